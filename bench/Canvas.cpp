@@ -1,0 +1,105 @@
+// A canvas with 2,000 elements of which a few change in a frame, next to one that changes as a whole, and next to a plain
+// loop that writes as many rectangles into one mesh. All until the mesh is on the GPU; the drawing itself is left out.
+#include <benchmark/benchmark.h>
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/DrawItem.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Shader.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UI.h"
+
+namespace engine {
+namespace {
+
+constexpr int rowCount = 1000, columnCount = 10;
+
+struct Screen {
+    Screen() {
+        DescribeObjects();
+        DescribeGraphics();
+        DescribeUI();
+        Graphics::Initialize({.width = 1280, .height = 720, .isHeadless = true});
+        for (const char* name : {"UIDefault", "UIWhite", "UIFont"})
+            shaders.push_back(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/app/start" / (std::string(name) + ".shader"))));
+        SceneObject& canvas = SceneObject::Create("Canvas");
+        canvas.AddComponent<Canvas>();
+        for (int i = 0; i < rowCount; ++i) {
+            SceneObject& row = SceneObject::Create("Row", &canvas);
+            row.AddComponent<RectTransform>()->SetSizeDelta({120, 6});
+            row.GetTransform().SetLocalPosition({i % columnCount * 125.0f - 600, i / columnCount * 7.0f - 350, 0});
+            images.push_back(row.AddComponent<Image>());
+            SceneObject& label = SceneObject::Create("Label", &row);
+            texts.push_back(label.AddComponent<Text>());
+            texts.back()->SetFontSize(6);
+            texts.back()->SetText("金币 12345");
+        }
+        Update();
+    }
+    ~Screen() {
+        Scene::Clear();
+        shaders.clear();
+        Graphics::ShutDown();
+    }
+    void Update() {
+        Clock::BeginFrame();
+        UI::Update();
+        list.items.clear();
+        DrawSource::CollectAll(list);
+        for (const DrawItem& item : list.items) item.mesh->GetGpu();
+        ++frame;
+    }
+
+    std::vector<Ref<Shader>> shaders;
+    std::vector<Image*> images;
+    std::vector<Text*> texts;
+    DrawList list;
+    int frame = 0;
+};
+
+void Measure(benchmark::State& bench, void (*change)(Screen&, int)) {
+    Screen screen;
+    for (auto _ : bench) {
+        for (int i = 0; i < bench.range(0); ++i) change(screen, i * rowCount / static_cast<int>(bench.range(0)));
+        screen.Update();
+    }
+}
+void Recolor(Screen& screen, int row) { screen.images[row]->SetColor({screen.frame % 10 * 0.1f, 0, 0, 1}); }
+void Rewrite(Screen& screen, int row) { screen.texts[row]->SetText("金币 " + std::to_string(10000 + screen.frame % 10000)); }
+void Lengthen(Screen& screen, int row) { screen.texts[row]->SetText("金币 " + std::to_string(1 << screen.frame % 20)); }
+void Move(Screen& screen, int row) { screen.images[row]->GetRectTransform()->SetSizeDelta({110.0f + screen.frame % 10, 6}); }
+BENCHMARK_CAPTURE(Measure, Nothing, Recolor)->Arg(0)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, Colors, Recolor)->Arg(10)->Arg(rowCount)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, Texts, Rewrite)->Arg(10)->Arg(rowCount)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, Lengths, Lengthen)->Arg(10)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Measure, Sizes, Move)->Arg(10)->Unit(benchmark::kMicrosecond);
+
+void PlainLoop(benchmark::State& bench) {
+    Screen screen;
+    const Ref<Mesh> mesh = MakeAsset<Mesh>();
+    for (auto _ : bench) {
+        mesh->Clear();
+        for (int i = 0; i < rowCount * 9; ++i) {
+            const float x = i % 100, y = i / 100;
+            const auto first = static_cast<std::uint32_t>(mesh->positions.size());
+            for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+                mesh->positions.push_back({x + corner.x, y + corner.y, 0});
+                mesh->uvs[0].push_back(corner);
+                mesh->colors.push_back({});
+            }
+            mesh->indices.insert(mesh->indices.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
+        }
+        mesh->parts.push_back({0, static_cast<int>(mesh->indices.size())});
+        mesh->MarkChanged();
+        mesh->GetGpu();
+    }
+}
+BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
+
+}    // namespace
+}    // namespace engine

@@ -1,0 +1,17 @@
+# All libraries that we build on, in one place. The folders name the targets they need.
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+find_package(OpenSSL REQUIRED)
+find_package(Boost 1.74 REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+find_package(TinyGLTF REQUIRED)
+foreach(library luajit fmt sdl2 SDL2_image glesv2 freetype2 bullet openal sndfile libcurl libbrotlidec libbrotlienc liblzma)
+    string(MAKE_C_IDENTIFIER ${library} target)
+    string(TOUPPER ${target} target)
+    pkg_check_modules(${target} REQUIRED IMPORTED_TARGET ${library})
+endforeach()
+
+# Both are linked into the client: scripts open them in the state that the client makes.
+find_library(LUA_CJSON liblua5.1-cjson.a REQUIRED)
+find_library(LUA_MIME liblua5.1-mime.a REQUIRED)

@@ -1,0 +1,564 @@
+#!/usr/bin/env python3
+"""Draws the sample game's art anew: models as glTF, textures as PNG. Run it after changing a shape or a colour here.
+A file from a modelling or painting program may take the place of any of them; then delete its lines below."""
+
+import json
+import math
+import os
+import random
+import struct
+import zlib
+
+from shapes import Gltf, Shape, beam, blob, box, cross, gable, lathe, mix, rgb, ring, save_model, shade, sub, unit
+
+SAMPLE = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
+MODELS = os.path.join(SAMPLE, "models")
+PEOPLE = os.path.join(SAMPLE, "bundles", "actors", "villager")
+TEXTURES = os.path.join(SAMPLE, "bundles", "scenes", "map", "isle")
+EMOJI_PICTURE = os.path.join(SAMPLE, "bundles", "uis", "emoji_atlas", "emoji_tex.png")
+SCREENS = os.path.join(SAMPLE, "bundles", "uis", "screens")
+START = os.path.join(SAMPLE, "app", "start")
+EMOJI_TABLE = os.path.join(SAMPLE, "bundles", "misc", "bundle", "emoji.txt")
+
+PLASTER, TIMBER, PLANK, DARK = "#f3e4c4", "#8c5a3a", "#b98254", "#5b3d2e"
+STONE, PALE_STONE, DARK_STONE = "#a8a49a", "#c9c3b4", "#7f7d7a"
+RED, BLUE, STRAW, MOSS = "#cf5f41", "#50779a", "#dcae5a", "#7f9a58"
+LEAF, BRIGHT_LEAF, PINE, BLOSSOM = "#6aa84c", "#93c052", "#3f7f58", "#f0a8a8"
+GLASS, GLOW, IRON = "#ffd98a00", "#ffe9a800", "#4b4f57"    # without opacity: they shine by themselves
+GRASS, MEADOW, SAND, PATH = "#86b558", "#9cc564", "#e6cb94", "#d2b584"
+
+
+# ---- Houses
+
+def window(shape, at, turn):
+    shape.place(box(0.8, 0.95, 0.1, TIMBER), at=at, turn=turn)
+    shape.place(Shape().place(box(0.6, 0.75, 0.14, GLASS), at=(0, 0.1, 0)), at=at, turn=turn)
+    for side in (-1, 1):
+        shape.place(Shape().place(box(0.3, 0.9, 0.08, BLUE), at=(side * 0.58, 0.02, 0.03)), at=at, turn=turn)
+
+
+def house(width, depth, walls, slope, roof, storeys=1, chimney=1):
+    shape = Shape()
+    shape.place(box(width + 0.3, 0.35, depth + 0.3, STONE, top=PALE_STONE))
+    shape.place(box(width, walls, depth, PLASTER), at=(0, 0.35, 0))
+    top = walls + 0.35
+    # Timber frame: posts at the corners, beams between the storeys, braces beside the door.
+    for x in (-width / 2, width / 2):
+        for z in (-depth / 2, depth / 2):
+            shape.place(box(0.24, walls, 0.24, TIMBER), at=(x, 0.35, z))
+    for storey in range(1, storeys + 1):
+        y = 0.35 + walls * storey / storeys - 0.2
+        for z in (-depth / 2, depth / 2): shape.place(box(width + 0.1, 0.2, 0.14, TIMBER), at=(0, y, z))
+        for x in (-width / 2, width / 2): shape.place(box(0.14, 0.2, depth + 0.1, TIMBER), at=(x, y, 0))
+    for z in (1, -1):
+        for side in (-1, 1):
+            shape.place(beam((side * (width / 2 - 0.15), 0.4, z * (depth / 2 + 0.02)),
+                             (side * (width / 2 - 0.75), 0.35 + walls / storeys - 0.2, z * (depth / 2 + 0.02)), 0.13, TIMBER))
+    # The gables close the house under its roof.
+    height = slope * depth / 2
+    for side in (-1, 1):
+        x = side * width / 2
+        corners = [(x, top, -depth / 2), (x, top + height, 0), (x, top, depth / 2)]
+        shape.face(corners if side > 0 else corners[::-1], PLASTER)
+        shape.place(beam((x, top, 0), (x, top + height * 0.92, 0), 0.14, TIMBER))
+    shape.place(gable(width, height, depth, 0.45, 0.16, roof, TIMBER), at=(0, top, 0))
+    shape.place(box(width + 1.0, 0.16, 0.26, shade(rgb(roof), 0.8)), at=(0, top + height + 0.13 * math.hypot(1, slope), 0))
+    # Door with step and lamp, windows around.
+    front = depth / 2
+    shape.place(box(1.15, 2.0, 0.14, TIMBER), at=(0, 0.35, front))
+    shape.place(box(0.9, 1.85, 0.2, DARK), at=(0, 0.35, front))
+    shape.place(box(0.08, 0.08, 0.08, GLOW), at=(0.3, 1.25, front + 0.12))
+    shape.place(box(1.5, 0.18, 0.7, PALE_STONE), at=(0, 0, front + 0.45))
+    for storey in range(storeys):
+        y = 0.35 + walls * storey / storeys + 0.85
+        places = [-width / 2 + 1.0, width / 2 - 1.0] if width > 3.6 else [width / 2 - 0.9]
+        if storey > 0: places = [-width / 4, width / 4]
+        for x in places: window(shape, (x, y, front), 0)
+        window(shape, (0, y, -front), 180)
+        for side in (-1, 1): window(shape, (side * width / 2, y, -depth / 6), side * 90)
+    for _ in range(chimney):
+        x, y = width / 2 - 0.9, top + height * 0.45
+        shape.place(box(0.6, 1.5, 0.6, STONE), at=(x, y, -depth / 5))
+        shape.place(box(0.76, 0.16, 0.76, DARK_STONE), at=(x, y + 1.5, -depth / 5))
+    return shape
+
+
+def windmill():
+    shape = Shape()
+    shape.place(lathe([(2.6, 0), (2.5, 0.6)], 10, STONE))
+    shape.place(lathe([(2.3, 0.6), (1.55, 6.4)], 10, PLASTER))
+    for y, radius in ((2.5, 2.12), (4.5, 1.86), (6.2, 1.66)): shape.place(lathe([(radius, y), (radius - 0.03, y + 0.2)], 10, TIMBER))
+    shape.place(lathe([(2.0, 6.35), (1.3, 7.6), (0, 9.0)], 10, RED, colors=[RED, shade(rgb(RED), 0.92)]))
+    shape.place(box(1.1, 2.0, 0.3, TIMBER), at=(0, 0.3, 2.35))
+    shape.place(box(0.85, 1.85, 0.4, DARK), at=(0, 0.3, 2.35))
+    window(shape, (0, 3.2, 1.98), 0)
+    shape.place(beam((0, 6.7, 0.5), (0, 6.9, 2.6), 0.3, TIMBER))
+    return shape
+
+
+def sails():
+    """Around its own middle, so that it can turn."""
+    shape = Shape().place(box(0.5, 0.5, 0.3, DARK), at=(0, -0.25, 0))
+    for k in range(4):
+        arm = Shape().place(box(0.14, 4.2, 0.12, TIMBER))
+        arm.place(box(0.95, 3.0, 0.05, "#f7efdc"), at=(0.5, 1.0, 0.02))
+        for i in range(5): arm.place(box(1.0, 0.07, 0.1, PLANK), at=(0.5, 1.0 + i * 0.74, 0.02))
+        shape.place(arm, roll=k * 90 + 20)
+    return shape
+
+
+# ---- Around the square
+
+def well():
+    shape = Shape()
+    for k in range(3):    # stones, each ring turned a little
+        for i in range(10):
+            a = 2 * math.pi * (i + 0.5 * (k % 2)) / 10
+            color = (STONE, PALE_STONE, DARK_STONE)[(i * 7 + k * 5) % 3]
+            shape.place(box(0.72, 0.32, 0.3, color), at=(1.05 * math.sin(a), k * 0.31, 1.05 * math.cos(a)), turn=math.degrees(a))
+    shape.place(lathe([(0.95, 0), (0.95, 0.55)], 10, "#4f93a8"))
+    for side in (-1, 1): shape.place(box(0.18, 2.5, 0.18, TIMBER), at=(side * 1.05, 0, 0))
+    shape.place(gable(2.3, 0.75, 1.6, 0.2, 0.1, RED, TIMBER), at=(0, 2.4, 0))
+    shape.place(beam((-1.05, 2.0, 0), (1.05, 2.0, 0), 0.14, PLANK))
+    shape.place(beam((0, 2.0, 0), (0, 1.35, 0), 0.04, "#e8d9b0"))
+    shape.place(lathe([(0.17, 1.0), (0.23, 1.35)], 8, PLANK))
+    return shape
+
+
+def stall():
+    shape = Shape()
+    for x in (-1.3, 1.3):
+        shape.place(box(0.12, 2.5, 0.12, TIMBER), at=(x, 0, -0.8))
+        shape.place(box(0.12, 2.0, 0.12, TIMBER), at=(x, 0, 0.8))
+    shape.place(box(2.8, 0.12, 1.2, PLANK), at=(0, 0.85, 0.2))
+    shape.place(box(2.6, 0.8, 0.08, TIMBER), at=(0, 0.05, 0.7))
+    for i in range(8):    # striped cloth
+        a, b = -1.6 + i * 0.4, -1.2 + i * 0.4
+        color = (RED, "#fbf2de")[i % 2]
+        shape.face([(a, 2.0, 1.15), (b, 2.0, 1.15), (b, 2.62, -0.95), (a, 2.62, -0.95)], color)
+        shape.face([(a, 2.0, 1.15), (a, 2.62, -0.95), (b, 2.62, -0.95), (b, 2.0, 1.15)], shade(rgb(color), 0.8))
+        shape.face([(a, 1.8, 1.2), (b, 1.8, 1.2), (b, 2.0, 1.15), (a, 2.0, 1.15)], shade(rgb(color), 0.95))
+    dice = random.Random(4)
+    for k, color in enumerate(("#e07b39", "#8fbf4d", "#d9483b")):    # baskets of fruit
+        shape.place(lathe([(0.3, 0.97), (0.38, 1.17)], 8, STRAW), at=(-0.85 + k * 0.85, 0, 0.2))
+        for _ in range(7):
+            at = (-0.85 + k * 0.85 + dice.uniform(-0.2, 0.2), 1.2, 0.2 + dice.uniform(-0.2, 0.2))
+            shape.place(blob(0.11, color, 1, detail=0, roughness=0.05), at=at)
+    return shape
+
+
+def lamp():
+    shape = Shape().place(box(0.4, 0.2, 0.4, STONE)).place(box(0.14, 2.6, 0.14, IRON), at=(0, 0.2, 0))
+    shape.place(beam((0, 2.7, 0), (0, 2.75, 0.5), 0.08, IRON))
+    shape.place(box(0.26, 0.34, 0.26, GLOW, taper=1.2), at=(0, 2.3, 0.45))
+    shape.place(lathe([(0.26, 2.64), (0, 2.86)], 4, IRON), at=(0, 0, 0.45))
+    return shape
+
+
+def fence():
+    shape = Shape()
+    for x in (-1.0, 1.0): shape.place(box(0.16, 1.0, 0.16, TIMBER, taper=0.8), at=(x, 0, 0))
+    for y in (0.35, 0.7): shape.place(beam((-1.0, y, 0), (1.0, y + 0.04, 0), 0.1, PLANK))
+    return shape
+
+
+def barrels():
+    def barrel(height):
+        return lathe([(0.3, 0), (0.37, height * 0.3), (0.37, height * 0.7), (0.3, height)], 9, PLANK,
+                     colors=[TIMBER, PLANK, TIMBER])
+
+    shape = Shape().place(barrel(0.95)).place(barrel(0.85), at=(0.8, 0, 0.15)).place(barrel(0.8), at=(0.42, 0.37, 0.85), tilt=90, turn=70)
+    return shape.place(box(0.7, 0.7, 0.7, PLANK, top=STRAW), at=(-0.75, 0, 0.3), turn=20)
+
+
+def bench():
+    shape = Shape()
+    for x in (-0.7, 0.7): shape.place(box(0.14, 0.42, 0.4, STONE), at=(x, 0, 0))
+    return shape.place(box(1.8, 0.1, 0.5, PLANK), at=(0, 0.42, 0))
+
+
+def jetty():
+    shape = Shape()
+    for k in range(12):
+        shape.place(box(2.0, 0.12, 0.62, (PLANK, "#c79364", "#ad7a4e")[k % 3]), at=(0, 0.5, 0.35 + k * 0.7), turn=(k * 37 % 5 - 2) * 0.8)
+    for k in range(5):
+        for side in (-1, 1): shape.place(box(0.2, 2.6, 0.2, TIMBER), at=(side * 0.95, -1.6, 0.4 + k * 1.95))
+    return shape
+
+
+def boat():
+    ribs = [(-1.9, 0.15, 0.55), (-1.0, 0.65, 0.3), (0.3, 0.75, 0.25), (1.3, 0.5, 0.35), (2.1, 0.06, 0.7)]
+    shape = Shape()
+    for (z0, w0, h0), (z1, w1, h1) in zip(ribs, ribs[1:]):
+        for side in (-1, 1):
+            outer = [(side * w0, h0, z0), (side * w1, h1, z1), (side * w1 * 0.4, -0.3, z1 * 0.9), (side * w0 * 0.4, -0.3, z0 * 0.9)]
+            shape.face(outer if side > 0 else outer[::-1], BLUE)
+            shape.face(outer[::-1] if side > 0 else outer, PLANK)
+        floor = [(-w0 * 0.4, -0.3, z0 * 0.9), (-w1 * 0.4, -0.3, z1 * 0.9), (w1 * 0.4, -0.3, z1 * 0.9), (w0 * 0.4, -0.3, z0 * 0.9)]
+        shape.face(floor, TIMBER)
+        shape.face(floor[::-1], DARK)
+    for z in (-0.7, 0.5): shape.place(box(1.35, 0.07, 0.3, PLANK), at=(0, 0.15, z))
+    return shape
+
+
+# ---- Green things and stones
+
+def oak():
+    shape = Shape().place(lathe([(0.34, 0), (0.2, 0.5), (0.16, 2.1)], 6, TIMBER))
+    shape.place(beam((0, 1.5, 0), (0.7, 2.4, 0.2), 0.12, TIMBER))
+    shape.place(blob(1.35, LEAF, 3), at=(0, 3.1, 0))
+    shape.place(blob(0.95, BRIGHT_LEAF, 4), at=(0.85, 2.7, 0.35))
+    return shape.place(blob(0.9, BRIGHT_LEAF, 5), at=(-0.55, 3.75, -0.35))
+
+
+def cherry():
+    shape = Shape().place(lathe([(0.26, 0), (0.15, 0.4), (0.12, 1.6)], 6, DARK))
+    for at, radius, seed in (((0, 2.3, 0), 0.95, 8), ((0.7, 2.0, -0.3), 0.65, 9), ((-0.6, 2.1, 0.4), 0.7, 10)):
+        shape.place(blob(radius, BLOSSOM, seed, squash=0.85), at=at)
+    return shape
+
+
+def pine():
+    shape = Shape().place(lathe([(0.26, 0), (0.18, 1.0)], 6, TIMBER))
+    for k in range(4):
+        radius, y = 1.55 - k * 0.33, 0.9 + k * 0.95
+        tint = shade(rgb(PINE), 0.92 + 0.08 * k)
+        shape.place(lathe([(radius, y), (0, y + 1.75)], 8, tint), turn=k * 22)
+    return shape
+
+
+def bush():
+    shape = Shape().place(blob(0.55, LEAF, 13, squash=0.8), at=(0, 0.3, 0)).place(blob(0.4, BRIGHT_LEAF, 14), at=(0.5, 0.25, 0.2))
+    for k in range(6):
+        a = k * 1.1
+        shape.place(blob(0.07, ("#f6d34f", "#e8734a")[k % 2], 1, detail=0), at=(0.5 * math.cos(a), 0.45 + 0.1 * (k % 3), 0.45 * math.sin(a)))
+    return shape
+
+
+def rocks():
+    shape = Shape().place(blob(0.9, STONE, 21, squash=0.7), at=(0, 0.25, 0))
+    return shape.place(blob(0.5, PALE_STONE, 22, squash=0.8), at=(0.95, 0.1, 0.3)).place(blob(0.35, DARK_STONE, 23), at=(-0.7, 0.08, 0.6))
+
+
+# ---- The island
+
+def shore_at(x, z):
+    """How far from the middle the water begins to be deep, in this direction."""
+    angle = math.atan2(z, x)
+    return 36 + 3.5 * math.sin(angle * 3 + 0.6) + 1.8 * math.sin(angle * 7)
+
+
+def height_at(x, z):
+    """The middle is flat for the village; a hill rises in the north, and a beach runs into the sea."""
+    distance = math.hypot(x, z)
+    hill = 5.5 * math.exp(-((x + 12) ** 2 + (z - 22) ** 2) / 80) * min(1.0, max(0.0, (distance - 9.4) / 4))
+    rolling = 0.35 * math.sin(x * 0.21 + 1) * math.cos(z * 0.17) * min(1.0, max(0.0, (distance - 13) / 8))
+    edge = max(0.0, min(1.0, (shore_at(x, z) - distance) / 9))
+    return (edge * edge * (3 - 2 * edge)) * 2.6 - 2.0 + (hill + rolling) * edge
+
+
+def island():
+    """Rings of triangles around the square; colours follow the height, and the three ways that lead from it."""
+    dice = random.Random(7)
+    sides, square = 64, 8.9
+    rings = [0, 4.5, square, 9.4] + [11.4 + 2 * k for k in range(14)] + [39.5, 42]
+    points = []
+    for k, radius in enumerate(rings):
+        row = []
+        for i in range(1 if k == 0 else sides):
+            a = 2 * math.pi * (i + 0.5 * (k % 2)) / sides
+            wobble = 0 if radius < 10 else dice.uniform(-0.45, 0.45)
+            x, z = (radius + wobble) * math.cos(a), (radius + wobble) * math.sin(a)
+            row.append((x, height_at(x, z) + (0.06 if radius <= square else 0), z))
+        points.append(row)
+    shape = Shape()
+    ways = [math.radians(a) for a in (180, -29, 75)]    # to the jetty, to the mill, to the wood
+
+    def ground(a, b, c, outer):
+        if cross(sub(b, a), sub(c, a))[1] < 0: b, c = c, b
+        x, y, z = ((a[n] + b[n] + c[n]) / 3 for n in range(3))
+        steep = unit(cross(sub(b, a), sub(c, a)))[1]
+        on_way = any(abs(x * math.cos(w) - z * math.sin(w)) < 1.4 and x * math.sin(w) + z * math.cos(w) > 0 for w in ways)
+        if outer <= square: color = DARK_STONE
+        elif outer < 10 or steep < 0.7: color = STONE
+        elif on_way and y > 0: color = PATH
+        elif y < 0.2: color = SAND
+        else: color = mix(GRASS, MEADOW, 0.5 + 0.5 * math.sin(x * 0.33 + 2 * math.sin(z * 0.23)))
+        shape.face([a, b, c], color)
+
+    for k in range(1, len(points)):
+        inner, outer = points[k - 1], points[k]
+        for i in range(sides):
+            j = (i + 1) % sides
+            if len(inner) == 1:
+                triangles = [(inner[0], outer[i], outer[j])]
+            elif k % 2:
+                triangles = [(inner[i], outer[i], inner[j]), (inner[j], outer[i], outer[j])]
+            else:
+                triangles = [(inner[i], outer[i], outer[j]), (inner[i], outer[j], inner[j])]
+            for triangle in triangles: ground(*triangle, rings[k])
+
+    # Slabs in rings pave the square; the dark ground shows between them.
+    floor = height_at(0, 0) + 0.09
+    for radius in (1.35, 2.55, 3.75, 4.95, 6.15, 7.35):
+        count = round(2 * math.pi * radius / 1.25)
+        joints = [2 * math.pi * (i + dice.uniform(-0.15, 0.15)) / count + radius for i in range(count)]
+        for start, end in zip(joints, joints[1:] + [joints[0] + 2 * math.pi]):
+            inner, outer, gap = radius + 0.035, radius + 1.165, 0.035 / radius
+            tone = rgb(dice.choice((PALE_STONE, "#d3cab6", "#c4bcab", "#dbd2bf")))
+            turns = [start + gap + (end - start - 2 * gap) * k / 3 for k in range(4)]    # three strips make a round edge
+            for near, far in zip(turns, turns[1:]):
+                strip = [(r * math.cos(a), floor, r * math.sin(a)) for r, a in ((inner, near), (inner, far), (outer, far), (outer, near))]
+                shape.face(strip, lambda p, tone=tone: tone)
+    return shape
+
+
+def sea():
+    """The opacity says how deep it is; the shader does the rest."""
+    def depth(p):
+        bottom = max(0.0, min(1.0, (-0.15 - height_at(p[0], p[2])) / 1.85))
+        return (1, 1, 1, 0.45 * bottom + 0.55 * max(0.0, min(1.0, (math.hypot(p[0], p[2]) - shore_at(p[0], p[2])) / 30)))
+
+    shape = Shape()
+    radii = [22 + 1.4 * k for k in range(16)] + [46, 50, 56, 64, 76, 100, 160, 400]
+    for inner, outer in zip(radii, radii[1:]):
+        a, b = ring(72, inner, 0), ring(72, outer, 0)
+        for i in range(72):
+            j = (i + 1) % 72
+            shape.face([a[i], a[j], b[j], b[i]], depth)
+    return shape
+
+
+def cloud():
+    shape = Shape()
+    for k, (x, z, radius) in enumerate(((-4.5, 0, 2.2), (-1.2, 0.8, 3.4), (2.6, -0.3, 2.7), (5.4, 0.5, 1.6))):
+        shape.place(blob(radius, "#fbfdff", 31 + k, squash=0.62, roughness=0.1), at=(x, radius * 0.45, z))
+    return shape
+
+
+def sky():
+    """Seen from inside; the texture runs from the horizon to the top."""
+    return lathe([(9, -3), (10, 0), (9.2, 3.8), (7, 7.1), (3.8, 9.2), (0.01, 10)], 16, "#ffffff", closed=False)
+
+
+# ---- Textures
+
+def save_png(path, width, height, pixel):
+    """`pixel` answers red, green, blue and, if there is any, opacity for a place between 0 and 1; rows go from the top down."""
+    rows = b"".join(b"\0" + bytes(max(0, min(255, round(part * 255))) for x in range(width) for part in pixel(x / width, y / height))
+                    for y in range(height))
+    kind = {3: 2, 4: 6}[len(pixel(0, 0))]
+    chunk = lambda kind, data: struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
+    os.makedirs(os.path.dirname(path), exist_ok=True)
+    with open(path, "wb") as file:
+        file.write(b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", struct.pack(">IIBBBBB", width, height, 8, kind, 0, 0, 0)) +
+                   chunk(b"IDAT", zlib.compress(rows, 9)) + chunk(b"IEND", b""))
+
+
+def surface(u, v):
+    """Soft brush strokes that repeat on all sides; multiplied with the colours of the shapes."""
+    wave = lambda a, b, phase: math.sin(2 * math.pi * (a * u + b * v) + phase)
+    strokes = wave(1, 3, 2 * wave(2, 1, 1)) + wave(3, -2, 2 * wave(-1, 2, 3)) + 0.6 * wave(5, 7, 3 * wave(2, -3, 5))
+    return (0.97 + 0.012 * strokes,) * 3
+
+
+def heaven(u, v):
+    """From the horizon (below) to the top."""
+    low, high = rgb("#dff0f2"), rgb("#6fb1e0")
+    part = max(0.0, min(1.0, 1.15 * (1 - v))) ** 0.8
+    return tuple(a + (b - a) * part for a, b in zip(low, high))
+
+
+# The parts of screens: white, so that each picture gives them its own colour. Their borders keep their size when they stretch.
+# Gaps lie between them, or one would show at the edge of another.
+PARTS = {    # left, bottom, side, border
+    "panel": (0, 0, 104, 48), "button": (106, 0, 88, 40), "field": (196, 0, 56, 24), "bar": (196, 64, 24, 11),
+}
+
+
+def part(u, v):
+    px, py = u * 256, 127 - v * 128    # the pixel, from the bottom left
+    for name, (left, bottom, side, _) in PARTS.items():
+        x, y = px - left - side / 2 + 0.5, py - bottom - side / 2 + 0.5
+        if max(abs(x), abs(y)) < side / 2: return draw_part(name, x, y)
+    return (1, 1, 1, 0)
+
+
+def draw_part(name, x, y):
+    def distance(half, radius, height=None, down=0.0):    # from the edge of a rounded square; negative inside
+        ax, ay = abs(x) - half + radius, abs(y + down) - (height or half) + radius
+        return math.hypot(max(ax, 0), max(ay, 0)) + min(max(ax, ay), 0) - radius
+
+    cover = lambda d: max(0.0, min(1.0, 0.5 - d))    # soft over a pixel
+    if name == "bar": return (1, 1, 1, cover(distance(12, 12)))
+    if name == "field":    # with a darker rim
+        d = distance(27, 18)
+        return (1 - 0.16 * cover(-d - 3),) * 3 + (cover(d),)
+    if name == "button":    # its lower edge is seen from the side
+        return (0.76 + 0.24 * cover(distance(38, 26, height=34.5, down=-3.5)),) * 3 + (cover(distance(38, 28)),)
+    inside = cover(distance(36, 26))
+    shadow = 0.32 * max(0.0, 1 - max(0.0, distance(36, 26, down=5) + 3) / 14) ** 2
+    opacity = inside + (1 - inside) * shadow
+    return (inside / opacity if opacity > 0 else 1,) * 3 + (opacity,)
+
+
+EMOJI = ["smile", "laugh", "wink", "sad", "wow", "heart", "star", "fish"]    # four a row
+
+
+def emoji(u, v):
+    cell = int(v * 2) * 4 + int(u * 4)
+    x, y = (u * 4 % 1) * 2 - 1, 1 - (v * 2 % 1) * 2
+    name = EMOJI[cell]
+    color, shown = (0, 0, 0), 0.0
+
+    def paint(distance, paint_color):    # negative inside; soft over a pixel
+        nonlocal color, shown
+        part = max(0.0, min(1.0, 0.5 - distance * 32))
+        color = tuple(a + (b - a) * part for a, b in zip(color if shown else paint_color, paint_color))
+        shown = max(shown, part)
+
+    disc = lambda cx, cy, r: math.hypot(x - cx, y - cy) - r
+    if name == "heart":
+        top = min(disc(-0.36, 0.26, 0.42), disc(0.36, 0.26, 0.42))
+        paint(min(top, max((abs(x) - y - 0.694) * 0.7, y)), rgb("#e8505a"))
+    elif name == "star":
+        angle, radius = math.atan2(x, y), math.hypot(x, y)
+        wave = abs((angle / (2 * math.pi) * 5 + 0.5) % 1 - 0.5) * 2
+        paint(radius - (0.86 - 0.42 * wave), rgb("#f7c53b"))
+    elif name == "fish":
+        paint(min(math.hypot((x + 0.12) / 1.5, y) - 0.42, max(0.45 - x, x - 0.85, abs(y) - (x - 0.35) * 0.9)), rgb("#4fa3c7"))
+        paint(disc(-0.45, 0.1, 0.08), rgb("#24343c"))
+    else:
+        dark = rgb("#5a3a1e")
+        paint(disc(0, 0, 0.86), rgb("#e0a62e"))
+        paint(disc(0, 0.03, 0.78), rgb("#ffd54a"))
+        paint(disc(-0.3, 0.22, 0.1), dark)
+        if name == "wink": paint(max(abs(x - 0.3) - 0.16, abs(y - 0.2) - 0.04), dark)
+        else: paint(disc(0.3, 0.22, 0.1), dark)
+        if name == "laugh": paint(max(disc(0, -0.1, 0.42), y + 0.1), rgb("#a83a32"))
+        elif name == "wow": paint(disc(0, -0.32, 0.17), rgb("#a83a32"))
+        elif name == "sad": paint(max(abs(disc(0, -0.72, 0.4)) - 0.05, -0.5 - y), dark)
+        else: paint(max(abs(disc(0, 0.02, 0.44)) - 0.05, y + 0.16), dark)
+    return color + (shown,)
+
+
+def save_emoji_table(path):
+    with open(path, "w") as file:
+        file.write("number\tkey\tcells\tx\ty\twidth\theight\tkind\n")
+        for i, name in enumerate(EMOJI):
+            file.write("%d\t%s\t1\t%g\t%g\t0.25\t0.5\t1\n" % (i + 1, name, i % 4 / 4, 0.5 - i // 4 / 2))
+
+
+# ---- The villager
+
+BONES = [    # name, parent, where it stands
+    ("hips", None, (0, 0.85, 0)), ("chest", "hips", (0, 1.05, 0)), ("head", "chest", (0, 1.45, 0)),
+    ("arm_left", "chest", (-0.27, 1.38, 0)), ("hand_left", "arm_left", (-0.3, 1.05, 0)),
+    ("arm_right", "chest", (0.27, 1.38, 0)), ("hand_right", "arm_right", (0.3, 1.05, 0)),
+    ("leg_left", "hips", (-0.12, 0.82, 0)), ("foot_left", "leg_left", (-0.12, 0.45, 0)),
+    ("leg_right", "hips", (0.12, 0.82, 0)), ("foot_right", "leg_right", (0.12, 0.45, 0)),
+]
+BONE = {name: i for i, (name, _, _) in enumerate(BONES)}
+
+
+def villager(coat, hat, skin="#f2c9a0", hair="#7a4a2e", trousers="#5d6a7a"):
+    shape = Shape()
+    part = lambda other, bone, **place: shape.place(other, bone=BONE[bone], **place)
+    part(box(0.42, 0.2, 0.28, trousers), "hips", at=(0, 0.78, 0))
+    part(box(0.5, 0.5, 0.3, coat, taper=0.86), "chest", at=(0, 0.93, 0))
+    part(box(0.53, 0.09, 0.33, DARK), "chest", at=(0, 0.95, 0))
+    part(box(0.14, 0.1, 0.14, skin), "head", at=(0, 1.4, 0))
+    part(box(0.38, 0.38, 0.36, skin, taper=0.94), "head", at=(0, 1.47, 0))
+    part(box(0.42, 0.2, 0.24, hair), "head", at=(0, 1.68, -0.09))
+    part(box(0.4, 0.3, 0.08, hair), "head", at=(0, 1.5, -0.19))
+    for side in (-1, 1): part(box(0.05, 0.08, 0.02, "#3a2c28"), "head", at=(side * 0.09, 1.62, 0.175))
+    part(box(0.07, 0.07, 0.07, shade(rgb(skin), 0.93)), "head", at=(0, 1.55, 0.19))
+    part(lathe([(0.36, 1.83), (0.34, 1.87)], 10, hat), "head")
+    part(lathe([(0.22, 1.87), (0.17, 2.05)], 10, hat), "head")
+    part(lathe([(0.228, 1.87), (0.218, 1.92)], 10, DARK), "head")
+    for name, side in (("left", -1), ("right", 1)):
+        part(box(0.14, 0.36, 0.16, coat), "arm_" + name, at=(side * 0.31, 1.04, 0))
+        part(box(0.12, 0.24, 0.14, coat), "hand_" + name, at=(side * 0.31, 0.82, 0))
+        part(box(0.12, 0.12, 0.13, skin), "hand_" + name, at=(side * 0.31, 0.71, 0))
+        part(box(0.17, 0.4, 0.2, trousers), "leg_" + name, at=(side * 0.12, 0.42, 0))
+        part(box(0.16, 0.32, 0.18, trousers), "foot_" + name, at=(side * 0.12, 0.12, 0))
+        part(box(0.18, 0.14, 0.32, DARK), "foot_" + name, at=(side * 0.12, 0, 0.05))
+    return shape
+
+
+LOOKS = {
+    "villager": {"coat": "#4f8f7a", "hat": STRAW}, "baker": {"coat": "#f2ead8", "hat": "#ffffff", "hair": "#3a2c28", "trousers": "#b65c4a"},
+    "fisher": {"coat": "#3f6f9c", "hat": "#2f4f6a", "hair": "#d9d5cc", "trousers": "#6b5a48"},
+    "miller": {"coat": "#c98a3d", "hat": "#8c5a3a", "hair": "#a8622e", "trousers": "#55636f"},
+}
+
+# Turns about x in degrees (a positive one swings a hanging limb back) at equal steps through the clip; hips go up by metres.
+CLIPS = {
+    "idle": (2.4, {"chest": [0, 1.5, 0], "head": [0, -2, 0], "arm_left": [2, 4, 2], "arm_right": [2, 4, 2]}, [0, -0.012, 0]),
+    "walk": (0.9, {"leg_left": [-28, 0, 28, 0, -28], "leg_right": [28, 0, -28, 0, 28], "foot_left": [4, 8, 22, 48, 4],
+                   "foot_right": [22, 48, 4, 8, 22], "arm_left": [24, 0, -24, 0, 24], "arm_right": [-24, 0, 24, 0, -24],
+                   "hand_left": [-12, -16, -24, -16, -12], "hand_right": [-24, -16, -12, -16, -24], "chest": [3, 3, 3, 3, 3]},
+             [0, 0.035, 0, 0.035, 0]),
+    "wave": (1.6, {"arm_right": [0, -150, -165, -150, -165, -150, 0], "hand_right": [0, -10, -35, 5, -35, -10, 0],
+                   "head": [0, -5, -5, -5, -5, -5, 0]}, [0, 0, 0, 0, 0, 0, 0]),
+}
+
+
+def save_villager(path, **colors):
+    gltf = Gltf()
+    mirror = lambda p: (-p[0], p[1], p[2])
+    first = len(gltf.json["nodes"])
+    places = {name: place for name, _, place in BONES}
+    for name, parent, place in BONES:
+        gltf.node(root=parent is None, name=name, translation=mirror(sub(place, places[parent]) if parent else place))
+    for i, (name, _, _) in enumerate(BONES):
+        children = [first + k for k, (_, parent, _) in enumerate(BONES) if parent == name]
+        if children: gltf.json["nodes"][first + i]["children"] = children
+    matrices = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, place[0], -place[1], -place[2], 1) for _, _, place in BONES]
+    gltf.json["skins"] = [{"joints": [first + i for i in range(len(BONES))], "inverseBindMatrices": gltf.accessor(matrices, "f", 5126, "MAT4")}]
+    mesh = gltf.mesh("villager", [gltf.primitive(villager(**colors), "village", gloom=0.5, isSkinned=True)])
+    gltf.node(root=True, name="body", mesh=mesh, skin=0)
+
+    gltf.json["animations"] = []
+    for name, (seconds, turns, heights) in CLIPS.items():
+        clip = {"name": name, "samplers": [], "channels": []}
+
+        def track(bone, what, kind, rows):
+            times = gltf.accessor([(seconds * i / (len(rows) - 1),) for i in range(len(rows))], "f", 5126, "SCALAR", bounds=True)
+            clip["samplers"].append({"input": times, "output": gltf.accessor(rows, "f", 5126, kind), "interpolation": "LINEAR"})
+            clip["channels"].append({"sampler": len(clip["samplers"]) - 1, "target": {"node": first + BONE[bone], "path": what}})
+
+        for bone, angles in turns.items():
+            track(bone, "rotation", "VEC4", [(math.sin(math.radians(a) / 2), 0, 0, math.cos(math.radians(a) / 2)) for a in angles])
+        hips = places["hips"]
+        track("hips", "translation", "VEC3", [(0, hips[1] + height, hips[2]) for height in heights])
+        gltf.json["animations"].append(clip)
+    gltf.save(path)
+
+
+def main():
+    models = {
+        "island": island(), "sea": sea(), "sky": sky(), "windmill": windmill(), "sails": sails(), "well": well(), "stall": stall(),
+        "lamp": lamp(), "fence": fence(), "barrels": barrels(), "bench": bench(), "jetty": jetty(), "cloud": cloud(), "boat": boat(), "oak": oak(),
+        "cherry": cherry(), "pine": pine(), "bush": bush(), "rocks": rocks(), "house_red": house(5, 4, 2.6, 0.95, RED),
+        "house_blue": house(4.2, 4, 4.8, 1.1, BLUE, storeys=2), "house_straw": house(6, 4.4, 2.5, 0.85, STRAW),
+    }
+    for name, shape in models.items():
+        save_model(os.path.join(MODELS, name + ".gltf"), name, **{"sea" if name == "sea" else "village": shape})
+    for name, colors in LOOKS.items(): save_villager(os.path.join(PEOPLE, name + ".gltf"), **colors)
+    for folder in (SCREENS, START):
+        save_png(os.path.join(folder, "parts.png"), 256, 128, part)
+        for name, (left, bottom, side, border) in PARTS.items():
+            with open(os.path.join(folder, name + ".sprite.json"), "w") as file:
+                json.dump({"type": "Sprite", "texture": "@parts.png", "rect": [left, bottom, side, side], "border": [border] * 4}, file)
+                file.write("\n")
+    for folder, size in (("env_textures", 128), ("env_textures_lod1", 16)):
+        save_png(os.path.join(TEXTURES, folder, "surface.png"), size, size, surface)
+        save_png(os.path.join(TEXTURES, folder, "sky.png"), 4, size, heaven)
+        save_png(os.path.join(TEXTURES, folder, "light.png"), 4, 4, lambda u, v: (1, 1, 1))
+    save_png(EMOJI_PICTURE, 256, 128, emoji)
+    save_emoji_table(EMOJI_TABLE)
+
+
+if __name__ == "__main__":
+    main()

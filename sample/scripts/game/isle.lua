@@ -1,0 +1,182 @@
+-- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
+local hints = require "hints"
+local message = require "message"
+local people = require "people"
+local screens = require "screens"
+local server = require "server"
+local villagers = require "villagers"
+local world = require "world"
+
+local isle = {}
+local screen, tags
+local player                -- our own person
+local others = {}           -- persons of the other players, by role
+local lines = {}            -- what was said last
+local isFar, isNight, isTouched = false, false, false
+local pointers = Engine.SceneObject.FindByPath("GameRoot/EventSystem"):GetComponent("EventSystem")
+
+local function Show(line)
+    lines[#lines + 1] = line
+    if #lines > 5 then table.remove(lines, 1) end
+    screens.SetText(screen, "Talk/Text", table.concat(lines, "\n"))
+    screen:Find("Talk"):SetActive(true)
+end
+
+local function ShowCompany()
+    local count = 1
+    for _ in pairs(others) do count = count + 1 end
+    screens.SetText(screen, "Who/Line", "岛上有 " .. count .. " 位玩家")
+end
+
+-- ---- Messages from the server
+
+-- What others type is no markup.
+local function Plain(text) return (text:gsub("<", "＜")) end
+
+server.On(1102, "IHc0Hc0", function(role, name, text)
+    Show("<color=#ffd98a>" .. Plain(name) .. "</color>  " .. Plain(text))
+    local speaker = others[role] or player
+    speaker:Say(text)
+end)
+
+server.On(1104, "IHc0fff", function(role, name, x, y, z)
+    if others[role] then return others[role]:WalkTo(x, z) end
+    others[role] = people.Add("villager", name, x, z, tags)
+    Show(Plain(name) .. " 来到了岛上。")
+    ShowCompany()
+end)
+
+server.On(1105, "I", function(role)
+    if not others[role] then return end
+    Show(Plain(others[role].name) .. " 离开了。")
+    others[role]:Remove()
+    others[role] = nil
+    ShowCompany()
+end)
+
+-- ---- Joining
+
+local function TellPlace(place) server.Send(1004, "fff", place.x, place.y, place.z) end
+
+local function Join(name)
+    for role, person in pairs(others) do
+        person:Remove()
+        others[role] = nil
+    end
+    local isWelcome, isLost = false, false
+    local isConnected = server.Connect(function()
+        isLost = true
+        if isWelcome then isle.OnLost() end
+    end)
+    if not isConnected then return false end
+    server.On(1101, "Ii", function() isWelcome = true end)
+    server.SendText(1001, name)
+    local latest = Engine.Time.realTime + 5
+    while not isWelcome do
+        if isLost or Engine.Time.realTime > latest then
+            server.Close()
+            return false
+        end
+        WaitFrames()
+    end
+    TellPlace(player.place)
+    ShowCompany()
+    return true
+end
+
+-- Asks until there is a connection, or until the player has enough.
+local function JoinOrAsk(title)
+    while not Join(player.name) do
+        if not message.Ask(title, "连不上小岛的服务器。\n要再试一次吗？", "再试一次", "重新开始") then
+            GameRoot.Instance:Restart()
+            return false
+        end
+    end
+    return true
+end
+
+function isle.OnLost()
+    StartRoutine(function()
+        Show("与服务器的连接断开了……")
+        if JoinOrAsk("连接断开了") then Show("又连上了。") end
+    end)
+end
+
+-- ---- What the player does
+
+local function Say()
+    local field = screens.Part(screen, "Words", "InputField")
+    if field.text == "" then return end
+    server.SendText(1002, field.text)
+    field.text = ""
+end
+
+-- A finger on the ground, or the mouse, says where to go.
+local function WalkToTouch()
+    local touch = Engine.Input.touchCount > 0 and Engine.Input.GetTouch(0)
+    local isNew = touch and not isTouched
+    isTouched = touch ~= false
+    if not isNew or pointers:IsTouchOnUI(touch) then return end
+    local place = world.FindGround(touch.position)
+    if not place then return end
+    player:WalkTo(place.x, place.z)
+    TellPlace(place)
+end
+
+local function LiveAsVillager(villager)
+    local person = people.Add(villager.look, villager.name, villager.way[1][1], villager.way[1][2], tags)
+    while true do
+        for _, place in ipairs(villager.way) do
+            person:WalkTo(place[1], place[2])
+            while person.goal do WaitFrames(5) end
+            if math.random() < 0.6 then person:Say(villager.says[math.random(#villager.says)]) end
+            WaitSeconds(2 + math.random() * 3)
+        end
+    end
+end
+
+local function Run()
+    local canvas = screen:GetComponent("Canvas")
+    while true do
+        local seconds = Engine.Time.frameTime
+        WalkToTouch()
+        world.Update(seconds, player.place, isFar)
+        people.Update(seconds, world.GetCamera(), canvas.scaleFactor)
+        WaitFrames()
+    end
+end
+
+-- Waits until the player stands on the isle; false when that failed.
+function isle.Enter(name)
+    if not world.Open() then
+        message.Ask("小岛不见了", "有些文件没有下载下来，请再试一次。", "知道了")
+        return false
+    end
+    screen = screens.Open("isle")
+    tags = screen:Find("Tags").transform
+    player = people.Add("villager", name, 0, -7, tags)
+    screens.SetText(screen, "Who/Name", name)
+    screens.OnClick(screen, "Say", Say)
+    screens.OnReturn(screen, "Words", Say)
+    screens.OnClick(screen, "View", function()
+        isFar = not isFar
+        screens.SetText(screen, "View/Label", isFar and "近景" or "远景")
+    end)
+    screens.OnClick(screen, "Time", function()
+        isNight = not isNight
+        world.SetNight(isNight)
+        screens.SetText(screen, "Time/Label", isNight and "天亮" or "入夜")
+    end)
+    screens.OnClick(screen, "Again", function()
+        StartRoutine(function()
+            if message.Ask("重新开始", "要回到登录画面吗？", "重新开始", "再玩一会") then GameRoot.Instance:Restart() end
+        end)
+    end)
+    StartRoutine(Run)
+    for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end
+    if not JoinOrAsk("上不了岛") then return false end
+    StartRoutine(hints.Tell, Show)
+    return true
+end
+
+return isle

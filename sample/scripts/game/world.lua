@@ -1,0 +1,97 @@
+-- The isle itself: the map, its light by day and by night, and the camera.
+local assets = require "assets"
+
+local world = {}
+local map, camera, sun
+local surface, sea, sky        -- materials
+local lamps, clouds = {}, {}
+local overview = Vector3(34, 36, -60)    -- from where the camera sees all of it
+
+local day = {
+    sun = Color(1, 0.92, 0.76), strength = 0.66, light = Color(0.44, 0.49, 0.58), glow = 0.35, lamp = 0,
+    top = Color(0.31, 0.6, 0.85), horizon = Color(0.85, 0.93, 0.94), shallow = Color(0.56, 0.86, 0.81), deep = Color(0.18, 0.52, 0.69),
+}
+local night = {
+    sun = Color(0.55, 0.68, 1), strength = 0.35, light = Color(0.2, 0.24, 0.4), glow = 1, lamp = 0.75,
+    top = Color(0.05, 0.08, 0.2), horizon = Color(0.2, 0.27, 0.45), shallow = Color(0.4, 0.66, 0.78), deep = Color(0.12, 0.3, 0.52),
+}
+
+-- 0 is day, 1 is night.
+local function Light(part)
+    local function Mix(name) return Color.Lerp(day[name], night[name], part) end
+    local function Between(name) return day[name] + (night[name] - day[name]) * part end
+    sun.color, sun.intensity = Mix("sun"), Between("strength")
+    for _, lamp in ipairs(lamps) do lamp.intensity = Between("lamp") end
+    surface:SetFloat("_Glow", Between("glow"))
+    sea:SetColor("_ShallowColor", Mix("shallow"))
+    sea:SetColor("_DeepColor", Mix("deep"))
+    sky:SetColor("_TopColor", Mix("top"))
+    sky:SetColor("_HorizonColor", Mix("horizon"))
+    Engine.RenderSettings.ambient = Mix("light")
+    Engine.RenderSettings.fogColor = Mix("horizon")
+end
+
+-- Waits until all is there, and answers whether it is.
+function world.Open()
+    if map then return true end
+    surface = assets.Load("shaders", "scene_lit.mat", "Material")
+    sea = assets.Load("shaders", "scene_sea.mat", "Material")
+    sky = assets.Load("shaders", "scene_sky.mat", "Material")
+    local whole = assets.Create("scenes/map/isle", "isle_main")
+    if not (surface and sea and sky and whole) then return false end
+    map = whole
+
+    sun = map:Find("sun"):GetComponent("Light")
+    for i = 0, map.transform.childCount - 1 do
+        local thing = map.transform:GetChild(i)
+        if thing.gameObject.name == "lamp" then
+            local light = assets.Create("scenes/lights", "lamp", thing)
+            light.transform.localPosition = Vector3(0, 2.3, 0.45)
+            lamps[#lamps + 1] = light:GetComponent("Light")
+        elseif thing.gameObject.name == "cloud" then
+            clouds[#clouds + 1] = thing
+        end
+    end
+    local air = Engine.RenderSettings
+    air.sky, air.hasFog, air.fogStart, air.fogEnd = sky, true, 60, 420
+
+    camera = Engine.SceneObject("Camera"):AddComponent("Camera")
+    camera.gameObject.tag = "MainCamera"
+    camera.clearMode = Engine.CameraClearFlags.Sky
+    camera.fieldOfView = 50
+    camera.transform.position = overview
+    camera.transform:LookAt(Vector3())
+    Light(0)
+    return true
+end
+
+function world.GetCamera() return camera end
+
+local part = 0
+function world.SetNight(isNight)
+    Tween.Tweens.TweenManager.To(function() return part end, function(value)
+        part = value
+        Light(value)
+    end, isNight and 1 or 0, 2.5)
+end
+
+-- The camera glides to where it sees the place well: from near, or all of the isle.
+function world.Update(seconds, place, isFar)
+    local eye = isFar and overview or place + Vector3(0, 9, -15.5)
+    local aim = isFar and Vector3() or place + Vector3(0, 1.5, 1.5)
+    local transform, step = camera.transform, 1 - math.exp(-3 * seconds)
+    transform.position = Vector3.Lerp(transform.position, eye, step)
+    transform.rotation = Quaternion.Slerp(transform.rotation, Quaternion.LookRotation(aim - transform.position), step)
+
+    map:Find("sails").transform:Rotate(0, 0, 25 * seconds)
+    for _, cloud in ipairs(clouds) do cloud:Translate(Vector3(0.4 * seconds, 0, 0), false) end
+end
+
+-- Where the ground lies under a point of the screen; nil for the sky.
+function world.FindGround(point)
+    local ray = camera:ScreenPointToRay(Vector3(point.x, point.y, 0))
+    local hit = Engine.Physics.Raycast(ray.origin, ray.direction, 200)
+    return hit and hit.point
+end
+
+return world

@@ -1,0 +1,30 @@
+-- Things from the bundles. These functions wait until the thing is there, so call them in a routine (StartRoutine). They
+-- answer nil when it can't be had.
+local assets = {}
+
+local function WaitFor(request)
+    local isDone, result = false, nil
+    request(function(_, thing) isDone, result = true, thing end)
+    while not isDone do WaitFrames() end
+    return result
+end
+
+-- An instance of a template, below the parent (a transform) if there is one.
+function assets.Create(bundle, name, parent)
+    return WaitFor(function(done)
+        local id = SceneObjects.Create(bundle, name .. ".template", true, done, LoadPriority.High, parent)
+        if id == 0 then done(0, nil) end
+    end)
+end
+
+-- Gives an instance back. The client keeps it for the next one who wants the same.
+function assets.Release(instance)
+    if instance then SceneObjects.ReleaseInObj(instance) end
+end
+
+-- Anything else: a material, a texture ...
+function assets.Load(bundle, name, type)
+    return WaitFor(function(done) AssetLoadPools.LoadAsset(bundle, name, type, done, LoadPriority.High, true) end)
+end
+
+return assets

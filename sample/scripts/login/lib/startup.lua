@@ -1,0 +1,42 @@
+-- The first script of the game. The client runs it when the start files have arrived, then looks up the functions below by
+-- their names. What the player sees first is in login.lua.
+local login = require "login"
+local maps = require "map_list"
+local server = require "server"
+
+StartRoutine(login.Open)
+
+-- Called when the client starts over. It clears everything but our connection.
+function GameStop() server.Close() end
+
+function GameFocus(hasFocus) end
+function GamePause(isPaused) end
+function GameUpdate() end
+function ApplicationQuit() end
+function OnPipelineMonitorRenderBegin() end
+function GetMainRoleLevel() return 1 end
+function PlayAudio(bundle, asset) end
+
+-- The client asks for the map of a scene as soon as the server names the scene.
+function RsceneEngine_GetSceneName(scene)
+    local map = maps[scene]
+    return map and map.name or ""
+end
+
+-- For the developer's tools.
+function ExecuteGm(command)
+    local run, problem = loadstring(command)
+    if not run then return print_error(problem) end
+    print_log(run())
+end
+function SendInfoToLuaConsole(text) print_log(text) end
+function OnLuaFileChange(path) end
+function GetDebugTrackback() return debug.traceback() end
+function CheckMemoryLeak() end
+function Collectgarbage(option) return collectgarbage(option) end
+function GetLuaMemoryInfo() return Vector2(collectgarbage "count" / 1024, 0) end
+function GetLuaProfileName() return "sample" end
+function WebGLRuntimeAnalyzeCallback(kind, first, second) end
+function GetAbMd5(bundle) return "" end
+function GetAbSize(bundle) return 0 end
+function GetABExtension(bundle) return "" end

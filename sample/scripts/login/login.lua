@@ -1,0 +1,61 @@
+-- The login screen: asks for a name, fetches the rest of the game, and enters the isle.
+local message = require "message"
+local screens = require "screens"
+
+local login = {}
+local screen
+
+local function ShowProgress(part)
+    screen:Find("Panel/Bar/Fill").transform.anchorMax = Vector2(part, 1)
+    screens.SetText(screen, "Panel/State", string.format("正在收拾行李 %d%%", part * 100))
+end
+
+local function SetBusy(isBusy)
+    screen:Find("Panel/Enter"):SetActive(not isBusy)
+    screen:Find("Panel/Bar"):SetActive(isBusy)
+    screens.SetText(screen, "Panel/State", "")
+end
+
+-- The scripts come in stages: those for new players first, then all others.
+local function FetchScripts()
+    for _, stage in ipairs {"DownloadLuaBundles", "DownloadGameLuaBundles"} do
+        local isGood
+        GameRoot.Instance[stage](GameRoot.Instance, ShowProgress, function(isDone) isGood = isDone end)
+        while isGood == nil do WaitFrames() end
+        if not isGood then return false end
+    end
+    return true
+end
+
+local function Enter()
+    local name = screens.Part(screen, "Panel/Name", "InputField").text
+    if name == "" then return screens.SetText(screen, "Panel/State", "先起个名字吧") end
+    WebGLPlayerPrefs.SetString("name", name)    -- also the next start knows it
+    WebGLPlayerPrefs.Save()
+    SetBusy(true)
+    WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)    -- the client prepares the shaders of the game from now on
+    if not FetchScripts() then
+        message.Ask("下载没有完成", "请看看网络，然后重新开始。", "重新开始")
+        return GameRoot.Instance:Restart()
+    end
+    local isThere = require("isle").Enter(name)
+    SetBusy(false)
+    if not isThere then return end
+    screens.Hide("login")
+    WebGLGameEngineEvent.OnExcute("LoginStep_EnterGameScene")
+    GameRoot.OnEnterGameScene()                     -- and lets the scripts of the login go
+    GameRoot.OnExtendedListCreateSucc()             -- and the memory of those that have run
+end
+
+function login.Open()
+    screen = screens.Open("login")
+    -- The loading screen shows the same picture, so nobody sees it go.
+    Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
+    GameRoot.Instance:DestoryLoaderView()
+    screens.Part(screen, "Panel/Name", "InputField").text = WebGLPlayerPrefs.GetString("name")
+    screens.OnClick(screen, "Panel/Enter", function() StartRoutine(Enter) end)
+    screens.OnReturn(screen, "Panel/Name", function() StartRoutine(Enter) end)
+    WebGLGameEngineEvent.OnExcute("LoginStep_OpenLoginView")
+end
+
+return login

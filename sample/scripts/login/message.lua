@@ -1,0 +1,32 @@
+-- The message box: asks the player something and waits for the answer.
+local screens = require "screens"
+
+local message = {}
+local question = 0    -- the number of the current one
+
+-- True for the right button. Without a text for the left one there is only the right one. A new question takes the place of
+-- an older one, which counts as refused.
+function message.Ask(title, text, yes, no)
+    local screen = screens.Open("message")
+    if not screen then return true end
+    screens.SetText(screen, "Panel/Title", title)
+    screens.SetText(screen, "Panel/Text", text)
+    screens.SetText(screen, "Panel/Yes/Label", yes)
+    screens.SetText(screen, "Panel/No/Label", no or "")
+    screen:Find("Panel/No"):SetActive(no ~= nil)
+    screen:Find("Panel/Yes").transform.anchoredPosition = Vector2(no and 136 or 0, 84)
+
+    local answer
+    question = question + 1
+    local mine = question
+    screens.OnClick(screen, "Panel/Yes", function() answer = true end)
+    screens.OnClick(screen, "Panel/No", function() answer = false end)
+    while answer == nil do
+        if question ~= mine then return false end
+        WaitFrames()
+    end
+    screens.Hide("message")
+    return answer
+end
+
+return message

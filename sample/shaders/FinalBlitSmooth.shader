@@ -1,0 +1,38 @@
+{
+    "name": "Pipeline/FinalBlitSmooth",
+    "cull": "Off",
+    "depthTest": "Always",
+    "depthWrite": false
+}
+---
+// Brings the finished picture to the screen and takes the steps out of its edges.
+interpolated vec2 uv;
+
+#ifdef VERTEX
+void main() {
+    uv = vertexUv0.xy;
+    gl_Position = vec4(vertexPosition.xy, 0.0, 1.0);
+}
+#else
+uniform sampler2D _MainTex;
+
+vec3 ColorAt(vec2 place) { return textureLod(_MainTex, place, 0.0).rgb; }
+
+void main() {
+    vec2 pixel = 1.0 / vec2(textureSize(_MainTex, 0));
+    vec3 color = ColorAt(uv);
+    // Green stands for brightness. Each answer holds four pixels: top left, top right, bottom right, bottom left.
+    vec4 low = textureGather(_MainTex, uv - 0.5 * pixel, 1), high = textureGather(_MainTex, uv + 0.5 * pixel, 1);
+    vec2 dark = min(min(low.xy, low.zw), high.xy), bright = max(max(low.xy, low.zw), high.xy);
+    float darkest = min(min(dark.x, dark.y), high.z), brightest = max(max(bright.x, bright.y), high.z);
+
+    // Along the edge, and the farther the flatter it lies.
+    vec2 uphill = vec2(high.y + high.z - low.x - low.w, high.x + high.y - low.z - low.w);
+    vec2 along = clamp(vec2(-uphill.y, uphill.x) / (min(abs(uphill.x), abs(uphill.y)) + 0.02), -4.0, 4.0) * pixel;
+    vec3 near = 0.5 * (ColorAt(uv - along * 0.17) + ColorAt(uv + along * 0.17));
+    vec3 wide = 0.5 * near + 0.25 * (ColorAt(uv - along * 0.5) + ColorAt(uv + along * 0.5));
+    bool isLost = wide.g < darkest || wide.g > brightest;    // it has reached something behind the edge
+    bool isEdge = brightest - darkest > max(0.04, brightest * 0.1);
+    fragmentColor = vec4(!isEdge ? color : isLost ? near : wide, 1.0);
+}
+#endif

@@ -1,0 +1,87 @@
+{
+    "name": "Scene/Lit",
+    "queue": 2000,
+    "properties": {
+        "_MainTex": "white",
+        "_Color": [1, 1, 1, 1],
+        "_Cutoff": 0.5,
+        "_Glow": 0.4,
+        "_PostEffectType": {"int": 0},
+        "_PostEffectParam": [1, 1, 1, 1],
+        "_CullMode": {"int": 2}
+    },
+    "cull": "_CullMode",
+    "keywords": ["ALPHA_TEST", "LIGHTMAP_ON"],
+    "passes": [
+        {"tag": "Forward", "lit": true},
+        {"tag": "Forward_Mid", "lit": true},
+        {"tag": "DepthOnly", "colorMask": 0},
+        {"tag": "DepthOnly_Mid", "colorMask": 0},
+        {"tag": "ShadowCaster", "colorMask": 0}
+    ]
+}
+---
+// Corners with a low opacity are lamps and lit windows: they glow as strongly as "_Glow" says.
+// A material with holes has the keyword ALPHA_TEST, and a queue from 2450 on. Others are drawn faster without asking.
+interpolated vec2 uv;
+#ifdef LIT
+interpolated vec3 place;
+interpolated vec3 normal;
+interpolated vec4 tint;
+#endif
+#ifdef LIGHTMAP_ON
+interpolated vec2 lightmapUv;
+#endif
+
+#ifdef VERTEX
+uniform vec4 _MainTex_ST;
+uniform vec4 _LightDirection;    // towards the light
+uniform vec4 _ShadowBias;        // along the light, and along the normal where the light grazes the surface
+
+void main() {
+    uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    vec3 position = LocalToWorld(vertexPosition);
+#ifdef LIT
+    place = position;
+    normal = NormalToWorld(vertexNormal);
+    tint = vertexColor;
+#endif
+#ifdef LIGHTMAP_ON
+    lightmapUv = vertexUv1.xy * _LightmapPlace.xy + _LightmapPlace.zw;
+#endif
+#ifdef PASS_ShadowCaster
+    vec3 outwards = NormalToWorld(vertexNormal);
+    float grazing = 1.0 - clamp(dot(outwards, _LightDirection.xyz), 0.0, 1.0);
+    position += _LightDirection.xyz * _ShadowBias.x + outwards * grazing * _ShadowBias.y;
+#endif
+    gl_Position = WorldToClip(position);
+#ifdef PASS_ShadowCaster
+    gl_Position.z = max(gl_Position.z, -gl_Position.w);    // what stands before the near plane throws its shadow too
+#endif
+}
+#else
+uniform sampler2D _MainTex;
+uniform vec4 _Color;
+uniform float _Cutoff, _Glow;
+uniform int _PostEffectType;    // bits as in optimizeshaderkeywordasset.asset
+uniform vec4 _PostEffectParam;
+uniform bool _OFF_ALPHA_TEST;
+
+void main() {
+    vec4 surface = texture(_MainTex, uv) * _Color;
+#ifdef ALPHA_TEST
+    if (!_OFF_ALPHA_TEST && surface.a < _Cutoff) discard;
+#endif
+#ifdef LIT
+    vec3 baked = vec3(1.0);
+#ifdef LIGHTMAP_ON
+    baked = texture(_Lightmap, lightmapUv).rgb;
+#endif
+    vec3 light = mix(LightAt(place, normalize(normal), baked), vec3(1.15), (1.0 - tint.a) * _Glow);
+    vec3 color = surface.rgb * tint.rgb * light;
+    if ((_PostEffectType & 1) != 0) color = vec3(dot(color, vec3(0.3, 0.59, 0.11)));    // NormalGray
+    if ((_PostEffectType & 4) != 0) color *= _PostEffectParam.rgb;                      // MultiColor
+    fragmentColor = vec4(SeenThroughFog(color, place), surface.a);
+#endif
+}
+#endif

@@ -1,0 +1,31 @@
+{
+    "name": "Effect/Unlit",
+    "queue": 3000,
+    "properties": {
+        "_MainTex": "white",
+        "_Color": [1, 1, 1, 1],
+        "_SrcBlend": {"int": 5},
+        "_DstBlend": {"int": 10}
+    },
+    "cull": "Off",
+    "depthWrite": false,
+    "blend": ["_SrcBlend", "_DstBlend"]
+}
+---
+interpolated vec2 uv;
+interpolated vec4 tint;
+
+#ifdef VERTEX
+uniform vec4 _MainTex_ST;
+
+void main() {
+    uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    tint = vertexColor;
+    gl_Position = LocalToClip(vertexPosition);
+}
+#else
+uniform sampler2D _MainTex;
+uniform vec4 _Color;
+
+void main() { fragmentColor = texture(_MainTex, uv) * _Color * tint; }
+#endif

@@ -1,0 +1,1 @@
+// Keeps the library linkable while folders are added.

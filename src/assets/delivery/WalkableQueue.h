@@ -1,0 +1,133 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "core/Client.h"
+
+namespace client {
+
+template <class T>
+class WalkableQueue;
+
+/// What a record needs to stand in a `WalkableQueue<T>`. A record that dies leaves its queue by itself.
+template <class T>
+class QueueLink {
+public:
+    QueueLink() = default;
+    QueueLink(const QueueLink&) = delete;
+    ~QueueLink() { LeaveQueue(); }
+
+    bool IsQueued() const { return queue != nullptr; }
+    void LeaveQueue() {
+        if (queue) queue->Remove(static_cast<T&>(*this));
+    }
+
+private:
+    friend class WalkableQueue<T>;
+    WalkableQueue<T>* queue = nullptr;
+    T* next = nullptr;
+    T* previous = nullptr;
+    std::uint64_t ticket = 0;
+};
+
+/// A first-in, first-out queue of records that others own. The code that a walk calls may do anything: add, remove or
+/// move records, walk the same queue, or empty it.
+///     struct Request : QueueLink<Request> { ... };
+///     WalkableQueue<Request> waiting;
+///     waiting.Add(request);                                        // leaves the queue that it stood in
+///     for (Request& request : waiting) request.callback();         // which may even delete the request
+/// A walk meets each record that was there when it began and still is. What joins later, or again, waits for the next
+/// walk; so every walk ends.
+template <class T>
+class WalkableQueue {
+public:
+    /// A walk that may pause: keep it, and go on in a later frame. It may outlive its queue.
+    class Cursor {
+    public:
+        explicit Cursor(WalkableQueue& queue) : queue(&queue) { queue.cursors.push_back(this); }
+        Cursor(const Cursor&) = delete;
+        ~Cursor() {
+            if (queue) std::erase(queue->cursors, this);
+        }
+
+        /// The next record; null at the end of the walk. After that a new walk begins.
+        T* Next() {
+            if (!queue) return nullptr;
+            if (!isWalking) {
+                next = queue->first;
+                lastTicket = queue->lastTicket;
+            }
+            isWalking = next && next->ticket <= lastTicket;
+            return isWalking ? std::exchange(next, next->next) : nullptr;
+        }
+
+    private:
+        friend class WalkableQueue;
+        WalkableQueue* queue;
+        T* next = nullptr;
+        std::uint64_t lastTicket = 0;
+        bool isWalking = false;
+    };
+
+    WalkableQueue() = default;
+    WalkableQueue(const WalkableQueue&) = delete;
+    ~WalkableQueue() {
+        Clear();
+        for (Cursor* cursor : cursors) cursor->queue = nullptr;
+    }
+
+    /// Puts the record at the end, also when it already stands in this queue.
+    void Add(T& record) {
+        record.LeaveQueue();
+        record.queue = this;
+        record.ticket = ++lastTicket;
+        record.previous = last;
+        (last ? last->next : first) = &record;
+        last = &record;
+        ++count;
+    }
+    void Remove(T& record) {
+        if (record.queue != this) return;
+        for (Cursor* cursor : cursors)
+            if (cursor->next == &record) cursor->next = record.next;
+        (record.previous ? record.previous->next : first) = record.next;
+        (record.next ? record.next->previous : last) = record.previous;
+        record.queue = nullptr;
+        record.next = record.previous = nullptr;
+        --count;
+    }
+    void Clear() {
+        while (first) Remove(*first);
+    }
+
+    T* First() const { return first; }
+    bool IsEmpty() const { return !first; }
+    int Count() const { return count; }
+
+    // For `for`.
+    struct End {};
+    class Iterator {
+    public:
+        explicit Iterator(WalkableQueue& queue) : cursor(queue), record(cursor.Next()) {}
+        T& operator*() const { return *record; }
+        void operator++() { record = cursor.Next(); }
+        bool operator!=(End) const { return record != nullptr; }
+
+    private:
+        Cursor cursor;
+        T* record;
+    };
+    Iterator begin() { return Iterator(*this); }
+    End end() { return {}; }
+
+private:
+    T* first = nullptr;
+    T* last = nullptr;
+    int count = 0;
+    std::uint64_t lastTicket = 0;
+    std::vector<Cursor*> cursors;    // of the walks under way
+};
+
+}    // namespace client

@@ -1,0 +1,142 @@
+#include "assets/delivery/WebGLLoadCache.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+
+#include "assets/delivery/EncryptMgr.h"
+#include "assets/delivery/PackagedFiles.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/bridge/DeviceFacts.h"
+
+namespace client {
+namespace {
+
+const std::string packagedFolder = "AssetBundle/";
+
+}    // namespace
+
+void WebGLLoadCache::Initialize() {
+    isUseCache = true;
+    isWriteFailureLogged = false;
+    cacheRootDir = DeviceFacts::Get().dataPath;
+    packagedAssetsDir = DeviceFacts::Get().packagePath;
+    ReadPackagedFiles();
+}
+
+void WebGLLoadCache::ReadPackagedFiles() {
+    for (std::string& path : Split(PackagedFiles::ReadFileList(), '\n'))
+        if (!path.empty()) packagedAssetsSet.insert(std::move(path));
+}
+
+std::string WebGLLoadCache::GetPackagedAssetPath(const std::string& name) {
+    std::string path = packagedFolder + name;
+    if (EncryptMgr::IsEncryptAsset()) path = EncryptMgr::GetAliasResPath(path);
+    if (!IsInPackagedFiles(path)) return {};
+    const std::optional<Path> file = PathInside(packagedAssetsDir, path);
+    if (!file) return {};
+    return EncryptMgr::IsEncryptAsset() ? EncryptMgr::DecryptAgentAssets(file->string()) : file->string();
+}
+
+std::string WebGLLoadCache::PathToLocalUrl(const std::string& path) {
+    return path.find("file://") != std::string::npos ? path : "jar:file://" + path;
+}
+
+Ref<AssetBundle> WebGLLoadCache::TryReadCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                                              std::int32_t size) {
+    const std::string name = bundleName + "_" + md5 + extension;
+    std::error_code error;
+    if (const std::optional<Path> file = PathInside(cacheRootDir, name);
+        file && std::filesystem::file_size(*file, error) == static_cast<std::uintmax_t>(size) && !error) {
+        if (Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(*file)) return bundle;
+        std::filesystem::remove(*file, error);    // it has the right length but is broken
+    }
+    const std::string packaged = GetPackagedAssetPath(name);
+    return packaged.empty() ? nullptr : AssetBundle::LoadFromFile(packaged);
+}
+
+void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                                   std::int32_t size, std::string bytes, WriteComplete complete, bool isSync,
+                                   LoadPriority loadPriority) {
+    if (bytes.size() != static_cast<std::size_t>(size)) {
+        Log::Error("[WebGLLoadCache] TryWriteCache 失败, 大小不一致, {0} {1} {2} {3}", bundleName, md5, bytes.size(), size);
+        complete(nullptr, LoadResult::ErrorFile);
+        return;
+    }
+    WriteCacheItem item{PathInside(cacheRootDir, bundleName + "_" + md5 + extension), std::move(bytes), std::move(complete),
+                        loadPriority};
+    if (isSync)
+        WriteCache(item);
+    else
+        waitCacheQueue.push_back(std::move(item));
+}
+
+void WebGLLoadCache::WriteCache(const WriteCacheItem& item) {
+    std::error_code error;
+    if (item.path && std::filesystem::exists(*item.path, error))
+        Log::Error("[WebGLLoadCache] WriteCache BigBugg!!! Write File Repeat {0}", item.path->string());
+    const bool isWritten = item.path && Write(*item.path, item.bytes);
+    if (isWritten && item.loadPriority == LoadPriority::StealLow) {
+        item.writeComplete(nullptr, LoadResult::Succ);
+        return;
+    }
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(item.bytes);
+    if (!bundle && isWritten) std::filesystem::remove(*item.path, error);
+    item.writeComplete(bundle, bundle ? LoadResult::Succ : LoadResult::ErrorFile);
+}
+
+bool WebGLLoadCache::Write(const Path& path, std::string_view bytes) {
+    if (WriteFile(path, bytes)) return true;
+    // A full or read-only disk stays so: one line says it for all files.
+    if (!std::exchange(isWriteFailureLogged, true))
+        Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(errno));
+    return false;
+}
+
+void WebGLLoadCache::Update() {
+    std::size_t written = 0;
+    for (auto count = std::min<std::size_t>(waitCacheQueue.size(), maxWritingCount); count > 0 && written < maxWritingSize;
+         --count) {
+        if (waitCacheQueue.empty()) return;    // a callback has cleared it
+        const WriteCacheItem item = std::move(waitCacheQueue.front());
+        waitCacheQueue.pop_front();
+        written += item.bytes.size();
+        WriteCache(item);
+    }
+}
+
+void WebGLLoadCache::Clear() {
+    waitCacheQueue.clear();
+    packagedAssetsSet.clear();
+    brokenFiles.clear();
+}
+
+void WebGLLoadCache::TryCacheTextToFile(const std::string& path, const std::string& text) { TryCacheBytesToFile(path, text); }
+
+void WebGLLoadCache::TryCacheBytesToFile(const std::string& path, std::string_view bytes) {
+    // Addresses with a query in them are questions, not files.
+    constexpr std::string_view invalidCharacters = "<>:\"|?*\\";
+    const bool isValid = std::none_of(path.begin(), path.end(), [&](char c) {
+        return static_cast<unsigned char>(c) < ' ' || invalidCharacters.find(c) != std::string_view::npos;
+    });
+    if (!isUseCache || !isValid) return;
+    std::error_code error;
+    if (const std::optional<Path> file = PathInside(cacheRootDir, path); file && !std::filesystem::exists(*file, error))
+        Write(*file, bytes);
+}
+
+std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
+    std::error_code error;
+    const std::optional<Path> file = PathInside(cacheRootDir, path);
+    return file && !brokenFiles.contains(path) && std::filesystem::is_regular_file(*file, error) ? file->string() : std::string();
+}
+
+void WebGLLoadCache::DropFile(const std::string& path) {
+    std::error_code error;
+    if (const std::optional<Path> file = PathInside(cacheRootDir, path); file && !std::filesystem::remove(*file, error) && error)
+        brokenFiles.insert(path);
+    packagedAssetsSet.erase(packagedFolder + path);
+}
+
+}    // namespace client

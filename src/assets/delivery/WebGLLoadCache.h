@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <unordered_set>
+
+#include "assets/delivery/LoadPriority.h"
+#include "engine/base/Files.h"
+#include "engine/content/AssetBundle.h"
+
+namespace client {
+
+/// Keeps downloads as files, and knows those that came with the app: neither is fetched again. A bundle's file is judged by
+/// its length when it is asked for; nothing ever walks the folder. Names that would leave the folder count as absent.
+class WebGLLoadCache {
+public:
+    using WriteComplete = std::function<void(const Ref<AssetBundle>&, LoadResult)>;
+
+    /// Turns the cache on.
+    static void Initialize();
+    static bool IsUseCache() { return isUseCache; }
+    /// For hosts that keep files themselves.
+    static void TurnOff() { isUseCache = false; }
+    /// Writes what waits, some files at a time.
+    static void Update();
+    /// Drops what waits, without a call.
+    static void Clear();
+
+    static Ref<AssetBundle> TryReadCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                                         std::int32_t size);
+    /// Keeps a downloaded bundle and loads it; with `isSync` now, else in a later pass. A disk that can't be written costs one
+    /// log line, and the bundle is loaded all the same. With `StealLow` the file is written but nothing loaded.
+    static void TryWriteCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                              std::int32_t size, std::string bytes, WriteComplete complete, bool isSync,
+                              LoadPriority loadPriority);
+
+    // Other files, by their path below the update URL. Those that are there stay as they are.
+    static void TryCacheTextToFile(const std::string& path, const std::string& text);
+    static void TryCacheBytesToFile(const std::string& path, std::string_view bytes);
+    /// Empty when there is no such file.
+    static std::string TryGetCacheFilePath(const std::string& path);
+    /// The file has turned out to be broken: the next time it is fetched anew, even if the app package holds a copy.
+    static void DropFile(const std::string& path);
+
+    /// Adds the list of files that came with the app.
+    static void ReadPackagedFiles();
+    static bool IsInPackagedFiles(const std::string& path) { return isUseCache && packagedAssetsSet.contains(path); }
+    /// The app's copy of a file; empty when it has none.
+    static std::string GetPackagedAssetPath(const std::string& name);
+    static std::string PathToLocalUrl(const std::string& path);
+
+private:
+    struct WriteCacheItem {
+        std::optional<Path> path;
+        std::string bytes;
+        WriteComplete writeComplete;
+        LoadPriority loadPriority;
+    };
+    static void WriteCache(const WriteCacheItem& item);
+    static bool Write(const Path& path, std::string_view bytes);
+
+    static constexpr std::int32_t maxWritingCount = 10;
+    static constexpr std::size_t maxWritingSize = 3 * 1024 * 1024;
+
+    inline static std::deque<WriteCacheItem> waitCacheQueue;
+    inline static Path cacheRootDir;
+    inline static Path packagedAssetsDir;
+    inline static bool isUseCache = false;
+    inline static bool isWriteFailureLogged = false;
+    inline static std::unordered_set<std::string> packagedAssetsSet;
+    inline static std::unordered_set<std::string> brokenFiles;    // that could not be removed
+};
+
+}    // namespace client

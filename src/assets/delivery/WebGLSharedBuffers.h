@@ -1,0 +1,105 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/Client.h"
+
+namespace client {
+
+/// Size classes: buffers of one class have the same size, so one buffer serves pack after pack.
+enum class BufferSizeType {
+    Dynamic,            // the size that the caller asks for
+    Zero,               // a wrapper for bytes that the caller brings along
+    CompressBr,         // a pack as downloaded
+    ABDecompressBr,     // the body of a bundle pack
+    LuaDecompressBr,    // the body of a Lua pack
+    AssetBundle,        // one bundle out of a bundle pack
+    MaxCount
+};
+
+/// A pool of large byte arrays for downloads and what comes out of them.
+///     const SharedBufferRef buffer = WebGLSharedBuffers::Allocate(size, "Decompress");
+///     ...
+///     WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
+/// Who still holds a buffer after a restart keeps its bytes; it no longer belongs to the pool. Main thread only.
+class WebGLSharedBuffers {
+public:
+    enum class State { None, Using, Free, Destroy };
+    enum class DestroyType {
+        Immediate,       // dropped when released
+        Delay,           // kept for others, dropped when nobody took it for a minute
+        DonotDestory,    // kept until the restart
+    };
+
+    struct SharedBuffer {
+        std::string name;    // of the current or last user
+        std::string bytes;
+        std::int32_t size = 0;    // as made; what others search by
+        BufferSizeType sizeType = BufferSizeType::Dynamic;
+        State state = State::None;
+        DestroyType disposeType = DestroyType::Immediate;
+        float lastReleaseTime = 0;
+        std::int32_t length = 0;    // bytes in use. Behind them lies what the last user left
+
+        /// The bytes in use.
+        std::string_view Content() const;
+    };
+    using SharedBufferRef = std::shared_ptr<SharedBuffer>;
+
+    static void Describe();
+
+    static void Initialize();
+    /// A buffer of exactly this size.
+    static SharedBufferRef Allocate(std::int32_t size, const std::string& name);
+    /// A buffer of the current size of its class.
+    static SharedBufferRef Allocate(BufferSizeType sizeType, const std::string& name);
+    /// A wrapper for bytes that are already there.
+    static SharedBufferRef Wrap(std::string bytes, const std::string& name);
+    static void Release(const SharedBufferRef& buffer, DestroyType disposeType);
+
+    /// Classes only grow.
+    static void SetBufferSize(BufferSizeType sizeType, std::int32_t size);
+    static std::int32_t GetBufferSize(BufferSizeType sizeType);
+
+    /// Looks at one buffer a call and drops it when it has been idle for long.
+    static void Update();
+    static void DestroyAllUnused();
+    /// Hands the notes of the login phase to the memory profile.
+    static void TryCompleteLoginLog();
+    static void OnGameStop();
+
+    // Statistics, in bytes.
+    inline static std::int64_t usingBufferSize = 0;
+    inline static std::int64_t totalBufferSize = 0;       // in use or free
+    inline static std::int64_t allocatedSize = 0;         // of all arrays made since the start
+    inline static std::int64_t allocatedFixedSize = 0;    // the part of it that has a size class
+
+private:
+    struct LogItem {
+        std::string log;
+        float time;
+    };
+    using Sizes = std::array<std::int32_t, static_cast<std::size_t>(BufferSizeType::MaxCount)>;
+    static constexpr std::int32_t mebibyte = 1024 * 1024;
+    static constexpr Sizes initialSizes{0, 0, 3 * mebibyte, 3 * mebibyte, mebibyte, mebibyte};
+
+    static SharedBufferRef Allocate(BufferSizeType sizeType, std::int32_t size, const std::string& name);
+    static void Destroy(const SharedBufferRef& buffer);
+    static void Note(std::string_view action, const SharedBuffer& buffer);
+
+    inline static bool isInitialized = false;
+    inline static std::vector<SharedBufferRef> buffers;
+    inline static Sizes bufferSizes = initialSizes;
+    inline static std::size_t loopIndex = 0;
+    inline static std::vector<LogItem> logList;    // only while somebody listens
+};
+
+using SharedBuffer = WebGLSharedBuffers::SharedBuffer;
+using SharedBufferRef = WebGLSharedBuffers::SharedBufferRef;
+
+}    // namespace client

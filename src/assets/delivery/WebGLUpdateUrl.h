@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+
+#include "core/Client.h"
+#include "engine/base/Callback.h"
+
+namespace client {
+
+/// The base URL of all downloads. The query server names one or two; when downloads fail on the first, the second takes
+/// over, until a small file can be had from the first again.
+class WebGLUpdateUrl {
+public:
+    using SetDataCDN = Callback<void(const std::string& url)>;
+
+    static void Init(const std::string& url1, const std::string& url2, const SetDataCDN& setDataCDNFunc);
+    static void SetCurUpdateUrl(const std::string& url);
+    /// Call it with the URL of a request that failed. Nothing happens when the base has changed since it was sent.
+    static void SwitchUpdateUrl(const std::string& failUrl);
+    /// Looks every ten seconds whether the first URL answers again.
+    static void Update();
+    static void OnGameStop();
+
+    static const std::string& UpdateUrl1() { return updateUrl1; }
+    static const std::string& UpdateUrl2() { return updateUrl2; }
+    static const std::string& GetUpdateUrl() { return curUpdateUrl; }
+    static void SetAssetVersion(const std::string& version) { assetVersion = version; }
+    static const std::string& GetAssetVersion() { return assetVersion; }
+
+    /// The part of a URL behind the current base; empty for a URL of another place.
+    static std::string PathBelowBase(const std::string& url);
+
+private:
+    inline static std::string updateUrl1, updateUrl2, curUpdateUrl;    // without "/" at the end
+    inline static std::string assetVersion;
+    inline static std::string checkFileUrl;
+    inline static SetDataCDN setDataCDN;
+    inline static int lastUpadateTime = 0;    // whole seconds
+    inline static bool isInit = false;
+};
+
+}    // namespace client

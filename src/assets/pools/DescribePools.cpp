@@ -1,0 +1,15 @@
+#include "assets/pools/DescribePools.h"
+
+#include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/SceneObjects.h"
+#include "assets/pools/ShaderWarmupSetting.h"
+
+namespace client {
+
+void DescribePools() {
+    AssetLoadPools::Describe();
+    SceneObjects::Describe();
+    ShaderWarmupSetting::Describe();
+}
+
+}    // namespace client

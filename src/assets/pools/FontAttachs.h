@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/Client.h"
+
+namespace client {
+
+/// Gives texts their fonts when those arrive.
+class FontAttachs {
+public:
+    static void OnGameStop() {}
+};
+
+}    // namespace client

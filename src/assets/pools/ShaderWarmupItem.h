@@ -1,0 +1,40 @@
+#pragma once
+
+#include <deque>
+#include <set>
+#include <string>
+
+#include "core/Client.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/ShaderVariants.h"
+
+namespace client {
+
+/// Compiles the variants of one shader after the other. Each has a material, "w_scene_lit.mat" for "Scene/Lit".
+class ShaderWarmupItem {
+public:
+    /// A batch ends with the variant that makes it last `singleFrameTime` seconds.
+    ShaderWarmupItem(AssetBundle& shaders, const std::string& collectionName, const std::string& warmupSettingName, float singleFrameTime);
+
+    /// The first batch comes after `delay` seconds, each other one `interval` seconds after the last.
+    void StartWarmup(float delay, float interval);
+    /// A later start goes on from here.
+    void StopWarmup();
+    void Update();
+
+private:
+    /// Compiles one variant for the first material; false when there is none left.
+    bool InternalWarmup();
+
+    Ref<ShaderVariants> collection;
+    std::deque<Ref<Material>> waitList;
+    std::set<std::string> warmupedSet;    // names of shaders
+    std::size_t nextVariant = 0;          // of the first material
+    double costTime = 0;                  // that it has taken so far
+    bool isWarmuping = false;
+    float nextWarmupTime = 0, warmupTimeInterval = 0;
+    float singleFrameTime;
+};
+
+}    // namespace client

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "core/Client.h"
+
+namespace client {
+
+/// What the channel SDK is told about the player's role. The scripts fill it in.
+struct ChannelUserInfo {
+    static void Describe();
+    /// As the SDK reads it.
+    std::string GetJson() const;
+
+    std::int32_t ZoneID = 0;
+    std::string ZoneName;
+    std::int32_t RoleID = 0;
+    std::string RoleName;
+    std::int32_t RoleLevel = 0;
+    std::int32_t Currency = 0;
+    std::int32_t Diamond = 0;
+    std::int32_t VIP = 0;
+    std::string GuildName;
+    std::string UserID;
+    std::int64_t CreateTime = 0;
+    std::string ProductName;
+    std::string ProductDesc;
+    std::string Ratio;
+    std::string paramStr;
+    std::string RoleCapability;
+};
+
+}    // namespace client

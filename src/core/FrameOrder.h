@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/Client.h"
+
+/// The order in which components get their frame calls: lower numbers first. Classes that are not named here have 0.
+///     Description<GameRoot>("GameRoot").Base<Component>().FrameOrder(frameOrder::gameRoot);
+namespace client::frameOrder {
+
+// What the root posts with `Scheduler::Delay` must wait for the next frame, so the schedulers come before it.
+inline constexpr int scheduler = -500;
+inline constexpr int sdkScheduler = -400;
+inline constexpr int renderEngine = -300;
+inline constexpr int gameRoot = -200;
+inline constexpr int eventSystem = -100;    // the engine's own number; here to be seen among the others
+
+// Cameras follow what moved in this frame.
+inline constexpr int camera = 100;
+
+}    // namespace client::frameOrder

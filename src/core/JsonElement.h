@@ -1,0 +1,85 @@
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "core/Client.h"
+
+namespace client {
+
+class JsonElement;
+struct JsonMember;
+
+using JsonArray = std::vector<JsonElement>;
+
+/// The members of a JSON object, in the order in which they came.
+///     const JsonElement* url = reply.GetValue({"param_list", "update_url"});
+///     if (url) Download(url->ToString());
+class JsonObject {
+public:
+    /// Null when there is no such key.
+    const JsonElement* Find(std::string_view key) const;
+    /// Follows a path of keys through objects; the last element may be of any kind.
+    const JsonElement* GetValue(std::initializer_list<std::string_view> path) const;
+    /// Likewise, for an array.
+    const JsonArray* GetArrayValue(std::initializer_list<std::string_view> path) const;
+
+    bool ContainsKey(std::string_view key) const { return Find(key) != nullptr; }
+    /// A key that is there already is refused with an error.
+    void Add(std::string key, JsonElement element);
+    bool Remove(std::string_view key);
+    void Clear();
+
+    std::size_t Count() const;
+    const JsonMember* begin() const;
+    const JsonMember* end() const;
+
+private:
+    friend class JsonConvert;
+    std::vector<JsonMember> members;
+};
+
+/// A value as a JSON text gave it. Texts stay as they were written between the quotes, with all their escapes.
+class JsonElement {
+public:
+    JsonElement() = default;    // null
+    JsonElement(bool value) : value(value) {}
+    JsonElement(double value) : value(value) {}
+    JsonElement(std::string value) : value(std::move(value)) {}
+    JsonElement(const char* value) : value(std::string(value)) {}
+    JsonElement(JsonArray value) : value(std::move(value)) {}
+    JsonElement(JsonObject value) : value(std::move(value)) {}
+
+    // Null when it is something else.
+    const JsonObject* AsObject() const { return std::get_if<JsonObject>(&value); }
+    const JsonArray* AsArray() const { return std::get_if<JsonArray>(&value); }
+    const std::string* AsText() const { return std::get_if<std::string>(&value); }
+    const double* AsNumber() const { return std::get_if<double>(&value); }
+    const bool* AsBoolean() const { return std::get_if<bool>(&value); }
+    bool IsNull() const { return value.index() == 0; }
+
+    /// A text as it is; anything else as JSON without blanks.
+    std::string ToString() const;
+    std::size_t GetHashCode() const;
+    /// By value; the order of an object's members does not count.
+    friend bool operator==(const JsonElement& a, const JsonElement& b);
+
+private:
+    void AppendTo(std::string& text, bool isQuoted) const;
+
+    std::variant<std::monostate, bool, double, std::string, JsonArray, JsonObject> value;
+};
+
+struct JsonMember {
+    std::string key;
+    JsonElement element;
+};
+
+inline std::size_t JsonObject::Count() const { return members.size(); }
+inline const JsonMember* JsonObject::begin() const { return members.data(); }
+inline const JsonMember* JsonObject::end() const { return members.data() + members.size(); }
+
+}    // namespace client

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "core/Client.h"
+
+namespace client {
+
+/// Short marks of texts and files for the scripts: the first four bytes of the digest.
+struct MD5 {
+    static void Describe();
+
+    static std::uint32_t GetMD5FromString(std::string_view text);
+    /// Throws when the file can't be read.
+    static std::uint32_t GetMD5FromFile(const std::string& path);
+};
+
+struct MD52 {
+    static void Describe();
+
+    /// The whole digest as 32 lower-case hexadecimal digits.
+    static std::string GetMD5(std::string_view text);
+};
+
+}    // namespace client

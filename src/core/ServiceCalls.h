@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+
+#include "core/Client.h"
+
+namespace client {
+
+/// Runs one line of the root's lists. What fails is logged, and the lines behind it still run.
+void RunService(const char* line, const std::function<void()>& call);
+
+/// Hears the text of each line before it runs, for those who check the order. Null: nobody.
+extern std::function<void(const char*)> serviceListener;
+
+}    // namespace client
+
+/// `CALL(WebGLMemory::Update());`
+#define CALL(call) ::client::RunService(#call, [&] { call; })

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <initializer_list>
+#include <string_view>
+
+#include "core/Client.h"
+#include "engine/object/SceneObject.h"
+
+namespace client {
+
+/// Ways through the tree of the scene, for us and as members of `Transform` for the scripts.
+struct TransformExtensions {
+    static void Describe();
+
+    /// "Panel/Button": for each part the first child of that name; no path is the transform itself. Null when one is missing.
+    static Transform* FindHard(Transform& transform, std::string_view path);
+    /// The first one with any of the names: itself, then its children depth first.
+    static Transform* FindByName(Transform& transform, std::initializer_list<std::string_view> names);
+    static Transform* FindByName(Transform& transform, std::string_view name) { return FindByName(transform, {name}); }
+};
+
+struct SceneObjectExtensions {
+    static void Describe();
+
+    static void SetLayerRecursively(SceneObject& object, int layer);
+};
+
+}    // namespace client

@@ -1,0 +1,163 @@
+#include "engine/app/Application.h"
+
+#include <SDL.h>
+
+#include <chrono>
+#include <thread>
+
+#include "engine/animation/DescribeAnimation.h"
+#include "engine/app/ScriptLibraries.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "engine/bridge/SettingFile.h"
+#include "engine/bridge/StoredSettings.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/RenderTrace.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/object/Describe.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Scene.h"
+#include "engine/physics/Physics.h"
+#include "engine/tween/TweenManager.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/UI.h"
+#include "engine/web/ScriptRequest.h"
+
+namespace engine {
+namespace {
+
+bool isQuitting = false;
+int quitCode = 0;
+
+}    // namespace
+
+Application::Application(const Options& options, const Look& look) : options(options), look(look) {
+    isQuitting = false;
+    quitCode = 0;
+    Clock::SetStep(options.step);
+    if (!options.trace.empty() && !RenderTrace::OpenFile(options.trace)) {
+        Log::Error("The trace can't be written to {0}", options.trace.string());
+        return;
+    }
+    DeviceFacts& device = DeviceFacts::Get();
+    try {
+        if (!options.setting.empty()) SettingFile::Load(options.setting);
+        SettingFile::ReadPart("engine", device);
+        if (!options.input.empty()) {
+            const std::optional<std::string> input = ReadFile(options.input);
+            if (!input) throw std::runtime_error(options.input.string() + " can't be read");
+            player.emplace(*input, &EventSystem::FindPlaceToTap);
+        }
+    } catch (const std::runtime_error& error) {
+        Log::Error(error.what());
+        return;
+    }
+    if (!options.data.empty()) device.dataPath = options.data;
+    std::error_code error;
+    std::filesystem::create_directories(device.dataPath, error);    // who writes there says when it fails
+    StoredSettings::Open(device.dataPath / "settings.txt");
+    GraphicsSettings settings;
+    settings.width = options.width > 0 ? options.width : look.width;
+    settings.height = options.height > 0 ? options.height : look.height;
+    settings.fitsDisplay = options.width == 0;
+    settings.title = look.title;
+    settings.isHeadless = options.isHeadless;
+    if (!options.data.empty()) settings.cache = options.data / "shaders";
+    isOpen = Graphics::Initialize(settings);
+}
+
+Application::~Application() {
+    FrameCalls::SendQuit();
+    StoredSettings::Save();
+    TweenManager::KillAll();
+    Scene::Clear();
+    AssetBundle::UnloadAll(true);
+    FinishDestroys();
+    Web::Stop();
+    MainThread::Clear();
+    Graphics::ShutDown();
+    RenderTrace::Close();
+}
+
+void Application::Quit(int exitCode) {
+    isQuitting = true;
+    quitCode = exitCode;
+}
+
+int Application::Run(const std::function<void()>& start) {
+    if (!Guarded("Start", start)) return 1;
+    for (int frame = 1; !isQuitting; ++frame) {
+        const auto begin = std::chrono::steady_clock::now();
+        RunFrame();
+        if (options.frames > 0 ? frame >= options.frames : player && (player->IsFinished() || player->IsStuck())) Quit(quitCode);
+        // Handed-in time runs as fast as it can, but servers keep their own.
+        const int rate = DeviceFacts::Get().targetFrameRate;
+        const double shortest = options.step > 0 ? (IsOnline() ? options.step : 0) : (rate > 0 ? 1.0 / rate : 0);
+        std::this_thread::sleep_until(begin + std::chrono::duration<double>(shortest));
+    }
+    if (player && !player->IsFinished() && (options.frames > 0 || player->IsStuck())) {
+        Log::Error("The input did not get beyond: {0}", player->GetCurrentLine());
+        quitCode = quitCode == 0 ? 1 : quitCode;
+    }
+    if (!options.screenshot.empty() && !Screen::SavePicture(options.screenshot)) {
+        Log::Error("The picture can't be written to {0}", options.screenshot.string());
+        return 1;
+    }
+    return quitCode;
+}
+
+bool Application::IsOnline() const { return Web::CountOpen() > 0 || (look.isOnline && look.isOnline()); }
+
+void Application::RunFrame() {
+    Clock::BeginFrame();
+    Input::BeginFrame();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        Input::Handle(event);
+        if (event.type == SDL_QUIT) Quit();
+        if (event.type == SDL_WINDOWEVENT) {
+            const auto kind = event.window.event;
+            if (kind == SDL_WINDOWEVENT_SIZE_CHANGED) Screen::Resize(event.window.data1, event.window.data2);
+            if (kind == SDL_WINDOWEVENT_FOCUS_GAINED || kind == SDL_WINDOWEVENT_FOCUS_LOST)
+                FrameCalls::SendFocus(kind == SDL_WINDOWEVENT_FOCUS_GAINED);
+            if (kind == SDL_WINDOWEVENT_MINIMIZED || kind == SDL_WINDOWEVENT_RESTORED)
+                FrameCalls::SendPause(kind == SDL_WINDOWEVENT_MINIMIZED);
+        }
+    }
+    if (player) player->Update();
+    Log::DeliverWaiting();
+    MainThread::RunPosted();
+    AssetBundle::UpdateRequests(AssetBundle::secondsPerFrame);
+    FrameCalls::RunFrame();
+    FrameCalls::RunRoutines();
+    TweenManager::Update(Clock::FrameTime(), Clock::UnscaledFrameTime());
+    FrameCalls::RunLateFrame();
+    UI::Update();
+    Graphics::Render();
+    FrameCalls::RunEndOfFrame();
+    Graphics::Present();
+    FinishDestroys();
+    Scene::FinishLoad();
+}
+
+void DescribeEngine() {
+    DescribeObjects();
+    DescribeContent();
+    DescribeGraphics();
+    DescribeInput();
+    DescribeUI();
+    DescribeAnimation();
+    DescribeAudio();
+    DeviceFacts::Describe();
+    DescribePhysics();
+    DescribeScriptLibraries();
+    DescribeTweens();
+    DescribeWeb();
+}
+
+}    // namespace engine

@@ -1,0 +1,68 @@
+#include "engine/app/Options.h"
+
+#include <charconv>
+
+namespace engine {
+namespace {
+
+template <class T>
+bool ReadNumber(std::string_view text, T& value) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size() && !text.empty();
+}
+
+bool ReadSize(std::string_view text, int& width, int& height) {
+    const std::size_t cross = text.find('x');
+    return cross != std::string_view::npos && ReadNumber(text.substr(0, cross), width) && ReadNumber(text.substr(cross + 1), height) &&
+           width > 0 && height > 0 && width <= 8192 && height <= 8192;
+}
+
+}    // namespace
+
+const char* Options::Usage() {
+    return "[--headless] [--frames N] [--step S] [--size WxH] [--screenshot FILE] [--trace FILE] [--data DIR] [--setting FILE] [--input FILE]";
+}
+
+std::optional<Options> Options::Parse(int count, const char* const* words, std::string& error) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view word = words[i];
+        if (word == "--headless") {
+            options.isHeadless = true;
+            continue;
+        }
+        if (!word.starts_with("--")) {
+            error = "unknown argument " + std::string(word);
+            return std::nullopt;
+        }
+        const std::string_view value = i + 1 < count ? words[++i] : "";
+        bool isGood = !value.empty();
+        if (word == "--frames")
+            isGood = ReadNumber(value, options.frames) && options.frames > 0;
+        else if (word == "--step")
+            isGood = ReadNumber(value, options.step) && options.step > 0 && options.step <= 1;
+        else if (word == "--size")
+            isGood = ReadSize(value, options.width, options.height);
+        else if (word == "--screenshot")
+            options.screenshot = value;
+        else if (word == "--trace")
+            options.trace = value;
+        else if (word == "--data")
+            options.data = value;
+        else if (word == "--setting")
+            options.setting = value;
+        else if (word == "--input")
+            options.input = value;
+        else {
+            error = "unknown option " + std::string(word);
+            return std::nullopt;
+        }
+        if (!isGood) {
+            error = value.empty() ? std::string(word) + " needs a value" : std::string(word) + " can't be " + std::string(value);
+            return std::nullopt;
+        }
+    }
+    return options;
+}
+
+}    // namespace engine

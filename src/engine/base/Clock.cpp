@@ -1,0 +1,71 @@
+#include "engine/base/Clock.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+
+namespace engine {
+namespace {
+
+const std::chrono::steady_clock::time_point processStart = std::chrono::steady_clock::now();
+
+struct ClockState {
+    double step = 0;
+    std::atomic<bool> isHandedIn = false;
+    std::atomic<double> handedIn = 0;
+    int frameCount = 0;
+    double realTime = 0;
+    double gameTime = 0;
+    float frameTime = 0;
+    float scale = 1;
+};
+
+ClockState state;
+
+// A debugger or a sleeping laptop must not make the game leap.
+constexpr float longestFrame = 1.0f / 3.0f;
+
+}    // namespace
+
+double Clock::Seconds() {
+    if (state.isHandedIn) return state.handedIn;
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - processStart).count();
+}
+
+void Clock::SetStep(double seconds) {
+    if (seconds > 0) {
+        if (!state.isHandedIn) state.handedIn = Seconds();
+        state.isHandedIn = true;
+    } else {
+        state.isHandedIn = false;
+    }
+    state.step = seconds;
+}
+
+double Clock::GetStep() { return state.step; }
+
+void Clock::Advance(double seconds) {
+    if (!state.isHandedIn) state.handedIn = Seconds();
+    state.isHandedIn = true;
+    state.handedIn = state.handedIn + seconds;
+}
+
+void Clock::BeginFrame() {
+    if (state.step > 0) state.handedIn = state.handedIn + state.step;
+    const double now = Seconds();
+    const float length = state.frameCount == 0 ? 0.0f : static_cast<float>(now - state.realTime);
+    state.frameTime = state.step > 0 ? static_cast<float>(state.step) : std::clamp(length, 0.0f, longestFrame);
+    state.realTime = now;
+    state.gameTime += state.frameTime * state.scale;
+    ++state.frameCount;
+}
+
+int Clock::FrameCount() { return state.frameCount; }
+float Clock::RealTime() { return static_cast<float>(state.realTime); }
+float Clock::FrameTime() { return state.frameTime * state.scale; }
+float Clock::UnscaledFrameTime() { return state.frameTime; }
+float Clock::GameTime() { return static_cast<float>(state.gameTime); }
+float Clock::GetScale() { return state.scale; }
+void Clock::SetScale(float scale) { state.scale = std::max(0.0f, scale); }
+
+}    // namespace engine

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <stdexcept>
+#include <type_traits>
+#include <utility>
+
+#include "engine/base/Lifetime.h"
+
+namespace engine {
+
+/// Thrown when code goes through a reference whose object is gone.
+class MissingObject : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+/// The one kind of reference to an `Object`: it counts, and reads as nothing once the object has been destroyed.
+///     if (target) owner.position = target->position;
+/// Two references to nothing are equal, whatever they once referred to. Main thread only.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    template <class U, class = std::enable_if_t<std::is_convertible_v<U*, T*>>>
+    Ref(U* object) : life(object ? object->GetLife() : nullptr), pointer(object) {
+        if (life) life->AddReference();
+    }
+    /// A reference to an interface or a part of an object: it is gone when its owner is.
+    template <class Owner>
+    Ref(T* part, Owner& owner) : life(owner.GetLife()), pointer(part) {
+        life->AddReference();
+    }
+    Ref(const Ref& other) : life(other.life), pointer(other.pointer) {
+        if (life) life->AddReference();
+    }
+    template <class U, class = std::enable_if_t<std::is_convertible_v<U*, T*>>>
+    Ref(const Ref<U>& other) : Ref(other.Get()) {}
+    Ref(Ref&& other) noexcept : life(std::exchange(other.life, nullptr)), pointer(other.pointer) {}
+    Ref& operator=(Ref other) noexcept {
+        std::swap(life, other.life);
+        std::swap(pointer, other.pointer);
+        return *this;
+    }
+    ~Ref() {
+        if (life) life->DropReference();
+    }
+
+    /// The object, or null when there is none any more.
+    T* Get() const { return life && life->object ? pointer : nullptr; }
+    explicit operator bool() const { return life && life->object; }
+    T* operator->() const { return &Checked(); }
+    T& operator*() const { return Checked(); }
+
+    /// The id of the object, also after its end; 0 when there never was one.
+    std::int32_t GetId() const { return life ? life->id : 0; }
+
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+
+private:
+    T& Checked() const {
+        if (!life || !life->object) throw MissingObject(life ? "The object has been destroyed" : "There is no object here");
+        return *pointer;
+    }
+
+    Life* life = nullptr;
+    T* pointer = nullptr;
+};
+
+}    // namespace engine

@@ -1,0 +1,135 @@
+#include "engine/bridge/StoredSettings.h"
+
+#include <map>
+#include <optional>
+#include <variant>
+
+#include "engine/base/Log.h"
+#include "engine/base/ParseNumber.h"
+#include "engine/base/Text.h"
+
+namespace engine {
+namespace {
+
+using StoredValue = std::variant<int, float, std::string>;
+
+std::map<std::string, StoredValue, std::less<>> storedValues;
+Path storedFile;
+bool isStoreChanged = false;
+
+// One line an entry: name, kind and value with tabs between. Text may hold anything.
+constexpr std::string_view kinds[] = {"int", "float", "text"};
+
+std::string EscapeLine(std::string_view text) {
+    std::string out;
+    for (const char c : text) {
+        if (c == '\\')
+            out += "\\\\";
+        else if (c == '\n')
+            out += "\\n";
+        else if (c == '\t')
+            out += "\\t";
+        else
+            out += c;
+    }
+    return out;
+}
+
+std::string UnescapeLine(std::string_view text) {
+    std::string out;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '\\' || i + 1 == text.size()) {
+            out += text[i];
+            continue;
+        }
+        const char escaped = text[++i];
+        out += escaped == 'n' ? '\n' : escaped == 't' ? '\t' : escaped;
+    }
+    return out;
+}
+
+std::optional<StoredValue> ReadStored(std::string_view kind, std::string_view text) {
+    if (kind == kinds[0]) return ParseNumber<int>(text);
+    if (kind == kinds[1]) return ParseNumber<float>(text);
+    if (kind == kinds[2]) return UnescapeLine(text);
+    return std::nullopt;
+}
+
+template <class T>
+T GetStored(std::string_view name, T otherwise) {
+    const auto found = storedValues.find(name);
+    const T* value = found == storedValues.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : std::move(otherwise);
+}
+
+void SetStored(std::string_view name, StoredValue value) {
+    storedValues.insert_or_assign(std::string(name), std::move(value));
+    isStoreChanged = true;
+}
+
+}    // namespace
+
+void StoredSettings::Open(const Path& file) {
+    storedFile = file;
+    storedValues.clear();
+    isStoreChanged = false;
+    const std::string content = ReadFile(file).value_or("");
+    int broken = 0;
+    for (std::size_t start = 0; start < content.size();) {
+        const std::size_t end = content.find('\n', start);
+        const std::string_view line = std::string_view(content).substr(start, end - start);
+        start = end == std::string::npos ? content.size() : end + 1;
+        const std::vector<std::string> parts = Split(line, '\t');
+        // A last line without its end may lack a piece of its value.
+        const auto value = parts.size() == 3 && end != std::string::npos ? ReadStored(parts[1], parts[2]) : std::nullopt;
+        if (value)
+            storedValues.insert_or_assign(UnescapeLine(parts[0]), *value);
+        else
+            ++broken;
+    }
+    if (broken > 0) Log::Warning("[StoredSettings] {0} broken entries in {1} are left out", broken, file.string());
+}
+
+void StoredSettings::Save() {
+    if (!isStoreChanged || storedFile.empty()) return;
+    std::string content;
+    for (const auto& [name, value] : storedValues) {
+        const std::string text = std::visit(
+            [](const auto& held) {
+                if constexpr (std::is_same_v<decltype(held), const std::string&>)
+                    return EscapeLine(held);
+                else
+                    return ToText(held);
+            },
+            value);
+        content += EscapeLine(name) + '\t' + std::string(kinds[value.index()]) + '\t' + text + '\n';
+    }
+    isStoreChanged = !WriteFile(storedFile, content);
+    if (isStoreChanged) Log::Error("[StoredSettings] Cannot write {0}", storedFile.string());
+}
+
+int StoredSettings::GetInt(std::string_view name, int otherwise) { return GetStored<int>(name, otherwise); }
+float StoredSettings::GetFloat(std::string_view name, float otherwise) { return GetStored<float>(name, otherwise); }
+std::string StoredSettings::GetString(std::string_view name, std::string_view otherwise) {
+    return GetStored<std::string>(name, std::string(otherwise));
+}
+
+void StoredSettings::SetInt(std::string_view name, int value) { SetStored(name, value); }
+void StoredSettings::SetFloat(std::string_view name, float value) { SetStored(name, value); }
+void StoredSettings::SetString(std::string_view name, std::string_view value) { SetStored(name, std::string(value)); }
+
+bool StoredSettings::Has(std::string_view name) { return storedValues.find(name) != storedValues.end(); }
+
+void StoredSettings::Delete(std::string_view name) {
+    const auto found = storedValues.find(name);
+    if (found == storedValues.end()) return;
+    storedValues.erase(found);
+    isStoreChanged = true;
+}
+
+void StoredSettings::DeleteAll() {
+    isStoreChanged |= !storedValues.empty();
+    storedValues.clear();
+}
+
+}    // namespace engine

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Files.h"
+
+namespace engine {
+
+/// Small values that outlive the program: whole numbers, fractions and texts under names of any kind.
+///     StoredSettings::SetInt("volume", 7);
+///     StoredSettings::Save();    // the program does it too when it quits
+/// A value of another type under the name reads as missing. A file that was cut short costs its last entries only.
+/// Main thread only.
+class StoredSettings {
+public:
+    /// Reads the file and keeps to it from now on. Without one the values last as long as the program.
+    static void Open(const Path& file);
+    /// Whole or not at all. Does nothing when nothing has changed.
+    static void Save();
+
+    static int GetInt(std::string_view name, int otherwise = 0);
+    static float GetFloat(std::string_view name, float otherwise = 0);
+    static std::string GetString(std::string_view name, std::string_view otherwise = {});
+    static void SetInt(std::string_view name, int value);
+    static void SetFloat(std::string_view name, float value);
+    static void SetString(std::string_view name, std::string_view value);
+    static bool Has(std::string_view name);
+    static void Delete(std::string_view name);
+    static void DeleteAll();
+};
+
+}    // namespace engine

@@ -1,0 +1,150 @@
+#include "engine/content/TreeReader.h"
+
+#include "engine/object/Describe.h"
+#include "engine/object/Json.h"
+#include "engine/object/Layers.h"
+
+namespace engine {
+namespace {
+
+constexpr int deepestTree = 200;    // the files are downloaded: they must not be able to exhaust the stack
+
+class TreeReader final : public ReferenceResolver {
+public:
+    explicit TreeReader(ReferenceResolver& assets) : assets(assets) {}
+
+    Ref<SceneObject> ReadRoot(const Json& json) {
+        try {
+            ReadObject(json, nullptr);
+            for (const auto& resolve : waiting) resolve(*root);
+        } catch (...) {
+            DestroyNow(root);    // its parts may hold each other
+            throw;
+        }
+        root->ForEachObject(true, [](SceneObject& object) {
+            for (Component* component : object.GetComponents()) component->OnLoaded();
+            return true;
+        });
+        root->GetLife()->ownReferences = CountOwnReferences(*root);
+        return root;
+    }
+
+private:
+    void ReadObject(const Json& json, SceneObject* parent) {
+        if (!json.is_object()) FailExpected("scene object", json);
+        if (++depth > deepestTree) throw ContentError(": the tree is too deep");
+        Ref<SceneObject> object;
+        if (const auto pattern = json.find("template"); pattern != json.end()) {
+            std::string name;
+            ReadValue(name, *pattern);
+            auto* source = As<SceneObject>(assets.FindAsset(name.starts_with('@') ? name.substr(1) : name, TypeOf<SceneObject>()));
+            if (!source) throw ContentError(".template: there is no template " + name);
+            object = CloneTemplate(*source, parent);
+            object->name = source->name;
+        } else {
+            object = SceneObject::CreateTemplate("");
+            if (parent) object->SetParent(parent, false);
+        }
+        if (!parent) root = object;
+        for (const auto& [key, value] : json.items()) {
+            try {
+                ReadPart(*object, key, value);
+            } catch (const ContentError& error) {
+                throw error.Inside("." + key);
+            }
+        }
+        // A rectangle replaces the plain transform, so places are read when all components are there.
+        for (const char* key : {"position", "rotation", "scale"})
+            if (const auto value = json.find(key); value != json.end())
+                ReadFields(&object->GetTransform(), TypeOf<Transform>(), Json{{key, *value}}, *this);
+        --depth;
+    }
+
+    void ReadPart(SceneObject& object, const std::string& key, const Json& value) {
+        if (key == "name") {
+            ReadValue(object.name, value);
+        } else if (key == "tag") {
+            ReadValue(object.tag, value);
+        } else if (key == "active") {
+            bool isActive = true;
+            ReadValue(isActive, value);
+            object.SetActive(isActive);
+        } else if (key == "keep") {
+            ReadValue(object.isKeptAcrossScenes, value);
+        } else if (key == "layer") {
+            int layer = value.is_string() ? Layers::NumberOf(value.get<std::string>()) : static_cast<int>(ReadInteger(value, 0, 31));
+            if (layer < 0) FailExpected("name of a layer", value);
+            object.SetLayer(layer);
+        } else if (key == "components") {
+            if (!value.is_array()) FailExpected("list of components", value);
+            for (std::size_t i = 0; i < value.size(); ++i) {
+                try {
+                    ReadComponent(object, value[i]);
+                } catch (const ContentError& error) {
+                    throw error.Inside("[" + std::to_string(i) + "]");
+                }
+            }
+        } else if (key == "children") {
+            if (!value.is_array()) FailExpected("list of scene objects", value);
+            for (std::size_t i = 0; i < value.size(); ++i) {
+                try {
+                    ReadObject(value[i], &object);
+                } catch (const ContentError& error) {
+                    throw error.Inside("[" + std::to_string(i) + "]");
+                }
+            }
+        } else if (key != "template" && key != "position" && key != "rotation" && key != "scale") {
+            throw ContentError(": a scene object has no such field");
+        }
+    }
+
+    void ReadComponent(SceneObject& object, const Json& json) {
+        if (!json.is_object() || !json.contains("type") || !json["type"].is_string()) FailExpected("component with a \"type\"", json);
+        const std::string name = json["type"].get<std::string>();
+        const TypeInfo* type = TypeInfo::Find(name);
+        if (!type || !type->create || !type->Is(TypeOf<Component>())) throw ContentError(".type: there is no component " + name);
+        // It may be there already, because another one needs it.
+        Component* component = object.AddComponent(*type);
+        if (!component) component = object.GetComponentByType(*type);
+        Json fields = json;
+        fields.erase("type");
+        ReadFields(component, *type, fields, *this);
+    }
+
+    Object* FindAsset(const std::string& name, const TypeInfo& type) override { return assets.FindAsset(name, type); }
+    std::string_view FindBytes(const Json& name) override { return assets.FindBytes(name); }
+
+    void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)> set) override {
+        waiting.push_back([path, &type, set = std::move(set)](SceneObject& root) {
+            SceneObject* found = path == "." ? &root : root.Find(path);
+            Object* part = !found || type.Is(TypeOf<SceneObject>()) ? static_cast<Object*>(found) : found->GetComponentByType(type);
+            if (!part) throw ContentError(": there is no " + type.name + " at \"" + path + "\"");
+            set(part);
+        });
+    }
+
+    ReferenceResolver& assets;
+    Ref<SceneObject> root;
+    std::vector<std::function<void(SceneObject&)>> waiting;
+    int depth = 0;
+};
+
+}    // namespace
+
+Ref<SceneObject> ReadTemplate(const Json& json, ReferenceResolver& assets) { return TreeReader(assets).ReadRoot(json); }
+
+void ReadScene(const Json& json, ReferenceResolver& assets) {
+    if (!json.is_object() || !json.contains("objects") || !json["objects"].is_array()) FailExpected("scene with a list of \"objects\"", json);
+    std::vector<Ref<SceneObject>> roots;
+    for (std::size_t i = 0; i < json["objects"].size(); ++i) {
+        try {
+            roots.push_back(ReadTemplate(json["objects"][i], assets));
+        } catch (const ContentError& error) {
+            throw error.Inside(".objects[" + std::to_string(i) + "]");
+        }
+    }
+    for (const Ref<SceneObject>& root : roots)
+        if (root) root->EnterScene();
+}
+
+}    // namespace engine

@@ -1,0 +1,207 @@
+#include "engine/graphics/Graphics.h"
+
+#include <SDL2/SDL.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <deque>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/graphics/ActivePipeline.h"
+#include "engine/graphics/BuiltIn.h"
+#include "engine/graphics/LineRenderer.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/Projector.h"
+#include "engine/graphics/QualitySettings.h"
+#include "engine/graphics/ReflectionProbe.h"
+#include "engine/graphics/RenderContext.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/RenderTrace.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/ShaderGlobals.h"
+#include "engine/graphics/Painter.h"
+#include "engine/graphics/ShaderVariants.h"
+#include "engine/graphics/SkinnedMeshRenderer.h"
+#include "engine/graphics/gl/GlDevice.h"
+
+namespace engine {
+namespace {
+
+struct GraphicsState {
+    SDL_Window* window = nullptr;
+    bool isShown = false;    // on a display
+    int swapInterval = 1;
+    RenderContext context;
+    Event<> frameBegins;
+    std::vector<Camera*> cameras;    // of this frame
+    bool isRendering = false;
+};
+
+GraphicsState& TheGraphics() {
+    static auto* const state = new GraphicsState;
+    return *state;
+}
+
+/// The display when there is one, else pictures without it.
+bool StartVideo(bool isHeadless) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");    // a signal ends the program, also while a script hangs
+    if (!isHeadless && SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return TheGraphics().isShown = true;
+    TheGraphics().isShown = false;
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+}
+
+/// Software drivers keep their compiled code in files of their own; without that a first draw costs a tenth of a second.
+void LetDriverKeepCode(const Path& folder) {
+    // They write to this table through memory, which ends the program when the disk is full. So it gets all its room now.
+    constexpr off_t tableSize = 8 + 65536 * 20;
+    const Path table = folder / "mesa_shader_cache/index";
+    std::error_code error;
+    std::filesystem::create_directories(table.parent_path(), error);
+    const int file = ::open(table.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    const bool hasRoom = file >= 0 && ::posix_fallocate(file, 0, tableSize) == 0;
+    if (file >= 0) ::close(file);
+    if (hasRoom) {
+        setenv("MESA_SHADER_CACHE_DIR", folder.c_str(), 0);
+    } else {
+        setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+        std::filesystem::remove(table, error);
+    }
+}
+
+bool Fail(std::string_view reason) {
+    Log::Error("No OpenGL ES 3.2: {0}", reason);
+    Graphics::ShutDown();
+    return false;
+}
+
+/// One render call. What throws costs this call alone.
+void RunPipeline(std::span<Camera* const> cameras) {
+    GraphicsState& graphics = TheGraphics();
+    graphics.isRendering = true;
+    if (!Guarded("Render", [&] { GetActivePipeline().Render(graphics.context, cameras); })) graphics.context.EndCamera();
+    graphics.isRendering = false;
+}
+
+/// Leaves room for the window's frame and title.
+void FitDisplay(GraphicsSettings& settings) {
+    SDL_Rect area;
+    if (SDL_GetDisplayUsableBounds(0, &area) != 0) return;
+    const float scale = std::min({1.0f, 0.95f * area.w / settings.width, 0.92f * area.h / settings.height});
+    settings.width = static_cast<int>(settings.width * scale);
+    settings.height = static_cast<int>(settings.height * scale);
+}
+
+}    // namespace
+
+bool Graphics::Initialize(GraphicsSettings settings) {
+    ShutDown();
+    Screen::Resize(settings.width, settings.height);
+    if (settings.isSilent) return true;
+    if (!StartVideo(settings.isHeadless)) return Fail(SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);    // the screen's own texture has one
+    const bool isShown = TheGraphics().isShown;
+    if (isShown && settings.fitsDisplay) {
+        FitDisplay(settings);
+        Screen::Resize(settings.width, settings.height);
+    }
+    SDL_Window* window = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, isShown ? settings.width : 16,
+                                          isShown ? settings.height : 16, SDL_WINDOW_OPENGL | (isShown ? SDL_WINDOW_RESIZABLE : 0));
+    if (!window) return Fail(SDL_GetError());
+    TheGraphics().window = window;
+    if (!settings.cache.empty()) LetDriverKeepCode(settings.cache);
+    std::string failure;
+    std::unique_ptr<GlDevice> device = GlDevice::Create(*window, settings.cache, failure);
+    if (!device) return Fail(failure);
+    Device::Set(std::move(device));
+    if (isShown) SDL_GL_SetSwapInterval(TheGraphics().swapInterval);
+    return true;
+}
+
+void Graphics::ShutDown() {
+    GraphicsState& graphics = TheGraphics();
+    DisposePipeline();
+    RenderTexturePool::Clear();
+    ShaderGlobals::Clear();
+    RenderSettings::Current() = {};
+    BuiltIns::Clear();
+    Screen::Free();
+    FinishDestroys();
+    Device::Set(nullptr);
+    if (!graphics.window) return;
+    SDL_DestroyWindow(std::exchange(graphics.window, nullptr));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+SDL_Window* Graphics::GetWindow() { return TheGraphics().isShown ? TheGraphics().window : nullptr; }
+
+void Graphics::Render() {
+    GraphicsState& graphics = TheGraphics();
+    Painter::figures = {};
+    if (RenderTrace::IsOn()) RenderTrace::Write(Format("frame {0}", Clock::FrameCount()));
+    const float time = Clock::GameTime();
+    PropertySheet& globals = ShaderGlobals::Properties();
+    globals.SetVector("_Time", {time / 20, time, time * 2, time * 3});
+    const RenderSettings& air = RenderSettings::Current();
+    globals.SetVector("_FogColor", {Vector3(air.fogColor.ToVector()), air.hasFog ? static_cast<float>(air.fogMode) : 0.0f});
+    globals.SetVector("_FogRange", {air.fogStart, air.fogEnd, air.fogDensity, 0});
+    graphics.frameBegins.Invoke();
+
+    graphics.cameras = Camera::All();
+    for (Camera* camera : graphics.cameras)
+        if (camera->target) RunPipeline(std::span(&camera, 1));
+    std::erase_if(graphics.cameras, [](const Camera* camera) { return static_cast<bool>(camera->target); });
+    RunPipeline(graphics.cameras);
+    Guarded("Overlays", [&] { graphics.context.DrawOverlays(); });
+    RenderTexturePool::FreeUnused();
+}
+
+void Graphics::RenderCamera(Camera& camera) {
+    if (TheGraphics().isRendering) throw std::logic_error("A camera can't be drawn while another is");
+    Camera* const cameras[] = {&camera};
+    RunPipeline(cameras);
+}
+
+void Graphics::Present() {
+    GraphicsState& graphics = TheGraphics();
+    const int beats = QualitySettings::Current().vSyncCount;
+    if (graphics.isShown && std::exchange(graphics.swapInterval, beats) != beats) SDL_GL_SetSwapInterval(beats);
+    Device::Get().Present(Screen::GetTexture()->GetGpu());
+}
+
+Event<>& Graphics::FrameBegins() { return TheGraphics().frameBegins; }
+
+Graphics::Counts Graphics::CountResources() { return Device::GetCounts(); }
+const Graphics::FrameFigures& Graphics::GetFigures() { return Painter::figures; }
+
+void DescribeGraphics() {
+    Texture::Describe();
+    CubeMap::Describe();
+    RenderTexture::Describe();
+    Mesh::Describe();
+    ConstantBuffer::Describe();
+    Shader::Describe();
+    ShaderVariants::Describe();
+    Material::Describe();
+    Renderer::Describe();
+    MeshFilter::Describe();
+    MeshRenderer::Describe();
+    SkinnedMeshRenderer::Describe();
+    LineRenderer::Describe();
+    ParticleSystem::Describe();
+    Light::Describe();
+    Camera::Describe();
+    ReflectionProbe::Describe();
+    Projector::Describe();
+    RenderSettings::Describe();
+    RenderPipelineAsset::Describe();
+    Screen::Describe();
+}
+
+}    // namespace engine

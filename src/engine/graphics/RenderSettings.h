@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
+
+namespace engine {
+
+enum class AmbientMode { Flat, Gradient };
+enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
+
+/// How the scene is lit beyond its lights. A scene file may hold one; it stays until the next scene sets its own.
+struct RenderSettings {
+    Ref<Material> sky;
+    AmbientMode ambientMode = AmbientMode::Flat;
+    Color ambient{0.35f, 0.4f, 0.45f, 1};    // of all directions, or of the sky in a gradient
+    Color ambientEquator{0.3f, 0.3f, 0.3f, 1}, ambientGround{0.15f, 0.14f, 0.13f, 1};
+    float ambientIntensity = 1, reflectionIntensity = 1;
+    Ref<Texture> reflection;
+    Color subtractiveShadow{0.42f, 0.48f, 0.63f, 1};    // what shadows darken baked light to
+    bool hasFog = false;
+    FogMode fogMode = FogMode::Linear;
+    Color fogColor{0.5f, 0.6f, 0.7f, 1};
+    float fogDensity = 0.01f, fogStart = 50, fogEnd = 300;
+    Ref<Light> sun;                        // the main light; none: the brightest directional one
+    std::vector<Ref<Texture>> lightmaps;
+
+    /// The light that comes from a direction without any lamp.
+    Color GetAmbient(Vector3 direction) const;
+
+    static RenderSettings& Current();
+    static void Describe();
+};
+
+}    // namespace engine

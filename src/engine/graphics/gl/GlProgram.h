@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/graphics/Device.h"
+#include "engine/graphics/gl/Gl.h"
+
+namespace engine {
+
+class GlDevice;
+
+class GlProgram final : public GpuProgram {
+public:
+    /// Takes a linked program and finds out what it wants from outside.
+    GlProgram(GlDevice& device, GLuint name);
+    ~GlProgram() override;
+    GLuint GetName() const { return name; }
+
+    /// 0, with the compiler's words, when the code is wrong.
+    static GLuint Link(const ProgramSource& source, std::string& failure);
+
+private:
+    GlDevice& device;
+    GLuint name;
+};
+
+}    // namespace engine

@@ -1,0 +1,302 @@
+#include "engine/input/Input.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <set>
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/TouchGestures.h"
+#include "engine/object/Describe.h"
+
+namespace engine {
+namespace {
+
+constexpr int mouseFinger = 0;
+constexpr float tapSeconds = 0.3f;    // taps that follow sooner count as one more
+constexpr float tapPixels = 40;
+
+struct ButtonState {
+    bool isDown = false, wasPressed = false, wasReleased = false;
+};
+
+struct InputState {
+    std::vector<Touch> touches;
+    std::vector<std::pair<SDL_FingerID, int>> fingers;    // what the system calls them, and we
+    Vector2 mouse{0.0f}, scroll{0.0f};
+    std::array<ButtonState, 3> buttons;
+    std::set<KeyCode> keysDown, keysPressed, keysReleased;
+    std::vector<Input::Typed> typed;
+    std::vector<std::function<void()>> waiting;    // ends that came in the frame of their beginning
+    Vector2 lastTap{0.0f};
+    float lastTapTime = -1;
+    int tapCount = 0;
+};
+
+InputState input;
+
+Touch* FindTouch(int finger) {
+    for (Touch& touch : input.touches)
+        if (touch.fingerId == finger && !touch.IsOver()) return &touch;
+    return nullptr;
+}
+
+ButtonState* FindButton(int button) {
+    return button >= 0 && button < static_cast<int>(input.buttons.size()) ? &input.buttons[button] : nullptr;
+}
+
+// The window counts in points from the top left, the screen in pixels from the bottom left.
+Vector2 ToScreen(Vector2 partOfWindow) {
+    return {partOfWindow.x * static_cast<float>(Screen::GetWidth()),
+            (1 - partOfWindow.y) * static_cast<float>(Screen::GetHeight())};
+}
+Vector2 ToScreen(int x, int y) {
+    int width = Screen::GetWidth(), height = Screen::GetHeight();
+    if (SDL_Window* window = Graphics::GetWindow()) SDL_GetWindowSize(window, &width, &height);
+    return ToScreen({static_cast<float>(x) / static_cast<float>(std::max(width, 1)),
+                     static_cast<float>(y) / static_cast<float>(std::max(height, 1))});
+}
+
+int ToButton(int sdlButton) {
+    return sdlButton == SDL_BUTTON_LEFT ? 0 : sdlButton == SDL_BUTTON_RIGHT ? 1 : sdlButton == SDL_BUTTON_MIDDLE ? 2 : -1;
+}
+
+KeyCode ToKey(SDL_Keycode key) {
+    static const std::pair<SDL_Keycode, KeyCode> others[] = {
+        {SDLK_UP, KeyCode::UpArrow},        {SDLK_DOWN, KeyCode::DownArrow},   {SDLK_RIGHT, KeyCode::RightArrow},
+        {SDLK_LEFT, KeyCode::LeftArrow},    {SDLK_INSERT, KeyCode::Insert},    {SDLK_HOME, KeyCode::Home},
+        {SDLK_END, KeyCode::End},           {SDLK_PAGEUP, KeyCode::PageUp},    {SDLK_PAGEDOWN, KeyCode::PageDown},
+        {SDLK_RSHIFT, KeyCode::RightShift}, {SDLK_LSHIFT, KeyCode::LeftShift}, {SDLK_RCTRL, KeyCode::RightControl},
+        {SDLK_LCTRL, KeyCode::LeftControl}, {SDLK_RALT, KeyCode::RightAlt},    {SDLK_LALT, KeyCode::LeftAlt},
+        {SDLK_KP_ENTER, KeyCode::Return},   {SDLK_AC_BACK, KeyCode::Escape},    // the back key of a phone
+    };
+    if (key > 0 && key < 128) return static_cast<KeyCode>(key);
+    if (key >= SDLK_F1 && key <= SDLK_F12)
+        return static_cast<KeyCode>(static_cast<int>(KeyCode::F1) + static_cast<int>(key - SDLK_F1));
+    for (const auto& [from, to] : others)
+        if (from == key) return to;
+    return KeyCode::None;
+}
+
+int ToFinger(SDL_FingerID id, bool isNew) {
+    const auto known =
+        std::find_if(input.fingers.begin(), input.fingers.end(), [&](const auto& each) { return each.first == id; });
+    if (known != input.fingers.end()) return known->second;
+    if (!isNew) return -1;
+    int free = 0;
+    while (std::any_of(input.fingers.begin(), input.fingers.end(), [&](const auto& each) { return each.second == free; })) ++free;
+    input.fingers.emplace_back(id, free);
+    return free;
+}
+
+}    // namespace
+
+void Input::BeginFrame() {
+    std::erase_if(input.touches, [](const Touch& touch) { return touch.IsOver(); });
+    for (Touch& touch : input.touches) {
+        touch.phase = TouchPhase::Stationary;
+        touch.deltaPosition = {0, 0};
+        touch.deltaTime = Clock::UnscaledFrameTime();
+    }
+    for (ButtonState& button : input.buttons) button.wasPressed = button.wasReleased = false;
+    input.scroll = {0, 0};
+    input.keysPressed.clear();
+    input.keysReleased.clear();
+    input.typed.clear();
+    for (const auto& end : std::exchange(input.waiting, {})) end();
+}
+
+void Input::Handle(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_MOUSEMOTION:
+            if (event.motion.which != SDL_TOUCH_MOUSEID) MoveMouse(ToScreen(event.motion.x, event.motion.y));
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.which == SDL_TOUCH_MOUSEID) break;
+            MoveMouse(ToScreen(event.button.x, event.button.y));
+            event.type == SDL_MOUSEBUTTONDOWN ? PressMouse(ToButton(event.button.button))
+                                              : ReleaseMouse(ToButton(event.button.button));
+            break;
+        case SDL_MOUSEWHEEL:
+            Scroll({event.wheel.preciseX, event.wheel.preciseY});
+            break;
+        case SDL_FINGERDOWN:
+            BeginTouch(ToFinger(event.tfinger.fingerId, true), ToScreen({event.tfinger.x, event.tfinger.y}));
+            break;
+        case SDL_FINGERMOTION:
+            MoveTouch(ToFinger(event.tfinger.fingerId, false), ToScreen({event.tfinger.x, event.tfinger.y}));
+            break;
+        case SDL_FINGERUP:
+            EndTouch(ToFinger(event.tfinger.fingerId, false));
+            std::erase_if(input.fingers, [&](const auto& each) { return each.first == event.tfinger.fingerId; });
+            break;
+        case SDL_KEYDOWN:
+            PressKey(ToKey(event.key.keysym.sym));
+            break;
+        case SDL_KEYUP:
+            ReleaseKey(ToKey(event.key.keysym.sym));
+            break;
+        case SDL_TEXTINPUT:
+            TypeText(event.text.text);
+            break;
+        case SDL_WINDOWEVENT:
+            // The releases go to whoever has the keyboard and the mouse now.
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                for (const KeyCode key : std::set<KeyCode>(input.keysDown)) ReleaseKey(key);
+                for (int button = 0; button < static_cast<int>(input.buttons.size()); ++button) ReleaseMouse(button);
+            }
+            break;
+        default:
+            break;
+    }
+}
+
+const std::vector<Touch>& Input::GetTouches() { return input.touches; }
+Vector2 Input::GetMousePosition() { return input.mouse; }
+Vector2 Input::GetMouseScroll() { return input.scroll; }
+
+bool Input::IsMouseButtonDown(int button) {
+    const ButtonState* state = FindButton(button);
+    return state && state->isDown;
+}
+bool Input::IsMouseButtonPressed(int button) {
+    const ButtonState* state = FindButton(button);
+    return state && state->wasPressed;
+}
+bool Input::IsMouseButtonReleased(int button) {
+    const ButtonState* state = FindButton(button);
+    return state && state->wasReleased;
+}
+bool Input::IsKeyDown(KeyCode key) { return input.keysDown.contains(key); }
+bool Input::IsKeyPressed(KeyCode key) { return input.keysPressed.contains(key); }
+bool Input::IsKeyReleased(KeyCode key) { return input.keysReleased.contains(key); }
+const std::vector<Input::Typed>& Input::GetTyped() { return input.typed; }
+
+void Input::StartTextInput(const Rectangle& place) {
+    const int height = Screen::GetHeight();
+    SDL_Rect rect{TruncateToInt(place.x), height - TruncateToInt(place.Top()), TruncateToInt(place.width),
+                  TruncateToInt(place.height)};
+    SDL_SetTextInputRect(&rect);
+    SDL_StartTextInput();
+}
+
+void Input::StopTextInput() { SDL_StopTextInput(); }
+
+void Input::MoveMouse(Vector2 position) {
+    input.mouse = position;
+    if (input.buttons[0].isDown) MoveTouch(mouseFinger, position);
+}
+
+void Input::PressMouse(int button) {
+    ButtonState* state = FindButton(button);
+    if (!state || state->isDown) return;
+    state->isDown = state->wasPressed = true;
+    if (button != 0 || FindTouch(mouseFinger)) return;
+    BeginTouch(mouseFinger, input.mouse);
+    input.touches.back().isMouse = true;
+}
+
+void Input::ReleaseMouse(int button) {
+    ButtonState* state = FindButton(button);
+    if (!state || !state->isDown) return;
+    if (state->wasPressed) {
+        input.waiting.push_back([button] { ReleaseMouse(button); });
+        return;
+    }
+    state->isDown = false;
+    state->wasReleased = true;
+    if (const Touch* touch = FindTouch(mouseFinger); button == 0 && touch && touch->isMouse) EndTouch(mouseFinger);
+}
+
+void Input::Scroll(Vector2 notches) { input.scroll += notches; }
+
+void Input::BeginTouch(int finger, Vector2 position) {
+    if (finger < 0 || FindTouch(finger)) return;
+    const float now = Clock::RealTime();
+    const bool isNext = now - input.lastTapTime < tapSeconds && glm::distance(position, input.lastTap) < tapPixels;
+    input.tapCount = isNext ? input.tapCount + 1 : 1;
+    input.lastTapTime = now;
+    input.lastTap = position;
+    Touch touch;
+    touch.fingerId = finger;
+    touch.position = touch.rawPosition = position;
+    touch.tapCount = input.tapCount;
+    touch.pressure = touch.maximumPossiblePressure = 1;
+    input.touches.push_back(touch);
+}
+
+void Input::MoveTouch(int finger, Vector2 position) {
+    Touch* touch = FindTouch(finger);
+    if (!touch || touch->position == position) return;
+    touch->deltaPosition += position - touch->position;
+    touch->position = touch->rawPosition = position;
+    if (touch->phase != TouchPhase::Began) touch->phase = TouchPhase::Moved;
+}
+
+void Input::EndTouch(int finger, bool isCanceled) {
+    Touch* touch = FindTouch(finger);
+    if (!touch) return;
+    if (touch->phase == TouchPhase::Began)
+        input.waiting.push_back([=] { EndTouch(finger, isCanceled); });
+    else
+        touch->phase = isCanceled ? TouchPhase::Canceled : TouchPhase::Ended;
+}
+
+void Input::PressKey(KeyCode key) {
+    if (key == KeyCode::None) return;
+    input.keysDown.insert(key);
+    input.keysPressed.insert(key);
+    input.typed.push_back({key, {}});
+}
+
+void Input::ReleaseKey(KeyCode key) {
+    if (input.keysDown.erase(key) > 0) input.keysReleased.insert(key);
+}
+
+void Input::TypeText(const std::string& text) {
+    if (!text.empty()) input.typed.push_back({KeyCode::None, text});
+}
+
+void Input::Reset() { input = {}; }
+
+void Touch::Describe() {
+    DescribeEnum<TouchPhase>("TouchPhase", {{"Began", TouchPhase::Began},
+                                            {"Moved", TouchPhase::Moved},
+                                            {"Stationary", TouchPhase::Stationary},
+                                            {"Ended", TouchPhase::Ended},
+                                            {"Canceled", TouchPhase::Canceled}});
+    Description<Touch>("Touch")
+        .Variable("fingerId", &Touch::fingerId)
+        .Variable("position", &Touch::position)
+        .Variable("rawPosition", &Touch::rawPosition)
+        .Variable("deltaPosition", &Touch::deltaPosition)
+        .Variable("deltaTime", &Touch::deltaTime)
+        .Variable("tapCount", &Touch::tapCount)
+        .Variable("phase", &Touch::phase);
+}
+
+void DescribeInput() {
+    DescribeKeyCodes();
+    Touch::Describe();
+    TouchGestures::Describe();
+    Description<Input>("Input")
+        .StaticOnly()
+        .StaticProperty("mousePosition", &Input::GetMousePosition)
+        .StaticProperty("mouseScrollDelta", &Input::GetMouseScroll)
+        .StaticProperty("touchCount", [] { return static_cast<int>(Input::GetTouches().size()); })
+        .StaticProperty("touches", &Input::GetTouches)
+        .Static("GetTouch", [](int index) { return Input::GetTouches().at(index); })
+        .Static("GetMouseButton", &Input::IsMouseButtonDown)
+        .Static("GetMouseButtonDown", &Input::IsMouseButtonPressed)
+        .Static("GetMouseButtonUp", &Input::IsMouseButtonReleased)
+        .Static("GetKey", &Input::IsKeyDown)
+        .Static("GetKeyDown", &Input::IsKeyPressed)
+        .Static("GetKeyUp", &Input::IsKeyReleased);
+}
+
+}    // namespace engine

@@ -1,0 +1,81 @@
+#include "engine/input/InputScript.h"
+
+#include <sstream>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Format.h"
+#include "engine/base/Text.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+
+namespace engine {
+namespace {
+
+Vector2 ToPixels(float x, float y) {
+    return {x * static_cast<float>(Screen::GetWidth()), y * static_cast<float>(Screen::GetHeight())};
+}
+
+}    // namespace
+
+InputScript::InputScript(std::string_view text, Finder finder) : finder(std::move(finder)) {
+    int number = 0;
+    for (const std::string& raw : Split(text, '\n')) {
+        ++number;
+        const std::string line(Trim(raw));
+        if (line.empty() || line.starts_with('#')) continue;
+        Step step{line, line.substr(0, line.find(' '))};
+        step.target = Trim(line.substr(step.action.size()));
+        std::istringstream words(step.target);
+        for (float value = 0; words >> value;) step.numbers.push_back(value);
+        const std::size_t count = step.numbers.size();
+        const bool isGood = (step.action == "wait" && count == 1) ||
+                            (step.action == "tap" && (count == 2 || (count == 0 && !step.target.empty()))) ||
+                            (step.action == "see" && count == 0 && !step.target.empty()) || (step.action == "drag" && count == 5) || (step.action == "type" && !step.target.empty()) ||
+                            (step.action == "key" && EnumOf<KeyCode>().ValueOf(step.target));
+        if (!isGood) throw std::runtime_error(Format("Line {0} of the input makes no sense: {1}", number, line));
+        steps.push_back(std::move(step));
+    }
+}
+
+void InputScript::Update() {
+    // Each step gets at least one frame, so that the program sees them one after the other.
+    if (IsFinished()) return;
+    const float now = Clock::GameTime();
+    if (startTime < 0) startTime = now;
+    if (!Run(steps[next], now - startTime)) return;
+    ++next;
+    startTime = -1;
+}
+
+bool InputScript::IsStuck() const {
+    constexpr float patience = 120;
+    return !IsFinished() && startTime >= 0 && steps[next].action != "wait" && Clock::GameTime() - startTime > patience;
+}
+
+bool InputScript::Run(const Step& step, float seconds) {
+    const std::vector<float>& numbers = step.numbers;
+    if (step.action == "wait") return seconds >= numbers[0];
+    if (step.action == "see") return finder(step.target).has_value();
+    if (step.action == "tap") {
+        const std::optional<Vector2> place = numbers.empty() ? finder(step.target) : ToPixels(numbers[0], numbers[1]);
+        if (!place) return false;
+        Input::MoveMouse(*place);
+        Input::PressMouse(0);
+        Input::ReleaseMouse(0);
+    } else if (step.action == "drag") {
+        const float part = numbers[4] > 0 ? Clamp01(seconds / numbers[4]) : 1;
+        Input::MoveMouse(ToPixels(Lerp(numbers[0], numbers[2], part), Lerp(numbers[1], numbers[3], part)));
+        Input::PressMouse(0);
+        if (part < 1) return false;
+        Input::ReleaseMouse(0);
+    } else if (step.action == "type") {
+        Input::TypeText(step.target);
+    } else if (step.action == "key") {
+        const auto key = static_cast<KeyCode>(*EnumOf<KeyCode>().ValueOf(step.target));
+        Input::PressKey(key);
+        Input::ReleaseKey(key);
+    }
+    return true;
+}
+
+}    // namespace engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Maths.h"
+
+namespace engine {
+
+/// Plays input from a text, one step a line, for whole runs without a player:
+///     wait 2.5                        seconds of game time
+///     tap 0.5 0.1                     parts of the screen from the bottom left
+///     tap GameRoot/UILayer/Retry      waits until the button is there and can be hit
+///     see GameRoot/UILayer/Bag        the same without a tap
+///     drag 0.2 0.5 0.8 0.5 0.3        from, to, seconds
+///     type 你好                       into the field that has the focus
+///     key Escape
+/// Empty lines and those that begin with "#" are skipped. Call `Update` once a frame, behind `Input::BeginFrame`.
+class InputScript {
+public:
+    /// Finds the point of the screen where an object can be hit; nothing while it can't. The UI toolkit offers one.
+    using Finder = std::function<std::optional<Vector2>(const std::string& path)>;
+
+    /// Throws when a line makes no sense, and says which.
+    InputScript(std::string_view text, Finder finder);
+
+    void Update();
+    bool IsFinished() const { return next >= steps.size(); }
+    /// Whether it has waited for something longer than any player would.
+    bool IsStuck() const;
+    /// The line that it is waiting at, for the log of a run that hangs.
+    std::string GetCurrentLine() const { return IsFinished() ? "" : steps[next].line; }
+
+private:
+    struct Step {
+        std::string line, action, target;
+        std::vector<float> numbers;
+    };
+    /// Whether the step is over. `seconds` is how long it has been running.
+    bool Run(const Step& step, float seconds);
+
+    std::vector<Step> steps;
+    Finder finder;
+    std::size_t next = 0;
+    float startTime = -1;
+};
+
+}    // namespace engine

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <unordered_map>
+#include <vector>
+
+extern "C" {
+#include <lauxlib.h>
+#include <lua.h>
+#include <lualib.h>
+}
+
+#include "engine/base/EnumInfo.h"
+#include "engine/base/Lifetime.h"
+
+namespace engine::lua {
+
+/// A script error, for C++ code that called the scripts. The text ends with the script's traceback.
+class LuaException : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+/// The inside of a script state, shared with everything that refers to it. References outlive the state: once it is
+/// closed `main` is null, they do nothing, and the last one frees this record. Main thread only.
+struct Core {
+    lua_State* main = nullptr;       // null once closed
+    lua_State* running = nullptr;    // the script routine that called us, else `main`
+    std::uint32_t serial = 0;        // never 0, one for each state of the process
+    int holders = 1;
+    int depth = 0;                   // of C++ and scripts calling each other
+
+    // Places in the registry.
+    int traceback = 0;     // message handler of protected calls
+    int objects = 0;       // object id, or address of a shared object -> its userdata, weak
+    int functions = 0;     // function or table -> its number, weak
+    int makeMetatable = 0;
+
+    // References by number: how many C++ values hold each. Nobody's are let go in `CollectReleased`.
+    std::vector<int> counts;
+    std::vector<int> released;
+    std::vector<Life*> releasedObjects;
+    std::vector<std::shared_ptr<void>> releasedShared;
+    bool isReleaseDelayed = true;
+
+    /// The callback objects of script functions, by function and self table (0 for none).
+    struct CallbackRecord {
+        const std::type_info* signature;
+        std::weak_ptr<void> target;
+    };
+    std::map<std::pair<int, int>, CallbackRecord> callbacks;
+    std::map<std::pair<const EnumInfo*, int>, int> enums;    // value -> place of its userdata
+    std::function<std::string(std::string_view)> rename;     // the name under which scripts find a member
+
+    std::vector<std::unique_ptr<ScriptMember>> functionsOfModules;
+    /// Classes that register themselves just before their first value reaches a script.
+    std::unordered_map<const TypeInfo*, std::function<void(lua_State*)>> lazyClasses;
+
+    void Hold() { ++holders; }
+    void Drop() {
+        if (--holders == 0) delete this;
+    }
+
+    /// The state whose scripts run now, or that C++ code works on.
+    static Core& Current() { return *current; }
+    static Core* current;
+};
+
+/// How deep scripts and C++ may call each other: far more than sound code needs, far less than the stack holds.
+inline constexpr int deepestCall = 400;
+
+/// Makes a state current while C++ code works on it.
+class Scope {
+public:
+    Scope(Core& core, lua_State* running) : outer(Core::current), core(core), outerRunning(core.running) {
+        Core::current = &core;
+        core.running = running;
+        ++core.depth;
+    }
+    Scope(const Scope&) = delete;
+    ~Scope() {
+        --core.depth;
+        core.running = outerRunning;
+        Core::current = outer;
+    }
+
+private:
+    Core* outer;
+    Core& core;
+    lua_State* outerRunning;
+};
+
+/// Calls the function below its arguments. A script error becomes a `LuaException`; the stack is then as before.
+void ProtectedCall(Core& core, lua_State* lua, int arguments, int results);
+
+}    // namespace engine::lua

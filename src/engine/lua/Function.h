@@ -1,0 +1,112 @@
+#pragma once
+
+#include "engine/lua/Stack.h"
+
+namespace engine::lua {
+
+/// Puts the stack back to its height, whatever happens.
+class StackGuard {
+public:
+    explicit StackGuard(lua_State* lua) : lua(lua), top(lua_gettop(lua)) {}
+    StackGuard(const StackGuard&) = delete;
+    ~StackGuard() { lua_settop(lua, top); }
+    int Top() const { return top; }
+
+private:
+    lua_State* lua;
+    int top;
+};
+
+/// The type as which an argument crosses: literals and views as text.
+template <class T>
+using Crossing = std::conditional_t<std::is_convertible_v<const T&, const char*>, const char*, std::decay_t<T>>;
+
+/// A function of the scripts.
+///     const int sum = add.Call<int>(1, 2);
+/// A script error, or a result of the wrong type, throws a `LuaException`. A function whose state has closed does
+/// nothing and gives the zero value.
+class Function : public Reference {
+public:
+    Function() = default;
+    explicit Function(Reference reference) : Reference(std::move(reference)) {}
+
+    template <class R = void, class... Args>
+    R Call(const Args&... args) const {
+        return CallWith<R>(nullptr, args...);
+    }
+
+    /// `self`, when given, goes before the other arguments.
+    template <class R, class... Args>
+    R CallWith(const Reference* self, const Args&... args) const {
+        if (!*this) {
+            if constexpr (std::is_void_v<R>) return;
+            else return R{};
+        }
+        if (core->depth > deepestCall) throw LuaException("stack overflow: scripts and callbacks call each other without end");
+        lua_State* lua = core->running;
+        const Scope scope(*core, lua);
+        const StackGuard guard(lua);
+        // Every C function finds room for 20 values.
+        if (sizeof...(Args) > 8 && !lua_checkstack(lua, sizeof...(Args) + 8)) throw LuaException("The script stack is full");
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, core->traceback);
+        const int handler = guard.Top() + 1;
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, number);
+        if (self) self->Push(lua);
+        (Stack<Crossing<Args>>::Push(lua, args), ...);
+        constexpr int results = std::is_void_v<R> ? 0 : 1;
+        if (lua_pcall(lua, sizeof...(Args) + (self != nullptr), results, handler) != 0) ThrowError(lua);
+        if constexpr (!std::is_void_v<R>) {
+            try {
+                return Stack<R>::Check(lua, -1);
+            } catch (const std::runtime_error& error) {
+                throw LuaException(std::string("Result of a script function: ") + error.what());
+            }
+        }
+    }
+
+    /// The result, or `otherwise` when the function is missing, fails (which is logged) or returns something else.
+    template <class R, class... Args>
+    R CallOr(R otherwise, const Args&... args) const {
+        if (!*this) return otherwise;
+        try {
+            const Reference result = CallWith<Reference>(nullptr, args...);
+            lua_State* lua = core->running;
+            const Scope scope(*core, lua);
+            const StackGuard guard(lua);
+            result.Push(lua);
+            return !lua_isnil(lua, -1) && Stack<R>::Is(lua, -1) ? R(Stack<R>::Check(lua, -1)) : otherwise;
+        } catch (const std::exception& exception) {
+            Log::Exception("Script function", exception);
+            return otherwise;
+        }
+    }
+
+private:
+    [[noreturn]] static void ThrowError(lua_State* lua);
+};
+
+/// A table of the scripts.
+class Table : public Reference {
+public:
+    Table() = default;
+    explicit Table(Reference reference) : Reference(std::move(reference)) {}
+};
+
+template <>
+struct Stack<Function> : Stack<Reference> {
+    static bool Is(lua_State* lua, int index) { return lua_isfunction(lua, index) || lua_isnoneornil(lua, index); }
+    static Function Check(lua_State* lua, int index) {
+        if (!Is(lua, index)) throw ArgumentError(lua, index, "function");
+        return Function(Reference(lua, index));
+    }
+};
+template <>
+struct Stack<Table> : Stack<Reference> {
+    static bool Is(lua_State* lua, int index) { return lua_istable(lua, index) || lua_isnoneornil(lua, index); }
+    static Table Check(lua_State* lua, int index) {
+        if (!Is(lua, index)) throw ArgumentError(lua, index, "table");
+        return Table(Reference(lua, index));
+    }
+};
+
+}    // namespace engine::lua

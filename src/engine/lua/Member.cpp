@@ -1,0 +1,205 @@
+#include "engine/lua/Member.h"
+
+#include "engine/base/Format.h"
+#include "engine/lua/Box.h"
+
+namespace engine::lua {
+namespace {
+
+using Kind = ScriptMember::Kind;
+
+const char enumMark = 0;
+
+struct EnumBox {
+    const void* mark;
+    const EnumInfo* info;
+    int value;
+};
+
+bool HasSelf(const ScriptMember& member) {
+    return member.kind == Kind::Method || member.kind == Kind::Getter || member.kind == Kind::Setter;
+}
+
+std::string FullName(const ScriptMember& member) {
+    return member.owner ? member.owner->name + "." + member.name : member.name;
+}
+
+void PushMemberFailure(lua_State* lua, const ScriptMember& member, const std::exception& exception) {
+    std::string place = FullName(member);
+    if (const auto* argument = dynamic_cast<const ArgumentError*>(&exception)) {
+        const int number = argument->index - HasSelf(member);
+        place += number > 0 ? Format(": argument {0}", number) : ": object";
+    }
+    PushFailure(lua, place, exception);
+}
+
+// What a function of the scripts knows of its C++ side, in one piece, as each look-up costs time in every call.
+struct Binding {
+    const ScriptMember* member;
+    Core* core;
+};
+
+// The one gate between the scripts and C++. A script error that passes through here is no C++ exception: it runs our
+// destructors and goes on, so nothing may catch it and `noexcept` has no place in bound code.
+int CallMember(lua_State* lua) {
+    const Binding binding = *static_cast<const Binding*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    const ScriptMember& member = *binding.member;
+    {
+        const Scope scope(*binding.core, lua);
+        try {
+            return member.call(lua, member);
+        } catch (const std::exception& exception) {
+            PushMemberFailure(lua, member, exception);
+        }
+    }
+    return lua_error(lua);
+}
+
+using Overloads = std::vector<const ScriptMember*>;
+
+// By count, then by type in the order of description. Surplus arguments are ignored when no longer one suits.
+const ScriptMember* Choose(lua_State* lua, const Overloads& members) {
+    const ScriptMember* best = nullptr;
+    const int top = lua_gettop(lua);
+    for (const ScriptMember* member : members) {
+        const int count = top - HasSelf(*member);
+        if (count < member->fewest || !member->suits(lua, *member)) continue;
+        if (count <= member->most) return member;
+        if (!best || member->most > best->most) best = member;
+    }
+    return best;
+}
+
+int CallOverload(lua_State* lua) {
+    const Overloads& members = *static_cast<const Overloads*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    const ScriptMember* chosen = members.front();
+    {
+        const Scope scope(*static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(2))), lua);
+        try {
+            if (const ScriptMember* found = Choose(lua, members)) {
+                chosen = found;
+                return chosen->call(lua, *chosen);
+            }
+            std::string found;
+            for (int i = 1 + HasSelf(*chosen); i <= lua_gettop(lua); ++i)
+                found += (found.empty() ? "" : ", ") + TypeNameAt(lua, i);
+            throw std::runtime_error("no form of it takes (" + found + ")");
+        } catch (const std::exception& exception) {
+            PushMemberFailure(lua, *chosen, exception);
+        }
+    }
+    return lua_error(lua);
+}
+
+int DestroyOverloads(lua_State* lua) {
+    static_cast<Overloads*>(lua_touserdata(lua, 1))->~Overloads();
+    return 0;
+}
+
+int EnumToText(lua_State* lua) {
+    const EnumBox* box = static_cast<EnumBox*>(lua_touserdata(lua, 1));
+    const std::string text = box->info->NameOf(box->value);
+    lua_pushlstring(lua, text.data(), text.size());
+    return 1;
+}
+
+int EnumToNumber(lua_State* lua) {
+    if (!FindEnum(lua, 1)) return luaL_error(lua, "ToInt: an enum value expected, found %s", luaL_typename(lua, 1));
+    lua_pushinteger(lua, EnumValueAt(lua, 1));
+    return 1;
+}
+
+}    // namespace
+
+void PushFailure(lua_State* lua, std::string_view place, const std::exception& exception) {
+    luaL_where(lua, 1);
+    lua_pushlstring(lua, place.data(), place.size());
+    lua_pushliteral(lua, ": ");
+    lua_pushstring(lua, exception.what());
+    lua_concat(lua, 4);
+}
+
+void PushMember(Core& core, lua_State* lua, const ScriptMember& member) {
+    new (lua_newuserdata(lua, sizeof(Binding))) Binding{&member, &core};
+    lua_pushcclosure(lua, CallMember, 1);
+}
+
+void PushMembers(Core& core, lua_State* lua, const std::vector<const ScriptMember*>& members) {
+    if (members.size() == 1) return PushMember(core, lua, *members.front());
+    new (lua_newuserdata(lua, sizeof(Overloads))) Overloads(members);
+    lua_createtable(lua, 0, 1);
+    lua_pushcfunction(lua, DestroyOverloads);
+    lua_setfield(lua, -2, "__gc");
+    lua_setmetatable(lua, -2);
+    lua_pushlightuserdata(lua, &core);
+    lua_pushcclosure(lua, CallOverload, 2);
+}
+
+std::vector<const ScriptMember*> FindMembers(const Core& core, const TypeInfo& type, std::string_view name,
+                                             std::initializer_list<Kind> kinds) {
+    std::vector<const ScriptMember*> found;
+    for (const TypeInfo* owner = &type; owner && found.empty(); owner = owner->base)
+        for (const ScriptMember& member : owner->members) {
+            if (std::find(kinds.begin(), kinds.end(), member.kind) == kinds.end()) continue;
+            const bool isRenamed = core.rename && member.kind != Kind::Operator && member.kind != Kind::Constructor;
+            if (isRenamed ? core.rename(member.name) == name : member.name == name) found.push_back(&member);
+        }
+    return found;
+}
+
+void AddOperators(Core& core, lua_State* lua, const TypeInfo& type) {
+    for (const TypeInfo* owner = &type; owner; owner = owner->base)
+        for (const ScriptMember& member : owner->members) {
+            if (member.kind != Kind::Operator) continue;
+            PushMembers(core, lua, FindMembers(core, type, member.name, {Kind::Operator}));
+            lua_setfield(lua, -2, member.name.c_str());
+        }
+}
+
+int ResolveMember(lua_State* lua) {
+    const TypeInfo& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, 1));
+    const bool isWriting = lua_toboolean(lua, 3);
+    Core& core = *static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    std::size_t length = 0;
+    const char* text = lua_type(lua, 2) == LUA_TSTRING ? lua_tolstring(lua, 2, &length) : "";
+    const std::string_view name(text, length);
+    const auto members = isWriting ? FindMembers(core, type, name, {Kind::Setter})
+                                   : FindMembers(core, type, name, {Kind::Method, Kind::Getter});
+    if (members.empty()) return 0;
+    lua_pushboolean(lua, members.front()->kind == Kind::Method);
+    PushMembers(core, lua, members);
+    return 2;
+}
+
+const EnumInfo* FindEnum(lua_State* lua, int index) {
+    if (lua_type(lua, index) != LUA_TUSERDATA || lua_objlen(lua, index) != sizeof(EnumBox)) return nullptr;
+    const EnumBox* box = static_cast<EnumBox*>(lua_touserdata(lua, index));
+    return box->mark == &enumMark ? box->info : nullptr;
+}
+
+int EnumValueAt(lua_State* lua, int index) { return static_cast<EnumBox*>(lua_touserdata(lua, index))->value; }
+
+void PushEnum(Core& core, lua_State* lua, const EnumInfo& info, int value) {
+    const auto known = core.enums.find({&info, value});
+    if (known != core.enums.end()) {
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, known->second);
+        return;
+    }
+    EnumBox* box = static_cast<EnumBox*>(lua_newuserdata(lua, sizeof(EnumBox)));
+    *box = {&enumMark, &info, value};
+    if (luaL_newmetatable(lua, "EnumValue")) {
+        lua_pushcfunction(lua, EnumToText);
+        lua_setfield(lua, -2, "__tostring");
+        lua_createtable(lua, 0, 1);
+        lua_pushcfunction(lua, EnumToNumber);
+        lua_setfield(lua, -2, "ToInt");
+        lua_setfield(lua, -2, "__index");
+        lua_pushboolean(lua, false);
+        lua_setfield(lua, -2, "__metatable");
+    }
+    lua_setmetatable(lua, -2);
+    lua_pushvalue(lua, -1);
+    core.enums[{&info, value}] = luaL_ref(lua, LUA_REGISTRYINDEX);
+}
+
+}    // namespace engine::lua

@@ -1,0 +1,101 @@
+#pragma once
+
+namespace engine::lua {
+
+// Scripts that every state starts with.
+
+/// Makes the metatable of a class. In C this look-up would nearly double the time of a call.
+inline constexpr const char* metatableScript = R"lua(
+local resolve, nameOf, isSame = ...
+return function(type)
+    local methods, getters, setters = {}, {}, {}
+    local meta = {}
+
+    function meta.__index(self, key)
+        local method = methods[key]
+        if method then return method end
+        local getter = getters[key]
+        if getter then return getter(self) end
+        local isMethod, found = resolve(type, key, false)
+        if not found then error(nameOf(type) .. " has no member '" .. tostring(key) .. "'", 2) end
+        if isMethod then
+            methods[key] = found
+            return found
+        end
+        getters[key] = found
+        return found(self)
+    end
+
+    function meta.__newindex(self, key, value)
+        local setter = setters[key]
+        if not setter then
+            local _, found = resolve(type, key, true)
+            if not found then
+                local known = resolve(type, key, false)
+                error(nameOf(type) .. "." .. tostring(key) .. (known == nil and " does not exist" or " can't be written"), 2)
+            end
+            setters[key] = found
+            setter = found
+        end
+        setter(self, value)
+    end
+
+    meta.__eq = isSame
+    function meta.__tostring(self) return nameOf(type, self) end
+    meta.__metatable = false
+    return meta
+end
+)lua";
+
+/// Routines: functions of the scripts that go on over several frames.
+inline constexpr const char* routineScript = R"lua(
+local report = ...
+local running, added = {}, {}
+local gameTime, frame = 0, 0
+local resume, status, yield, current = coroutine.resume, coroutine.status, coroutine.yield, coroutine.running
+
+local function step(routine, ...)
+    local isGood, waitTime, waitFrame = resume(routine.thread, ...)
+    if not isGood then
+        routine.isStopped = true
+        report(debug.traceback(routine.thread, tostring(waitTime)))
+    elseif status(routine.thread) == "dead" then
+        routine.isStopped = true
+    else
+        routine.time, routine.frame = waitTime or 0, waitFrame or frame + 1
+    end
+end
+
+-- Runs the first step at once; the result serves StopRoutine.
+function StartRoutine(call, ...)
+    local routine = { thread = coroutine.create(call) }
+    added[#added + 1] = routine
+    step(routine, ...)
+    return routine
+end
+
+function StopRoutine(routine)
+    if routine then routine.isStopped = true end
+end
+
+function WaitSeconds(seconds) yield(gameTime + seconds, frame + 1) end
+function WaitFrames(count) yield(0, frame + (count or 1)) end
+
+return function(frameTime)
+    gameTime, frame = gameTime + frameTime, frame + 1
+    for i = 1, #added do running[#running + 1] = added[i] end
+    added = {}
+    local kept = 0
+    for i = 1, #running do
+        local routine = running[i]
+        if not routine.isStopped and gameTime >= routine.time and frame >= routine.frame then step(routine) end
+        if not routine.isStopped then
+            kept = kept + 1
+            running[kept] = routine
+        end
+    end
+    for i = #running, kept + 1, -1 do running[i] = nil end
+end
+)lua";
+
+}    // namespace engine::lua

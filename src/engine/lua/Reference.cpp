@@ -1,0 +1,56 @@
+#include "engine/lua/Reference.h"
+
+namespace engine::lua {
+
+Reference::Reference(lua_State* lua, int index) {
+    const int type = lua_type(lua, index);
+    if (type <= LUA_TNIL) return;
+    core = &Core::Current();
+    if (index < 0) index += lua_gettop(lua) + 1;
+    // Functions and tables keep one number for as long as anybody holds them, so that the same function is found equal.
+    const bool hasIdentity = type == LUA_TFUNCTION || type == LUA_TTABLE;
+    if (hasIdentity) {
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, core->functions);
+        lua_pushvalue(lua, index);
+        lua_rawget(lua, -2);
+        number = static_cast<int>(lua_tointeger(lua, -1));
+        lua_pop(lua, 1);
+    }
+    if (number == 0) {
+        lua_pushvalue(lua, index);
+        number = luaL_ref(lua, LUA_REGISTRYINDEX);
+        if (hasIdentity) {
+            lua_pushvalue(lua, index);
+            lua_pushinteger(lua, number);
+            lua_rawset(lua, -3);
+        }
+        if (core->counts.size() <= static_cast<std::size_t>(number)) core->counts.resize(number * 2 + 16);
+        core->counts[number] = 0;
+    }
+    if (hasIdentity) lua_pop(lua, 1);
+    ++core->counts[number];
+    core->Hold();
+}
+
+Reference::Reference(const Reference& other) : core(other.core), number(other.number) {
+    if (!core) return;
+    core->Hold();
+    if (core->main) ++core->counts[number];
+}
+
+void Reference::Push(lua_State* lua) const {
+    if (*this)
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, number);
+    else
+        lua_pushnil(lua);
+}
+
+void Reference::Release() {
+    if (!core) return;
+    // The scripts may be running: the value is let go at the next collection step, unless it is taken up again.
+    if (core->main && --core->counts[number] == 0) core->released.push_back(number);
+    number = 0;
+    std::exchange(core, nullptr)->Drop();
+}
+
+}    // namespace engine::lua

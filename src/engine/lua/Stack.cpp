@@ -1,0 +1,20 @@
+#include "engine/lua/Stack.h"
+
+#include <cmath>
+
+namespace engine::lua {
+
+double CheckNumber(lua_State* lua, int index) {
+    const double value = lua_tonumber(lua, index);
+    if (value == 0 && lua_type(lua, index) != LUA_TNUMBER && !lua_isnumber(lua, index))
+        throw ArgumentError(lua, index, "number");
+    return value;
+}
+
+std::int64_t CheckInteger(lua_State* lua, int index, std::int64_t low, std::int64_t high) {
+    const double value = std::trunc(CheckNumber(lua, index));
+    if (value >= static_cast<double>(low) && value <= static_cast<double>(high)) return static_cast<std::int64_t>(value);
+    throw ArgumentError(index, Format("number from {0} to {1} expected, found {2}", low, high, value));
+}
+
+}    // namespace engine::lua

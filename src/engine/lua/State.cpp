@@ -1,0 +1,266 @@
+#include "engine/lua/State.h"
+
+#include "engine/base/Text.h"
+#include "engine/lua/Integers.h"
+#include "engine/lua/Prelude.h"
+
+namespace engine::lua {
+namespace {
+
+int AddTraceback(lua_State* lua) {
+    if (!lua_isstring(lua, 1)) {
+        if (luaL_callmeta(lua, 1, "__tostring") == 0)
+            lua_pushfstring(lua, "(a %s as error)", luaL_typename(lua, 1));
+        lua_replace(lua, 1);
+    }
+    luaL_traceback(lua, lua, lua_tostring(lua, 1), 1);
+    return 1;
+}
+
+int NameOfType(lua_State* lua) {
+    const TypeInfo& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, 1));
+    const Box* box = FindBox(lua, 2);
+    if (box && box->life)
+        lua_pushfstring(lua, "%s #%d", type.name.c_str(), box->life->id);
+    else
+        lua_pushstring(lua, type.name.c_str());
+    return 1;
+}
+
+// Parts of objects get a new userdata each time; they are the same when they lie at the same place.
+int IsSameObject(lua_State* lua) {
+    const Box *a = FindBox(lua, 1), *b = FindBox(lua, 2);
+    lua_pushboolean(lua, a && b && (a->IsThere() ? b->IsThere() && a->object == b->object : !b->IsThere()));
+    return 1;
+}
+
+int Print(lua_State* lua) {
+    std::string line;
+    for (int i = 1; i <= lua_gettop(lua); ++i) {
+        lua_getglobal(lua, "tostring");
+        lua_pushvalue(lua, i);
+        lua_call(lua, 1, 1);
+        if (i > 1) line += '\t';
+        if (const char* text = lua_tostring(lua, -1)) line += text;
+        lua_pop(lua, 1);
+    }
+    Log::Info(line);
+    return 0;
+}
+
+int ReportRoutineError(lua_State* lua) {
+    Log::Write(LogType::Exception, std::string("Script routine: ") + luaL_checkstring(lua, 1));
+    return 0;
+}
+
+// An error that no protected call catches: C++ code worked on the stack by itself.
+int ThrowUncaught(lua_State* lua) {
+    const char* text = lua_tostring(lua, -1);
+    throw LuaException(text ? text : "A script error without a text");
+}
+
+std::uint32_t lastSerial = 0;
+
+}    // namespace
+
+State::State(ScriptReader& reader) : core(new Core), reader(reader) {
+    lua_State* lua = luaL_newstate();
+    if (!lua) throw std::runtime_error("There is no memory for the scripts");
+    core->main = core->running = lua;
+    core->serial = ++lastSerial;
+    lua_atpanic(lua, ThrowUncaught);
+    const Scope scope(*core, lua);
+    DescribeIntegers();
+
+    luaL_openlibs(lua);
+    // Scripts are downloaded; `ffi` would let them read and write any memory.
+    for (const char* holder : {"loaded", "preload"}) {
+        lua_getglobal(lua, "package");
+        lua_getfield(lua, -1, holder);
+        lua_pushnil(lua);
+        lua_setfield(lua, -2, "ffi");
+        lua_pop(lua, 2);
+    }
+    lua_pushcfunction(lua, Print);
+    lua_setglobal(lua, "print");
+
+    lua_pushcfunction(lua, AddTraceback);
+    core->traceback = luaL_ref(lua, LUA_REGISTRYINDEX);
+    const auto makeWeakTable = [&](const char* mode) {
+        lua_newtable(lua);
+        lua_createtable(lua, 0, 1);
+        lua_pushstring(lua, mode);
+        lua_setfield(lua, -2, "__mode");
+        lua_setmetatable(lua, -2);
+        return luaL_ref(lua, LUA_REGISTRYINDEX);
+    };
+    core->objects = makeWeakTable("v");
+    core->functions = makeWeakTable("k");
+
+    Load(metatableScript, "=classes");
+    lua_pushlightuserdata(lua, core);
+    lua_pushcclosure(lua, ResolveMember, 1);
+    lua_pushcfunction(lua, NameOfType);
+    lua_pushcfunction(lua, IsSameObject);
+    ProtectedCall(*core, lua, 3, 1);
+    core->makeMetatable = luaL_ref(lua, LUA_REGISTRYINDEX);
+
+    Load(routineScript, "=routines");
+    lua_pushcfunction(lua, ReportRoutineError);
+    ProtectedCall(*core, lua, 1, 1);
+    looper = Function(Reference(lua, -1));
+    lua_pop(lua, 1);
+
+    // Behind the preloaded modules, our reader is the only place that `require` looks at.
+    lua_getglobal(lua, "package");
+    lua_getfield(lua, -1, "loaders");
+    lua_createtable(lua, 2, 0);
+    lua_rawgeti(lua, -2, 1);
+    lua_rawseti(lua, -2, 1);
+    lua_pushlightuserdata(lua, this);
+    lua_pushcclosure(lua, LoadForRequire, 1);
+    lua_rawseti(lua, -2, 2);
+    lua_setfield(lua, -3, "loaders");
+    lua_pop(lua, 2);
+}
+
+State::~State() {
+    Close();
+    core->Drop();
+}
+
+void State::Close() {
+    lua_State* lua = core->main;
+    if (!lua) return;
+    looper = {};
+    {
+        const Scope scope(*core, lua);
+        core->main = nullptr;    // objects that go now must not reach back into the scripts
+        lua_close(lua);
+    }
+    core->running = nullptr;
+    for (Life* life : std::exchange(core->releasedObjects, {})) life->DropReference();
+    core->releasedShared.clear();
+    core->callbacks.clear();
+    core->lazyClasses.clear();
+    core->functionsOfModules.clear();
+}
+
+void State::Load(std::string_view text, const std::string& chunkName) {
+    lua_State* lua = core->running;
+    if (luaL_loadbuffer(lua, text.data(), text.size(), chunkName.c_str()) == 0) return;
+    LuaException exception(lua_tostring(lua, -1));
+    lua_pop(lua, 1);
+    throw exception;
+}
+
+void State::Run(std::string_view text, const std::string& chunkName) {
+    const Scope scope(*core, core->running);
+    Load(text, "@" + chunkName);
+    ProtectedCall(*core, core->running, 0, 0);
+}
+
+void State::RunFile(const std::string& name) {
+    const std::optional<std::string_view> text = reader.ReadFile(name);
+    if (!text) throw LuaException("cannot open " + name + reader.FindFileError(name));
+    const Scope scope(*core, core->running);
+    Load(*text, ChunkName(name));
+    ProtectedCall(*core, core->running, 0, 0);
+}
+
+Reference State::Require(const std::string& name) {
+    lua_State* lua = core->running;
+    const Scope scope(*core, lua);
+    const StackGuard guard(lua);
+    lua_getglobal(lua, "require");
+    lua_pushlstring(lua, name.data(), name.size());
+    ProtectedCall(*core, lua, 1, 1);
+    return Reference(lua, -1);
+}
+
+int State::LoadForRequire(lua_State* lua) {
+    {
+        State& state = *static_cast<State*>(lua_touserdata(lua, lua_upvalueindex(1)));
+        const Scope scope(*state.core, lua);
+        try {
+            const std::string file = Replace(luaL_checkstring(lua, 1), ".", "/") + ".lua";
+            const std::optional<std::string_view> text = state.reader.ReadFile(file);
+            if (!text) {
+                const std::string why = state.reader.FindFileError(file);
+                lua_pushlstring(lua, why.data(), why.size());
+                return 1;
+            }
+            if (luaL_loadbuffer(lua, text->data(), text->size(), state.ChunkName(file).c_str()) == 0) return 1;
+        } catch (const std::exception& exception) {
+            PushFailure(lua, "require", exception);
+        }
+    }
+    return lua_error(lua);
+}
+
+Function State::GetFunction(const std::string& name) {
+    if (!IsOpen()) return {};
+    lua_State* lua = core->running;
+    const Scope scope(*core, lua);
+    const StackGuard guard(lua);
+    lua_getglobal(lua, name.c_str());
+    if (lua_isfunction(lua, -1)) return Function(Reference(lua, -1));
+    Log::Warning("The scripts have no function {0}", name);
+    return {};
+}
+
+void State::Update(float frameTime, float unscaledFrameTime) {
+    if (!IsOpen()) return;
+    looper.Call(frameTime);
+    lua_State* lua = core->running;
+    const Scope scope(*core, lua);
+    const StackGuard guard(lua);
+    lua_getglobal(lua, "LooperUpdate");
+    if (!lua_isfunction(lua, -1)) return;
+    lua_pushnumber(lua, frameTime);
+    lua_pushnumber(lua, unscaledFrameTime);
+    ProtectedCall(*core, lua, 2, 0);
+}
+
+void State::CollectReleased() {
+    if (!IsOpen()) return;
+    for (const int number : std::exchange(core->released, {})) {
+        if (core->counts[number] != 0) continue;
+        core->counts[number] = -1;    // it may be listed twice
+        const Scope scope(*core, core->running);
+        lua_rawgeti(core->running, LUA_REGISTRYINDEX, core->functions);
+        lua_rawgeti(core->running, LUA_REGISTRYINDEX, number);
+        if (lua_isfunction(core->running, -1) || lua_istable(core->running, -1)) {
+            lua_pushnil(core->running);
+            lua_rawset(core->running, -3);
+            lua_pop(core->running, 1);
+        } else {
+            lua_pop(core->running, 2);
+        }
+        luaL_unref(core->running, LUA_REGISTRYINDEX, number);
+        // What was recorded for a function goes with it, or the list would grow with every screen that is opened.
+        core->callbacks.erase(core->callbacks.lower_bound({number, -1}), core->callbacks.lower_bound({number + 1, -1}));
+    }
+    for (Life* life : std::exchange(core->releasedObjects, {})) life->DropReference();
+    std::exchange(core->releasedShared, {}).clear();
+}
+
+std::size_t State::UsedBytes() const {
+    if (!IsOpen()) return 0;
+    return static_cast<std::size_t>(lua_gc(core->main, LUA_GCCOUNT, 0)) * 1024 + lua_gc(core->main, LUA_GCCOUNTB, 0);
+}
+
+void State::CollectGarbage() {
+    if (!IsOpen()) return;
+    const Scope scope(*core, core->running);
+    lua_gc(core->running, LUA_GCCOLLECT, 0);
+    lua_gc(core->running, LUA_GCCOLLECT, 0);
+}
+
+void Function::ThrowError(lua_State* lua) {
+    std::size_t length = 0;
+    const char* text = lua_tolstring(lua, -1, &length);
+    throw LuaException(text ? std::string(text, length) : "A script error without a text");
+}
+
+}    // namespace engine::lua

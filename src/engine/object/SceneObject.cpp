@@ -1,0 +1,298 @@
+#include "engine/object/SceneObject.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+
+namespace engine {
+
+extern SceneObject* pendingOwner;
+
+void SceneObject::Describe() {
+    Description<SceneObject>("SceneObject")
+        .Base<Object>()
+        .Constructor([](std::string name, SceneObject* parent) { return &Create(std::move(name), parent); }, nullptr)
+        .Property("transform", &SceneObject::GetTransform)
+        .Property("gameObject", [](SceneObject& self) { return &self; })
+        .Property("activeSelf", &SceneObject::IsActiveSelf)
+        .Property("activeInHierarchy", &SceneObject::IsActive)
+        .Method("SetActive", &SceneObject::SetActive)
+        .Property("layer", &SceneObject::GetLayer, &SceneObject::SetLayer)
+        .Field("tag", &SceneObject::tag)
+        .Method("GetComponent", [](SceneObject& self, std::string_view type) { return self.GetComponentByType(FindType(type)); })
+        .Method("AddComponent", [](SceneObject& self, std::string_view type) { return self.AddComponent(FindType(type)); })
+        .Method("Find", &SceneObject::Find)
+        .Static("FindByPath", [](std::string_view path) { return Scene::Find(path); })
+        .Static("Clone", [](SceneObject& source, SceneObject* parent) { return &Clone(source, parent); }, nullptr);
+}
+
+SceneObject::SceneObject() = default;
+
+SceneObject::~SceneObject() {
+    // What is left here was never destroyed one by one: the constructor failed, or the process ends.
+    for (Component* component : components)
+        if (component->GetLife()->object == component) delete component;
+}
+
+SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
+    SceneObject* object = ObjectFactory::New<SceneObject>();
+    object->name = std::move(name);
+    object->NewComponent(TypeOf<Transform>());
+    object->isInScene = true;
+    object->Attach(parent);
+    object->UpdateActive();
+    return *object;
+}
+
+Ref<SceneObject> SceneObject::CreateTemplate(std::string name) {
+    SceneObject* object = ObjectFactory::New<SceneObject>();
+    object->name = std::move(name);
+    object->NewComponent(TypeOf<Transform>());
+    object->GetLife()->diesUnreferenced = true;
+    return object;
+}
+
+void SceneObject::EnterScene() {
+    if (parent || isInScene) return;
+    isInScene = true;
+    GetLife()->diesUnreferenced = false;
+    Attach(nullptr);
+    UpdateActive();
+}
+
+std::vector<SceneObject*>& SceneObject::Siblings() { return parent ? parent->children : Scene::Roots(); }
+
+void SceneObject::Attach(SceneObject* newParent) {
+    parent = newParent;
+    Siblings().push_back(this);
+    if (parent) parent->TellChildrenChanged();
+}
+
+void SceneObject::Detach() {
+    if (parent || isInScene) std::erase(Siblings(), this);
+    if (SceneObject* old = std::exchange(parent, nullptr)) old->TellChildrenChanged();
+}
+
+void SceneObject::TellChildrenChanged() {
+    if (isDestroying) return;
+    for (std::size_t i = 0; i < components.size(); ++i)
+        if (components[i]->GetType().hasChildrenChanged)
+            Guarded("Children changed", [component = components[i]] { component->OnChildrenChanged(); });
+}
+
+void SceneObject::TellParentChanged() {
+    std::vector<Ref<Component>> listeners;
+    ForEachObject(true, [&](SceneObject& object) {
+        for (Component* component : object.components)
+            if (component->GetType().hasParentChanged) listeners.emplace_back(component);
+        return true;
+    });
+    for (const Ref<Component>& component : listeners)
+        if (component) Guarded("Parent changed", [&] { component->OnParentChanged(); });
+}
+
+void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
+    if (newParent == parent && (parent || isInScene)) return;
+    if (newParent && newParent->IsChildOf(*this)) {
+        Log::Error("{0} can't become a child of its own child {1}", name, newParent->name);
+        return;
+    }
+    const Matrix4 place = transform->GetLocalToWorld();
+    const Quaternion rotation = transform->GetRotation();
+    Detach();
+    isInScene = true;
+    GetLife()->diesUnreferenced = false;
+    Attach(newParent);
+    if (keepsWorldPlace) {
+        const Matrix4 local = parent ? parent->transform->GetWorldToLocal() * place : place;
+        transform->localPosition = Vector3(local[3]);
+        transform->localRotation = parent ? glm::conjugate(parent->transform->GetRotation()) * rotation : rotation;
+        const glm::mat3 axes = glm::mat3_cast(glm::conjugate(transform->localRotation)) * glm::mat3(local);
+        transform->localScale = {axes[0].x, axes[1].y, axes[2].z};
+    }
+    transform->Settle(keepsWorldPlace);
+    transform->MarkDirty();
+    UpdateActive();
+    TellParentChanged();
+}
+
+int SceneObject::GetSiblingIndex() const {
+    const auto& siblings = const_cast<SceneObject*>(this)->Siblings();
+    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void SceneObject::SetSiblingIndex(int index) {
+    auto& siblings = Siblings();
+    std::erase(siblings, this);
+    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+    if (parent) parent->TellChildrenChanged();
+}
+
+bool SceneObject::IsChildOf(const SceneObject& other) const {
+    for (const SceneObject* object = this; object; object = object->parent)
+        if (object == &other) return true;
+    return false;
+}
+
+SceneObject& SceneObject::GetRoot() {
+    SceneObject* object = this;
+    while (object->parent) object = object->parent;
+    return *object;
+}
+
+bool SceneObject::IsTemplate() const { return !const_cast<SceneObject*>(this)->GetRoot().isInScene; }
+
+void SceneObject::SetActive(bool active) {
+    if (isActiveSelf == active) return;
+    isActiveSelf = active;
+    UpdateActive();
+}
+
+void SceneObject::UpdateActive() {
+    const bool isNowActive = isActiveSelf && !isDestroying && (parent ? parent->isActive : isInScene);
+    if (isNowActive == isActive) return;
+    // First all flags, then the calls: a callback sees the whole tree in its new state, and may change it again.
+    const std::function<void(SceneObject&)> update = [&](SceneObject& object) {
+        object.isActive = isNowActive;
+        for (SceneObject* child : object.children)
+            if (child->isActiveSelf && !child->isDestroying) update(*child);
+    };
+    std::vector<Ref<Component>> changed;
+    changed.reserve(GuessComponents());
+    if (!isNowActive) CollectComponents(changed, true);
+    update(*this);
+    if (isNowActive) CollectComponents(changed, false);
+    for (const Ref<Component>& component : changed) {
+        if (!component || component->owner.isActive != isNowActive) continue;
+        if (isNowActive)
+            component->Activate();
+        else {
+            component->Deactivate();
+            component->StopAllRoutines();
+        }
+    }
+}
+
+void SceneObject::CollectComponents(std::vector<Ref<Component>>& list, bool areRunning) const {
+    if (!isActive) return;
+    for (Component* component : components)
+        if (component->isRunning == areRunning) list.emplace_back(component);
+    for (const SceneObject* child : children) child->CollectComponents(list, areRunning);
+}
+
+Component* SceneObject::GetComponentByType(const TypeInfo& type) const {
+    for (Component* component : components)
+        if (component->GetType().Is(type)) return component;
+    return nullptr;
+}
+
+Component* SceneObject::NewComponent(const TypeInfo& type) {
+    if (!type.create || !type.Is(TypeOf<Component>())) throw std::logic_error(type.name + " is no component that can be added");
+    pendingOwner = this;
+    Component* component = static_cast<Component*>(static_cast<Object*>(type.create()));
+    if (type.Is(TypeOf<Transform>())) {
+        // A rectangle takes the place of the plain transform, and keeps its values.
+        auto* newTransform = static_cast<Transform*>(component);
+        if (transform) {
+            newTransform->localPosition = transform->localPosition;
+            newTransform->localRotation = transform->localRotation;
+            newTransform->localScale = transform->localScale;
+            std::replace(components.begin(), components.end(), static_cast<Component*>(transform), component);
+            Transform* old = std::exchange(transform, newTransform);
+            DestroyNow(old);
+            transform->Settle(true);
+            return component;
+        }
+        transform = newTransform;
+    }
+    components.push_back(component);
+    return component;
+}
+
+Component* SceneObject::AddComponent(const TypeInfo& type) {
+    if (type.isOnePerObject && GetComponentByType(type)) return nullptr;
+    for (const TypeInfo* needed : type.needs)
+        if (!GetComponentByType(*needed)) AddComponent(*needed);
+    Component* component = NewComponent(type);
+    if (isActive) component->Activate();
+    return component;
+}
+
+SceneObject* SceneObject::Find(std::string_view path) const {
+    const std::size_t end = path.find('/');
+    const std::string_view first = path.substr(0, end);
+    for (SceneObject* child : children) {
+        if (child->name != first) continue;
+        if (end == std::string_view::npos) return child;
+        if (SceneObject* found = child->Find(path.substr(end + 1))) return found;
+    }
+    return nullptr;
+}
+
+bool SceneObject::ForEachObject(bool includesInactive, const std::function<bool(SceneObject&)>& visit) {
+    if (!includesInactive && !isActive && !IsTemplate()) return true;
+    if (!visit(*this)) return false;
+    const std::vector<SceneObject*> current = children;    // the visitor may change the tree
+    for (SceneObject* child : current)
+        if (!child->ForEachObject(includesInactive, visit)) return false;
+    return true;
+}
+
+bool SceneObject::StopForDestroy() {
+    if (isDestroying) return false;
+    isDestroying = true;
+    for (Component* component : components) component->StopForDestroy();
+    for (SceneObject* child : children) child->StopForDestroy();
+    return true;
+}
+
+void SceneObject::DestroyTree(Bury bury) {
+    StopForDestroy();
+    std::vector<Ref<Component>> all;
+    all.reserve(GuessComponents());
+    const std::function<void(SceneObject&)> collect = [&](SceneObject& object) {
+        for (Component* component : object.components) all.emplace_back(component);
+        for (SceneObject* child : object.children) collect(*child);
+    };
+    collect(*this);
+    for (const Ref<Component>& component : all)
+        if (component) component->Deactivate();
+    for (const Ref<Component>& component : all) {
+        if (!component || !component->isCreated) continue;
+        try {
+            component->OnDestroyed();
+        } catch (const std::exception& exception) {
+            Log::Exception(component->GetType().name + " destroyed", exception);
+        }
+    }
+    if (!GetLife()->object) return;    // a callback has destroyed it
+    Detach();
+    // A callback may have moved a child out of the tree: what is still here goes.
+    const std::function<void(SceneObject&)> end = [&](SceneObject& object) {
+        for (SceneObject* child : std::exchange(object.children, {})) end(*child);
+        for (Component* component : std::exchange(object.components, {})) bury(*component);
+        bury(object);
+    };
+    end(*this);
+}
+
+void SceneObject::DestroyComponent(Component& component, Bury bury) {
+    component.StopForDestroy();
+    component.Deactivate();
+    if (component.isCreated) {
+        try {
+            component.OnDestroyed();
+        } catch (const std::exception& exception) {
+            Log::Exception(component.GetType().name + " destroyed", exception);
+        }
+    }
+    if (!component.GetLife()->object) return;
+    std::erase(components, &component);
+    component.StopAllRoutines();
+    bury(component);
+}
+
+}    // namespace engine

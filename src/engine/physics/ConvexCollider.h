@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+
+namespace engine {
+
+/// The common part of boxes, spheres and capsules. They are met exactly, and cheaply, in the space of the shape: its
+/// center is the origin and its axes are those of the object, but lengths are those of the world.
+class ConvexCollider : public Collider {
+public:
+    static void Describe();
+
+    Vector3 center;
+
+protected:
+    /// Takes the size that the object's scale gives the shape, and tells half of the room that it needs.
+    virtual Vector3 Fit(Vector3 scale) = 0;
+    /// `way` leads from the start to the end.
+    virtual std::optional<Hit> CastInside(Vector3 start, Vector3 way) const = 0;
+
+    static std::optional<Hit> CastAtBall(Vector3 start, Vector3 way, float radius);
+
+private:
+    Bounds Place() override;
+    std::optional<Hit> Cast(Vector3 from, Vector3 to) const override;
+
+    Vector3 position;
+    Quaternion rotation = noRotation;
+};
+
+}    // namespace engine

@@ -1,0 +1,66 @@
+#include "engine/text/GlyphAtlas.h"
+
+namespace engine {
+namespace {
+
+constexpr int gap = 1;    // a scaled letter must not show its neighbour
+
+}    // namespace
+
+std::optional<GlyphAtlas::Place> GlyphAtlas::FindPlace(int width, int height) {
+    width += gap;
+    height += gap;
+    int top = 0;
+    for (Shelf& shelf : shelves) {
+        top = shelf.y + shelf.height;
+        // A low letter may stand on a somewhat higher shelf, but not waste most of it.
+        if (height > shelf.height || height * 4 < shelf.height * 3 || shelf.used + width > size) continue;
+        shelf.used += width;
+        return Place{shelf.used - width, shelf.y};
+    }
+    if (width > size || top + height > size) return std::nullopt;
+    shelves.push_back({top, height, width});
+    return Place{0, top};
+}
+
+std::optional<GlyphAtlas::Place> GlyphAtlas::Add(int width, int height, const std::uint8_t* rows, int pitch) {
+    if (!texture) MakeTexture();
+    const std::optional<Place> place = FindPlace(width, height);
+    if (!place) return std::nullopt;
+    std::vector<std::uint8_t> part(static_cast<std::size_t>(width) * height);
+    for (int y = 0; y < height; ++y) {
+        const std::uint8_t* row = rows + static_cast<std::ptrdiff_t>(height - 1 - y) * pitch;
+        std::copy_n(row, width, part.begin() + static_cast<std::ptrdiff_t>(y) * width);
+        std::copy_n(row, width, pixels.begin() + static_cast<std::ptrdiff_t>(place->y + y) * size + place->x);
+    }
+    texture->SetPixels(place->x, place->y, width, height, part.data());
+    return place;
+}
+
+bool GlyphAtlas::Grow() {
+    if (size >= largestSize) return false;
+    const std::vector<std::uint8_t> old = std::exchange(pixels, {});
+    const int oldSize = size;
+    size *= 2;
+    MakeTexture();
+    for (int y = 0; y < oldSize; ++y)
+        std::copy_n(old.begin() + static_cast<std::ptrdiff_t>(y) * oldSize, oldSize,
+                    pixels.begin() + static_cast<std::ptrdiff_t>(y) * size);
+    texture->SetPixels(0, 0, oldSize, oldSize, old.data());
+    return true;
+}
+
+void GlyphAtlas::Clear() {
+    shelves.clear();
+    MakeTexture();
+}
+
+void GlyphAtlas::MakeTexture() {
+    pixels.assign(static_cast<std::size_t>(size) * size, 0);
+    texture = Texture::Create(size, size, TextureFormat::R8);
+    texture->isReadable = true;    // letters are added all the time
+    texture->wrap = TextureWrap::Clamp;
+    texture->name = "Letters";
+}
+
+}    // namespace engine

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Color.h"
+#include "engine/text/Font.h"
+
+namespace engine {
+
+/// A text in characters, and what its tags say of each: `<b>`, `<i>`, `<size=20>`, `<color=#ff8000>`, `<color=red>` and
+/// `<material=1>`, which changes nothing. A tag without its counterpart is plain text. When a tag is closed, those that were
+/// opened inside it and are still open are plain text too.
+class RichText {
+public:
+    struct Style {
+        int size = 0;    // 0: that of the text
+        bool isBold = false, isItalic = false;
+        std::optional<Color> color;
+    };
+    struct Character {
+        char32_t code = 0;
+        std::uint16_t style = 0;    // in `styles`
+        bool isTag = false;
+    };
+
+    void Read(std::string_view text, bool hasTags);
+
+    std::vector<Character> characters;
+    std::vector<Style> styles;
+
+private:
+    void ReadTags();
+};
+
+/// "#rgb", "#rrggbb", "#rrggbbaa" or the name of a common colour; nothing for anything else.
+std::optional<Color> ReadColor(std::string_view text);
+
+}    // namespace engine

@@ -1,0 +1,69 @@
+#include "engine/tween/Sequence.h"
+
+#include <algorithm>
+
+namespace engine {
+
+Sequence::Sequence() : Tween(0) { ease = Ease::Linear; }
+
+Sequence& Sequence::Append(Tween* tween) { return PutTween(duration, tween); }
+Sequence& Sequence::Join(Tween* tween) { return PutTween(lastStart, tween); }
+Sequence& Sequence::Insert(float seconds, Tween* tween) { return PutTween(std::max(0.0f, seconds), tween); }
+
+Sequence& Sequence::PutTween(double start, Tween* tween) {
+    if (!tween || tween->isEnded || tween->isInSequence || tween == this) return *this;
+    tween->isInSequence = true;
+    if (tween->loops < 0) tween->loops = 1;    // what never ends would hold up the rest
+    lastStart = start;
+    return Put({.start = start, .end = start + tween->GetEnd(), .tween = tween});
+}
+
+Sequence& Sequence::AppendInterval(float seconds) {
+    lastStart = duration;
+    duration += std::max(0.0f, seconds);
+    return *this;
+}
+
+Sequence& Sequence::AppendCallback(const TweenCallback& callback) {
+    return Put({.start = duration, .end = duration, .callback = callback});
+}
+
+Sequence& Sequence::InsertCallback(float seconds, const TweenCallback& callback) {
+    const double start = std::max(0.0f, seconds);
+    return Put({.start = start, .end = start, .callback = callback});
+}
+
+Sequence& Sequence::Put(Item item) {
+    duration = std::max(duration, item.end);
+    items.insert(
+        std::upper_bound(items.begin(), items.end(), item, [](const Item& a, const Item& b) { return a.start < b.start; }), item);
+    return *this;
+}
+
+void Sequence::Show(float part) {
+    const double from = position;
+    const double to = position = std::clamp(part, 0.0f, 1.0f) * duration;
+    const auto show = [&](const Item& item) {
+        if (item.callback) {
+            // One at the very end comes with the end, and only once.
+            if (item.start >= from && (item.start < to || (part >= 1 && from < duration))) item.callback();
+        } else if (item.tween && (to >= item.start || item.tween->isBegun)) {
+            const double time = to >= item.end ? item.tween->GetEnd() : std::max(0.0, to - item.start);
+            if (time != item.tween->time || !item.tween->isBegun) item.tween->MoveTo(time);
+        }
+    };
+    const std::vector<Item> line = items;    // callbacks may put more in, or end the sequence
+    if (to >= from)
+        for (auto item = line.begin(); item != line.end() && !isEnded; ++item) show(*item);
+    else
+        for (auto item = line.rbegin(); item != line.rend() && !isEnded; ++item)
+            if (!item->callback) show(*item);
+}
+
+void Sequence::OnDestroyed() {
+    Tween::OnDestroyed();
+    for (const Item& item : std::exchange(items, {}))
+        if (item.tween) item.tween->Kill();
+}
+
+}    // namespace engine

@@ -1,0 +1,149 @@
+#include "engine/tween/Tween.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/tween/TweenManager.h"
+
+namespace engine {
+
+namespace {
+
+// Shorter ones take no time at all: an endless loop of them would fill the frame.
+constexpr float shortestTween = 1e-4f;
+
+}    // namespace
+
+Tween::Tween(float seconds) : duration(seconds >= shortestTween ? seconds : 0), isRecyclable(TweenManager::isRecyclableByDefault) {}
+
+Tween& Tween::SetEase(Ease newEase, float newAmplitude, float newPeriod) {
+    ease = newEase;
+    amplitude = newAmplitude;
+    period = newPeriod;
+    return *this;
+}
+
+Tween& Tween::SetEase(const EaseFunction& function) {
+    ease = function ? Ease::Custom : Ease::Default;
+    easeFunction = function;
+    return *this;
+}
+
+Tween& Tween::SetDelay(float seconds) {
+    delay = std::max(0.0f, seconds);
+    return *this;
+}
+
+Tween& Tween::SetLoops(int count, LoopType type) {
+    loops = count < 0 ? -1 : std::max(1, count);
+    loopType = type;
+    return *this;
+}
+
+Tween& Tween::SetUnscaled(bool isByRealTime) {
+    isUnscaled = isByRealTime;
+    return *this;
+}
+
+Tween& Tween::SetRecyclable(bool mayBeUsedAgain) {
+    isRecyclable = mayBeUsedAgain;
+    return *this;
+}
+
+Tween& Tween::OnStart(const TweenCallback& callback) {
+    onStart = callback;
+    return *this;
+}
+
+Tween& Tween::OnUpdate(const TweenCallback& callback) {
+    onUpdate = callback;
+    return *this;
+}
+
+Tween& Tween::OnLoop(const TweenCallback& callback) {
+    onLoop = callback;
+    return *this;
+}
+
+Tween& Tween::OnComplete(const TweenCallback& callback) {
+    onComplete = callback;
+    return *this;
+}
+
+Tween& Tween::OnKill(const TweenCallback& callback) {
+    onKill = callback;
+    return *this;
+}
+
+double Tween::GetEnd() const { return delay + duration * (loops < 0 ? loop + 1 : loops); }
+
+void Tween::ShowAt(double seconds) {
+    double part = duration > 0 ? std::clamp(seconds / duration, 0.0, 1.0) : 1.0;
+    if (loopType == LoopType::BackAndForth && loop % 2 == 1) part = 1 - part;
+    const Ease used = ease == Ease::Default ? TweenManager::defaultEase : ease;
+    const float moved = used == Ease::Custom ? easeFunction(static_cast<float>(part * duration), GetDuration(), amplitude, period)
+                                             : ApplyEase(used, static_cast<float>(part), amplitude, period);
+    Show(loopType == LoopType::Incremental ? static_cast<float>(loop) + moved : moved);
+}
+
+void Tween::MoveTo(double newTime) {
+    const bool isForward = newTime >= time;
+    time = newTime;
+    const double played = newTime - delay;
+    if (!isBegun) {
+        if (played < 0) return;
+        isBegun = true;
+        Begin();
+        onStart();
+        if (isEnded) return;
+    }
+    const int last = loops < 0 ? std::numeric_limits<int>::max() : loops - 1;
+    const int newLoop = duration > 0 ? static_cast<int>(std::clamp(played / duration, 0.0, static_cast<double>(last))) : 0;
+    // Each loop is shown to its end, so that what comes by on the way is not missed.
+    while (loop < newLoop) {
+        ShowAt(duration);
+        if (isEnded) return;
+        onLoop();
+        if (isEnded) return;
+        ++loop;
+        ShowAt(0);
+        if (isEnded) return;
+    }
+    while (loop > newLoop) {
+        ShowAt(0);
+        if (isEnded) return;
+        --loop;
+    }
+    ShowAt(played - loop * duration);
+    if (isEnded) return;
+    if (isForward && !isComplete) onUpdate();
+    if (isEnded) return;
+
+    const bool isAtEnd = loops > 0 && newTime >= GetEnd();
+    const bool completesNow = isAtEnd && !isComplete;
+    isComplete = isAtEnd;
+    if (!completesNow) return;
+    onLoop();
+    if (!isEnded) onComplete();
+}
+
+void Tween::Kill(bool completes) {
+    if (isEnded || (completes && isCompleting)) return;    // the call further out does it
+    if (completes && !isComplete) {
+        isCompleting = true;
+        MoveTo(GetEnd());
+    }
+    if (!isEnded) DestroyNow(this);
+}
+
+void Tween::OnDestroyed() {
+    isEnded = true;
+    try {
+        onKill();
+    } catch (const std::exception& exception) {
+        Log::Exception("Tween killed", exception);
+    }
+    if (TweenManager::onDestroyed) TweenManager::onDestroyed(*this);
+}
+
+}    // namespace engine

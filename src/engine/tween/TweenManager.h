@@ -1,0 +1,64 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/tween/Sequence.h"
+#include "engine/tween/Tweener.h"
+
+namespace engine {
+
+/// Makes tweens and moves them on, once a frame. Main thread only.
+class TweenManager {
+public:
+    static void Describe();
+
+    /// From what the getter gives to `end`. C++ callers may leave the tween out of their functions' parameters.
+    template <class T, class Getter, class Setter>
+    static Tweener& To(Getter getter, Setter setter, const T& end, float seconds) {
+        return Add(
+            *ObjectFactory::New<TweenerOf<T>>(AsGetter<T>(std::move(getter)), AsSetter<T>(std::move(setter)), end, seconds));
+    }
+    /// From one given value to another.
+    template <class T, class Setter>
+    static Tweener& FromTo(const T& start, const T& end, float seconds, Setter setter) {
+        return To<T>([start] { return start; }, std::move(setter), end, seconds);
+    }
+    static Sequence& NewSequence() { return Add(*ObjectFactory::New<Sequence>()); }
+
+    /// By the game's time and by real time.
+    static void Update(float seconds, float unscaledSeconds);
+    static void KillAll(bool completes = false);
+    static int CountActive();
+
+    static inline Ease defaultEase = Ease::OutQuad;
+    static inline bool isRecyclableByDefault = false;
+    /// Called with every tween that ends, whatever the reason.
+    static inline std::function<void(Tween&)> onDestroyed;
+
+private:
+    template <class T, class F>
+    static TweenGetter<T> AsGetter(F getter) {
+        if constexpr (std::is_constructible_v<TweenGetter<T>, F>)
+            return TweenGetter<T>(std::move(getter));
+        else
+            return TweenGetter<T>([getter = std::move(getter)](Tween*) { return getter(); });
+    }
+    template <class T, class F>
+    static TweenSetter<T> AsSetter(F setter) {
+        if constexpr (std::is_constructible_v<TweenSetter<T>, F>)
+            return TweenSetter<T>(std::move(setter));
+        else
+            return TweenSetter<T>([setter = std::move(setter)](const T& value, Tween*) { setter(value); });
+    }
+    template <class T>
+    static T& Add(T& tween) {
+        Enlist(tween);
+        return tween;
+    }
+    static void Enlist(Tween& tween);
+};
+
+/// Describes the classes of this folder.
+void DescribeTweens();
+
+}    // namespace engine

@@ -1,0 +1,49 @@
+#include "engine/ui/UI.h"
+
+#include "engine/base/MainThread.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RectMask2D.h"
+
+namespace engine {
+namespace {
+
+std::vector<Ref<Graphic>> markedGraphics;
+
+template <class Call>
+void ForEachCanvas(Call call) {
+    const std::vector<Canvas*> canvases = Canvas::All();    // listeners may switch some off; their memory lasts the frame
+    for (Canvas* canvas : canvases)
+        if (canvas->IsActiveAndEnabled()) call(*canvas);
+}
+
+void RebuildGraphics() {
+    // A rebuild may mark others: a letter that finds no room in the texture of its font makes all texts of it new.
+    for (int round = 0; round < 10 && !markedGraphics.empty(); ++round) {
+        const std::vector<Ref<Graphic>> graphics = std::exchange(markedGraphics, {});
+        for (const Ref<Graphic>& graphic : graphics)
+            if (graphic) Guarded("Rebuild of a graphic", [&] { graphic->Rebuild(); });
+    }
+}
+
+}    // namespace
+
+void UI::Queue(Graphic& graphic) { markedGraphics.emplace_back(&graphic); }
+
+void UI::Update() {
+    ForEachCanvas([](Canvas& canvas) {
+        if (auto* scaler = canvas.owner.GetComponent<CanvasScaler>(); scaler && scaler->IsActiveAndEnabled())
+            scaler->UpdateScale();
+        canvas.FitToScreen();
+    });
+    LayoutRebuilder::RebuildMarked();
+    RectMask2D::UpdateAll();
+    ForEachCanvas([](Canvas& canvas) { canvas.FindMoved(); });
+    RebuildGraphics();
+    ForEachCanvas([](Canvas& canvas) { canvas.BuildBatches(); });
+}
+
+}    // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+class Graphic;
+
+/// Start here. The canvas toolkit: a scene object with a `Canvas`, and below it objects with `Image`, `Text`, `Button` ...
+///     SceneObject& screen = SceneObject::Create("Screen");
+///     screen.AddComponent<Canvas>();
+///     screen.AddComponent<GraphicRaycaster>();                    // without it pointers pass through
+///     SceneObject& label = SceneObject::Create("Label", &screen);
+///     label.AddComponent<Text>()->SetText("开始");
+/// Pointers need one `EventSystem` in the scene. `Input` hands it mouse and touches.
+class UI {
+public:
+    /// Once a frame, behind the late frame calls and before anything is drawn: layout, clipping, meshes, batches. Does
+    /// next to nothing when nothing has changed.
+    static void Update();
+
+    /// The next update rebuilds it.
+    static void Queue(Graphic& graphic);
+};
+
+/// Describes the classes of this folder.
+void DescribeUI();
+
+}    // namespace engine

@@ -1,0 +1,59 @@
+#include "engine/web/Web.h"
+
+#include <memory>
+#include <unordered_map>
+
+#include "engine/base/MainThread.h"
+#include "engine/web/WebThread.h"
+
+namespace engine {
+namespace {
+
+std::unordered_map<Web::Id, std::function<void(WebAnswer)>> openRequests;
+Web::Id lastRequest = 0;
+
+void Deliver(Web::Id id, WebAnswer answer) {
+    const auto request = openRequests.extract(id);
+    if (request && request.mapped()) request.mapped()(std::move(answer));    // else cancelled meanwhile
+}
+
+std::unique_ptr<WebThread>& Thread() {
+    static std::unique_ptr<WebThread> thread;
+    return thread;
+}
+
+}    // namespace
+
+Web::Id Web::Send(WebRequest request, std::function<void(WebAnswer)> onDone) {
+    if (!Thread()) {
+        Thread() = std::make_unique<WebThread>([](int id, WebAnswer answer) {
+            MainThread::Post([id, answer = std::make_shared<WebAnswer>(std::move(answer))] { Deliver(id, std::move(*answer)); });
+        });
+    }
+    const Id id = ++lastRequest;
+    openRequests.emplace(id, std::move(onDone));
+    Thread()->Add(id, std::move(request));
+    return id;
+}
+
+void Web::Cancel(Id id) {
+    // Taken out first: what the call holds may cancel others as it goes.
+    if (const auto dropped = openRequests.extract(id)) Thread()->Cancel(id);
+}
+
+int Web::CountOpen() { return static_cast<int>(openRequests.size()); }
+
+void Web::Stop() {
+    Thread().reset();
+    const auto dropped = std::exchange(openRequests, {});
+}
+
+WebCall::WebCall(WebRequest request)
+    : id(Web::Send(std::move(request), [this](WebAnswer arrived) { answer = std::move(arrived); })) {}
+
+void WebCall::Awaiter::await_suspend(Routine::Handle routine) const {
+    routine.promise().isReady = [&call = call] { return call.IsDone(); };
+    routine.promise().waitsForEndOfFrame = false;
+}
+
+}    // namespace engine

@@ -1,0 +1,227 @@
+#include "engine/web/WebThread.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/base/Files.h"
+
+namespace engine {
+namespace {
+
+bool IsUnreserved(unsigned char c) { return std::isalnum(c) || std::strchr("-._~", c); }
+
+void AppendEscaped(std::string& out, unsigned char c) {
+    constexpr char digits[] = "0123456789ABCDEF";
+    out += {'%', digits[c >> 4], digits[c & 15]};
+}
+
+std::string EscapeForm(std::string_view text) {
+    std::string out;
+    out.reserve(text.size() + text.size() / 4);
+    for (const unsigned char c : text) {
+        if (c == ' ')
+            out += '+';
+        else if (c != 0 && IsUnreserved(c))
+            out += static_cast<char>(c);
+        else
+            AppendEscaped(out, c);
+    }
+    return out;
+}
+
+// What may stand in a URL stays, escapes and separators too: the caller knows what it means.
+std::string EscapeUrl(std::string_view url) {
+    std::string out;
+    for (const unsigned char c : url) {
+        if (c <= ' ' || c >= 0x7F || std::strchr("\"<>\\^`{|}", c))
+            AppendEscaped(out, c);
+        else
+            out += static_cast<char>(c);
+    }
+    return out;
+}
+
+/// Servers of this machine are asked directly, whatever proxy the environment names.
+bool IsOnThisMachine(std::string_view url) { return url.starts_with("http://127.0.0.1") || url.starts_with("http://localhost"); }
+
+/// The path behind "file://" or "jar:file://", taken literally.
+std::optional<std::string_view> LocalPathOf(std::string_view url) {
+    if (url.starts_with("jar:")) url.remove_prefix(4);
+    if (!url.starts_with("file://")) return std::nullopt;
+    return url.substr(7);
+}
+
+WebAnswer ReadLocalFile(const std::string& url, std::string_view path) {
+    WebAnswer answer{.url = url};
+    if (auto content = ReadFile(Path(path))) {
+        answer.result = WebResult::Success;
+        answer.body = std::move(*content);
+    } else {
+        answer.result = WebResult::NetworkFailure;
+        answer.error = "Cannot read the file " + std::string(path);
+    }
+    return answer;
+}
+
+std::size_t Receive(char* data, std::size_t, std::size_t size, void* body) {
+    static_cast<std::string*>(body)->append(data, size);
+    return size;
+}
+
+}    // namespace
+
+struct WebThread::Transfer {
+    int id;
+    std::string url;
+    std::string text;
+    std::string body;
+    CURL* handle = curl_easy_init();
+    curl_mime* form = nullptr;
+    curl_slist* headers = nullptr;
+    char error[CURL_ERROR_SIZE] = "";
+
+    explicit Transfer(int id) : id(id) {}
+    Transfer(const Transfer&) = delete;
+    ~Transfer() {
+        curl_easy_cleanup(handle);
+        curl_mime_free(form);
+        curl_slist_free_all(headers);
+    }
+};
+
+WebThread::WebThread(OnDone onDone) : onDone(std::move(onDone)) {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    multi = curl_multi_init();
+    curl_multi_setopt(multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 128L);    // a burst beyond that waits for a free one
+    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, 64L);               // that stay open for the next request
+    thread = std::thread([this] { Run(); });
+}
+
+WebThread::~WebThread() {
+    {
+        std::lock_guard lock(mutex);
+        isStopping = true;
+    }
+    curl_multi_wakeup(multi);
+    thread.join();
+    for (const auto& [id, transfer] : transfers) curl_multi_remove_handle(multi, transfer->handle);
+    transfers.clear();
+    curl_multi_cleanup(multi);
+}
+
+void WebThread::Add(int id, WebRequest request) {
+    {
+        std::lock_guard lock(mutex);
+        added.emplace_back(id, std::move(request));
+    }
+    curl_multi_wakeup(multi);
+}
+
+void WebThread::Cancel(int id) {
+    {
+        std::lock_guard lock(mutex);
+        cancelled.push_back(id);
+    }
+    curl_multi_wakeup(multi);
+}
+
+void WebThread::Run() {
+    while (TakeOrders()) {
+        int running = 0, waiting = 0;
+        curl_multi_perform(multi, &running);
+        while (const CURLMsg* message = curl_multi_info_read(multi, &waiting))
+            if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
+        curl_multi_poll(multi, nullptr, 0, 1000, nullptr);    // shorter when a transfer needs it
+    }
+}
+
+bool WebThread::TakeOrders() {
+    std::vector<std::pair<int, WebRequest>> toBegin;
+    std::vector<int> toCancel;
+    {
+        std::lock_guard lock(mutex);
+        if (isStopping) return false;
+        toBegin.swap(added);
+        toCancel.swap(cancelled);
+    }
+    for (auto& [id, request] : toBegin)
+        if (std::find(toCancel.begin(), toCancel.end(), id) == toCancel.end()) Begin(id, std::move(request));
+    for (const int id : toCancel) {
+        const auto transfer = transfers.extract(id);
+        if (transfer) curl_multi_remove_handle(multi, transfer.mapped()->handle);
+    }
+    return true;
+}
+
+void WebThread::Begin(int id, WebRequest request) {
+    if (const auto path = LocalPathOf(request.url); path && request.mayReadFiles) {
+        onDone(id, ReadLocalFile(request.url, *path));
+        return;
+    }
+    auto transfer = std::make_unique<Transfer>(id);
+    CURL* const handle = transfer->handle;
+    transfer->url = EscapeUrl(request.url);
+    curl_easy_setopt(handle, CURLOPT_URL, transfer->url.c_str());
+    curl_easy_setopt(handle, CURLOPT_PRIVATE, transfer.get());
+    curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, transfer->error);
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, Receive);
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &transfer->body);
+    curl_easy_setopt(handle, CURLOPT_TIMEOUT, static_cast<long>(std::max(0, request.timeout)));
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    if (IsOnThisMachine(transfer->url)) curl_easy_setopt(handle, CURLOPT_PROXY, "");
+    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 10L);
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);    // a peer that went away is noticed without a time-out too
+    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);       // a name look-up under way must not hold up the end
+
+    if (request.text) {
+        transfer->text = EscapeForm(*request.text);
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(transfer->text.size()));
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDS, transfer->text.c_str());
+    } else if (!request.parts.empty()) {
+        transfer->form = curl_mime_init(handle);
+        for (const WebPart& part : request.parts) {
+            curl_mimepart* const piece = curl_mime_addpart(transfer->form);
+            curl_mime_name(piece, part.name.c_str());
+            curl_mime_data(piece, part.content.data(), part.content.size());
+            if (!part.fileName.empty()) curl_mime_filename(piece, part.fileName.c_str());
+            if (!part.type.empty()) curl_mime_type(piece, part.type.c_str());
+        }
+        curl_easy_setopt(handle, CURLOPT_MIMEPOST, transfer->form);
+    }
+    if (request.text || !request.parts.empty()) {
+        // Else a large body waits a second for a "continue" that many servers never send.
+        transfer->headers = curl_slist_append(nullptr, "Expect:");
+        curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
+    }
+    transfers.emplace(id, std::move(transfer));
+    curl_multi_add_handle(multi, handle);
+}
+
+void WebThread::Finish(CURL* handle, CURLcode code) {
+    Transfer* known = nullptr;
+    curl_easy_getinfo(handle, CURLINFO_PRIVATE, &known);
+    const auto transfer = std::move(transfers.extract(known->id).mapped());
+    curl_multi_remove_handle(multi, handle);
+
+    long status = 0;
+    const char* url = nullptr;
+    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &url);
+    WebAnswer answer{.result = WebResult::Success, .status = static_cast<int>(status), .url = url ? url : ""};
+    answer.body = std::move(transfer->body);
+    if (code != CURLE_OK) {
+        answer.result = WebResult::NetworkFailure;
+        answer.error = transfer->error[0] ? transfer->error : curl_easy_strerror(code);
+    } else if (status >= 400) {
+        answer.result = WebResult::ServerFailure;
+        answer.error = "The server answered with status " + std::to_string(status);
+    }
+    onDone(transfer->id, std::move(answer));
+}
+
+}    // namespace engine

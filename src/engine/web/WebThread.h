@@ -1,0 +1,48 @@
+#pragma once
+
+#include <curl/curl.h>
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/web/Web.h"
+
+namespace engine {
+
+/// The thread behind `Web`. Requests go in by number, answers come out of `onDone`, which runs on this thread.
+class WebThread {
+public:
+    using OnDone = std::function<void(int id, WebAnswer answer)>;
+
+    explicit WebThread(OnDone onDone);
+    WebThread(const WebThread&) = delete;
+    ~WebThread();
+
+    void Add(int id, WebRequest request);
+    void Cancel(int id);
+
+private:
+    struct Transfer;
+
+    void Run();
+    bool TakeOrders();
+    void Begin(int id, WebRequest request);
+    void Finish(CURL* handle, CURLcode code);
+
+    OnDone onDone;
+    CURLM* multi;
+    std::unordered_map<int, std::unique_ptr<Transfer>> transfers;
+
+    std::mutex mutex;    // guards what follows
+    std::vector<std::pair<int, WebRequest>> added;
+    std::vector<int> cancelled;
+    bool isStopping = false;
+
+    std::thread thread;
+};
+
+}    // namespace engine

@@ -1,0 +1,26 @@
+#include <cstdio>
+
+#include "core/GameRoot.h"
+#include "core/LocalPhone.h"
+#include "engine/app/Application.h"
+#include "engine/base/MemoryUse.h"
+#include "net/TcpConnection.h"
+#include "script/DescribeAll.h"
+
+int main(int count, char** words) {
+    engine::MemoryUse::KeepFreedMemory();
+    std::string error;
+    const auto options = engine::Options::Parse(count, words, error);
+    if (!options) {
+        std::fprintf(stderr, "%s\nclient %s\n", error.c_str(), engine::Options::Usage());
+        return 2;
+    }
+    client::DescribeAll();
+    engine::Application application(*options, {.title = "海风小岛", .width = 720, .height = 1280, .isOnline = [] { return client::TcpConnection::CountOpen() > 0; }});
+    if (!application.IsOpen()) return 1;
+    client::UseLocalPhone();
+    const int code = application.Run(&client::GameRoot::Launch);
+    if (code != 0 || client::GameRoot::HasStarted()) return code;
+    engine::Log::Error("The game did not start");
+    return 1;
+}

@@ -1,0 +1,227 @@
+#include "net/NetClient.h"
+
+#include <cstring>
+
+#include "engine/object/Describe.h"
+#include "profiling/WebGLSocketProfile.h"
+#include "render/kernel/SRPScheduler.h"
+
+namespace client {
+namespace {
+
+constexpr std::size_t messageBufferSize = 16384;    // to begin with
+constexpr int sendMsgCountPerFrame = 10;            // in one group
+constexpr std::size_t manyGroups = 10;
+constexpr int manyMessages = 2000;
+
+void Warn(const Callback<void(int)>& observer, int count) {
+    try {
+        observer(count);
+    } catch (const std::exception& exception) {
+        Log::Error(exception.what());
+    }
+}
+
+}    // namespace
+
+void NetClient::Describe() { Description<NetClient>("NetClient").Base<BaseNetClient>(); }
+
+NetClient::NetClient() : readBuffer(std::make_shared<NetBuffer>(2 * ReadLength)) {
+    handle = SRPScheduler::Instance().AddFrameListener([self = Ref<NetClient>(this)] { self->Update(); });
+}
+
+void NetClient::OnDestroyed() {
+    if (!connection) return;
+    if (connection->IsConnected()) Log::Info("[NetClient]Closed by the game, which let go of the client: {0}", address);
+    connection->Leave();
+}
+
+void NetClient::Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& onConnected) {
+    Log::Error("[Socket] Connect: {0} {1}, {2}", host, port, isWss);
+    if (connection) return onConnected(false);
+    BaseNetClient::Connect(host, port, isWss, onConnected);
+    address = Format("{0}://{1}:{2}", isWss ? "wss" : "ws", host, port);
+    isConnecting = true;
+    connection = TcpConnection::Open(*this, host, port, ReadLength, connectTimeout);
+}
+
+void NetClient::OnResolved() {
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnReqConnect(address);
+}
+
+void NetClient::OnConnected(const std::string& error) {
+    isConnecting = false;
+    if (error.empty()) {
+        if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSocketConnect(address);
+        return ExecuteConnectEvent(true);
+    }
+    Log::Error("[NetClient]Connect failed: {0}", error);
+    if (!connection->HasSocket()) connection = nullptr;    // the address was not found: it may be asked for again
+    ExecuteConnectEvent(false);
+}
+
+void NetClient::StartReceive() {
+    if (isReceiving) return;    // two at once would mix up the stream
+    if (!connection || !connection->IsConnected()) {
+        const std::string error = "[NetClient]Socket receive: not connected";
+        Log::Error(error);
+        return End("Connection lost", error, error);
+    }
+    isReceiving = true;
+    connection->Receive(readBuffer, ReadLength);
+}
+
+void NetClient::OnReceived(std::size_t length, const std::string& error) {
+    isReceiving = false;
+    if (length > 0) {
+        ProcessReadBuffer(length);
+        if (connection->IsConnected()) StartReceive();
+    } else if (error.empty()) {
+        End("Closed by the server", "Socket receive: length小于0");
+    } else {
+        Log::Error("Socket receive: {0}", error);
+        End("Connection lost", "Socket receive: " + error);
+    }
+}
+
+void NetClient::ProcessReadBuffer(std::size_t length) {
+    if (!readBuffer->Submit(length)) Log::Error("[NetClient]ProcessReadBuffer, NetClient receive buffer submit out of range.");
+    std::uint32_t size;
+    while (readBuffer->Payload() >= sizeof(size)) {
+        const char* frame = readBuffer->Buffer() + readBuffer->DataStart();
+        std::memcpy(&size, frame, sizeof(size));
+        if (size > longestMessage)
+            return End("Closed by us", Format("[NetClient]ProcessReadBuffer, no message has {0} bytes", size));
+        if (readBuffer->Payload() < sizeof(size) + size) return;
+        if (handle) readMessage.PushBuffer(frame + sizeof(size), static_cast<int>(size));    // else nobody will ever take it
+        readBuffer->Consume(sizeof(size) + size);
+    }
+}
+
+void NetClient::Update() {
+    if (stopProcess) return;
+    const int waiting = ReadMessageCount();
+    if (waiting <= 0) return;
+
+    BorrowedArray array(messageBuffer, messageBufferSize);
+    const int budget = CountToProcess(waiting);
+    for (int i = 0; i < budget && handle && ReadMessageCount() > 0; ++i) {
+        const auto length = static_cast<std::size_t>(readMessage.PeekBufferLength());
+        array.MakeRoom(length);
+        readMessage.PeekBuffer(array.Data());
+        const std::string_view message(array.Data(), length);
+        const int id = MessageId(message);
+        if (id == changeSceneMessage && MustWaitForScene(message)) return;
+        readMessage.ConsumeBuffer();
+        const bool isLast = !msgMaxCountDic.empty() && TryCompleteReadMsg(id) && isUseProcessBudgetLimit;
+        if (WebGLSocketProfile::isOpen)
+            WebGLSocketProfile::OnReceiveMsg(static_cast<std::uint16_t>(id), static_cast<int>(length));
+        ExecuteReceiveEvent(message);
+        if (isLast) break;
+    }
+    if (waiting > manyMessages && OnReadCountWarningEvent) Warn(OnReadCountWarningEvent, ReadMessageCount());
+}
+
+bool NetClient::TryCompleteReadMsg(int msgId) {
+    const auto most = msgMaxCountDic.find(msgId);
+    if (most == msgMaxCountDic.end()) return false;
+    const auto [count, isFirst] = msgCountDic.try_emplace(msgId, 1);
+    if (isFirst) return false;
+    if (count->second + 1 >= most->second) return true;
+    ++count->second;
+    return false;
+}
+
+void NetClient::SetStopProcess(bool isStop) {
+    BaseNetClient::SetStopProcess(isStop);
+    if (!isStop && handle && ReadMessageCount() > 0) Update();
+}
+
+int NetClient::WriteMessageCount() const {
+    int count = 0;
+    for (const TcpConnection::Group& group : writeQueue) count += group->Payload();
+    return count;
+}
+
+void NetClient::SendMsg(std::string_view data) {
+    if (!connection || !connection->IsConnected()) {
+        if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnReqCloseSocket(address, "Socket Is Not Connect");
+        if (isConnecting && connection->HasSocket()) {
+            Log::Info("[NetClient]Closed by the game, which sent too early: {0}", address);
+            connection->Close();
+            isConnecting = false;
+        }
+        return ExecuteDisconnectEvent();
+    }
+    if (writeQueue.empty() || writeQueue.back()->TotalMessageCount() >= sendMsgCountPerFrame) {
+        if (writeQueue.size() >= manyGroups && OnWriteCountWarningEvent) Warn(OnWriteCountWarningEvent, WriteMessageCount());
+        writeQueue.push_back(WriteMessageGroup::Alloc());
+    }
+    writeQueue.back()->SetData(data);
+    if (!writing) Flush();
+}
+
+void NetClient::Flush() {
+    writing = !writeQueue.empty();
+    if (!writing) return;
+    TcpConnection::Group group = std::move(writeQueue.front());
+    writeQueue.pop_front();
+    if (WebGLSocketProfile::isOpen) {
+        const std::string_view frame(group->GetWriteMessage().Buffer(), group->GetWriteMessage().BufferLength());
+        const int id = MessageId(frame.substr(sizeof(std::uint32_t)));
+        WebGLSocketProfile::OnSendMsg(static_cast<std::uint16_t>(id), static_cast<int>(frame.size()));
+    }
+    connection->Send(std::move(group));
+}
+
+void NetClient::OnSent(TcpConnection::Group group, const std::string& error) {
+    if (!connection->IsConnected()) return;
+    if (error.empty()) {
+        WriteMessageGroup::Free(std::move(group));
+        return Flush();
+    }
+    Log::Error("[NetClient]SendCallback, Socket send: {0}", error);
+    End("Connection lost", "[NetClient]send error: " + error);
+}
+
+void NetClient::End(std::string_view how, const std::string& error, const std::string& reason) {
+    if (WebGLSocketProfile::isOpen) {
+        WebGLSocketProfile::OnSocketError(address, error);
+        WebGLSocketProfile::OnReqCloseSocket(address, reason);
+    }
+    if (connection) connection->Close();
+    isConnecting = writing = false;
+    Log::Info("[NetClient]{0}: {1}, {2}", how, address, error);
+    ExecuteDisconnectEvent();
+}
+
+void NetClient::Disconnect() {
+    if (!connection || !connection->IsConnected()) return;
+    const std::vector<TcpConnection::Group> waiting(std::make_move_iterator(writeQueue.begin()),
+                                                    std::make_move_iterator(writeQueue.end()));
+    writeQueue.clear();
+    writing = false;
+    const std::string error = connection->Finish(waiting);
+    if (!error.empty()) return Log::Error("[NetClient]Socket disconnect: {0}", error);
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnReqCloseSocket(address, "DisConnect");
+    Log::Info("[NetClient]Closed by the game: {0}", address);
+    ExecuteDisconnectEvent();
+}
+
+void NetClient::Clear() {
+    BaseNetClient::Clear();
+    msgMaxCountDic.clear();
+    msgCountDic.clear();
+    OnWriteCountWarningEvent = {};
+    OnReadCountWarningEvent = {};
+    SRPScheduler& scheduler = SRPScheduler::Instance();
+    scheduler.RemoveFrameListener(std::exchange(handle, 0));
+    if (lastWords || !(isConnecting || writing)) return;
+    // What was sent goes out and the connect callback comes, even if nobody holds this client any more.
+    lastWords = scheduler.AddFrameListener([self = Ref<NetClient>(this)] {
+        if (!self->isConnecting && !self->writing)
+            SRPScheduler::Instance().RemoveFrameListener(std::exchange(self->lastWords, 0));
+    });
+}
+
+}    // namespace client

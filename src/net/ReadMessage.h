@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstring>
+#include <deque>
+
+#include "net/NetBuffer.h"
+
+namespace client {
+
+/// Received messages that wait for their frame, in order and back to back.
+class ReadMessage {
+public:
+    static constexpr int ReadLength = 65536;    // to begin with
+
+    void PushBuffer(const char* message, int length) {
+        const std::size_t place = buffer.PrepareLevel(length);
+        std::memcpy(buffer.Buffer() + place, message, length);
+        buffer.Submit(length);
+        readQueue.push_back(length);
+    }
+    int MessageCount() const { return static_cast<int>(readQueue.size()); }
+    std::size_t Capacity() const { return buffer.Capacity(); }
+
+    // The first message. There must be one.
+    int PeekBufferLength() const { return readQueue.front(); }
+    void PeekBuffer(char* messageBuffer) const {
+        std::memcpy(messageBuffer, buffer.Buffer() + buffer.DataStart(), readQueue.front());
+    }
+    void ConsumeBuffer() {
+        buffer.Consume(readQueue.front());
+        readQueue.pop_front();
+    }
+
+private:
+    NetBuffer buffer{ReadLength};
+    std::deque<int> readQueue;    // lengths
+};
+
+}    // namespace client

@@ -1,0 +1,153 @@
+#include "net/WebSocketNetClient.h"
+
+#include "core/WebGLLoginLog.h"
+#include "engine/base/MainThread.h"
+#include "engine/object/Describe.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/WebGLSocketProfile.h"
+#include "render/kernel/SRPScheduler.h"
+
+namespace client {
+namespace {
+
+constexpr std::size_t webMessageBufferSize = 524288;
+constexpr int largeMessage = 102400;
+
+template <class... Args>
+void LogLogin(std::string_view text, const Args&... args) {
+    if (WebGLLoginLog::IsRecording()) WebGLLoginLog::LogSocketMsg(Format(text, args...));
+}
+
+}    // namespace
+
+void WebSocketNetClient::Describe() { Description<WebSocketNetClient>("WebSocketNetClient").Base<BaseNetClient>(); }
+
+void WebSocketNetClient::OnDestroyed() {
+    if (socket) socket->CloseAsync();    // nobody else ever would
+    DropSocket();
+}
+
+void WebSocketNetClient::Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& onConnected) {
+    BaseNetClient::Connect(host, port, isWss, onConnected);
+    StopListening();
+    if (socket) socket->CloseAsync();
+    DropSocket();
+    DropBuffers();
+
+    address = Format("{0}://{1}:{2}", isWss ? "wss" : "ws", host, port);
+    handle = SRPScheduler::Instance().AddFrameListener([self = Ref<WebSocketNetClient>(this)] { self->Update(); });
+    receiveBuffer = std::make_shared<ReceiveBuffer>();
+    LogLogin("[WebSocketNetClient] Connect {0}", address);
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnReqConnect(address);
+    socket = std::make_shared<WebSocket>(address, receiveBuffer);
+    // The socket is dropped before this goes.
+    socket->OnOpen.AddListener([this](WebSocket&, const OpenEventArgs&) { OnSocketOpen(); });
+    socket->OnClose.AddListener([this](WebSocket&, const CloseEventArgs& event) { OnSocketClose(event); });
+    socket->OnError.AddListener([this](WebSocket&, const ErrorEventArgs& event) { OnSocketError(event); });
+    socket->ConnectAsync();
+}
+
+void WebSocketNetClient::OnSocketOpen() {
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSocketConnect(address);
+    LogLogin("[WebSocketNetClient] OnSocketOpen {0}", address);
+    Log::Error("[WebSocketNetClient] OnSocketOpen: Succ {0}", address);
+    ExecuteConnectEvent(true);
+}
+
+void WebSocketNetClient::HandOutRest() {
+    // The last words of the server often come together with the end.
+    while (!stopProcess && receiveBuffer && receiveBuffer->MessageCount() > 0)
+        Guarded("[WebSocketNetClient]", [this] { Update(); });
+}
+
+void WebSocketNetClient::OnSocketError(const ErrorEventArgs& event) {
+    HandOutRest();
+    if (WebGLLoginLog::IsRecording()) Log::Error("[WebSocketNetClient] OnSocketError: Error {0}", event.Message);
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSocketError(address, event.Message);
+    StopListening();
+    ExecuteDisconnectEvent();
+}
+
+void WebSocketNetClient::OnSocketClose(const CloseEventArgs& event) {
+    HandOutRest();
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSocketClose(address, ToText(event.StatusCode()), event.Reason);
+    Log::Error("[WebSocketNetClient] OnSocketClose: {0},  StatusCode: {1}, Reason: {2}", address, event.StatusCode(),
+               event.Reason);
+    DropBuffers();
+    StopListening();
+    ExecuteDisconnectEvent();
+}
+
+void WebSocketNetClient::Disconnect() {
+    LogLogin("[WebSocketNetClient] Disconnect {0}", address);
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnReqCloseSocket(address, "Disconnect");
+    Log::Error("[WebSocketNetClient] Disconnect, {0} {1}", address, socket != nullptr);
+    if (socket) socket->CloseAsync();
+}
+
+void WebSocketNetClient::Clear() {
+    BaseNetClient::Clear();
+    Log::Error("[WebSocketNetClient] Clear: {0}, {1}", address, socket != nullptr);
+    DropBuffers();
+    StopListening();
+    DropSocket();
+}
+
+void WebSocketNetClient::DropBuffers() {
+    receiveBuffer = nullptr;
+    messageBuffer = {};
+}
+
+void WebSocketNetClient::StopListening() { SRPScheduler::Instance().RemoveFrameListener(std::exchange(handle, 0)); }
+
+void WebSocketNetClient::DropSocket() {
+    if (socket) socket->Dispose();
+    socket = nullptr;
+}
+
+void WebSocketNetClient::SendMsg(std::string_view data) {
+    if (!socket) return Log::Error("[WebSocketNetClient] SendMsg BigBug!!!");
+    const int id = MessageId(data), size = static_cast<int>(data.size());
+    LogLogin("[WebSocketNetClient] SendMsg, id= {0}", id);
+    if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSendMsg(static_cast<std::uint16_t>(id), size);
+    totalTransportSize += size;
+    socket->SendAsync(data);
+}
+
+void WebSocketNetClient::SetStopProcess(bool isStop) {
+    BaseNetClient::SetStopProcess(isStop);
+    const int waiting = receiveBuffer ? receiveBuffer->MessageCount() : 0;
+    if (WebGLLoginLog::IsRecording())
+        WebGLLoginLog::LogStep(Format("[WebSocketNetClient] SetStopProcess: {0}, {1}", isStop, waiting));
+    if (!isStop && handle && waiting > 0) Update();
+}
+
+void WebSocketNetClient::Update() {
+    WebGLProfiles::OnNetClientProcessReadBufferBegin();
+    ProcessReadBuffer();
+    WebGLProfiles::OnNetClientProcessReadBufferEnd();
+}
+
+void WebSocketNetClient::ProcessReadBuffer() {
+    if (stopProcess || !receiveBuffer || receiveBuffer->MessageCount() == 0) return;
+    const std::shared_ptr<ReceiveBuffer> buffer = receiveBuffer;    // a handler may clear the client or connect it anew
+    const int waiting = buffer->MessageCount();
+    LogLogin("[WebSocketNetClient] ProcessReadBuffer Start, count={0}", waiting);
+    BorrowedArray array(messageBuffer, webMessageBufferSize);
+    for (int budget = CountToProcess(waiting); budget > 0 && receiveBuffer == buffer && buffer->MessageCount() > 0; --budget) {
+        const int length = buffer->PeekBufferLength();
+        if (array.MakeRoom(length))
+            Log::Error("[WebSocketNetClient] ProcessReadBuffer, receiveBuffer length too long, {0} {1}", length, length);
+        const int id = MessageId(buffer->PeekMessage());
+        if (id == changeSceneMessage && MustWaitForScene(buffer->PeekMessage())) return;
+        totalTransportSize += buffer->FetchMessageInQueue(array.Data());
+        if (length > largeMessage)
+            Log::Error("[WebSocketNetClient] ProcessReadBuffer, 单条协议数据超过100K, 需要处理！ msgId={0}, size={1}kb", id,
+                       length / 1024);
+        if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnReceiveMsg(static_cast<std::uint16_t>(id), length);
+        ExecuteReceiveEvent({array.Data(), static_cast<std::size_t>(length)});
+    }
+    LogLogin("[WebSocketNetClient] ProcessReadBuffer End!");
+}
+
+}    // namespace client

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+
+#include "core/FrameTasks.h"
+#include "net/BaseNetClient.h"
+#include "net/ReceiveBuffer.h"
+#include "net/WebSocket.h"
+
+namespace client {
+
+/// The connection to the game server over a web socket: for hosts that have no other. It receives from the beginning, and
+/// `StartReceive` is not needed. A failed attempt is a lost connection; the connect callback only hears of success.
+class WebSocketNetClient : public BaseNetClient {
+public:
+    static void Describe();
+
+    void OnDestroyed() override;
+
+    void SetStopProcess(bool isStop) override;
+    void Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& connectDelegate) override;
+    void Disconnect() override;
+    void Clear() override;
+    void SendMsg(std::string_view data) override;
+
+private:
+    void Update();
+    void ProcessReadBuffer();
+    void OnSocketOpen();
+    void OnSocketError(const ErrorEventArgs& event);
+    void OnSocketClose(const CloseEventArgs& event);
+    void HandOutRest();
+    void DropBuffers();
+    void StopListening();
+    void DropSocket();
+
+    std::string address;
+    std::shared_ptr<WebSocket> socket;
+    FrameTasks::FrameListener handle = 0;
+    std::shared_ptr<ReceiveBuffer> receiveBuffer;
+};
+
+}    // namespace client

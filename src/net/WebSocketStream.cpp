@@ -1,0 +1,123 @@
+#include "net/WebSocketStream.h"
+
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/ssl.hpp>
+#include <boost/beast/websocket.hpp>
+#include <boost/beast/websocket/ssl.hpp>
+
+namespace client {
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace websocket = beast::websocket;
+
+constexpr auto longestConnect = std::chrono::seconds(15);
+
+struct Address {
+    bool isSecure;
+    std::string host, port, path;
+};
+
+Address ReadAddress(std::string_view text) {
+    Address address;
+    address.isSecure = text.starts_with("wss:");
+    text.remove_prefix(std::min(text.size(), text.find("://") + 3));
+    const std::size_t path = std::min(text.size(), text.find('/'));
+    address.path = path < text.size() ? text.substr(path) : "/";
+    const std::string_view place = text.substr(0, path);
+    const std::size_t colon = place.rfind(':');
+    address.host = place.substr(0, colon);
+    address.port = colon == place.npos ? "" : place.substr(colon + 1);
+    if (address.host.starts_with('[') && address.host.ends_with(']'))
+        address.host = address.host.substr(1, address.host.size() - 2);
+    return address;
+}
+
+template <class Layer>
+class Stream : public WebSocketStream {
+public:
+    template <class... Args>
+    explicit Stream(Address address, Args&&... args) : address(std::move(address)), stream(std::forward<Args>(args)...) {}
+
+    Task<> Connect() override {
+        auto& tcp = beast::get_lowest_layer(stream);
+        asio::ip::tcp::resolver resolver(tcp.get_executor());
+        const auto places = co_await resolver.async_resolve(address.host, address.port, asio::use_awaitable);
+        tcp.expires_after(longestConnect);
+        co_await tcp.async_connect(places, asio::use_awaitable);
+        tcp.socket().set_option(asio::ip::tcp::no_delay(true));
+        co_await Secure();
+        tcp.expires_never();    // from here on the protocol has limits of its own
+        stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
+        stream.read_message_max(0);
+        stream.binary(true);
+        co_await stream.async_handshake(address.host + ":" + address.port, address.path, asio::use_awaitable);
+    }
+
+    Task<Piece> Receive(char* place, std::size_t size) override {
+        boost::system::error_code error;
+        Piece piece;
+        piece.count =
+            co_await stream.async_read_some(asio::buffer(place, size), asio::redirect_error(asio::use_awaitable, error));
+        if (error && stream.reason().code != websocket::close_code::none) {
+            piece.kind = Piece::Kind::Close;
+            piece.code = stream.reason().code;
+            piece.reason = stream.reason().reason.c_str();
+        } else if (error) {
+            throw boost::system::system_error(error);
+        } else {
+            piece.kind = stream.got_text() ? Piece::Kind::Text : Piece::Kind::Binary;
+            piece.isLast = stream.is_message_done();
+        }
+        co_return piece;
+    }
+
+    Task<> Send(std::string_view message) override { co_await stream.async_write(asio::buffer(message), asio::use_awaitable); }
+
+    Task<> Close(std::uint16_t code, std::string_view reason) override {
+        const websocket::close_reason said(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
+        co_await stream.async_close(said, asio::use_awaitable);
+    }
+
+protected:
+    virtual Task<> Secure() { co_return; }
+
+    const Address address;
+    websocket::stream<Layer> stream;
+};
+
+/// What the stream below needs before it begins.
+struct SecureContext {
+    SecureContext() {
+        context.set_default_verify_paths();
+        context.set_verify_mode(asio::ssl::verify_peer);
+    }
+    asio::ssl::context context{asio::ssl::context::tls_client};
+};
+
+class SecureStream final : private SecureContext, public Stream<beast::ssl_stream<beast::tcp_stream>> {
+public:
+    SecureStream(const Address& address, const asio::any_io_executor& executor) : Stream(address, executor, context) {}
+
+private:
+    Task<> Secure() override {
+        auto& layer = stream.next_layer();
+        SSL_set_tlsext_host_name(layer.native_handle(), address.host.c_str());
+        layer.set_verify_callback(asio::ssl::host_name_verification(address.host));
+        co_await layer.async_handshake(asio::ssl::stream_base::client, asio::use_awaitable);
+    }
+};
+
+}    // namespace
+
+std::shared_ptr<WebSocketStream> WebSocketStream::Create(const asio::any_io_executor& executor, const std::string& text) {
+    const Address address = ReadAddress(text);
+    if (address.isSecure) return std::make_shared<SecureStream>(address, executor);
+    return std::make_shared<Stream<beast::tcp_stream>>(address, executor);
+}
+
+}    // namespace client

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/graphics/RenderContext.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/RenderTarget.h"
+
+namespace client {
+
+class DepthMap;
+class MainShadowmap;
+
+/// Draws a camera's scene: opaque objects, the sky, then what is transparent, with the features in between. Cameras of the
+/// UI draw transparent things alone. Each renderer says with its rendering layers which draws take it.
+class DrawPass final : public IExecute, public IBlit {
+public:
+    DrawPass(DepthMap& depthMap, MainShadowmap& mainShadowmap) : depthMap(depthMap), mainShadowmap(mainShadowmap) {}
+
+    void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
+    void BlitToBackBuffer(PipelineContext& pipelineContext, const TargetId& colorRT) override;
+    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
+
+    /// The main camera then draws only renderers on these layers; 0 takes it back.
+    static void SetOverridRenderLayerMask(std::uint32_t layerMask) {
+        overrideLayerMask = static_cast<RenderingLayerMask>(layerMask);
+    }
+
+private:
+    struct ObjectDraw {
+        RenderQueueRange queues;
+        RenderingLayerMask layers;
+        std::span<const PassTag> tags;
+        Sorting sorting = Sorting::Opaque;
+        Ref<Material> overrideMaterial;
+        StateOverride state;
+        bool hasObjectData = true;    // lightmaps and lights
+    };
+    void Draw(PipelineContext& pipelineContext, const ObjectDraw& draw);
+    void DrawScene(PipelineContext& pipelineContext);
+    void DrawSolids(PipelineContext& pipelineContext, bool isAlphaTest);
+    void DrawSkybox(PipelineContext& pipelineContext);
+    void DrawTransparent(PipelineContext& pipelineContext);
+
+    static inline RenderingLayerMask overrideLayerMask = RenderingLayerMask::None;
+    DepthMap& depthMap;
+    MainShadowmap& mainShadowmap;
+};
+
+}    // namespace client

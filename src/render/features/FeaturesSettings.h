@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/object/Object.h"
+#include "render/pipeline/PipelineTypes.h"
+
+namespace client {
+
+/// Whether a feature with a name may run, and how; features with more to set derive from it.
+struct BaseFeatureSetting {
+    static void Describe();
+
+    bool enable = false;
+    std::string featureName;
+};
+
+/// The settings of all features that are registered by name. A class of the game holds them as its fields and adds them
+/// when it is loaded:
+///     void OnLoaded() override { AddFeatureSetting("LensFlare", &lensFlare); }
+class FeaturesSettings : public Object {
+public:
+    static void Describe();
+
+    SRPQualityLevel qualityLevel = SRPQualityLevel::Perfect;
+
+    /// Replaces one of the same name. The setting must live as long as this object.
+    void AddFeatureSetting(const std::string& featureName, BaseFeatureSetting* featureSetting);
+    bool IsQualityEnable(const std::string& featureName) const;
+
+private:
+    std::map<std::string, BaseFeatureSetting*> featureSettingDic;
+};
+
+}    // namespace client

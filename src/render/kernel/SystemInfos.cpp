@@ -1,0 +1,25 @@
+#include "render/kernel/SystemInfos.h"
+
+#include <cstdint>
+
+#include "engine/graphics/Device.h"
+
+namespace client {
+
+// OpenGL ES 3.2 has compute shaders and instancing, but one queue for all; and our targets always keep their content.
+bool SystemInfos::IsSupportComputeShader() { return !s_isSimulator; }
+bool SystemInfos::IsSupportsAsyncCompute() { return false; }
+bool SystemInfos::IsUseLoadSoreActions() { return false; }
+bool SystemInfos::IsSupportsInstancing() { return true; }
+
+const std::array<int, 4>& SystemInfos::GetMaxComputeGroup() {
+    static const std::array<int, 4> limits = Device::Get().GetWorkGroupLimits();
+    return limits;
+}
+
+bool SystemInfos::IsSupportComputeGroupSize(int x, int y, int z) {
+    const auto& [maxX, maxY, maxZ, maxTotal] = GetMaxComputeGroup();
+    return x <= maxX && y <= maxY && z <= maxZ && std::int64_t{x} * y * z <= maxTotal;
+}
+
+}    // namespace client

@@ -1,0 +1,27 @@
+#include "render/pipeline/DescribePipeline.h"
+
+#include "render/pipeline/AnalyzeTools.h"
+#include "render/pipeline/QualityConfig.h"
+#include "render/pipeline/RenderTextures.h"
+
+namespace client {
+
+void DescribePipeline() {
+    DescribePipelineTypes();
+    DescribePipelineSettings();
+    DescribeSceneSettings();
+    BaseConfiguredRender::Describe();
+    BasePipelineResources::Describe();
+    PipelineResources::Describe();
+    CullingSetting::Describe();
+    ModulesSetting::Describe();
+    QevRenderPipelineAsset::Describe();
+    QualityConfig::Describe();
+    QualityControlActive::Describe();
+    RenderTextures::Describe();
+    FlyCamera::Describe();
+    TerrainDebugDraw::Describe();
+    TerrainLayerObjectProxy::Describe();
+}
+
+}    // namespace client

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "core/Client.h"
+
+namespace client {
+
+/// Describes the classes of this folder, and the settings that belong to the pipeline asset. Doing it again changes nothing.
+void DescribePipeline();
+
+}    // namespace client

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/graphics/NameId.h"
+
+// The names that the pipeline and its shaders share.
+namespace client {
+
+struct ShaderKeywordNames {
+    static inline const Keyword MainLightShadows = "_MAIN_LIGHT_SHADOWS";
+    static inline const Keyword MainLightShadowCascades = "_MAIN_LIGHT_SHADOWS_CASCADE";
+    static inline const Keyword MainLightShadowScreen = "_MAIN_LIGHT_SHADOWS_SCREEN";
+    static inline const Keyword SoftShadows = "_SHADOWS_SOFT";
+    static inline const Keyword AdditionalLightsPixel = "_ADDITIONAL_LIGHTS";
+    static inline const Keyword MixedLightingSubtractive = "_MIXED_LIGHTING_SUBTRACTIVE";
+    static inline const Keyword LinearToSRGBConversion = "_LINEAR_TO_SRGB_CONVERSION";
+    static inline const Keyword OffAlphaTest = "_OFF_ALPHA_TEST";
+};
+
+/// Passes by name: instanced draws and override materials find them so.
+struct ShaderPassName {
+    static constexpr const char* Forward = "Forward";
+    static constexpr const char* Forward_Mid = "Forward_Mid";
+    static constexpr const char* Forward_Low = "Forward_Low";
+    static constexpr const char* DepthOnly = "DepthOnly";
+    static constexpr const char* DepthOnly_Mid = "DepthOnly_Mid";
+    static constexpr const char* DepthOnly_Low = "DepthOnly_Low";
+};
+
+/// Passes by tag: all other draws find them so. A pass without a tag has the first one.
+struct PassTags {
+    static inline const PassTag DefaultUnlit = "DefaultUnlit";
+    static inline const PassTag DepthOnly = "DepthOnly";
+    static inline const PassTag DepthOnly_Mid = "DepthOnly_Mid";
+    static inline const PassTag BaseOnly = "BaseOnly";
+    static inline const PassTag Forward = "Forward";
+    static inline const PassTag Forward_Mid = "Forward_Mid";
+};
+
+struct ComputeParamNames {
+    static inline const PropertyId DestTex = "_DestTex";
+    static inline const PropertyId SourceTex = "_SourceTex";
+};
+
+}    // namespace client

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/Client.h"
+#include "engine/graphics/Material.h"
+
+namespace client {
+
+/// Default materials and names that the pipeline asset offers. A class of the game may add its own.
+class BasePipelineResources : public Object {
+public:
+    static void Describe();
+
+    virtual Ref<Material> defaultMaterial() { return nullptr; }
+    virtual Ref<Material> defaultParticleMaterial() { return nullptr; }
+    virtual Ref<Material> defaultTerrainMaterial() { return nullptr; }
+    virtual Ref<Material> defaultUIMaterial() { return nullptr; }
+    virtual Ref<Shader> defaultShader() { return nullptr; }
+    virtual Ref<Shader> terrainDetailGrassShader() { return nullptr; }
+    virtual void GetRenderingLayerMaskNames(std::vector<std::string>& /*names*/) {}
+};
+
+/// The shaders and materials that the pipeline draws with itself. Where one is missing, that step does without.
+class PipelineResources final : public BasePipelineResources {
+public:
+    static void Describe();
+
+    struct DefaultMaterials {
+        Ref<Material> pbrLit, phongLit, particle, terrainPbrLit, uiDefault;
+    };
+    struct FeatureMaterials {
+        Ref<Material> blur, lensFlare, ssao;
+    };
+    struct PostShaders {
+        Ref<Shader> bloom, depthOfField, colorLut, uber, ambientOcclusion;
+    };
+    struct BuiltinShaders {
+        Ref<Shader> pbrLit, phongLit, blit, blendBlit, finalBlit, copyDepth, copyDepthCS;
+    };
+    struct TerrainShaders {
+        Ref<Shader> grass;
+    };
+
+    DefaultMaterials defaultMaterials;
+    FeatureMaterials featureMaterials;
+    PostShaders postShaders;
+    BuiltinShaders builtinShaders;
+    TerrainShaders terrainShaders;
+    std::vector<std::string> renderingLayerMaskNames;
+};
+
+}    // namespace client

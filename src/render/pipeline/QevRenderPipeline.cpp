@@ -1,0 +1,41 @@
+#include "render/pipeline/QevRenderPipeline.h"
+
+#include "assets/pools/MaterialPropertyBlocks.h"
+#include "profiling/WebGLProfiles.h"
+#include "render/kernel/SRPEngine.h"
+
+namespace client {
+
+bool QevRenderPipeline::TryInitialize() {
+    if (!SRPEngine::isEngineRunning) return false;
+    if (forwardRender) return true;
+    Log::Info("[QevRenderPipeline] Initialize");
+    forwardRender = std::make_unique<ForwardRender>(pipelineAsset);
+    return true;
+}
+
+void QevRenderPipeline::Render(RenderContext& context, std::span<Camera* const> cameras) {
+    if (!TryInitialize()) return SRPEngine::ClearColor();
+    WebGLProfiles::OnPipelineMonitorRenderBegin();
+    MaterialPropertyBlocks::OnPipelineMonitorRenderBegin();
+    forwardRender->MonitorRenderBegin(context, cameras);
+    for (Camera* camera : cameras) {
+        WebGLProfiles::OnCameraRenderBegin(*camera);
+        RenderContext::CameraBegins().Invoke(camera);
+        forwardRender->CameraRenderBegin(*camera);
+        forwardRender->CameraRender();
+        forwardRender->CameraRenderEnd();
+        context.EndCamera();
+    }
+    forwardRender->MonitorRenderEnd();
+    WebGLProfiles::OnPipelineMonitorRenderEnd();
+}
+
+void QevRenderPipeline::Dispose() {
+    if (!forwardRender) return;
+    Log::Info("[QevRenderPipeline] Dispose");
+    forwardRender->Dispose();
+    forwardRender = nullptr;
+}
+
+}    // namespace client

@@ -1,0 +1,190 @@
+#include "render/pipeline/RenderTarget.h"
+
+#include "render/pipeline/Cameras.h"
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/RenderTextures.h"
+
+namespace client {
+namespace {
+
+RenderTarget* livingTarget = nullptr;
+
+ClearFlags WhatToClear(const PipelineContext& context) {
+    switch (context.camera->clearMode) {
+        case CameraClear::Depth:
+            return context.cameraRenderIndex <= 0 ? ClearFlags::All : ClearFlags::DepthStencil;
+        case CameraClear::Nothing:
+            return ClearFlags::Nothing;
+        default:
+            return ClearFlags::All;
+    }
+}
+
+}    // namespace
+
+RenderTarget::RenderTarget() { livingTarget = this; }
+RenderTarget::~RenderTarget() {
+    if (livingTarget == this) livingTarget = nullptr;
+}
+RenderTarget& RenderTarget::Instance() {
+    if (!livingTarget) throw std::logic_error("There is no pipeline that could draw");
+    return *livingTarget;
+}
+
+void RenderTarget::Execute(ProcessStep processStep, PipelineContext&) {
+    // At the begin too: a frame that failed in the middle has left things behind.
+    if (processStep == ProcessStep::MonitorRenderBegin || processStep == ProcessStep::MonitorRenderEnd) Reset();
+}
+
+void RenderTarget::Reset() {
+    for (Ref<RenderTexture>& texture : intermediateColorRTs) RenderTextures::Release(texture);
+    RenderTextures::Release(intermediateDepthRT);
+    intermediateRTIndex = -1;
+    stateStack.clear();
+    finalBlit = nullptr;
+    waitingForBlit = {};
+}
+
+// Binding
+
+void RenderTarget::WrapperTarget(CommandBuffer& cmd, const TargetId& colorRT, const RenderBufferAction& colorAction) {
+    WrapperTarget(cmd, colorRT, colorAction, {}, colorAction);
+}
+
+void RenderTarget::WrapperTarget(CommandBuffer& cmd, const TargetId& colorRT, const RenderBufferAction& colorAction,
+                                 const TargetId& depthRT, const RenderBufferAction& depthAction) {
+    const bool sharesDepth = depthRT.kind == TargetId::Kind::None && livingTarget && livingTarget->IsIntermediate(colorRT);
+    cmd.SetTarget(colorRT, colorAction.GetAction(), sharesDepth ? TargetId(livingTarget->intermediateDepthRT) : depthRT,
+                  depthAction.GetAction());
+    cmd.ClearTarget(colorAction.GetClearFlag(), colorAction.GetClearColor());
+}
+
+void RenderTarget::Bind(PipelineContext& pipelineContext, const TargetId& colorRT, const RenderBufferAction& colorAction,
+                        const RenderBufferAction& depthAction, std::string_view cmdName) {
+    const auto cmd = CommandBuffer::Take(cmdName);
+    WrapperTarget(*cmd, colorRT, colorAction, {}, depthAction);
+    pipelineContext.context->Execute(*cmd);
+}
+
+void RenderTarget::SetRenderTarget(PipelineContext& pipelineContext, const TargetId& colorRT, RenderBufferAction colorAction) {
+    colorAction.OptimizeAction(pipelineContext);
+    Bind(pipelineContext, colorRT, colorAction, colorAction, colorAction.GetCmdName());
+}
+
+void RenderTarget::SetRenderTarget(PipelineContext& pipelineContext, const TargetId& colorRT, RenderBufferAction colorAction,
+                                   RenderBufferAction depthAction) {
+    colorAction.OptimizeAction(pipelineContext);
+    depthAction.OptimizeAction(pipelineContext);
+    Bind(pipelineContext, colorRT, colorAction, depthAction, colorAction.GetCmdName(depthAction));
+}
+
+void RenderTarget::RevertRenderTarget(PipelineContext& pipelineContext, RenderBufferAction colorAction,
+                                      RenderBufferAction depthAction) {
+    if (!stateStack.empty()) SetRenderTarget(pipelineContext, stateStack.back(), colorAction, depthAction);
+}
+
+// The stack
+
+void RenderTarget::PushColorRt(PipelineContext& pipelineContext, const TargetId& colorRt, RenderBufferAction colorAction) {
+    stateStack.push_back(colorRt);
+    SetRenderTarget(pipelineContext, colorRt, colorAction);
+}
+
+void RenderTarget::PushColorRt(PipelineContext& pipelineContext, const TargetId& colorRt, RenderBufferAction colorAction,
+                               RenderBufferAction depthAction) {
+    stateStack.push_back(colorRt);
+    SetRenderTarget(pipelineContext, colorRt, colorAction, depthAction);
+}
+
+void RenderTarget::PushCameraState(PipelineContext& pipelineContext, const TargetId& colorRt, ClearFlags clearFlag) {
+    PushColorRt(pipelineContext, colorRt,
+                {RenderBufferType::Color, RenderBufferActionType::Load_Store, clearFlag, pipelineContext.camera->background});
+}
+
+void RenderTarget::PushCamera(PipelineContext& pipelineContext) {
+    TryFinalBlit(pipelineContext);
+    PushCameraState(pipelineContext, TargetId::CameraTarget(), WhatToClear(pipelineContext));
+}
+
+void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
+    const int width = Cameras::s_cameraWidth, height = Cameras::s_cameraHeight;
+    ClearFlags clearFlag = WhatToClear(pipelineContext);
+    if (intermediateRTIndex < 0) {
+        intermediateRTIndex = 0;
+        CreateIntermediate(pipelineContext, width, height);
+    } else if (const Ref<RenderTexture> current = GetIntermediateColorRT();
+               current->GetWidth() != width || current->GetHeight() != height) {
+        // A camera that keeps the colours must find those of the cameras before it.
+        MoveToNextIntermediate(pipelineContext, width, height, !(clearFlag & ClearFlags::Color));
+        clearFlag = clearFlag | ClearFlags::DepthStencil;    // its depth buffer is new
+    }
+    waitingForBlit = GetIntermediateColorRT();
+    PushCameraState(pipelineContext, waitingForBlit, clearFlag);
+}
+
+void RenderTarget::PushOverrideIntermediate(PipelineContext& pipelineContext) {
+    waitingForBlit = overrideintermediateColorRT;
+    PushCameraState(pipelineContext, waitingForBlit, WhatToClear(pipelineContext));
+}
+
+void RenderTarget::Pop(PipelineContext& pipelineContext) {
+    if (stateStack.empty()) return;
+    // Features push and pop textures of their own while the stack is empty: only the camera's picture goes to the screen.
+    const bool isLastCamera = pipelineContext.cameraRenderIndex == Cameras::activeCameraCount() - 1;
+    if (isLastCamera && stateStack.size() == 1 && stateStack.back() == waitingForBlit) TryFinalBlit(pipelineContext);
+    stateStack.pop_back();
+    RevertRenderTarget(pipelineContext);
+}
+
+void RenderTarget::TryFinalBlit(PipelineContext& pipelineContext) {
+    if (waitingForBlit.kind == TargetId::Kind::None || !finalBlit) return;
+    // Once for each picture: a later camera may have drawn to the screen since.
+    const TargetId picture = std::exchange(waitingForBlit, {});
+    std::exchange(finalBlit, nullptr)->BlitToBackBuffer(pipelineContext, picture);
+}
+
+// The intermediate textures
+
+Ref<RenderTexture> RenderTarget::GetIntermediateColorRT() const {
+    return intermediateRTIndex < 0 ? nullptr : intermediateColorRTs[intermediateRTIndex];
+}
+
+bool RenderTarget::IsIntermediate(const TargetId& colorRT) const {
+    return colorRT.kind == TargetId::Kind::Texture &&
+           (colorRT.texture == intermediateColorRTs[0].Get() || colorRT.texture == intermediateColorRTs[1].Get());
+}
+
+void RenderTarget::CreateIntermediate(PipelineContext& pipelineContext, int width, int height) {
+    RenderTextureDescription description = RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, false);
+    description.width = width;
+    description.height = height;
+    RenderTextures::TakeInSize(intermediateColorRTs[intermediateRTIndex], description,
+                               intermediateRTIndex == 0 ? "IntermediateColor1" : "IntermediateColor2");
+    RenderTextures::TakeInSize(intermediateDepthRT, RenderTextures::GetDepthRtDescriptor(pipelineContext, width, height, 24),
+                               "IntermediateDepth");
+}
+
+void RenderTarget::MoveToNextIntermediate(PipelineContext& pipelineContext, int width, int height, bool isBlitColor) {
+    const Ref<RenderTexture> previous = GetIntermediateColorRT();
+    intermediateRTIndex = (intermediateRTIndex + 1) % 2;
+    CreateIntermediate(pipelineContext, width, height);
+    if (!isBlitColor || !previous || (previous->GetWidth() == width && previous->GetHeight() == height)) return;
+    const auto cmd = CommandBuffer::Take("BlitInDiffIntermediateColorRT");
+    cmd->Blit(previous, GetIntermediateColorRT(),
+              pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
+    pipelineContext.context->Execute(*cmd);
+}
+
+Ref<RenderTexture> RenderTarget::NextIntermediateColorRT(PipelineContext& pipelineContext, RenderBufferAction colorAction) {
+    const Ref<RenderTexture> current = GetIntermediateColorRT();
+    // The next texture replaces the current one on the stack.
+    if (current && !stateStack.empty() && stateStack.back() == TargetId(current)) stateStack.pop_back();
+    MoveToNextIntermediate(pipelineContext, current ? current->GetWidth() : Cameras::s_cameraWidth,
+                           current ? current->GetHeight() : Cameras::s_cameraHeight, true);
+    const Ref<RenderTexture> next = GetIntermediateColorRT();
+    waitingForBlit = next;
+    PushColorRt(pipelineContext, next, colorAction);
+    return next;
+}
+
+}    // namespace client

@@ -1,0 +1,49 @@
+#include "render/pipeline/ShaderConstants.h"
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/object/SceneObject.h"
+#include "render/pipeline/PipelineContext.h"
+
+namespace client {
+namespace {
+
+const PropertyId timeId = "_Time", ambientId = "_GlossyEnvironmentColor", subtractiveShadowId = "_SubtractiveShadowColor",
+                 cameraPositionId = "_WorldSpaceCameraPos", screenId = "_ScreenParams", cameraRotationId = "_CameraRotation";
+
+/// The part of the ambient light that all directions share.
+Vector4 AverageAmbient(const RenderSettings& settings) {
+    const Vector4 sum =
+        settings.GetAmbient(up).ToVector() + settings.GetAmbient(right).ToVector() * 2.0f + settings.GetAmbient(-up).ToVector();
+    return Vector4(Vector3(sum) / 4.0f * settings.reflectionIntensity, settings.reflectionIntensity);
+}
+
+}    // namespace
+
+void ShaderConstants::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
+    if (processStep == ProcessStep::MonitorRenderBegin) SetFrameValues(pipelineContext);
+    if (processStep == ProcessStep::CamerRender) SetCameraValues(pipelineContext);
+}
+
+void ShaderConstants::SetFrameValues(PipelineContext& pipelineContext) {
+    const float time = Clock::GameTime();
+    const RenderSettings& settings = RenderSettings::Current();
+    const auto cmd = CommandBuffer::Take("FrameConstants");
+    cmd->SetGlobalVector(timeId, {time / 20, time, time * 2, time * 3});
+    cmd->SetGlobalVector(ambientId, AverageAmbient(settings));
+    cmd->SetGlobalColor(subtractiveShadowId, settings.subtractiveShadow);
+    pipelineContext.context->Execute(*cmd);
+}
+
+void ShaderConstants::SetCameraValues(PipelineContext& pipelineContext) {
+    const Camera& camera = *pipelineContext.camera;
+    const Rectangle area = camera.GetPixelRectangle();
+    const auto cmd = CommandBuffer::Take("CameraConstants");
+    cmd->SetGlobalVector(cameraPositionId, Vector4(camera.GetTransform().GetPosition(), 0));
+    cmd->SetGlobalVector(screenId,
+                         {area.width, area.height, 1 + 1 / std::max(area.width, 1.0f), 1 + 1 / std::max(area.height, 1.0f)});
+    cmd->SetGlobalMatrix(cameraRotationId, glm::mat4_cast(camera.GetTransform().GetRotation()));
+    pipelineContext.context->Execute(*cmd);
+}
+
+}    // namespace client

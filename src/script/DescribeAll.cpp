@@ -1,0 +1,33 @@
+#include "script/DescribeAll.h"
+
+#include "assets/delivery/DescribeDelivery.h"
+#include "assets/pools/DescribePools.h"
+#include "core/DescribeCore.h"
+#include "core/DescribeHost.h"
+#include "engine/app/Application.h"
+#include "net/DescribeNet.h"
+#include "render/features/DescribeFeatures.h"
+#include "render/kernel/DescribeKernel.h"
+#include "render/optimize/DescribeOptimize.h"
+#include "render/pipeline/DescribePipeline.h"
+#include "script/StandardCallbacks.h"
+#include "script/StandardClasses.h"
+
+namespace client {
+
+void DescribeAll() {
+    DescribeEngine();
+    DescribeCore();
+    DescribeHost();
+    DescribeDelivery();
+    DescribePools();
+    DescribeNet();
+    DescribeKernel();
+    DescribePipeline();
+    DescribeFeatures();
+    DescribeOptimize();
+    DescribeStandardClasses();
+    DescribeStandardCallbacks();
+}
+
+}    // namespace client

@@ -1,0 +1,55 @@
+#include "script/LuaBinder.h"
+
+#include "assets/delivery/WebGLLuaConfuse.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Text.h"
+#include "engine/lua/Modules.h"
+#include "script/ScriptModules.h"
+
+namespace client {
+namespace {
+
+/// Opens and closes modules so that the one with a path is the innermost.
+class ModulePath {
+public:
+    explicit ModulePath(lua::Modules& modules) : modules(modules) {}
+
+    void Open(std::string_view path) {
+        const std::vector<std::string> wanted = path.empty() ? std::vector<std::string>() : Split(path, '.');
+        std::size_t common = 0;
+        while (common < open.size() && common < wanted.size() && open[common] == wanted[common]) ++common;
+        for (; open.size() > common; open.pop_back()) modules.End();
+        for (; open.size() < wanted.size(); open.push_back(wanted[open.size()])) modules.Begin(wanted[open.size()]);
+    }
+
+private:
+    lua::Modules& modules;
+    std::vector<std::string> open;
+};
+
+}    // namespace
+
+void LuaBinder::Bind(lua::State& state) {
+    const float start = static_cast<float>(Clock::Seconds());
+    state.GetCore().rename = [](std::string_view name) { return WebGLLuaConfuse::TryGetNewName(std::string(name)); };
+    lua::Modules modules(state);
+    for (const char* name : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color", "Ray", "Bounds", "LayerMask", "LuaInt64"})
+        modules.AddClass(*TypeInfo::Find(name));
+    ModulePath path(modules);
+    for (const ScriptModule& module : ScriptModules()) {
+        path.Open(module.path);
+        for (const ScriptEntry& entry : ClassesOf(module)) {
+            if (entry.enumeration) modules.AddEnum(*entry.enumeration, std::string(entry.name));
+            if (entry.type) modules.AddClass(*entry.type, std::string(entry.name));
+        }
+        for (const ScriptEntry& entry : CallbacksOf(module))
+            if (entry.type) modules.AddCallback(*entry.type, std::string(entry.name));
+    }
+    path.Open("Engine");
+    for (const std::string_view name : LazyClasses())
+        if (const TypeInfo* type = TypeInfo::Find(name)) modules.AddLazyClass("Engine." + std::string(name), *type);
+    path.Open("");
+    Log::Info("Script classes registered in {0}", static_cast<float>(Clock::Seconds()) - start);
+}
+
+}    // namespace client

@@ -1,0 +1,110 @@
+#include "script/StandardClasses.h"
+
+#include <algorithm>
+
+#include "engine/base/MemoryUse.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/Sprite.h"
+
+namespace client {
+namespace {
+
+// Classes without a C++ side of their own: scripts know the name.
+struct ScriptLog {};
+struct GarbageCollector {};
+struct Profiler {};
+struct Resources {};
+struct SceneManager {};
+struct EventBase {};
+struct TrackedReference {};
+struct ImmediateUI {};
+
+enum class CoordinateSpace { World, Self };
+
+struct Uri {
+    std::string text;
+
+    /// The part between `from` and the next of `ends`; nothing when the text has no `from`.
+    std::string Part(std::string_view from, std::string_view ends) const {
+        const std::size_t start = text.find(from);
+        if (start == std::string::npos) return "";
+        const std::size_t first = start + from.size();
+        return text.substr(first, text.find_first_of(ends, first) - first);
+    }
+    std::string Path() const {
+        const std::size_t host = text.find("://");
+        const std::size_t start = text.find('/', host == std::string::npos ? 0 : host + 3);
+        return start == std::string::npos ? "/" : text.substr(start, text.find_first_of("?#", start) - start);
+    }
+};
+
+template <class T>
+void DescribeList(const char* name) {
+    using List = ScriptList<T>;
+    const auto at = [](List& self, int index) -> T& { return self.items.at(static_cast<std::size_t>(index)); };
+    Description<List>(name)
+        .Constructor([] { return std::make_shared<List>(); })
+        .Property("Count", [](List& self) { return static_cast<int>(self.items.size()); })
+        .Method("Add", [](List& self, const T& item) { self.items.push_back(item); })
+        .Method("Get", [at](List& self, int index) { return at(self, index); })
+        .Method("Set", [at](List& self, int index, const T& item) { at(self, index) = item; })
+        .Method(
+            "Contains",
+            [](List& self, const T& item) { return std::find(self.items.begin(), self.items.end(), item) != self.items.end(); })
+        .Method("RemoveAt",
+                [at](List& self, int index) {
+                    at(self, index);
+                    self.items.erase(self.items.begin() + index);
+                })
+        .Method("Clear", [](List& self) { self.items.clear(); });
+}
+
+}    // namespace
+
+void DescribeStandardClasses() {
+    DescribeEnum<CoordinateSpace>("CoordinateSpace", {{"World", CoordinateSpace::World}, {"Self", CoordinateSpace::Self}});
+    DescribeEnum<SceneLoadMode>("Scenes.LoadMode", {{"Single", SceneLoadMode::Single}, {"Additive", SceneLoadMode::Additive}});
+
+    Description<ScriptLog>("ScriptLog")
+        .StaticOnly()
+        .Static("Info", [](std::string_view text) { Log::Info(text); })
+        .Static("Warning", [](std::string_view text) { Log::Warning(text); })
+        .Static("Error", [](std::string_view text) { Log::Error(text); });
+    Description<GarbageCollector>("Std.GarbageCollector").StaticOnly().Static("GetTotalMemory", [] {
+        return static_cast<double>(MemoryUse::Read().inUse);
+    });
+    Description<Profiler>("Profiling.Profiler")
+        .Static("GetUsedMemory", [] { return static_cast<double>(MemoryUse::Read().inUse); })
+        .Static("GetReservedMemory", [] { return static_cast<double>(MemoryUse::Read().reserved); });
+    Description<Resources>("Resources").StaticOnly().Static("UnloadUnusedAssets", [] {
+        AssetBundle::DropUnusedAssets();
+        return std::make_shared<AsyncOperation>();
+    });
+    Description<AsyncOperation>("AsyncOperation")
+        .Property("isDone", [](AsyncOperation& self) { return self.isDone; })
+        .Property("progress", [](AsyncOperation& self) { return self.progress; });
+    Description<SceneRecord>("Scenes.Scene")
+        .Property("name", [](SceneRecord& self) { return self.name; })
+        .Operator("__eq", [](const SceneRecord& a, const SceneRecord& b) { return a == b; });
+    Description<SceneManager>("SceneManager").Static("GetActiveScene", [] { return SceneRecord{Scene::GetName()}; });
+    Description<EventBase>("Events.EventBase");
+    Description<PhysicsScene>("PhysicsScene");
+    Description<ContactPair>("ContactPair");
+    Description<TrackedReference>("TrackedReference");
+    Description<ImmediateUI>("ImmediateUI");
+    Description<Uri>("Std.Uri")
+        .Constructor([](std::string text) { return Uri{std::move(text)}; })
+        .Property(
+            "Scheme",
+            [](Uri& self) { return self.text.substr(0, self.text.find(':') == std::string::npos ? 0 : self.text.find(':')); })
+        .Property("Host", [](Uri& self) { return self.Part("://", ":/?#"); })
+        .Property("AbsolutePath", &Uri::Path)
+        .Property("Query", [](Uri& self) { return self.Part("?", "#"); })
+        .Operator("__tostring", [](const Uri& self) { return self.text; });
+    DescribeList<std::string>("Std.Collections.Generic.List_string");
+    DescribeList<Ref<Sprite>>("Std.Collections.Generic.List_Engine_Sprite");
+}
+
+}    // namespace client

@@ -1,0 +1,82 @@
+#include "DeliveryTest.h"
+
+#include "assets/delivery/DescribeDelivery.h"
+#include "assets/delivery/WebGLAssetBundleManifest.h"
+#include "assets/delivery/WebGLBaseRes.h"
+#include "assets/delivery/WebGLBundleCache.h"
+#include "assets/delivery/WebGLDiskCache.h"
+#include "assets/delivery/WebGLLoadCache.h"
+#include "assets/delivery/WebGLLoadUtility.h"
+#include "assets/delivery/WebGLLzmaBundles.h"
+#include "assets/delivery/WebGLMemory.h"
+#include "assets/delivery/WebGLUpdateUrl.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "core/WebGLPlatSetting.h"
+#include "engine/base/Clock.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "engine/content/BundleWriter.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Json.h"
+
+namespace client {
+
+DeliveryTest::DeliveryTest() {
+    DescribeObjects();
+    AssetBundle::Describe();
+    DescribeDelivery();
+    WebGLPlatSetting::Describe();
+    const Path folder = Path(testing::TempDir()) / ("delivery" + std::to_string(::getpid()));
+    std::filesystem::remove_all(folder);
+    DeviceFacts::Get().dataPath = data = folder / "data";
+    package = folder / "package";
+    DeviceFacts::Get().packagePath = package.string();
+    std::filesystem::create_directories(data);
+    std::filesystem::create_directories(package);
+    Clock::Advance(0);
+    NextFrame();
+    listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { lines.emplace_back(text); });
+
+    WebGLMemory::memoryCapacity = MemoryCapacity::Big;
+    WebGLMemory::Initialize();
+    WebGLSharedBuffers::Initialize();
+    WebGLLzmaBundles::Initialize();
+    WebGLBundleCache::Initialize();
+}
+
+DeliveryTest::~DeliveryTest() {
+    WebGLLoadUtility::Clear();
+    WebGLLoadCache::Clear();
+    WebGLAssetBundleManifest::Clear();
+    WebGLBaseRes::Dispose();
+    WebGLMemory::OnGameStop();
+    WebGLSharedBuffers::OnGameStop();
+    WebGLLzmaBundles::OnGameStop();
+    WebGLBundleCache::OnGameStop();
+    WebGLUpdateUrl::OnGameStop();
+    WebGLLoadUtility::iWebglLoad = nullptr;
+    WebGLGameEngineEvent::roleLevel = -1;
+    WebGLGameEngineEvent::isInFullScreenView = false;
+    WebGLGameEngineEvent::loginStepAction = WebGLGameEngineEvent::LoginStepAction::None;
+    AssetBundle::UnloadAll(true);
+    FinishDestroys();
+    Log::RemoveListener(listener);
+    std::filesystem::remove_all(data.parent_path());
+}
+
+void DeliveryTest::NextFrame(double seconds) {
+    Clock::Advance(seconds);
+    Clock::BeginFrame();
+}
+
+int DeliveryTest::CountLines(std::string_view text) const {
+    return static_cast<int>(
+        std::count_if(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != std::string::npos; }));
+}
+
+std::string DeliveryTest::MakeBundle(const std::string& name, std::size_t size) {
+    BundleWriter writer(name);
+    writer.Add("content", "SceneObject", Json::object(), {std::string(size, 'x')});
+    return writer.Write();
+}
+
+}    // namespace client

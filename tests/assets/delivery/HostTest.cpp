@@ -1,0 +1,100 @@
+#include "DeliveryTest.h"
+#include "assets/delivery/EncryptMgr.h"
+#include "assets/delivery/FilesUtility.h"
+#include "assets/delivery/PackagedFiles.h"
+#include "assets/delivery/StringUtiltiy.h"
+#include "assets/delivery/WebGLDiskCache.h"
+#include "assets/delivery/WebGLLoadCache.h"
+#include "assets/delivery/WebGLMemory.h"
+#include "assets/delivery/WebGLUpdateUrl.h"
+#include "core/WebGLGameEngineEvent.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class HostTest : public DeliveryTest {};
+
+TEST_F(HostTest, TheHostHearsWhatToKeepOnItsDisk) {
+    std::vector<std::string> calls;
+    const auto take = [&] { return std::exchange(calls, {}); };
+    WebGLDiskCache::setDiskCacheMode = [&](WebGLDiskCache::CacheMode mode, float interval, std::int32_t count,
+                                           std::int32_t perFrame) {
+        calls.push_back(Format("{0} {1} {2} {3}", static_cast<int>(mode), interval, count, perFrame));
+    };
+    WebGLDiskCache::Initialize(true);
+    WebGLDiskCache::SetInterval(2, 30, 5);
+    WebGLGameEngineEvent::roleLevel = 31;
+    WebGLDiskCache::OnRoleLevelChange();
+    EXPECT_THAT(take(), IsEmpty()) << "not in the game yet";
+    WebGLGameEngineEvent::loginStepAction = WebGLGameEngineEvent::LoginStepAction::LoginStep_EnterGameScene;
+    WebGLDiskCache::OnEnterGameScene();
+    EXPECT_THAT(take(), ElementsAre("2 0 30 5", "2 0 30 5"));
+    for (const int level : {32, 50, 51, 71, 91, 101, 102}) {
+        WebGLGameEngineEvent::roleLevel = level;
+        WebGLDiskCache::OnRoleLevelChange();
+    }
+    EXPECT_THAT(take(), ElementsAre("3 0 30 5", "4 0 30 5", "5 0 30 5", "0 2 30 5"));
+    WebGLDiskCache::SetInterval(0, 20, 3);
+    EXPECT_THAT(take(), ElementsAre("0 0 20 3"));
+    WebGLGameEngineEvent::roleLevel = 1;
+    WebGLMemory::memoryCapacity = MemoryCapacity::Low;
+    WebGLDiskCache::OnRoleLevelChange();
+    EXPECT_THAT(take(), IsEmpty()) << "small devices keep everything";
+    WebGLDiskCache::setDiskCacheMode = nullptr;
+}
+
+TEST_F(HostTest, EncipheredFilesOfTheAppAreReadWithTheKeyOfTheBuild) {
+    const std::string file = (package / "list.txt").string();
+    WriteFile(file, "bc`bc");
+    EXPECT_EQ(EncryptMgr::ReadEncryptFile(file) + EncryptMgr::DecryptAgentAssets(file), "")
+        << "nothing is enciphered without a key";
+    EncryptMgr::keyText = "1,2,3";
+    EncryptMgr::InitEncryptKey();
+    EXPECT_EQ(EncryptMgr::ReadEncryptFile(file), "cacca");
+    EXPECT_EQ(EncryptMgr::DecryptAgentAssets(file), (data / "AgentAssets/list.txt").string());
+    EXPECT_EQ(ReadFile(data / "AgentAssets/list.txt"), "cacca");
+    EXPECT_EQ(EncryptMgr::DecryptAgentAssets((package / "../data/x").string()), "");
+    EncryptMgr::keyText = "";
+    EncryptMgr::InitEncryptKey();
+}
+
+TEST_F(HostTest, FilesOfTheAppPackage) {
+    WriteFile(package / "here/text", "a\xC3\xA4");
+    EXPECT_EQ(PackagedFiles::ReadAllText("here/text"), "a??");
+    EXPECT_EQ(PackagedFiles::ReadAllText("here/none") + PackagedFiles::ReadAllText("../data"), "");
+    EXPECT_TRUE(PackagedFiles::Existed("here/text"));
+    EXPECT_FALSE(PackagedFiles::Existed("here/none"));
+    EXPECT_EQ(WebGLLoadCache::PathToLocalUrl("/a/b"), "jar:file:///a/b");
+    EXPECT_EQ(WebGLLoadCache::PathToLocalUrl("file:///a/b"), "file:///a/b");
+
+    const std::string file = (data / "sized").string();
+    FilesUtility::WriteAllText(file, std::string(1536, 'x'));
+    EXPECT_EQ(FilesUtility::GetFileSize(file, "kb"), 1);
+    EXPECT_NEAR(FilesUtility::GetFileSize(file, "mb"), 0.00146f, 0.00001f);
+    EXPECT_EQ(FilesUtility::GetFileSize(file, "") + FilesUtility::GetFileSize("none", ""), 1536);
+    EXPECT_EQ(StringUtiltiy::GetMatchStrCount("aaaa [Lua报错] [Lua报错]", "aa"), 2);
+}
+
+TEST_F(HostTest, AFailedRequestMovesTheBaseOfAllDownloadsOnce) {
+    std::string told;
+    WebGLUpdateUrl::Init("http://one/game/PackagedFiles/dxt", "http://two", [&](const std::string& url) { told += url + "|"; });
+    const auto failed = [](const char* url) {
+        WebGLUpdateUrl::SwitchUpdateUrl(url);
+        return WebGLUpdateUrl::GetUpdateUrl();
+    };
+    EXPECT_EQ(failed("http://two/a"), "http://one/game/PackagedFiles/dxt") << "it was not asked";
+    EXPECT_EQ(failed("http://one/game/PackagedFiles/dxt/a"), "http://two");
+    EXPECT_EQ(failed("http://one/game/PackagedFiles/dxt/b"), "http://two") << "it has moved already";
+    EXPECT_EQ(failed("http://two/a"), "http://one/game/PackagedFiles/dxt");
+    EXPECT_EQ(told, "http://one/game/|http://two|http://one/game/|");
+    EXPECT_EQ(WebGLUpdateUrl::PathBelowBase("http://one/game/PackagedFiles/dxt/a/b"), "a/b");
+    EXPECT_EQ(WebGLUpdateUrl::PathBelowBase("http://one/game/PackagedFiles/dxtra"), "");
+    WebGLUpdateUrl::Init("http://only", "", nullptr);
+    EXPECT_EQ(failed("http://only/a"), "http://only");
+}
+
+}    // namespace
+}    // namespace client

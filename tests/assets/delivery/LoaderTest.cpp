@@ -1,0 +1,106 @@
+#include "assets/delivery/WebGLLoader.h"
+
+#include <thread>
+
+#include "DeliveryTest.h"
+#include "assets/delivery/DecodeUtility.h"
+#include "assets/delivery/ReportMgr.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
+#include "render/kernel/SystemInfos.h"
+#include "support/LoopbackServer.h"
+
+namespace client {
+namespace {
+
+class LoaderTest : public DeliveryTest {
+protected:
+    LoaderTest() { SystemInfos::s_isAssetBundle = true; }
+    ~LoaderTest() override {
+        loader.StopLoad();
+        SystemInfos::s_isAssetBundle = false;
+    }
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) {
+            NextFrame(0.05);
+            MainThread::RunPosted();
+            loader.Update();
+        }
+    }
+
+    WebGLLoader loader;
+};
+
+TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
+    std::string versions;
+    LoopbackServer server([&](const Exchange& exchange) {
+        const bool isQuery = exchange.target == "/query";
+        exchange.Answer(isQuery ? 200 : 404, isQuery ? R"({"param_list": {"update_url": ")" + server.Url("/Web/") +
+                                                           R"("}, "version_info": {"assets_info": {"version": ")" + versions +
+                                                           R"("}}})"
+                                                     : "");
+        return true;
+    });
+    struct Case {
+        const char* what;
+        bool hasDxt, isMobileWeb, hasWebGL2;
+        std::string versions;
+        std::string version, folder;
+    };
+    const Case cases[] = {
+        {"usual", false, false, false, "1_a|2_b|3_c", "1", "/Web/PC"},
+        {"DXT", true, true, true, "1_a|2_b|3_c", "2", "/Web/dxt"},
+        {"a web page on a phone", false, true, true, "1_a|2_b|3_c", "2", "/Web/Mobile"},
+        {"WebGL 2", false, false, true, "1_a|2_b|3_c", "3", "/Web/PC"},
+        {"not there", false, false, true, "1_a|2_b", "1", "/Web/PC"},
+    };
+    for (const Case& test : cases) {
+        versions = test.versions;
+        loader.useDxt = test.hasDxt;
+        loader.isMobileWeb = test.isMobileWeb;
+        std::string version;
+        const auto onProgress = [&](WebGLLoader::LoadStepType step, float) {
+            if (step == WebGLLoader::LoadStepType::VersionTxt) version = loader.GetAssetVersion();
+        };
+        loader.StartLoad({.queryUrls = {server.Url("/query")}, .isUseWebGL2 = test.hasWebGL2}, onProgress, {});
+        for (int i = 0; i < 5000 && version.empty(); ++i) {
+            RunFrames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_EQ(version, test.version) << test.what;
+        EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url(test.folder)) << test.what;
+        loader.StopLoad();
+    }
+}
+
+TEST_F(LoaderTest, WhoWaitsForTheGameIsToldWhenAllOfItIsThere) {
+    using Step = WebGLLoader::PreLoadStepType;
+    WebGLGameEngineEvent::roleLevel = 2;
+    int calls = 0;
+    loader.RegisterGameBaseLzmaLoadSuccCallback([&] { ++calls; });
+    for (const Step step :
+         {Step::GamebaseLzma, Step::GamebaseXinshouLzma, Step::GameAttachLzma, Step::GameAttachXinshouLzma, Step::SmallGameLzma})
+        loader.AddPreloadStep(step);
+    RunFrames(5);
+    EXPECT_EQ(calls, 0) << "one step at a time";
+    RunFrames(5);
+    EXPECT_EQ(calls, 1);
+    loader.RegisterGameBaseLzmaLoadSuccCallback([&] { ++calls; });
+    EXPECT_EQ(calls, 2) << "at once";
+}
+
+TEST_F(LoaderTest, TextsInTheCodesOfTheServers) {
+    EXPECT_EQ(DecodeUtility::UrlDecode("%2541%41"), "AA") << "one code after the other, each everywhere";
+    EXPECT_EQ(DecodeUtility::UrlDecode("%41%2541"), "A%41");
+    EXPECT_EQ(DecodeUtility::UrlDecode("%e9%zz%4"), "é%zz%4");
+    EXPECT_EQ(DecodeUtility::DecodeBase64("MWF7", "k"), std::string(1, '{' ^ 'k'));
+    for (const char* broken : {"eHh4", "!", "", "Mw=="}) EXPECT_EQ(DecodeUtility::DecodeBase64(broken, "k"), "") << broken;
+    EXPECT_EQ(DecodeUtility::DecodeBase64("MWF7", ""), "") << "without a key";
+    EXPECT_EQ(ReportMgr::StrToInt32("1001"), 825241649);
+    EXPECT_EQ(ReportMgr::StrToInt32("12"), 12849);
+    EXPECT_EQ(ReportMgr::StrToInt32(""), 0);
+}
+
+}    // namespace
+}    // namespace client

@@ -1,0 +1,140 @@
+// What is loaded before anybody asks for it.
+
+#include "assets/delivery/WebGLPreLoad.h"
+
+#include "PoolsTest.h"
+#include "assets/delivery/StringPool.h"
+#include "assets/delivery/WebGLDatabase.h"
+#include "assets/delivery/WebGLStealDownload.h"
+#include "assets/delivery/WebGLStealLoad.h"
+#include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/IAssetAttach.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+namespace {
+
+using packs::Int16;
+using packs::Int32;
+
+/// Will fetch one clip, by the number of its guid.
+class Dancer final : public Component, public IAssetAttach {
+public:
+    static void Describe() { Description<Dancer>("Dancer").Base<Component>().Field("guid", &Dancer::guid); }
+    void ListAssets(std::vector<AssetToFetch>& assets) const override { assets.push_back({guid, &TypeOf<AnimationClip>()}); }
+    int guid = 0;
+};
+
+class PreLoadTest : public PoolsTest {
+protected:
+    PreLoadTest() {
+        Dancer::Describe();
+        SystemInfos::s_isAssetBundle = true;
+        WebGLPreLoad::Initialize();
+    }
+    ~PreLoadTest() override {
+        WebGLPreLoad::OnGameStop();
+        WebGLStealLoad::Clear();
+        WebGLStealDownload::Clear();
+        WebGLGameEngineEvent::OnGameStop();
+        SystemInfos::s_isAssetBundle = false;
+    }
+    static void Run(double seconds) {
+        for (const float end = Clock::RealTime() + static_cast<float>(seconds); Clock::RealTime() < end;) {
+            Pass(0.1);
+            WebGLPreLoad::Update();
+            WebGLStealLoad::Update();
+        }
+    }
+};
+
+TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
+    const int guid = 0;
+    texts.Id("guid of the dance");
+    const std::string dance = texts.Id("guid of the dance") + texts.Id("dances") + texts.Id("waltz");
+    Publish("dances", {{"waltz", "AnimationClip", Json::object()}});
+    Publish("people", {{"dancer", "SceneObject", {{"components", {{{"type", "Dancer"}, {"guid", guid}}}}}}});
+    ASSERT_TRUE(WebGLDatabase::ReadDataInBuffer(Int32(1) + dance));
+    struct Case {
+        const char* what;
+        std::string asset;
+        bool withAttaches;
+        int assets;
+    };
+    const Case cases[] = {
+        {"with its dance", "dancer", true, 2}, {"alone", "dancer", false, 1}, {"what is not there", "nobody", true, 1}};
+    for (const Case& test : cases) {
+        int calls = 0;
+        WebGLPreLoad::LoadAsset(
+            "people", test.asset, TypeOf<SceneObject>(), [&] { ++calls; }, LoadPriority::Steal, 30, test.withAttaches);
+        Run(5);
+        EXPECT_EQ(calls, 1) << test.what;
+        Run(20);
+        EXPECT_EQ(AssetLoadPools::GetAssetCount(), test.assets) << test.what;
+        Run(10);
+        EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0) << test.what;
+    }
+    EXPECT_EQ(CountLines("BigBug"), 0);
+}
+
+TEST_F(PreLoadTest, AssetsStayAFewLevelsAheadOfThePlayer) {
+    std::vector<Asset> assets;
+    for (int i = 0; i < 6; ++i) assets.push_back({std::to_string(i)});
+    const auto add = [&](int asset, int level, int profession, int type = 3) {
+        return texts.Id("people") + texts.Id(std::to_string(asset)) + Int16(level) + Int16(type) + Int16(profession) + Int16(-1);
+    };
+    const std::string list = add(0, 3, -1) + add(1, 4, -1) + add(2, 5, 2) + add(3, 6, 1) + add(4, 7, -1, 0) + add(5, 9, -1);
+    const std::string name = texts.Id("people");
+    Publish("people", assets);
+    ASSERT_TRUE(WebGLStealLoad::ReadDataInBuffer(Int32(6) + Int32(0) + list, 0));
+    ASSERT_TRUE(WebGLStealDownload::ReadDataInBuffer(Int32(1) + Int32(0) + name + Int32(40), 0));
+    WebGLGameEngineEvent::roleLevel = 4;
+    WebGLStealDownload::StartStealXinshou();
+    WebGLStealLoad::StartSteal();
+    Run(1);
+    EXPECT_EQ(WebGLStealLoad::GetStealLoadIndex(), 0) << "nobody has logged in";
+    WebGLGameEngineEvent::roleProf = 1;
+    WebGLGameEngineEvent::roleSex = 0;
+    Run(1);
+    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0) << "the bundle has yet to be downloaded";
+    WebGLStealDownload::Clear();
+    Run(2);
+    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 2) << "one is for another profession, one of no kind, one for later";
+    WebGLGameEngineEvent::roleLevel = 5;
+    WebGLStealLoad::OnRoleLevelChange();
+    Run(2);
+    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 3);
+}
+
+TEST_F(PreLoadTest, NewPlayersFindTheirThingsAtOnce) {
+    const auto add = [&](const char* bundle, const char* asset, int level, int profession) {
+        const std::string names = texts.Id(bundle) + texts.Id(asset);
+        Publish(bundle, {{asset}});
+        return names + Int16(level) + Int16(3) + Int16(profession) + Int16(profession);
+    };
+    const std::string list = add("swords", "his", 1, 1) + add("bows", "other", 1, 2) + add("actors/monster1", "rat", 1, -1) +
+                             add("uis/bag", "bag", 3, -1) + add("uis/later", "later", 4, -1);
+    WebGLStealLoad::useStealLoadProfSexXinshou0 = true;
+    for (const auto& [isForAll, count] : {std::pair(false, 1), std::pair(true, 3)}) {
+        WebGLStealLoad::useStealLoadMonsterXinshou0 = WebGLStealLoad::useStealLoadUIXinshou0 = isForAll;
+        ASSERT_TRUE(WebGLStealLoad::ReadDataInBuffer(Int32(5) + Int32(0) + list, 0));
+        WebGLGameEngineEvent::OnSetNowRole(1, 1, 1);
+        WebGLStealLoad::StartSteal();
+        WebGLStealLoad::Update();
+        EXPECT_EQ(AssetLoadPools::GetAssetCount(), count);
+        WebGLPreLoad::OnGameStop();
+        StopServices();
+        StartServices();
+        WebGLPreLoad::Initialize();
+        WebGLStealLoad::Clear();
+    }
+    WebGLStealLoad::useStealLoadProfSexXinshou0 = WebGLStealLoad::useStealLoadMonsterXinshou0 =
+        WebGLStealLoad::useStealLoadUIXinshou0 = false;
+}
+
+}    // namespace
+}    // namespace client

@@ -1,0 +1,241 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Scene.h"
+
+namespace engine {
+namespace {
+
+std::vector<std::string> calls;
+
+class Recorder : public Component {
+public:
+    static void Describe() {
+        Description<Recorder>("Recorder").Base<Component>().Field("label", &Recorder::label).Field("friend", &Recorder::companion);
+    }
+    void OnCreated() override { Note("created"); }
+    void OnEnabled() override { Note("enabled"); }
+    void OnStart() override { Note("start"); }
+    void OnFrame() override {
+        Note("frame");
+        if (onFrame) onFrame();
+    }
+    void OnLateFrame() override { Note("late"); }
+    void OnDisabled() override { Note("disabled"); }
+    void OnDestroyed() override { Note("destroyed"); }
+
+    std::string label;
+    Ref<Recorder> companion;
+    std::function<void()> onFrame;
+
+private:
+    void Note(const char* what) { calls.push_back(label.empty() ? what : label + " " + what); }
+};
+
+class Early : public Recorder {
+public:
+    static void Describe() { Description<Early>("Early").Base<Recorder>().FrameOrder(-10); }
+};
+
+class Watcher : public Component {
+public:
+    static void Describe() { Description<Watcher>("Watcher").Base<Component>(); }
+    void OnParentChanged() override { calls.push_back(label + " parent"); }
+    void OnChildrenChanged() override { calls.push_back(label + " children"); }
+    std::string label;
+};
+
+class LifecycleTest : public testing::Test {
+protected:
+    void SetUp() override {
+        DescribeObjects();
+        Recorder::Describe();
+        Early::Describe();
+        Watcher::Describe();
+        calls.clear();
+    }
+    void TearDown() override { Scene::Clear(); }
+
+    static void RunFrame() {
+        Clock::BeginFrame();
+        FrameCalls::RunFrame();
+        FrameCalls::RunRoutines();
+        FrameCalls::RunLateFrame();
+        FrameCalls::RunEndOfFrame();
+        FinishDestroys();
+        Scene::FinishLoad();
+    }
+    static std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }
+    using Calls = std::vector<std::string>;
+};
+
+TEST_F(LifecycleTest, AComponentLivesItsCallsInOrder) {
+    SceneObject& object = SceneObject::Create("Thing");
+    Ref<Recorder> recorder = object.AddComponent<Recorder>();
+    EXPECT_EQ(TakeCalls(), (Calls{"created", "enabled"}));
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"start", "frame", "late"}));
+    object.SetActive(false);
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"disabled"}));
+    object.SetActive(true);
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"enabled", "frame", "late"}));
+    Destroy(&object);
+    EXPECT_TRUE(recorder) << "it is still there until the frame ends";
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"disabled", "destroyed"}));
+    EXPECT_FALSE(recorder);
+    EXPECT_EQ(recorder, Ref<Recorder>());
+    EXPECT_THROW(recorder->label = "x", MissingObject);
+}
+
+TEST_F(LifecycleTest, WhatWasNeverActiveGetsNoCalls) {
+    SceneObject& object = SceneObject::Create("Thing");
+    object.SetActive(false);
+    object.AddComponent<Recorder>();
+    RunFrame();
+    Destroy(&object);
+    RunFrame();
+    EXPECT_EQ(calls, Calls{});
+}
+
+TEST_F(LifecycleTest, FrameCallsComeByClassOrderThenByAge) {
+    for (const char* label : {"a", "b"}) SceneObject::Create(label).AddComponent<Recorder>()->label = label;
+    SceneObject::Create("first").AddComponent<Early>()->label = "early";
+    RunFrame();
+    TakeCalls();
+    // Switching the older one off and on does not cost it its place.
+    Scene::Find("a")->SetActive(false);
+    Scene::Find("a")->SetActive(true);
+    TakeCalls();
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"early frame", "a frame", "b frame", "early late", "a late", "b late"}));
+}
+
+TEST_F(LifecycleTest, AnExceptionCostsOneCallOnly) {
+    Recorder* broken = SceneObject::Create("broken").AddComponent<Recorder>();
+    broken->onFrame = [] { throw std::runtime_error("broken on purpose"); };
+    SceneObject::Create("fine").AddComponent<Recorder>()->label = "fine";
+    TakeCalls();
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"start", "fine start", "frame", "fine frame", "late", "fine late"}));
+}
+
+TEST_F(LifecycleTest, CallbacksMayChangeEverythingAroundThem) {
+    SceneObject& parent = SceneObject::Create("parent");
+    Recorder* killer = SceneObject::Create("killer", &parent).AddComponent<Recorder>();
+    SceneObject& victim = SceneObject::Create("victim", &parent);
+    victim.AddComponent<Recorder>()->label = "victim";
+    killer->onFrame = [&] {
+        DestroyNow(Scene::Find("parent/victim"));
+        DestroyNow(&killer->owner);    // itself, in the middle of its own call
+        SceneObject::Create("born").AddComponent<Recorder>()->label = "born";
+    };
+    TakeCalls();
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"start", "victim start", "frame", "victim disabled", "victim destroyed", "disabled", "destroyed",
+                                  "created", "enabled", "born start", "born late"}));
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"born frame", "born late"}));
+}
+
+TEST_F(LifecycleTest, ACopyPointsInsideItselfAndTemplatesStaySilent) {
+    Ref<SceneObject> pattern = SceneObject::CreateTemplate("Lamp");
+    SceneObject& bulb = SceneObject::Create("Bulb");
+    bulb.SetParent(pattern.Get(), false);
+    Recorder* outer = pattern->AddComponent<Recorder>();
+    Recorder* inner = bulb.AddComponent<Recorder>();
+    outer->label = "outer";
+    inner->label = "inner";
+    outer->companion = inner;
+    EXPECT_EQ(TakeCalls(), Calls{});
+
+    SceneObject& copy = Clone(*pattern, Vector3(1, 2, 3), noRotation);
+    EXPECT_EQ(TakeCalls(), (Calls{"outer created", "outer enabled", "inner created", "inner enabled"}));
+    EXPECT_EQ(copy.name, "Lamp(Clone)");
+    EXPECT_EQ(copy.GetTransform().GetPosition(), Vector3(1, 2, 3));
+    Recorder* copiedInner = copy.Find("Bulb")->GetComponent<Recorder>();
+    EXPECT_EQ(copy.GetComponent<Recorder>()->companion, copiedInner);
+    EXPECT_NE(copiedInner, inner);
+
+    pattern = nullptr;
+    RunFrame();
+    EXPECT_EQ(copy.GetComponent<Recorder>()->companion, copiedInner) << "the template went, the copy stays whole";
+}
+
+TEST_F(LifecycleTest, AnotherSceneSparesOnlyWhatIsKept) {
+    SceneObject::Create("kept").isKeptAcrossScenes = true;
+    SceneObject::Create("old").AddComponent<Recorder>();
+    TakeCalls();
+    Scene::LoadAfterFrame("next", [] { SceneObject::Create("new"); });
+    EXPECT_TRUE(Scene::Find("old"));
+    RunFrame();
+    EXPECT_TRUE(Scene::Find("kept"));
+    EXPECT_FALSE(Scene::Find("old"));
+    EXPECT_TRUE(Scene::Find("new"));
+    EXPECT_EQ(calls.back(), "destroyed");
+}
+
+TEST_F(LifecycleTest, MovingInTheTreeKeepsThePlaceInTheWorld) {
+    SceneObject& parent = SceneObject::Create("parent");
+    parent.GetTransform().SetPosition({10, 0, 0});
+    parent.GetTransform().SetEuler({0, 90, 0});
+    SceneObject& child = SceneObject::Create("child");
+    child.GetTransform().SetPosition({1, 2, 3});
+    child.SetParent(&parent);
+    EXPECT_LT(glm::distance(child.GetTransform().GetPosition(), Vector3(1, 2, 3)), 1e-5f);
+    parent.GetTransform().SetPosition({11, 0, 0});
+    EXPECT_LT(glm::distance(child.GetTransform().GetPosition(), Vector3(2, 2, 3)), 1e-5f);
+    parent.SetParent(&child);
+    EXPECT_EQ(parent.GetParent(), nullptr) << "no object can stand below its own child";
+}
+
+TEST_F(LifecycleTest, ChangesOfTheTreeAreToldToThoseTheyConcern) {
+    SceneObject& room = SceneObject::Create("room");
+    SceneObject& shelf = SceneObject::Create("shelf", &room);
+    SceneObject& book = SceneObject::Create("book", &shelf);
+    room.AddComponent<Watcher>()->label = "room";
+    book.AddComponent<Watcher>()->label = "book";
+    SceneObject& chair = SceneObject::Create("chair", &room);
+    EXPECT_EQ(TakeCalls(), Calls{"room children"});
+    chair.SetSiblingIndex(0);
+    EXPECT_EQ(TakeCalls(), Calls{"room children"});
+    shelf.SetParent(nullptr);
+    EXPECT_EQ(TakeCalls(), (Calls{"room children", "book parent"}));
+    DestroyNow(&chair);
+    EXPECT_EQ(TakeCalls(), Calls{"room children"});
+    DestroyNow(&room);
+    EXPECT_EQ(TakeCalls(), Calls{});
+}
+
+TEST_F(LifecycleTest, RoutinesGoOnOverFramesAndEndWithTheirObject) {
+    Clock::SetStep(0.1);
+    Recorder* recorder = SceneObject::Create("thing").AddComponent<Recorder>();
+    recorder->StartRoutine([](Recorder& self) -> Routine {
+        calls.push_back("first step");
+        co_await NextFrame();
+        calls.push_back("next frame");
+        co_await Seconds(0.25f);
+        calls.push_back("later");
+        DestroyNow(&self.owner);
+        co_await NextFrame();
+        calls.push_back("never");
+    }(*recorder));
+    EXPECT_EQ(calls.back(), "first step");
+    RunFrame();
+    EXPECT_NE(std::find(calls.begin(), calls.end(), "next frame"), calls.end());
+    TakeCalls();
+    RunFrame();
+    RunFrame();
+    EXPECT_EQ(std::find(calls.begin(), calls.end(), "later"), calls.end());
+    for (int i = 0; i < 3; ++i) RunFrame();
+    EXPECT_NE(std::find(calls.begin(), calls.end(), "later"), calls.end());
+    EXPECT_EQ(std::find(calls.begin(), calls.end(), "never"), calls.end());
+    Clock::SetStep(0);
+}
+
+}    // namespace
+}    // namespace engine

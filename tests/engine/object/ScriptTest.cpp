@@ -1,0 +1,339 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "engine/lua/Map.h"
+#include "engine/lua/Modules.h"
+#include "engine/lua/Struct.h"
+#include "engine/object/DescribeEvent.h"
+#include "engine/object/Scene.h"
+
+namespace engine {
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+enum class Mood { Calm, Angry = 5 };
+
+using ScoreDelegate = Callback<void(int), struct ScoreTag>;
+using TextDelegate = Callback<std::string(const std::string&), struct TextTag>;
+
+struct Ticket {
+    int number = 0;
+};
+
+class Toy : public Component {
+public:
+    static void Describe() {
+        DescribeEnum<Mood>("Toy.Mood", {{"Calm", Mood::Calm}, {"Angry", Mood::Angry}});
+        lua::DescribeCallback<ScoreDelegate>("Toy.ScoreDelegate");
+        lua::DescribeCallback<TextDelegate>("Toy.TextDelegate", false);
+        DescribeEvent<int>("Toy.HitEvent");
+        Description<Ticket>("Ticket").Variable("number", &Ticket::number);
+        Description<Toy>("Toy")
+            .Base<Component>()
+            .Field("speed", &Toy::speed)
+            .Field("mood", &Toy::mood)
+            .Field("target", &Toy::target)
+            .Variable("onScore", &Toy::onScore)
+            .Part("onHit", &Toy::onHit)
+            .Property("readOnly", [](Toy&) { return 7; })
+            .Method("Add", [](Toy&, int a, int b) { return a + b; }, 10)
+            .Method("Move", [](Toy&, float x, float y, float z, float) { return ToText(x + y + z); })
+            .Method("Move", [](Toy&, const Vector3& to, float) { return "vector " + ToText(to.x); })
+            .Method("Fail", [](Toy&) { throw std::runtime_error("it fell over"); })
+            .Method("Score", [](Toy& self, int points) { self.onScore(points); })
+            .Method("Bytes", [](Toy&, std::string_view bytes) { return std::string(bytes.rbegin(), bytes.rend()); })
+            .Method("Next", [](Toy&, std::int64_t value) { return value + 1; })
+            .Method("Both", [](Toy&) { return std::tuple(1, std::string("two")); })
+            .Variable("ticket", &Toy::ticket)
+            .Method("Through", [](Toy& self) { self.onHitThrough(lua::Core::Current().running); })
+            .Method("SetText", [](Toy&, const TextDelegate&) {})
+            .Static("Count", [](const std::map<std::string, int>& things) {
+                auto more = things;
+                for (auto& [name, count] : more) ++count;
+                return more;
+            })
+            .Static("Sum", [](const std::vector<float>& values) { return std::accumulate(values.begin(), values.end(), 0.0f); });
+    }
+    float speed = 1;
+    Mood mood = Mood::Calm;
+    Ref<SceneObject> target;
+    ScoreDelegate onScore;
+    Event<int> onHit;
+    std::shared_ptr<Ticket> ticket;
+    std::function<void(lua_State*)> onHitThrough;
+};
+
+class NoFiles final : public lua::ScriptReader {
+    std::optional<std::string_view> ReadFile(const std::string& name) override {
+        if (name == "lib/answer.lua") return "return {value = 42}";
+        return std::nullopt;
+    }
+};
+
+class ScriptTest : public testing::Test {
+protected:
+    ScriptTest() {
+        DescribeObjects();
+        Toy::Describe();
+        state = std::make_unique<lua::State>(reader);
+        lua::Modules modules(*state);
+        modules.AddClass<Object>();
+        modules.AddClass<SceneObject>();
+        modules.AddClass<Vector3>();
+        modules.AddClass<Toy>();
+        modules.Begin("Toy");
+        modules.AddEnum<Mood>();
+        modules.AddCallback<ScoreDelegate>();
+        modules.End();
+        modules.AddClass(*TypeInfo::Find("LuaInt64"));
+        toy = SceneObject::Create("thing").AddComponent<Toy>();
+        state->SetGlobal("toy", toy.Get());
+    }
+    ~ScriptTest() override { Scene::Clear(); }
+
+    /// The value of an expression as text, or the error.
+    std::string Evaluate(const std::string& expression) {
+        try {
+            state->Run("result = tostring((function() " + expression + " end)())", "test");
+            return state->GetFunction("tostring").Call<std::string>(GetGlobal("result"));
+        } catch (const lua::LuaException& exception) {
+            return exception.what();
+        }
+    }
+    lua::Reference GetGlobal(const char* name) {
+        state->Run(std::string("function Take() return ") + name + " end", "take");
+        return state->GetFunction("Take").Call<lua::Reference>();
+    }
+
+    NoFiles reader;
+    std::unique_ptr<lua::State> state;
+    Ref<Toy> toy;
+};
+
+TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"toy.speed = 2.5; return toy.speed", "2.5"},
+        {"return toy:Add(1, 2)", "3"},
+        {"return toy:Add(1)", "11"},
+        {"return toy:Add(1, 2, 'surplus')", "3"},
+        {"return toy:Move(1, 2, 3, 4)", "6"},
+        {"return toy:Move(Vector3(9, 0, 0), 4)", "vector 9"},
+        {"toy.mood = Toy.Mood.Angry; return toy.mood", "Angry"},
+        {"return toy.mood == Toy.Mood(5) and toy.mood ~= Toy.Mood.Calm", "true"},
+        {"return toy:Bytes('a\\0b') == 'b\\0a'", "true"},
+        {"return toy:Next('9007199254740993')", "9007199254740994"},
+        {"return toy:Next(toy:Next(1)) == LuaInt64(3)", "true"},
+        {"return select(2, toy:Both())", "two"},
+        {"return Toy.Sum({1, 2, 3.5})", "6.5"},
+        {"return Toy.Count({ball = 2, doll = 3}).doll", "4"},
+        {"return Toy.Add(toy, 4, 5)", "9"},
+        {"return toy.gameObject.name", "thing"},
+        {"return toy.gameObject == toy.gameObject and rawequal(toy.gameObject, toy.gameObject)", "true"},
+        {"toy.target = SceneObject('goal'); Object.DestroyImmediate(toy.target); return toy.target", "nil"},
+        {"return (Vector3(1, 2, 3) + Vector3(1, 0, 0)) * 2", "(4, 4, 6)"},
+        {"return require('lib.answer').value", "42"},
+        {"return pcall(require, 'ffi')", "false"},
+    };
+    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(script), expected) << script;
+}
+
+TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
+    const std::pair<const char*, std::vector<const char*>> cases[] = {
+        {"toy:Add('x', 2)", {"test:1:", "Toy.Add: argument 1: number expected, found string", "stack traceback"}},
+        {"toy.Add(5, 1, 2)", {"Toy.Add: object: Toy expected, found number"}},
+        {"toy:Move({})", {"Toy.Move: no form of it takes (table)"}},
+        {"toy:Fail()", {"Toy.Fail: it fell over"}},
+        {"Toy.Count({5})", {"Toy.Count: the table has an entry of the wrong type: number = number"}},
+        {"toy.nothing = 1", {"Toy.nothing does not exist"}},
+        {"toy.readOnly = 1", {"Toy.readOnly can't be written"}},
+        {"return toy.nothing", {"Toy has no member 'nothing'"}},
+        {"toy.mood = 3", {"Toy.mood", "Toy.Mood expected, found number"}},
+        {"toy:Add(1e300, 1)", {"Toy.Add", "found 1e+300"}},
+        {"toy:SetText(function() end)", {"No callback type Toy.TextDelegate"}},
+        {"Toy.ScoreDelegate()", {"ScoreDelegate: argument 1: function expected, found nothing"}},
+        {"Toy.ScoreDelegate(print, 1)", {"argument 2: table expected, found number"}},
+        {"local gone = toy; Object.DestroyImmediate(toy.gameObject); gone:Add(1)", {"Toy expected, found destroyed Toy"}},
+    };
+    for (const auto& [script, texts] : cases) {
+        const std::string error = Evaluate(script);
+        for (const char* text : texts) EXPECT_THAT(error, HasSubstr(text)) << script;
+    }
+}
+
+TEST_F(ScriptTest, CallbacksAreAddedComparedAndRemoved) {
+    EXPECT_EQ(Evaluate(R"(
+        log = ''
+        local function note(points) log = log .. points end
+        local self = {name = 'me'}
+        local function noteSelf(table, points) log = log .. table.name .. points end
+        toy.onScore = note
+        toy.onScore = toy.onScore + note + Toy.ScoreDelegate(noteSelf, self)
+        toy:Score(1)
+        toy.onScore = toy.onScore - note
+        toy:Score(2)
+        toy.onScore = toy.onScore - Toy.ScoreDelegate(noteSelf, self)
+        toy:Score(3)
+        toy.onScore = toy.onScore - Toy.ScoreDelegate(note)
+        toy:Score(4)
+        return log .. tostring(toy.onScore) .. tostring(Toy.ScoreDelegate(note) == Toy.ScoreDelegate(note)))"),
+              "11me12me23niltrue");
+    toy->onScore = nullptr;
+    EXPECT_EQ(Evaluate("Toy.ScoreDelegate(nil)(5) return 'nothing happened'"), "nothing happened");
+}
+
+TEST_F(ScriptTest, SharedObjectsAreTheSameForBothSides) {
+    toy->ticket = std::make_shared<Ticket>(Ticket{5});
+    EXPECT_EQ(Evaluate("old = toy.ticket; old.number = 6; return rawequal(toy.ticket, old)"), "true");
+    EXPECT_EQ(toy->ticket->number, 6);
+    const std::weak_ptr<Ticket> watched = toy->ticket;
+    EXPECT_EQ(Evaluate("toy.ticket = nil; return old.number"), "6");
+    EXPECT_FALSE(watched.expired());
+    Evaluate("old = nil");
+    state->CollectGarbage();
+    state->CollectReleased();
+    EXPECT_TRUE(watched.expired());
+}
+
+TEST_F(ScriptTest, StructTurnsValuesIntoBytesAndBack) {
+    lua::OpenStruct(state->Raw());
+    const std::pair<const char*, const char*> cases[] = {
+        {"return struct.pack('>I2<i4', 258, -2) == '\\1\\2\\254\\255\\255\\255'", "true"},
+        {"return table.concat({struct.unpack('<I2 s Bc0 >d b', struct.pack('<I2 s Bc0 >d b', 7, 'ab', 2, 'cd', 0.5, -1))}, ' ')",
+         "7 ab cd 0.5 -1 18"},
+        {"return struct.size('!4 b i')", "8"},
+        {"return struct.unpack('I4', 'abc')", "struct: the text is too short"},
+        {"return struct.unpack('s', 'abc')", "a text has no end"},
+        {"return struct.unpack('i4', 'abcdefgh', -3)", "the text is too short"},
+        {"return struct.pack('i99', 1)", "a size in the format is above 8"},
+        {"return struct.pack('i')", "integer expected, found nothing"},
+    };
+    for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(script), HasSubstr(expected)) << script;
+}
+
+TEST_F(ScriptTest, EventsOfAnObjectAreUsedInPlace) {
+    EXPECT_EQ(Evaluate(R"(
+        hits = ''
+        note = function(strength) hits = hits .. strength end
+        toy.onHit:AddListener(note)
+        toy.onHit:AddListener(function() error('on purpose') end)
+        toy.onHit:AddListener(note)
+        toy.onHit:Invoke(1)
+        toy.onHit:RemoveListener(note)
+        event = toy.onHit
+        return hits)"),
+              "11");
+    toy->onHit.Invoke(2);
+    EXPECT_EQ(Evaluate("toy.onHit:RemoveAllListeners() toy.onHit:Invoke(3) return hits"), "112");
+    DestroyNow(&toy->owner);
+    EXPECT_THAT(Evaluate("event:Invoke(4)"), HasSubstr("found destroyed Toy.HitEvent"));
+}
+
+TEST_F(ScriptTest, AfterTheStateIsClosedEverythingLeftOverIsHarmless) {
+    Evaluate("toy.onScore = function(points) last = points end; keep = {toy}");
+    const ScoreDelegate old = toy->onScore;
+    const lua::Function function = state->GetFunction("print");
+    const lua::Reference value = GetGlobal("keep");
+    old(3);
+    EXPECT_EQ(Evaluate("return last"), "3");
+    state->Close();
+    old(4);
+    toy->onScore(5);
+    function.Call("nobody hears this");
+    EXPECT_FALSE(value);
+    state = std::make_unique<lua::State>(reader);
+    old(6);
+    EXPECT_FALSE(function);
+}
+
+TEST_F(ScriptTest, AScriptErrorRunsTheDestructorsOfEverythingItPasses) {
+    const std::weak_ptr<Ticket> watched = [&] {
+        auto ticket = std::make_shared<Ticket>();
+        toy->onHitThrough = [ticket](lua_State* lua) {
+            const std::shared_ptr<Ticket> held = ticket;
+            lua_pushliteral(lua, "passing by");
+            lua_error(lua);
+        };
+        return std::weak_ptr<Ticket>(ticket);
+    }();
+    EXPECT_THAT(Evaluate("toy:Through()"), HasSubstr("passing by"));
+    toy->onHitThrough = nullptr;
+    EXPECT_TRUE(watched.expired());
+}
+
+TEST_F(ScriptTest, CallsThatNeverEndAreAnErrorOfTheScript) {
+    EXPECT_THAT(Evaluate("toy.onScore = function(points) toy:Score(points) end; toy:Score(1)"), HasSubstr("overflow"));
+    EXPECT_THAT(Evaluate("local function f() return f() + 1 end; f()"), HasSubstr("overflow"));
+    EXPECT_EQ(Evaluate("toy.onScore = function(points) seen = points end; toy:Score(2); return seen"), "2");
+}
+
+TEST_F(ScriptTest, WhatTheScriptsForgetIsNeitherHeldNorUsable) {
+    Ref<SceneObject> asset = SceneObject::CreateTemplate("asset");
+    state->SetGlobal("asset", asset);
+    lua::Forget(state->GetCore(), asset->GetLife());
+    EXPECT_THAT(Evaluate("asset:SetActive(false)"), HasSubstr("SceneObject expected, found destroyed SceneObject"));
+    EXPECT_EQ(Evaluate("toy.onScore = asset; return toy.onScore"), "nil");
+    const std::int32_t id = asset.GetId();
+    asset = nullptr;
+    FinishDestroys();
+    EXPECT_EQ(Object::CountByType().count("SceneObject"), 1u) << "only the toy's owner is left, not " << id;
+}
+
+TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
+    Evaluate(R"(
+        steps = ''
+        StartRoutine(function() error('on purpose') end)
+        local stopped = StartRoutine(function() while true do WaitFrames(1) steps = steps .. 'x' end end)
+        StartRoutine(function(name)
+            steps = steps .. name
+            WaitFrames(2)
+            steps = steps .. '2'
+            StopRoutine(stopped)
+            WaitSeconds(0.5)
+            steps = steps .. 'end'
+        end, 'a'))");
+    for (int i = 0; i < 6; ++i) state->Update(0.2f, 0.2f);
+    EXPECT_EQ(Evaluate("return steps"), "axx2end");
+}
+
+TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
+    Evaluate("weak = setmetatable({}, {__mode = 'k'}); function Make() local f = function() end weak[f] = 1 return f end");
+    lua::Function made = state->GetFunction("Make").Call<lua::Function>();
+    state->CollectGarbage();
+    EXPECT_EQ(Evaluate("return next(weak) ~= nil"), "true");
+    const lua::Function again = made;
+    made = {};
+    state->CollectReleased();
+    state->CollectGarbage();
+    EXPECT_EQ(Evaluate("return next(weak) ~= nil"), "true") << "a copy still holds it";
+    const_cast<lua::Function&>(again) = {};
+    state->CollectReleased();
+    state->CollectGarbage();
+    EXPECT_EQ(Evaluate("return next(weak) ~= nil"), "false");
+
+    // Scripts keep an asset alive, and let it go with the collection of the userdata.
+    const int before = Object::CountAlive();
+    state->SetGlobal("asset", MakeAsset<SceneObject>().Get());
+    FinishDestroys();
+    EXPECT_EQ(Object::CountAlive(), before + 1);
+    Evaluate("asset = nil");
+    state->CollectGarbage();
+    state->CollectReleased();
+    FinishDestroys();
+    EXPECT_EQ(Object::CountAlive(), before);
+}
+
+TEST_F(ScriptTest, ACallFromAScriptRoutineFindsItsWayBack) {
+    EXPECT_EQ(Evaluate(R"(
+        local seen
+        toy.onScore = function(points) seen = points end
+        local routine = coroutine.wrap(function() toy:Score(8) coroutine.yield(seen) end)
+        return routine())"),
+              "8");
+}
+
+}    // namespace
+}    // namespace engine

@@ -1,0 +1,140 @@
+// The programs as players run them: what is built, downloaded, drawn and said on the way.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <set>
+#include <thread>
+
+#include "engine/base/Files.h"
+#include "tools/server/ServerProcess.h"
+
+namespace {
+
+using engine::Path;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+class PlayTest : public testing::Test {
+protected:
+    PlayTest() {
+        char pattern[] = "/tmp/play.XXXXXX";
+        folder = ::mkdtemp(pattern);
+        Build(SOURCE_DIR "/sample");
+    }
+    ~PlayTest() override { std::filesystem::remove_all(folder); }
+
+    void Build(const Path& source) const {
+        EXPECT_EQ(std::system((BUILD_DIR "/builder " + source.string() + " " + (folder / "game").string()).c_str()), 0);
+    }
+    void WriteSetting(int port, const std::string& package = "game/app") const {
+        engine::WriteFile(folder / "setting.json", R"({"queryUrl": "http://127.0.0.1:)" + std::to_string(port) +
+                                                       R"(/query", "isDebug": true, "engine": {"packagePath": ")" +
+                                                       (folder / package).string() + R"("}})");
+    }
+
+    /// Starts the client; `log` has what it wrote. `Wait` gives its exit code, or minus the signal that ended it.
+    void StartClient(std::vector<std::string> words) {
+        words.insert(words.begin(), {BUILD_DIR "/client", "--headless", "--size", "72x128"});
+        std::vector<char*> arguments;
+        for (std::string& word : words) arguments.push_back(word.data());
+        arguments.push_back(nullptr);
+        process = ::fork();
+        if (process == 0) {
+            ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+            if (!std::freopen((folder / "log").c_str(), "w", stderr)) ::_exit(126);
+            ::execv(arguments[0], arguments.data());
+            ::_exit(127);
+        }
+    }
+    int Wait() {
+        int status = 0;
+        ::waitpid(process, &status, 0);
+        log = engine::ReadFile(folder / "log").value_or("");
+        return WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status);
+    }
+    int Run(const std::vector<std::string>& words) {
+        StartClient(words);
+        return Wait();
+    }
+    std::vector<std::string> Visit() const {
+        return {"--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(),      "--step", "0.05",
+                "--input",   SOURCE_DIR "/sample/visit.input"};
+    }
+
+    Path folder;
+    int process = 0;
+    std::string log;
+};
+
+std::set<std::string> FilesFetched(const ServerProcess& server) {
+    std::set<std::string> files;
+    for (const auto& line : server.ReadLog())
+        if (line.method == "GET" && line.path.find("/query") != 0) files.insert(line.path);
+    return files;
+}
+
+TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
+    const Path picture = folder / "picture.png", trace = folder / "trace";
+    std::vector<std::string> visit = Visit();
+    visit.insert(visit.end(), {"--screenshot", picture, "--trace", trace});
+    {
+        ServerProcess server({}, folder / "game");
+        WriteSetting(server.port);
+        EXPECT_EQ(Run(visit), 0) << log;
+        EXPECT_FALSE(FilesFetched(server).empty());
+        std::string said;
+        for (const auto& line : server.ReadLog()) said += line.method + " " + line.path + " " + line.note + "\n";
+        EXPECT_THAT(said, AllOf(HasSubstr("login"), HasSubstr("by the player")));
+    }
+    EXPECT_THAT(log, AllOf(HasSubstr("OnAllSucc"), Not(HasSubstr("BigBug")), Not(HasSubstr("exception:")), Not(HasSubstr("runtime error"))));
+    EXPECT_THAT(engine::ReadFile(trace).value_or(""), HasSubstr("MainShadowmap"));
+    EXPECT_GT(std::filesystem::file_size(picture), 5000u) << "a picture of one colour is much smaller";
+
+    ServerProcess server({}, folder / "game");
+    WriteSetting(server.port);
+    EXPECT_EQ(Run(Visit()), 0) << log;
+    EXPECT_THAT(FilesFetched(server), testing::IsEmpty());
+}
+
+TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {
+    ServerProcess server({"--rate", "2000000"}, folder / "game");
+    WriteSetting(server.port);
+    for (int milliseconds = 50; milliseconds < 3000; milliseconds = milliseconds * 3 / 2) {
+        StartClient(Visit());
+        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+        ::kill(process, SIGKILL);
+        Wait();
+    }
+    EXPECT_EQ(Run(Visit()), 0) << log;
+}
+
+TEST_F(PlayTest, ASignalEndsTheGameWhileAScriptHangs) {
+    std::filesystem::copy(SOURCE_DIR "/sample", folder / "source", std::filesystem::copy_options::recursive);
+    engine::WriteFile(folder / "source/scripts/login/lib/startup.lua", "io.open([[" + (folder / "hangs").string() + "]], 'w') while true do end");
+    Build(folder / "source");
+    ServerProcess server({}, folder / "game");
+    WriteSetting(server.port);
+    StartClient(Visit());
+    while (!std::filesystem::exists(folder / "hangs")) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    ::kill(process, SIGTERM);
+    EXPECT_EQ(Wait(), -SIGTERM);
+}
+
+TEST_F(PlayTest, AFailureIsAnExitCodeAndOneClearLine) {
+    EXPECT_EQ(Run({"--frames"}), 2);
+    EXPECT_THAT(log, HasSubstr("--frames needs a value"));
+    EXPECT_EQ(Run({"--setting", "/nowhere.json"}), 1);
+    EXPECT_THAT(log, HasSubstr("/nowhere.json"));
+    WriteSetting(1);    // nobody answers there
+    const std::vector<std::string> words = {"--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(),
+                                            "--step",    "0.05",                              "--frames", "100"};
+    EXPECT_EQ(Run(words), 1);
+    EXPECT_THAT(log, HasSubstr("The game did not start"));
+    WriteSetting(1, "nothing");
+    EXPECT_EQ(Run(words), 1);
+    EXPECT_THAT(log, HasSubstr("nothing/start"));
+}
+
+}    // namespace

@@ -1,0 +1,111 @@
+#include "run/GameFixture.h"
+
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+#include "GameBuilder.h"
+#include "core/GameRoot.h"
+#include "core/LocalPhone.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Text.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "engine/bridge/SettingFile.h"
+#include "engine/web/Web.h"
+#include "script/DescribeAll.h"
+
+namespace client {
+
+GameFixture::GameFixture()
+    : folder(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid()))),
+      server([this](const Exchange& exchange) { return Answer(exchange); }),
+      listener(Log::AddListener([this](std::string_view text, std::string_view, LogType) { lines.emplace_back(text); })) {
+    DescribeAll();
+}
+
+GameFixture::~GameFixture() {
+    if (GameRoot* root = GameRoot::Instance()) {
+        root->Restart();    // stops all services
+        RunFrames(1);
+    }
+    application.reset();
+    Log::RemoveListener(listener);
+    Clock::SetStep(0);
+    SettingFile::Set(Json::object());
+    std::filesystem::remove_all(folder);
+}
+
+bool GameFixture::Answer(const Exchange& exchange) {
+    const std::string path = exchange.target.substr(0, exchange.target.find('?'));
+    const std::lock_guard lock(mutex);
+    requests.push_back(exchange.method != "POST" ? path
+                       : exchange.target == path ? exchange.body
+                                                 : exchange.target + "\n" + exchange.body);
+    if (const auto answer = answers.find(path); answer != answers.end()) {
+        exchange.Answer(answer->second.empty() ? 500 : 200, answer->second);
+    } else if (path == "/query") {
+        exchange.Answer(200, R"({"param_list": {"update_url": ")" + server.Url("") + R"("}})");
+    } else if (const auto file = ReadFile(folder / "game/server" / path.substr(1))) {
+        exchange.Answer(200, *file);
+    } else {
+        exchange.Answer(exchange.method == "POST" ? 200 : 404, "");
+    }
+    return true;
+}
+
+std::vector<std::string> GameFixture::TakeRequests() {
+    const std::lock_guard lock(mutex);
+    return std::exchange(requests, {});
+}
+
+void GameFixture::SetAnswers(const std::map<std::string, std::string>& changes) {
+    const std::lock_guard lock(mutex);
+    answers = changes;
+}
+
+void GameFixture::Start(const std::string& startScript, const Json& settings, const std::map<std::string, std::string>& files) {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy(Path(SOURCE_DIR) / "sample", folder / "source", std::filesystem::copy_options::recursive);
+    WriteFile(folder / "source/scripts/login/lib/startup.lua", startScript);
+    for (const auto& [path, content] : files) {
+        std::filesystem::create_directories((folder / "source" / path).parent_path());
+        WriteFile(folder / "source" / path, content);
+    }
+    builder::GameBuilder(folder / "source").Build(folder / "game");
+
+    Json setting = {{"queryUrl", server.Url("/query")}, {"platType", "Android"}, {"isDebug", true}};
+    setting.update(settings);
+    SettingFile::Set(setting);
+    DeviceFacts::Get().packagePath = (folder / "game/app").string();
+    Options options;
+    options.isHeadless = true;
+    options.step = 0.02;
+    options.data = folder / "data";
+    application.emplace(options, Application::Look{.title = "test", .width = 72, .height = 128});
+    ASSERT_TRUE(application->IsOpen());
+    UseLocalPhone();
+    GameRoot::Launch();
+}
+
+bool GameFixture::RunUntil(const std::function<bool()>& condition, int mostFrames) {
+    for (int frame = 0; frame < mostFrames; ++frame) {
+        if (condition()) return true;
+        application->RunFrame();
+        // Frames take no time here, answers of the server do.
+        if (Web::CountOpen() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return condition();
+}
+
+void GameFixture::RunFrames(int count) {
+    for (int frame = 0; frame < count; ++frame) application->RunFrame();
+}
+
+int GameFixture::CountLines(std::string_view text) const {
+    return static_cast<int>(
+        std::count_if(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != std::string::npos; }));
+}
+
+}    // namespace client

@@ -1,0 +1,253 @@
+// How the client gets from nothing to running scripts, and what the player sees of it.
+
+#include <SDL2/SDL.h>
+
+#include "AuditCode.h"
+#include "assets/delivery/ReportMgr.h"
+#include "core/GameRoot.h"
+#include "core/WebGLPlatSetting.h"
+#include "engine/base/Text.h"
+#include "engine/bridge/LocalNativeLayer.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "engine/web/Web.h"
+#include "run/GameFixture.h"
+#include "ui/UINameTable.h"
+
+namespace client {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class LoaderTest : public GameFixture {
+protected:
+    LoaderTest() { ReportMgr::queryTab.reset(); }
+
+    /// A part of the loading screen.
+    static SceneObject* Find(const std::string& name) {
+        SceneObject* screen = Scene::Find("GameRoot/UILayer/Loading");
+        return screen ? screen->GetComponent<UINameTable>()->Find(name) : nullptr;
+    }
+    static std::string TextOf(const std::string& name) {
+        SceneObject* object = Find(name);
+        return object ? object->GetComponent<Text>()->GetText() : "";
+    }
+    /// Empty while no box is open.
+    static std::string BoxText() {
+        SceneObject* box = Find("MessageBox");
+        return box && box->IsActive() ? TextOf("box_content") : "";
+    }
+    void PressBoxButton() {
+        SDL_Event event{};
+        event.type = SDL_MOUSEMOTION;
+        event.motion.x = 36;
+        event.motion.y = 76;
+        SDL_PushEvent(&event);
+        for (const SDL_EventType type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+            event = {};
+            event.type = type;
+            event.button = {.type = static_cast<Uint32>(type), .button = SDL_BUTTON_LEFT, .x = 36, .y = 76};
+            SDL_PushEvent(&event);
+            RunFrames(2);
+        }
+    }
+    /// Files fetched and steps reported since the last time.
+    std::vector<std::string> TakeEvents() {
+        std::vector<std::string> events;
+        for (const std::string& request : TakeRequests()) {
+            const std::vector<std::string> fields = Split(Replace(request, "%09", "\t"), '\t');
+            events.push_back(fields.size() > 10 ? fields[10] : request.substr(0, request.find("_brotli")));
+        }
+        return events;
+    }
+    /// The path of a pack on the server.
+    std::string PathOf(const std::string& pack) const {
+        for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
+            if (file.path().filename().string().starts_with(pack + "_brotli_"))
+                return "/lzmas/" + file.path().filename().string();
+        return "no pack " + pack;
+    }
+    std::string Spoil(const std::string& path) const {
+        std::string bytes = ReadFile(folder / "game/server" / path.substr(1)).value();
+        bytes.back() ^= 1;
+        return bytes;
+    }
+    std::string Reply(const std::string& parameters, const std::string& version = {}, const std::string& package = {}) const {
+        return R"({"ret": "ok", "param_list": {"update_url": ")" + Replace(ServerUrl(), "/", "\\/") + R"(", "report_url": ")" +
+               ServerUrl() + R"(/report")" + parameters + R"(}, "version_info": {"assets_info": {"version": ")" + version +
+               R"("})" + package + "}}";
+    }
+};
+
+TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
+    Start("function LooperUpdate() end");
+    SetAnswers({{"/query", Reply("")}});
+    ASSERT_TRUE(RunUntil([] { return Find("Slider"); }, 10));
+    EXPECT_EQ(TextOf("ProgressTxt"), "正在请求网络");
+    float shown = 0;
+    ASSERT_TRUE(RunUntil([&] {
+        const float value = Find("Slider")->GetComponent<Slider>()->GetValue();
+        EXPECT_GE(value, shown);
+        shown = value;
+        return GameRoot::HasStarted();
+    }));
+    EXPECT_EQ(TextOf("ProgressTxt"), "正在加载资源，请稍等【70.0%】");
+    EXPECT_FLOAT_EQ(Find("Slider")->GetComponent<Slider>()->GetValue(), 0.7f);
+    RunFrames(20);
+    const std::vector<std::string> packs = {"/lzmas/initcfg", "/lzmas/initres", "/lzmas/lua_login", "/lzmas/lua_xinshou"};
+    std::vector<std::string> events = TakeEvents();
+    EXPECT_THAT(events, testing::IsSupersetOf(packs));
+    std::erase_if(events, [](const std::string& event) { return event.starts_with("/"); });
+    EXPECT_THAT(events, testing::UnorderedElementsAre("9000", "9005", "9007", "9008", "9010"));
+
+    GameRoot::Instance()->Restart();
+    RunFrames(3);
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    RunFrames(20);
+    for (const std::string& pack : packs) EXPECT_THAT(TakeEvents(), testing::Not(Contains(pack)));
+}
+
+TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
+    Start("function LooperUpdate() end");
+    SetAnswers({{"/query", Reply("")}});
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));    // so that there is an address for reports
+    GameRoot::Instance()->Restart();
+    const std::string noReport = "-";
+    const std::string package =
+        R"(, "package_info": {"version": "9.0.0", "url": "http:\/\/x\/a.apk", "md5": "5", "size": 12.7, "desc": "a\nb"})";
+    struct Case {
+        const char* what;
+        std::map<std::string, std::string> answers;
+        std::string text;
+        std::string report;
+    };
+    const std::string noFile = " Lua加载失败";
+    const Case cases[] = {
+        {"no server", {{"/query", ""}}, "连接服务器失败", "9001"},
+        {"no JSON", {{"/query", "<html>"}}, "Query解析失败", "9001"},
+        {"a list", {{"/query", "[1]"}}, "Query解析失败", "9001"},
+        {"the address is blocked",
+         {{"/query", R"({"ret": "login block", "msg": {"ip": "1.2.3.4"}})"}},
+         "IP已被封禁：1.2.3.4",
+         "9001"},
+        {"the device is blocked",
+         {{"/query", R"({"ret": "login block", "msg": {"ip": "", "device": "d7"}})"}},
+         "您的设备已被封禁,设备为:d7",
+         "9001"},
+        {"blocked", {{"/query", R"({"ret": "login block"})"}}, "您的设备已被封禁", "9001"},
+        {"no update URL", {{"/query", "{}"}}, "更新url获取失败：{}", "9001"},
+        {"the app is too old",
+         {{"/query", Reply(R"(, "switch_list": {"update_package": true})", "", package)}},
+         "执行换包失败",
+         noReport},
+        {"no version", {{"/query", Reply("", "_x")}}, "version is Invalid: _x", "9001"},
+        {"no version file", {{"/query", Reply("")}, {"/version.txt", ""}}, noFile, noReport},
+        {"an empty version file", {{"/query", Reply("")}, {"/version.txt", "soon"}}, noFile, noReport},
+        {"no configuration", {{"/query", Reply("")}, {PathOf("initcfg"), ""}}, noFile, "9006"},
+        {"no resources", {{"/query", Reply("")}, {PathOf("initres"), ""}}, noFile, noReport},
+        {"no login", {{"/query", Reply("")}, {PathOf("lua_login"), ""}}, noFile, "9009"},
+        {"a wrong byte in the login", {{"/query", Reply("")}, {PathOf("lua_login"), Spoil(PathOf("lua_login"))}}, noFile, "9009"},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.what);
+        std::filesystem::remove_all(folder / "data/lzmas");
+        SetAnswers(test.answers);
+        ASSERT_TRUE(RunUntil([] { return !BoxText().empty(); })) << Join(TakeEvents(), " ");
+        EXPECT_EQ(BoxText(), test.text);
+        EXPECT_EQ(TextOf("title") + TextOf("btn_name"), "提示确定");
+        EXPECT_FALSE(GameRoot::HasStarted());
+        EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; })) << "the report has arrived";
+        // The first reply with an address for reports counts for all that follow.
+        if (test.report != noReport) {
+            EXPECT_THAT(TakeEvents(), Contains(test.report));
+        }
+        const Ref<GameRoot> root = GameRoot::Instance();
+        PressBoxButton();
+        EXPECT_FALSE(root) << "the button starts again";
+    }
+    SetAnswers({{"/query", Reply("")}});
+    EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+}
+
+TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
+    const std::string script = R"(
+        function LooperUpdate() end
+        function ExecuteGm(text) loadstring(text)() end
+        function Load(method)
+            local root = GameRoot.Instance
+            root[method](root, function(part) print_log("part " .. part) end, function(ok) print_log("done " .. tostring(ok)) end)
+        end
+    )";
+    Start(script, Json::object(),
+          {{"scripts/gamecfg/prices.lua", "print_log('prices run')"},
+           {"scripts/game/battle.lua", "print_log('battle run')"},
+           {"scripts/xinshou/first_steps.lua", "print_log('steps run')"}});
+    const auto load = [&](const char* method) {
+        lines.clear();
+        TakeEvents();
+        GameRoot::Instance()->ExecuteGm(Format("Load('{0}')", method));
+        EXPECT_TRUE(RunUntil([&] { return CountLines("done") > 0; }));
+        std::vector<std::string> parts;
+        for (const std::string& line : lines)
+            for (const char* word : {"part ", "done ", " run"})
+                if (line.find(word) != std::string::npos) parts.push_back(line.substr(line.find(word)));
+        return Join(parts, ",");
+    };
+    const auto events = [&] {
+        std::vector<std::string> all = TakeEvents();
+        std::erase_if(all, [](const std::string& event) { return !event.starts_with("/lzmas/lua"); });
+        return all;
+    };
+    const std::string gamePack = PathOf("lua_game");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    EXPECT_EQ(load("DownloadLuaBundles"), "part 1,part 1,done true");
+    EXPECT_EQ(load("DownloadGameLuaBundles"), "part 0.5,part 0.75,part 1,part 0.5, run,part 0.75,part 1,done true");
+    EXPECT_THAT(events(), ElementsAre("/lzmas/lua_misc", "/lzmas/lua_gamecfg", "/lzmas/lua_game"));
+    EXPECT_EQ(load("DownloadGameLuaBundles"), "part 1,part 1,done true") << "nothing is left to do";
+    EXPECT_THAT(events(), IsEmpty());
+    GameRoot::Instance()->ExecuteGm("require 'battle' require 'first_steps'");
+    EXPECT_EQ(CountLines("battle run") + CountLines("steps run"), 2);
+
+    // One wrong byte, and none of the pack ever runs.
+    std::filesystem::remove_all(folder / "data/lzmas");
+    SetAnswers({{gamePack, Spoil(gamePack)}});
+    GameRoot::Instance()->Restart();
+    RunFrames(3);
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    for (int i = 0; i < 2; ++i) EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done false"));
+    GameRoot::Instance()->ExecuteGm("pcall(require, 'battle')");
+    EXPECT_EQ(CountLines("battle run"), 0);
+}
+
+TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {
+    Start("function LooperUpdate() end",
+          {{"queryUrl", ServerUrl() + "/query," + ServerUrl() + "/audit?device={{device}}"}, {"auditKey", "0123456789abcdef"}});
+    SetAnswers({{"/audit", server::EncodeForAudit(Reply(""), "0123456789abcdef")}, {"/query", "must not be asked"}});
+    EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    EXPECT_THAT(GameRoot::GetQueryContent(), HasSubstr("update_url"));
+    EXPECT_EQ(GameRoot::GetQueryContent(), "") << "it is given away once";
+}
+
+TEST_F(LoaderTest, AnUpdateOfTheAppTakesOver) {
+    Start("function LooperUpdate() end", {{"bridge", {{"com.zolten.android.DeviceTool", {{"UpdateApk", true}}}}}});
+    SetAnswers(
+        {{"/query",
+          Reply(
+              R"(, "switch_list": {"update_package": true})", "",
+              R"(, "package_info": {"version": "1.0.10", "url": "http:\/\/x\/a.apk", "md5": "5", "size": 12.7, "desc": "a\nb"})")}});
+    RunFrames(200);
+    EXPECT_EQ(BoxText(), "");
+    EXPECT_FALSE(GameRoot::HasStarted());
+    EXPECT_THAT(
+        static_cast<LocalNativeLayer&>(NativeLayer::Get()).TakeLog(),
+        Contains(HasSubstr(
+            R"(\"ApkVersion\":\"1.0.10\",\"ApkName\":\"\",\"ApkDesc\":\"a\\nb\",\"ApkSize\":12,\"Msg\":\"\",\"ClearCache\":false)")));
+    EXPECT_THAT(TakeEvents(), testing::Not(Contains("/lzmas/initcfg")));
+}
+
+}    // namespace
+}    // namespace client

@@ -1,0 +1,258 @@
+#include "core/GameRoot.h"
+
+#include "core/LuaCall.h"
+#include "core/ServiceCalls.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "engine/base/MemoryUse.h"
+#include "engine/base/Text.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/web/Web.h"
+#include "run/GameFixture.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAreArray;
+
+class RootTest : public GameFixture {
+protected:
+    RootTest() {
+        serviceListener = [this](const char* line) { calls.push_back(NameOf(line)); };
+    }
+    ~RootTest() override { serviceListener = nullptr; }
+
+    /// "AvatarPools::Instance().Update()" is "AvatarPools.Update".
+    static std::string NameOf(std::string line) {
+        for (const char* noise : {"Instance()->", "Instance().", "profileWindow->"}) line = Replace(line, noise, "");
+        line = Replace(Replace(line, "->", "::"), "::", ".");
+        return line.substr(0, line.find('('));
+    }
+    /// The words with a "." in front: services that get this call one after the other.
+    static std::vector<std::string> Each(std::string_view call, std::string_view services) {
+        std::vector<std::string> all;
+        for (const std::string& service : Split(services, ' ')) all.push_back(service + std::string(call));
+        return all;
+    }
+    static std::vector<std::string> Join(std::initializer_list<std::vector<std::string>> lists) {
+        std::vector<std::string> all;
+        for (const auto& list : lists) all.insert(all.end(), list.begin(), list.end());
+        return all;
+    }
+    /// What ran since the last time, from `first` to `last`.
+    std::vector<std::string> Take(const std::string& first, const std::string& last) {
+        const auto begin = std::find(calls.begin(), calls.end(), first);
+        const auto end = std::find(begin, calls.end(), last);
+        return end == calls.end() ? calls : std::vector<std::string>(begin, end + 1);
+    }
+
+    std::vector<std::string> calls;
+};
+
+const std::string loadingPass =
+    "WebGLPreLoad AssetLoadPools SceneObjects TextWarmup ShaderWarmup WebGLBundleCache SceneLoads "
+    "WebGLSharedBuffers ImageAttachs RawImageAttachs AnimationClipPools AvatarPools MaterialPools MeshPools "
+    "BakeMeshPools SceneMeshPools SpritePools SpriteAtlasPools SkeletonDataAssetPools TexturePools "
+    "TemplatePools webGLLoader";
+
+TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
+    Start("restarts = 0 function LooperUpdate() end");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    EXPECT_THAT(Take("WebGLMemory.Initialize", "JsToClient.Initialize"),
+                ElementsAreArray(Each(".Initialize",
+                                      "WebGLMemory WebGLSharedBuffers WebGLLzmaBundles WebGLBundleCache AssetLoadPools "
+                                      "AnimationClipPools AvatarPools SkeletonDataAssetPools TexturePools SpriteAtlasPools "
+                                      "SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools TemplatePools "
+                                      "SceneObjects SceneLoads WebGLPreLoad WebGLWXAudio WebGLWebAudio WebGLActors "
+                                      "MainCamerCullUIs RSceneEngine WebGLDiskCache WebGLByteGameAudio "
+                                      "WxInputFieldKeyboard EmojiTexts JsToClient")));
+
+    const auto frameWith = [](int passes) {
+        std::vector<std::string> all =
+            Join({{"WebGLProfiles.OnGameUpdateBegin", "SRPEngine.ExecuteUpdate", "luaState.CollectReleased", "luaState.Update"},
+                  Each(".Update",
+                       "MaterialMgr WebGLMemory WebGLWXAudio WebGLWebAudio WebGLUpdateUrl WebGLJSGC "
+                       "WebGLActors MaterialPropertyBlocks UILods WebGLLzmaBundles WebGLByteGameAudio "
+                       "luaLoader wasmSplitWindow")});
+        for (int pass = 0; pass < passes; ++pass)
+            all = Join({all, {"WebGLAssetPools.ClearInEveryFrame"}, Each(".Update", loadingPass)});
+        return Join({all, {"Update", "RSceneEngine.Update", "WebGLDiskCache.Update", "WebGLProfiles.OnGameUpdateEnd"}});
+    };
+    struct {
+        bool isInFullScreenView;
+        int wished, passes;
+    } const cases[] = {{false, 2, 1}, {true, 2, 2}, {true, 0, 0}, {true, -1, 0}, {false, 0, 1}};
+    for (const auto& one : cases) {
+        LuaCall::updateLoopInHighPriority = one.wished;
+        WebGLGameEngineEvent::SetIsInFullScreenView(one.isInFullScreenView);
+        calls.clear();
+        RunFrames(1);
+        EXPECT_THAT(calls, ElementsAreArray(frameWith(one.passes)));
+    }
+    LuaCall::updateLoopInHighPriority = 2;
+
+    calls.clear();
+    GameRoot::Instance()->Restart();
+    GameRoot::Instance()->Restart();
+    EXPECT_THAT(calls,
+                ElementsAreArray(
+                    Join({{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose", "webGLLoader.StopLoad",
+                           "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll"},
+                          Each(".OnGameStop",
+                               "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
+                               "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
+                               "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
+                               "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
+                               "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
+                               "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
+                               "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
+                          {"OnGameStop"},
+                          Each(".OnGameStop", "NodeTemplateList WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
+                          {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
+}
+
+/// What a run leaves behind, seen when the next one stands.
+struct Remains {
+    int objects = 0;
+    Graphics::Counts graphics;
+    std::size_t bundles = 0;
+    friend bool operator==(const Remains&, const Remains&) = default;
+};
+void PrintTo(const Remains& remains, std::ostream* out) {
+    *out << remains.objects << " objects, " << remains.graphics.textures << " textures, " << remains.graphics.meshes
+         << " meshes, " << remains.graphics.programs << " programs, " << remains.bundles << " bundles";
+}
+
+TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
+    Start(R"(
+        local frames = 0
+        restart = false
+        function LooperUpdate() frames = frames + 1 if restart then restart = false GameRoot.Instance:Restart() end end
+        function GameStop() if fails then error("on purpose") end end
+        function ExecuteGm(text) loadstring(text)() end
+    )");
+    // The same from the fifth run on, however often. Once in a while, try some hundred.
+    const char* const wish = std::getenv("RESTARTS");
+    const int runs = wish ? std::atoi(wish) : 12;
+    std::vector<Remains> remains;
+    double heap = 0;
+    for (int run = 0; run < runs; ++run) {
+        ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); })) << run;
+        RunFrames(5);
+        ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
+        remains.push_back({Object::CountAlive(), Graphics::CountResources(), AssetBundle::GetLoaded().size()});
+        calls = {};
+        lines = {};
+        if (run == 4) heap = MemoryUse::Read().inUse;
+        // The software GL driver gives memory back when it likes.
+        EXPECT_TRUE(run <= 4 || RunUntil([&] { return MemoryUse::Read().inUse <= heap * 1.02; }, 200)) << run;
+        const Ref<GameRoot> root = GameRoot::Instance();
+        switch (run % 3) {
+            case 0:
+                root->ExecuteGm("restart = true");
+                break;    // from the scripts' own frame
+            case 1:
+                root->ExecuteGm("fails = true restart = true");
+                break;
+            case 2:
+                root->Restart();
+                break;
+        }
+        ASSERT_TRUE(RunUntil([&] { return !root; }, 10)) << run;
+    }
+    for (std::size_t run = 5; run < remains.size(); ++run) EXPECT_EQ(remains[run], remains[4]) << run;
+    if (HasFailure())
+        for (const auto& [type, count] : Object::CountByType()) std::printf("%s %d\n", type.c_str(), count);
+}
+
+TEST_F(RootTest, AFailingStartScriptIsLoggedAndNothingCallsItsFunctions) {
+    Start("function GameFocus() error('called') end error('no start today')");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    EXPECT_EQ(CountLines("no start today"), 1);
+    FrameCalls::SendFocus(false);
+    EXPECT_EQ(CountLines("called"), 0);
+    EXPECT_EQ(GameRoot::Instance()->GetMainRoleLevel(), 0);
+    RunFrames(3);
+}
+
+TEST_F(RootTest, ScriptsAndServicesFindWhatTheyAskTheRootFor) {
+    Start(R"(
+        function GetMainRoleLevel() return 12 end
+        function GetLuaProfileName() return "isle" end
+        function GetLuaMemoryInfo() return Vector2(1, 2) end
+        function Collectgarbage(what) return #what end
+        function GetDebugTrackback() error("broken") end
+        function GameFocus(hasFocus) focus = hasFocus end
+        function ExecuteGm(text) print_log(loadstring(text)()) end
+    )");
+    EXPECT_FALSE(GameRoot::HasStarted());
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    GameRoot& root = *GameRoot::Instance();
+    EXPECT_EQ(root.GetMainRoleLevel(), 12);
+    EXPECT_EQ(root.GetReportTitle(), "isle");
+    EXPECT_EQ(root.GetLuaMemoryInfo(), Vector2(1, 2));
+    EXPECT_EQ(root.Collectgarbage("count"), 5);
+    EXPECT_EQ(root.GetDebugTrackback(), "");
+    FrameCalls::SendFocus(true);
+
+    const struct {
+        const char *code, *result;
+    } cases[] = {
+        {"return focus", "true"},
+        {"return GAME_ASSETBUNDLE and CLIENT_ANDROID", "true"},
+        {"return #GameRoot.GetQueryContent() > 0", "true"},
+        {"return #GameRoot.GetQueryContent()", "0"},    // it is given away once
+        {"return GameRoot.GetPackageVersion()", "20230202"},
+        {"return GameRoot.Instance:RequieNeedUseFullPath()", "false"},
+        {"return AddLuaBundle == package.loaded", "true"},
+        {"return require('cjson').decode('[7]')[1] + require('cjson.safe').decode('[1]')[1]", "8"},
+        {"return (require('mime.core').b64('abc'))", "YWJj"},
+        {"return struct.unpack('>I2', struct.pack('>I2', 513))", "513    3"},
+        {"return create_cfg_ud({__index = function(_, key) return key .. '!' end}).name", "name!"},
+        {"return pcall(create_cfg_ud, 5) or pcall(require, 'ffi')", "false"},
+        {"return GameRoot.Instance:GetFPSSampler() == GameRoot.Instance:GetFPSSampler()", "true"},
+    };
+    for (const auto& one : cases) {
+        root.ExecuteGm(one.code);
+        EXPECT_EQ(lines.back(), one.result) << one.code;
+    }
+}
+
+TEST_F(RootTest, TheShadersOfTheGameAreMadeWhileThePlayerLogsIn) {
+    Start("");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    RunFrames(5);
+    const auto count = [] { return Graphics::CountResources().programs; };
+    const int before = count();
+    WebGLGameEngineEvent::OnReqRoleLogin(1, 0, 0);
+    RunFrames(10);
+    EXPECT_EQ(count(), before) << "0.2 s: the login screen changes first";
+    RunFrames(10);
+    const int after = count();
+    EXPECT_GE(after, before + 10);
+    RunFrames(50);
+    EXPECT_EQ(count(), after);
+}
+
+TEST_F(RootTest, EachUploadEndsInOneCall) {
+    Start("");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    std::vector<std::string> ends;
+    const IWebGLLoad::UploadCallback note = [&](bool ok, const std::string& info) {
+        ends.push_back((ok ? "ok " : "failed ") + info);
+    };
+    GameRoot::ReportUrl = ServerUrl() + "/upload";
+    TakeRequests();
+    GameRoot::Instance()->UploadFile("a.txt", "content", "text/plain", note);
+    EXPECT_TRUE(ends.empty());
+    ASSERT_TRUE(RunUntil([&] { return !ends.empty(); }));
+    EXPECT_THAT(TakeRequests(), testing::Contains(testing::AllOf(testing::StartsWith("/upload?game_id=kp62_cn_dev"),
+                                                                 testing::HasSubstr("filename=\"a.txt\""))));
+    GameRoot::ReportUrl.clear();
+    GameRoot::Instance()->UploadFile("a.txt", "content", "text/plain", note);
+    EXPECT_THAT(ends, testing::ElementsAre("ok ", "failed [GameRoot] UploadFile失败，没有指点上报地址, a.txt"));
+}
+
+}    // namespace
+}    // namespace client

@@ -1,0 +1,170 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <map>
+
+#include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/WebGLLuaConfuse.h"
+#include "engine/object/Scene.h"
+#include "script/DelegateFactory.h"
+#include "script/DescribeAll.h"
+#include "script/EnumSettings.h"
+#include "script/LuaBinder.h"
+#include "script/ScriptModules.h"
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+
+/// A state as after the start of a game.
+class BindingTest : public testing::Test {
+protected:
+    BindingTest() {
+        DescribeAll();
+        Bind();
+    }
+    ~BindingTest() override {
+        Log::RemoveListener(listener);
+        Scene::Clear();
+    }
+
+    void Bind() {
+        state = std::make_unique<lua::State>(reader);
+        LuaBinder::Bind(*state);
+        DelegateFactory::Init();
+    }
+    /// The value of an expression as text, or the error.
+    std::string Evaluate(const std::string& script) {
+        try {
+            state->Run("result = tostring((function() " + script + " end)())", "test");
+            state->Run("function Take() return result end", "test");
+            return state->GetFunction("Take").Call<std::string>();
+        } catch (const lua::LuaException& exception) {
+            return exception.what();
+        }
+    }
+
+    lua::ScriptReader reader;
+    std::unique_ptr<lua::State> state;
+    std::vector<std::string> lines;
+    const int listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { lines.emplace_back(text); });
+};
+
+TEST_F(BindingTest, EveryNameThatScriptsKnowIsThereOrListed) {
+    std::size_t classes = 0, callbacks = 0, missingCallbacks = 0;
+    std::string missing;
+    for (const ScriptModule& module : ScriptModules()) {
+        EXPECT_EQ(Evaluate("return type(" + std::string(module.path.empty() ? "_G" : module.path) + ")"), "table");
+        const auto check = [&](const ScriptEntry& entry) {
+            const std::string name = (entry.module.empty() ? "_G" : std::string(entry.module)) + "." + std::string(entry.name);
+            const bool isThere = entry.type || entry.enumeration;
+            if (!isThere) missing += " " + name;
+            EXPECT_TRUE(!isThere || Evaluate("return " + name) != "nil") << name;
+            return isThere;
+        };
+        for (const ScriptEntry& entry : ClassesOf(module)) check(entry), ++classes;
+        for (const ScriptEntry& entry : CallbacksOf(module)) missingCallbacks += !check(entry), ++callbacks;
+    }
+    EXPECT_EQ(ScriptModules().size(), 67u);
+    EXPECT_EQ(classes, 289u);
+    EXPECT_EQ(callbacks, 166u);
+    EXPECT_EQ(ClassesOf(ScriptModules().front()).size(), 128u);
+    EXPECT_EQ(DelegateFactory::Count() + missingCallbacks, 132u);
+    DelegateFactory::Init();    // the next game
+    EXPECT_EQ(DelegateFactory::Count() + missingCallbacks, 132u);
+    for (int key = 10000; key <= 370000; key += 10000)
+        if (!EnumSettings::KeyToType().contains(key)) missing += " enumeration " + std::to_string(key);
+    if (!missing.empty()) std::printf("Not described yet:%s\n", missing.c_str());
+}
+
+TEST_F(BindingTest, NoTwoClassesShareAName) {
+    std::map<std::string_view, int> names;
+    for (const TypeInfo* type : TypeInfo::All()) ++names[type->name];
+    for (const EnumInfo* info : EnumInfo::All()) ++names[info->name];
+    for (const auto& [name, count] : names) EXPECT_EQ(count, 1) << name;
+}
+
+TEST_F(BindingTest, ClassesStandInTheirModules) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"return SrpEngine.WebGL.BaseNetClient.ConnectDelegate ~= nil and SrpEngine.WebGL.BaseNetClient.SendMsg == nil", "true"},
+        {"return BaseNetClient.SendMsg ~= nil and BaseNetClient.ConnectDelegate == nil", "true"},
+        {"return Engine.UI.Image.Type.Filled and Engine.UI.Image.SetNativeSize ~= nil", "true"},
+        {"return LoadResult(5) == LoadResult.Cancel", "true"},
+        // Three classes come when they are needed.
+        {"return rawget(Engine, 'MeshRenderer')", "nil"},
+        {"SceneObject = Engine.SceneObject; SceneObject('a'):AddComponent('MeshRenderer'); return Engine.MeshRenderer ~= nil",
+         "true"},
+        {"return require 'Engine.AnimationClip' == Engine.AnimationClip and Engine.AnimationClip ~= nil", "true"},
+        {"return package.preload['Engine.LegacyAnimationState'] ~= nil and Engine.LegacyAnimationState == nil", "true"},
+    };
+    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(script), expected) << script;
+    Bind();    // the next game
+    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(script), expected) << script;
+}
+
+TEST_F(BindingTest, ContentBuildsRenameMembersButNotClasses) {
+    std::string names;
+    for (const char* text : {"GetString", "a1", "StringPool", "a2", "Cancel", "a3", "ConnectDelegate", "a4"}) {
+        const auto length = static_cast<std::int16_t>(std::strlen(text));
+        names.append(reinterpret_cast<const char*>(&length), sizeof(length)).append(text);
+    }
+    WebGLLuaConfuse::ReadDataInBuffer(names);
+    Bind();
+    EXPECT_EQ(Evaluate("return StringPool.a1 ~= nil and StringPool.GetString == nil and a2 == nil"), "true");
+    EXPECT_EQ(Evaluate("return LoadResult.a3 == LoadResult(5) and LoadResult.Cancel == nil"), "true");
+    EXPECT_EQ(Evaluate("return SrpEngine.WebGL.BaseNetClient.a4 ~= nil"), "true");
+    WebGLLuaConfuse::ReadDataInBuffer({});
+}
+
+TEST_F(BindingTest, EnumerationValuesAreFoundByTheNumbersThatToolsWrite) {
+    const auto get = [&](int id) { return EnumSettings::GetEnumObj(*state, id); };
+    const auto isSame = [&](const lua::Reference& a, const lua::Reference& b) {
+        return state->GetFunction("rawequal").Call<bool>(a, b);
+    };
+    EXPECT_TRUE(isSame(get(30000), get(30000)));
+    EXPECT_TRUE(isSame(get(30000), EnumSettings::GetEnumObj(*state, EnumOf<LogType>(), 0)));
+    EXPECT_FALSE(isSame(get(240002), get(250002))) << "they are of different types";
+    EXPECT_THROW(get(5), std::out_of_range);
+    state->SetGlobal("priority", get(310018));
+    EXPECT_EQ(Evaluate("return priority == LoadPriority(18) and priority"), "MaxPriorityCount");
+    state->SetGlobal("unnamed", get(310099));
+    EXPECT_EQ(Evaluate("return unnamed"), "99");
+    EnumSettings::GetEnumObj(*state, EnumOf<LoadRequester>(), 1);
+    EXPECT_EQ(lines.back(), "无法获取枚举对应的key,请尝试重新导出Lua! WebGLLoadUtility.LoadRequester");
+}
+
+TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"local heard; Std.Callback_int(function(number) heard = number end)(5) return heard", "5"},
+        {"local me = {}; Std.Callback_int(function(self, number) self.heard = number end, me, 'surplus')(6) return me.heard",
+         "6"},
+        {"return Std.Function_int_int(function(self, number) return self == nil and number end, nil)(7)", "7"},
+        {"return Std.Comparison_int(nil)(1, 2)", "0"},
+        {"return Std.Callback_int(nil) == Std.Callback_int(nil)", "true"},
+        {"local f = function() end; return Std.Callback(f) == Std.Callback(f)", "true"},
+        {"local f = function() end; keep = Std.Callback(f); return Engine.Events.EventCallback(f) ~= nil", "true"},
+        {"local f = function() end; keep = Std.Callback(f); return Std.Callback_int(f)", "Cannot bind the callback"},
+        {"return Std.Callback_int()", "argument 1: function expected, found nothing"},
+        {"return Std.Callback_int(print, 5)", "argument 2: table expected, found number"},
+        {"return Std.Callback_int(5)", "argument 1: function expected, found number"},
+    };
+    for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(script), HasSubstr(expected)) << script;
+
+    // Most gestures have a name but no callbacks.
+    int refused = 0;
+    for (const ScriptModule& module : ScriptModules())
+        for (const ScriptEntry& entry : CallbacksOf(module)) {
+            if (!entry.type) continue;
+            const std::string made = Evaluate("return " + std::string(entry.module) + "." + std::string(entry.name) + "(print)");
+            if (made.find("No callback type " + entry.type->name) != std::string::npos)
+                ++refused;
+            else
+                EXPECT_THAT(made, HasSubstr(entry.type->name));
+        }
+    EXPECT_EQ(refused, 34);
+}
+
+}    // namespace
+}    // namespace client

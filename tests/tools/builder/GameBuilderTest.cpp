@@ -1,0 +1,115 @@
+#include "GameBuilder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/app/Application.h"
+#include "engine/content/AssetBundle.h"
+
+using namespace builder;
+using engine::WriteFile;
+using testing::HasSubstr;
+
+namespace {
+
+class GameBuilderTest : public testing::Test {
+protected:
+    GameBuilderTest() {
+        engine::DescribeEngine();
+        std::filesystem::remove_all(root);
+        Write("game.json", R"({"packs": {"initres": ["misc/bundle"]}, "installed": ["uis/login"]})");
+        Write("bundles/misc/bundle/Emoji.txt", "1 smile");
+        Write("bundles/uis/login/view.template.json", R"({"name": "View", "children": [{"template": "@button.template"}]})");
+        Write("bundles/uis/login/button.template.json", R"({"name": "Button"})");
+        Write("scripts/login/lib/startup.lua", "return 1");
+    }
+    ~GameBuilderTest() override { std::filesystem::remove_all(root); }
+
+    void Write(const std::string& name, const std::string& content) { ASSERT_TRUE(WriteFile(root / "game" / name, content)); }
+    void Build() { GameBuilder(root / "game").Build(root / "out"); }
+
+    /// The one file whose name begins so; none when there is no such file, or more than one.
+    Path Find(const std::string& beginning) {
+        Path found;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(root / "out")) {
+            const std::string name = entry.path().lexically_relative(root / "out").generic_string();
+            if (!entry.is_regular_file() || !name.starts_with(beginning)) continue;
+            if (!found.empty()) return {};
+            found = entry.path();
+        }
+        return found;
+    }
+
+    const Path root = std::filesystem::temp_directory_path() / ("builder_test_" + std::to_string(getpid()));
+};
+
+}    // namespace
+
+TEST_F(GameBuilderTest, ClientsFindEachFileUnderItsVersion) {
+    Build();
+    const std::string version = *engine::ReadFile(root / "out/server/version.txt");
+    const std::string start = version.substr(0, version.find('_'));
+    for (const char* pack : {"initcfg", "initres", "lua_login"})
+        EXPECT_TRUE(std::filesystem::exists(root / "out/server/lzmas" / (pack + ("_brotli_" + start)))) << pack;
+
+    const Path bundle = Find("server/misc/bundle_");
+    EXPECT_EQ(bundle.filename(), "bundle_" + Md5(*engine::ReadFile(bundle)));
+    const engine::Ref<engine::AssetBundle> loaded = engine::AssetBundle::LoadFromFile(bundle);
+    EXPECT_TRUE(loaded->Contains("emoji.txt"));
+
+    const std::string installed = *engine::ReadFile(root / "out/app/file_list.txt");
+    EXPECT_EQ(installed, "AssetBundle/uis/" + Find("app/AssetBundle/uis/login_").filename().string() + "\n");
+}
+
+TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {
+    Build();
+    const Path emoji = Find("server/misc/bundle_"), view = Find("server/uis/login_"),
+               configuration = Find("server/lzmas/initcfg");
+    const auto written = std::filesystem::last_write_time(view);
+    Write("bundles/misc/bundle/Emoji.txt", "2 grin");
+    Build();
+    EXPECT_NE(Find("server/misc/bundle_"), emoji);
+    EXPECT_FALSE(std::filesystem::exists(emoji));
+    EXPECT_NE(Find("server/lzmas/initcfg"), configuration);
+    EXPECT_EQ(Find("server/uis/login_"), view);
+    EXPECT_EQ(std::filesystem::last_write_time(view), written);
+}
+
+TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
+    const struct {
+        const char *file, *content, *message;
+    } cases[] = {
+        {"game.json", R"({"packs": {"initres": ["misc/bund"]}})", "game.json: packs.initres: there is no bundle misc/bund"},
+        {"game.json", R"({"pack": {}})", "game.json: pack: GamePlan has no such field"},
+        {"bundles/a/x.template.json", "{\n\"name\": }", "x.template.json: line 2"},
+        {"bundles/a/x.template.json", R"({"children": [{"position": [1, 2]}]})",
+         "x.template.json: children[0].position: [x, y, z] expected, found [1,2]"},
+        {"bundles/a/x.template.json", R"({"children": [{"template": "@x.template"}]})", "x.template contains itself"},
+        {"bundles/a/x.template.json", R"({"name": "$asset:misc/bundle/no.txt"})",
+         "x.template.json: name: there is no asset misc/bundle/no.txt"},
+        {"bundles/a/x.asset.json", R"({"type": "Nothing"})", "x.asset.json: type: there is no kind of asset \"Nothing\""},
+        {"bundles/a/x.doc", "", "x.doc: bundles hold no files of this kind"},
+        {"bundles/a/x.png", "GIF", "x.png"},
+        {"materials/x.json", R"({"shader": "None"})", "x.json: unknown shader \"None\""},
+        {"maps/x.json", "{}", "x.json: the name of a map ends with _main"},
+        {"maps/x_main.json", R"({"objects": [{"model": "none"}]})", "x_main.json: objects[0].model: there is no model none"},
+        {"scripts/login/Startup.lua", "", "there is another script of this name"},
+        {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
+        {"app/start/x.template.json", R"({"name": "$text:a"})", "x.template.json: name: only downloaded content can name $text"},
+    };
+    for (const auto& wrong : cases) {
+        const std::string before = engine::ReadFile(root / "game" / wrong.file).value_or("");
+        Write(wrong.file, wrong.content);
+        try {
+            Build();
+            ADD_FAILURE() << "no error for " << wrong.message;
+        } catch (const std::exception& error) {
+            EXPECT_THAT(error.what(), HasSubstr(wrong.message));
+        }
+        if (before.empty())
+            std::filesystem::remove(root / "game" / wrong.file);
+        else
+            Write(wrong.file, before);
+    }
+    Build();
+}

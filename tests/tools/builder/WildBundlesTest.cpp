@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <random>
+
+#include "GameBuilder.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/UI.h"
+#include "script/DescribeAll.h"
+#include "support/Apart.h"
+
+namespace client {
+namespace {
+
+/// Changes some bytes. A digit mostly stays one, so that records can still be read but say something else.
+std::string Mutate(std::string bytes, std::mt19937& random) {
+    constexpr std::string_view digits = "0123456789999-e.";
+    for (int changes = 1 + static_cast<int>(random() % 8); changes > 0; --changes) {
+        // Records stand in front of the large blocks.
+        const std::size_t range = random() % 2 ? bytes.size() : std::min<std::size_t>(bytes.size(), 20000);
+        char& byte = bytes[random() % range];
+        byte = byte >= '0' && byte <= '9' ? digits[random() % digits.size()] : static_cast<char>(random());
+    }
+    return bytes;
+}
+
+/// Loads all that is in the bundle, puts it into the scene, and lives with it for some frames.
+void UseAll(const std::string& file) {
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(file);
+    if (!bundle) return;
+    for (const Ref<Object>& asset : bundle->LoadAll(TypeOf<Object>()))
+        if (const auto* pattern = As<SceneObject>(asset.Get())) Clone(*pattern);
+    for (const std::string& name : bundle->GetAssetNames()) bundle->BuildScene(name);
+    for (int frame = 0; frame < 3; ++frame) {
+        FrameCalls::RunFrame();
+        FrameCalls::RunRoutines();
+        FrameCalls::RunLateFrame();
+        UI::Update();
+        Graphics::Render();
+        FinishDestroys();
+    }
+    Scene::Clear();
+    bundle->Unload(true);
+    FinishDestroys();
+}
+
+/// Set MUTATIONS to the number of changes for each bundle for a long run.
+TEST(WildBundles, NeverEndTheProgram) {
+    DescribeAll();
+    const Path out = std::filesystem::temp_directory_path() / ("wild_bundles_" + std::to_string(::getpid()));
+    builder::GameBuilder(Path(SOURCE_DIR) / "sample").Build(out);
+    const char* wish = std::getenv("MUTATIONS");
+    const int rounds = wish ? std::atoi(wish) : 20;
+    int count = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(out)) {
+        const std::string file = entry.is_regular_file() ? ReadFile(entry.path()).value() : "";
+        if (!file.starts_with("BNDL")) continue;
+        ++count;
+        const auto tryAll = [&](const Note& note) {
+            if (!Graphics::Initialize({.width = 400, .height = 300, .isHeadless = true, .isSilent = true})) std::abort();
+            for (int round = 0; round < rounds; ++round) {
+                note(Format("{0}, change {1}", entry.path().string(), round));
+                std::mt19937 random(static_cast<unsigned>(round));
+                UseAll(round == 0 ? file : Mutate(file, random));
+            }
+        };
+        EXPECT_EQ(RunApart(tryAll, 20 + rounds), "");
+    }
+    EXPECT_GT(count, 10);
+    std::filesystem::remove_all(out);
+}
+
+}    // namespace
+}    // namespace client

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <utility>
+
+#include <boost/asio/ip/tcp.hpp>
+
+#include "server/GameProtocol.h"
+
+/// A player of the sample game who waits for every answer.
+///     Player anna(server.gamePort);
+///     anna.Say(server::Message::Login, "Anna");
+///     EXPECT_EQ(anna.Hear(), static_cast<int>(server::Message::Welcome));
+class Player {
+public:
+    explicit Player(int port) : stream("127.0.0.1", std::to_string(port)) { stream.expires_after(std::chrono::seconds(5)); }
+
+    template <class... Parts>
+    void Say(server::Message message, const Parts&... parts) {
+        std::string bytes;
+        const auto add = [&](const auto& part) {
+            if constexpr (std::is_convertible_v<decltype(part), std::string>) {
+                const std::string text = part;
+                const auto length = static_cast<std::uint16_t>(text.size());
+                bytes.append(reinterpret_cast<const char*>(&length), 2).append(text);
+            } else {
+                bytes.append(reinterpret_cast<const char*>(&part), sizeof(part));
+            }
+        };
+        add(static_cast<std::uint32_t>(message));
+        (add(parts), ...);
+        const auto length = static_cast<std::uint32_t>(bytes.size());
+        stream.write(reinterpret_cast<const char*>(&length), 4) << bytes << std::flush;
+    }
+    /// The number of the next message, or 0 when the connection has ended or the length is wrong.
+    int Hear() {
+        std::uint32_t length = 0;
+        if (!stream.read(reinterpret_cast<char*>(&length), 4) || length > 1000) return 0;
+        heard.resize(length);
+        stream.read(heard.data(), length);
+        return static_cast<unsigned char>(heard[0]) + 256 * heard[1];
+    }
+
+    boost::asio::ip::tcp::iostream stream;
+    std::string heard;
+};

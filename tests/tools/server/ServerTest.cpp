@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "tools/server/Player.h"
+#include "tools/server/ServerProcess.h"
+
+namespace {
+
+using boost::asio::ip::tcp;
+using server::Message;
+using testing::HasSubstr;
+
+struct Reply {
+    int status = 0;    // 0 when there was none
+    std::string body;
+};
+
+Reply Request(int port, const std::string& head, const std::string& body = {}) {
+    tcp::iostream stream("127.0.0.1", std::to_string(port));
+    stream.expires_after(std::chrono::milliseconds(500));
+    stream << head << " HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Type: multipart/form-data; boundary=b\r\n"
+           << "Content-Length: " << body.size() << "\r\n\r\n"
+           << body << std::flush;
+    const std::string all(std::istreambuf_iterator<char>(stream), {});
+    const std::size_t end = all.find("\r\n\r\n");
+    if (end == std::string::npos) return {};
+    return {std::stoi(all.substr(9)), all.substr(end + 4)};
+}
+
+TEST(Server, TellsWhereItsContentIsAndServesNothingElse) {
+    ServerProcess server({"--audit-key", "key"});
+    server.Write("server/version.txt", "20240102_x\n");
+    server.Write("server/packs/a", "abcdef");
+    server.Write("secret", "s");
+    const auto reply = nlohmann::json::parse(Request(server.port, "GET /query").body);
+    EXPECT_EQ(reply["version_info"]["assets_info"]["version"], "20240102_x");
+    EXPECT_EQ(reply["param_list"]["update_url"], "http://127.0.0.1:" + std::to_string(server.port));
+    EXPECT_EQ(reply["param_list"]["update_url2"], "http://127.0.0.1:" + std::to_string(server.secondPort));
+    EXPECT_EQ(reply["param_list"]["server_list"][0]["port"], server.gamePort);
+
+    server.Write("query.json", R"({"ret": "login block", "msg": {"ip": "1%2"}, "param_list": null, "version_info": null})");
+    EXPECT_EQ(Request(server.port, "GET /query").body, R"({"ret":"login block","msg":{"ip":"1%2"}})");
+    // "3abc", then "%7B%7D" crossed with the key.
+    server.Write("query.json", R"({"ret": null, "param_list": null, "version_info": null})");
+    EXPECT_EQ(Request(server.port, "GET /audit").body, "M2FiY05SO05SPQ==");
+
+    const std::pair<const char*, int> cases[] = {
+        {"GET /packs/a?v=1", 200},   {"GET /packs%2Fa", 200},     {"GET /packs", 404},   {"GET /../secret", 404},
+        {"GET /%2e%2e/secret", 404}, {"GET //etc/hostname", 404}, {"PUT /packs/a", 405},
+    };
+    for (const auto& [head, status] : cases) EXPECT_EQ(Request(server.port, head).status, status) << head;
+    EXPECT_EQ(server.Stop(), 0);
+}
+
+TEST(Server, GoesWrongOnPurpose) {
+    struct Case {
+        std::vector<std::string> switches;
+        Reply first, second;
+    };
+    const Case cases[] = {
+        {{"--refuse", "1"}, {503, ""}, {200, "abcdef"}},
+        {{"--missing-first", "1"}, {404, ""}, {200, "abcdef"}},
+        {{"--cut", "1"}, {200, "abc"}, {200, "abcdef"}},
+        {{"--spoil", "1"}, {200, "abc>?<"}, {200, "abcdef"}},
+        {{"--silent"}, {0, ""}, {0, ""}},
+        {{"--silent", "--only", "other"}, {200, "abcdef"}, {200, "abcdef"}},
+        {{"--rate", "60"}, {200, "abcdef"}, {200, "abcdef"}},
+    };
+    for (const Case& one : cases) {
+        ServerProcess server(one.switches);
+        server.Write("server/a", "abcdef");
+        for (const Reply& expected : {one.first, one.second}) {
+            const Reply reply = Request(server.port, "GET /a");
+            EXPECT_EQ(reply.status, expected.status) << one.switches.front();
+            EXPECT_EQ(reply.body, expected.body) << one.switches.front();
+        }
+        EXPECT_EQ(Request(server.secondPort, "GET /a").body, "abcdef") << "the other port is sound";
+        EXPECT_EQ(server.Stop(), 0);
+        EXPECT_EQ(server.ReadLog().front().bytes, one.first.body.size());
+    }
+}
+
+TEST(Server, TakesReportsAndFiles) {
+    ServerProcess server;
+    Request(server.port, "POST /report", "12%09kp62%09a+b");
+    const std::string form =
+        "--b\r\nContent-Disposition: form-data; name=\"file\"; filename=\"r.csv\"\r\n\r\nx,\r\ny\r\n--b--\r\n";
+    EXPECT_EQ(Request(server.port, "POST /profile/report?game_id=1", form).status, 200);
+    EXPECT_EQ(Request(server.port, "POST /profile/report", "no form").status, 400);
+    EXPECT_EQ(Request(server.port, "GET /json/r.csv").body, "x,\r\ny");
+    server.Stop();
+    const auto log = server.ReadLog();
+    ASSERT_EQ(log.size(), 4u);
+    EXPECT_EQ(log[0].note, "12\tkp62\ta b");
+    EXPECT_EQ(log[1].note, "r.csv 5");
+}
+
+TEST(Server, PlayersHearEachOther) {
+    ServerProcess server({"--game-bytes"});
+    Player anna(server.gamePort), bo(server.gamePort);
+    anna.Say(Message::Chat, "too early");
+    anna.Say(Message::Login, "Anna");
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Welcome));
+    bo.Say(Message::Login, "Bo");
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Welcome));
+    anna.Say(Message::Chat, "hello");
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Said));
+    EXPECT_THAT(bo.heard, HasSubstr("hello"));
+    anna.Say(Message::Move, 1.0f, 2.0f, 3.0f);
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Moved));
+    Player cai(server.gamePort);
+    cai.Say(Message::Login, "Cai");
+    EXPECT_EQ(cai.Hear(), static_cast<int>(Message::Welcome));
+    EXPECT_EQ(cai.Hear(), static_cast<int>(Message::Moved)) << "where Anna stands";
+    anna.Say(Message::Travel, 7);
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::ChangeScene));
+    EXPECT_EQ(anna.heard[4], 7);
+    anna.stream.close();
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Left));
+}
+
+TEST(Server, TheGameGoesWrongOnPurpose) {
+    ServerProcess server({"--game-burst", "2", "--game-break", "4", "--game-vanish", "5"});
+    Player player(server.gamePort);
+    for (int i = 0; i < 4; ++i) player.Say(Message::Ping, i);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(player.Hear(), static_cast<int>(Message::Pong));
+    EXPECT_EQ(player.Hear(), 0) << "the length is wrong";
+    player.Say(Message::Ping, 5);
+    EXPECT_FALSE(player.stream.ignore(1000).good()) << "the connection has ended";
+    server.Stop();
+    EXPECT_EQ(server.ReadLog().back().note, "vanished on purpose");
+}
+
+}    // namespace

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Content.h"
+#include "Picture.h"
+#include "engine/object/Json.h"
+
+namespace builder {
+
+/// Puts small pictures together on a few large ones, so that the client draws them together.
+///     AtlasBuilder atlas;
+///     atlas.Add("sword", picture, {{"border", {4, 4, 4, 4}}});
+///     atlas.AddTo(content, "uis/icons", "images_atlas.atlas", folder);
+class AtlasBuilder {
+public:
+    /// `fields` are further ones of the sprite: its border and pivot.
+    void Add(std::string name, Picture picture, Json fields = Json::object());
+
+    /// Adds the atlas and its pages to a bundle.
+    void AddTo(Content& content, const std::string& bundle, const std::string& name, const Path& file);
+
+private:
+    struct Sprite {
+        std::string name;
+        Picture picture;
+        Json fields;
+        int page = 0, x = 0, y = 0;    // from the top
+    };
+    /// Answers the heights of the pages.
+    std::vector<int> Arrange(int width);
+
+    std::vector<Sprite> sprites;
+};
+
+}    // namespace builder

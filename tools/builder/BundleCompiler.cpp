@@ -1,0 +1,120 @@
+#include "BundleCompiler.h"
+
+#include "engine/base/Log.h"
+#include "engine/content/BundleWriter.h"
+#include "engine/content/TreeReader.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Json.h"
+
+namespace builder {
+namespace {
+
+// Keeps the last error that is logged while it lives.
+struct ErrorListener {
+    std::string error;
+    const int id = engine::Log::AddListener([this](std::string_view text, std::string_view, engine::LogType kind) {
+        if (kind == engine::LogType::Error) error = text;
+    });
+    ~ErrorListener() { engine::Log::RemoveListener(id); }
+};
+
+}    // namespace
+
+/// Answers what one asset refers to. Only templates are really made, as others may copy them; of the rest it is enough
+/// that they are there.
+class BundleCompiler::Resolver final : public engine::ReferenceResolver {
+public:
+    Resolver(BundleCompiler& compiler, const std::string& bundle, const Asset& asset)
+        : compiler(compiler), bundle(bundle), asset(asset) {}
+
+    engine::Object* FindAsset(const std::string& name, const engine::TypeInfo& type) override {
+        const std::size_t colon = name.rfind(':');
+        const std::string other = colon == name.npos ? bundle : name.substr(0, colon);
+        const Asset* found = compiler.content.Find(other, name.substr(colon == name.npos ? 0 : colon + 1));
+        if (!found || !engine::FindType(found->type).Is(type))
+            throw ContentError(": there is no " + type.name + " \"" + name + "\"");
+        if (other != bundle && !compiler.alwaysThere.contains(other)) compiler.needs[bundle].insert(other);
+        return found->type == "SceneObject" ? compiler.MakeTemplate(other, *found).Get() : nullptr;
+    }
+    std::string_view FindBytes(const Json& name) override {
+        if (!name.is_object() || !name.contains("block")) engine::FailExpected("\"$file:name\"", name);
+        return asset.blocks.at(name["block"]);
+    }
+    void FindInTree(const std::string&, const engine::TypeInfo& type, std::function<void(engine::Object*)>) override {
+        throw ContentError(": only templates and scenes can refer to a " + type.name);
+    }
+
+private:
+    BundleCompiler& compiler;
+    const std::string& bundle;
+    const Asset& asset;
+};
+
+engine::Ref<engine::SceneObject> BundleCompiler::MakeTemplate(const std::string& bundle, const Asset& asset) {
+    const auto [place, isNew] = templates.try_emplace(&asset);
+    if (!isNew) {
+        if (!place->second) throw ContentError(": " + asset.name + " contains itself");
+        return place->second;
+    }
+    return templates[&asset] = InSource(asset.file, [&] {
+               Asset filled = asset;
+               references.Fill(filled.record, filled);
+               Resolver resolver(*this, bundle, filled);
+               return engine::ReadTemplate(filled.record, resolver);
+           });
+}
+
+void BundleCompiler::Check(const std::string& bundle, const Asset& asset) {
+    Resolver resolver(*this, bundle, asset);
+    if (asset.type == "Scene") {
+        if (!asset.record.contains("objects") || !asset.record["objects"].is_array())
+            throw ContentError("objects: list expected");
+        for (const Json& object : asset.record["objects"]) engine::ReadTemplate(object, resolver);
+        return;
+    }
+    const engine::TypeInfo* type = engine::TypeInfo::Find(asset.type);
+    if (!type || !type->create || !type->Is(engine::TypeOf<engine::Object>()) || type->Is(engine::TypeOf<engine::Component>()))
+        throw ContentError("type: there is no kind of asset \"" + asset.type + "\"");
+    const engine::Ref<engine::Object> made = static_cast<engine::Object*>(type->create());
+    made->GetLife()->diesUnreferenced = true;
+    engine::ReadFields(made.Get(), *type, asset.record, resolver);
+    // A damaged picture or sound only costs the player a line in the log; here it is an error.
+    const ErrorListener log;
+    made->OnLoaded();
+    if (!log.error.empty()) throw ContentError(log.error);
+}
+
+std::string BundleCompiler::Compile(const std::string& bundle) {
+    std::vector<Asset> assets;
+    for (const auto& [name, source] : content.GetBundles().at(bundle)) {
+        InSource(source.file, [&] {
+            Asset asset = source;
+            references.Fill(asset.record, asset);
+            if (asset.type == "SceneObject")
+                MakeTemplate(bundle, source);
+            else
+                Check(bundle, asset);
+            assets.push_back(std::move(asset));
+        });
+    }
+    const std::set<std::string>& others = needs[bundle];
+    engine::BundleWriter writer(bundle, {others.begin(), others.end()});
+    for (Asset& asset : assets) writer.Add(asset.name, asset.type, asset.record, std::move(asset.blocks));
+    return writer.Write();
+}
+
+std::set<std::string> BundleCompiler::NeedsOf(const std::string& bundle) const {
+    std::set<std::string> all;
+    std::vector<std::string> waiting = {bundle};
+    while (!waiting.empty()) {
+        const auto found = needs.find(waiting.back());
+        waiting.pop_back();
+        if (found == needs.end()) continue;
+        for (const std::string& other : found->second)
+            if (all.insert(other).second) waiting.push_back(other);
+    }
+    all.erase(bundle);
+    return all;
+}
+
+}    // namespace builder

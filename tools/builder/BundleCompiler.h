@@ -1,0 +1,34 @@
+#pragma once
+
+#include <set>
+
+#include "References.h"
+#include "engine/object/SceneObject.h"
+
+namespace builder {
+
+/// Turns the assets of a bundle into the file that the client loads. Each asset is made once on the way, by the client's
+/// own classes, so a wrong field is found here and not on a phone.
+class BundleCompiler {
+public:
+    BundleCompiler(const Content& content, const References& references) : content(content), references(references) {}
+
+    /// Bundles that the client has before it loads any other: nothing needs to wait for them.
+    std::set<std::string> alwaysThere;
+
+    std::string Compile(const std::string& bundle);
+    /// Other bundles that must be loaded with this one; complete once all are compiled.
+    std::set<std::string> NeedsOf(const std::string& bundle) const;
+
+private:
+    class Resolver;
+    engine::Ref<engine::SceneObject> MakeTemplate(const std::string& bundle, const Asset& asset);
+    void Check(const std::string& bundle, const Asset& asset);
+
+    const Content& content;
+    const References& references;
+    std::map<const Asset*, engine::Ref<engine::SceneObject>> templates;    // none while it is being made
+    std::map<std::string, std::set<std::string>> needs;                    // what their own assets refer to
+};
+
+}    // namespace builder

@@ -1,0 +1,109 @@
+#include "Content.h"
+
+#include <algorithm>
+
+#include "AtlasBuilder.h"
+#include "ModelFile.h"
+#include "engine/base/Text.h"
+#include "engine/content/TreeReader.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Json.h"
+
+namespace builder {
+namespace {
+
+// What becomes of files that are no JSON.
+constexpr std::pair<std::string_view, std::string_view> fileKinds[] = {
+    {".png", "Texture"},   {".jpg", "Texture"},   {".shader", "Shader"}, {".ttf", "Font"},
+    {".wav", "AudioClip"}, {".ogg", "AudioClip"}, {".mp3", "AudioClip"}, {".txt", "TextAsset"},
+};
+
+// The field that takes the content of such a file.
+const std::string& RawField(const engine::TypeInfo& type) {
+    for (const engine::TypeInfo* owner = &type; owner; owner = owner->base)
+        for (const engine::FieldInfo& field : owner->fields)
+            if (field.value == &engine::ValueTypeOf<engine::Bytes>()) return field.name;
+    throw std::logic_error(type.name + " has no field for the content of a file");
+}
+
+std::vector<Asset> ReadAssets(const Path& file) {
+    if (file.extension() == ".gltf" || file.extension() == ".glb") return ModelFile(file).ToAssets();
+    Asset asset{.name = engine::ToLower(file.filename().string()), .file = file};
+    if (asset.name.ends_with(".json")) {
+        asset.record = ReadJsonSource(file);
+        asset.name.resize(asset.name.size() - 5);
+        if (asset.name.ends_with(engine::templateSuffix))
+            asset.type = "SceneObject";
+        else if (asset.name.ends_with(".scene"))
+            asset.type = "Scene";
+        else if (!asset.record.is_object() || !asset.record.contains("type") || !asset.record["type"].is_string())
+            throw SourceError(file, "record with a \"type\" expected");
+        else {
+            asset.type = asset.record["type"];
+            asset.record.erase("type");
+        }
+        return {asset};
+    }
+    const auto kind = std::find_if(std::begin(fileKinds), std::end(fileKinds),
+                                   [&](const auto& known) { return asset.name.ends_with(known.first); });
+    if (kind == std::end(fileKinds)) throw SourceError(file, "bundles hold no files of this kind");
+    asset = MakeRawAsset(asset.name, std::string(kind->second), ReadSource(file), file);
+    asset.record.update(ReadFieldsBeside(file));
+    return {asset};
+}
+
+}    // namespace
+
+Asset MakeRawAsset(const std::string& name, const std::string& type, std::string bytes, const Path& file) {
+    const engine::TypeInfo* info = engine::TypeInfo::Find(type);
+    if (!info) throw SourceError(file, "there is no kind of asset \"" + type + "\"");
+    Asset asset{.name = name, .type = type, .file = file};
+    asset.record[RawField(*info)] = {{"block", 0}};
+    asset.blocks.push_back(std::move(bytes));
+    return asset;
+}
+
+void Content::Add(const std::string& bundle, Asset asset) {
+    const auto [place, isNew] = bundles[bundle].try_emplace(asset.name, asset);
+    if (!isNew)
+        throw SourceError(asset.file,
+                          "its bundle gets an asset \"" + asset.name + "\" from " + place->second.file.generic_string() + " too");
+}
+
+const Asset* Content::Find(const std::string& bundle, const std::string& asset) const {
+    const auto assets = bundles.find(bundle);
+    if (assets == bundles.end()) return nullptr;
+    const auto found = assets->second.find(asset);
+    return found == assets->second.end() ? nullptr : &found->second;
+}
+
+const Asset* Content::Find(const std::string& path) const {
+    const std::size_t slash = path.rfind('/');
+    return slash == path.npos ? nullptr : Find(path.substr(0, slash), path.substr(slash + 1));
+}
+
+void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) {
+    AtlasBuilder atlas;
+    for (const Path& file : ListFolder(folder)) {
+        if (file.extension() == ".json") continue;
+        const std::string name = engine::ToLower(file.stem().string());
+        InSource(file, [&] { atlas.Add(name, Picture(ReadSource(file), file), ReadFieldsBeside(file)); });
+        content.sprites[bundle + "/" + name] = file;
+    }
+    atlas.AddTo(content, bundle, engine::ToLower(folder.filename().string()), folder);
+}
+
+void ReadBundles(Content& content, const Path& root, const Path& folder) {
+    const std::string bundle = engine::ToLower(folder.lexically_relative(root).generic_string());
+    for (const Path& path : ListFolder(folder)) {
+        if (path.extension() == ".atlas") {
+            ReadAtlas(content, bundle, path);
+        } else if (std::filesystem::is_directory(path)) {
+            ReadBundles(content, root, path);
+        } else if (path.extension() != ".json" || !std::filesystem::exists(Path(path).replace_extension())) {
+            for (Asset& asset : ReadAssets(path)) content.Add(bundle, std::move(asset));
+        }
+    }
+}
+
+}    // namespace builder

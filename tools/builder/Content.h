@@ -1,0 +1,47 @@
+#pragma once
+
+#include <map>
+
+#include "Source.h"
+#include "engine/object/Json.h"
+
+namespace builder {
+
+/// Something that the client loads by name from a bundle. References in the record to files, texts and materials are
+/// still as the author wrote them; see `References`.
+struct Asset {
+    std::string name;
+    std::string type;    // the described class
+    Json record;
+    std::vector<std::string> blocks;    // raw content that the record refers to
+    Path file;                          // where it comes from
+};
+
+/// An asset that is the content of a file: a picture, a sound, geometry.
+Asset MakeRawAsset(const std::string& name, const std::string& type, std::string bytes, const Path& file);
+
+/// All assets of the game, by bundle.
+class Content {
+public:
+    /// Throws a `SourceError` when the bundle has an asset of that name.
+    void Add(const std::string& bundle, Asset asset);
+    const Asset* Find(const std::string& bundle, const std::string& asset) const;
+    /// "misc/bundle/emoji.txt": the last part is the asset.
+    const Asset* Find(const std::string& path) const;
+
+    /// The picture of a sprite in an atlas, by "bundle/sprite".
+    std::map<std::string, Path> sprites;
+
+    using Assets = std::map<std::string, Asset>;
+    const std::map<std::string, Assets>& GetBundles() const { return bundles; }
+
+private:
+    std::map<std::string, Assets> bundles;
+};
+
+/// Adds the assets of a folder and of those below it. A folder that holds files is a bundle, named after its path from
+/// `root` in lower case. So are its assets named after their files; the kind of file decides what they are. A folder whose
+/// name ends with ".atlas" is one asset: the pictures in it become sprites.
+void ReadBundles(Content& content, const Path& root, const Path& folder);
+
+}    // namespace builder

@@ -1,0 +1,228 @@
+#include "GameBuilder.h"
+
+#include "AtlasBuilder.h"
+#include "MapBuilder.h"
+#include "MapSource.h"
+#include "Scripts.h"
+#include "Shaders.h"
+#include "SharedMaterial.h"
+#include "engine/base/Text.h"
+
+namespace builder {
+namespace {
+
+constexpr const char* scriptPacks[] = {"login", "xinshou", "misc", "gamecfg", "game"};
+
+std::string PackName(const std::string& name) { return "lzmas/" + name + "_brotli"; }
+
+// What the client's background preload calls the kinds of assets.
+int PreloadType(const std::string& type) {
+    constexpr std::pair<std::string_view, int> types[] = {
+        {"Texture", 1}, {"Mesh", 2}, {"SceneObject", 3}, {"AnimationClip", 4}, {"SpriteAtlas", 5}};
+    for (const auto& [name, number] : types)
+        if (name == type) return number;
+    throw ContentError(": a " + type + " can't be loaded ahead");
+}
+
+}    // namespace
+
+void GameBuilder::Build(const Path& out) {
+    GamePlan::Describe();
+    MapSource::Describe();
+    SharedMaterial::Describe();
+    const Path planFile = source / "game.json";
+    plan = ReadRecord<GamePlan>(planFile);
+    if (const auto start = plan.packs.find("initres"); start != plan.packs.end())
+        compiler.alwaysThere.insert(start->second.begin(), start->second.end());
+    ReadBundles(content, source / "bundles", source / "bundles");
+    ReadBundles(content, source, source / "shaders");
+    InSource(planFile, [&] { AddAliasAtlases(); });
+    ReadMaterials();
+    WriteMaps();
+    WriteBundles();
+    InSource(planFile, [&] {
+        WritePacks(plan.packs, tables.bundlePacks);
+        WritePacks(plan.smallPicturePacks, tables.smallPicturePacks);
+        ListAhead(plan.ahead, 0);
+        ListAhead(plan.ahead2, 1);
+    });
+    WriteSmallestPictures();
+    WriteScripts();
+    WriteStart();
+
+    OutputFolder server(out / "server");
+    for (const auto& [name, file] : downloads) server.Write(name, file);
+    server.Finish();
+    WriteApp(out);
+}
+
+void GameBuilder::AddAliasAtlases() {
+    for (const auto& [name, sprites] : plan.aliasAtlases) {
+        ConfigurationPack::AliasAtlas table{.name = name, .bundle = "uis/icons/aliasatlas/" + engine::ToLower(name) + "_atlas"};
+        AtlasBuilder atlas;
+        for (const std::string& sprite : sprites) {
+            const auto file = content.sprites.find(sprite);
+            if (file == content.sprites.end()) throw ContentError("aliasAtlases." + name + ": there is no sprite " + sprite);
+            const std::string alias = table.sprites[sprite] = engine::Replace(sprite, "/", "_");
+            atlas.Add(alias, Picture(ReadSource(file->second), file->second), ReadFieldsBeside(file->second));
+        }
+        atlas.AddTo(content, table.bundle, "images_atlas.atlas", source / "game.json");
+        tables.aliasAtlases.push_back(std::move(table));
+    }
+}
+
+void GameBuilder::ReadMaterials() {
+    Shaders shaders(content);
+    shaders.AddTo(tables.materials);
+    std::vector<SharedMaterial> materials;
+    for (const Path& file : ListFolder(source / "materials")) {
+        const SharedMaterial& material = materials.emplace_back(ReadRecord<SharedMaterial>(file));
+        InSource(file, [&] {
+            references.AddMaterial(file.stem().string(), tables.materials.Add(material.ToTable(references)),
+                                   Shaders::BaseMaterialOf(material.shader));
+        });
+    }
+    shaders.AddWarmUp(materials);
+}
+
+void GameBuilder::WriteMaps() {
+    std::string list = "-- Made from the maps: what scripts need to know of them, by scene.\nreturn {\n";
+    for (const Path& file : ListFolder(source / "maps")) {
+        MapBuilder map(source, file, content, tables, references);
+        const std::string pack = WritePack(map.Build(), false);
+        tables.bundlePacks.push_back({.name = "lzmas/" + map.GetName(), .md5 = Md5(pack), .size = pack.size()});
+        downloads[tables.bundlePacks.back().name + "_" + tables.bundlePacks.back().md5] = pack;
+        list += "    " + map.DescribeForScripts() + ",\n";
+    }
+    mapList = {"map_list", list + "}\n"};
+}
+
+void GameBuilder::WriteBundles() {
+    for (const auto& [bundle, assets] : content.GetBundles()) {
+        std::string& file = bundleFiles[bundle] = compiler.Compile(bundle);
+        const std::string md5 = Md5(file);
+        tables.bundles.push_back({.name = bundle, .md5 = md5, .size = file.size(), .assetCount = assets.size()});
+        for (const auto& [name, asset] : assets) tables.assets.push_back({bundle + "/" + name, bundle, name});
+        downloads[bundle + "_" + md5] = file;
+    }
+    for (ConfigurationPack::Bundle& bundle : tables.bundles) {
+        const std::set<std::string> needs = compiler.NeedsOf(bundle.name);
+        bundle.needs.assign(needs.begin(), needs.end());
+    }
+}
+
+void GameBuilder::WritePacks(const Packs& packs, PackTable& table) {
+    for (const auto& [name, bundles] : packs) {
+        std::vector<PackedFile> files;
+        for (const std::string& bundle : bundles) {
+            if (!bundleFiles.contains(bundle)) throw ContentError(".packs." + name + ": there is no bundle " + bundle);
+            files.push_back({bundle, bundleFiles[bundle]});
+        }
+        std::string pack = WritePack(JoinBundles(files));
+        if (name == "initres") {
+            startPack = std::move(pack);
+            continue;
+        }
+        table.push_back({.name = PackName(name), .md5 = Md5(pack), .size = pack.size(), .bundles = bundles});
+        downloads[table.back().name + "_" + table.back().md5] = std::move(pack);
+    }
+}
+
+void GameBuilder::WriteSmallestPictures() {
+    std::vector<SmallPictures> bundles;
+    ConfigurationPack::BundlePack entry{.name = "lzmas/minlods"};
+    for (const auto& [bundle, file] : bundleFiles)
+        if (bundle.starts_with("uis/minlods/")) {
+            bundles.push_back({tables.strings.IdOf(bundle), file});
+            entry.bundles.push_back(bundle);
+        }
+    if (bundles.empty()) return;
+    std::string pack = WriteSmallPicturesPack(bundles);
+    entry.md5 = Md5(pack);
+    entry.size = pack.size();
+    downloads[entry.name + "_" + entry.md5] = std::move(pack);
+    tables.smallPicturePacks.push_back(std::move(entry));
+}
+
+void GameBuilder::WriteScripts() {
+    for (const std::string name : scriptPacks) {
+        std::vector<PackedFile> scripts = ReadScripts(source / "scripts" / name);
+        if (name == "login") scripts.push_back(mapList);
+        const std::string body = JoinScripts(scripts);
+        std::string pack = WritePack(body);
+        const std::string packName = "lua_" + name;
+        tables.scriptPacks.push_back({.name = PackName(packName),
+                                      .md5 = Md5(pack),
+                                      .size = pack.size(),
+                                      .scriptCount = scripts.size(),
+                                      .bodySize = body.size()});
+        if (name == "login") {
+            loginScripts = std::move(pack);
+            continue;
+        }
+        // A client that measures itself asks for the same scripts in a folder of their own.
+        for (const char* folder : {"", "profile/"})
+            downloads[PackName(folder + packName) + "_" + tables.scriptPacks.back().md5] = pack;
+    }
+}
+
+void GameBuilder::ListAhead(const std::vector<GamePlan::Ahead>& entries, int list) {
+    const auto add = [](auto& planned, const auto& entry, bool isForLowMemory) {
+        planned.normal.push_back(entry);
+        if (isForLowMemory) planned.lowMemory.push_back(entry);
+    };
+    for (const GamePlan::Ahead& entry : entries) {
+        if (!bundleFiles.contains(entry.bundle)) throw ContentError(".ahead: there is no bundle " + entry.bundle);
+        if (entry.asset.empty()) {
+            add(tables.downloads[list], ConfigurationPack::Download{entry.bundle, entry.level}, entry.isForLowMemory);
+            continue;
+        }
+        const Asset* asset = content.Find(entry.bundle, entry.asset);
+        if (!asset) throw ContentError(".ahead: there is no asset " + entry.asset + " in " + entry.bundle);
+        add(tables.preloads[list],
+            ConfigurationPack::Preload{entry.bundle, entry.asset, entry.level, PreloadType(asset->type), entry.profession,
+                                       entry.sex},
+            entry.isForLowMemory);
+    }
+}
+
+void GameBuilder::WriteStart() {
+    const std::string configuration = WritePack(tables.Write());
+    // Clients keep these files by name, so the name has to change with their content.
+    const std::string version = Md5(configuration + startPack + loginScripts).substr(0, 12);
+    downloads[PackName("initcfg") + "_" + version] = configuration;
+    downloads[PackName("initres") + "_" + version] = startPack;
+    for (const char* folder : {"", "profile/"})
+        downloads[PackName(folder + std::string("lua_login")) + "_" + version] = loginScripts;
+    downloads["version.txt"] = version + "_";
+    // Who has moved to the second address fetches this from the first one until it is back.
+    downloads["SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt"] = "ok";
+}
+
+void GameBuilder::WriteApp(const Path& out) {
+    OutputFolder app(out / "app");
+    Content installed;
+    ReadBundles(installed, source / "app", source / "app");
+    const References files(installed, nullptr);
+    BundleCompiler appCompiler(installed, files);
+    std::string list;
+    const auto write = [&](const std::string& name, std::string_view file) {
+        app.Write(name, file);
+        list += name + "\n";
+    };
+    for (const auto& [bundle, assets] : installed.GetBundles()) write(bundle, appCompiler.Compile(bundle));
+    for (const std::string& name : plan.installed) {
+        // "font_ttfs" is a bundle, "login_baseres" a pack.
+        const std::size_t count = list.size();
+        for (const std::string& beginning : {name + "_", PackName(name) + "_"})
+            for (auto file = downloads.lower_bound(beginning); file != downloads.end() && file->first.starts_with(beginning);
+                 ++file)
+                if (file->first.find('_', beginning.size()) == std::string::npos)
+                    write("AssetBundle/" + file->first, file->second);
+        if (list.size() == count) throw SourceError(source / "game.json", "installed: there is no bundle or pack " + name);
+    }
+    app.Write("file_list.txt", list);
+    app.Finish();
+}
+
+}    // namespace builder

@@ -1,0 +1,236 @@
+#include "MapBuilder.h"
+
+#include <algorithm>
+
+#include "engine/base/Format.h"
+#include "engine/base/Text.h"
+#include "engine/content/TreeReader.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+
+namespace builder {
+namespace {
+
+// Rendering layers. The last one only tells the client to hurry.
+constexpr std::uint32_t isDrawn = 1, castsShadows = 4, comesFirst = 1u << 15;
+std::uint32_t LayersOf(const MapSource::Thing& thing) { return isDrawn | (thing.isPassable ? 0 : castsShadows); }
+constexpr int linearFog = 1;
+constexpr const char* groundLayer = "Walkable";
+
+// The client knows distances by class. It shows things somewhat farther than effects.
+constexpr float thingDistances[] = {70, 80, 90, 110, 120, 150, 180, 220, 260, 300};
+constexpr float effectDistances[] = {30, 50, 70, 90, 120, 150, 180, 220, 260, 300};
+
+int DistanceClass(const auto& distances, float shownWithin) {
+    if (shownWithin <= 0) return static_cast<int>(std::size(distances));
+    return static_cast<int>(std::lower_bound(std::begin(distances), std::end(distances), shownWithin) - std::begin(distances));
+}
+
+}    // namespace
+
+MapBuilder::MapBuilder(const Path& source, const Path& file, Content& content, ConfigurationPack& tables,
+                       const References& references)
+    : file(file),
+      models(source / "models"),
+      folder("scenes/map/" + engine::Replace(file.stem().string(), "_main", "")),
+      map(ReadRecord<MapSource>(file)),
+      content(content),
+      tables(tables),
+      references(references) {
+    scene.name = file.stem().string();
+    if (!scene.name.ends_with("_main")) throw SourceError(file, "the name of a map ends with _main");
+}
+
+std::string MapBuilder::Build() {
+    return InSource(file, [&] {
+        // All ground first, as things stand on it.
+        ForEachObject([&](const MapSource::Thing& thing) {
+            if (thing.layer != groundLayer) return;
+            for (const auto& [material, mesh] : FindModel(thing.model)) ground.Add(*mesh, PlaceOf(thing));
+        });
+        ForEachObject([&](const MapSource::Thing& thing) { AddThing(thing); });
+        for (const MapSource::Effect& source : map.effects) {
+            const std::size_t slash = source.asset.rfind('/');
+            if (!content.Find(source.asset)) throw ContentError("effects: there is no asset " + source.asset);
+            SceneFile::Effect& effect = scene.effects.emplace_back();
+            FillNode(effect, source);
+            effect.cullingDistance = DistanceClass(effectDistances, source.shownWithin);
+            effect.bundleId = tables.strings.IdOf(source.asset.substr(0, slash));
+            effect.assetId = tables.strings.IdOf(source.asset.substr(slash + 1));
+        }
+        AddSurroundings();
+        content.Add(folder, {.name = scene.name + std::string(engine::templateSuffix),
+                             .type = "SceneObject",
+                             .record = {{"name", scene.name}, {"children", whole}},
+                             .file = file});
+        tables.walkGrids.push_back(ground.FindWays(map.sceneId, map.cellSize));
+        return scene.Write(tables.strings);
+    });
+}
+
+void MapBuilder::ForEachObject(const std::function<void(const MapSource::Thing&)>& visit) {
+    for (std::size_t i = 0; i < map.objects.size(); ++i) {
+        try {
+            visit(map.objects[i]);
+        } catch (const ContentError& error) {
+            throw error.Inside("objects[" + std::to_string(i) + "]");
+        }
+    }
+}
+
+const MapBuilder::Model& MapBuilder::FindModel(const std::string& name) {
+    const auto [place, isNew] = known.try_emplace(name);
+    if (isNew) {
+        const Path path = models / (name + ".gltf");
+        if (!std::filesystem::exists(path)) throw ContentError(".model: there is no model " + name);
+        place->second = ModelFile(path).Merge();
+    }
+    return place->second;
+}
+
+engine::Matrix4 MapBuilder::PlaceOf(const MapSource::Place& place) const {
+    const std::vector<float>& at = place.position;
+    engine::Vector3 position;
+    if (at.size() == 3) {
+        position = {at[0], at[1], at[2]};
+    } else if (at.size() == 2) {
+        const std::optional<float> height = ground.HeightAt(at[0], at[1]);
+        if (!height) throw ContentError(".position: there is no ground here");
+        position = {at[0], *height, at[1]};
+    } else if (!at.empty()) {
+        throw ContentError(".position: [x, z] or [x, y, z] expected");
+    }
+    return engine::Pose(position, engine::FromEuler(place.Turns()), engine::Vector3(place.scale));
+}
+
+void MapBuilder::FillNode(SceneFile::Node& node, const MapSource::Place& place) {
+    node.position = engine::Vector3(PlaceOf(place)[3]);
+    node.rotation = engine::FromEuler(place.Turns());
+    node.scale = engine::Vector3(place.scale);
+    node.tag = place.tag;
+    node.layer = engine::Layers::NumberOf(place.layer);
+    if (node.layer < 0) throw ContentError(".layer: there is no layer " + place.layer);
+    node.link = place.link.empty() ? ++lastLink : LinkOf(place.link);
+    if (place.with.empty()) return;
+    if (std::none_of(map.objects.begin(), map.objects.end(), [&](const auto& other) { return other.link == place.with; }))
+        throw ContentError(".with: no object has the link " + place.with);
+    node.parentLink = LinkOf(place.with);
+}
+
+int MapBuilder::LinkOf(const std::string& name) {
+    const auto [place, isNew] = links.try_emplace(name, lastLink + 1);
+    if (isNew) scene.links.push_back({name, ++lastLink});
+    return place->second;
+}
+
+void MapBuilder::AddThing(const MapSource::Thing& thing) {
+    const int size = thing.arrives == MapSource::Arrival::Later ? 0 : thing.arrives == MapSource::Arrival::First ? 2 : 1;
+    SceneFile::Renderer renderer;
+    FillNode(renderer, thing);
+    renderer.renderingLayers = LayersOf(thing);
+    renderer.cullingDistance = DistanceClass(thingDistances, thing.shownWithin);
+    renderer.meshSize = size;
+    renderer.hasCollider = thing.hasCollider;
+    if (thing.arrives == MapSource::Arrival::First) renderer.renderingLayers |= comesFirst;
+    const int first = renderer.link;
+    for (const auto& [material, mesh] : FindModel(thing.model)) {
+        renderer.material = references.NumberOfMaterial(material);
+        const std::size_t meshCount = meshes.Items().size();
+        renderer.mesh = meshes.Add(thing.model + ":" + material + ":" + std::to_string(size));
+        if (meshes.Items().size() > meshCount) {
+            const std::string meshName = std::to_string(size) + "_" + std::to_string(renderer.mesh);
+            const std::string bundle = folder + "/scenemeshs/" + (size == 0 ? "base" : size == 2 ? "high" : meshName);
+            content.Add(bundle, MakeRawAsset(meshName + ".asset", "Mesh", mesh->Encode(), file));
+        }
+        scene.renderers.push_back(renderer);
+        if (thing.layer != groundLayer && !thing.isPassable) ground.AddObstacle(*mesh, PlaceOf(thing));
+        // Further parts are shown and hidden with the first one.
+        renderer.parentLink = first;
+        renderer.link = ++lastLink;
+        AddToWhole(thing, material, *mesh);
+    }
+}
+
+void MapBuilder::AddToWhole(const MapSource::Thing& thing, const std::string& material, const engine::Mesh& mesh) {
+    const std::string name = thing.model + "_" + material + ".mesh";
+    if (!content.Find(folder, name)) content.Add(folder, MakeRawAsset(name, "Mesh", mesh.Encode(), file));
+    const engine::Matrix4 place = PlaceOf(thing);
+    const engine::Vector3 turns = thing.Turns();
+    Json components = {{{"type", "MeshFilter"}, {"mesh", "@" + name}},
+                       {{"type", "MeshRenderer"}, {"materials", {"$surface:" + material}}, {"renderingLayers", LayersOf(thing)}}};
+    if (thing.hasCollider) components.push_back({{"type", "MeshCollider"}, {"mesh", "@" + name}});
+    whole.push_back({{"name", thing.link.empty() ? thing.model : thing.link},
+                     {"layer", thing.layer},
+                     {"position", {place[3].x, place[3].y, place[3].z}},
+                     {"rotation", {turns.x, turns.y, turns.z}},
+                     {"scale", {thing.scale, thing.scale, thing.scale}},
+                     {"components", components}});
+}
+
+void MapBuilder::AddSurroundings() {
+    scene.environment = {.shadow = map.air.shadow,
+                         .ambient = map.air.ambient,
+                         .ambientGround = map.air.ambient,
+                         .ambientEquator = map.air.ambient,
+                         .ambientSky = map.air.ambient,
+                         .fog = map.air.fog,
+                         .fogMode = linearFog,
+                         .fogStart = map.air.fogStart,
+                         .fogEnd = map.air.fogEnd,
+                         .hasFog = map.air.hasFog};
+    if (!map.heightFog.empty()) {
+        const MapSource::HeightFog& fog = map.heightFog.front();
+        scene.heightFog = {true,          fog.color,      fog.density,    fog.rate,     fog.heightStart,
+                           fog.heightEnd, fog.heightRate, fog.depthStart, fog.depthEnd, fog.depthRate};
+    }
+
+    SceneFile::Light& sun = scene.lights.emplace_back();
+    sun.link = ++lastLink;
+    sun.rotation = engine::FromEuler(map.sun.rotation);
+    sun.type = static_cast<int>(engine::LightType::Directional);
+    sun.color = map.sun.color;
+    sun.intensity = map.sun.intensity;
+    scene.shadowRotation = map.sun.rotation;
+    const engine::Vector3 turns = map.sun.rotation;
+    const engine::Color color = map.sun.color;
+    whole.push_back({{"name", "sun"},
+                     {"rotation", {turns.x, turns.y, turns.z}},
+                     {"components",
+                      {{{"type", "Light"},
+                        {"color", {color.r, color.g, color.b, 1}},
+                        {"intensity", map.sun.intensity},
+                        {"shadows", "Soft"}}}}});
+
+    SceneFile::Camera& camera = scene.cameras.emplace_back();
+    camera.link = ++lastLink;
+    camera.position = {map.minimap.center.x, 100, map.minimap.center.y};
+    camera.rotation = engine::FromEuler({90, 0, 0});
+    camera.isOrthographic = true;
+    camera.orthographicSize = map.minimap.size;
+    camera.clear = static_cast<int>(engine::CameraClear::Color);
+    camera.isMinimap = true;
+    camera.minimapWidth = camera.minimapHeight = map.minimap.pixels;
+
+    for (const std::string& lightmap : map.lightmaps)
+        scene.lightmaps.push_back({references.NumberOfAsset(lightmap), references.NumberOfSmallTwin(lightmap)});
+    if (!map.skyTexture.empty()) {
+        scene.skyTextureId = references.NumberOfAsset(map.skyTexture);
+        scene.lowSkyTextureId = references.NumberOfSmallTwin(map.skyTexture);
+    }
+    if (!map.skyModel.empty()) {
+        for (const auto& [material, mesh] : FindModel(map.skyModel))
+            content.Add(folder + "/sky", MakeRawAsset("sky.asset", "Mesh", mesh->Encode(), file));
+        scene.skyMeshId = references.NumberOfAsset(folder + "/sky/sky.asset");
+    }
+}
+
+std::string MapBuilder::DescribeForScripts() const {
+    const ConfigurationPack::WalkGrid& grid = tables.walkGrids.back();
+    const engine::Vector2 corner = ground.GetCorner(map.cellSize);
+    return engine::Format(
+        "[{0}] = {{name = \"{1}\", width = {2}, height = {3}, walkable = {4}, cellSize = {5}, x = {6}, z = {7}}}", map.sceneId,
+        scene.name, grid.width, grid.height, grid.cells.size() - std::count(grid.cells.begin(), grid.cells.end(), '\0'),
+        map.cellSize, corner.x, corner.y);
+}
+
+}    // namespace builder

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Ground.h"
+#include "MapSource.h"
+#include "ModelFile.h"
+#include "References.h"
+#include "formats/SceneFile.h"
+
+namespace builder {
+
+/// Turns one map into what the client streams: a scene file with a record for each thing, bundles with the meshes, and
+/// the grid on which paths are found. Things of one model share their meshes.
+class MapBuilder {
+public:
+    MapBuilder(const Path& source, const Path& file, Content& content, ConfigurationPack& tables, const References& references);
+
+    /// The body of the map's pack. Its meshes go into the content, its grid into the tables.
+    std::string Build();
+
+    const std::string& GetName() const { return scene.name; }
+    /// What scripts need to know of it, as a Lua table.
+    std::string DescribeForScripts() const;
+
+private:
+    using Model = std::map<std::string, engine::Ref<engine::Mesh>>;    // by material
+
+    void ForEachObject(const std::function<void(const MapSource::Thing&)>& visit);
+    const Model& FindModel(const std::string& name);
+    engine::Matrix4 PlaceOf(const MapSource::Place& place) const;
+    void FillNode(SceneFile::Node& node, const MapSource::Place& place);
+    void AddThing(const MapSource::Thing& thing);
+    void AddToWhole(const MapSource::Thing& thing, const std::string& material, const engine::Mesh& mesh);
+    void AddSurroundings();
+    int LinkOf(const std::string& name);
+
+    const Path file, models;
+    const std::string folder;    // of the map's own bundles
+    MapSource map;
+    Content& content;
+    ConfigurationPack& tables;
+    const References& references;
+    std::map<std::string, Model> known;
+    Ground ground;
+    Pool<std::string> meshes;    // their numbers, by model, material and arrival
+    std::map<std::string, int> links;
+    int lastLink = 0;
+    SceneFile scene;
+    Json whole = Json::array();    // the same things as one template, for scripts that want the map without streaming it
+};
+
+}    // namespace builder

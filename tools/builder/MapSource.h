@@ -1,0 +1,71 @@
+#pragma once
+
+#include "Source.h"
+#include "engine/object/Layers.h"
+
+namespace builder {
+
+/// A map as its author writes it: a file below "maps", named like the map.
+struct MapSource {
+    static void Describe();
+
+    /// When the mesh of an object is fetched.
+    enum class Arrival { Later, First, WhenNear };
+
+    struct Place {
+        std::vector<float> position;    // [x, z] stands on the ground, [x, y, z] anywhere
+        float turn = 0;                 // about the vertical axis, degrees
+        engine::Vector3 rotation;       // or freely
+        float scale = 1;
+        float shownWithin = 0;    // of the player, in metres; 0: always
+        std::string tag;
+        std::string layer = "Default";
+        std::string link;    // a name for the scripts
+        std::string with;    // is shown and hidden with the object of that link
+
+        engine::Vector3 Turns() const { return rotation + engine::Vector3(0, turn, 0); }
+    };
+    struct Thing : Place {
+        std::string model;    // a glTF file below "models"
+        Arrival arrives = Arrival::Later;
+        bool hasCollider = false;    // for rays: the ground, and what hides the player from the camera
+        bool isPassable = false;     // the player walks through
+    };
+    struct Effect : Place {
+        std::string asset;    // a template, "bundle/name.template"
+    };
+    struct Air {
+        engine::Color ambient{0.5f, 0.55f, 0.62f, 1};
+        engine::Color shadow{0.4f, 0.45f, 0.55f, 1};
+        engine::Color fog{0.8f, 0.88f, 0.93f, 1};
+        float fogStart = 60, fogEnd = 300;
+        bool hasFog = true;
+    };
+    struct Sun {
+        engine::Vector3 rotation{50, -30, 0};
+        engine::Color color{1, 1, 1, 1};
+        float intensity = 1;
+    };
+    struct Minimap {
+        engine::Vector2 center;
+        float size = 50;    // half a side of the square that it shows
+        int pixels = 512;
+    };
+    struct HeightFog {
+        engine::Color color{1, 1, 1, 1};
+        float density = 0, rate = 1, heightStart = 0, heightEnd = 1, heightRate = 1, depthStart = 0, depthEnd = 1, depthRate = 1;
+    };
+
+    int sceneId = 0;
+    Air air;
+    Sun sun;
+    std::string skyModel, skyTexture;
+    std::vector<std::string> lightmaps;
+    Minimap minimap;
+    std::vector<HeightFog> heightFog;    // none or one
+    float cellSize = 1;                  // of the grid on which paths are found
+    std::vector<Thing> objects;
+    std::vector<Effect> effects;
+};
+
+}    // namespace builder

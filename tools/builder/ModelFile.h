@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Content.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/object/Json.h"
+
+namespace tinygltf {
+class Model;
+struct Primitive;
+}    // namespace tinygltf
+
+namespace builder {
+
+/// A glTF file in the axes of the game: left-handed, z forward, and the corners of a face clockwise.
+class ModelFile {
+public:
+    explicit ModelFile(const Path& file);
+    ~ModelFile();
+
+    /// All geometry where it stands in the file, by the name of its material. For things that never move by themselves.
+    std::map<std::string, engine::Ref<engine::Mesh>> Merge() const;
+
+    /// The model as assets of a bundle. "hero.gltf" gives "hero_model.template", the tree of the file with renderers and
+    /// bones, and a mesh "hero_body.mesh" for the node "body".
+    std::vector<Asset> ToAssets() const;
+
+private:
+    // One number of the file's tables a column: positions have three.
+    using Rows = std::vector<std::array<float, 16>>;
+    Rows ReadRows(int accessor) const;
+    void Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const engine::Matrix4& place) const;
+    engine::Matrix4 PlaceOf(int node) const;
+    std::string PathOf(int node) const;
+    Json MakeTree(int node, std::vector<Asset>& assets) const;
+
+    Path file;
+    std::unique_ptr<tinygltf::Model> model;
+};
+
+}    // namespace builder

@@ -1,0 +1,31 @@
+#include "OutputFolder.h"
+
+#include <stdexcept>
+
+#include "engine/base/Text.h"
+
+namespace builder {
+namespace {
+
+constexpr const char* listName = ".files";    // what the last build wrote
+
+}    // namespace
+
+void OutputFolder::Write(const std::string& name, std::string_view content) {
+    const engine::Path path = folder / name;
+    written.insert(name);
+    std::error_code error;
+    if (std::filesystem::file_size(path, error) == content.size() && engine::ReadFile(path) == content) return;
+    if (!engine::WriteFile(path, content)) throw std::runtime_error(path.generic_string() + ": can't be written");
+}
+
+void OutputFolder::Finish() {
+    const engine::Path list = folder / listName;
+    for (const std::string& name : engine::Split(engine::ReadFile(list).value_or(""), '\n'))
+        if (const auto path = engine::PathInside(folder, name); path && !written.contains(name)) std::filesystem::remove(*path);
+    std::string names;
+    for (const std::string& name : written) names += name + "\n";
+    Write(listName, names);
+}
+
+}    // namespace builder

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <set>
+
+#include "engine/base/Files.h"
+
+namespace builder {
+
+/// The folder that a build writes. Equal files are left alone, and those of the last build that this one does not write
+/// any more are removed; files of others stay.
+class OutputFolder {
+public:
+    explicit OutputFolder(engine::Path folder) : folder(std::move(folder)) {}
+
+    void Write(const std::string& name, std::string_view content);
+    void Finish();
+
+private:
+    engine::Path folder;
+    std::set<std::string> written;
+};
+
+}    // namespace builder

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Source.h"
+
+namespace builder {
+
+/// Pixels of a picture, four bytes each, from the top down.
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<std::uint32_t> pixels;
+
+    Picture(int width, int height) : width(width), height(height), pixels(static_cast<std::size_t>(width) * height) {}
+    /// From a PNG or JPEG; `file` is named when it is none.
+    Picture(std::string_view bytes, const Path& file);
+
+    std::uint32_t& At(int x, int y) { return pixels[x + static_cast<std::size_t>(y) * width]; }
+    std::uint32_t At(int x, int y) const { return pixels[x + static_cast<std::size_t>(y) * width]; }
+    std::string ToPng();
+};
+
+}    // namespace builder

@@ -1,0 +1,54 @@
+#include "References.h"
+#include "engine/object/Json.h"
+
+namespace builder {
+
+void References::Fill(Json& value, Asset& asset) const {
+    if (value.is_string()) {
+        const auto& text = value.get_ref<const std::string&>();
+        const std::size_t colon = text.find(':');
+        if (text.starts_with('$') && colon != text.npos) value = Find(text.substr(1, colon - 1), text.substr(colon + 1), asset);
+    } else if (value.is_structured()) {
+        for (auto& [key, part] : value.items()) {
+            try {
+                Fill(part, asset);
+            } catch (const ContentError& error) {
+                throw error.Inside(value.is_array() ? "[" + key + "]" : "." + key);
+            }
+        }
+    }
+}
+
+Json References::Find(const std::string& kind, const std::string& name, Asset& asset) const {
+    if (kind != "file") {
+        if (!tables) throw ContentError(": only downloaded content can name $" + kind);
+        if (kind == "text") return tables->strings.IdOf(name);
+        if (kind == "asset") return NumberOfAsset(name);
+        if (kind == "material") return NumberOfMaterial(name);
+        if (kind == "surface") return "@shaders:" + FindMaterial(name).base;
+        throw ContentError(": $file, $text, $asset, $material or $surface expected, found $" + kind);
+    }
+    std::optional<std::string> file = engine::ReadFile(asset.file.parent_path() / name);
+    if (!file) throw ContentError(": there is no file " + name);
+    asset.blocks.push_back(std::move(*file));
+    return {{"block", asset.blocks.size() - 1}};
+}
+
+int References::NumberOfAsset(const std::string& path) const {
+    if (!content.Find(path)) throw ContentError(": there is no asset " + path);
+    return tables->strings.IdOf(path);
+}
+
+int References::NumberOfSmallTwin(const std::string& path) const {
+    const std::size_t slash = path.rfind('/');
+    const std::string twin = path.substr(0, slash) + "_lod1" + path.substr(slash);
+    return content.Find(twin) ? NumberOfAsset(twin) : -1;
+}
+
+const References::Material& References::FindMaterial(const std::string& name) const {
+    const auto found = materials.find(name);
+    if (found == materials.end()) throw ContentError(": there is no material " + name);
+    return found->second;
+}
+
+}    // namespace builder

@@ -1,0 +1,41 @@
+#include "Scripts.h"
+
+#include <algorithm>
+#include <lua.hpp>
+
+#include "engine/base/Text.h"
+
+namespace builder {
+namespace {
+
+void CheckSyntax(const Path& file, const std::string& script) {
+    const std::unique_ptr<lua_State, void (*)(lua_State*)> lua(luaL_newstate(), lua_close);
+    // The name makes the message begin with the file and its line.
+    if (luaL_loadbuffer(lua.get(), script.data(), script.size(), ("@" + file.generic_string()).c_str()) != 0)
+        throw std::runtime_error(lua_tostring(lua.get(), -1));
+}
+
+void AddScripts(const Path& folder, std::vector<PackedFile>& scripts) {
+    for (const Path& file : ListFolder(folder)) {
+        if (std::filesystem::is_directory(file)) {
+            AddScripts(file, scripts);
+        } else if (file.extension() == ".lua") {
+            const std::string name = engine::ToLower(file.stem().string());
+            if (name.find('.') != name.npos) throw SourceError(file, "a script's name has no dot");
+            if (std::any_of(scripts.begin(), scripts.end(), [&](const PackedFile& known) { return known.name == name; }))
+                throw SourceError(file, "there is another script of this name; folders make no difference");
+            scripts.push_back({name, ReadSource(file)});
+            CheckSyntax(file, scripts.back().content);
+        }
+    }
+}
+
+}    // namespace
+
+std::vector<PackedFile> ReadScripts(const Path& folder) {
+    std::vector<PackedFile> scripts;
+    AddScripts(folder, scripts);
+    return scripts;
+}
+
+}    // namespace builder

@@ -1,0 +1,84 @@
+#include "Shaders.h"
+
+#include <set>
+
+#include "engine/base/Text.h"
+#include "engine/object/Json.h"
+
+namespace builder {
+namespace {
+
+constexpr const char* shaderBundle = "shaders";
+
+MaterialTable::Properties DefaultsOf(const engine::Shader& shader) {
+    using Kind = engine::PropertySheet::Kind;
+    const engine::PropertySheet& sheet = shader.GetDefaults();
+    MaterialTable::Properties defaults;
+    for (const engine::PropertySheet::Entry& entry : sheet.GetEntries()) {
+        if (entry.kind == Kind::Float) defaults.floats[entry.id.GetName()] = sheet.GetFloat(entry.id);
+        if (entry.kind == Kind::Vector) {
+            const engine::Vector4 value = sheet.GetVector(entry.id);
+            defaults.vectors[entry.id.GetName()] = {value.x, value.y, value.z, value.w};
+        }
+    }
+    return defaults;
+}
+
+}    // namespace
+
+// "Scene/Lit" is "scene_lit" in the names of assets.
+std::string Shaders::BaseMaterialOf(const std::string& shader) {
+    return engine::ToLower(engine::Replace(shader, "/", "_")) + ".mat";
+}
+
+void Shaders::AddTo(MaterialTable& materials) {
+    const auto bundle = content.GetBundles().find(shaderBundle);
+    if (bundle == content.GetBundles().end()) return;
+    std::vector<Asset> made;
+    for (const auto& [assetName, asset] : bundle->second) {
+        if (asset.type != "Shader") continue;
+        InSource(asset.file, [&] {
+            shaders.push_back({assetName, engine::Shader::Create(asset.blocks.front())});
+            materials.AddShader(shaders.back().shader->name, DefaultsOf(*shaders.back().shader));
+        });
+        // The second one is drawn with while the player logs in.
+        for (const char* beginning : {"", "w_"})
+            made.push_back({.name = beginning + BaseMaterialOf(shaders.back().shader->name),
+                            .type = "Material",
+                            .record = {{"shader", assetName}},
+                            .file = asset.file});
+    }
+    for (Asset& material : made)
+        if (!content.Find(shaderBundle, material.name)) content.Add(shaderBundle, std::move(material));
+}
+
+void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials) {
+    if (shaders.empty()) return;
+    std::set<std::pair<const Known*, std::vector<std::string>>> wanted;
+    for (const Known& known : shaders) {
+        wanted.insert({&known, {}});
+        for (const SharedMaterial& material : materials)
+            if (material.shader == known.shader->name) wanted.insert({&known, material.keywords});
+    }
+    Json variants = Json::array(), names = Json::array();
+    for (const auto& [known, keywords] : wanted) {
+        names.push_back({{"shaderName", known->shader->name}, {"keywords", engine::Join(keywords, " ")}});
+        for (const engine::Shader::Pass& pass : known->shader->GetPasses()) {
+            if (pass.isCompute) continue;
+            variants.push_back({{"shader", known->asset}, {"pass", pass.name}, {"keywords", keywords}});
+            if (!pass.isLit) continue;
+            for (const char* keyword : {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_CASCADE", "_SHADOWS_SOFT"})
+                variants.back()["keywords"].push_back(keyword);
+            variants.push_back(variants.back());
+            variants.back()["keywords"].push_back("_ADDITIONAL_LIGHTS");
+        }
+    }
+    content.Add(
+        shaderBundle,
+        {.name = "allvariants.variants", .type = "ShaderVariants", .record = {{"variants", variants}}, .file = "shaders"});
+    content.Add(
+        shaderBundle,
+        {.name = "shaderwarmup.asset", .type = "ShaderWarmupSetting", .record = {{"shaderVariants", names}}, .file = "shaders"});
+}
+
+}    // namespace builder

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "References.h"
+
+namespace builder {
+
+/// A material that maps, actors and templates share and name by number: a file below "materials".
+struct SharedMaterial {
+    static void Describe();
+
+    std::string shader;
+    int renderQueue = 2000;
+    std::vector<std::string> keywords;
+    std::map<std::string, float> floats;
+    std::map<std::string, engine::Color> colors;
+    std::map<std::string, engine::Vector4> vectors;
+    std::map<std::string, engine::Vector4> texturePlaces;    // scale x, y and offset x, y
+    std::map<std::string, std::string> textures;             // "bundle/picture.png"
+
+    MaterialTable::Material ToTable(const References& references) const;
+};
+
+}    // namespace builder

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Files.h"
+#include "engine/object/Json.h"
+
+namespace builder {
+
+using engine::ContentError;
+using engine::Json;
+using engine::Path;
+
+/// A source that can't be built, in one line: file, field, what was expected.
+class SourceError : public std::runtime_error {
+public:
+    SourceError(const Path& file, std::string_view text);
+};
+
+/// Calls the function; what it finds wrong, or too much for a file format, becomes a `SourceError` of this file.
+template <class F>
+auto InSource(const Path& file, F function) {
+    try {
+        return function();
+    } catch (const ContentError& error) {
+        throw SourceError(file, error.what());
+    } catch (const std::logic_error& error) {
+        throw SourceError(file, error.what());
+    }
+}
+
+std::string ReadSource(const Path& file);
+/// May hold comments.
+Json ReadJsonSource(const Path& file);
+/// What stands beside a file that is no JSON: "roof.png.json" holds further fields of "roof.png". Empty when there is none.
+Json ReadFieldsBeside(const Path& file);
+/// A described record from a JSON file.
+template <class T>
+T ReadRecord(const Path& file) {
+    T record;
+    InSource(file, [&] { engine::ReadFields(&record, engine::TypeOf<T>(), ReadJsonSource(file), engine::NoReferences()); });
+    return record;
+}
+
+/// Files and folders below `folder`, sorted, without hidden ones; nothing when it is not there.
+std::vector<Path> ListFolder(const Path& folder);
+
+}    // namespace builder

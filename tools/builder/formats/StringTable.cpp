@@ -1,0 +1,20 @@
+#include "StringTable.h"
+
+#include "ByteWriter.h"
+
+namespace builder {
+
+std::string StringTable::Write() const {
+    ByteWriter table;
+    table.WriteCount<std::int32_t>(Texts().size());
+    // Places count from the first of them; a text ends where the next one starts.
+    std::size_t place = 4 * Texts().size();
+    for (const std::string& text : Texts()) {
+        table.WriteCount<std::int32_t>(place);
+        place += text.size();
+    }
+    for (const std::string& text : Texts()) table.WriteBytes(text);
+    return table.Bytes();
+}
+
+}    // namespace builder

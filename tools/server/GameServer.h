@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "GameProtocol.h"
+#include "Network.h"
+#include "Options.h"
+#include "RequestLog.h"
+
+namespace server {
+
+/// The game server of the sample game: players log in, talk, walk and travel. See `Message` for what they say.
+class GameServer {
+public:
+    GameServer(Acceptor acceptor, const GameFaults& faults, RequestLog& log);
+    GameServer(const GameServer&) = delete;
+
+private:
+    struct Player {
+        explicit Player(Socket socket) : socket(std::move(socket)) {}
+        Socket socket;
+        std::uint32_t role = 0;    // 0 before the login
+        std::string name;
+        std::string moved;      // the last `Moved` that told where he is
+        std::string waiting;    // frames to be sent
+        int gathered = 0;       // frames in `waiting` since the last burst
+        int sent = 0;
+        bool isSending = false;
+    };
+    using PlayerPointer = std::shared_ptr<Player>;
+
+    Task Listen();
+    Task Serve(PlayerPointer player);
+    void Handle(const PlayerPointer& player, std::string_view message);
+    void Send(const PlayerPointer& player, std::string_view message);
+    void SendToOthers(const PlayerPointer& player, std::string_view message);
+    Task Flush(PlayerPointer player);
+
+    Acceptor acceptor;
+    const int port;
+    const GameFaults& faults;
+    RequestLog& log;
+    std::vector<PlayerPointer> players;
+    std::uint32_t lastRole = 0;
+    std::uint64_t bytesOfAnswer = 0;    // what handling the current message has sent
+};
+
+}    // namespace server

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace server {
+
+/// What goes wrong on purpose on one of the two content ports.
+struct Faults {
+    double delay = 0;        // seconds before each answer
+    double rate = 0;         // bytes a second; 0 as fast as it goes
+    int missingFirst = 0;    // of each file
+    int refuse = 0, cut = 0, spoil = 0;
+    bool isSilent = false;
+    std::string only;    // concerns only requests with this text in their path
+};
+
+/// The same for the game's port. The numbers count the messages of one connection; 0 means never.
+struct GameFaults {
+    double delay = 0;
+    bool isInSingleBytes = false;
+    int burst = 0;
+    int breakAt = 0;
+    int vanishAfter = 0;
+};
+
+struct Options {
+    std::string folder;
+    std::uint16_t port = 0, secondPort = 0, gamePort = 0;    // 0 takes a free one
+    std::string log;
+    std::string auditKey;
+    Faults first, second;
+    GameFaults game;
+
+    /// Throws an `invalid_argument` that names what is wrong.
+    static Options Parse(int count, char** arguments);
+    static std::string Usage();
+};
+
+}    // namespace server

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+namespace server {
+
+/// A line for everything that reached the server. Each is written at once, so that a test can read it while we run.
+class RequestLog {
+public:
+    /// Without a file name the lines go to standard error. Throws when the file can't be written.
+    explicit RequestLog(const std::string& fileName);
+    RequestLog(const RequestLog&) = delete;
+    ~RequestLog();
+
+    /// What the columns hold, for the usage text.
+    static const char* const format;
+
+    void Write(int port, std::string_view method, std::string_view path, std::uint64_t bytesSent, int status,
+               std::string_view note = {});
+
+private:
+    std::FILE* file;
+};
+
+}    // namespace server

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "Options.h"
+
+namespace server {
+
+struct Request {
+    std::string method;
+    std::string target;    // path and query, as sent
+    std::string type;      // of the body
+    std::string body;
+};
+
+struct Answer {
+    int status = 200;
+    std::string type = "application/octet-stream";
+    std::string body;
+    std::string note;    // for the log
+};
+
+/// What the server has to say over HTTP. Knows nothing of connections.
+class Site {
+public:
+    /// `address` and `secondAddress` are what clients are told to download from, `gamePort` where they play.
+    Site(const Options& options, std::string address, std::string secondAddress, int gamePort);
+
+    Answer Respond(const Request& request);
+
+private:
+    std::string QueryReply() const;
+    Answer TakeUpload(const Request& request);
+
+    const Options& options;
+    const std::string address, secondAddress;
+    const int gamePort;
+    std::map<std::string, std::string> uploads;    // the last one of each name
+};
+
+}    // namespace server
