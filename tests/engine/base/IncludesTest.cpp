@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
+#include <vector>
+
+namespace engine {
+namespace {
+
+/// What each source includes of our own, all named by their paths below src.
+using Includes = std::map<std::string, std::vector<std::string>>;
+
+Includes ReadIncludes() {
+    const std::filesystem::path root = std::filesystem::path(SOURCE_DIR) / "src";
+    const std::string start = "#include \"";
+    Includes includes;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(root)) {
+        if (file.path().extension() != ".h" && file.path().extension() != ".cpp") continue;
+        std::vector<std::string>& names = includes[file.path().lexically_relative(root)];
+        std::ifstream text(file.path());
+        for (std::string line; std::getline(text, line);)
+            if (line.starts_with(start)) names.push_back(line.substr(start.size(), line.rfind('"') - start.size()));
+    }
+    return includes;
+}
+
+/// Folders may include those of their own floor and below. The client stands above the engine.
+int GetFloor(const std::string& file) {
+    const std::vector<std::string> floors = {"engine/base/", "engine/lua/", "engine/object/", "engine/content/", "engine/", ""};
+    int floor = 0;
+    while (!file.starts_with(floors[floor])) ++floor;
+    return floor;
+}
+
+/// The headers of a circle, or nothing when `header` leads into none.
+std::string FindCircle(const Includes& includes, const std::string& header, std::vector<std::string>& way, std::set<std::string>& done) {
+    if (const auto met = std::find(way.begin(), way.end(), header); met != way.end()) {
+        std::string circle;
+        for (auto step = met; step != way.end(); ++step) circle += *step + " > ";
+        return circle + header;
+    }
+    if (!done.insert(header).second) return "";
+    way.push_back(header);
+    for (const std::string& next : includes.at(header))
+        if (const std::string circle = FindCircle(includes, next, way, done); !circle.empty()) return circle;
+    way.pop_back();
+    return "";
+}
+
+TEST(Includes, PointDownAndHeadersNeverInACircle) {
+    const Includes includes = ReadIncludes();
+    ASSERT_TRUE(includes.contains("main.cpp"));
+    std::set<std::string> done;
+    for (const auto& [file, names] : includes) {
+        for (const std::string& name : names) {
+            ASSERT_TRUE(includes.contains(name)) << file << " includes " << name << ", which is no path below src";
+            EXPECT_LE(GetFloor(name), GetFloor(file)) << file << " includes " << name;
+        }
+        std::vector<std::string> way;
+        if (file.ends_with(".h")) EXPECT_EQ(FindCircle(includes, file, way, done), "");
+    }
+}
+
+}    // namespace
+}    // namespace engine
