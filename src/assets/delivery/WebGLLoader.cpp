@@ -1,7 +1,5 @@
 #include "assets/delivery/WebGLLoader.h"
 
-#include <charconv>
-
 #include "assets/delivery/DecodeUtility.h"
 #include "assets/delivery/LuaPacks.h"
 #include "assets/delivery/PreloadSteps.h"
@@ -35,6 +33,7 @@
 #include "core/WebGLPlatSetting.h"
 #include "core/WebGLPlayerPrefs.h"
 #include "engine/base/Clock.h"
+#include "engine/base/ParseNumber.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/Describe.h"
@@ -61,11 +60,8 @@ bool IsPageStillFetching(const char* endKey) {
 
 /// Versions are compared by their digits alone: "1.2.10" is 1210.
 int VersionNumber(const std::string& version) {
-    const std::string digits = Replace(version, ".", "");
-    int number = 0;
-    const char* const end = digits.data() + digits.size();
-    if (std::from_chars(digits.data(), end, number).ptr != end) throw std::invalid_argument("no version: " + version);
-    return number;
+    if (const std::optional<int> number = ParseNumber<int>(Replace(version, ".", ""))) return *number;
+    throw std::invalid_argument("no version: " + version);
 }
 
 /// A version text holds the version itself, "_", and whatever its makers like. Empty when it is none.

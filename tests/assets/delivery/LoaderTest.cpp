@@ -8,6 +8,7 @@
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
+#include "engine/bridge/DeviceFacts.h"
 #include "render/kernel/SystemInfos.h"
 #include "support/LoopbackServer.h"
 
@@ -27,6 +28,19 @@ protected:
             MainThread::RunPosted();
             loader.Update();
         }
+    }
+    /// Starts, and stops once the version is known. Empty when it never is.
+    std::string LearnVersion(const WebGLLoader::LoadParams& parameters) {
+        std::string version;
+        const auto onProgress = [&](WebGLLoader::LoadStepType step, float) {
+            if (step == WebGLLoader::LoadStepType::VersionTxt) version = loader.GetAssetVersion();
+        };
+        loader.StartLoad(parameters, onProgress, {});
+        for (int i = 0; i < 5000 && version.empty(); ++i) {
+            RunFrames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return version;
     }
 
     WebGLLoader loader;
@@ -59,19 +73,26 @@ TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
         versions = test.versions;
         loader.useDxt = test.hasDxt;
         loader.isMobileWeb = test.isMobileWeb;
-        std::string version;
-        const auto onProgress = [&](WebGLLoader::LoadStepType step, float) {
-            if (step == WebGLLoader::LoadStepType::VersionTxt) version = loader.GetAssetVersion();
-        };
-        loader.StartLoad({.queryUrls = {server.Url("/query")}, .isUseWebGL2 = test.hasWebGL2}, onProgress, {});
-        for (int i = 0; i < 5000 && version.empty(); ++i) {
-            RunFrames(1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_EQ(version, test.version) << test.what;
+        EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("/query")}, .isUseWebGL2 = test.hasWebGL2}), test.version) << test.what;
         EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url(test.folder)) << test.what;
         loader.StopLoad();
     }
+}
+
+TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
+    LoopbackServer server([](const Exchange& exchange) {
+        exchange.Answer(200, R"({"param_list": {"update_url": "http://x", "switch_list": {"update_package": true}}, "version_info":
+            {"assets_info": {"version": "1_"}, "package_info": {"version": "2", "url": "u", "md5": "m", "size": 1}}})");
+        return true;
+    });
+    const std::string usual = DeviceFacts::Get().version;
+    for (const char* version : {"", "2023.12.01.1000", "1.0 beta"}) {
+        DeviceFacts::Get().version = version;
+        EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), "1") << version;
+        loader.StopLoad();
+    }
+    EXPECT_EQ(CountLines("Upgrade APK Error"), 3);
+    DeviceFacts::Get().version = usual;
 }
 
 TEST_F(LoaderTest, WhoWaitsForTheGameIsToldWhenAllOfItIsThere) {
