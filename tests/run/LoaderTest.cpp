@@ -108,7 +108,7 @@ TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
     RunFrames(3);
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     RunFrames(20);
-    for (const std::string& pack : packs) EXPECT_THAT(TakeEvents(), testing::Not(Contains(pack)));
+    EXPECT_THAT(TakeEvents(), testing::Each(testing::Not(testing::StartsWith("/lzmas/"))));
 }
 
 TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {

@@ -1,7 +1,6 @@
 #include "assets/delivery/LuaPacks.h"
 
 #include "assets/delivery/WebGLAssetBundleManifest.h"
-#include "assets/delivery/WebGLLoadCache.h"
 #include "assets/delivery/WebGLLuaLzmaBundles.h"
 #include "core/LuaBundleLoader.h"
 #include "core/WebGLLoginLog.h"
@@ -89,7 +88,6 @@ void LuaPacks::Fetch(const LuaItemRef& item) {
             if (!WebGLLuaLzmaBundles::IsGenuine(item->abName, pack->Content())) {
                 Log::Error("[WebGLLoader] LuaLzmaBundles MD5不一致， {0}", item->abName);
                 WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
-                WebGLLoadCache::DropFile(path);
                 return false;
             }
             WebGLLoginLog::LogStep(

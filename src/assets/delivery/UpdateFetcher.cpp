@@ -1,6 +1,7 @@
 #include "assets/delivery/UpdateFetcher.h"
 
 #include "assets/delivery/ContentRequests.h"
+#include "assets/delivery/WebGLLoadCache.h"
 #include "assets/delivery/WebGLLoadUtility.h"
 #include "assets/delivery/WebGLUpdateUrl.h"
 #include "engine/base/Clock.h"
@@ -39,6 +40,7 @@ void UpdateFetcher::OnAnswer(const FetchRef& fetch, const std::string& url, int 
         LogIfSlow(fetch->path, startTime);
         if (isGood) std::erase(fetches, fetch);
         if (!IsRunning(fetch)) return;
+        WebGLLoadCache::DropFile(fetch->path);    // or every start would find it again
         if (!std::exchange(fetch->wasBroken, true)) {
             Send(fetch);
             return;

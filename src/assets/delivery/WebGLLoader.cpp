@@ -487,11 +487,9 @@ void WebGLLoader::LoadInitResLzma() {
         filePath,
         [=, this](const std::string& url, const SharedBufferRef& pack) {
             Log::Info("[WebGLLoader] LoadInitLzmaBundle Success {0}  {1} ", url, pack->length);
-            if (!WebGLLzmaBundles::ReadLzmaAndLoadAB(WebGLLzmaBundles::initResLzma, assetVersion, pack, filePath)) return false;
-            if (!TryLoadAssets()) {
-                WebGLLoadCache::DropFile(filePath);
+            if (!WebGLLzmaBundles::ReadLzmaAndLoadAB(WebGLLzmaBundles::initResLzma, assetVersion, pack, filePath) ||
+                !TryLoadAssets())
                 return false;
-            }
             OnLoadStepSuccess(LoadStepType::InitResLzma);
             return true;
         },

@@ -119,6 +119,13 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
 }
 
+TEST_F(UpdateFetcherTest, AFileOnTheDiskThatIsNoGoodIsFetchedAnew) {
+    WebGLLoadCache::Initialize();
+    WriteFile(data / "pack", packs::Plain("bad"));
+    EXPECT_EQ(Fetch(), "good from first");
+    EXPECT_EQ(ReadFile(data / "pack"), packs::Plain("good from first"));
+}
+
 TEST_F(UpdateFetcherTest, ASilentServerCostsSecondsAndNotMinutes) {
     first.Become(Mood::Silent);
     const float startTime = Clock::RealTime();
