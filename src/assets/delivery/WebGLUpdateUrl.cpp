@@ -57,8 +57,10 @@ void WebGLUpdateUrl::OnGameStop() {
 }
 
 std::string WebGLUpdateUrl::PathBelowBase(const std::string& url) {
-    const bool isBelow = !curUpdateUrl.empty() && url.starts_with(curUpdateUrl) && url.compare(curUpdateUrl.size(), 1, "/") == 0;
-    return isBelow ? url.substr(curUpdateUrl.size() + 1) : std::string();
+    // A request may outlive a change of the base.
+    for (const std::string& base : {curUpdateUrl, updateUrl1, updateUrl2})
+        if (!base.empty() && url.starts_with(base + "/")) return url.substr(base.size() + 1);
+    return {};
 }
 
 }    // namespace client

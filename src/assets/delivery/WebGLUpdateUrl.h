@@ -27,7 +27,7 @@ public:
     static void SetAssetVersion(const std::string& version) { assetVersion = version; }
     static const std::string& GetAssetVersion() { return assetVersion; }
 
-    /// The part of a URL behind the current base; empty for a URL of another place.
+    /// The part of a URL behind one of the bases; empty for a URL of another place.
     static std::string PathBelowBase(const std::string& url);
 
 private:

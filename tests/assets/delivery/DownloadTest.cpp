@@ -464,11 +464,12 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
     EXPECT_EQ(server.TakeRequests().size(), 3u + 3u + 1u);
     EXPECT_EQ(ReadFile(data / "hello.txt"), "hello");
 
-    // A broken copy on the disk costs no attempt.
+    // A broken copy on the disk costs no attempt. The new one is found there, also once the base has changed.
     const std::string pack = packs::Plain("body");
     server.Put("lzmas/x_1", pack);
     WriteFile(data / "lzmas/x_1", "broken");
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 3; ++i) {
+        if (i == 2) WebGLUpdateUrl::SetCurUpdateUrl("http://elsewhere");
         WebGLLoadUtility::RequestGetLzma(
             server.Url() + "/lzmas/x_1",
             [&](bool ok, const SharedBufferRef& buffer) {
