@@ -43,6 +43,7 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
     std::int32_t timeout = 0;
     std::int32_t lastDownloadedBytes = 0;    // of the last attempt, when it failed
     std::int32_t retryCount = 0;
+    float startTime = 0;            // of the attempt under way
     float retryTime = 0;            // not before this frame time
     bool skipDiskCache = false;     // the host's copy is bad
     bool isDiskSearched = false;    // since it was queued
@@ -126,12 +127,14 @@ void OnDownloadCancel(const LoadItemRef& item) {
     for (const auto& complete : item->completes) Guarded("Download callback", [&] { complete(nullptr, LoadResult::Cancel); });
 }
 
-/// Puts a failed request back into its queue. Half-way through its attempts it moves to the other update URL.
+/// Puts a failed request back into its queue. Half-way through its attempts it moves to the other update URL, and at once
+/// when the server was silent: each attempt would cost a whole time-out.
 void OnDownloadFail(const LoadItemRef& item, const std::string& url, int status) {
     constexpr std::int32_t triesPerUrl = maxRetryCount / 2;
     ++item->retryCount;
     item->isDiskSearched = false;
-    if (item->retryCount == triesPerUrl) WebGLUpdateUrl::SwitchUpdateUrl(url);
+    const bool isSilent = status == 0 && Clock::RealTime() - item->startTime >= static_cast<float>(item->timeout);
+    if (isSilent || item->retryCount == triesPerUrl) WebGLUpdateUrl::SwitchUpdateUrl(url);
     // Without a network, or while the server starts anew, all attempts would be over within a moment.
     const bool isServerAway = status == 0 || status >= 500;
     if (isServerAway && item->retryCount > triesPerUrl)
@@ -332,6 +335,7 @@ void TryStart(const LoadItemRef& item) {
         downloads.byteSize >= WebGLLoadUtility::GetLimitMaxDownloadByteSize())
         return;
     item->LeaveQueue();
+    item->startTime = Clock::RealTime();
     TakeSlot(*item);
     if (!item->lzmaName.empty())
         DownloadLzmaBundle(item);

@@ -130,6 +130,7 @@ void WebGLLoader::StartLoad(const LoadParams& parameters, const LoadProgressCall
     curQueryUrlIndex = isAudit ? -1 : 0;
     if (!isAudit && loadParams.queryUrls.empty()) loadParams.queryUrls.emplace_back();    // fails like one that does not answer
     curQueryUrl = isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls.front();
+    openQueryCount = 0;
     preloadSteps->Clear();
     steps = {};
     StateOf(LoadStepType::QueryUrl) = State::WaitLoad;
@@ -151,12 +152,14 @@ void WebGLLoader::Update() {
 }
 
 void WebGLLoader::StartNextStep() {
-    constexpr float interval = 0.01f;
+    constexpr float interval = 0.01f, patience = 5;
     if (Clock::RealTime() < nextLoadTime) return;
     nextLoadTime = Clock::RealTime() + interval;
     // The two steps between the query and the packs go on by themselves when the reply comes.
     if (StateOf(LoadStepType::QueryUrl) == State::WaitLoad)
         RequestQueryUrl();
+    else if (StateOf(LoadStepType::QueryUrl) == State::Loading && Clock::RealTime() - querySentTime > patience)
+        RequestNextQueryUrl();    // a silent server would cost two minutes. What it still answers is welcome
     else if (StateOf(LoadStepType::InitCfgLzma) == State::WaitLoad)
         LoadInitCfgLzma();
     else if (StateOf(LoadStepType::InitResLzma) == State::WaitLoad)
@@ -255,18 +258,27 @@ void WebGLLoader::RequestQueryUrl() {
     }
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
-    WebGLLoadUtility::RequestGet(
-        url, [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); }, tries, timeout);
+    querySentTime = Clock::RealTime();
+    ++openQueryCount;
+    const auto onAnswer = [this, url](bool ok, const std::string& text) {
+        --openQueryCount;
+        if (StateOf(LoadStepType::QueryUrl) == State::Loading) OnQueryRequestCallback(url, ok, text);
+    };
+    WebGLLoadUtility::RequestGet(url, onAnswer, tries, timeout);
+}
+
+/// False when all have been asked.
+bool WebGLLoader::RequestNextQueryUrl() {
+    const bool isAudit = curQueryUrlIndex < 0;
+    if (isAudit || curQueryUrlIndex + 1 >= static_cast<int>(loadParams.queryUrls.size())) return false;
+    curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
+    RequestQueryUrl();
+    return true;
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {
     if (!isSucc) {
-        const bool isAudit = curQueryUrlIndex < 0;
-        if (!isAudit && curQueryUrlIndex + 1 < static_cast<int>(loadParams.queryUrls.size())) {
-            curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
-            RequestQueryUrl();
-            return;
-        }
+        if (RequestNextQueryUrl() || openQueryCount > 0) return;
         Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
         OnLoadFail(LoadStepType::QueryUrl, "连接服务器失败");
         return;

@@ -147,6 +147,7 @@ private:
     void OnLoadFail(LoadStepType step, const std::string& reason);
 
     void RequestQueryUrl();
+    bool RequestNextQueryUrl();
     void OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content);
     std::string DecodeQueryContent(const std::string& queryUrl, const std::string& content) const;
     bool CheckQueryDataIsValid(std::string& invalidReason);
@@ -175,6 +176,8 @@ private:
 
     std::string curQueryUrl;
     int curQueryUrlIndex = -1;    // -1: the audit URL
+    int openQueryCount = 0;
+    float querySentTime = 0;
     std::string queryContent;
     std::optional<JsonObject> queryContentTab;
     std::string assetVersion;

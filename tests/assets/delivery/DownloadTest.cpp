@@ -278,6 +278,23 @@ TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
     EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url());
 }
 
+TEST_F(DownloadTest, ASilentServerCostsOneTimeOut) {
+    ContentServer second;
+    Publish({"a"});
+    second.Put("a_m", MakeBundle("a"));
+    WebGLUpdateUrl::Init(server.Url(), second.Url(), nullptr);
+    server.Hold(true);
+    Request("a");
+    Pass();
+    EXPECT_THAT(server.WaitForRequests(1), ElementsAre("/a_m"));
+    NextFrame(15);
+    server.Fail(1000, ContentServer::Fault::Closed);
+    server.Hold(false);
+    RunUntilEnded(1);
+    EXPECT_THAT(ended, ElementsAre("a:Succ"));
+    EXPECT_THAT(server.TakeRequests(), IsEmpty());
+}
+
 TEST_F(DownloadTest, WhileNoServerWorksTheAttemptsAreSpreadOverHalfAMinute) {
     Publish({"a"});
     std::string nowhere;

@@ -79,6 +79,18 @@ TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
     }
 }
 
+TEST_F(LoaderTest, ASilentQueryServerCostsSecondsAndNotMinutes) {
+    LoopbackServer silent([](const Exchange&) { return true; });
+    LoopbackServer server([](const Exchange& exchange) {
+        exchange.Answer(200, R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})");
+        return true;
+    });
+    const float startTime = Clock::RealTime();
+    EXPECT_EQ(LearnVersion({.queryUrls = {silent.Url(""), silent.Url(""), server.Url("")}}), "1");
+    EXPECT_GT(Clock::RealTime() - startTime, 10) << "each has its chance";
+    EXPECT_LT(Clock::RealTime() - startTime, 15);
+}
+
 TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
     LoopbackServer server([](const Exchange& exchange) {
         exchange.Answer(200, R"({"param_list": {"update_url": "http://x", "switch_list": {"update_package": true}}, "version_info":
