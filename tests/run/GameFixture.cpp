@@ -8,6 +8,7 @@
 #include "GameBuilder.h"
 #include "core/GameRoot.h"
 #include "core/LocalPhone.h"
+#include "core/WebGLPlatSetting.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -78,6 +79,7 @@ void GameFixture::Start(const std::string& startScript, const Json& settings, co
     Json setting = {{"queryUrl", server.Url("/query")}, {"platType", "Android"}, {"isDebug", true}};
     setting.update(settings);
     SettingFile::Set(setting);
+    WebGLPlatSetting::Load();
     DeviceFacts::Get().packagePath = (folder / "game/app").string();
     Options options;
     options.isHeadless = true;
