@@ -221,6 +221,8 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     for (int i = 0; i < 2; ++i) EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done false"));
     GameRoot::Instance()->ExecuteGm("pcall(require, 'battle')");
     EXPECT_EQ(CountLines("battle run"), 0);
+    SetAnswers({});
+    EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done true")) << "what failed once may come later";
 }
 
 TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {

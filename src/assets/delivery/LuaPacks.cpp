@@ -69,11 +69,12 @@ void LuaPacks::LoadNext() {
         const LuaItemRef item = luaBundleItemList[load.index];
         if (item->state == WebGLLoader::State::WaitLoad) Fetch(item);
         if (item->state == WebGLLoader::State::Loading) return;
-        // One that could not be had is not asked for again, also not by a later run.
-        if (item->state == WebGLLoader::State::LoadFail)
-            load.End(false);
-        else
+        if (item->state != WebGLLoader::State::LoadFail) {
             load.Advance();
+            continue;
+        }
+        item->state = WebGLLoader::State::WaitLoad;    // for a later run: by then the network may be back
+        load.End(false);
     }
 }
 

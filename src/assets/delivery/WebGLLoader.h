@@ -115,7 +115,7 @@ public:
     void RegisterGameBaseLzmaLoadSuccCallback(const Callback<void()>& callback);
 
     /// Fetches the scripts of the game, with `isXinshou` only those for new players. `progress` goes from 0 to 1. A second
-    /// call takes over the callbacks.
+    /// call takes over the callbacks; one after a failure tries again.
     void LoadLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
     bool IsLoadingLua() const;
     /// Hands what was fetched to the scripts, one pack a pass.

@@ -93,7 +93,8 @@ TEST_F(LoaderTest, ASilentQueryServerCostsSecondsAndNotMinutes) {
 
 TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
     LoopbackServer server([](const Exchange& exchange) {
-        exchange.Answer(200, R"({"param_list": {"update_url": "http://x", "switch_list": {"update_package": true}}, "version_info":
+        exchange.Answer(200,
+                        R"({"param_list": {"update_url": "http://x", "switch_list": {"update_package": true}}, "version_info":
             {"assets_info": {"version": "1_"}, "package_info": {"version": "2", "url": "u", "md5": "m", "size": 1}}})");
         return true;
     });
