@@ -79,7 +79,7 @@ bool WebGLChannelAgent::NeedSDK() { return WebGLPlatSetting::Get().needSDK; }
 std::string WebGLChannelAgent::GetChannelID() {
     if (const JsonObject* reply = getQueryContentTab())
         if (const JsonElement* id = reply->GetValue({"param_list", "channel_id"}))
-            if (std::string text = id->ToString(); !text.empty()) return text;
+            if (std::string text = id->ToString(); !text.empty() && !id->IsNull()) return text;
     return GetOwnChannelID();
 }
 

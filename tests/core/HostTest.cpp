@@ -269,6 +269,8 @@ TEST_F(HostTest, QueryUrlsComeFromTheLastReplyTheSdkAndTheSetting) {
         EXPECT_EQ(WebGLChannelAgent::GetAuditQueryUrl(), std::string("http://f/2?p=") + channel + "&a=&o=android&d=");
         WebGLChannelAgent::getQueryContentTab = [] { return static_cast<const JsonObject*>(nullptr); };
     }
+    static const JsonElement noChannel = JsonConvert::AnalysisJson(R"({"param_list": {"channel_id": null}})");
+    WebGLChannelAgent::getQueryContentTab = [] { return noChannel.AsObject(); };
     Use({{"queryUrl", ""}, {"channelId", "new"}});
     EXPECT_THAT(WebGLChannelAgent::GetQueryUrls(), ElementsAre("?os=android&plat=new&pkg=&data=&device=d1"));
 }
