@@ -685,6 +685,10 @@ void GameRoot::WarmShader(const Ref<ShaderVariants>& collection, const Ref<Mater
     collection->WarmUp(*material->GetShader());
 }
 
+void GameRoot::SetCrashReportSceneID(int sceneId) { CrashReports::SetSceneId(sceneId); }
+void GameRoot::OnPrepareChangeScene() { SRPEngine::OnPrepareChangeScene(); }
+std::string GameRoot::GetBuildVersoin() { return instance && instance->webGLLoader ? instance->webGLLoader->buildVersion : ""; }
+
 bool GameRoot::IsExistABInWxCache(const std::string& abName, const std::string& md5) {
     return WebGLDevice::IsExistABInWxCache(abName, md5);
 }

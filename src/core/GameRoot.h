@@ -92,6 +92,16 @@ public:
     /// Compiles the material's shader before it is first seen, once for each shader.
     void WarmShader(const Ref<ShaderVariants>& collection, const Ref<Material>& material);
 
+    // For host pages and developer builds; the client itself does without.
+    static void SetCrashReportSceneID(int sceneId);
+    static void OnPrepareChangeScene();
+    static std::string GetBuildVersoin();
+    static bool IsReleasableCfg(int /*id*/) { return false; }
+    static bool IsLua53() { return false; }
+    static bool IsUseAndroid64() { return true; }
+    static int GetEditorTimeStamp() { return 0; }
+    static void SetIsCollectGraphicMem(bool /*isCollecting*/) {}
+
     // The host below the delivery of content.
     bool IsExistABInWxCache(const std::string& abName, const std::string& md5) override;
     bool IsExistLzmaDecompressInWxCache(const std::string& path, std::int32_t& fileSize) override;
