@@ -57,6 +57,7 @@
 #include "core/WxInputFieldKeyboard.h"
 #include "engine/app/Application.h"
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/CrashReports.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -714,7 +715,7 @@ void GameRoot::UploadFile(const std::string& fileName, const std::string& conten
     if (ReportUrl.empty()) {
         const std::string reason = Format("[GameRoot] UploadFile失败，没有指点上报地址, {0}", fileName);
         Log::Error(reason);
-        return callback(false, reason);
+        return MainThread::Post([callback, reason] { callback(false, reason); });    // never inside the call
     }
     ClientUtil::RequestPostForm(Format("{0}?game_id=kp62_cn_dev", ReportUrl),
                                 {{.name = "file", .content = content, .fileName = fileName, .type = mimeType}}, callback,

@@ -6,6 +6,7 @@
 #include "assets/delivery/WebGLLoadUtility.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
+#include "engine/base/MainThread.h"
 #include "profiling/WebGLProfiles.h"
 
 namespace client {
@@ -80,7 +81,8 @@ void WebGLLoginLog::TryCompleteLoginLog() {
 void WebGLLoginLog::Report(const Completion& callback) {
     std::string content = MakeSummary();
     for (const LogItem& item : allLogList) (content += item.log) += '\n';
-    if (!WebGLLoadUtility::iWebglLoad) return callback(false, "There is no host to upload with");
+    if (!WebGLLoadUtility::iWebglLoad)
+        return MainThread::Post([callback] { callback(false, "There is no host to upload with"); });
     WebGLLoadUtility::iWebglLoad->UploadFile(Format("{0}_login_alllog.txt", WebGLProfiles::GetTitle()), content,
                                              "application/txt", callback);
 }

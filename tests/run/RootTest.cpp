@@ -251,6 +251,8 @@ TEST_F(RootTest, EachUploadEndsInOneCall) {
                                                                  testing::HasSubstr("filename=\"a.txt\""))));
     GameRoot::ReportUrl.clear();
     GameRoot::Instance()->UploadFile("a.txt", "content", "text/plain", note);
+    EXPECT_EQ(ends.size(), 1u) << "never inside the call";
+    RunFrames(1);
     EXPECT_THAT(ends, testing::ElementsAre("ok ", "failed [GameRoot] UploadFile失败，没有指点上报地址, a.txt"));
 }
 
