@@ -6,7 +6,7 @@
 ///     Description<GameRoot>("GameRoot").Base<Component>().FrameOrder(frameOrder::gameRoot);
 namespace client::frameOrder {
 
-// What the root posts with `Scheduler::Delay` must wait for the next frame, so the schedulers come before it.
+// What the root or a script delays must wait for the next frame, so the schedulers come before them.
 inline constexpr int scheduler = -500;
 inline constexpr int sdkScheduler = -400;
 inline constexpr int renderEngine = -300;

@@ -140,7 +140,7 @@ void GameRoot::Launch() {
 }
 
 void GameRoot::OnCreated() {
-    // The restart and the channel's answers need both, in every run.
+    // The scripts, the restart and the channel's answers need them in every run.
     Scheduler::Instance();
     SdkScheduler::Instance();
 
@@ -320,6 +320,7 @@ void GameRoot::OpenLibraries() {
 void GameRoot::RunStartupScript() {
     try {
         luaState->RunFile("lib/startup.lua");
+        if (!luaState) return;    // it has asked for a restart
         WebGLLoginLog::LogStep("[GameRoot] StartGame complete");
         for (const char* name : entryNames) entries[name] = luaState->GetFunction(name);
         LuaCall::Initialize(*luaState);
@@ -436,15 +437,16 @@ void GameRoot::Restart() {
         CALL(CallEntry("GameStop"));
         CALL(StopEvent.Invoke());
     }
-    // The scripts may be the ones who ask, so their state stays open for one more frame, out of reach.
+    // The scripts may be the ones who ask, so their state stays open for one more frame, out of reach. It does not wait in
+    // the `Scheduler`, which they may clear.
     luaStateStarted = false;
     std::shared_ptr<lua::State> oldState = std::move(luaState);
     std::shared_ptr<LuaBundleLoader> oldLoader = std::move(luaLoader);
-    Scheduler::Delay([root = Ref<GameRoot>(this), oldState, oldLoader] {
-        if (oldState) oldState->Close();
-        if (root) Destroy(&root->owner);
-        Scene::LoadFirst();
-        SRPEngine::StartUpEngine();
+    SdkScheduler::Delay([root = Ref<GameRoot>(this), oldState, oldLoader] {
+        if (oldState) CALL(oldState->Close());
+        if (root) CALL(Destroy(&root->owner));
+        CALL(Scene::LoadFirst());
+        CALL(SRPEngine::StartUpEngine());
         if (root) root->restartDone = true;
     });
 

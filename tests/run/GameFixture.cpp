@@ -1,5 +1,6 @@
 #include "run/GameFixture.h"
 
+#include <SDL2/SDL.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -103,6 +104,16 @@ bool GameFixture::RunUntil(const std::function<bool()>& condition, int mostFrame
 
 void GameFixture::RunFrames(int count) {
     for (int frame = 0; frame < count; ++frame) application->RunFrame();
+}
+
+void GameFixture::Tap(int x, int y) {
+    SDL_Event event{.motion = {.type = SDL_MOUSEMOTION, .x = x, .y = y}};
+    SDL_PushEvent(&event);
+    for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+        event = {.button = {.type = type, .button = SDL_BUTTON_LEFT, .x = x, .y = y}};
+        SDL_PushEvent(&event);
+        RunFrames(2);
+    }
 }
 
 int GameFixture::CountLines(std::string_view text) const {

@@ -27,6 +27,8 @@ protected:
     /// Runs frames until the condition holds; false when it never does.
     bool RunUntil(const std::function<bool()>& condition, int mostFrames = 5000);
     void RunFrames(int count);
+    /// Presses and releases a place of the screen, and lets the frames run that this takes.
+    void Tap(int x, int y);
     /// Log lines so far that contain the text.
     int CountLines(std::string_view text) const;
 

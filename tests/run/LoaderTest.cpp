@@ -1,7 +1,5 @@
 // How the client gets from nothing to running scripts, and what the player sees of it.
 
-#include <SDL2/SDL.h>
-
 #include "AuditCode.h"
 #include "assets/delivery/ReportMgr.h"
 #include "core/GameRoot.h"
@@ -40,20 +38,6 @@ protected:
     static std::string BoxText() {
         SceneObject* box = Find("MessageBox");
         return box && box->IsActive() ? TextOf("box_content") : "";
-    }
-    void PressBoxButton() {
-        SDL_Event event{};
-        event.type = SDL_MOUSEMOTION;
-        event.motion.x = 36;
-        event.motion.y = 76;
-        SDL_PushEvent(&event);
-        for (const SDL_EventType type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
-            event = {};
-            event.type = type;
-            event.button = {.type = static_cast<Uint32>(type), .button = SDL_BUTTON_LEFT, .x = 36, .y = 76};
-            SDL_PushEvent(&event);
-            RunFrames(2);
-        }
     }
     /// Files fetched and steps reported since the last time.
     std::vector<std::string> TakeEvents() {
@@ -166,7 +150,7 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
             EXPECT_THAT(TakeEvents(), Contains(test.report));
         }
         const Ref<GameRoot> root = GameRoot::Instance();
-        PressBoxButton();
+        Tap(36, 76);    // the button of the box
         EXPECT_FALSE(root) << "the button starts again";
     }
     SetAnswers({{"/query", Reply("")}});

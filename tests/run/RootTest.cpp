@@ -114,23 +114,30 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
 
 /// What a run leaves behind, seen when the next one stands.
 struct Remains {
-    int objects = 0;
+    int objects = 0, scriptReferences = 0;
     Graphics::Counts graphics;
     std::size_t bundles = 0;
     friend bool operator==(const Remains&, const Remains&) = default;
 };
 void PrintTo(const Remains& remains, std::ostream* out) {
-    *out << remains.objects << " objects, " << remains.graphics.textures << " textures, " << remains.graphics.meshes
+    *out << remains.objects << " objects, " << remains.scriptReferences << " script references, " << remains.graphics.textures << " textures, " << remains.graphics.meshes
          << " meshes, " << remains.graphics.programs << " programs, " << remains.bundles << " bundles";
 }
 
 TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     Start(R"(
-        local frames = 0
-        restart = false
-        function LooperUpdate() frames = frames + 1 if restart then restart = false GameRoot.Instance:Restart() end end
+        function LooperUpdate()
+            if not restart then return end
+            GameRoot.Instance:Restart()
+            Scheduler.Clear()    -- what the scripts still do in that frame must not get in the way
+        end
         function GameStop() if fails then error("on purpose") end end
         function ExecuteGm(text) loadstring(text)() end
+        function ShowButton()
+            local box = Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading/MessageBox")
+            box:SetActive(true)
+            box:Find("Panel/box_btn"):GetComponent("Button").onClick:AddListener(function() GameRoot.Instance:Restart() end)
+        end
     )");
     // The same from the fifth run on, however often. Once in a while, try some hundred.
     const char* const wish = std::getenv("RESTARTS");
@@ -141,7 +148,7 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); })) << run;
         RunFrames(5);
         ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
-        remains.push_back({Object::CountAlive(), Graphics::CountResources(), AssetBundle::GetLoaded().size()});
+        remains.push_back({Object::CountAlive(), lua::Core::allHolders, Graphics::CountResources(), AssetBundle::GetLoaded().size()});
         calls = {};
         lines = {};
         if (run == 4) heap = MemoryUse::Read().inUse;
@@ -156,7 +163,9 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
                 root->ExecuteGm("fails = true restart = true");
                 break;
             case 2:
-                root->Restart();
+                root->ExecuteGm("ShowButton()");
+                RunFrames(1);
+                Tap(36, 76);
                 break;
         }
         ASSERT_TRUE(RunUntil([&] { return !root; }, 10)) << run;
@@ -164,6 +173,15 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     for (std::size_t run = 5; run < remains.size(); ++run) EXPECT_EQ(remains[run], remains[4]) << run;
     if (HasFailure())
         for (const auto& [type, count] : Object::CountByType()) std::printf("%s %d\n", type.c_str(), count);
+}
+
+TEST_F(RootTest, AStartScriptMayAskForARestart) {
+    Start(R"(
+        if ClientUtil.GetCacheData("isSecondRun") then return end
+        ClientUtil.CacheData("isSecondRun", true)
+        GameRoot.Instance:Restart()
+    )");
+    EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
 }
 
 TEST_F(RootTest, AFailingStartScriptIsLoggedAndNothingCallsItsFunctions) {

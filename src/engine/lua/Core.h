@@ -34,7 +34,8 @@ struct Core {
     lua_State* main = nullptr;       // null once closed
     lua_State* running = nullptr;    // the script routine that called us, else `main`
     std::uint32_t serial = 0;        // never 0, one for each state of the process
-    int holders = 1;
+    int holders = 0;
+    static inline int allHolders = 0;    // of open and closed states together: it grows when somebody forgets to let go
     int depth = 0;                   // of C++ and scripts calling each other
 
     // Places in the registry.
@@ -63,8 +64,12 @@ struct Core {
     /// Classes that register themselves just before their first value reaches a script.
     std::unordered_map<const TypeInfo*, std::function<void(lua_State*)>> lazyClasses;
 
-    void Hold() { ++holders; }
+    void Hold() {
+        ++allHolders;
+        ++holders;
+    }
     void Drop() {
+        --allHolders;
         if (--holders == 0) delete this;
     }
 

@@ -64,6 +64,7 @@ std::uint32_t lastSerial = 0;
 }    // namespace
 
 State::State(ScriptReader& reader) : core(new Core), reader(reader) {
+    core->Hold();
     lua_State* lua = luaL_newstate();
     if (!lua) throw std::runtime_error("There is no memory for the scripts");
     core->main = core->running = lua;
