@@ -11,15 +11,25 @@ local isle = {}
 local screen, tags
 local player                -- our own person
 local others = {}           -- persons of the other players, by role
-local lines = {}            -- what was said last
+local lines = {}            -- what was said in the last seconds
 local isFar, isNight, isTouched = false, false, false
 local pointers = Engine.SceneObject.FindByPath("GameRoot/EventSystem"):GetComponent("EventSystem")
+
+local function ShowLines()
+    screens.SetText(screen, "Talk/Text", table.concat(lines, "\n"))
+    screen:Find("Talk"):SetActive(#lines > 0)
+end
 
 local function Show(line)
     lines[#lines + 1] = line
     if #lines > 5 then table.remove(lines, 1) end
-    screens.SetText(screen, "Talk/Text", table.concat(lines, "\n"))
-    screen:Find("Talk"):SetActive(true)
+    ShowLines()
+    StartRoutine(function()
+        WaitSeconds(20)
+        if lines[1] ~= line then return end    -- newer ones have taken its place
+        table.remove(lines, 1)
+        ShowLines()
+    end)
 end
 
 local function ShowCompany()

@@ -2,6 +2,10 @@
 -- answer nil when it can't be had.
 local assets = {}
 
+-- Nobody sees what is in here: things wait in it until their routine goes on, or they would be seen unfinished.
+local hall = Engine.SceneObject("Hall")
+hall:SetActive(false)
+
 local function WaitFor(request)
     local isDone, result = false, nil
     request(function(_, thing) isDone, result = true, thing end)
@@ -11,10 +15,12 @@ end
 
 -- An instance of a template, below the parent (a transform) if there is one.
 function assets.Create(bundle, name, parent)
-    return WaitFor(function(done)
-        local id = SceneObjects.Create(bundle, name .. ".template", true, done, LoadPriority.High, parent)
+    local instance = WaitFor(function(done)
+        local id = SceneObjects.Create(bundle, name .. ".template", true, done, LoadPriority.High, hall.transform)
         if id == 0 then done(0, nil) end
     end)
+    if instance then instance.transform:SetParent(parent, false) end
+    return instance
 end
 
 -- Gives an instance back. The client keeps it for the next one who wants the same.

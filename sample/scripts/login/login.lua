@@ -38,6 +38,7 @@ local function Enter()
         message.Ask("下载没有完成", "请看看网络，然后重新开始。", "重新开始")
         return GameRoot.Instance:Restart()
     end
+    screens.SetText(screen, "Panel/State", "正在登岛……")
     local isThere = require("isle").Enter(name)
     SetBusy(false)
     if not isThere then return end

@@ -30,7 +30,10 @@ function screens.Close(name)
 end
 
 -- A component of a part: screens.Part(screen, "Panel/Enter", "Button").
-function screens.Part(screen, path, type) return screen:Find(path):GetComponent(type) end
+function screens.Part(screen, path, type)
+    local part = screen:Find(path) or error(screen.name .. " has no part " .. path, 2)
+    return part:GetComponent(type) or error(path .. " of " .. screen.name .. " has no " .. type, 2)
+end
 
 function screens.SetText(screen, path, text) screens.Part(screen, path, "Text").text = text end
 

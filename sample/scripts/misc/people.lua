@@ -35,7 +35,12 @@ end
 
 function Person:WalkTo(x, z) self.goal = Vector3(x, 0, z) end
 
-function Person:Say(text) self.words, self.silentAt = text, Engine.Time.time + 3 end
+function Person:Say(text)
+    self.words, self.silentAt = text, Engine.Time.time + 3
+    if not self.tag then return end
+    local tag = self.tag.transform
+    tag:SetSiblingIndex(tag.parent.childCount - 1)    -- over all others
+end
 
 -- Swings arms and legs; `width` is 0 for somebody who stands.
 function Person:Swing(width)
