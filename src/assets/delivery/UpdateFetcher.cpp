@@ -48,6 +48,13 @@ void UpdateFetcher::OnAnswer(const FetchRef& fetch, const std::string& url, int 
     }
     MarkUpdateUrlFail(fetch->base);
     if (AllUpdateUrlFail()) {
+        // While the phone changes its network, all attempts are over within a moment.
+        constexpr float moment = 1, pause = 1;
+        constexpr int retries = 5;
+        if (!ok && Clock::RealTime() - fetch->sentTime < moment && ++fetch->retryCount <= retries) {
+            fetch->retryTime = Clock::RealTime() + pause;
+            return;
+        }
         std::erase(fetches, fetch);
         fetch->fail(url);
         return;
@@ -67,10 +74,19 @@ bool UpdateFetcher::AllUpdateUrlFail() const {
     return updateUrl1Fail && (updateUrl2Fail || WebGLUpdateUrl::UpdateUrl2().empty());
 }
 
+void UpdateFetcher::Update() {
+    for (const FetchRef& fetch : std::vector(fetches))
+        if (fetch->retryTime > 0 && Clock::RealTime() >= fetch->retryTime) {
+            fetch->retryTime = 0;
+            Send(fetch);
+        }
+    LookForSilence();
+}
+
 // A server that takes a request and never answers would cost all tries with their time-outs: minutes. So when the first one
 // keeps us waiting, we look whether a second request for the file gets any answer, and if not, turn to the other server.
 // What the first one still sends is welcome.
-void UpdateFetcher::Update() {
+void UpdateFetcher::LookForSilence() {
     constexpr float patience = 5;
     constexpr int timeout = 5;
     if (WebGLUpdateUrl::UpdateUrl2().empty()) return;

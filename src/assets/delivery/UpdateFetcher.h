@@ -35,6 +35,8 @@ private:
         Fail fail;
         std::string base{}, url{};    // where it was last asked for
         float sentTime = 0;
+        float retryTime = 0;    // 0: it is on its way
+        int retryCount = 0;
         int sendCount = 0;
         bool wasBroken = false;
         bool wasChecked = false;    // for silence
@@ -44,6 +46,7 @@ private:
     void Start(Fetch fetch);
     void Send(const FetchRef& fetch);
     void OnAnswer(const FetchRef& fetch, const std::string& url, int number, bool ok, const SharedBufferRef& content);
+    void LookForSilence();
     bool IsRunning(const FetchRef& fetch) const { return std::find(fetches.begin(), fetches.end(), fetch) != fetches.end(); }
     void MarkUpdateUrlFail(const std::string& url);
     bool AllUpdateUrlFail() const;

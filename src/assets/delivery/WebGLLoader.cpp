@@ -126,15 +126,12 @@ void WebGLLoader::StartLoad(const LoadParams& parameters, const LoadProgressCall
     loadCompeteCallback = complete;
     loadResult = {.isLoading = true};
     isStopped = false;
-    const bool isAudit = !loadParams.auditQueryUrl.empty();
-    curQueryUrlIndex = isAudit ? -1 : 0;
-    if (!isAudit && loadParams.queryUrls.empty()) loadParams.queryUrls.emplace_back();    // fails like one that does not answer
-    curQueryUrl = isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls.front();
+    if (loadParams.queryUrls.empty()) loadParams.queryUrls.emplace_back();    // fails like one that does not answer
     openQueryCount = 0;
     preloadSteps->Clear();
     steps = {};
-    StateOf(LoadStepType::QueryUrl) = State::WaitLoad;
-    nextLoadTime = Clock::RealTime() + delay;
+    WaitForQuery(delay);
+    startTime = nextLoadTime;
     WebGLLoginLog::LogStep("[WebGLLoader] StartLoad");
 }
 
@@ -245,6 +242,15 @@ void WebGLLoader::DeCompressLuaLzmaBundles(const ProgressCallback& progress, con
 
 // ---- The query ---------------------------------------------------------------------------------------------------
 
+/// Begins with the first URL after so many seconds.
+void WebGLLoader::WaitForQuery(float delay) {
+    const bool isAudit = !loadParams.auditQueryUrl.empty();
+    curQueryUrlIndex = isAudit ? -1 : 0;
+    curQueryUrl = isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls.front();
+    StateOf(LoadStepType::QueryUrl) = State::WaitLoad;
+    nextLoadTime = Clock::RealTime() + delay;
+}
+
 void WebGLLoader::RequestQueryUrl() {
     constexpr int tries = 8, timeout = 15;
     const std::string url = curQueryUrl;
@@ -278,7 +284,13 @@ bool WebGLLoader::RequestNextQueryUrl() {
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {
     if (!isSucc) {
+        constexpr float patience = 5, pause = 1;
         if (RequestNextQueryUrl() || openQueryCount > 0) return;
+        // A phone that has just woken up has no network yet, and all attempts are over within a moment.
+        if (Clock::RealTime() - startTime < patience) {
+            WaitForQuery(pause);
+            return;
+        }
         Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
         OnLoadFail(LoadStepType::QueryUrl, "连接服务器失败");
         return;

@@ -146,6 +146,7 @@ private:
     void OnAllSucceeded();
     void OnLoadFail(LoadStepType step, const std::string& reason);
 
+    void WaitForQuery(float delay);
     void RequestQueryUrl();
     bool RequestNextQueryUrl();
     void OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content);
@@ -171,6 +172,7 @@ private:
     LoadCompleteCallback loadCompeteCallback;
     LoadResult loadResult;
     std::array<State, static_cast<std::size_t>(LoadStepType::Max)> steps{};
+    float startTime = 0;
     float nextLoadTime = 0;
     bool isStopped = false;
 

@@ -292,7 +292,7 @@ TEST_F(DownloadTest, ASilentServerCostsOneTimeOut) {
     server.Hold(false);
     RunUntilEnded(1);
     EXPECT_THAT(ended, ElementsAre("a:Succ"));
-    EXPECT_THAT(server.TakeRequests(), IsEmpty());
+    EXPECT_THAT(server.TakeRequests(), testing::Not(testing::Contains("/a_m")));
 }
 
 TEST_F(DownloadTest, WhileNoServerWorksTheAttemptsAreSpreadOverHalfAMinute) {

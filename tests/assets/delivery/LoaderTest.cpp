@@ -91,6 +91,17 @@ TEST_F(LoaderTest, ASilentQueryServerCostsSecondsAndNotMinutes) {
     EXPECT_LT(Clock::RealTime() - startTime, 15);
 }
 
+TEST_F(LoaderTest, AMomentWithoutNetworkCostsNoStart) {
+    int count = 0;
+    LoopbackServer server([&](const Exchange& exchange) {
+        const bool isUp = ++count > 20;
+        exchange.Answer(isUp ? 200 : 503,
+                        R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})");
+        return true;
+    });
+    EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), "1");
+}
+
 TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
     LoopbackServer server([](const Exchange& exchange) {
         exchange.Answer(200,

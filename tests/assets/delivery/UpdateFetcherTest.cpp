@@ -20,7 +20,7 @@ namespace {
 /// Answers every request in one way, and counts them.
 class FileServer {
 public:
-    enum class Mood { Good, Missing, Spoiled, Silent };
+    enum class Mood { Good, Missing, MissingAtFirst, Spoiled, Silent };
 
     explicit FileServer(std::string name) : name(std::move(name)) {}
     ~FileServer() { Become(Mood::Good); }
@@ -43,10 +43,10 @@ private:
             if (count > 1) return false;    // the second request only asks for a sign of life, and gets none
             changed.wait(lock, [&] { return mood != Mood::Silent; });
         }
-        if (mood == Mood::Missing)
+        if (mood == Mood::Missing || (mood == Mood::MissingAtFirst && count <= 20))
             exchange.Answer(404, "");
         else
-            exchange.Answer(200, packs::Plain(mood == Mood::Good ? "good from " + name : "bad"));
+            exchange.Answer(200, packs::Plain(mood == Mood::Spoiled ? "bad" : "good from " + name));
         return true;
     }
 
@@ -117,6 +117,13 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
     EXPECT_EQ(Fetch(), "failed");
     EXPECT_EQ(first.TakeCount(), 0);
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
+}
+
+TEST_F(UpdateFetcherTest, AMomentWithoutNetworkCostsNoFile) {
+    WebGLUpdateUrl::Init(first.Url(), "", nullptr);
+    first.Become(Mood::MissingAtFirst);
+    EXPECT_EQ(Fetch(), "good from first");
+    EXPECT_EQ(first.TakeCount(), 21);
 }
 
 TEST_F(UpdateFetcherTest, AFileOnTheDiskThatIsNoGoodIsFetchedAnew) {
