@@ -16,7 +16,7 @@ struct Between {
 
 template <class Key>
 Between<Key> Around(const std::vector<Key>& keys, float time) {
-    if (time <= keys.front().time) return {&keys.front(), &keys.front(), 0};
+    if (!(time > keys.front().time)) return {&keys.front(), &keys.front(), 0};    // also when it is no number
     if (time >= keys.back().time) return {&keys.back(), &keys.back(), 0};
     const auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
     const Key& to = *next;
