@@ -1,6 +1,8 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "assets/delivery/WebGLLoadUtility.h"
+#include "core/ServiceCalls.h"
 #include "core/WebGLLoginLog.h"
 #include "core/WebGLLogs.h"
 #include "engine/base/Clock.h"
@@ -42,6 +44,12 @@ TEST_F(LogTest, ARepeatedErrorIsLoggedOnceOrTenTimes) {
     WebGLLogs::OnGameStop();
     WebGLLogs::LogError(WebGLLogType::Error_One, "anew", "tag");
     EXPECT_EQ(logged.back(), "anew");
+}
+
+TEST_F(LogTest, AServiceThatHoldsUpTheFrameIsNamed) {
+    Clock::SetStep(0.05);
+    for (const double seconds : {0.2, 0.3}) RunService("Packs::Read()", [&] { Clock::Advance(seconds); });
+    EXPECT_THAT(logged, testing::ElementsAre("Packs::Read() held up the frame for 300 ms"));
 }
 
 TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {

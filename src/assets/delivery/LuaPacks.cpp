@@ -3,6 +3,7 @@
 #include "assets/delivery/WebGLAssetBundleManifest.h"
 #include "assets/delivery/WebGLLuaLzmaBundles.h"
 #include "core/LuaBundleLoader.h"
+#include "core/ServiceCalls.h"
 #include "core/WebGLLoginLog.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"

@@ -4,6 +4,7 @@
 #include "assets/delivery/WebGLLoadCache.h"
 #include "assets/delivery/WebGLLoadUtility.h"
 #include "assets/delivery/WebGLUpdateUrl.h"
+#include "core/ServiceCalls.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 
@@ -100,12 +101,6 @@ void UpdateFetcher::LookForSilence() {
             Send(fetch);
         });
     }
-}
-
-void LogIfSlow(const std::string& work, double startTime) {
-    constexpr double tooLong = 0.25;
-    const double cost = Clock::Seconds() - startTime;
-    if (cost > tooLong) Log::Warning("[WebGLLoader] {0} held up the frame for {1:0.00}s", work, cost);
 }
 
 }    // namespace client

@@ -56,7 +56,4 @@ private:
     bool updateUrl1Fail = false, updateUrl2Fail = false;
 };
 
-/// Notes work that held up a frame for long, so that the culprit can be found.
-void LogIfSlow(const std::string& work, double startTime);
-
 }    // namespace client
