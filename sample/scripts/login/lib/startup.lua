@@ -4,6 +4,7 @@ local login = require "login"
 local maps = require "map_list"
 local server = require "server"
 
+QualityConfig.QualityLevel = 0    -- the best one; a restart begins with a lower one
 StartRoutine(login.Open)
 
 -- Called when the client starts over. It clears everything but our connection.
