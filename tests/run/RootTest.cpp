@@ -246,7 +246,7 @@ TEST_F(RootTest, TheShadersOfTheGameAreMadeWhileThePlayerLogsIn) {
     WebGLGameEngineEvent::OnReqRoleLogin(1, 0, 0);
     RunFrames(10);
     EXPECT_EQ(count(), before) << "0.2 s: the login screen changes first";
-    RunFrames(10);
+    RunFrames(60);
     const int after = count();
     EXPECT_GE(after, before + 10);
     RunFrames(50);

@@ -49,16 +49,18 @@ void ShaderWarmupItem::StopWarmup() {
 }
 
 void ShaderWarmupItem::Update() {
-    if (!isWarmuping || waitList.empty() || SRPTime::GetFrameTime() < nextWarmupTime) return;
-    const double end = Clock::Seconds() + singleFrameTime;
-    do {
-        if (InternalWarmup()) continue;
+    const float now = SRPTime::GetFrameTime();
+    if (!isWarmuping || waitList.empty() || now < nextWarmupTime || Shader::HasJustMadeProgram()) return;
+    if (batchEnd < 0) batchEnd = now + singleFrameTime;
+    while (!waitList.empty() && !InternalWarmup()) {
         waitList.pop_front();
         nextVariant = 0;
         costTime = 0;
-    } while (!waitList.empty() && Clock::Seconds() < end);
+    }
     if (waitList.empty()) WebGLLoginLog::LogStep("[ShaderWarmup] 所有Shader烘焙完成");
-    nextWarmupTime = SRPTime::GetFrameTime() + warmupTimeInterval;
+    if (now < batchEnd) return;
+    nextWarmupTime = now + warmupTimeInterval;
+    batchEnd = -1;
 }
 
 bool ShaderWarmupItem::InternalWarmup() {

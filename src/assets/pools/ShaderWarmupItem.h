@@ -14,7 +14,8 @@ namespace client {
 /// Compiles the variants of one shader after the other. Each has a material, "w_scene_lit.mat" for "Scene/Lit".
 class ShaderWarmupItem {
 public:
-    /// A batch ends with the variant that makes it last `singleFrameTime` seconds.
+    /// A batch lasts `singleFrameTime` seconds. In that time a frame compiles one variant at most, and none right after a
+    /// frame that has made some, so that the picture never stands still.
     ShaderWarmupItem(AssetBundle& shaders, const std::string& collectionName, const std::string& warmupSettingName, float singleFrameTime);
 
     /// The first batch comes after `delay` seconds, each other one `interval` seconds after the last.
@@ -34,6 +35,7 @@ private:
     double costTime = 0;                  // that it has taken so far
     bool isWarmuping = false;
     float nextWarmupTime = 0, warmupTimeInterval = 0;
+    float batchEnd = -1;    // between two batches
     float singleFrameTime;
 };
 

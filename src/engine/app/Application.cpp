@@ -18,6 +18,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/RenderTrace.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/Shader.h"
 #include "engine/input/Input.h"
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
@@ -68,6 +69,7 @@ Application::Application(const Options& options, const Look& look) : options(opt
     settings.title = look.title;
     settings.isHeadless = options.isHeadless;
     if (!options.data.empty()) settings.cache = options.data / "shaders";
+    Shader::secondsForNewPrograms = 0.03;
     isOpen = Graphics::Initialize(settings);
 }
 
@@ -139,6 +141,7 @@ void Application::RunFrame() {
     FrameCalls::RunLateFrame();
     UI::Update();
     Graphics::Render();
+    Shader::LogSlowFrame();
     FrameCalls::RunEndOfFrame();
     Graphics::Present();
     FinishDestroys();

@@ -137,32 +137,39 @@ void Material::OnLoaded() {
     SetKeywords(std::move(newKeywords));
 }
 
-const PreparedPass& Material::Prepare(int pass, std::uint32_t extraBits) {
+const PreparedPass& Material::Prepare(int pass, std::uint32_t extraBits, bool canWait) {
     const int shaderId = shader ? shader.GetId() : 0;
     for (PreparedPass& known : prepared) {
         if (known.pass != pass || known.extraBits != extraBits) continue;
         if (known.propertyVersion != properties.GetVersion() || known.keywordVersion != keywordVersion || known.shader != shaderId ||
             known.globalKeywordVersion != ShaderGlobals::GetKeywordVersion() || known.device != GpuResource::GetDeviceSerial())
-            Fill(known);
+            Fill(known, canWait);
         return known;
     }
     PreparedPass& made = prepared.emplace_back();
     made.pass = pass;
     made.extraBits = extraBits;
-    Fill(made);
+    Fill(made, canWait);
     return made;
 }
 
-void Material::Fill(PreparedPass& target) {
+void Material::Fill(PreparedPass& target, bool canWait) {
+    const int shaderId = shader ? shader.GetId() : 0, device = GpuResource::GetDeviceSerial();
+    if (target.shader != shaderId || target.device != device) target.program = nullptr;
+    const bool hasPass = shader && target.pass >= 0 && target.pass < static_cast<int>(shader->GetPasses().size());
+    std::uint32_t variant = target.extraBits;
+    if (hasPass) {
+        variant |= shader->FindVariant(target.pass, keywords) | shader->FindVariant(target.pass, ShaderGlobals::GetKeywords());
+        if (canWait && shader->MustWait(target.pass, variant)) return;    // the next frame finds it out of date again
+    }
+
     target.propertyVersion = properties.GetVersion();
     target.keywordVersion = keywordVersion;
     target.globalKeywordVersion = ShaderGlobals::GetKeywordVersion();
-    target.shader = shader ? shader.GetId() : 0;
-    target.device = GpuResource::GetDeviceSerial();
+    target.shader = shaderId;
+    target.device = device;
     target.program = nullptr;
-    if (!shader || target.pass < 0 || target.pass >= static_cast<int>(shader->GetPasses().size())) return;
-    const std::uint32_t variant =
-        shader->FindVariant(target.pass, keywords) | shader->FindVariant(target.pass, ShaderGlobals::GetKeywords()) | target.extraBits;
+    if (!hasPass) return;
     target.program = shader->GetProgram(target.pass, variant);
     const PropertySheet* const sheets[] = {&properties, &shader->GetDefaults()};
     target.state = ResolveState(shader->GetPasses()[target.pass].state, sheets);

@@ -51,8 +51,9 @@ public:
     int GetRenderQueue() const;
     void SetRenderQueue(int queue) { renderQueue = queue; }
 
-    /// For those who draw. The reference is good until the next call.
-    const PreparedPass& Prepare(int pass, std::uint32_t extraBits = 0);
+    /// For those who draw. The reference is good until the next call. With `canWait` a pass whose program is new may stay
+    /// as it was, or empty, for a few frames.
+    const PreparedPass& Prepare(int pass, std::uint32_t extraBits = 0, bool canWait = false);
 
     Material();
     ~Material() override;
@@ -61,7 +62,7 @@ public:
 private:
     const PropertySheet& SheetOf(PropertyId id) const;
     Vector4 GetTexturePlace(PropertyId texture) const;
-    void Fill(PreparedPass& target);
+    void Fill(PreparedPass& target, bool canWait);
 
     Ref<Shader> shader;
     std::vector<Keyword> keywords;

@@ -74,7 +74,7 @@ void ObjectDrawer::DrawShadows(const CullingResults& results, const ShadowView& 
         if ((item.renderingLayers & renderingLayers) != 0 && item.material && IsInside(planes, item.bounds))
             order.push_back({0, StateKey(item), static_cast<int>(i)});
     }
-    DrawOrdered(items, {.tags = std::span(&tag, 1), .usesLightmaps = false}, {}, results);
+    DrawOrdered(items, {.tags = std::span(&tag, 1), .usesLightmaps = false, .isEveryFrame = true}, {}, results);
 }
 
 void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSettings& settings, const StateOverride& state,
@@ -112,7 +112,8 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
                                  .block = item.block,
                                  .object = DescribeObject(item, hasLightmap, hasObjectLights ? &lights : nullptr),
                                  .state = state,
-                                 .isMirrored = item.isMirrored};
+                                 .isMirrored = item.isMirrored,
+                                 .canWait = settings.isEveryFrame};
         if (settings.overrideMaterial) {
             surface.material = settings.overrideMaterial.Get();
             surface.pass = settings.overridePass;

@@ -15,7 +15,7 @@ bool Painter::Prepare(const Surface& surface) {
     mesh = &surface.mesh->GetGpu();
     part = surface.mesh->GetSentPart(surface.part);
     if (part.count == 0) return false;
-    const PreparedPass& pass = surface.material->Prepare(surface.pass, surface.extraBits);
+    const PreparedPass& pass = surface.material->Prepare(surface.pass, surface.extraBits, surface.canWait);
     if (!pass.program) return false;
 
     const Shader& shader = *surface.material->GetShader();

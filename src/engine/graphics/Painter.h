@@ -20,6 +20,7 @@ public:
         std::uint32_t extraBits = 0;              // of the shader's variant
         StateOverride state;
         bool isMirrored = false;                  // by the matrix
+        bool canWait = false;                     // for a new program, as the next frame draws it again
     };
 
     /// False when it can't be drawn.

@@ -77,7 +77,8 @@ void RenderContext::DrawSky(const Ref<Material>& material) {
     const Matrix4 identity(1.0f);
     Painter().DrawPasses({.mesh = Mesh::Sphere().Get(),
                           .material = material.Get(),
-                          .state = {.depthWrite = false, .depthTest = CompareFunction::LessEqual}},
+                          .state = {.depthWrite = false, .depthTest = CompareFunction::LessEqual},
+                          .canWait = runner->GetCamera() && !runner->GetCamera()->target},
                          std::span(&identity, 1), false);
 }
 

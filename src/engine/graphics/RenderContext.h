@@ -32,6 +32,7 @@ struct DrawSettings {
     bool usesInstancing = true;
     bool usesLightmaps = true;
     bool usesLightIndices = false;     // "_ObjectLights": how many, then up to 7 numbers of lights
+    bool isEveryFrame = false;         // then things whose shader is new may be missing for some frames, to keep those short
 };
 
 /// Which ones.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/ShaderPrelude.h"
 #include "engine/graphics/ShaderProgram.h"
@@ -18,6 +19,8 @@ std::vector<Shader*>& LivingShaders() {
 }
 
 int greatestLod = 1000;
+int frameOfNewProgram = -1;    // the last one
+std::string nameOfNewProgram;
 
 // What `LightAt` has variants for.
 const Keyword lightKeywords[] = {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_SCREEN", "_MAIN_LIGHT_SHADOWS_CASCADE", "_SHADOWS_SOFT",
@@ -288,8 +291,27 @@ ShaderProgram* Shader::GetProgram(int pass, std::uint32_t bits) {
     return variants.back().program.get();
 }
 
+bool Shader::MustWait(int pass, std::uint32_t bits) const {
+    if (frameOfNewProgram != Clock::FrameCount() || Clock::Seconds() - Clock::RealTime() < secondsForNewPrograms) return false;
+    const auto isWanted = [&](const Variant& variant) {
+        return variant.pass == pass && variant.bits == bits && variant.device == GpuResource::GetDeviceSerial();
+    };
+    return std::none_of(variants.begin(), variants.end(), isWanted);
+}
+
+bool Shader::HasJustMadeProgram() { return frameOfNewProgram >= 0 && frameOfNewProgram >= Clock::FrameCount() - 1; }
+
+void Shader::LogSlowFrame() {
+    constexpr double tooLong = 0.25;
+    const double seconds = Clock::Seconds() - Clock::RealTime();
+    if (frameOfNewProgram == Clock::FrameCount() && seconds > tooLong)
+        Log::Warning("A frame took {0} ms, with the new shader program {1}", static_cast<int>(seconds * 1000), nameOfNewProgram);
+}
+
 std::unique_ptr<ShaderProgram> Shader::Compile(int place, std::uint32_t bits) {
     const Pass& pass = passes[place];
+    frameOfNewProgram = Clock::FrameCount();
+    nameOfNewProgram = name + ":" + pass.name;
     std::string defines;
     const auto define = [&](const std::string& macro) { defines += "#define " + macro + " 1\n"; };
     if (!pass.name.empty()) define("PASS_" + MacroName(pass.name));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -66,6 +67,15 @@ public:
     std::uint32_t FindVariant(int pass, std::span<const Keyword> enabled) const;
     /// The variant, compiled and linked now if it is new; null when it can't be.
     ShaderProgram* GetProgram(int pass, std::uint32_t variant);
+
+    /// The first draw with a new program takes up to a tenth of a second. In a frame that has made one and lasts this long
+    /// already, things that are drawn in every frame wait for the next one.
+    static inline double secondsForNewPrograms = std::numeric_limits<double>::infinity();
+    bool MustWait(int pass, std::uint32_t variant) const;
+    /// Whether this frame or the last one has made some. Others may wait then, so who makes them ahead should pause.
+    static bool HasJustMadeProgram();
+    /// Says in the log which program held up this frame, when that was for more than a quarter of a second.
+    static void LogSlowFrame();
 
     void OnLoaded() override;
     void OnDestroyed() override;

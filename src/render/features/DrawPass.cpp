@@ -41,6 +41,7 @@ void DrawPass::Draw(PipelineContext& pipelineContext, const ObjectDraw& draw) {
     const bool isOverridden = pipelineContext.isMainCamera && overrideLayerMask != RenderingLayerMask::None;
     DrawSettings settings = RenderPipelineUtil::CreateDrawRules(pipelineContext, draw.tags, draw.sorting);
     settings.overrideMaterial = draw.overrideMaterial;
+    settings.isEveryFrame = !pipelineContext.camera->target;    // a picture for somebody else may be drawn just once
     if (!draw.hasObjectData) settings.usesLightmaps = settings.usesLightIndices = false;
     pipelineContext.context->DrawRenderers(
         pipelineContext.cullingResults, settings,

@@ -1,5 +1,6 @@
 #include "AllocationCounter.h"
 #include "GraphicsFixture.h"
+#include "engine/graphics/PreparedPass.h"
 #include "engine/object/Json.h"
 
 namespace engine {
@@ -31,6 +32,27 @@ TEST_F(ResourceTest, ASteadyFrameAllocatesNothing) {
     }
     EXPECT_EQ(CountAllocations(), before);
     EXPECT_EQ(Graphics::GetFigures().draws, 50);
+}
+
+TEST_F(ResourceTest, AFrameThatIsLongAlreadyMakesNoFurtherProgramForWhatCanWait) {
+    Clock::SetStep(0.01);
+    Shader::secondsForNewPrograms = 0.05;
+    const Ref<Material> first = Paint(red, R"("keywords": ["SHINY"])"), second = Paint(blue), third = Paint(green);
+    const auto prepare = [](const Ref<Material>& material, bool canWait) { return material->Prepare(0, 0, canWait).program; };
+    Clock::BeginFrame();
+    const ShaderProgram* const plain = prepare(first, true);
+    EXPECT_TRUE(plain);
+    Clock::Advance(0.1);
+    EXPECT_FALSE(prepare(second, true));
+    EXPECT_TRUE(prepare(third, false));
+    // What is on the screen stays there, and changes later.
+    first->SetKeyword("SHINY", true);
+    EXPECT_EQ(prepare(first, true), plain);
+    Clock::BeginFrame();
+    EXPECT_TRUE(prepare(second, true));
+    EXPECT_NE(prepare(first, true), plain);
+    Shader::secondsForNewPrograms = std::numeric_limits<double>::infinity();
+    Clock::SetStep(0);
 }
 
 TEST_F(ResourceTest, NothingStaysOnTheGpuWhenAScenesAssetsGo) {
