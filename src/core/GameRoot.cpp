@@ -168,7 +168,12 @@ void GameRoot::OnDestroyed() {
 
 void GameRoot::OnStart() {
     StartServices();
-    CALL(StartupWebGLLoad());
+    try {
+        StartupWebGLLoad();
+    } catch (const std::exception& exception) {    // the phone may have no answer to what the query server wants to know
+        if (!loaderView) throw;
+        OnLoadComplete({.failedReason = exception.what()});
+    }
 }
 
 void GameRoot::StartServices() {

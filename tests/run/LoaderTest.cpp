@@ -218,6 +218,11 @@ TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {
     EXPECT_EQ(GameRoot::GetQueryContent(), "") << "it is given away once";
 }
 
+TEST_F(LoaderTest, APhoneWithoutAnswersEndsTheStartInTheBoxToo) {
+    Start("", {{"bridge", {{"com.zolten.android.DeviceTool", {{"getDeviceID", 5}}}}}});
+    EXPECT_TRUE(RunUntil([] { return !BoxText().empty(); }, 10));
+}
+
 TEST_F(LoaderTest, AnUpdateOfTheAppTakesOver) {
     Start("function LooperUpdate() end", {{"bridge", {{"com.zolten.android.DeviceTool", {{"UpdateApk", true}}}}}});
     SetAnswers(
