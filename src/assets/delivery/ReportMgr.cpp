@@ -42,7 +42,7 @@ const JsonObject* ReportMgr::GetQueryTab() {
 std::string ReportMgr::GetText(std::initializer_list<std::string_view> path) {
     const JsonObject* reply = GetQueryTab();
     const JsonElement* text = reply ? reply->GetValue(path) : nullptr;
-    return text ? text->ToString() : std::string();
+    return text && !text->IsNull() ? text->ToString() : std::string();
 }
 
 std::string ReportMgr::GetReportUrl() {

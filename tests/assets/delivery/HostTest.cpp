@@ -2,11 +2,13 @@
 #include "assets/delivery/EncryptMgr.h"
 #include "assets/delivery/FilesUtility.h"
 #include "assets/delivery/PackagedFiles.h"
+#include "assets/delivery/ReportMgr.h"
 #include "assets/delivery/StringUtiltiy.h"
 #include "assets/delivery/WebGLDiskCache.h"
 #include "assets/delivery/WebGLLoadCache.h"
 #include "assets/delivery/WebGLMemory.h"
 #include "assets/delivery/WebGLUpdateUrl.h"
+#include "core/JsonConvert.h"
 #include "core/WebGLGameEngineEvent.h"
 
 namespace client {
@@ -44,6 +46,21 @@ TEST_F(HostTest, TheHostHearsWhatToKeepOnItsDisk) {
     WebGLDiskCache::OnRoleLevelChange();
     EXPECT_THAT(take(), IsEmpty()) << "small devices keep everything";
     WebGLDiskCache::setDiskCacheMode = nullptr;
+}
+
+TEST_F(HostTest, ReportsGoWhereTheQueryReplySays) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"("report_url": "http:\/\/a\/r")", "http://a/r"},
+        {R"("report_url": "http://a", "report_url2": "http://b")", "http://b"},
+        {R"("report_url": "http://a", "report_url2": "")", ""},    // the operator wants none
+        {R"("report_url": null)", ""},
+        {"", ""},
+    };
+    for (const auto& [reply, url] : cases) {
+        ReportMgr::queryTab = *JsonConvert::AnalysisJson(R"({"param_list": {)" + std::string(reply) + "}}").AsObject();
+        EXPECT_EQ(ReportMgr::GetReportUrl(), url) << reply;
+    }
+    ReportMgr::queryTab.reset();
 }
 
 TEST_F(HostTest, EncipheredFilesOfTheAppAreReadWithTheKeyOfTheBuild) {
