@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/Client.h"
@@ -83,7 +84,8 @@ protected:
     /// it goes on, beginning with this message, when they are there.
     virtual bool MustWaitForScene(std::string_view message);
 
-    void ExecuteConnectEvent(bool isCompleted) const { connectDelegate(isCompleted); }
+    /// It is called once. Scripts often name their client in it, which would keep both alive for good.
+    void ExecuteConnectEvent(bool isCompleted) { std::exchange(connectDelegate, {})(isCompleted); }
     void ExecuteDisconnectEvent() const { DisconnectEvent(); }
     void ExecuteReceiveEvent(std::string_view message) const { ReceiveEvent(message, static_cast<int>(message.size())); }
 

@@ -210,6 +210,7 @@ void NetClient::Disconnect() {
 
 void NetClient::Clear() {
     BaseNetClient::Clear();
+    if (!isConnecting) connectDelegate = {};
     msgMaxCountDic.clear();
     msgCountDic.clear();
     OnWriteCountWarningEvent = {};

@@ -87,6 +87,7 @@ void WebSocketNetClient::Disconnect() {
 
 void WebSocketNetClient::Clear() {
     BaseNetClient::Clear();
+    connectDelegate = {};
     Log::Error("[WebSocketNetClient] Clear: {0}, {1}", address, socket != nullptr);
     DropBuffers();
     StopListening();

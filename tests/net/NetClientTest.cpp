@@ -395,6 +395,32 @@ TEST_F(NetConnectionTest, ScriptsTalkToTheServerUntilTheGameRestarts) {
     EXPECT_TRUE(server.error);
 }
 
+TEST_F(NetConnectionTest, AClientGoesThoughItsOwnCallbacksNameIt) {
+    lua::ScriptReader files;
+    lua::State state(files);
+    lua::Modules(state).AddClass<WebGLSocketNetClient>();
+    state.SetGlobal("port", server.Port());
+    const int before = Object::CountAlive();
+    state.Run(R"(
+        local client = WebGLSocketNetClient.CreateNetClient()
+        WebGLSocketNetClient.ListenMessage(client, function() client:SendMsg('answer') end)
+        client:Connect('127.0.0.1', port, false, function()
+            client:Disconnect()
+            client:Clear()
+            isOver = true
+        end)
+        function IsOver() return isOver end)",
+              "test");
+    const lua::Function isOver = state.GetFunction("IsOver");
+    RunUntil([&] { return isOver.CallOr(false); }, "connect callback");
+    for (int i = 0; i < 3; ++i) {
+        state.CollectGarbage();
+        state.CollectReleased();
+        RunFrame();
+    }
+    EXPECT_EQ(Object::CountAlive(), before);
+}
+
 /// Sends numbered messages in pieces of any size to whoever connects, until he leaves. The next one starts at 0.
 class CountingServer {
 public:
