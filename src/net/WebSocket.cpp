@@ -159,12 +159,13 @@ void WebSocket::Deliver(const CloseEventArgs& event) {
 void WebSocket::Deliver(const ErrorEventArgs& event) { OnError.Invoke(*this, event); }
 
 void WebSocket::Deliver(const MessageEventArgs& event) {
-    if (!receiveBuffer->WriteBuffer(event.RawData)) {
-        OnError.Invoke(*this, {"a frame longer than any message"});
-        CloseAsync();
-        return Dispose();
-    }
-    OnMessage.Invoke(*this, event);
+    if (receiveBuffer->WriteBuffer(event.RawData)) return OnMessage.Invoke(*this, event);
+    // Nothing can be read behind it. What the server still says is of no interest.
+    CloseAsync();
+    const std::string reason = "a frame longer than any message";
+    const std::lock_guard lock(eventQueueLock);
+    isDisposed = true;
+    eventQueue = {ErrorEventArgs{reason}, CloseEventArgs{static_cast<std::uint16_t>(CloseStatusCode::Abnormal), reason}};
 }
 
 void WebSocket::Dispose() {

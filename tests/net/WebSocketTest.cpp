@@ -160,6 +160,14 @@ TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
     EXPECT_EQ(CountInLog("StatusCode: Abnormal, Reason: "), 1);
 }
 
+TEST_F(WebSocketTest, NothingIsReadBehindAWrongLength) {
+    Serve([](Stream& stream) { Write(stream, MakeFrame("good") + "\xFF\xFF\xFF\xFFmore"); });
+    Connect();
+    RunUntil([&] { return ends == 2; }, "error and end");
+    EXPECT_THAT(received, ElementsAre("good"));
+    EXPECT_EQ(CountInLog("StatusCode: Abnormal, Reason: a frame longer than any message"), 1);
+}
+
 TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
     std::promise<void> isDone;
     Serve([isOver = isDone.get_future().share()](Stream& stream) {
