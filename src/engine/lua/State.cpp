@@ -59,6 +59,18 @@ int ThrowUncaught(lua_State* lua) {
     throw LuaException(text ? text : "A script error without a text");
 }
 
+int FindGlobal(lua_State* lua) {
+    lua_gettable(lua, LUA_GLOBALSINDEX);
+    return 1;
+}
+
+// Scripts may make it an error to ask for a global that nobody has set.
+bool PushGlobalFunction(lua_State* lua, std::string_view name) {
+    lua_pushcfunction(lua, FindGlobal);
+    lua_pushlstring(lua, name.data(), name.size());
+    return lua_pcall(lua, 1, 1, 0) == 0 && lua_isfunction(lua, -1);
+}
+
 std::uint32_t lastSerial = 0;
 
 }    // namespace
@@ -204,8 +216,7 @@ Function State::GetFunction(const std::string& name) {
     lua_State* lua = core->running;
     const Scope scope(*core, lua);
     const StackGuard guard(lua);
-    lua_getglobal(lua, name.c_str());
-    if (lua_isfunction(lua, -1)) return Function(Reference(lua, -1));
+    if (PushGlobalFunction(lua, name)) return Function(Reference(lua, -1));
     Log::Warning("The scripts have no function {0}", name);
     return {};
 }
@@ -216,8 +227,7 @@ void State::Update(float frameTime, float unscaledFrameTime) {
     lua_State* lua = core->running;
     const Scope scope(*core, lua);
     const StackGuard guard(lua);
-    lua_getglobal(lua, "LooperUpdate");
-    if (!lua_isfunction(lua, -1)) return;
+    if (!PushGlobalFunction(lua, "LooperUpdate")) return;
     lua_pushnumber(lua, frameTime);
     lua_pushnumber(lua, unscaledFrameTime);
     ProtectedCall(*core, lua, 2, 0);

@@ -32,8 +32,9 @@ public:
     template <class T>
     void SetGlobal(const std::string& name, const T& value) {
         const Scope scope(*core, core->running);
+        lua_pushlstring(core->running, name.data(), name.size());
         Stack<T>::Push(core->running, value);
-        lua_setglobal(core->running, name.c_str());
+        lua_rawset(core->running, LUA_GLOBALSINDEX);
     }
 
     /// Steps the script routines and calls the global function "LooperUpdate" with both times, if there is one.

@@ -299,6 +299,16 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
     EXPECT_EQ(Evaluate("return steps"), "axx2end");
 }
 
+TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
+    Evaluate(R"(
+        setmetatable(_G, {__index = function(_, name) error('unknown ' .. name) end,
+                          __newindex = function(_, name) error('unknown ' .. name) end}))");
+    EXPECT_FALSE(state->GetFunction("GameStop"));
+    state->Update(0.1f, 0.1f);
+    state->SetGlobal("added", 5);
+    state->Run("assert(added == 5)", "test");
+}
+
 TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
     Evaluate("weak = setmetatable({}, {__mode = 'k'}); function Make() local f = function() end weak[f] = 1 return f end");
     lua::Function made = state->GetFunction("Make").Call<lua::Function>();
