@@ -39,7 +39,8 @@ struct SpeltOnce<R(Args...)> {
 /// changes the list it stands in leaves the running call alone.
 ///     Callback<void(int)> onScore = [](int score) { ... };
 ///     onScore = onScore + other;    onScore = onScore - other;
-/// The result is the last function's; an empty callback gives the zero value. C++ functions are equal only to copies
+/// The result is the last function's, and so is the error that reaches the caller: the others' are logged and stop nobody.
+/// An empty callback gives the zero value. C++ functions are equal only to copies
 /// of the same callback, script functions whenever they are the same function on the same table.
 /// Scripts tell callback types apart by name. A tag makes one of its own; C++ code converts freely between them:
 ///     using ConnectDelegate = Callback<void(bool), struct ConnectTag>;
@@ -67,7 +68,13 @@ public:
         }
         if (!rest) return first->Call(args...);
         const auto running = Entries();
-        for (std::size_t i = 0; i + 1 < running.size(); ++i) running[i]->Call(args...);
+        for (std::size_t i = 0; i + 1 < running.size(); ++i) {
+            try {
+                running[i]->Call(args...);
+            } catch (const std::exception& exception) {
+                Log::Exception("Callback", exception);
+            }
+        }
         return running.back()->Call(args...);
     }
 

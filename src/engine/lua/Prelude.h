@@ -52,13 +52,14 @@ inline constexpr const char* routineScript = R"lua(
 local report = ...
 local running, added = {}, {}
 local gameTime, frame = 0, 0
-local resume, status, yield, current = coroutine.resume, coroutine.status, coroutine.yield, coroutine.running
+local resume, status, yield, traceback = coroutine.resume, coroutine.status, coroutine.yield, debug.traceback
 
 local function step(routine, ...)
     local isGood, waitTime, waitFrame = resume(routine.thread, ...)
     if not isGood then
         routine.isStopped = true
-        report(debug.traceback(routine.thread, tostring(waitTime)))
+        local isText, text = pcall(tostring, waitTime)
+        report(traceback(routine.thread, isText and text or "an error without a text"))
     elseif status(routine.thread) == "dead" then
         routine.isStopped = true
     else

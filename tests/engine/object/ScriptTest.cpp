@@ -181,6 +181,12 @@ TEST_F(ScriptTest, CallbacksAreAddedComparedAndRemoved) {
         toy:Score(4)
         return log .. tostring(toy.onScore) .. tostring(Toy.ScoreDelegate(note) == Toy.ScoreDelegate(note)))"),
               "11me12me23niltrue");
+    EXPECT_EQ(Evaluate(R"(
+        toy.onScore = function() error('on purpose') end
+        toy.onScore = toy.onScore + function(points) heard = points end
+        toy:Score(5)
+        return heard)"),
+              "5");
     toy->onScore = nullptr;
     EXPECT_EQ(Evaluate("Toy.ScoreDelegate(nil)(5) return 'nothing happened'"), "nothing happened");
 }
@@ -297,6 +303,14 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
         end, 'a'))");
     for (int i = 0; i < 6; ++i) state->Update(0.2f, 0.2f);
     EXPECT_EQ(Evaluate("return steps"), "axx2end");
+
+    Evaluate(R"(
+        steps = ''
+        local speechless = setmetatable({}, {__tostring = function() error('worse') end})
+        StartRoutine(function() WaitFrames(1) error(speechless) end)
+        StartRoutine(function() WaitFrames(1) steps = 'still running' end))");
+    state->Update(0.2f, 0.2f);
+    EXPECT_EQ(Evaluate("return steps"), "still running");
 }
 
 TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
