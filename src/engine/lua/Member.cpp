@@ -27,7 +27,7 @@ std::string FullName(const ScriptMember& member) {
 void PushMemberFailure(lua_State* lua, const ScriptMember& member, const std::exception& exception) {
     std::string place = FullName(member);
     if (const auto* argument = dynamic_cast<const ArgumentError*>(&exception)) {
-        const int number = argument->index - HasSelf(member);
+        const int number = argument->index - (HasSelf(member) || member.name == "__call");
         place += number > 0 ? Format(": argument {0}", number) : ": object";
     }
     PushFailure(lua, place, exception);
@@ -113,6 +113,10 @@ int EnumToNumber(lua_State* lua) {
 
 void PushFailure(lua_State* lua, std::string_view place, const std::exception& exception) {
     luaL_where(lua, 1);
+    if (lua_objlen(lua, -1) == 0) {    // classes call their constructors and static members for the scripts
+        lua_pop(lua, 1);
+        luaL_where(lua, 2);
+    }
     lua_pushlstring(lua, place.data(), place.size());
     lua_pushliteral(lua, ": ");
     lua_pushstring(lua, exception.what());

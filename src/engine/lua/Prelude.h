@@ -37,7 +37,7 @@ return function(type)
             setters[key] = found
             setter = found
         end
-        setter(self, value)
+        return setter(self, value)    -- its errors name the line that writes
     end
 
     meta.__eq = isSame
