@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/MainThread.h"
 #include "engine/lua/Stack.h"
 
 namespace engine::lua {
@@ -42,6 +43,7 @@ public:
             if constexpr (std::is_void_v<R>) return;
             else return R{};
         }
+        if (!MainThread::IsCurrent()) throw LuaException("Only the main thread calls scripts");
         if (core->depth > deepestCall) throw LuaException("stack overflow: scripts and callbacks call each other without end");
         lua_State* lua = core->running;
         const Scope scope(*core, lua);

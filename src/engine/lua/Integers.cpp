@@ -15,7 +15,7 @@ std::optional<T> ReadInteger(lua_State* lua, int index) {
     if (lua_type(lua, index) == LUA_TNUMBER) {
         const double number = lua_tonumber(lua, index);
         constexpr double end = std::is_signed_v<T> ? 9223372036854775808.0 : 18446744073709551616.0;
-        if (!(number > -end - 1 && number < end) || (!std::is_signed_v<T> && number <= -1)) return std::nullopt;
+        if (!(number >= -end && number < end) || (!std::is_signed_v<T> && number <= -1)) return std::nullopt;
         return static_cast<T>(number);
     }
     if (lua_type(lua, index) == LUA_TSTRING) {

@@ -39,7 +39,7 @@ Reference::Reference(const Reference& other) : core(other.core), number(other.nu
 }
 
 void Reference::Push(lua_State* lua) const {
-    if (*this)
+    if (*this && core == Core::current)
         lua_rawgeti(lua, LUA_REGISTRYINDEX, number);
     else
         lua_pushnil(lua);

@@ -22,7 +22,7 @@ public:
 
     /// Whether there is a value and its state is still open.
     explicit operator bool() const { return number > 0 && core->main; }
-    /// Pushes the value, or nil.
+    /// Pushes the value, or nil when it is gone or belongs to another state.
     void Push(lua_State* lua) const;
     void Release();
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <numeric>
+#include <thread>
 
 #include "engine/lua/Map.h"
 #include "engine/lua/Modules.h"
@@ -126,6 +127,7 @@ TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
         {"return toy.mood == Toy.Mood(5) and toy.mood ~= Toy.Mood.Calm", "true"},
         {"return toy:Bytes('a\\0b') == 'b\\0a'", "true"},
         {"return toy:Next('9007199254740993')", "9007199254740994"},
+        {"return toy:Next(-2^63)", "-9223372036854775807"},
         {"return toy:Next(toy:Next(1)) == LuaInt64(3)", "true"},
         {"return select(2, toy:Both())", "two"},
         {"return Toy.Sum({1, 2, 3.5})", "6.5"},
@@ -247,6 +249,9 @@ TEST_F(ScriptTest, AfterTheStateIsClosedEverythingLeftOverIsHarmless) {
     const lua::Reference value = GetGlobal("keep");
     old(3);
     EXPECT_EQ(Evaluate("return last"), "3");
+    lua::State next(reader);    // its scripts have nothing to do with the old ones
+    next.SetGlobal("foreign", value);
+    next.Run("assert(foreign == nil)", "next");
     state->Close();
     old(4);
     toy->onScore(5);
@@ -323,6 +328,11 @@ TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
     state->Update(0.1f, 0.1f);
     state->SetGlobal("added", 5);
     state->Run("assert(added == 5)", "test");
+}
+
+TEST_F(ScriptTest, OtherThreadsCannotCallScripts) {
+    const lua::Function function = state->GetFunction("print");
+    std::thread([&] { EXPECT_THROW(function.Call(), lua::LuaException); }).join();
 }
 
 TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
