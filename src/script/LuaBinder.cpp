@@ -33,10 +33,8 @@ void LuaBinder::Bind(lua::State& state) {
     const float start = static_cast<float>(Clock::Seconds());
     state.GetCore().rename = [](std::string_view name) { return WebGLLuaConfuse::TryGetNewName(std::string(name)); };
     lua::Modules modules(state);
-    for (const char* name : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color", "Ray", "Bounds", "LayerMask", "LuaInt64"})
-        modules.AddClass(*TypeInfo::Find(name));
     ModulePath path(modules);
-    for (const ScriptModule& module : ScriptModules()) {
+    const auto add = [&](const ScriptModule& module) {
         path.Open(module.path);
         for (const ScriptEntry& entry : ClassesOf(module)) {
             if (entry.enumeration) modules.AddEnum(*entry.enumeration, std::string(entry.name));
@@ -44,7 +42,9 @@ void LuaBinder::Bind(lua::State& state) {
         }
         for (const ScriptEntry& entry : CallbacksOf(module))
             if (entry.type) modules.AddCallback(*entry.type, std::string(entry.name));
-    }
+    };
+    for (const ScriptModule& module : ScriptModules()) add(module);
+    for (const ScriptModule& module : ScriptValues()) add(module);
     path.Open("Engine");
     for (const std::string_view name : LazyClasses())
         if (const TypeInfo* type = TypeInfo::Find(name)) modules.AddLazyClass("Engine." + std::string(name), *type);

@@ -140,6 +140,30 @@ constexpr ScriptModule modules[] = {
     {"SrpEngine.WebGL.RSceneEngine", "", "GetSceneNameDelegate"},
 };
 
+// Those of the engine stand beside the classes whose members take them.
+constexpr ScriptModule values[] = {
+    {"", "Vector2 Vector3 Vector4 Quaternion Color Ray Bounds LayerMask LuaInt64", ""},
+    {"Engine",
+     "AmbientMode FogMode FontStyle HorizontalWrapMode LightBaking LightType RenderMode ShadowMode TextAlignment "
+     "TextureFilter TextureWrap TouchPhase VerticalWrapMode",
+     ""},
+    {"Engine.RectTransform", "Axis", ""},
+    {"Engine.UI.AspectRatioFitter", "AspectMode", ""},
+    {"Engine.UI.CanvasScaler", "ScaleMode ScreenMatchMode Unit", ""},
+    {"Engine.UI.ContentSizeFitter", "FitMode", ""},
+    {"Engine.UI.GridLayoutGroup", "Constraint Corner", ""},
+    {"Engine.UI.Image", "FillMethod", ""},
+    {"Engine.UI.InputField", "ContentType LineType", ""},
+    {"Engine.UI.ScrollView", "MovementType", ""},
+    {"Engine.UI.Selectable", "Transition", ""},
+    {"Engine.UI.Slider", "Direction", ""},
+    {"Engine.EventSystem", "MoveDirection", ""},
+    {"Engine.EventSystem.PointerEventData", "InputButton", ""},
+    {"TouchGestures", "EventType", ""},
+    {"Tween.Tweens", "Ease", ""},
+    {"WebGLMemory", "MemoryTag", ""},
+};
+
 constexpr std::string_view lazyClasses[] = {"MeshRenderer", "AnimationClip", "LegacyAnimationState"};
 
 std::vector<ScriptEntry> EntriesOf(std::string_view module, std::string_view words) {
@@ -161,6 +185,7 @@ std::vector<ScriptEntry> EntriesOf(std::string_view module, std::string_view wor
 }    // namespace
 
 std::span<const ScriptModule> ScriptModules() { return modules; }
+std::span<const ScriptModule> ScriptValues() { return values; }
 std::span<const std::string_view> LazyClasses() { return lazyClasses; }
 std::vector<ScriptEntry> ClassesOf(const ScriptModule& module) { return EntriesOf(module.path, module.classes); }
 std::vector<ScriptEntry> CallbacksOf(const ScriptModule& module) { return EntriesOf(module.path, module.callbacks); }

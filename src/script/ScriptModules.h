@@ -21,6 +21,9 @@ struct ScriptModule {
 /// All of them, in the order in which they are registered: a module stands behind the one that it lies in.
 std::span<const ScriptModule> ScriptModules();
 
+/// Records and enumerations that the members of those classes take or give. They are registered last.
+std::span<const ScriptModule> ScriptValues();
+
 /// Classes that register themselves in the module `Engine` only when they are needed.
 std::span<const std::string_view> LazyClasses();
 

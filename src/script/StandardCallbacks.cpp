@@ -9,6 +9,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Text.h"
+#include "scene/RSceneEngine.h"
 #include "script/StandardClasses.h"
 
 namespace client {
@@ -82,6 +83,7 @@ void DescribeCallbacksOfEngine() {
     Name<void(String, bool, String), struct AdvertisingIdentifierTag>("Engine.Application.AdvertisingIdentifierCallback");
     Name<void(), struct LowMemoryTag>("Engine.Application.LowMemoryCallback");
     Name<void(String, String, LogType), struct LogCallbackTag>("Engine.Application.LogCallback");
+    lua::DescribeCallback<RSceneEngine::GetSceneNameDelegate>("SrpEngine.WebGL.RSceneEngine.GetSceneNameDelegate");
 }
 
 }    // namespace

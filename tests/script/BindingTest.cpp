@@ -55,18 +55,20 @@ protected:
 TEST_F(BindingTest, EveryNameThatScriptsKnowIsThereOrListed) {
     std::size_t classes = 0, callbacks = 0, missingCallbacks = 0;
     std::string missing;
+    const auto check = [&](const ScriptEntry& entry) {
+        const std::string name = (entry.module.empty() ? "_G" : std::string(entry.module)) + "." + std::string(entry.name);
+        const bool isThere = entry.type || entry.enumeration;
+        if (!isThere) missing += " " + name;
+        EXPECT_TRUE(!isThere || Evaluate("return " + name) != "nil") << name;
+        return isThere;
+    };
     for (const ScriptModule& module : ScriptModules()) {
         EXPECT_EQ(Evaluate("return type(" + std::string(module.path.empty() ? "_G" : module.path) + ")"), "table");
-        const auto check = [&](const ScriptEntry& entry) {
-            const std::string name = (entry.module.empty() ? "_G" : std::string(entry.module)) + "." + std::string(entry.name);
-            const bool isThere = entry.type || entry.enumeration;
-            if (!isThere) missing += " " + name;
-            EXPECT_TRUE(!isThere || Evaluate("return " + name) != "nil") << name;
-            return isThere;
-        };
         for (const ScriptEntry& entry : ClassesOf(module)) check(entry), ++classes;
         for (const ScriptEntry& entry : CallbacksOf(module)) missingCallbacks += !check(entry), ++callbacks;
     }
+    for (const ScriptModule& module : ScriptValues())
+        for (const ScriptEntry& entry : ClassesOf(module)) EXPECT_TRUE(check(entry)) << entry.name;
     EXPECT_EQ(ScriptModules().size(), 67u);
     EXPECT_EQ(classes, 289u);
     EXPECT_EQ(callbacks, 166u);

@@ -1,9 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/lua/Modules.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
+#include "engine/tween/TweenManager.h"
+#include "render/kernel/SRPScheduler.h"
 #include "script/DescribeAll.h"
+#include "script/ScriptModules.h"
 #include "support/Apart.h"
 
 namespace client {
@@ -25,7 +30,11 @@ local values = {
 }
 values.Vector3 = {Vector3(), Vector3(1e30, -1e30, 0), Vector3(0 / 0, 1 / 0, 0)}
 values.SceneObject = {thing, gone}
-setmetatable(values, {__index = function(_, class) return {Make(class)} end})
+setmetatable(values, {__index = function(_, class)
+    local value = Make(class)
+    Watch(value)
+    return {value}
+end})
 local all = {}
 for _, kind in pairs({'number', 'string', 'boolean', 'table', 'function', 'other'}) do
     for _, value in ipairs(values[kind]) do all[#all + 1] = value end
@@ -39,7 +48,7 @@ return function(call, self, most)
     local kinds = {}
     local function try(...)
         local isGood, text = pcall(call, ...)
-        if isGood then return end
+        if isGood then return Watch(text) end
         text = tostring(text)
         if text:find('undescribed', 1, true) then undescribed = true end
         local place, kind = text:match('argument (%d+): ([%w_.]+)')
@@ -58,6 +67,22 @@ return function(call, self, most)
 end
 )lua";
 
+// Scripts can only compare and pass values that they have a name for.
+int Watch(lua_State* lua) {
+    static const std::set<const EnumInfo*> named = [] {
+        std::set<const EnumInfo*> found;
+        for (const auto& modules : {ScriptModules(), ScriptValues()})
+            for (const ScriptModule& module : modules)
+                for (const ScriptEntry& entry : ClassesOf(module)) found.insert(entry.enumeration);
+        return found;
+    }();
+    const EnumInfo* info = lua::FindEnum(lua, 1);
+    if (!info || named.contains(info)) return 0;
+    lua_pushstring(lua, info->name.c_str());
+    lua_setglobal(lua, "unnamed");
+    return 0;
+}
+
 // Something of this class for the script stack; nil when nobody can make one.
 void PushInstance(lua_State* lua, const TypeInfo& type) {
     if (type.Is(TypeOf<SceneObject>())) return lua::Stack<SceneObject*>::Push(lua, &SceneObject::Create("instance"));
@@ -74,9 +99,13 @@ void PushInstance(lua_State* lua, const TypeInfo& type) {
 }
 
 int Make(lua_State* lua) {
-    const TypeInfo* type = TypeInfo::Find(lua_tostring(lua, 1));
-    if (!type) return 0;
-    PushInstance(lua, *type);
+    const char* name = lua_tostring(lua, 1);
+    if (const EnumInfo* info = EnumInfo::Find(name))
+        lua::PushEnum(lua::Core::Current(), lua, *info, info->values.back().second);
+    else if (const TypeInfo* type = TypeInfo::Find(name))
+        PushInstance(lua, *type);
+    else
+        lua_pushnil(lua);
     return 1;
 }
 
@@ -92,6 +121,7 @@ void CallAllMembers(const TypeInfo& type, const Note& note) {
     DestroyNow(&gone);
     state.SetGlobal("mood", LogType::Error);
     lua_register(lua, "Make", Make);
+    lua_register(lua, "Watch", Watch);
     if (luaL_dostring(lua, callWildly) != 0) throw std::runtime_error(lua_tostring(lua, -1));
     const int caller = lua_gettop(lua);
     for (const ScriptMember& member : type.members) {
@@ -108,16 +138,26 @@ void CallAllMembers(const TypeInfo& type, const Note& note) {
         lua::ProtectedCall(state.GetCore(), lua, 3, 0);
         lua_getglobal(lua, "undescribed");
         if (lua_toboolean(lua, -1)) throw std::runtime_error("it gives scripts a value of an undescribed class");
-        lua_pop(lua, 1);
+        lua_getglobal(lua, "unnamed");
+        const bool isForContentAlone = !type.fields.empty() && !type.Is(TypeOf<Object>());
+        if (lua_isstring(lua, -1) && !isForContentAlone)
+            throw std::runtime_error(std::string("scripts have no name for the values of ") + lua_tostring(lua, -1));
+        lua_pop(lua, 2);
     }
-    note(type.name + ": the frames after");
-    for (int i = 0; i < 3; ++i) {
-        FrameCalls::RunFrame();
-        FrameCalls::RunRoutines();
-        FrameCalls::RunLateFrame();
-        FinishDestroys();
-        state.CollectReleased();
-        state.CollectGarbage();
+    for (const char* stage : {": the frames after", ": the frames after the scripts' end"}) {
+        note(type.name + stage);
+        for (int i = 0; i < 3; ++i) {
+            MainThread::RunPosted();
+            FrameCalls::RunFrame();
+            FrameCalls::RunRoutines();
+            SRPScheduler::Instance().Update();
+            TweenManager::Update(0.1f, 0.1f);
+            FrameCalls::RunLateFrame();
+            FinishDestroys();
+            state.CollectReleased();
+            state.CollectGarbage();
+        }
+        state.Close();
     }
     Scene::Clear();
 }
