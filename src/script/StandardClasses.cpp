@@ -43,7 +43,11 @@ struct Uri {
 template <class T>
 void DescribeList(const char* name) {
     using List = ScriptList<T>;
-    const auto at = [](List& self, int index) -> T& { return self.items.at(static_cast<std::size_t>(index)); };
+    const auto at = [](List& self, int index) -> T& {
+        const auto place = static_cast<std::size_t>(index);
+        if (place >= self.items.size()) throw std::out_of_range(Format("there is no entry {0} among {1}", index, self.items.size()));
+        return self.items[place];
+    };
     Description<List>(name)
         .Constructor([] { return std::make_shared<List>(); })
         .Property("Count", [](List& self) { return static_cast<int>(self.items.size()); })
