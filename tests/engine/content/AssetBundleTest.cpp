@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <random>
 
@@ -164,11 +165,14 @@ TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
     }
 }
 
+/// Set BUNDLE_FUZZ to the number of bundles for a long run.
 TEST_F(AssetBundleTest, MutatedBundlesAreRefusedOrRead) {
+    const char* wanted = std::getenv("BUNDLE_FUZZ");
+    const int rounds = wanted ? std::atoi(wanted) : 3000;
     Log::SetEnabled(false);
     const std::string good = WriteProps();
     std::mt19937 random(7);
-    for (int round = 0; round < 3000; ++round) {
+    for (int round = 0; round < rounds; ++round) {
         std::string bytes = good;
         for (int change = random() % 4; change >= 0; --change) bytes[random() % bytes.size()] = static_cast<char>(random());
         if (random() % 4 == 0) bytes.resize(random() % bytes.size());
