@@ -31,6 +31,9 @@ std::string ReadName(ByteReader& reader) { return std::string(reader.ReadBytes(r
 
 constexpr std::string_view sceneType = "Scene";
 
+constexpr int deepestNeed = 20;    // assets that wait for each other; sound ones need five
+int waitingAssets = 0;
+
 }    // namespace
 
 /// Finds what a record refers to: its own blocks, assets of its bundle ("name") and of others ("bundle:name").
@@ -141,8 +144,10 @@ Ref<Object> AssetBundle::Make(Entry& entry) {
         return nullptr;
     }
     entry.isLoading = true;
+    ++waitingAssets;
     Ref<Object> asset;
     try {
+        if (waitingAssets > deepestNeed) throw ContentError(": too many assets need each other");
         const Json json = ParseJson(entry.record);
         BundleResolver resolver(*this, entry);
         const TypeInfo& type = FindType(entry.type);
@@ -162,6 +167,7 @@ Ref<Object> AssetBundle::Make(Entry& entry) {
         DestroyNow(asset);
         asset = nullptr;
     }
+    --waitingAssets;
     entry.isLoading = false;
     return asset;
 }

@@ -165,6 +165,22 @@ TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
     }
 }
 
+TEST_F(AssetBundleTest, TemplatesInsideTemplatesCannotExhaustTheStack) {
+    constexpr int count = 50000;
+    BundleWriter writer("endless");
+    for (int i = 0; i < count; ++i)
+        writer.Add(std::to_string(i), "SceneObject", {{"children", {{{"template", std::to_string(i + 1)}}}}});
+    writer.Add(std::to_string(count), "SceneObject", {{"name", "Last"}});
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
+    EXPECT_FALSE(bundle->Load<SceneObject>("0"));
+    // From the inside out no template waits for another, but the trees grow.
+    int made = 0;
+    for (int i = count; i >= 0 && bundle->Load<SceneObject>(std::to_string(i)); --i) ++made;
+    EXPECT_GT(made, 50);
+    EXPECT_LT(made, 500);
+    EXPECT_THAT(lines.back(), HasSubstr("too deep"));
+}
+
 /// Set BUNDLE_FUZZ to the number of bundles for a long run.
 TEST_F(AssetBundleTest, MutatedBundlesAreRefusedOrRead) {
     const char* wanted = std::getenv("BUNDLE_FUZZ");
