@@ -1,6 +1,7 @@
 #include "core/LuaLibraries.h"
 
 #include "engine/lua/Struct.h"
+#include "script/LuaConst.h"
 
 extern "C" {
 int luaopen_cjson(lua_State* lua);
@@ -35,6 +36,7 @@ int OpenAll(lua_State* lua) {
     lua_getfield(lua, 1, "preload");
     lua_pushcfunction(lua, luaopen_mime_core);
     lua_setfield(lua, 2, "mime.core");
+    LuaConst::openSocketLibrary = true;
 
     lua_getfield(lua, LUA_REGISTRYINDEX, "_LOADED");
     open(luaopen_cjson, "cjson");

@@ -14,7 +14,7 @@ struct LuaConst {
     static constexpr bool& openScriptDebugger = lua::State::usesFullNames;
 
     static constexpr const char* osDir = "Android";
-    static std::string luaDir() { return DeviceFacts::Get().packagePath.string() + "/Game/Lua"; }
+    static std::string luaDir() { return DeviceFacts::Get().packagePath + "/Game/Lua"; }
     static std::string luaResDir() { return DeviceFacts::Get().dataPath.string() + "/" + osDir + "/Lua"; }
     static std::string debugDir() { return luaResDir() + "/debug/"; }
 };

@@ -1,22 +1,28 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <cstring>
+#include <fstream>
 #include <map>
 
 #include "assets/delivery/LoadPriority.h"
 #include "assets/delivery/WebGLLuaConfuse.h"
+#include "core/LuaLibraries.h"
 #include "engine/object/Scene.h"
 #include "script/DelegateFactory.h"
 #include "script/DescribeAll.h"
 #include "script/EnumSettings.h"
 #include "script/LuaBinder.h"
+#include "script/LuaConst.h"
 #include "script/ScriptModules.h"
 
 namespace client {
 namespace {
 
 using testing::HasSubstr;
+using testing::StartsWith;
 
 /// A state as after the start of a game.
 class BindingTest : public testing::Test {
@@ -118,6 +124,23 @@ TEST_F(BindingTest, ContentBuildsRenameMembersButNotClasses) {
     EXPECT_EQ(Evaluate("return LoadResult.a3 == LoadResult(5) and LoadResult.Cancel == nil"), "true");
     EXPECT_EQ(Evaluate("return SrpEngine.WebGL.BaseNetClient.a4 ~= nil"), "true");
     WebGLLuaConfuse::ReadDataInBuffer({});
+}
+
+TEST_F(BindingTest, ToolsLearnWhereScriptsAre) {
+    LuaLibraries::Open(*state);
+    EXPECT_TRUE(LuaConst::openSocketLibrary);
+    EXPECT_EQ(LuaConst::debugDir(), DeviceFacts::Get().dataPath.string() + "/Android/Lua/debug/");
+
+    const Path folder = std::filesystem::temp_directory_path() / ("scripts." + std::to_string(::getpid()));
+    std::filesystem::create_directory(folder);
+    std::ofstream(folder / "wrong.lua") << "error('on purpose')";
+    reader.AddFolder(folder);
+    EXPECT_THAT(Evaluate("require 'wrong'"), StartsWith("wrong.lua:1: on purpose"));
+    LuaConst::openScriptDebugger = true;
+    EXPECT_THAT(Evaluate("package.loaded.wrong = nil; require 'wrong'"),
+                StartsWith((folder / "wrong.lua:1: on purpose").string()));
+    LuaConst::openScriptDebugger = false;
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(BindingTest, EnumerationValuesAreFoundByTheNumbersThatToolsWrite) {
