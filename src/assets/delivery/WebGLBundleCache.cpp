@@ -23,6 +23,10 @@ void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref
     if (!isInitialized) return;
     const auto [place, isNew] = abDic.try_emplace(bundleName);
     AssetBundleItem& item = place->second;
+    if (!isNew && !item.assetBundle) {    // somebody has destroyed the one that those with a reference had
+        item.assetBundle = assetBundle;
+        return;
+    }
     if (!isNew) {
         Log::Error("[WebGLBundleCache] BigBug!!! CacheAssetBundle 重复Cache, {0}", bundleName);
         // Nobody would ever unload the second one.

@@ -92,6 +92,7 @@ TEST_F(BundleCacheTest, BrokenReferencesAreReportedAndHealed) {
     EXPECT_FALSE(WebGLBundleCache::GetAssetBundle("a"));
     EXPECT_EQ(CountLines("AssetBundle已被其他地方非法释放, a"), 1);
     const Ref<AssetBundle> anew = Cache("a");
+    EXPECT_TRUE(anew);
     EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("a"), anew);
 }
 
