@@ -22,9 +22,15 @@ void main() {
 #else
 uniform vec4 _ShallowColor, _DeepColor, _FoamColor;
 
+/// Near enough to the sine, and far cheaper where it is worked out by hand: the sea fills half of the picture.
+float Sine(float angle) {
+    float x = abs(fract(angle * 0.15915494 - 0.25) * 2.0 - 1.0);
+    return x * x * (6.0 - 4.0 * x) - 1.0;
+}
+
 /// Two trains of waves that cross: how high the water stands, -1 to 1.
 float WaveAt(vec2 at, float time) {
-    return 0.5 * sin(at.x * 0.35 + time + 1.5 * sin(at.y * 0.11)) + 0.5 * sin(at.y * 0.5 - time * 0.8 + 1.2 * sin(at.x * 0.17));
+    return 0.5 * Sine(at.x * 0.35 + time + 1.5 * Sine(at.y * 0.11)) + 0.5 * Sine(at.y * 0.5 - time * 0.8 + 1.2 * Sine(at.x * 0.17));
 }
 
 void main() {
@@ -41,7 +47,7 @@ void main() {
     water += _MainLightColor.rgb * 0.6 * smoothstep(0.985, 0.998, sparkle);
 
     // Foam runs up the beach and back.
-    float reach = 0.10 + 0.05 * sin(time * 0.9 + 0.4 * sin(place.x * 0.5) + 0.4 * sin(place.z * 0.4));
+    float reach = 0.10 + 0.05 * Sine(time * 0.9 + 0.4 * Sine(place.x * 0.5) + 0.4 * Sine(place.z * 0.4));
     float foam = smoothstep(0.025, 0.0, abs(depth - reach)) + 0.7 * smoothstep(0.06, 0.0, depth);
     water = mix(water, _FoamColor.rgb * min(light, 1.0), min(foam, 1.0) * 0.85);
     fragmentColor = vec4(SeenThroughFog(water, place), 1.0);
