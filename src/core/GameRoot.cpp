@@ -140,7 +140,7 @@ void GameRoot::Launch() {
 }
 
 void GameRoot::OnCreated() {
-    // The scripts, the restart and the channel's answers need them in every run.
+    // The scripts and the channel's answers need them in every run.
     Scheduler::Instance();
     SdkScheduler::Instance();
 
@@ -447,7 +447,7 @@ void GameRoot::Restart() {
     luaStateStarted = false;
     std::shared_ptr<lua::State> oldState = std::move(luaState);
     std::shared_ptr<LuaBundleLoader> oldLoader = std::move(luaLoader);
-    SdkScheduler::Delay([root = Ref<GameRoot>(this), oldState, oldLoader] {
+    MainThread::Post([root = Ref<GameRoot>(this), oldState, oldLoader] {
         if (oldState) CALL(oldState->Close());
         if (root) CALL(Destroy(&root->owner));
         CALL(Scene::LoadFirst());

@@ -120,55 +120,58 @@ struct Remains {
     friend bool operator==(const Remains&, const Remains&) = default;
 };
 void PrintTo(const Remains& remains, std::ostream* out) {
-    *out << remains.objects << " objects, " << remains.scriptReferences << " script references, " << remains.graphics.textures << " textures, " << remains.graphics.meshes
-         << " meshes, " << remains.graphics.programs << " programs, " << remains.bundles << " bundles";
+    *out << remains.objects << " objects, " << remains.scriptReferences << " script references, " << remains.graphics.textures
+         << " textures, " << remains.graphics.meshes << " meshes, " << remains.graphics.programs << " programs, "
+         << remains.bundles << " bundles";
 }
 
 TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     Start(R"(
-        function LooperUpdate()
-            if not restart then return end
+        function Restart()
             GameRoot.Instance:Restart()
             Scheduler.Clear()    -- what the scripts still do in that frame must not get in the way
         end
+        function LooperUpdate() if isDue then Restart() end end
         function GameStop() if fails then error("on purpose") end end
-        function ExecuteGm(text) loadstring(text)() end
-        function ShowButton()
-            local box = Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading/MessageBox")
-            box:SetActive(true)
-            box:Find("Panel/box_btn"):GetComponent("Button").onClick:AddListener(function() GameRoot.Instance:Restart() end)
-        end
+        function ExecuteGm(text) assert(loadstring(text))() end
     )");
+    // From wherever the scripts are called.
+    const char* const ways[] = {
+        "isDue = true",
+        "isDue, fails = true, true",
+        R"(local box = Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading/MessageBox")
+           box:SetActive(true)
+           box:Find("Panel/box_btn"):GetComponent("Button").onClick:AddListener(Restart))",
+        "Restart()",
+        "Scheduler.Delay(Restart)",
+        "StartRoutine(function() WaitFrames() Restart() WaitFrames() error('too late') end)",
+        "Tween.Tweens.TweenManager.To(function() return 0 end, function() end, 1, 0.01):OnComplete(Restart):OnKill(Restart)",
+        "ClientUtil.RequestGet('http://127.0.0.1:1', Restart, 1)",
+        "SceneObjects.Create('uis/screens', 'login.template', true, Restart, LoadPriority.High)",
+        "AssetLoadPools.LoadAsset('uis/screens', 'login.template', 'SceneObject', Restart, LoadPriority.High, true)",
+        "GameRoot.Instance:DownloadLuaBundles(function() end, Restart)",
+    };
     // The same from the fifth run on, however often. Once in a while, try some hundred.
     const char* const wish = std::getenv("RESTARTS");
-    const int runs = wish ? std::atoi(wish) : 12;
+    const int runs = wish ? std::atoi(wish) : static_cast<int>(std::size(ways)) + 1;
     std::vector<Remains> remains;
     double heap = 0;
     for (int run = 0; run < runs; ++run) {
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); })) << run;
         RunFrames(5);
         ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
-        remains.push_back({Object::CountAlive(), lua::Core::allHolders, Graphics::CountResources(), AssetBundle::GetLoaded().size()});
+        remains.push_back(
+            {Object::CountAlive(), lua::Core::allHolders, Graphics::CountResources(), AssetBundle::GetLoaded().size()});
         calls = {};
         lines = {};
         if (run == 4) heap = MemoryUse::Read().inUse;
         // The software GL driver gives memory back when it likes.
         EXPECT_TRUE(run <= 4 || RunUntil([&] { return MemoryUse::Read().inUse <= heap * 1.02; }, 200)) << run;
         const Ref<GameRoot> root = GameRoot::Instance();
-        switch (run % 3) {
-            case 0:
-                root->ExecuteGm("restart = true");
-                break;    // from the scripts' own frame
-            case 1:
-                root->ExecuteGm("fails = true restart = true");
-                break;
-            case 2:
-                root->ExecuteGm("ShowButton()");
-                RunFrames(1);
-                Tap(36, 76);
-                break;
-        }
-        ASSERT_TRUE(RunUntil([&] { return !root; }, 10)) << run;
+        root->ExecuteGm(ways[run % std::size(ways)]);
+        RunFrames(1);
+        if (root) Tap(36, 76);    // the button may be there
+        ASSERT_TRUE(RunUntil([&] { return !root; }, 200)) << run;
     }
     for (std::size_t run = 5; run < remains.size(); ++run) EXPECT_EQ(remains[run], remains[4]) << run;
     if (HasFailure())
