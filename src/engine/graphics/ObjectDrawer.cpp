@@ -74,7 +74,8 @@ void ObjectDrawer::DrawShadows(const CullingResults& results, const ShadowView& 
         if ((item.renderingLayers & renderingLayers) != 0 && item.material && IsInside(planes, item.bounds))
             order.push_back({0, StateKey(item), static_cast<int>(i)});
     }
-    DrawOrdered(items, {.tags = std::span(&tag, 1), .usesLightmaps = false, .isEveryFrame = true}, {}, results);
+    const bool isEveryFrame = results.list.camera && !results.list.camera->target;
+    DrawOrdered(items, {.tags = std::span(&tag, 1), .usesLightmaps = false, .isEveryFrame = isEveryFrame}, {}, results);
 }
 
 void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSettings& settings, const StateOverride& state,
