@@ -8,18 +8,21 @@ Person.__index = Person
 local speed = 2.2         -- metres a second
 local everybody = {}
 
--- Somebody new, at x and z. He is there at once; his figure, and the name on the part `tags` of the screen, follow.
+-- Somebody new, at x and z. He is there at once; his name, on the part `tags` of the screen, and his figure follow.
 function people.Add(look, name, x, z, tags)
-    local person = setmetatable({name = name, phase = 0}, Person)
+    local person = setmetatable({name = name, phase = 0, limbs = {}}, Person)
     person.place = ClientUtil.GetFloorY(Vector3(x, 30, z), 80)
     everybody[person] = true
     StartRoutine(function()
         person.tag = assets.Create("uis/screens", "tag", tags)
-        person.body = assets.Create("actors/villager", look .. "_model")
-        if not everybody[person] then return person:Remove() end    -- he left meanwhile
         person.tag:Find("Name"):GetComponent("Text").text = name
+        person.tag:SetActive(false)    -- until it has its place
+        while everybody[person] and not person.body do
+            person.body = assets.Create("actors/villager", look .. "_model")
+            if not person.body then WaitSeconds(10) end    -- a download that failed may succeed later
+        end
+        if not everybody[person] then return person:Remove() end    -- he left meanwhile
         person.body.transform.position = person.place
-        person.limbs = {}
         for limb, side in pairs {leg_left = 1, leg_right = -1, arm_left = -0.8, arm_right = 0.8} do
             person.limbs[limb] = {transform = person.body.transform:FindByName(limb), side = side}
         end
@@ -31,6 +34,7 @@ function Person:Remove()
     everybody[self] = nil
     assets.Release(self.tag)
     assets.Release(self.body)
+    self.tag, self.body = nil, nil
 end
 
 function Person:WalkTo(x, z) self.goal = Vector3(x, 0, z) end
@@ -61,6 +65,7 @@ function Person:Walk(seconds)
     self.place = next
     self.phase = self.phase + seconds * 8
     self:Swing(30)
+    if not self.body then return end
     local transform = self.body.transform
     transform.position = next
     transform.forward = Vector3.Lerp(transform.forward, ahead, math.min(1, seconds * 8))
@@ -81,10 +86,8 @@ end
 -- Once a frame, with the camera through which the player sees them and the size of a unit of the screen in pixels.
 function people.Update(seconds, camera, scale)
     for person in pairs(everybody) do
-        if person.limbs then
-            if person.goal then person:Walk(seconds) end
-            person:ShowTag(camera, scale)
-        end
+        if person.goal then person:Walk(seconds) end
+        if person.tag then person:ShowTag(camera, scale) end
     end
 end
 
