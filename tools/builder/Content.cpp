@@ -47,7 +47,9 @@ std::vector<Asset> ReadAssets(const Path& file) {
     const auto kind = std::find_if(std::begin(fileKinds), std::end(fileKinds),
                                    [&](const auto& known) { return asset.name.ends_with(known.first); });
     if (kind == std::end(fileKinds)) throw SourceError(file, "bundles hold no files of this kind");
-    asset = MakeRawAsset(asset.name, std::string(kind->second), ReadSource(file), file);
+    std::string bytes = ReadSource(file);
+    if (bytes.empty() && kind->second != "TextAsset") throw SourceError(file, "is empty");
+    asset = MakeRawAsset(asset.name, std::string(kind->second), std::move(bytes), file);
     asset.record.update(ReadFieldsBeside(file));
     return {asset};
 }

@@ -78,6 +78,7 @@ void GameBuilder::ReadMaterials() {
     for (const Path& file : ListFolder(source / "materials")) {
         const SharedMaterial& material = materials.emplace_back(ReadRecord<SharedMaterial>(file));
         InSource(file, [&] {
+            shaders.Check(material);
             references.AddMaterial(file.stem().string(), tables.materials.Add(material.ToTable(references)),
                                    Shaders::BaseMaterialOf(material.shader));
         });

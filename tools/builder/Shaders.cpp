@@ -1,5 +1,6 @@
 #include "Shaders.h"
 
+#include <algorithm>
 #include <set>
 
 #include "engine/base/Text.h"
@@ -50,6 +51,23 @@ void Shaders::AddTo(MaterialTable& materials) {
     }
     for (Asset& material : made)
         if (!content.Find(shaderBundle, material.name)) content.Add(shaderBundle, std::move(material));
+}
+
+void Shaders::Check(const SharedMaterial& material) const {
+    const auto known = std::find_if(shaders.begin(), shaders.end(), [&](const Known& each) { return each.shader->name == material.shader; });
+    if (known == shaders.end()) throw ContentError(": there is no shader " + material.shader);
+    std::vector<std::string> names = material.keywords;
+    const auto add = [&](const auto& values) {
+        for (const auto& value : values) names.push_back(value.first);
+    };
+    add(material.floats);
+    add(material.colors);
+    add(material.vectors);
+    add(material.texturePlaces);
+    add(material.textures);
+    const std::string& text = content.Find(shaderBundle, known->asset)->blocks.front();
+    for (const std::string& name : names)
+        if (text.find(name) == text.npos) throw ContentError(": the shader " + material.shader + " knows no " + name);
 }
 
 void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials) {

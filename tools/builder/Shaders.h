@@ -13,6 +13,9 @@ public:
     /// Each shader enters the table with its defaults, and gets the material from which the client makes all others.
     void AddTo(MaterialTable& materials);
 
+    /// Throws when a material sets what its shader does not know.
+    void Check(const SharedMaterial& material) const;
+
     /// The name of that material.
     static std::string BaseMaterialOf(const std::string& shader);
 

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/app/Application.h"
 #include "engine/content/AssetBundle.h"
+#include "script/DescribeAll.h"
 
 using namespace builder;
 using engine::WriteFile;
@@ -15,13 +15,14 @@ namespace {
 class GameBuilderTest : public testing::Test {
 protected:
     GameBuilderTest() {
-        engine::DescribeEngine();
+        client::DescribeAll();
         std::filesystem::remove_all(root);
         Write("game.json", R"({"packs": {"initres": ["misc/bundle"]}, "installed": ["uis/login"]})");
         Write("bundles/misc/bundle/Emoji.txt", "1 smile");
         Write("bundles/uis/login/view.template.json", R"({"name": "View", "children": [{"template": "@button.template"}]})");
         Write("bundles/uis/login/button.template.json", R"({"name": "Button"})");
         Write("scripts/login/lib/startup.lua", "return 1");
+        Write("shaders/Lit.shader", "{\"name\": \"Lit\", \"properties\": {\"_Color\": [1, 1, 1, 1]}, \"passes\": [{}]}\n---\nvoid main() {}");
     }
     ~GameBuilderTest() override { std::filesystem::remove_all(root); }
 
@@ -90,7 +91,9 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"bundles/a/x.asset.json", R"({"type": "Nothing"})", "x.asset.json: type: there is no kind of asset \"Nothing\""},
         {"bundles/a/x.doc", "", "x.doc: bundles hold no files of this kind"},
         {"bundles/a/x.png", "GIF", "x.png"},
-        {"materials/x.json", R"({"shader": "None"})", "x.json: unknown shader \"None\""},
+        {"bundles/a/x.png", "", "x.png: is empty"},
+        {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},
+        {"materials/x.json", R"({"shader": "Lit", "colors": {"_Colour": "#ffffff"}})", "x.json: the shader Lit knows no _Colour"},
         {"maps/x.json", "{}", "x.json: the name of a map ends with _main"},
         {"maps/x_main.json", R"({"objects": [{"model": "none"}]})", "x_main.json: objects[0].model: there is no model none"},
         {"scripts/login/Startup.lua", "", "there is another script of this name"},
