@@ -182,7 +182,8 @@ int Gate(lua_State* lua) {
     try {
         return function(lua);
     } catch (const std::exception& exception) {
-        PushFailure(lua, "struct", exception);
+        const char* format = lua_tostring(lua, 1);
+        PushFailure(lua, std::string("struct ") + (format ? format : "without a format"), exception);
     }
     return lua_error(lua);
 }

@@ -53,6 +53,13 @@ class NothingToFind final : public ReferenceResolver {
     std::string_view FindBytes(const Json& name) override { FailExpected("no file", name); }
 };
 
+std::string NamesOfFields(const TypeInfo& type) {
+    std::vector<std::string> names;
+    for (const TypeInfo* owner = &type; owner; owner = owner->base)
+        for (const FieldInfo& field : owner->fields) names.push_back(field.name);
+    return Join(names, ", ");
+}
+
 }    // namespace
 
 ContentError ContentError::Inside(const std::string& place) const { return ContentError(place + what()); }
@@ -247,7 +254,7 @@ void ReadFields(void* object, const TypeInfo& type, const Json& json, ReferenceR
         for (const TypeInfo* owner = &type; owner && !found; owner = owner->base)
             for (const FieldInfo& field : owner->fields)
                 if (field.name == key) found = &field;
-        if (!found) throw ContentError("." + key + ": " + type.name + " has no such field");
+        if (!found) throw ContentError("." + key + ": " + type.name + " has no such field, but " + NamesOfFields(type));
         try {
             found->value->Read(static_cast<char*>(object) + found->offset, value, resolver);
         } catch (const ContentError& error) {

@@ -215,7 +215,7 @@ TEST_F(ScriptTest, StructTurnsValuesIntoBytesAndBack) {
         {"return table.concat({struct.unpack('<I2 s Bc0 >d b', struct.pack('<I2 s Bc0 >d b', 7, 'ab', 2, 'cd', 0.5, -1))}, ' ')",
          "7 ab cd 0.5 -1 18"},
         {"return struct.size('!4 b i')", "8"},
-        {"return struct.unpack('I4', 'abc')", "struct: the text is too short"},
+        {"return struct.unpack('I4', 'abc')", "struct I4: the text is too short"},
         {"return struct.unpack('s', 'abc')", "a text has no end"},
         {"return struct.unpack('i4', 'abcdefgh', -3)", "the text is too short"},
         {"return struct.pack('i99', 1)", "a size in the format is above 8"},
