@@ -78,7 +78,7 @@ Ref<AssetBundle> AssetBundle::LoadFromFile(const Path& path) {
         return nullptr;
     }
     Ref<AssetBundle> bundle = MakeAsset<AssetBundle>();
-    if (!bundle->Open(std::move(*bytes))) {
+    if (!bundle->Open(std::make_shared<const std::string>(std::move(*bytes)))) {
         Log::Error("The bundle {0} is broken", path.string());
         return nullptr;
     }
@@ -87,20 +87,24 @@ Ref<AssetBundle> AssetBundle::LoadFromFile(const Path& path) {
 }
 
 Ref<AssetBundle> AssetBundle::LoadFromMemory(std::string_view bytes) {
+    return LoadFromMemory(std::make_shared<const std::string>(bytes));
+}
+
+Ref<AssetBundle> AssetBundle::LoadFromMemory(std::shared_ptr<const std::string> bytes) {
     Ref<AssetBundle> bundle = MakeAsset<AssetBundle>();
-    if (!bundle->Open(std::string(bytes))) {
-        Log::Error("A bundle of {0} bytes is broken", bytes.size());
+    if (!bundle->Open(bytes)) {
+        Log::Error("A bundle of {0} bytes is broken", bytes->size());
         return nullptr;
     }
     LoadedBundles().push_back(bundle);
     return bundle;
 }
 
-bool AssetBundle::Open(std::string bytes) {
+bool AssetBundle::Open(std::shared_ptr<const std::string> bytes) {
     content = std::move(bytes);
-    ByteReader reader(content);
+    ByteReader reader(*content);
     if (reader.ReadBytes(4) != "BNDL" || reader.Read<std::uint32_t>() != BundleWriter::version) return false;
-    if (reader.Read<std::uint64_t>() != BundleWriter::FindChecksum(content)) return false;
+    if (reader.Read<std::uint64_t>() != BundleWriter::FindChecksum(*content)) return false;
     name = ReadName(reader);
     for (int count = reader.Read<std::uint16_t>(); count > 0 && reader.IsGood(); --count) needs.push_back(ReadName(reader));
     const auto count = reader.Read<std::uint32_t>();
@@ -229,7 +233,7 @@ void AssetBundle::OnDestroyed() {
     std::erase(LoadedBundles(), Ref<AssetBundle>(this));
     byName.clear();
     entries.clear();
-    content = {};
+    content = nullptr;
 }
 
 void AssetBundle::DropUnused() {

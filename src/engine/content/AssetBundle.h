@@ -24,6 +24,8 @@ public:
     static Ref<AssetBundle> LoadFromFile(const Path& path);
     /// Copies what it needs: the bytes may go afterwards.
     static Ref<AssetBundle> LoadFromMemory(std::string_view bytes);
+    /// Shares them instead.
+    static Ref<AssetBundle> LoadFromMemory(std::shared_ptr<const std::string> bytes);
 
     template <class T>
     Ref<T> Load(std::string_view assetName) {
@@ -72,10 +74,10 @@ private:
         bool isLoading = false;
     };
     Entry* Find(std::string_view assetName) const;
-    bool Open(std::string bytes);
+    bool Open(std::shared_ptr<const std::string> bytes);
     Ref<Object> Make(Entry& entry);
 
-    std::string content;
+    std::shared_ptr<const std::string> content;
     std::vector<std::string> needs;    // bundles that its assets refer to
     mutable std::vector<Entry> entries;
     std::map<std::string_view, std::size_t> byName;
