@@ -63,16 +63,13 @@ WebAnswer ReadLocalFile(const std::string& url, std::string_view path) {
     return answer;
 }
 
-std::size_t Receive(char* data, std::size_t, std::size_t size, void* body) {
-    static_cast<std::string*>(body)->append(data, size);
-    return size;
-}
+constexpr std::size_t mostKept = 64;    // connections and transfers
 
 }    // namespace
 
+/// A request under way. What all have in common is set once: a transfer that went well serves the next request too.
 struct WebThread::Transfer {
-    int id;
-    std::string url;
+    int id = 0;
     std::string text;
     std::string body;
     CURL* handle = curl_easy_init();
@@ -80,20 +77,47 @@ struct WebThread::Transfer {
     curl_slist* headers = nullptr;
     char error[CURL_ERROR_SIZE] = "";
 
-    explicit Transfer(int id) : id(id) {}
+    Transfer() {
+        curl_easy_setopt(handle, CURLOPT_PRIVATE, this);
+        curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, error);
+        curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Receive);
+        curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
+        curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, 64L * 1024);    // a small file comes at one go
+        curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
+        curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 10L);
+        curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
+        curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
+        curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);    // a peer that went away is noticed without a time-out too
+        curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);       // a name look-up under way must not hold up the end
+    }
     Transfer(const Transfer&) = delete;
     ~Transfer() {
         curl_easy_cleanup(handle);
         curl_mime_free(form);
         curl_slist_free_all(headers);
     }
+
+    static std::size_t Receive(char* data, std::size_t, std::size_t size, void* transfer) {
+        std::string& body = static_cast<Transfer*>(transfer)->body;
+        if (body.empty()) {
+            constexpr curl_off_t mostBelieved = 16 << 20;
+            curl_off_t length = 0;    // as the server says; -1 when it does not
+            curl_easy_getinfo(static_cast<Transfer*>(transfer)->handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+            body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, mostBelieved)));
+        }
+        body.append(data, size);
+        return size;
+    }
 };
 
 WebThread::WebThread(OnDone onDone) : onDone(std::move(onDone)) {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     multi = curl_multi_init();
-    curl_multi_setopt(multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 128L);    // a burst beyond that waits for a free one
-    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, 64L);               // that stay open for the next request
+    curl_multi_setopt(multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 128L);                 // a burst beyond that waits for a free one
+    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, static_cast<long>(mostKept));    // that stay open for the next request
     thread = std::thread([this] { Run(); });
 }
 
@@ -106,15 +130,18 @@ WebThread::~WebThread() {
     thread.join();
     for (const auto& [id, transfer] : transfers) curl_multi_remove_handle(multi, transfer->handle);
     transfers.clear();
+    idle.clear();
     curl_multi_cleanup(multi);
 }
 
 void WebThread::Add(int id, WebRequest request) {
+    bool isFirst;
     {
         std::lock_guard lock(mutex);
+        isFirst = added.empty();
         added.emplace_back(id, std::move(request));
     }
-    curl_multi_wakeup(multi);
+    if (isFirst) curl_multi_wakeup(multi);    // costs more than the rest; one call is enough for all that wait
 }
 
 void WebThread::Cancel(int id) {
@@ -158,25 +185,20 @@ void WebThread::Begin(int id, WebRequest request) {
         onDone(id, ReadLocalFile(request.url, *path));
         return;
     }
-    auto transfer = std::make_unique<Transfer>(id);
+    std::unique_ptr<Transfer> transfer;
+    if (idle.empty()) {
+        transfer = std::make_unique<Transfer>();
+    } else {
+        transfer = std::move(idle.back());
+        idle.pop_back();
+    }
+    transfer->id = id;
+    transfer->error[0] = '\0';
     CURL* const handle = transfer->handle;
-    transfer->url = EscapeUrl(request.url);
-    curl_easy_setopt(handle, CURLOPT_URL, transfer->url.c_str());
-    curl_easy_setopt(handle, CURLOPT_PRIVATE, transfer.get());
-    curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, transfer->error);
-    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, Receive);
-    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &transfer->body);
+    const std::string url = EscapeUrl(request.url);
+    curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, static_cast<long>(std::max(0, request.timeout)));
-    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    if (IsOnThisMachine(transfer->url)) curl_easy_setopt(handle, CURLOPT_PROXY, "");
-    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 10L);
-    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
-    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
-    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);    // a peer that went away is noticed without a time-out too
-    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);       // a name look-up under way must not hold up the end
+    curl_easy_setopt(handle, CURLOPT_PROXY, IsOnThisMachine(url) ? "" : nullptr);
 
     if (request.text) {
         transfer->text = EscapeForm(*request.text);
@@ -205,7 +227,7 @@ void WebThread::Begin(int id, WebRequest request) {
 void WebThread::Finish(CURL* handle, CURLcode code) {
     Transfer* known = nullptr;
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &known);
-    const auto transfer = std::move(transfers.extract(known->id).mapped());
+    std::unique_ptr<Transfer> transfer = std::move(transfers.extract(known->id).mapped());
     curl_multi_remove_handle(multi, handle);
 
     long status = 0;
@@ -221,7 +243,12 @@ void WebThread::Finish(CURL* handle, CURLcode code) {
         answer.result = WebResult::ServerFailure;
         answer.error = "The server answered with status " + std::to_string(status);
     }
-    onDone(transfer->id, std::move(answer));
+    const int id = transfer->id;
+    if (code == CURLE_OK && !transfer->headers && idle.size() < mostKept) {
+        transfer->body.clear();
+        idle.push_back(std::move(transfer));
+    }
+    onDone(id, std::move(answer));
 }
 
 }    // namespace engine

@@ -36,6 +36,7 @@ private:
     OnDone onDone;
     CURLM* multi;
     std::unordered_map<int, std::unique_ptr<Transfer>> transfers;
+    std::vector<std::unique_ptr<Transfer>> idle;    // for the next requests
 
     std::mutex mutex;    // guards what follows
     std::vector<std::pair<int, WebRequest>> added;
