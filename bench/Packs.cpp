@@ -139,7 +139,7 @@ void FetchWithCurlAlone(benchmark::State& bench, bool isPolling) {
 BENCHMARK_CAPTURE(FetchWithCurlAlone, sleeping, false)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(FetchWithCurlAlone, polling, true)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-/// Each bundle is also kept on the disk, loaded and handed over.
+/// Each bundle is also loaded and handed over. The disk gets it meanwhile, or a little later.
 void FetchBundles(benchmark::State& bench) {
     MemoryUse::KeepFreedMemory();
     DescribeObjects();
@@ -170,6 +170,7 @@ void FetchBundles(benchmark::State& bench) {
         }
         bench.PauseTiming();
         WebGLLoadUtility::Clear();
+        WebGLLoadCache::Clear();
         WebGLBundleCache::OnGameStop();
         FinishDestroys();
         bench.ResumeTiming();

@@ -1,11 +1,13 @@
 #include "assets/delivery/WebGLLoadCache.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cstring>
 
 #include "assets/delivery/EncryptMgr.h"
 #include "assets/delivery/PackagedFiles.h"
+#include "engine/base/FileWriter.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -14,6 +16,20 @@ namespace client {
 namespace {
 
 const std::string packagedFolder = "AssetBundle/";
+
+std::atomic<bool> isWriteFailureLogged = false;
+
+void OnWriteFailure(const Path& path, int error) {
+    // A full or read-only disk stays so: one line says it for all files.
+    if (!isWriteFailureLogged.exchange(true))
+        Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(error));
+}
+
+/// Has its thread from the first use on, until the process ends.
+FileWriter& Writer() {
+    static FileWriter writer(OnWriteFailure);
+    return writer;
+}
 
 }    // namespace
 
@@ -47,10 +63,16 @@ Ref<AssetBundle> WebGLLoadCache::TryReadCache(const std::string& bundleName, con
                                               std::int32_t size) {
     const std::string name = bundleName + "_" + md5 + extension;
     std::error_code error;
-    if (const std::optional<Path> file = PathInside(cacheRootDir, name);
-        file && std::filesystem::file_size(*file, error) == static_cast<std::uintmax_t>(size) && !error) {
-        if (Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(*file)) return bundle;
-        std::filesystem::remove(*file, error);    // it has the right length but is broken
+    if (const std::optional<Path> file = PathInside(cacheRootDir, name)) {
+        const FileWriter::Bytes waiting = Writer().Find(*file);
+        const std::uintmax_t found = waiting ? waiting->size() : std::filesystem::file_size(*file, error);
+        if (!error && found == static_cast<std::uintmax_t>(size)) {
+            if (Ref<AssetBundle> bundle = waiting ? AssetBundle::LoadFromMemory(waiting) : AssetBundle::LoadFromFile(*file))
+                return bundle;
+            Writer().Delete(*file);    // it has the right length but is broken
+        } else if (!error) {
+            outdatedFiles.insert(file->native());
+        }
     }
     const std::string packaged = GetPackagedAssetPath(name);
     return packaged.empty() ? nullptr : AssetBundle::LoadFromFile(packaged);
@@ -67,31 +89,26 @@ void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::str
     WriteCacheItem item{PathInside(cacheRootDir, bundleName + "_" + md5 + extension), std::move(bytes), std::move(complete),
                         loadPriority};
     if (isSync)
-        WriteCache(item);
+        WriteCache(std::move(item));
     else
         waitCacheQueue.push_back(std::move(item));
 }
 
-void WebGLLoadCache::WriteCache(const WriteCacheItem& item) {
-    std::error_code error;
-    if (item.path && std::filesystem::exists(*item.path, error))
+void WebGLLoadCache::WriteCache(WriteCacheItem item) {
+    if (item.path && outdatedFiles.erase(item.path->native()) > 0)
         Log::Error("[WebGLLoadCache] WriteCache BigBugg!!! Write File Repeat {0}", item.path->string());
-    const bool isWritten = item.path && Write(*item.path, item.bytes);
-    if (isWritten && item.loadPriority == LoadPriority::StealLow) {
-        item.writeComplete(nullptr, LoadResult::Succ);
-        return;
+    if (item.path && item.loadPriority == LoadPriority::StealLow) {
+        // Only the file is wanted, and whoever asked for it will look for it next.
+        if (WriteFile(*item.path, item.bytes)) {
+            item.writeComplete(nullptr, LoadResult::Succ);
+            return;
+        }
+        OnWriteFailure(*item.path, errno);
     }
-    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(item.bytes);
-    if (!bundle && isWritten) std::filesystem::remove(*item.path, error);
+    const auto bytes = std::make_shared<const std::string>(std::move(item.bytes));
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(bytes);
+    if (bundle && item.path) Writer().Write(*item.path, bytes);
     item.writeComplete(bundle, bundle ? LoadResult::Succ : LoadResult::ErrorFile);
-}
-
-bool WebGLLoadCache::Write(const Path& path, std::string_view bytes) {
-    if (WriteFile(path, bytes)) return true;
-    // A full or read-only disk stays so: one line says it for all files.
-    if (!std::exchange(isWriteFailureLogged, true))
-        Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(errno));
-    return false;
 }
 
 void WebGLLoadCache::Update() {
@@ -99,17 +116,19 @@ void WebGLLoadCache::Update() {
     for (auto count = std::min<std::size_t>(waitCacheQueue.size(), maxWritingCount); count > 0 && written < maxWritingSize;
          --count) {
         if (waitCacheQueue.empty()) return;    // a callback has cleared it
-        const WriteCacheItem item = std::move(waitCacheQueue.front());
+        WriteCacheItem item = std::move(waitCacheQueue.front());
         waitCacheQueue.pop_front();
         written += item.bytes.size();
-        WriteCache(item);
+        WriteCache(std::move(item));
     }
 }
 
 void WebGLLoadCache::Clear() {
     waitCacheQueue.clear();
     packagedAssetsSet.clear();
+    outdatedFiles.clear();
     brokenFiles.clear();
+    Writer().Flush();
 }
 
 void WebGLLoadCache::TryCacheTextToFile(const std::string& path, const std::string& text) { TryCacheBytesToFile(path, text); }
@@ -122,19 +141,20 @@ void WebGLLoadCache::TryCacheBytesToFile(const std::string& path, std::string_vi
     });
     if (!isUseCache || !isValid) return;
     std::error_code error;
-    if (const std::optional<Path> file = PathInside(cacheRootDir, path); file && !std::filesystem::exists(*file, error))
-        Write(*file, bytes);
+    const std::optional<Path> file = PathInside(cacheRootDir, path);
+    if (file && !Writer().Find(*file) && !std::filesystem::exists(*file, error))
+        Writer().Write(*file, std::make_shared<const std::string>(bytes));
 }
 
 std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
     std::error_code error;
     const std::optional<Path> file = PathInside(cacheRootDir, path);
+    if (file && Writer().Find(*file)) Writer().Flush();    // others will read it by its path
     return file && !brokenFiles.contains(path) && std::filesystem::is_regular_file(*file, error) ? file->string() : std::string();
 }
 
 void WebGLLoadCache::DropFile(const std::string& path) {
-    std::error_code error;
-    if (const std::optional<Path> file = PathInside(cacheRootDir, path); file && !std::filesystem::remove(*file, error) && error)
+    if (const std::optional<Path> file = PathInside(cacheRootDir, path); file && !Writer().Delete(*file))
         brokenFiles.insert(path);
     packagedAssetsSet.erase(packagedFolder + path);
 }

@@ -15,6 +15,7 @@ namespace client {
 
 /// Keeps downloads as files, and knows those that came with the app: neither is fetched again. A bundle's file is judged by
 /// its length when it is asked for; nothing ever walks the folder. Names that would leave the folder count as absent.
+/// The disk is written beside the frame; here a file is there from the moment it was handed over.
 class WebGLLoadCache {
 public:
     using WriteComplete = std::function<void(const Ref<AssetBundle>&, LoadResult)>;
@@ -24,9 +25,9 @@ public:
     static bool IsUseCache() { return isUseCache; }
     /// For hosts that keep files themselves.
     static void TurnOff() { isUseCache = false; }
-    /// Writes what waits, some files at a time.
+    /// Loads and keeps what waits, some bundles at a time.
     static void Update();
-    /// Drops what waits, without a call.
+    /// Drops the bundles that wait, without a call. What was handed over to the disk is on it by then.
     static void Clear();
 
     static Ref<AssetBundle> TryReadCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
@@ -59,8 +60,7 @@ private:
         WriteComplete writeComplete;
         LoadPriority loadPriority;
     };
-    static void WriteCache(const WriteCacheItem& item);
-    static bool Write(const Path& path, std::string_view bytes);
+    static void WriteCache(WriteCacheItem item);
 
     static constexpr std::int32_t maxWritingCount = 10;
     static constexpr std::size_t maxWritingSize = 3 * 1024 * 1024;
@@ -69,9 +69,9 @@ private:
     inline static Path cacheRootDir;
     inline static Path packagedAssetsDir;
     inline static bool isUseCache = false;
-    inline static bool isWriteFailureLogged = false;
     inline static std::unordered_set<std::string> packagedAssetsSet;
-    inline static std::unordered_set<std::string> brokenFiles;    // that could not be removed
+    inline static std::unordered_set<std::string> outdatedFiles;    // of a wrong length: the next download replaces them
+    inline static std::unordered_set<std::string> brokenFiles;      // that could not be removed
 };
 
 }    // namespace client

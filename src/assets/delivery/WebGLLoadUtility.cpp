@@ -322,18 +322,22 @@ bool TryCompleteFromHost(const LoadItemRef& item, bool& isLater) {
     return true;
 }
 
-void TryStart(const LoadItemRef& item) {
+bool HasFreeSlot(LoadPriority priority) {
     constexpr std::int32_t maxDownloadingCountInFrames[groupCount] = {1, 4, 6, 8, 12};
+    const int group = static_cast<int>(GroupOf(priority));
+    return downloads.countByGroup[group] < maxDownloadingCountInFrames[group] &&
+           WebGLLoadUtility::downloadingCount < WebGLLoadUtility::GetLimitMaxDownloadCount() &&
+           downloads.byteSize < WebGLLoadUtility::GetLimitMaxDownloadByteSize();
+}
+
+void TryStart(const LoadItemRef& item) {
     if (Clock::RealTime() < item->retryTime) return;
     bool isLater = false;
     if (WebGLLoadCache::IsUseCache() ? TryCompleteFromDisk(item, isLater) : TryCompleteFromHost(item, isLater)) return;
     if (isLater) return;
 
+    if (!HasFreeSlot(item->loadPriority)) return;
     item->limitCountGroupIndex = static_cast<int>(GroupOf(item->loadPriority));
-    if (WebGLLoadUtility::downloadingCount >= WebGLLoadUtility::GetLimitMaxDownloadCount() ||
-        downloads.countByGroup[item->limitCountGroupIndex] >= maxDownloadingCountInFrames[item->limitCountGroupIndex] ||
-        downloads.byteSize >= WebGLLoadUtility::GetLimitMaxDownloadByteSize())
-        return;
     item->LeaveQueue();
     item->startTime = Clock::RealTime();
     TakeSlot(*item);
@@ -348,6 +352,8 @@ void TryStart(const LoadItemRef& item) {
 /// A record that can't start stays where it is, and those behind it get their try.
 void ServeQueue(LoadPriority priority) {
     for (LoadItem& waiting : downloads.waiting[priority]) {
+        // Most of a long queue only waits for a slot.
+        if (waiting.isDiskSearched && waiting.loadRequesterFlag != 0 && !HasFreeSlot(priority)) continue;
         const LoadItemRef item = waiting.shared_from_this();
         if (item->loadRequesterFlag == 0)
             OnDownloadCancel(item);

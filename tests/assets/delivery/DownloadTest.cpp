@@ -123,6 +123,7 @@ protected:
     }
     static void Pass() {
         NextFrame();
+        Log::DeliverWaiting();
         MainThread::RunPosted();
         WebGLUpdateUrl::Update();
         WebGLLoadUtility::Update();
@@ -329,12 +330,15 @@ TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
     RunUntilEnded(5);
     EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
     EXPECT_THAT(server.TakeRequests(), UnorderedElementsAre("/short_m", "/spoilt_m", "/new_m"));
-    EXPECT_EQ(ReadFile(data / "new_m"), MakeBundle("new"));
 
-    // The next time everything is there.
-    for (const char* name : {"short", "spoilt", "new"}) Request(name);
-    RunUntilEnded(8);
-    EXPECT_THAT(server.TakeRequests(), IsEmpty());
+    // From now on everything is there, whether the disk has it yet or not.
+    for (std::size_t round = 1; round <= 2; ++round) {
+        for (const char* name : {"short", "spoilt", "new"}) Request(name);
+        RunUntilEnded(5 + 3 * round);
+        EXPECT_THAT(server.TakeRequests(), IsEmpty());
+        WebGLLoadCache::Clear();
+        EXPECT_EQ(ReadFile(data / "new_m"), MakeBundle("new"));
+    }
 }
 
 TEST_F(DownloadTest, TheFolderIsNeverListedHoweverManyOldFilesItHolds) {
@@ -377,6 +381,8 @@ TEST_F(DownloadTest, ADiskThatCanNotBeWrittenCostsOneLine) {
     RunUntilEnded(4);
     EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
     EXPECT_EQ(server.TakeRequests().size(), 4u) << "each one is fetched once";
+    WebGLLoadCache::Clear();
+    Log::DeliverWaiting();
     EXPECT_EQ(CountLines("数据写入本地失败"), 1);
     data = data.parent_path();
 }
@@ -393,6 +399,7 @@ TEST_F(DownloadTest, NamesFromTheManifestCanNotLeaveTheFolder) {
     WebGLLoadCache::TryCacheTextToFile("/tmp/delivery-text", "x");
     WebGLLoadCache::TryCacheTextToFile("version.txt?version=7", "x");
     WebGLLoadCache::TryCacheTextToFile("fine/text", "x");
+    WebGLLoadCache::Clear();
     EXPECT_FALSE(std::filesystem::exists(data.parent_path() / "evil_m"));
     EXPECT_FALSE(std::filesystem::exists(data.parent_path() / "text"));
     EXPECT_FALSE(std::filesystem::exists("/tmp/delivery-text"));
@@ -479,6 +486,7 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
     RunUntilEnded(3);
     EXPECT_EQ(answers, "hello--");
     EXPECT_EQ(server.TakeRequests().size(), 3u + 3u + 1u);
+    WebGLLoadCache::Clear();
     EXPECT_EQ(ReadFile(data / "hello.txt"), "hello");
 
     // A broken copy on the disk costs no attempt. The new one is found there, also once the base has changed.
@@ -499,6 +507,11 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
         RunUntilEnded(4 + i);
     }
     EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/x_1"));
+
+    WebGLLoadCache::TryCacheTextToFile("dropped", "x");
+    WebGLLoadCache::DropFile("dropped");
+    WebGLLoadCache::Clear();
+    EXPECT_FALSE(std::filesystem::exists(data / "dropped"));
 }
 
 TEST_F(DownloadTest, BundlesAreFetchedAheadWithWhatTheyNeed) {

@@ -130,6 +130,7 @@ TEST_F(UpdateFetcherTest, AFileOnTheDiskThatIsNoGoodIsFetchedAnew) {
     WebGLLoadCache::Initialize();
     WriteFile(data / "pack", packs::Plain("bad"));
     EXPECT_EQ(Fetch(), "good from first");
+    WebGLLoadCache::Clear();    // waits for the disk
     EXPECT_EQ(ReadFile(data / "pack"), packs::Plain("good from first"));
 }
 
