@@ -9,6 +9,11 @@ constexpr const char* ownParts[] = {"engine", "bridge"};
 Json settings;
 std::string settingFile;    // its name, for errors
 
+/// Errors begin with the field, behind a "." that only a field inside another needs.
+[[noreturn]] void FailInFile(std::string_view error) {
+    throw ContentError(settingFile + ": " + std::string(error.substr(error.find_first_not_of(".: "))));
+}
+
 }    // namespace
 
 void SettingFile::Load(const Path& file) {
@@ -18,7 +23,7 @@ void SettingFile::Load(const Path& file) {
     try {
         Set(ParseJson(*text, true));
     } catch (const std::exception& exception) {
-        throw ContentError(settingFile + ": " + exception.what());
+        FailInFile(exception.what());
     }
 }
 
@@ -43,7 +48,7 @@ void SettingFile::ReadPart(const std::string& name, void* record, const TypeInfo
     try {
         ReadFields(record, type, GetPart(name), NoReferences());
     } catch (const ContentError& error) {
-        throw ContentError(settingFile + ": " + (name.empty() ? error : error.Inside(name)).what());
+        FailInFile(error.Inside(name).what());
     }
 }
 

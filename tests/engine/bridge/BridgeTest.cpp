@@ -129,8 +129,8 @@ TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
     EXPECT_EQ(SettingFile::GetPart("").dump(), R"({"channelId":"x"})");
     EXPECT_EQ(SettingFile::GetPart("bridge").dump(), "{}");
     const std::pair<const char*, const char*> wrong[] = {{"{", "parse error"},
-                                                         {"[1]", "object expected"},
-                                                         {R"({"bridge": 5})", "object expected"},
+                                                         {"[1]", "setting.json: object expected"},
+                                                         {R"({"bridge": 5})", "setting.json: object expected"},
                                                          {R"({"engine": {"version": 5}})", "engine.version"},
                                                          {R"({"engine": {"verison": "5"}})", "verison"}};
     for (const auto& [text, expected] : wrong) EXPECT_THAT(read(text), AllOf(HasSubstr(file.string()), HasSubstr(expected))) << text;
