@@ -106,10 +106,11 @@ float ShadowAt(vec3 position, vec3 normal) {
 #ifdef _SHADOWS_SOFT
     vec3 place = (toMap * vec4(position + normal * grazing * texel * 2.5, 1.0)).xyz;
     vec2 step = _MainLightShadowmapSize.xy * 0.75;
-    float arriving = 0.25 * (texture(_MainLightShadowmapTexture, place + vec3(-step.x, -step.y, 0.0)) +
-                             texture(_MainLightShadowmapTexture, place + vec3(step.x, -step.y, 0.0)) +
-                             texture(_MainLightShadowmapTexture, place + vec3(-step.x, step.y, 0.0)) +
-                             texture(_MainLightShadowmapTexture, place + vec3(step.x, step.y, 0.0)));
+    // In a loop, as only that is passed over by all GPUs: a surface in its own shade need not ask.
+    int taps = dot(normal, _MainLightDirection.xyz) > 0.0 ? 4 : 0;
+    float arriving = 0.0;
+    for (int i = 0; i < taps; ++i)
+        arriving += 0.25 * texture(_MainLightShadowmapTexture, place + vec3((i & 1) == 0 ? -step.x : step.x, i < 2 ? -step.y : step.y, 0.0));
 #else
     vec3 place = (toMap * vec4(position + normal * grazing * texel * 1.5, 1.0)).xyz;
     float arriving = texture(_MainLightShadowmapTexture, place);
