@@ -45,7 +45,18 @@ int PlainAdd(lua_State* lua) {
     return 1;
 }
 
-constexpr const char* addLoop = "function Loop(object, n) for i = 1, n do object:Add(i, 2) end end";
+/// A thousand calls of `Add` of the global "object".
+void MeasureAdd(benchmark::State& bench, lua::State& state) {
+    state.Run("function Loop(object, n) for i = 1, n do object:Add(i, 2) end end", "loop");
+    lua_State* lua = state.Raw();
+    for (auto _ : bench) {
+        lua_getglobal(lua, "Loop");
+        lua_getglobal(lua, "object");
+        lua_pushinteger(lua, 1000);
+        lua_call(lua, 2, 0);
+    }
+    bench.SetItemsProcessed(bench.iterations() * 1000);
+}
 
 void MethodOfUserdata(benchmark::State& bench) {
     NoFiles files;
@@ -59,14 +70,7 @@ void MethodOfUserdata(benchmark::State& bench) {
     lua_setfield(lua, -2, "Add");
     lua_setmetatable(lua, -2);
     lua_setglobal(lua, "object");
-    state.Run(addLoop, "loop");
-    for (auto _ : bench) {
-        lua_getglobal(lua, "Loop");
-        lua_getglobal(lua, "object");
-        lua_pushinteger(lua, 1000);
-        lua_call(lua, 2, 0);
-    }
-    bench.SetItemsProcessed(bench.iterations() * 1000);
+    MeasureAdd(bench, state);
 }
 BENCHMARK(MethodOfUserdata);
 
@@ -75,15 +79,7 @@ void MethodOfComponent(benchmark::State& bench) {
     NoFiles files;
     lua::State state(files);
     state.SetGlobal("object", SceneObject::Create("a").AddComponent<Counter>());
-    state.Run(addLoop, "loop");
-    lua_State* lua = state.Raw();
-    for (auto _ : bench) {
-        lua_getglobal(lua, "Loop");
-        lua_getglobal(lua, "object");
-        lua_pushinteger(lua, 1000);
-        lua_call(lua, 2, 0);
-    }
-    bench.SetItemsProcessed(bench.iterations() * 1000);
+    MeasureAdd(bench, state);
 }
 BENCHMARK(MethodOfComponent);
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
@@ -42,9 +43,17 @@ void InputScript::Update() {
     if (IsFinished()) return;
     const float now = Clock::GameTime();
     if (startTime < 0) startTime = now;
-    if (!Run(steps[next], now - startTime)) return;
+    const Step& step = steps[next];
+    if (!Run(step, now - startTime)) {
+        if (!hasTold && step.action != "wait" && now - startTime > 10) {
+            hasTold = true;
+            Log::Info("The input still waits for: {0}", step.line);
+        }
+        return;
+    }
     ++next;
     startTime = -1;
+    hasTold = false;
 }
 
 bool InputScript::IsStuck() const {

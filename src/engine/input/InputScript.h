@@ -45,6 +45,7 @@ private:
     Finder finder;
     std::size_t next = 0;
     float startTime = -1;
+    bool hasTold = false;
 };
 
 }    // namespace engine
