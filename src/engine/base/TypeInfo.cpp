@@ -37,7 +37,10 @@ Registry<EnumInfo>& Enums() {
 
 const TypeInfo* TypeInfo::Find(std::string_view name) { return Types().Find(name); }
 const std::vector<const TypeInfo*>& TypeInfo::All() { return Types().all; }
-void TypeInfo::Register(const TypeInfo& type) { Types().Add(type); }
+void TypeInfo::Register(TypeInfo& type) {
+    Types().Add(type);
+    type.number = static_cast<int>(Types().all.size());
+}
 
 const EnumInfo* EnumInfo::Find(std::string_view name) { return Enums().Find(name); }
 const std::vector<const EnumInfo*>& EnumInfo::All() { return Enums().all; }

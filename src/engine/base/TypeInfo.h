@@ -64,9 +64,18 @@ struct ScriptMember {
     const struct TypeInfo* owner = nullptr;
 };
 
+/// Which calls of a component its class overrides; the others cost nothing.
+struct ComponentCalls {
+    bool life = false;    // created, enabled, disabled, destroyed
+    bool start = false, frame = false, lateFrame = false, application = false;
+    bool parentChanged = false, childrenChanged = false;
+    bool IsTimed() const { return start || frame || lateFrame || application; }
+};
+
 /// What the program knows about one of its classes. `Description` fills it, once a process.
 struct TypeInfo {
     std::string name;    // with its namespaces: "Zolten.ListView"
+    int number = 0;      // from 1, in the order of description
     const TypeInfo* base = nullptr;
     std::vector<FieldInfo> fields;          // its own, without those of the base
     std::deque<ScriptMember> members;       // likewise; the scripts keep their addresses
@@ -74,9 +83,7 @@ struct TypeInfo {
     void* (*create)() = nullptr;            // none for abstract classes
     std::vector<const TypeInfo*> needs;     // component types that it needs beside it
     int frameOrder = 0;                     // lower numbers get their frame call first
-    // Which calls of a component the class overrides; the others cost nothing.
-    bool hasStart = false, hasFrame = false, hasLateFrame = false, hasApplicationCalls = false;
-    bool hasParentChanged = false, hasChildrenChanged = false;
+    ComponentCalls calls;
     bool hasReferences = false;             // one of its fields, or of its bases', may refer to other objects
     bool isOnePerObject = false;
     bool isStatic = false;                  // a library of functions; nobody makes one
@@ -98,7 +105,7 @@ struct TypeInfo {
     /// All described types by full name; for a short name the first one described so. Null when unknown.
     static const TypeInfo* Find(std::string_view name);
     static const std::vector<const TypeInfo*>& All();
-    static void Register(const TypeInfo& type);
+    static void Register(TypeInfo& type);
 
     /// Out of line, as every bound function comes by here.
     void AddMember(std::string_view memberName, ScriptMember::Kind kind, int (*call)(lua_State*, const ScriptMember&),

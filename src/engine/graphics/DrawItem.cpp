@@ -10,41 +10,36 @@ struct SourceList {
     std::vector<DrawSource*> sources;
     int holes = 0;
 };
-
-SourceList& Sources() {
-    static auto* const list = new SourceList;
-    return *list;
-}
+SourceList& shown = *new SourceList;    // some sources outlive all statics
 
 }    // namespace
 
 void DrawSource::SetShown(bool isNowShown) {
     if (isShown == isNowShown) return;
     isShown = isNowShown;
-    SourceList& list = Sources();
     if (isShown) {
-        place = list.sources.size();
-        list.sources.push_back(this);
-    } else {
-        list.sources[place] = nullptr;
-        ++list.holes;
+        place = shown.sources.size();
+        shown.sources.push_back(this);
+        return;
     }
+    shown.sources[place] = nullptr;
+    ++shown.holes;
+    for (; !shown.sources.empty() && !shown.sources.back(); --shown.holes) shown.sources.pop_back();
 }
 
 void DrawSource::CollectAll(DrawList& list) {
-    SourceList& all = Sources();
-    if (all.holes > 0) {
+    if (shown.holes > 0) {
         std::size_t kept = 0;
-        for (DrawSource* source : all.sources)
+        for (DrawSource* source : shown.sources)
             if (source) {
                 source->place = kept;
-                all.sources[kept++] = source;
+                shown.sources[kept++] = source;
             }
-        all.sources.resize(kept);
-        all.holes = 0;
+        shown.sources.resize(kept);
+        shown.holes = 0;
     }
-    for (std::size_t i = 0; i < all.sources.size(); ++i)
-        if (all.sources[i]) all.sources[i]->AddTo(list);
+    for (std::size_t i = 0; i < shown.sources.size(); ++i)
+        if (shown.sources[i]) shown.sources[i]->AddTo(list);
 }
 
 }    // namespace engine

@@ -12,6 +12,7 @@ public:
         copy->tag = source.tag;
         copy->layer = source.layer;
         copy->isActiveSelf = source.isActiveSelf;
+        copy->hasMoveListeners = source.hasMoveListeners;
         Remember(source, *copy);
         copy->components.reserve(source.components.size());
         for (const Component* component : source.components) {

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-void CallGuarded(Component& component, const char* what, void (Component::*call)()) {
+template <auto call>
+void CallGuarded(Component& component, const char* what) {
     try {
         (component.*call)();
     } catch (const std::exception& exception) {
@@ -30,11 +31,13 @@ void Component::Describe() {
         .Property("transform", [](Component& self) { return &self.GetTransform(); });
 }
 
-Component::Component() : owner(*pendingOwner) {}
+Component::Component() : owner(*pendingOwner), hears(GetType().calls) {}
 
 Component::~Component() = default;
 
 Transform& Component::GetTransform() const { return owner.GetTransform(); }
+
+bool Component::IsOn() const { return isEnabled && owner.IsActive(); }
 
 void Component::SetEnabled(bool enabled) {
     if (isEnabled == enabled || isDestroying) return;
@@ -46,23 +49,27 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void Component::Activate() {
-    if (isRunning || isDestroying || !owner.IsActive()) return;
-    if (!isCreated) {
-        isCreated = true;
-        CallGuarded(*this, "created", &Component::OnCreated);
+    const auto isDue = [&] { return isCalled && !isRunning && !isDestroying && owner.IsActive(); };
+    if (!isDue()) return;
+    if (!std::exchange(isCreated, true) && hears.life) {
+        CallGuarded<&Component::OnCreated>(*this, "created");
+        if (!isDue()) return;    // that call may have switched it on already, or destroyed it
     }
-    // The call above may have switched it off, or destroyed it.
-    if (!isEnabled || isRunning || isDestroying || !owner.IsActive() || !GetLife()->object) return;
+    if (!isEnabled) return;
     isRunning = true;
-    FrameCalls::Add(*this);
-    CallGuarded(*this, "enabled", &Component::OnEnabled);
+    if (hears.IsTimed() || routines) FrameCalls::Add(*this);
+    if (hears.life) CallGuarded<&Component::OnEnabled>(*this, "enabled");
 }
 
 void Component::Deactivate() {
     if (!isRunning) return;
     isRunning = false;
     FrameCalls::Remove(*this);
-    CallGuarded(*this, "disabled", &Component::OnDisabled);
+    if (hears.life) CallGuarded<&Component::OnDisabled>(*this, "disabled");
+}
+
+void Component::TellDestroyed() {
+    if (std::exchange(isCreated, false) && hears.life) CallGuarded<&Component::OnDestroyed>(*this, "destroyed");
 }
 
 bool Component::StopForDestroy() {
@@ -73,7 +80,11 @@ bool Component::StopForDestroy() {
 }
 
 int Component::StartRoutine(Routine routine) {
-    if (!isRunning) return 0;
+    if (!IsActiveAndEnabled()) return 0;
+    if (!isCalled) {
+        owner.AddCalled(*this);    // its routines end when it is switched off
+        Activate();
+    }
     if (!routines) {
         routines = std::make_unique<Routines>();
         FrameCalls::AddRoutines(*this);

@@ -27,7 +27,7 @@ public:
     /// Its own switch; it counts when its object is active in the scene too.
     bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool enabled);
-    bool IsActiveAndEnabled() const { return isRunning; }
+    bool IsActiveAndEnabled() const { return isCalled ? isRunning : IsOn(); }
 
     virtual void OnCreated() {}
     virtual void OnEnabled() {}
@@ -56,11 +56,16 @@ private:
     friend class Cloner;
     friend void Destroy(Object*);
 
+    bool IsOn() const;
     bool StopForDestroy();
     void Activate();      // created and enabled, as far as they are due
     void Deactivate();
+    void TellDestroyed();
 
     std::unique_ptr<Routines> routines;
+    Component* nextCalled = nullptr;    // on the same object
+    const ComponentCalls hears;
+    bool isCalled = false;       // hears of being switched; the others are simply on while their object is active
     bool isEnabled = true;
     bool isCreated = false;
     bool isRunning = false;      // between enabled and disabled

@@ -32,12 +32,14 @@ public:
             type.create = []() -> void* { return new T(); };
         }
         if constexpr (std::is_base_of_v<Component, T>) {
-            type.hasStart = !IsInherited(&T::OnStart);
-            type.hasFrame = !IsInherited(&T::OnFrame);
-            type.hasLateFrame = !IsInherited(&T::OnLateFrame);
-            type.hasApplicationCalls = !IsInherited(&T::OnFocus) || !IsInherited(&T::OnPause) || !IsInherited(&T::OnQuit);
-            type.hasParentChanged = !IsInherited(&T::OnParentChanged);
-            type.hasChildrenChanged = !IsInherited(&T::OnChildrenChanged);
+            type.calls = {.life = Overrides(&T::OnCreated) || Overrides(&T::OnEnabled) || Overrides(&T::OnDisabled) ||
+                                  Overrides(&T::OnDestroyed),
+                          .start = Overrides(&T::OnStart),
+                          .frame = Overrides(&T::OnFrame),
+                          .lateFrame = Overrides(&T::OnLateFrame),
+                          .application = Overrides(&T::OnFocus) || Overrides(&T::OnPause) || Overrides(&T::OnQuit),
+                          .parentChanged = Overrides(&T::OnParentChanged),
+                          .childrenChanged = Overrides(&T::OnChildrenChanged)};
         }
         TypeInfo::Register(type);
     }
@@ -162,8 +164,8 @@ protected:
 
 private:
     template <class C, class R, class... Args>
-    static constexpr bool IsInherited(R (C::*)(Args...)) {
-        return std::is_same_v<C, Component>;
+    static constexpr bool Overrides(R (C::*)(Args...)) {
+        return !std::is_base_of_v<C, Component>;
     }
 
     template <class F, class C>

@@ -69,25 +69,25 @@ std::vector<Ref<Component>> waitingStarts;
 }    // namespace
 
 void FrameCalls::Add(Component& component) {
-    const TypeInfo& type = component.GetType();
     component.isListed = true;
-    if (type.hasFrame) frameList.Add(component);
-    if (type.hasLateFrame) lateList.Add(component);
-    if (type.hasApplicationCalls) applicationList.Add(component);
+    if (component.hears.frame) frameList.Add(component);
+    if (component.hears.lateFrame) lateList.Add(component);
+    if (component.hears.application) applicationList.Add(component);
     if (component.routines) routineList.Add(component);
-    if (type.hasStart && !component.isStarted) waitingStarts.emplace_back(&component);
+    if (component.hears.start && !component.isStarted) waitingStarts.emplace_back(&component);
 }
 
 void FrameCalls::AddRoutines(Component& component) {
-    if (component.isListed) routineList.Add(component);
+    if (component.isDestroying) return;
+    component.isListed = true;
+    routineList.Add(component);
 }
 
 void FrameCalls::Remove(Component& component) {
     if (!std::exchange(component.isListed, false)) return;
-    const TypeInfo& type = component.GetType();
-    if (type.hasFrame) frameList.Remove(component);
-    if (type.hasLateFrame) lateList.Remove(component);
-    if (type.hasApplicationCalls) applicationList.Remove(component);
+    if (component.hears.frame) frameList.Remove(component);
+    if (component.hears.lateFrame) lateList.Remove(component);
+    if (component.hears.application) applicationList.Remove(component);
     if (component.routines) routineList.Remove(component);
 }
 

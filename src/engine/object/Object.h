@@ -83,14 +83,36 @@ void DestroyNow(const Ref<T>& object) {
 /// Carries out what waits for the end of the frame: destroys, and assets that nobody refers to any more.
 void FinishDestroys();
 
+/// Where the objects of each class hold an interface. The search through their bases is slow, so it is done once a class.
+template <class Interface>
+class InterfacePlaces {
+public:
+    static Interface* In(Object& object) {
+        const std::size_t number = static_cast<std::size_t>(object.GetType().number);
+        if (number >= places.size()) places.resize(number + 1, unknown);
+        std::int32_t& place = places[number];
+        if (place == unknown || number == 0) {
+            auto* found = dynamic_cast<Interface*>(&object);
+            place = found ? static_cast<std::int32_t>(reinterpret_cast<char*>(found) - reinterpret_cast<char*>(&object)) : none;
+        }
+        return place == none ? nullptr : reinterpret_cast<Interface*>(reinterpret_cast<char*>(&object) + place);
+    }
+
+private:
+    static constexpr std::int32_t none = -1, unknown = -2;
+    static inline std::vector<std::int32_t> places;    // by number of the class; 0 is for all without a description
+};
+
 /// Whether the object is, or derives from, a T. For interfaces and described classes alike.
 template <class T>
 T* As(Object* object) {
     if (!object) return nullptr;
-    if constexpr (std::is_base_of_v<Object, T>)
-        return object->GetType().Is(TypeOf<T>()) ? static_cast<T*>(object) : nullptr;
+    if constexpr (!std::is_base_of_v<Object, T>)
+        return InterfacePlaces<T>::In(*object);
+    else if constexpr (std::is_final_v<T>)
+        return &object->GetType() == &TypeOf<T>() ? static_cast<T*>(object) : nullptr;
     else
-        return dynamic_cast<T*>(object);
+        return object->GetType().Is(TypeOf<T>()) ? static_cast<T*>(object) : nullptr;
 }
 
 }    // namespace engine

@@ -10,14 +10,15 @@ struct PendingScene {
     std::function<void()> build;
 };
 
-std::vector<SceneObject*> roots;
+// Scenes are cleared from either end, where a `deque` lets them go at once.
+std::deque<SceneObject*> roots;
 std::string sceneName;
 std::optional<PendingScene> pending;
 PendingScene first;
 
 }    // namespace
 
-std::vector<SceneObject*>& Scene::Roots() { return roots; }
+std::deque<SceneObject*>& Scene::Roots() { return roots; }
 const std::string& Scene::GetName() { return sceneName; }
 
 Event<const std::string&, const std::string&>& Scene::Changed() {

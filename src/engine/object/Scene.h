@@ -1,8 +1,8 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "engine/base/Callback.h"
 #include "engine/object/SceneObject.h"
@@ -13,7 +13,7 @@ namespace engine {
 class Scene {
 public:
     /// Root objects in order. They change while callbacks run: copy the list before calling any.
-    static std::vector<SceneObject*>& Roots();
+    static std::deque<SceneObject*>& Roots();
 
     /// "GameRoot/UILayer": the first name is a root object; inactive ones are found too.
     static SceneObject* Find(std::string_view path);

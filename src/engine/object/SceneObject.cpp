@@ -11,6 +11,25 @@ namespace engine {
 
 extern SceneObject* pendingOwner;
 
+/// Components that are about to be called, in order. All are listed before the first call, as calls may change the tree, and
+/// list others. What they destroy stays in memory until the end of the frame.
+class CallRound {
+public:
+    CallRound() : first(all.size()) {}
+    CallRound(const CallRound&) = delete;
+    ~CallRound() { all.resize(first); }
+
+    void Add(Component& component) { all.push_back(&component); }
+    template <class Call>
+    void Run(Call call) const {
+        for (std::size_t i = first, end = all.size(); i < end; ++i) call(*all[i]);
+    }
+
+private:
+    static inline std::vector<Component*> all;    // of all rounds: they nest
+    const std::size_t first;
+};
+
 void SceneObject::Describe() {
     Description<SceneObject>("SceneObject")
         .Base<Object>()
@@ -63,35 +82,44 @@ void SceneObject::EnterScene() {
     UpdateActive();
 }
 
-std::vector<SceneObject*>& SceneObject::Siblings() { return parent ? parent->children : Scene::Roots(); }
+template <class Call>
+auto SceneObject::WithSiblings(Call call) const {
+    return parent ? call(parent->children) : call(Scene::Roots());
+}
 
 void SceneObject::Attach(SceneObject* newParent) {
     parent = newParent;
-    Siblings().push_back(this);
-    if (parent) parent->TellChildrenChanged();
+    WithSiblings([&](auto& siblings) { siblings.push_back(this); });
+    if (!parent) return;
+    if (hasMoveListeners) parent->NoteMoveListener();
+    parent->TellChildrenChanged();
 }
 
 void SceneObject::Detach() {
-    if (parent || isInScene) std::erase(Siblings(), this);
+    if (parent || isInScene) WithSiblings([&](auto& siblings) { siblings.erase(siblings.begin() + GetSiblingIndex()); });
     if (SceneObject* old = std::exchange(parent, nullptr)) old->TellChildrenChanged();
 }
 
 void SceneObject::TellChildrenChanged() {
     if (isDestroying) return;
     for (std::size_t i = 0; i < components.size(); ++i)
-        if (components[i]->GetType().hasChildrenChanged)
+        if (components[i]->hears.childrenChanged)
             Guarded("Children changed", [component = components[i]] { component->OnChildrenChanged(); });
 }
 
+void SceneObject::NoteMoveListener() {
+    for (SceneObject* object = this; object && !object->hasMoveListeners; object = object->parent) object->hasMoveListeners = true;
+}
+
 void SceneObject::TellParentChanged() {
-    std::vector<Ref<Component>> listeners;
-    ForEachObject(true, [&](SceneObject& object) {
-        for (Component* component : object.components)
-            if (component->GetType().hasParentChanged) listeners.emplace_back(component);
-        return true;
+    if (!hasMoveListeners) return;
+    CallRound round;
+    ForEachCalled([&](Component& component) {
+        if (component.hears.parentChanged) round.Add(component);
     });
-    for (const Ref<Component>& component : listeners)
-        if (component) Guarded("Parent changed", [&] { component->OnParentChanged(); });
+    round.Run([](Component& component) {
+        if (!component.isDestroying) Guarded("Parent changed", [&] { component.OnParentChanged(); });
+    });
 }
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
@@ -100,8 +128,12 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
         Log::Error("{0} can't become a child of its own child {1}", name, newParent->name);
         return;
     }
-    const Matrix4 place = transform->GetLocalToWorld();
-    const Quaternion rotation = transform->GetRotation();
+    Matrix4 place;
+    Quaternion rotation;
+    if (keepsWorldPlace) {
+        place = transform->GetLocalToWorld();
+        rotation = transform->GetRotation();
+    }
     Detach();
     isInScene = true;
     GetLife()->diesUnreferenced = false;
@@ -115,19 +147,29 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
     }
     transform->Settle(keepsWorldPlace);
     transform->MarkDirty();
-    UpdateActive();
+    // Only those who are on before and after the move have to look around anew.
+    if (parent && !parent->isActive) UpdateActive();
     TellParentChanged();
+    UpdateActive();
 }
 
 int SceneObject::GetSiblingIndex() const {
-    const auto& siblings = const_cast<SceneObject*>(this)->Siblings();
-    return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+    // From both ends: those who leave are mostly the newest or the oldest.
+    return WithSiblings([&](const auto& siblings) {
+        for (std::size_t front = 0, back = siblings.size(); front < back; ++front) {
+            if (siblings[front] == this) return static_cast<int>(front);
+            if (siblings[--back] == this) return static_cast<int>(back);
+        }
+        return 0;    // the root of a template
+    });
 }
 
 void SceneObject::SetSiblingIndex(int index) {
-    auto& siblings = Siblings();
-    std::erase(siblings, this);
-    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+    if (!parent && !isInScene) return;
+    WithSiblings([&](auto& siblings) {
+        siblings.erase(siblings.begin() + GetSiblingIndex());
+        siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
+    });
     if (parent) parent->TellChildrenChanged();
 }
 
@@ -155,32 +197,47 @@ void SceneObject::UpdateActive() {
     const bool isNowActive = isActiveSelf && !isDestroying && (parent ? parent->isActive : isInScene);
     if (isNowActive == isActive) return;
     // First all flags, then the calls: a callback sees the whole tree in its new state, and may change it again.
-    const std::function<void(SceneObject&)> update = [&](SceneObject& object) {
-        object.isActive = isNowActive;
-        for (SceneObject* child : object.children)
-            if (child->isActiveSelf && !child->isDestroying) update(*child);
-    };
-    std::vector<Ref<Component>> changed;
-    changed.reserve(GuessComponents());
-    if (!isNowActive) CollectComponents(changed, true);
-    update(*this);
-    if (isNowActive) CollectComponents(changed, false);
-    for (const Ref<Component>& component : changed) {
-        if (!component || component->owner.isActive != isNowActive) continue;
+    CallRound round;
+    Switch(isNowActive, round);
+    round.Run([&](Component& component) {
+        if (component.owner.isActive != isNowActive) return;
         if (isNowActive)
-            component->Activate();
+            component.Activate();
         else {
-            component->Deactivate();
-            component->StopAllRoutines();
+            component.Deactivate();
+            component.StopAllRoutines();
         }
-    }
+    });
 }
 
-void SceneObject::CollectComponents(std::vector<Ref<Component>>& list, bool areRunning) const {
-    if (!isActive) return;
-    for (Component* component : components)
-        if (component->isRunning == areRunning) list.emplace_back(component);
-    for (const SceneObject* child : children) child->CollectComponents(list, areRunning);
+void SceneObject::Switch(bool isNowActive, CallRound& round) {
+    isActive = isNowActive;
+    for (Component* component = firstCalled; component; component = component->nextCalled)
+        if (component->isRunning != isNowActive) round.Add(*component);
+    for (SceneObject* child : children)
+        if (child->isActiveSelf && !child->isDestroying) child->Switch(isNowActive, round);
+}
+
+void SceneObject::AddCalled(Component& component) {
+    Component** end = &firstCalled;
+    while (*end) end = &(*end)->nextCalled;
+    *end = &component;
+    component.isCalled = true;
+    if (component.hears.parentChanged) NoteMoveListener();
+}
+
+void SceneObject::RemoveCalled(Component& component) {
+    for (Component** place = &firstCalled; *place; place = &(*place)->nextCalled)
+        if (*place == &component) {
+            *place = component.nextCalled;
+            return;
+        }
+}
+
+template <class Call>
+void SceneObject::ForEachCalled(Call call) {
+    for (Component* component = firstCalled; component; component = component->nextCalled) call(*component);
+    for (SceneObject* child : children) child->ForEachCalled(call);
 }
 
 Component* SceneObject::GetComponentByType(const TypeInfo& type) const {
@@ -193,6 +250,7 @@ Component* SceneObject::NewComponent(const TypeInfo& type) {
     if (!type.create || !type.Is(TypeOf<Component>())) throw std::logic_error(type.name + " is no component that can be added");
     pendingOwner = this;
     Component* component = static_cast<Component*>(static_cast<Object*>(type.create()));
+    if (type.calls.life || type.calls.parentChanged || type.calls.IsTimed()) AddCalled(*component);
     if (type.Is(TypeOf<Transform>())) {
         // A rectangle takes the place of the plain transform, and keeps its values.
         auto* newTransform = static_cast<Transform*>(component);
@@ -251,23 +309,13 @@ bool SceneObject::StopForDestroy() {
 
 void SceneObject::DestroyTree(Bury bury) {
     StopForDestroy();
-    std::vector<Ref<Component>> all;
-    all.reserve(GuessComponents());
-    const std::function<void(SceneObject&)> collect = [&](SceneObject& object) {
-        for (Component* component : object.components) all.emplace_back(component);
-        for (SceneObject* child : object.children) collect(*child);
-    };
-    collect(*this);
-    for (const Ref<Component>& component : all)
-        if (component) component->Deactivate();
-    for (const Ref<Component>& component : all) {
-        if (!component || !component->isCreated) continue;
-        try {
-            component->OnDestroyed();
-        } catch (const std::exception& exception) {
-            Log::Exception(component->GetType().name + " destroyed", exception);
-        }
-    }
+    CallRound round;
+    ForEachCalled([&](Component& component) {
+        component.StopForDestroy();    // one that came later, too
+        round.Add(component);
+    });
+    round.Run([](Component& component) { component.Deactivate(); });
+    round.Run([](Component& component) { component.TellDestroyed(); });
     if (!GetLife()->object) return;    // a callback has destroyed it
     Detach();
     // A callback may have moved a child out of the tree: what is still here goes.
@@ -282,14 +330,9 @@ void SceneObject::DestroyTree(Bury bury) {
 void SceneObject::DestroyComponent(Component& component, Bury bury) {
     component.StopForDestroy();
     component.Deactivate();
-    if (component.isCreated) {
-        try {
-            component.OnDestroyed();
-        } catch (const std::exception& exception) {
-            Log::Exception(component.GetType().name + " destroyed", exception);
-        }
-    }
+    component.TellDestroyed();
     if (!component.GetLife()->object) return;
+    RemoveCalled(component);
     std::erase(components, &component);
     component.StopAllRoutines();
     bury(component);

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class CallRound;
+
 /// A thing in the scene: a name, a place, components, and children that move with it.
 ///     SceneObject& lamp = SceneObject::Create("Lamp", &room);
 ///     lamp.AddComponent<Light>()->range = 5;
@@ -100,6 +102,7 @@ public:
     ~SceneObject() override;
 
 private:
+    friend class Component;
     friend class Scene;
     friend class Cloner;
     friend class ObjectFactory;
@@ -113,23 +116,31 @@ private:
     void UpdateActive();
     void TellParentChanged();
     void TellChildrenChanged();
-    std::size_t GuessComponents() const { return components.size() + 2 * children.size(); }    // of a small tree
-    void CollectComponents(std::vector<Ref<Component>>& list, bool areRunning) const;
+    void AddCalled(Component& component);
+    void RemoveCalled(Component& component);
+    void NoteMoveListener();
+    template <class Call>
+    void ForEachCalled(Call call);    // in the whole tree
+    void Switch(bool isNowActive, CallRound& round);
     bool StopForDestroy();
     void DestroyTree(Bury bury);
     void DestroyComponent(Component& component, Bury bury);
     Component* NewComponent(const TypeInfo& type);
-    std::vector<SceneObject*>& Siblings();
+    template <class Call>
+    auto WithSiblings(Call call) const;
 
+    // What is needed to switch a tree lies together.
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;
-    std::vector<Component*> components;
-    Transform* transform = nullptr;
-    int layer = 0;
+    Component* firstCalled = nullptr;    // of its components, those that hear of being switched
     bool isActiveSelf = true;
     bool isActive = false;
     bool isInScene = false;    // of a root: at the root of the scene, not a template
     bool isDestroying = false;
+    bool hasMoveListeners = false;    // here or below: some may hear of another parent
+    int layer = 0;
+    Transform* transform = nullptr;
+    std::vector<Component*> components;
 };
 
 /// A copy with all children and components. References inside the tree point inside the copy, others stay. The copy is

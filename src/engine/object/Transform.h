@@ -60,6 +60,12 @@ protected:
     /// With `keepsPlace` the position that is set holds, else it follows from the new parent.
     virtual void Settle(bool /*keepsPlace*/) {}
 
+private:
+    // First, beside the flags of the component: a tree that moves is marked through and through.
+    mutable bool isDirty = true;
+    unsigned version = 1;
+
+protected:
     Vector3 localPosition;
     Quaternion localRotation = noRotation;
     Vector3 localScale{1, 1, 1};
@@ -68,8 +74,6 @@ private:
     void UpdateWorld() const;
 
     mutable Matrix4 localToWorld{1.0f};
-    mutable bool isDirty = true;
-    unsigned version = 1;
 };
 
 }    // namespace engine

@@ -16,7 +16,10 @@ public:
         Description<Recorder>("Recorder").Base<Component>().Field("label", &Recorder::label).Field("friend", &Recorder::companion);
     }
     void OnCreated() override { Note("created"); }
-    void OnEnabled() override { Note("enabled"); }
+    void OnEnabled() override {
+        Note("enabled");
+        if (onEnabled) onEnabled();
+    }
     void OnStart() override { Note("start"); }
     void OnFrame() override {
         Note("frame");
@@ -28,7 +31,7 @@ public:
 
     std::string label;
     Ref<Recorder> companion;
-    std::function<void()> onFrame;
+    std::function<void()> onEnabled, onFrame;
 
 private:
     void Note(const char* what) { calls.push_back(label.empty() ? what : label + " " + what); }
@@ -90,6 +93,48 @@ TEST_F(LifecycleTest, AComponentLivesItsCallsInOrder) {
     EXPECT_FALSE(recorder);
     EXPECT_EQ(recorder, Ref<Recorder>());
     EXPECT_THROW(recorder->label = "x", MissingObject);
+}
+
+TEST_F(LifecycleTest, ACallMayChangeTheTreeThatIsBeingSwitched) {
+    SceneObject& parent = SceneObject::Create("parent");
+    parent.SetActive(false);
+    const auto add = [&](const char* label, SceneObject& above) {
+        Recorder* recorder = SceneObject::Create(label, &above).AddComponent<Recorder>();
+        recorder->label = label;
+        return recorder;
+    };
+    Recorder* first = add("first", parent);
+    Recorder* victim = add("victim", parent);
+    Recorder* off = add("off", parent);
+    add("below", off->owner);
+    add("last", parent);
+    first->onEnabled = [&] {
+        DestroyNow(&victim->owner);
+        off->owner.SetActive(false);
+        add("new", parent);
+    };
+    parent.SetActive(true);
+    EXPECT_EQ(TakeCalls(), (Calls{"first created", "first enabled", "created", "enabled", "last created", "last enabled"}));
+    off->owner.SetActive(true);
+    EXPECT_EQ(TakeCalls(), (Calls{"off created", "off enabled", "below created", "below enabled"}));
+}
+
+TEST_F(LifecycleTest, AComponentWithoutCallsIsOnWithItsObject) {
+    SceneObject& parent = SceneObject::Create("parent");
+    Transform& plain = SceneObject::Create("child", &parent).GetTransform();
+    EXPECT_TRUE(plain.IsActiveAndEnabled());
+    int steps = 0;
+    plain.StartRoutine([](int& steps) -> Routine {
+        for (;; ++steps) co_await NextFrame();
+    }(steps));
+    for (const bool isActive : {true, false, true}) {
+        parent.SetActive(isActive);
+        EXPECT_EQ(plain.IsActiveAndEnabled(), isActive);
+        RunFrame();
+    }
+    EXPECT_EQ(steps, 1) << "its routine ended when it was switched off";
+    plain.SetEnabled(false);
+    EXPECT_FALSE(plain.IsActiveAndEnabled());
 }
 
 TEST_F(LifecycleTest, WhatWasNeverActiveGetsNoCalls) {
