@@ -106,7 +106,7 @@ int Canvas::GetSortingOrder() const {
 
 Canvas* Canvas::Find(const SceneObject& object) {
     for (const SceneObject* current = &object; current; current = current->GetParent())
-        if (auto* canvas = current->GetComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled()) return canvas;
+        if (const auto* rect = As<RectTransform>(&current->GetTransform()); rect && rect->canvas) return rect->canvas;
     return nullptr;
 }
 
@@ -162,6 +162,7 @@ const std::vector<Canvas*>& Canvas::All() {
 
 void Canvas::OnEnabled() {
     static const CanvasSource source;
+    GetRectTransform()->canvas = this;
     runningCanvases.push_back(this);
     isCanvasOrderOld = isOrderOld = areBatchesOld = true;
     if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
@@ -170,6 +171,7 @@ void Canvas::OnEnabled() {
 }
 
 void Canvas::OnDisabled() {
+    GetRectTransform()->canvas = nullptr;
     std::erase(runningCanvases, this);
     if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
     TellBelow();

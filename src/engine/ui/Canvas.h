@@ -50,6 +50,7 @@ public:
     static Canvas* Find(const SceneObject& object);
     /// Something below the object came, went or moved in the order.
     static void MarkOrderChanged(const SceneObject& object);
+    void MarkOrderChanged() { isOrderOld = true; }
     /// One of its graphics looks different now, or all may.
     void MarkChanged(const Graphic& graphic);
     void MarkAllChanged() { areBatchesOld = true; }

@@ -68,26 +68,21 @@ void CanvasRenderer::DisableClipping() {
     if (Canvas* canvas = graphic.GetCanvas()) canvas->MarkChanged(graphic);
 }
 
-std::unordered_map<ObjectId, std::uint32_t> CanvasRendererVisibles::renderDic(1024);
-bool CanvasRendererVisibles::isWarmingLog = true;
-
 void CanvasRendererVisibles::SetCull(CanvasRenderer& renderer, bool isCull, RenderingReason reason) {
-    std::uint32_t& reasons = renderDic[renderer.graphic.GetId()];
-    if (renderDic.size() > 10000 && isWarmingLog) {
-        isWarmingLog = false;
-        Log::Error("[RendererVisibles] SetForceRenderingOff, 数量超过预期值10000，可能已经泄漏！{0}", renderDic.size());
-    }
-    const std::uint32_t bit = 1u << static_cast<int>(reason);
-    reasons = isCull ? reasons | bit : reasons & ~bit;
-    renderer.SetCulled(reasons != 0);
+    if (!renderer.reasons && ++renderCount > 10000 && std::exchange(isWarmingLog, false))
+        Log::Error("[RendererVisibles] SetForceRenderingOff, 数量超过预期值10000，可能已经泄漏！{0}", renderCount);
+    const std::uint32_t bit = 1u << static_cast<int>(reason), old = renderer.reasons.value_or(0);
+    renderer.reasons = isCull ? old | bit : old & ~bit;
+    renderer.SetCulled(*renderer.reasons != 0);
 }
 
 bool CanvasRendererVisibles::IsCull(const CanvasRenderer& renderer, RenderingReason reason) {
-    const auto entry = renderDic.find(renderer.graphic.GetId());
-    if (reason == RenderingReason::None || entry == renderDic.end()) return renderer.IsCulled();
-    return (entry->second >> static_cast<int>(reason) & 1u) != 0;
+    if (reason == RenderingReason::None || !renderer.reasons) return renderer.IsCulled();
+    return (*renderer.reasons >> static_cast<int>(reason) & 1u) != 0;
 }
 
-void CanvasRendererVisibles::Forget(const CanvasRenderer& renderer) { renderDic.erase(renderer.graphic.GetId()); }
+void CanvasRendererVisibles::Forget(CanvasRenderer& renderer) {
+    if (std::exchange(renderer.reasons, std::nullopt)) --renderCount;
+}
 
 }    // namespace engine

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <unordered_map>
+#include <optional>
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -61,6 +61,7 @@ public:
     const Rectangle& GetClip() const { return clip; }
 
 private:
+    friend class CanvasRendererVisibles;
     void Change(Ref<Material>& field, const Ref<Material>& value);
 
     Ref<Material> material, popMaterial;
@@ -68,6 +69,7 @@ private:
     Rectangle clip;
     bool isClipping = false;
     bool isCulled = false;
+    std::optional<std::uint32_t> reasons;    // to hide it; none before the first
 };
 
 /// Several owners can hide one graphic, each for a reason of its own; it shows when none is left.
@@ -77,10 +79,10 @@ public:
 
     static void SetCull(CanvasRenderer& renderer, bool isCull, RenderingReason reason);
     static bool IsCull(const CanvasRenderer& renderer, RenderingReason reason);
-    static void Forget(const CanvasRenderer& renderer);
+    static void Forget(CanvasRenderer& renderer);
 
-    static std::unordered_map<ObjectId, std::uint32_t> renderDic;    // reasons by the id of the graphic
-    static bool isWarmingLog;
+    static inline int renderCount = 0;    // renderers that had a reason once
+    static inline bool isWarmingLog = true;
 };
 
 }    // namespace engine

@@ -167,14 +167,14 @@ bool Graphic::AcceptsRay(Vector2 screenPoint, Camera* camera) {
 void Graphic::OnEnabled() {
     TryReadData();
     canvas = Canvas::Find(owner);
-    Canvas::MarkOrderChanged(owner);
+    if (canvas) canvas->MarkOrderChanged();
     CanvasRendererVisibles::SetCull(renderer, false, Reason::Disable);
     MarkAllDirty();
 }
 
 void Graphic::OnDisabled() {
     CanvasRendererVisibles::SetCull(renderer, true, Reason::Disable);
-    Canvas::MarkOrderChanged(owner);
+    if (canvas) canvas->MarkOrderChanged();
     GetMeshPool().Release(std::move(renderer.mesh));
     renderer.SetMaterial(nullptr);
     renderer.texture = nullptr;

@@ -23,10 +23,10 @@ void RectMask2D::Describe() { Description<RectMask2D>("RectMask2D").Base<UIBehav
 
 RectMask2D* RectMask2D::Find(const SceneObject& object) {
     for (const SceneObject* current = &object; current; current = current->GetParent()) {
-        if (current != &object)
-            if (auto* mask = current->GetComponent<RectMask2D>(); mask && mask->IsActiveAndEnabled()) return mask;
-        const auto* canvas = current->GetComponent<Canvas>();
-        if (canvas && canvas->IsActiveAndEnabled() && canvas->IsOverridingSorting()) return nullptr;
+        const auto* rect = As<RectTransform>(&current->GetTransform());
+        if (!rect) continue;
+        if (rect->mask && current != &object) return rect->mask;
+        if (rect->canvas && rect->canvas->IsOverridingSorting()) return nullptr;
     }
     return nullptr;
 }
@@ -69,12 +69,14 @@ bool RectMask2D::AcceptsRay(Vector2 screenPoint, Camera* camera) {
 }
 
 void RectMask2D::OnEnabled() {
+    GetRectTransform()->mask = this;
     runningMasks.push_back(this);
     wasValid = false;
     TellBelow();
 }
 
 void RectMask2D::OnDisabled() {
+    GetRectTransform()->mask = nullptr;
     std::erase(runningMasks, this);
     TellBelow();
     clippables.clear();

@@ -6,6 +6,9 @@
 
 namespace engine {
 
+class Canvas;
+class RectMask2D;
+
 enum class RectAxis { Horizontal, Vertical };
 enum class RectEdge { Left, Right, Top, Bottom };
 
@@ -62,6 +65,8 @@ public:
     void OnChildrenChanged() override;
 
 private:
+    friend class Canvas;
+    friend class RectMask2D;
     void Settle(bool keepsPlace) override;
     void Change(Vector2& field, Vector2 value);
     void Place(bool keepsPlace, std::vector<Ref<RectTransform>>& changed);
@@ -70,6 +75,10 @@ private:
     Vector2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f};
     Vector2 anchoredPosition{0.0f}, sizeDelta{100.0f};
     Rectangle rect{-50, -50, 100, 100};
+
+    // Those that run on the same object: everything below looks for them.
+    Canvas* canvas = nullptr;
+    RectMask2D* mask = nullptr;
 };
 
 }    // namespace engine

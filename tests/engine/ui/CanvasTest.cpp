@@ -247,7 +247,7 @@ TEST_F(CanvasTest, EffectsChangeTheMeshInOrder) {
 TEST_F(CanvasTest, ReasonsToHideAnElementDoNotUndoEachOther) {
     using Reason = CanvasRendererVisibles::RenderingReason;
     Image& image = AddImage(Add("image", {0, 0, 10, 10}));
-    const std::size_t count = CanvasRendererVisibles::renderDic.size();
+    const int count = CanvasRendererVisibles::renderCount;
     CanvasRenderer& renderer = image.GetRenderer();
     EXPECT_FALSE(renderer.IsCulled());
     image.SetIsForceRenderingOff(true);
@@ -259,7 +259,7 @@ TEST_F(CanvasTest, ReasonsToHideAnElementDoNotUndoEachOther) {
     image.SetIsForceRenderingOff(false);
     EXPECT_FALSE(renderer.IsCulled());
     DestroyNow(&image.owner);
-    EXPECT_EQ(CanvasRendererVisibles::renderDic.size(), count - 1);
+    EXPECT_EQ(CanvasRendererVisibles::renderCount, count - 1);
 }
 
 }    // namespace
