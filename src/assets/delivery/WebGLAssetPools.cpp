@@ -138,12 +138,15 @@ bool WebGLAssetPools::IsLoadAssetFail(const std::string& bundleName, const std::
 
 Ref<Object> WebGLAssetPools::TryGetAsset(const std::string& bundleName, const std::string& assetName) {
     AssetItem* item = Find(bundleName, assetName);
-    if (!item || !item->asset) return nullptr;
-    ++item->refCount;
-    item->lifeTime.OnUse(lifeTimes);
-    item->LeaveQueue();
-    WebGLProfiles::GetProfile<WebGLAssetProfile>().OnUseAsset(bundleName, assetName);
-    return item->asset;
+    return item && item->asset ? Take(*item) : nullptr;
+}
+
+Ref<Object> WebGLAssetPools::Take(AssetItem& item) {
+    ++item.refCount;
+    item.lifeTime.OnUse(lifeTimes);
+    item.LeaveQueue();
+    WebGLProfiles::GetProfile<WebGLAssetProfile>().OnUseAsset(item.bundleName, item.assetName);
+    return item.asset;
 }
 
 void WebGLAssetPools::ReleaseAsset(const std::string& bundleName, const std::string& assetName) {
@@ -160,18 +163,17 @@ void WebGLAssetPools::ReleaseAsset(const std::string& bundleName, const std::str
 
 Ref<Object> WebGLAssetPools::TryGetOrLoadAsset(const std::string& bundleName, const std::string& assetName,
                                                LoadPriority loadPriority, bool isRetryDownloadAgain, MemoryTag memoryTag) {
-    Ref<Object> asset = TryGetAsset(bundleName, assetName);
-    if (!asset)
+    AssetItem* item = Find(bundleName, assetName);
+    if (!item || !item->asset)
         return TryLoadAsset(bundleName, assetName, loadPriority, isRetryDownloadAgain, memoryTag)
                    ? TryGetAsset(bundleName, assetName)
                    : nullptr;
-    AssetItem& item = *Find(bundleName, assetName);
-    if (item.memoryTag != memoryTag) {
-        WebGLMemory::DecMemoryTagSize(item.memoryTag, item.mem, assetName);
-        WebGLMemory::IncMemoryTagSize(memoryTag, item.mem, assetName);
-        item.memoryTag = memoryTag;
+    if (item->memoryTag != memoryTag) {
+        WebGLMemory::DecMemoryTagSize(item->memoryTag, item->mem, assetName);
+        WebGLMemory::IncMemoryTagSize(memoryTag, item->mem, assetName);
+        item->memoryTag = memoryTag;
     }
-    return asset;
+    return Take(*item);
 }
 
 bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,

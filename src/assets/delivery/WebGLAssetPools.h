@@ -100,6 +100,7 @@ private:
     struct AssetItem;
 
     AssetItem* Find(const std::string& bundleName, const std::string& assetName) const;
+    Ref<Object> Take(AssetItem& item);
     void Remove(AssetItem& item);
 
     void WaitForDownload(AssetBundleItem& bundle, LoadPriority loadPriority);

@@ -8,8 +8,7 @@
 #include "assets/delivery/PriorityQueues.h"
 #include "assets/delivery/StringPool.h"
 #include "assets/delivery/WebGLAssetBundleManifest.h"
-#include "assets/delivery/WebGLAssetPools.h"
-#include "assets/delivery/WebGLPreLoad.h"
+#include "assets/pools/AssetWait.h"
 #include "core/WebGLLogs.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
@@ -18,23 +17,16 @@ namespace client {
 namespace {
 
 /// One asset that scripts have asked for, however often.
-struct AssetItem : QueueLink<AssetItem>, std::enable_shared_from_this<AssetItem> {
-    enum class State { WaitLoad, Loading, LoadFail, LoadSuccAndPreLoadingAttachAsset, LoadSuccAndPreLoadedAttachAsset, LoadSucc };
-    bool HasAsset() const { return state > State::LoadFail; }
+struct AssetItem : AssetWait<AssetItem> {
+    bool IsRetryWanted() const { return isRetryDownloadAgain; }
+    bool IsLoaded() const { return step == Step::Loaded && !IsQueued(); }
 
     int id = 0;
-    std::string bundleName, assetName;
-    WebGLAssetPools* pools = nullptr;
-    Ref<Object> asset;
-    LoadPriority loadPriority = LoadPriority::Steal;
     bool isRetryDownloadAgain = false;
-    bool isPreloadAttach = false;
-    State state = State::LoadFail;    // until it is queued
     int refCount = 0;
     std::vector<AssetLoadPools::CompleteCallback> completes;
 };
 using AssetItemRef = std::shared_ptr<AssetItem>;
-using AssetState = AssetItem::State;
 
 struct AssetRequests {
     bool isInitialized = false;
@@ -74,57 +66,19 @@ struct Outcome {
     }
 };
 
-/// Moves an item on as far as it can go; true when that is the end.
-bool MoveOn(AssetItem& item) {
-    if (item.state == AssetState::LoadSuccAndPreLoadingAttachAsset) return false;
-    if (item.state == AssetState::Loading && item.pools->IsLoadAssetFail(item.bundleName, item.assetName)) {
-        WebGLLogs::LogError(WebGLLogType::Error_One,
-                            Format("[AssetLoadPool] UpdateLoadAsset, 加载资源失败： {0}, {1}", item.bundleName, item.assetName));
-        item.state = AssetState::LoadFail;
-        return true;
-    }
-    if (!item.HasAsset()) {
-        item.state = AssetState::Loading;
-        const Ref<Object> asset =
-            item.pools->TryGetOrLoadAsset(item.bundleName, item.assetName, item.loadPriority, item.isRetryDownloadAgain);
-        if (!asset) return false;
-        if (!item.IsQueued()) {    // released in that call
-            item.pools->ReleaseAsset(item.bundleName, item.assetName);
-            return false;
-        }
-        item.asset = asset;
-        requests.usingAssetDic.emplace(asset.GetId(), item.id);
-        if (item.isPreloadAttach) {
-            item.state = AssetState::LoadSuccAndPreLoadingAttachAsset;
-            return false;
-        }
-    }
-    item.state = AssetState::LoadSucc;
-    return true;
-}
-
 void UpdateLoadAsset(LoadPriority loadPriority) {
+    constexpr int keepAliveTime = 1;    // seconds
     // Calls come after the walk: they may ask for more, and would else nest as deep as the list is long.
-    std::vector<AssetItemRef> preloads;
     std::vector<Outcome> outcomes;
-    for (AssetItem& waiting : requests.waitLists[loadPriority]) {
-        const AssetItemRef item = waiting.shared_from_this();
-        const bool hadAsset = item->HasAsset();
-        if (MoveOn(*item)) {
-            item->LeaveQueue();
-            outcomes.push_back({item, std::exchange(item->completes, {})});
-        } else if (!hadAsset && item->HasAsset()) {
-            preloads.push_back(item);
-        }
-    }
-    for (const AssetItemRef& item : preloads) {
-        const auto onDone = [weak = std::weak_ptr(item)] {
-            const AssetItemRef loaded = weak.lock();
-            if (loaded && loaded->state == AssetState::LoadSuccAndPreLoadingAttachAsset)
-                loaded->state = AssetState::LoadSuccAndPreLoadedAttachAsset;
-        };
-        WebGLPreLoad::LoadAttachAsset(As<SceneObject>(item->asset.Get()), onDone, item->loadPriority, 1);
-    }
+    UpdateWaits(requests.waitLists[loadPriority], keepAliveTime, [&](AssetItem& item) {
+        item.LeaveQueue();
+        if (item.HasAsset())
+            requests.usingAssetDic.emplace(item.asset.GetId(), item.id);
+        else
+            WebGLLogs::LogError(WebGLLogType::Error_One, Format("[AssetLoadPool] UpdateLoadAsset, 加载资源失败： {0}, {1}",
+                                                                item.bundleName, item.assetName));
+        outcomes.push_back({item.shared_from_this(), std::exchange(item.completes, {})});
+    });
     for (const Outcome& outcome : outcomes) outcome.Tell();
 }
 
@@ -158,16 +112,16 @@ int InternalLoadAsset(const std::string& bundleName, const std::string& assetNam
     const int id = item.id;
     item.isPreloadAttach |= isPreloadAttach;
     ++item.refCount;
-    if (item.state == AssetState::LoadSucc) {
+    if (item.IsLoaded()) {
         Outcome{known->shared_from_this(), {complete}}.Tell();
         return id;
     }
     if (complete) item.completes.push_back(complete);
-    if (item.state != AssetState::LoadFail) {
+    if (item.IsQueued()) {
         if (!item.HasAsset() && loadPriority > item.loadPriority) WaitInList(item, loadPriority);
         return id;
     }
-    item.state = AssetState::WaitLoad;
+    item.step = AssetItem::Step::Asked;
     WaitInList(item, loadPriority);
     if (loadPriority >= LoadPriority::RenderSync) UpdateLoadAsset(loadPriority);
     return id;
@@ -256,7 +210,8 @@ void AssetLoadPools::Release(int assetItemId) {
     requests.abAssetDic.erase({item->bundleName, item->assetName});
     requests.assetItemIdDic.erase(item->id);
     if (!item->HasAsset()) return;
-    requests.usingAssetDic.erase(item->asset.GetId());
+    const auto user = requests.usingAssetDic.find(item->asset.GetId());
+    if (user != requests.usingAssetDic.end() && user->second == item->id) requests.usingAssetDic.erase(user);
     item->pools->ReleaseAsset(item->bundleName, item->assetName);
 }
 
@@ -264,7 +219,7 @@ bool AssetLoadPools::ReleaseInObj(Object* asset) {
     if (!requests.isInitialized || !asset) return false;
     const auto found = requests.usingAssetDic.find(asset->GetId());
     const AssetItemRef item = found == requests.usingAssetDic.end() ? nullptr : FindAssetItem(found->second);
-    if (item && item->state == AssetState::LoadSucc) {
+    if (item && item->IsLoaded()) {
         Release(item->id);
         return true;
     }

@@ -12,7 +12,7 @@
 #include "assets/delivery/WebGLAssetPools.h"
 #include "assets/delivery/WebGLBaseRes.h"
 #include "assets/delivery/WebGLMemory.h"
-#include "assets/delivery/WebGLPreLoad.h"
+#include "assets/pools/AssetWait.h"
 #include "assets/pools/IAssetAttach.h"
 #include "assets/pools/TypedPools.h"
 #include "core/WebGLLogs.h"
@@ -25,34 +25,20 @@ namespace client {
 namespace {
 
 /// A request, and later the copy that it got. It stands in one queue: that of what it waits for, and then in `existing`.
-struct GoItem : QueueLink<GoItem>, std::enable_shared_from_this<GoItem> {
-    enum class State {
-        WaitLoad,
-        Loading,
-        LoadFail,
-        PreLoadingAttachAsset,
-        PreLoadedAttachAsset,
-        Creating,
-        Created,
-        CreatedButInPool
-    };
-    /// A reference of the template pool.
-    bool HasTemplate() const { return state > State::LoadFail; }
+struct GoItem : AssetWait<GoItem> {
+    enum class State { WaitLoad, Creating, Created, CreatedButInPool };
+    bool IsRetryWanted() const { return step == Step::Asked; }
+    SceneObject* GetTemplate() const { return As<SceneObject>(asset.Get()); }
 
-    int id = 0;
-    std::string bundleName, assetName;
-    Ref<SceneObject> source;    // the template
+    int id = 0;    // 0 once it is over: calls may release a request, or stop the game
     Ref<SceneObject> go;
     State state = State::WaitLoad;
     bool useGoPool = false;
-    bool isPreloadAttach = false;
-    LoadPriority loadPriority = LoadPriority::Normal;
     Ref<Transform> parent;
     SceneObjects::CompleteCallback complete;
     SceneObjects::CleanupCallback cleanup;
     std::shared_ptr<SceneObjects::IRequester> iRequester;
     LifeTime lifeTime;
-    GoDestroyPolicy destroyPolicy = GoDestroyPolicy::Normal;
 };
 using GoItemRef = std::shared_ptr<GoItem>;
 using GoState = GoItem::State;
@@ -63,11 +49,12 @@ struct Instances {
     LifeTime::Seconds lifeTimes{};
 
     std::unordered_map<int, GoItemRef> goItemIdDic;
-    std::unordered_map<ObjectId, int> usingGoItemDic;               // ids by copy in use
-    std::unordered_map<ObjectId, std::vector<GoItemRef>> goPool;    // kept copies by template, the oldest first
+    std::unordered_map<ObjectId, GoItem*> goDic;                   // by copy, in use or kept
+    std::unordered_map<ObjectId, std::vector<GoItem*>> goPool;     // kept copies by template, the oldest first
     PriorityQueues<GoItem> waitLoadLists, waitCreateQueues;
     WalkableQueue<GoItem> existing;
     WalkableQueue<GoItem>::Cursor destroyIter{existing};
+    std::vector<GoItemRef> createdList;    // of the last pass, emptied: its room is used again
     std::vector<int> delayDestroyList;
     std::deque<int> waitCleanupList;
 
@@ -81,85 +68,48 @@ GoItemRef FindGoItem(int id) {
     const auto found = instances.goItemIdDic.find(id);
     return found == instances.goItemIdDic.end() ? nullptr : found->second;
 }
-GoItemRef FindGoItem(const SceneObject* go) {
-    const auto found = instances.usingGoItemDic.find(go ? go->GetId() : 0);
-    return found == instances.usingGoItemDic.end() ? nullptr : FindGoItem(found->second);
+/// Only of a copy that is in use.
+GoItem* FindGoItem(const SceneObject* go) {
+    const auto found = instances.goDic.find(go ? go->GetId() : 0);
+    return found == instances.goDic.end() || found->second->state != GoState::Created ? nullptr : found->second;
 }
-/// Calls may release a request, or stop the game.
-bool IsCurrent(const GoItemRef& item) { return FindGoItem(item->id) == item; }
 
 /// The end of a request: its id is unknown from now on.
-void Forget(const GoItemRef& item) {
-    if (!IsCurrent(item)) return;
-    item->LeaveQueue();
-    instances.goItemIdDic.erase(item->id);
-    instances.usingGoItemDic.erase(item->go.GetId());
-    if (item->HasTemplate()) TemplatePools::Instance().ReleaseTemplate(item->bundleName, item->assetName);
-    if (item->iRequester) item->iRequester->Dispose();
+void Forget(GoItem& item) {
+    if (item.id == 0) return;
+    item.LeaveQueue();
+    const auto held = instances.goItemIdDic.extract(std::exchange(item.id, 0));
+    if (item.go.GetId() != 0) instances.goDic.erase(item.go.GetId());
+    if (item.HasAsset()) item.pools->ReleaseAsset(item.bundleName, item.assetName);
+    if (item.iRequester) item.iRequester->Dispose();
 }
 
-void Tell(const GoItemRef& item, int id, SceneObject* go) {
-    const auto complete = std::exchange(item->complete, nullptr);
-    Guarded("Instance callback", [&] { complete(id, go); });
+void Tell(GoItem& item) {
+    const auto complete = std::exchange(item.complete, nullptr);
+    Guarded("Instance callback", [&] { complete(item.id, item.go.Get()); });
 }
 
-void Fail(const GoItemRef& item) {
+void Fail(GoItem& item) {
     WebGLLogs::LogError(WebGLLogType::Error_One,
-                        Format("[SceneObjects]UpdateLoad, 加载失败, {0}, {1}", item->bundleName, item->assetName));
+                        Format("[SceneObjects]UpdateLoad, 加载失败, {0}, {1}", item.bundleName, item.assetName));
     Forget(item);
-    Tell(item, 0, nullptr);
-}
-
-// Templates.
-
-/// Moves a request on as far as it can go; true when its template is there, with all that it needs.
-bool MoveOn(GoItem& item) {
-    TemplatePools& templates = TemplatePools::Instance();
-    if (item.state == GoState::PreLoadingAttachAsset) return false;
-    if (item.state == GoState::PreLoadedAttachAsset) return true;
-    if (item.state == GoState::Loading && templates.IsLoadTemplateFail(item.bundleName, item.assetName)) {
-        item.state = GoState::LoadFail;
-        return false;
-    }
-    const bool isRetryDownloadAgain = item.state == GoState::WaitLoad;
-    item.state = GoState::Loading;
-    const Ref<SceneObject> source =
-        templates.TryGetOrLoadTemplate(item.bundleName, item.assetName, item.loadPriority, isRetryDownloadAgain);
-    if (!source) return false;
-    if (!item.IsQueued()) {    // released in that call
-        templates.ReleaseTemplate(item.bundleName, item.assetName);
-        return false;
-    }
-    item.source = source;
-    item.state = GoState::PreLoadingAttachAsset;
-    return !item.isPreloadAttach;
+    Tell(item);
 }
 
 void UpdateLoad(LoadPriority loadPriority) {
     constexpr int keepAliveTime = 10;    // seconds
-    std::vector<GoItemRef> preloads, failed;
-    for (GoItem& waiting : instances.waitLoadLists[loadPriority]) {
-        const GoItemRef item = waiting.shared_from_this();
-        const bool hadTemplate = item->HasTemplate();
-        if (MoveOn(*item)) {
-            item->state = GoState::Creating;
-            instances.waitCreateQueues[loadPriority].Add(*item);
-        } else if (item->state == GoState::LoadFail) {
-            item->LeaveQueue();
-            failed.push_back(item);
-        } else if (!hadTemplate && item->HasTemplate()) {
-            preloads.push_back(item);
+    std::vector<GoItemRef> failed;
+    UpdateWaits(instances.waitLoadLists[loadPriority], keepAliveTime, [&](GoItem& item) {
+        if (item.HasAsset()) {
+            item.state = GoState::Creating;
+            instances.waitCreateQueues[loadPriority].Add(item);
+        } else {
+            item.LeaveQueue();
+            failed.push_back(item.shared_from_this());
         }
-    }
-    for (const GoItemRef& item : preloads) {
-        const auto onDone = [weak = std::weak_ptr(item)] {
-            const GoItemRef loaded = weak.lock();
-            if (loaded && loaded->state == GoState::PreLoadingAttachAsset) loaded->state = GoState::PreLoadedAttachAsset;
-        };
-        WebGLPreLoad::LoadAttachAsset(item->source, onDone, item->loadPriority, keepAliveTime);
-    }
+    });
     for (const GoItemRef& item : failed)
-        if (IsCurrent(item)) Fail(item);
+        if (item->id != 0) Fail(*item);
 }
 
 // Copies.
@@ -179,53 +129,57 @@ void HandOut(GoItem& item, SceneObject& go) {
     item.go = &go;
     item.state = GoState::Created;
     if (!item.parent) go.isKeptAcrossScenes = true;
-    instances.usingGoItemDic[go.GetId()] = item.id;
+    instances.goDic[go.GetId()] = &item;
     instances.existing.Add(item);
 }
 
-void TakeOutOfPool(const GoItemRef& kept) {
-    const auto pool = instances.goPool.find(kept->source.GetId());
-    std::erase(pool->second, kept);
+void TakeOutOfPool(GoItem& kept) {
+    const auto pool = instances.goPool.find(kept.asset.GetId());
+    pool->second.erase(std::find(pool->second.begin(), pool->second.end(), &kept));
     if (pool->second.empty()) instances.goPool.erase(pool);
 }
 
 bool TryGetGoInPool(GoItem& item) {
-    const auto pool = instances.goPool.find(item.source.GetId());
+    const auto pool = instances.goPool.find(item.asset.GetId());
     if (!item.useGoPool || pool == instances.goPool.end()) return false;
-    const auto isFree = [&](const GoItemRef& kept) {
+    const auto isFree = [&](const GoItem* kept) {
         return !kept->iRequester || kept->iRequester->IsCanGetInObjPool(item.iRequester.get());
     };
     const auto place = std::find_if(pool->second.begin(), pool->second.end(), isFree);
     if (place == pool->second.end() || (*place)->cleanup) return false;
-    const GoItemRef kept = *place;
-    TakeOutOfPool(kept);
+    // The kept one ends here; its copy goes on with the new request.
+    GoItem& kept = **place;
+    pool->second.erase(place);
+    const Ref<SceneObject> copy = kept.go;
+    const bool isThere = static_cast<bool>(copy);
+    if (isThere) kept.go = nullptr;
+    const std::shared_ptr<SceneObjects::IRequester> oldRequester = std::exchange(kept.iRequester, nullptr);
+    item.lifeTime = kept.lifeTime;
+    Forget(kept);
 
-    const bool isThere = static_cast<bool>(kept->go);
     if (isThere) {
-        SceneObject& go = *kept->go;
-        item.lifeTime = kept->lifeTime;
+        SceneObject& go = *copy;
         item.lifeTime.OnUse(instances.lifeTimes);
         HandOut(item, go);
         UpdateAttachLoadPriority(item);
         // Where and how a new copy would stand.
-        CopyFields(&go.GetTransform(), &item.source->GetTransform(), go.GetTransform().GetType());
+        CopyFields(&go.GetTransform(), &item.GetTemplate()->GetTransform(), go.GetTransform().GetType());
         go.SetActive(true);
         go.SetParent(item.parent ? &item.parent->owner : nullptr, false);
     } else {
         WebGLLogs::LogError(
             WebGLLogType::Error_One,
-            Format("[SceneObjects] TryGetGoInPool，SceneObject已被业务层非法释放, {0}, {1}", kept->bundleName, kept->assetName));
+            Format("[SceneObjects] TryGetGoInPool，SceneObject已被业务层非法释放, {0}, {1}", item.bundleName, item.assetName));
     }
-    kept->go = nullptr;
-    if (item.iRequester) item.iRequester->OnGetInPool(kept->iRequester.get());
-    Forget(kept);
+    if (item.iRequester) item.iRequester->OnGetInPool(oldRequester.get());
+    if (oldRequester) oldRequester->Dispose();
     return isThere;
 }
 
 void CreateGo(GoItem& item) {
     const GoItemRef request = item.shared_from_this();
-    SceneObject& go = Clone(*item.source, item.parent ? &item.parent->owner : nullptr);
-    if (!IsCurrent(request)) {    // released by a component of the copy
+    SceneObject& go = Clone(*item.GetTemplate(), item.parent ? &item.parent->owner : nullptr);
+    if (item.id == 0) {    // released by a component of the copy
         Destroy(&go);
         return;
     }
@@ -239,42 +193,42 @@ void UpdateCreateGo(LoadPriority loadPriority) {
     constexpr int maxCreateCountInFrames[] = {1, 1, 2, 4, 10};
     const int maxCount = maxCreateCountInFrames[static_cast<std::size_t>(WebGLAssetPools::GroupOf(loadPriority))];
     const bool isLimited = SceneObjects::isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync;
-    std::vector<GoItemRef> created;
+    std::vector<GoItemRef> created = std::exchange(instances.createdList, {});
     for (GoItem& waiting : instances.waitCreateQueues[loadPriority]) {
         const auto count = static_cast<int>(created.size());
         if (isLimited && (count >= maxCount || instances.curTotalCreateCount >= maxTotalCreateCount)) break;
-        const GoItemRef item = waiting.shared_from_this();
-        item->LeaveQueue();
+        waiting.LeaveQueue();
         ++instances.curTotalCreateCount;
-        created.push_back(item);
-        if (!item->source || TryGetGoInPool(*item)) continue;
-        CreateGo(*item);
-        if (item->go) UpdateAttachLoadPriority(*item);
+        created.push_back(waiting.shared_from_this());
+        if (!waiting.asset || TryGetGoInPool(waiting)) continue;
+        CreateGo(waiting);
+        if (waiting.go) UpdateAttachLoadPriority(waiting);
     }
     for (const GoItemRef& item : created) {
-        if (!IsCurrent(item)) continue;
-        if (item->state == GoState::Created) Tell(item, item->id, item->go.Get());
-        if (item->state == GoState::Creating) Fail(item);    // somebody has unloaded the template meanwhile
+        if (item->id == 0) continue;
+        if (item->state == GoState::Created) Tell(*item);
+        if (item->state == GoState::Creating) Fail(*item);    // somebody has unloaded the template meanwhile
     }
+    created.clear();
+    instances.createdList = std::move(created);
 }
 
 // Giving back.
 
-void InternalDestoryOrBackPool(const GoItemRef& item) {
+void InternalDestoryOrBackPool(GoItem& item) {
     constexpr std::size_t maxCountInPool = 100;
-    instances.usingGoItemDic.erase(item->go.GetId());
-    const auto pool = instances.goPool.find(item->source.GetId());
+    const auto pool = instances.goPool.find(item.asset.GetId());
     const std::size_t count = pool == instances.goPool.end() ? 0 : pool->second.size();
-    if (!item->useGoPool || !item->go || count >= maxCountInPool) {
-        Destroy(item->go);
+    if (!item.useGoPool || !item.go || count >= maxCountInPool) {
+        Destroy(item.go);
         Forget(item);
         return;
     }
-    instances.goPool[item->source.GetId()].push_back(item);
-    item->state = GoState::CreatedButInPool;
-    item->lifeTime.OnUnused();
-    if (item->cleanup) instances.waitCleanupList.push_back(item->id);
-    item->go->SetParent(instances.goPoolRoot.Get(), false);
+    instances.goPool[item.asset.GetId()].push_back(&item);
+    item.state = GoState::CreatedButInPool;
+    item.lifeTime.OnUnused();
+    if (item.cleanup) instances.waitCleanupList.push_back(item.id);
+    item.go->SetParent(instances.goPoolRoot.Get(), false);
 }
 
 /// Ten entries and one call a pass.
@@ -291,7 +245,7 @@ void UpdateCleanup() {
 
 void UpdateDelayDestroy() {
     for (const int id : std::exchange(instances.delayDestroyList, {}))
-        if (const GoItemRef item = FindGoItem(id); item && item->state == GoState::Created) InternalDestoryOrBackPool(item);
+        if (const GoItemRef item = FindGoItem(id); item && item->state == GoState::Created) InternalDestoryOrBackPool(*item);
 }
 
 void UpdateDestroy() {
@@ -302,13 +256,13 @@ void UpdateDestroy() {
         const GoItemRef item = next->shared_from_this();
         if (item->state == GoState::Created) {
             if (item->go) continue;
-            Forget(item);    // somebody else has destroyed the copy
+            Forget(*item);    // somebody else has destroyed the copy
             cost += costOfForgetting;
         } else if (item->lifeTime.GetRest(instances.lifeTimes) <= WebGLMemory::curKillLessHpPercent &&
-                   WebGLMemory::IsNeedDestroy(item->destroyPolicy)) {
-            TakeOutOfPool(item);
+                   WebGLMemory::IsNeedDestroy(WebGLBaseRes::GetGoDestroyPolicy(item->bundleName, item->assetName))) {
+            TakeOutOfPool(*item);
             Destroy(item->go);
-            Forget(item);
+            Forget(*item);
             cost += costOfDestroying;
         }
     }
@@ -316,18 +270,19 @@ void UpdateDestroy() {
 
 // Requests.
 
-GoItemRef MakeGoItem(const std::string& bundleName, const std::string& assetName, bool useGoPool, LoadPriority loadPriority,
-                     Transform* parent) {
-    const auto item = std::make_shared<GoItem>();
-    item->id = ++instances.goItemIncId;
+GoItem& MakeGoItem(const std::string& bundleName, const std::string& assetName, bool useGoPool, LoadPriority loadPriority,
+                   Transform* parent) {
+    const int id = ++instances.goItemIncId;
+    GoItemRef& item = instances.goItemIdDic[id];
+    item = std::make_shared<GoItem>();
+    item->id = id;
+    item->pools = &TemplatePools::Instance().pools;
     item->bundleName = bundleName;
     item->assetName = assetName;
     item->useGoPool = useGoPool;
     item->loadPriority = loadPriority;
     item->parent = parent;
-    item->destroyPolicy = WebGLBaseRes::GetGoDestroyPolicy(bundleName, assetName);
-    instances.goItemIdDic.emplace(item->id, item);
-    return item;
+    return *item;
 }
 
 int InternalCreate(const std::string& bundleName, const std::string& assetName, bool useGoPool,
@@ -339,16 +294,17 @@ int InternalCreate(const std::string& bundleName, const std::string& assetName, 
                             Format("[SceneObjects] Create失败, 资源不在manifest中 {0}, {1}", bundleName, assetName));
         return 0;
     }
-    const GoItemRef item = MakeGoItem(bundleName, assetName, useGoPool, loadPriority, parent);
-    item->complete = complete;
-    item->iRequester = iRequester;
-    item->isPreloadAttach = isPreloadAttach;
-    instances.waitLoadLists[loadPriority].Add(*item);
+    GoItem& item = MakeGoItem(bundleName, assetName, useGoPool, loadPriority, parent);
+    const int id = item.id;
+    item.complete = complete;
+    item.iRequester = iRequester;
+    item.isPreloadAttach = isPreloadAttach;
+    instances.waitLoadLists[loadPriority].Add(item);
     if (loadPriority >= LoadPriority::RenderSync) {
         UpdateLoad(loadPriority);
         UpdateCreateGo(loadPriority);
     }
-    return item->id;
+    return id;
 }
 
 }    // namespace
@@ -404,8 +360,11 @@ void SceneObjects::OnGameStop() {
     instances.waitCreateQueues.Clear();
     instances.existing.Clear();
     const auto dropped = std::exchange(instances.goItemIdDic, {});
-    for (const auto& [id, item] : dropped) Destroy(item->go);    // some would outlive the scene
-    instances.usingGoItemDic.clear();
+    for (const auto& [id, item] : dropped) {
+        item->id = 0;
+        Destroy(item->go);    // some would outlive the scene
+    }
+    instances.goDic.clear();
     instances.goPool.clear();
     instances.delayDestroyList.clear();
     instances.waitCleanupList.clear();
@@ -445,8 +404,10 @@ Ref<SceneObject> SceneObjects::TryGetOrCreate(const std::string& bundleName, con
     const Ref<SceneObject> source =
         TemplatePools::Instance().TryGetOrLoadTemplate(bundleName, assetName, LoadPriority::LogicSync, false);
     if (!source) return nullptr;
-    const GoItemRef item = MakeGoItem(bundleName, assetName, useGoPool, LoadPriority::LogicSync, parent);
-    item->source = source;
+    const GoItemRef item =
+        MakeGoItem(bundleName, assetName, useGoPool, LoadPriority::LogicSync, parent).shared_from_this();
+    item->asset = source;
+    item->step = GoItem::Step::Loaded;
     item->state = GoState::Creating;
     if (!TryGetGoInPool(*item)) CreateGo(*item);
     return item->go;
@@ -459,7 +420,7 @@ void SceneObjects::Release(int goItemId, const CleanupCallback& cleanup, bool is
     const GoItemRef item = FindGoItem(goItemId);
     if (!item || item->state == GoState::CreatedButInPool) return;
     if (item->state != GoState::Created) {
-        Forget(item);
+        Forget(*item);
         return;
     }
     item->complete = nullptr;
@@ -467,27 +428,27 @@ void SceneObjects::Release(int goItemId, const CleanupCallback& cleanup, bool is
     if (isDelayDestroy)
         instances.delayDestroyList.push_back(goItemId);
     else
-        InternalDestoryOrBackPool(item);
+        InternalDestoryOrBackPool(*item);
 }
 
 bool SceneObjects::ReleaseInObj(Object* obj, const CleanupCallback& cleanup) {
     auto* go = As<SceneObject>(obj);
     if (go && !instances.isInitialized) Destroy(go);
-    const GoItemRef item = FindGoItem(go);
+    const GoItem* item = FindGoItem(go);
     if (item) Release(item->id, cleanup);
     return item != nullptr;
 }
 
 bool SceneObjects::TryGetGoAbAssetName(SceneObject* sceneObject, std::string& abName, std::string& assetName) {
-    const GoItemRef item = FindGoItem(sceneObject);
+    const GoItem* item = FindGoItem(sceneObject);
     abName = item ? item->bundleName : "";
     assetName = item ? item->assetName : "";
     return item != nullptr;
 }
 
 Ref<SceneObject> SceneObjects::TryGetGoTemplate(SceneObject* sceneObject) {
-    const GoItemRef item = FindGoItem(sceneObject);
-    return item ? item->source : nullptr;
+    const GoItem* item = FindGoItem(sceneObject);
+    return item ? item->GetTemplate() : nullptr;
 }
 
 int SceneObjects::GetGoCount() { return instances.existing.Count(); }
@@ -501,7 +462,8 @@ int SceneObjects::GetGoCountInPool() {
 int SceneObjects::GetGoMemPolicyCountInPool() {
     int count = 0;
     for (const auto& [source, pool] : instances.goPool)
-        for (const GoItemRef& item : pool) count += item->destroyPolicy != GoDestroyPolicy::Normal;
+        if (!pool.empty() && WebGLBaseRes::GetGoDestroyPolicy(pool[0]->bundleName, pool[0]->assetName) != GoDestroyPolicy::Normal)
+            count += static_cast<int>(pool.size());
     return count;
 }
 
