@@ -1,5 +1,7 @@
 #include "core/ServiceCalls.h"
 
+#include <cmath>
+
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
@@ -18,7 +20,7 @@ void RunService(const char* line, const std::function<void()>& call) {
 void LogIfSlow(std::string_view work, double start) {
     constexpr double tooLong = 0.25;
     const double seconds = Clock::Seconds() - start;
-    if (seconds > tooLong) Log::Warning("{0} held up the frame for {1} ms", work, static_cast<int>(seconds * 1000));
+    if (seconds > tooLong) Log::Warning("{0} held up the frame for {1} ms", work, std::lround(seconds * 1000));
 }
 
 }    // namespace client
