@@ -12,6 +12,11 @@
 #include "engine/ui/Sprite.h"
 
 namespace client {
+namespace {
+
+bool IsCounted(MemoryTag memoryTag) { return memoryTag > MemoryTag::Defualt && memoryTag < MemoryTag::MaxCount; }
+
+}    // namespace
 
 void WebGLMemory::Describe() {
     DescribeEnum<MemoryTag>("MemoryTag", {{"Defualt", MemoryTag::Defualt},
@@ -107,22 +112,22 @@ bool WebGLMemory::IsNeedDestroy(GoDestroyPolicy destroyPolicy) {
 }
 
 void WebGLMemory::IncMemoryTagSize(MemoryTag memoryTag, std::int32_t size, const std::string&) {
-    if (memoryTag > MemoryTag::Defualt && memoryTag < MemoryTag::MaxCount)
-        memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)] += size;
+    if (IsCounted(memoryTag)) memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)] += size;
 }
 
-void WebGLMemory::DecMemoryTagSize(MemoryTag memoryTag, std::int32_t size, const std::string& assetName) {
-    IncMemoryTagSize(memoryTag, -size, assetName);
+void WebGLMemory::DecMemoryTagSize(MemoryTag memoryTag, std::int32_t size, const std::string&) {
+    if (IsCounted(memoryTag)) memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)] -= size;
 }
 
 std::int32_t WebGLMemory::GetMemoryTagSize(MemoryTag memoryTag) {
-    return memoryTag >= MemoryTag::Defualt && memoryTag < MemoryTag::MaxCount
-               ? memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)]
-               : 0;
+    if (!IsCounted(memoryTag)) return 0;
+    using Limits = std::numeric_limits<std::int32_t>;
+    return static_cast<std::int32_t>(
+        std::clamp<std::int64_t>(memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)], Limits::min(), Limits::max()));
 }
 
 bool WebGLMemory::IsMemoryTagWarming(MemoryTag memoryTag) {
-    if (memoryTag <= MemoryTag::Defualt || memoryTag >= MemoryTag::MaxCount) return false;
+    if (!IsCounted(memoryTag)) return false;
     return GetMemoryTagSize(memoryTag) >= memoryTagWarmingSizeMbs[static_cast<std::size_t>(memoryTag)] * 1024 * 1024;
 }
 

@@ -68,7 +68,7 @@ public:
 
 private:
     using Thresholds = std::array<std::int32_t, 4>;
-    using TagSizes = std::array<std::int32_t, static_cast<std::size_t>(MemoryTag::MaxCount)>;
+    using TagSizes = std::array<std::int64_t, static_cast<std::size_t>(MemoryTag::MaxCount)>;
 
     static void UpdateCrash(float now);
 

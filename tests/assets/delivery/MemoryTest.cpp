@@ -73,6 +73,11 @@ TEST_F(MemoryTest, KindsOfAssetsAreCountedAndWeighed) {
     EXPECT_FALSE(WebGLMemory::IsMemoryTagWarming(MemoryTag::Defualt));
     WebGLMemory::DecMemoryTagSize(MemoryTag::SceneTexture, 2 * 1024 * 1024);
     EXPECT_FALSE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneTexture));
+
+    for (int i = 0; i < 2; ++i) WebGLMemory::IncMemoryTagSize(MemoryTag::SceneMesh, 2000000000);
+    EXPECT_TRUE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneMesh)) << "a total beyond 32 bits is still a large one";
+    for (int i = 0; i < 2; ++i) WebGLMemory::DecMemoryTagSize(MemoryTag::SceneMesh, 2000000000);
+    EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::SceneMesh), 0);
 }
 
 TEST_F(MemoryTest, AssetsAreWeighedAsOnAPhone) {
