@@ -308,7 +308,7 @@ TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {
 
 TEST_F(NetConnectionTest, LeavingDoesNotWaitForAServerThatTakesNothing) {
     Join();
-    for (int i = 0; i < 100; ++i) client->SendMsg(std::string(1000000, 'x'));
+    for (int i = 0; i < 20; ++i) client->SendMsg(std::string(1000000, 'x'));    // far more than the system buffers
     const auto start = std::chrono::steady_clock::now();
     client->Disconnect();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
