@@ -35,7 +35,7 @@ function OnLuaFileChange(path) end
 function GetDebugTrackback() return debug.traceback() end
 function CheckMemoryLeak() end
 function Collectgarbage(option) return collectgarbage(option) end
-function GetLuaMemoryInfo() return Vector2(collectgarbage "count" / 1024, 0) end
+function GetLuaMemoryInfo() return Vector2(collectgarbage "count", 0) end    -- kB
 function GetLuaProfileName() return "sample" end
 function WebGLRuntimeAnalyzeCallback(kind, first, second) end
 function GetAbMd5(bundle) return "" end
