@@ -159,7 +159,7 @@ end
 -- Waits until the player stands on the isle; false when that failed.
 function isle.Enter(name)
     if not world.Open() then
-        message.Ask("小岛不见了", "有些文件没有下载下来，请再试一次。", "知道了")
+        message.Ask("小岛不见了", "有些文件没有下载下来。\n请再试一次。", "知道了")
         return false
     end
     screen = screens.Open("isle")
