@@ -7,6 +7,8 @@
 #include <thread>
 
 #include "GameBuilder.h"
+#include "assets/delivery/WebGLSharedBuffers.h"
+#include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
 #include "core/LocalPhone.h"
 #include "core/WebGLPlatSetting.h"
@@ -14,15 +16,35 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/SettingFile.h"
+#include "engine/content/AssetBundle.h"
 #include "engine/web/Web.h"
 #include "script/DescribeAll.h"
 
 namespace client {
 
+Holdings Holdings::Count() {
+    return {.objects = Object::CountAlive(),
+            .instances = SceneObjects::GetGoCount(),
+            .scriptReferences = lua::Core::allHolders,
+            .graphics = Graphics::CountResources(),
+            .bundles = AssetBundle::GetLoaded().size(),
+            .borrowedBytes = WebGLSharedBuffers::usingBufferSize};
+}
+
+void PrintTo(const Holdings& holdings, std::ostream* out) {
+    const Graphics::Counts& graphics = holdings.graphics;
+    *out << holdings.objects << " objects, " << holdings.instances << " instances, " << holdings.scriptReferences
+         << " script references, " << graphics.textures << " textures of " << graphics.textureBytes << " bytes, "
+         << graphics.meshes << " meshes of " << graphics.meshBytes << " bytes, " << graphics.buffers << " buffers, "
+         << graphics.programs << " programs, " << holdings.bundles << " bundles, " << holdings.borrowedBytes << " borrowed bytes";
+}
+
 GameFixture::GameFixture()
     : folder(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid()))),
       server([this](const Exchange& exchange) { return Answer(exchange); }),
-      listener(Log::AddListener([this](std::string_view text, std::string_view, LogType) { lines.emplace_back(text); })) {
+      listener(Log::AddListener([this](std::string_view text, std::string_view, LogType) {
+          EXPECT_THAT(lines.emplace_back(text), testing::Not(testing::HasSubstr("BigBug")));
+      })) {
     DescribeAll();
 }
 

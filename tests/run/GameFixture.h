@@ -9,13 +9,26 @@
 
 #include "core/Client.h"
 #include "engine/app/Application.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/object/Json.h"
 #include "support/LoopbackServer.h"
 
 namespace client {
 
+/// All that the client holds and must give back: the same whenever the game is at the same point.
+struct Holdings {
+    int objects = 0, instances = 0, scriptReferences = 0;
+    Graphics::Counts graphics;
+    std::size_t bundles = 0;
+    std::int64_t borrowedBytes = 0;
+
+    static Holdings Count();
+    friend bool operator==(const Holdings&, const Holdings&) = default;
+};
+void PrintTo(const Holdings& holdings, std::ostream* out);
+
 /// The whole client in this program, on the sample's content with a start script of the test's own. A server in the same
-/// program serves it; time is handed in.
+/// program serves it; time is handed in. A "BigBug" in the log fails the test.
 class GameFixture : public testing::Test {
 protected:
     GameFixture();

@@ -5,8 +5,6 @@
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/base/Text.h"
-#include "engine/content/AssetBundle.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
@@ -112,19 +110,6 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
                           {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 }
 
-/// What a run leaves behind, seen when the next one stands.
-struct Remains {
-    int objects = 0, scriptReferences = 0;
-    Graphics::Counts graphics;
-    std::size_t bundles = 0;
-    friend bool operator==(const Remains&, const Remains&) = default;
-};
-void PrintTo(const Remains& remains, std::ostream* out) {
-    *out << remains.objects << " objects, " << remains.scriptReferences << " script references, " << remains.graphics.textures
-         << " textures, " << remains.graphics.meshes << " meshes, " << remains.graphics.programs << " programs, "
-         << remains.bundles << " bundles";
-}
-
 TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     Start(R"(
         function Restart()
@@ -154,14 +139,13 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     // The same from the fifth run on, however often. Once in a while, try some hundred.
     const char* const wish = std::getenv("RESTARTS");
     const int runs = wish ? std::atoi(wish) : static_cast<int>(std::size(ways)) + 1;
-    std::vector<Remains> remains;
+    std::vector<Holdings> remains;
     double heap = 0;
     for (int run = 0; run < runs; ++run) {
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); })) << run;
         RunFrames(5);
         ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
-        remains.push_back(
-            {Object::CountAlive(), lua::Core::allHolders, Graphics::CountResources(), AssetBundle::GetLoaded().size()});
+        remains.push_back(Holdings::Count());
         calls = {};
         lines = {};
         if (run == 4) heap = MemoryUse::Read().inUse;

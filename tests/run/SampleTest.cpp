@@ -1,11 +1,16 @@
 #include <SDL2/SDL.h>
 
+#include "assets/delivery/WebGLLoadUtility.h"
+#include "assets/delivery/WebGLSharedBuffers.h"
+#include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
-#include "engine/graphics/Graphics.h"
+#include "engine/base/Clock.h"
+#include "engine/base/MemoryUse.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "engine/web/Web.h"
 #include "run/GameFixture.h"
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
@@ -19,6 +24,30 @@ using testing::HasSubstr;
 /// The sample as players get it, with its game server.
 class SampleTest : public GameFixture {
 protected:
+    void TearDown() override {
+        EXPECT_TRUE(Settle()) << "requests are left over";
+        // On the isle only texts and scripts that have not run yet keep some bytes. A forgotten buffer is far larger.
+        if (Find("isle") && !Find("login")) {
+            EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
+        }
+        EXPECT_EQ(CountLines("Script routine"), 0);
+    }
+    /// Runs until nothing has been on its way for some frames.
+    bool Settle() {
+        int quietFrames = 0;
+        return RunUntil([&] {
+            const bool isBusy = Web::CountOpen() + WebGLLoadUtility::downloadingCount + SceneObjects::GetWaitCreatCount() != 0;
+            quietFrames = isBusy ? 0 : quietFrames + 1;
+            return quietFrames > 10;
+        });
+    }
+
+    /// The kB that the scripts hold, without the machine code that was made for them.
+    static float CollectScriptGarbage() {
+        GameRoot::Instance()->ExecuteGm("jit.flush() collectgarbage() collectgarbage()");
+        return GameRoot::Instance()->GetLuaMemoryInfo().x;
+    }
+
     void Play(int gamePort) {
         Answer(gamePort);
         Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"));
@@ -87,7 +116,6 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.stream.close();
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Who/Line").find("1") != std::string::npos; }));
-    EXPECT_EQ(CountLines("Script routine"), 0);
 }
 
 TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
@@ -126,7 +154,6 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     Click("message/Panel/Yes");
     ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
     Enter("小海");
-    EXPECT_EQ(CountLines("Script routine"), 0);
 }
 
 TEST_F(SampleTest, WithoutAGameServerThePlayerIsAskedWhatToDo) {
@@ -137,6 +164,66 @@ TEST_F(SampleTest, WithoutAGameServerThePlayerIsAskedWhatToDo) {
     EXPECT_TRUE(WaitFor("message/Panel/Yes"));
 }
 
+TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) {
+    ServerProcess server;
+    Play(server.gamePort);
+    std::optional<Holdings> first;
+    for (int visit = 1; visit <= 20; ++visit) {
+        Enter("小海");
+        ASSERT_TRUE(Settle());
+        const Ref<GameRoot> root = GameRoot::Instance();
+        Click("isle/Again");
+        Click("message/Panel/Yes");
+        ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
+        ASSERT_TRUE(Settle());
+        if (!first) first = Holdings::Count();
+        ASSERT_EQ(Holdings::Count(), *first) << "after visit " << visit;
+    }
+}
+
+// Once in a while, try some hours: PLAY_MINUTES=180 with the release build.
+TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
+    const char* const wish = std::getenv("PLAY_MINUTES");
+    const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2;
+    constexpr int framesAMinute = 240;
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    Clock::SetStep(60.0 / framesAMinute);
+    const auto waitForCompany = [&](const char* count) {
+        return RunUntil([&] { return TextOf("isle/Who/Line").find(count) != std::string::npos; });
+    };
+    Holdings warm;
+    float warmScripts = 0;
+    for (int minute = 1; minute <= minutes; ++minute) {
+        const std::clock_t start = std::clock();
+        Player guest(server.gamePort);
+        guest.Say(Message::Login, "Anna");
+        guest.Say(Message::Move, 2.0f, 0.0f, 3.0f);
+        guest.Say(Message::Chat, "hello");
+        ASSERT_TRUE(waitForCompany("2"));
+        RunFrames(framesAMinute / 2);
+        guest.stream.close();
+        ASSERT_TRUE(waitForCompany("1"));
+        RunFrames(framesAMinute / 2);
+        if (minute != warmMinutes && minute != minutes) continue;
+
+        const float scripts = CollectScriptGarbage();
+        Holdings now = Holdings::Count();
+        std::cout << "minute " << minute << ": " << testing::PrintToString(now) << ", scripts " << scripts << " kB, heap "
+                  << MemoryUse::Read().inUse << " bytes, " << (std::clock() - start) * 1000 / CLOCKS_PER_SEC << " ms of work\n";
+        if (minute == warmMinutes) {
+            warm = now;
+            warmScripts = scripts;
+        } else {
+            // The meshes of the screen are as large as what is being said.
+            EXPECT_NEAR(std::exchange(now.graphics.meshBytes, warm.graphics.meshBytes), warm.graphics.meshBytes, 100000);
+            EXPECT_EQ(now, warm);
+            EXPECT_LT(scripts, warmScripts + 20) << "kB";
+        }
+    }
+}
+
 TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     Play(1);
     ASSERT_TRUE(WaitFor("login"));
@@ -144,8 +231,7 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     const auto count = [&] {
         run("collectgarbage()");
         RunFrames(5);
-        const Graphics::Counts graphics = Graphics::CountResources();
-        return std::array{Object::CountAlive(), graphics.textures, graphics.meshes, graphics.programs};
+        return Holdings::Count();
     };
     const auto openAll = [&](int times) {
         run("done = false StartRoutine(function() local screens = require 'screens' for i = 1, " + std::to_string(times) +
@@ -156,11 +242,10 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     };
     openAll(3);
     const auto before = count();
-    const float scriptMemory = GameRoot::Instance()->GetLuaMemoryInfo().x;
+    const float scriptMemory = CollectScriptGarbage();
     openAll(50);
-    EXPECT_EQ(count(), before) << "objects, textures, meshes, programs";
-    EXPECT_LT(GameRoot::Instance()->GetLuaMemoryInfo().x, scriptMemory + 20) << "kB";
-    EXPECT_EQ(CountLines("Script routine"), 0);
+    EXPECT_EQ(count(), before);
+    EXPECT_LT(CollectScriptGarbage(), scriptMemory + 20) << "kB";
 }
 
 }    // namespace
