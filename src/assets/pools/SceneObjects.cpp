@@ -29,6 +29,8 @@ struct GoItem : AssetWait<GoItem> {
     enum class State { WaitLoad, Creating, Created, CreatedButInPool };
     bool IsRetryWanted() const { return step == Step::Asked; }
     SceneObject* GetTemplate() const { return As<SceneObject>(asset.Get()); }
+    /// False too for a copy that somebody else has destroyed in this frame, maybe with its parent.
+    bool HasLivingCopy() const { return go && !go->IsDestroying(); }
 
     int id = 0;    // 0 once it is over: calls may release a request, or stop the game
     Ref<SceneObject> go;
@@ -151,7 +153,7 @@ bool TryGetGoInPool(GoItem& item) {
     GoItem& kept = **place;
     pool->second.erase(place);
     const Ref<SceneObject> copy = kept.go;
-    const bool isThere = static_cast<bool>(copy);
+    const bool isThere = kept.HasLivingCopy();
     if (isThere) kept.go = nullptr;
     const std::shared_ptr<SceneObjects::IRequester> oldRequester = std::exchange(kept.iRequester, nullptr);
     item.lifeTime = kept.lifeTime;
@@ -162,8 +164,9 @@ bool TryGetGoInPool(GoItem& item) {
         item.lifeTime.OnUse(instances.lifeTimes);
         HandOut(item, go);
         UpdateAttachLoadPriority(item);
-        // Where and how a new copy would stand.
-        CopyFields(&go.GetTransform(), &item.GetTemplate()->GetTransform(), go.GetTransform().GetType());
+        // Where and how a new copy would stand. By the template's class: a script may have made the copy's a rectangle.
+        const Transform& place = item.GetTemplate()->GetTransform();
+        CopyFields(&go.GetTransform(), &place, place.GetType());
         go.SetActive(true);
         go.SetParent(item.parent ? &item.parent->owner : nullptr, false);
     } else {
@@ -219,7 +222,7 @@ void InternalDestoryOrBackPool(GoItem& item) {
     constexpr std::size_t maxCountInPool = 100;
     const auto pool = instances.goPool.find(item.asset.GetId());
     const std::size_t count = pool == instances.goPool.end() ? 0 : pool->second.size();
-    if (!item.useGoPool || !item.go || count >= maxCountInPool) {
+    if (!item.useGoPool || !item.HasLivingCopy() || count >= maxCountInPool) {
         Destroy(item.go);
         Forget(item);
         return;

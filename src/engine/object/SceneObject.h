@@ -41,6 +41,8 @@ public:
     bool IsActive() const { return isActive; }
     void SetActive(bool active);
     bool IsTemplate() const;
+    /// It, or one above it, has been destroyed: it goes at the end of the frame.
+    bool IsDestroying() const { return isDestroying; }
 
     int GetLayer() const { return layer; }
     void SetLayer(int newLayer) { layer = newLayer; }

@@ -138,6 +138,36 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 100);
 }
 
+TEST_F(SceneObjectsTest, ACopyThatIsAboutToBeDestroyedServesNobody) {
+    Load("tree");
+    const std::pair<const char*, const char*> cases[] = {
+        {"with its parent, before the release", "destroy(place) SceneObjects.Release(id)"},
+        {"before the release", "destroy(tree) SceneObjects.Release(id)"},
+        {"after the release", "SceneObjects.Release(id) destroy(tree)"},
+    };
+    state.SetGlobal("destroy", Callback<void(SceneObject*)>([](SceneObject* object) { Destroy(object); }));
+    for (const auto& [what, script] : cases) {
+        state.SetGlobal("place", &SceneObject::Create("Place"));
+        Run("id = create('tree', 'Sync', true, place.transform) tree = objects[id]");
+        Run(script);
+        Run("id = create('tree', 'Sync', true)");
+        Pass();
+        EXPECT_EQ(Probe::enabled, 1) << what;
+        EXPECT_EQ(SceneObjects::GetGoCount(), 1) << what;
+        Run("SceneObjects.Release(id)");
+    }
+}
+
+TEST_F(SceneObjectsTest, ACopyThatBecameARectangleIsUsedAgain) {
+    Load("tree");
+    Run(R"(
+        local id = create('tree', 'Sync', true)
+        tree = objects[id]
+        tree:AddComponent("RectTransform")
+        SceneObjects.Release(id))");
+    EXPECT_EQ(Get("objects[create('tree', 'Sync', true)] == tree"), "true");
+}
+
 TEST_F(SceneObjectsTest, ComponentsLearnHowUrgentTheirAssetsAre) {
     Load("tree");
     EXPECT_EQ(Probe::templates, 1);
