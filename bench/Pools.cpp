@@ -1,6 +1,8 @@
 // What the pools cost: an instance used again next to a new copy, and a pass of the loading loop with nothing to do.
 #include <benchmark/benchmark.h>
 
+#include <thread>
+
 #include "assets/delivery/WebGLAssetBundleManifest.h"
 #include "assets/delivery/WebGLBundleCache.h"
 #include "assets/pools/AssetLoadPools.h"
@@ -14,33 +16,42 @@
 namespace client {
 namespace {
 
-const std::string bundleName = "bench";
+// Names as long as real ones, among a hundred others: short ones are neither hashed nor allocated.
+const std::string bundleName = "scenes/props/village";
+std::string NameOf(int number) { return "market_stall_" + std::to_string(number) + ".template"; }
+const std::string assetName = NameOf(0);
+constexpr int usualCount = 100;
 
 /// A root and twelve children: a piece of scenery, or a screen.
-Json Tree(std::initializer_list<const char*> componentTypes) {
+Json Tree(std::initializer_list<const char*> componentTypes, int childCount = 12) {
     std::vector<Json> components;
     for (const char* type : componentTypes) components.push_back({{"type", type}});
     const Json child = {{"name", "Part"}, {"components", components}};
-    return {{"components", components}, {"children", std::vector<Json>(12, child)}};
+    return {{"components", components}, {"children", std::vector<Json>(childCount, child)}};
 }
 const Json scenery = Tree({"MeshFilter", "MeshRenderer"});
 const Json screen = Tree({"RectTransform", "Image"});
+const Json single = Tree({"MeshFilter", "MeshRenderer"}, 0);
 
-/// The pools with one bundle of templates, which is there already.
+/// The pools with one bundle of templates, all loaded and held.
 class Services {
 public:
     Services(int templateCount, const Json& content) {
+        std::thread([] {}).join();    // as in the client: from now on shared counts and the heap guard against other threads
         DescribeAll();
         Log::SetErrorsOnly(true);
         WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;    // the file stays
         BundleWriter writer(bundleName);
-        for (int i = 0; i < templateCount; ++i) writer.Add(std::to_string(i), "SceneObject", content);
+        for (int i = 0; i < templateCount; ++i) writer.Add(NameOf(i), "SceneObject", content);
         WebGLBundleCache::Initialize();
         WebGLBundleCache::CacheAssetBundle(bundleName, AssetBundle::LoadFromMemory(writer.Write()), 1);
         AssetLoadPools::Initialize();
         TexturePools::Instance().Initialize();
         TemplatePools::Instance().Initialize();
         SceneObjects::Initialize();
+        for (int i = 0; i < templateCount; ++i)
+            if (!TemplatePools::Instance().TryGetOrLoadTemplate(bundleName, NameOf(i), LoadPriority::Sync, false))
+                throw std::logic_error("Not loaded");
     }
     ~Services() {
         AssetLoadPools::OnGameStop();
@@ -68,8 +79,8 @@ void MeasureBatches(benchmark::State& bench, Make make, Drop drop) {
 }
 
 void CloneATemplate(benchmark::State& bench, const Json& content) {
-    const Services services(1, content);
-    const Ref<Object> source = TemplatePools::Instance().TryGetOrLoadTemplate(bundleName, "0", LoadPriority::Sync, false);
+    const Services services(usualCount, content);
+    const Ref<Object> source = TemplatePools::Instance().DetectionTemplate(bundleName, assetName);
     std::vector<SceneObject*> instances(batch);
     MeasureBatches(
         bench, [&](int i) { instances[i] = &Clone(static_cast<SceneObject&>(*source)); },
@@ -80,11 +91,12 @@ void CloneATemplate(benchmark::State& bench, const Json& content) {
 }
 BENCHMARK_CAPTURE(CloneATemplate, scenery, scenery);
 BENCHMARK_CAPTURE(CloneATemplate, screen, screen);
+BENCHMARK_CAPTURE(CloneATemplate, single, single);
 
 /// The least that taking an object out of a pool can cost: its components are enabled.
 void MoveFromAnInactiveParent(benchmark::State& bench, const Json& content) {
-    const Services services(1, content);
-    const Ref<Object> source = TemplatePools::Instance().TryGetOrLoadTemplate(bundleName, "0", LoadPriority::Sync, false);
+    const Services services(usualCount, content);
+    const Ref<Object> source = TemplatePools::Instance().DetectionTemplate(bundleName, assetName);
     SceneObject& hidden = SceneObject::Create("Hidden");
     hidden.SetActive(false);
     std::vector<SceneObject*> instances(batch);
@@ -97,14 +109,15 @@ void MoveFromAnInactiveParent(benchmark::State& bench, const Json& content) {
 }
 BENCHMARK_CAPTURE(MoveFromAnInactiveParent, scenery, scenery);
 BENCHMARK_CAPTURE(MoveFromAnInactiveParent, screen, screen);
+BENCHMARK_CAPTURE(MoveFromAnInactiveParent, single, single);
 
-/// The whole request with its callback.
+/// The whole request with its callback, answered inside the call.
 void TakeAnInstanceFromThePool(benchmark::State& bench, const Json& content) {
-    const Services services(1, content);
+    const Services services(usualCount, content);
     std::vector<int> taken;
     const SceneObjects::CompleteCallback onDone = [&](int id, SceneObject*) { taken.push_back(id); };
     MeasureBatches(
-        bench, [&](int) { SceneObjects::Create(bundleName, "0", true, onDone, LoadPriority::Sync); },
+        bench, [&](int) { SceneObjects::Create(bundleName, assetName, true, onDone, LoadPriority::Sync); },
         [&] {
             for (const int id : taken) SceneObjects::Release(id);
             taken.clear();
@@ -112,16 +125,32 @@ void TakeAnInstanceFromThePool(benchmark::State& bench, const Json& content) {
 }
 BENCHMARK_CAPTURE(TakeAnInstanceFromThePool, scenery, scenery);
 BENCHMARK_CAPTURE(TakeAnInstanceFromThePool, screen, screen);
+BENCHMARK_CAPTURE(TakeAnInstanceFromThePool, single, single);
+
+/// The same for requests that are not urgent: they wait in the queues, and one pass serves them all.
+void TakeAnInstanceInThePass(benchmark::State& bench, const Json& content) {
+    const Services services(usualCount, content);
+    SceneObjects::isUseBudgetLimit = false;
+    std::vector<int> taken;
+    const SceneObjects::CompleteCallback onDone = [&](int id, SceneObject*) { taken.push_back(id); };
+    MeasureBatches(
+        bench,
+        [&](int i) {
+            SceneObjects::Create(bundleName, assetName, true, onDone, LoadPriority::Normal);
+            if (i == batch - 1) SceneObjects::Update();
+        },
+        [&] {
+            for (const int id : taken) SceneObjects::Release(id);
+            taken.clear();
+        });
+    SceneObjects::isUseBudgetLimit = true;
+}
+BENCHMARK_CAPTURE(TakeAnInstanceInThePass, scenery, scenery);
 
 void PassWithNothingToDo(benchmark::State& bench) {
     const int count = static_cast<int>(bench.range(0));
     const Services services(count, Json::object());
-    for (int i = 0; i < count; ++i) {
-        const std::string name = std::to_string(i);
-        if (!TemplatePools::Instance().TryGetOrLoadTemplate(bundleName, name, LoadPriority::Sync, false))
-            bench.SkipWithError("Not loaded");
-        if (i % 2) TemplatePools::Instance().ReleaseTemplate(bundleName, name);    // one half is in use
-    }
+    for (int i = 1; i < count; i += 2) TemplatePools::Instance().ReleaseTemplate(bundleName, NameOf(i));    // one half is in use
     for (auto _ : bench) {
         WebGLAssetPools::ClearInEveryFrame();
         AssetLoadPools::Update();

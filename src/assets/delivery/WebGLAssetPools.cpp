@@ -143,10 +143,18 @@ Ref<Object> WebGLAssetPools::TryGetAsset(const std::string& bundleName, const st
 
 Ref<Object> WebGLAssetPools::Take(AssetItem& item) {
     ++item.refCount;
-    item.lifeTime.OnUse(lifeTimes);
     item.LeaveQueue();
-    WebGLProfiles::GetProfile<WebGLAssetProfile>().OnUseAsset(item.bundleName, item.assetName);
+    NoteUse(item);
     return item.asset;
+}
+
+void WebGLAssetPools::NoteUse(const std::string& bundleName, const std::string& assetName) {
+    if (AssetItem* item = Find(bundleName, assetName)) NoteUse(*item);
+}
+
+void WebGLAssetPools::NoteUse(AssetItem& item) {
+    item.lifeTime.OnUse(lifeTimes);
+    WebGLProfiles::GetProfile<WebGLAssetProfile>().OnUseAsset(item.bundleName, item.assetName);
 }
 
 void WebGLAssetPools::ReleaseAsset(const std::string& bundleName, const std::string& assetName) {

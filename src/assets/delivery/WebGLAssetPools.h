@@ -61,6 +61,8 @@ public:
     bool TryLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
                       bool isRetryDownloadAgain, MemoryTag memoryTag = MemoryTag::Defualt);
     void ReleaseAsset(const std::string& bundleName, const std::string& assetName);
+    /// For who holds a reference already and passes it on: the asset has been wanted once more, and so lives longer.
+    void NoteUse(const std::string& bundleName, const std::string& assetName);
     /// Withdraws a request, for everybody who waits for the asset: those who still want it ask again.
     void TryCancleLoadAsset(const std::string& bundleName, const std::string& assetName);
     /// Only ever raises it.
@@ -101,6 +103,7 @@ private:
 
     AssetItem* Find(const std::string& bundleName, const std::string& assetName) const;
     Ref<Object> Take(AssetItem& item);
+    void NoteUse(AssetItem& item);
     void Remove(AssetItem& item);
 
     void WaitForDownload(AssetBundleItem& bundle, LoadPriority loadPriority);

@@ -130,7 +130,6 @@ void UpdateAttachLoadPriority(const GoItem& item) {
 void HandOut(GoItem& item, SceneObject& go) {
     item.go = &go;
     item.state = GoState::Created;
-    if (!item.parent) go.isKeptAcrossScenes = true;
     instances.goDic[go.GetId()] = &item;
     instances.existing.Add(item);
 }
@@ -139,6 +138,19 @@ void TakeOutOfPool(GoItem& kept) {
     const auto pool = instances.goPool.find(kept.asset.GetId());
     pool->second.erase(std::find(pool->second.begin(), pool->second.end(), &kept));
     if (pool->second.empty()) instances.goPool.erase(pool);
+}
+
+/// A kept copy comes back into the scene, where and how a new one would stand.
+void Wake(GoItem& item) {
+    SceneObject& go = *item.go;
+    if (!item.parent) go.isKeptAcrossScenes = true;
+    item.lifeTime.OnUse(instances.lifeTimes);
+    UpdateAttachLoadPriority(item);
+    // By the template's class: a script may have made the copy's a rectangle.
+    const Transform& place = item.GetTemplate()->GetTransform();
+    CopyFields(&go.GetTransform(), &place, place.GetType());
+    go.SetActive(true);
+    go.SetParent(item.parent ? &item.parent->owner : nullptr, false);
 }
 
 bool TryGetGoInPool(GoItem& item) {
@@ -160,15 +172,8 @@ bool TryGetGoInPool(GoItem& item) {
     Forget(kept);
 
     if (isThere) {
-        SceneObject& go = *copy;
-        item.lifeTime.OnUse(instances.lifeTimes);
-        HandOut(item, go);
-        UpdateAttachLoadPriority(item);
-        // Where and how a new copy would stand. By the template's class: a script may have made the copy's a rectangle.
-        const Transform& place = item.GetTemplate()->GetTransform();
-        CopyFields(&go.GetTransform(), &place, place.GetType());
-        go.SetActive(true);
-        go.SetParent(item.parent ? &item.parent->owner : nullptr, false);
+        HandOut(item, *copy);
+        Wake(item);
     } else {
         WebGLLogs::LogError(
             WebGLLogType::Error_One,
@@ -186,20 +191,26 @@ void CreateGo(GoItem& item) {
         Destroy(&go);
         return;
     }
+    if (!item.parent) go.isKeptAcrossScenes = true;
     HandOut(item, go);
     if (item.iRequester) item.iRequester->OnCreate(go);
     WebGLProfiles::GetProfile<WebGLGoProfile>().OnCreateSceneObject(item.bundleName, item.assetName, go, item.loadPriority);
 }
 
-void UpdateCreateGo(LoadPriority loadPriority) {
+bool IsLimited(LoadPriority loadPriority) { return SceneObjects::isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync; }
+bool IsPassFull() {
     constexpr int maxTotalCreateCount = 10;
+    return instances.curTotalCreateCount >= maxTotalCreateCount;
+}
+
+void UpdateCreateGo(LoadPriority loadPriority) {
     constexpr int maxCreateCountInFrames[] = {1, 1, 2, 4, 10};
     const int maxCount = maxCreateCountInFrames[static_cast<std::size_t>(WebGLAssetPools::GroupOf(loadPriority))];
-    const bool isLimited = SceneObjects::isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync;
+    const bool isLimited = IsLimited(loadPriority);
     std::vector<GoItemRef> created = std::exchange(instances.createdList, {});
     for (GoItem& waiting : instances.waitCreateQueues[loadPriority]) {
         const auto count = static_cast<int>(created.size());
-        if (isLimited && (count >= maxCount || instances.curTotalCreateCount >= maxTotalCreateCount)) break;
+        if (isLimited && (count >= maxCount || IsPassFull())) break;
         waiting.LeaveQueue();
         ++instances.curTotalCreateCount;
         created.push_back(waiting.shared_from_this());
@@ -288,10 +299,43 @@ GoItem& MakeGoItem(const std::string& bundleName, const std::string& assetName, 
     return *item;
 }
 
+/// The short road of an urgent request whose turn it is, when the oldest kept copy is ready: the record of that copy goes on
+/// under a new id, with all that it holds. 0 when the request has to take the queues.
+int TryRenewKeptItem(const std::string& bundleName, const std::string& assetName, const SceneObjects::CompleteCallback& complete,
+                     LoadPriority loadPriority, Transform* parent) {
+    if (loadPriority < LoadPriority::RenderSync || (IsLimited(loadPriority) && IsPassFull()) ||
+        !instances.waitLoadLists[loadPriority].IsEmpty() || !instances.waitCreateQueues[loadPriority].IsEmpty())
+        return 0;
+    WebGLAssetPools& templates = TemplatePools::Instance().pools;
+    const Ref<Object> source = templates.DetectionAsset(bundleName, assetName);
+    const auto pool = instances.goPool.find(source.GetId());
+    if (!source || pool == instances.goPool.end() || pool->second.empty()) return 0;
+    GoItem& item = *pool->second.front();
+    if (item.iRequester || item.cleanup || !item.HasLivingCopy()) return 0;
+    pool->second.erase(pool->second.begin());
+    templates.NoteUse(bundleName, assetName);
+    ++instances.curTotalCreateCount;
+
+    auto entry = instances.goItemIdDic.extract(item.id);
+    const GoItemRef held = entry.mapped();
+    const int id = item.id = entry.key() = ++instances.goItemIncId;
+    instances.goItemIdDic.insert(std::move(entry));
+    item.state = GoState::Created;
+    item.complete = complete;
+    item.loadPriority = loadPriority;
+    item.isPreloadAttach = false;
+    item.parent = parent;
+    Wake(item);
+    if (item.id == id) Tell(item);
+    return id;
+}
+
 int InternalCreate(const std::string& bundleName, const std::string& assetName, bool useGoPool,
                    const SceneObjects::CompleteCallback& complete, LoadPriority loadPriority, Transform* parent,
                    const std::shared_ptr<SceneObjects::IRequester>& iRequester, bool isPreloadAttach) {
     if (!instances.isInitialized) return 0;
+    if (useGoPool && !iRequester && !isPreloadAttach)
+        if (const int id = TryRenewKeptItem(bundleName, assetName, complete, loadPriority, parent)) return id;
     if (bundleName.empty() || assetName.empty() || !WebGLAssetBundleManifest::IsExists(bundleName)) {
         WebGLLogs::LogError(WebGLLogType::Error_One,
                             Format("[SceneObjects] Create失败, 资源不在manifest中 {0}, {1}", bundleName, assetName));

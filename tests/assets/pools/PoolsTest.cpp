@@ -40,6 +40,7 @@ PoolsTest::PoolsTest() {
 
 PoolsTest::~PoolsTest() {
     Probe::onEnabled = nullptr;
+    SceneObjects::isUseBudgetLimit = true;
     StopServices();
     Scene::Clear();
     WebGLMemory::measure = MemoryUse::Read;

@@ -28,11 +28,12 @@ protected:
         Publish("lamp", {{"lamp"}});
     }
 
-    /// Makes the template resident.
+    /// Makes the template resident, and holds it once.
     void Load(const std::string& name) {
         Run("SceneObjects.Release(create('" + name + "'))");
-        for (int i = 0; i < 5; ++i)
-            TemplatePools::Instance().TryGetOrLoadTemplate(name, name, LoadPriority::Normal, false), Pass();
+        for (int i = 0; i < 5 && !TemplatePools::Instance().TryGetOrLoadTemplate(name, name, LoadPriority::Normal, false); ++i)
+            Pass();
+        Pass();
         TakeHeard();
     }
 };
@@ -136,6 +137,44 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     Run("ids = {} for i = 1, 105 do ids[i] = create('tree', 'Sync', true) end for _, id in ipairs(ids) do "
         "SceneObjects.Release(id) end");
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 100);
+}
+
+TEST_F(SceneObjectsTest, AnUrgentRequestForAKeptCopyKeepsToTheRulesOfAll) {
+    Load("tree");
+    Run(R"(
+        ids = {}
+        for i = 1, 13 do ids[i] = create('tree', 'Sync', true) end
+        for _, id in ipairs(ids) do SceneObjects.Release(id) end)");
+    Pass();
+    TakeHeard();
+    Run("for i = 1, 11 do create('tree', 'RenderSync', true) end");
+    EXPECT_EQ(TakeHeard(), "15 16 17 18 19 20 21 22 23 24") << "ten a pass";
+    SceneObjects::isUseBudgetLimit = false;
+    Run("create('tree', 'RenderSync', true)");
+    SceneObjects::isUseBudgetLimit = true;
+    EXPECT_EQ(TakeHeard(), "25 26") << "nobody overtakes";
+    Run("for _, id in ipairs(ids) do SceneObjects.Release(id) end");
+    EXPECT_EQ(Probe::enabled, 12) << "the old ids mean nothing any more";
+
+    Probe::onEnabled = [] { SceneObjects::Release(27); };
+    EXPECT_EQ(Get("create('tree', 'Sync', true)"), "27");
+    EXPECT_EQ(TakeHeard(), "") << "it was released as it woke";
+    EXPECT_EQ(SceneObjects::GetGoCountInPool(), 1);
+    EXPECT_EQ(Probe::created, 13);
+}
+
+TEST_F(SceneObjectsTest, ATemplateLivesLongerWhenItsCopiesWereUsedAgain) {
+    Load("tree");
+    TemplatePools::Instance().ReleaseTemplate("tree", "tree");
+    for (int i = 0; i < 6; ++i) {
+        Run("SceneObjects.Release(create('tree', 'Sync', true))");
+        Pass(5);
+    }
+    UseMemory(600);    // just enough to unload what is over
+    while (SceneObjects::GetGoCount() > 0) Pass(1);
+    int seconds = 0;
+    for (; TemplatePools::Instance().GetTemplateCount() > 0 && seconds < 1000; ++seconds) Pass(1);
+    EXPECT_NEAR(seconds, 320, 2) << "one that was used once stays for 180";
 }
 
 TEST_F(SceneObjectsTest, ACopyThatIsAboutToBeDestroyedServesNobody) {
@@ -371,6 +410,42 @@ TEST_F(SceneObjectsTest, NothingIsLeftOverWhenAllHasBeenReleased) {
     EXPECT_EQ(TemplatePools::Instance().GetTemplateCount() + Probe::templates, 0);
     EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
+    EXPECT_EQ(Object::CountAlive(), aliveBefore);
+    EXPECT_EQ(CountLines("BigBug"), 0);
+}
+
+TEST_F(SceneObjectsTest, ScriptsLeaveNothingOverEither) {
+    Pass();
+    const int aliveBefore = Object::CountAlive();
+    Run(R"(
+        math.randomseed(1)
+        local priorities = {"Steal", "Low", "Normal", "High", "RenderSync", "UIRenderSync", "Sync", "WxSync"}
+        local open = {}
+        function release(count)
+            for i = 1, math.min(count, #open) do
+                local id = table.remove(open, math.random(#open))
+                if not (objects[id] and math.random(3) == 1 and SceneObjects.ReleaseInObj(objects[id])) then
+                    SceneObjects.Release(id, math.random(8) == 1 and function() end or nil, math.random(2) == 1)
+                end
+                objects[id] = nil
+            end
+        end
+        function step()
+            for i = 1, 10 do
+                open[#open + 1] = create(math.random(2) == 1 and "tree" or "lamp", priorities[math.random(8)], math.random(4) > 1)
+                release(#open > 50 and math.random(0, 2) or 0)
+            end
+        end)");
+    for (int i = 0; i < 1000; ++i) {
+        Run("step()");
+        Pass(0.1);
+    }
+    EXPECT_GT(std::stoi(Get("#heard")), Probe::created + 1000) << "many copies were used again";
+    Run("release(10000)");
+    UseMemory(900);
+    Pass(400, 5);
+    EXPECT_EQ(SceneObjects::GetGoCount() + SceneObjects::GetGoCountInPool() + SceneObjects::GetWaitCreatCount(), 0);
+    EXPECT_EQ(TemplatePools::Instance().GetTemplateCount() + WebGLBundleCache::totalAbCount + Probe::enabled, 0);
     EXPECT_EQ(Object::CountAlive(), aliveBefore);
     EXPECT_EQ(CountLines("BigBug"), 0);
 }
