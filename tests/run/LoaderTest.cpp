@@ -2,11 +2,14 @@
 
 #include "AuditCode.h"
 #include "assets/delivery/ReportMgr.h"
+#include "assets/delivery/WebGLLoaderView.h"
 #include "core/GameRoot.h"
 #include "core/WebGLPlatSetting.h"
 #include "engine/base/Text.h"
+#include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/LocalNativeLayer.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "engine/web/Web.h"
@@ -209,11 +212,87 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done true")) << "what failed once may come later";
 }
 
+TEST_F(LoaderTest, WhatThePlayerNeedsNextComesStepByStep) {
+    // Each of these packs holds one bundle.
+    std::map<std::string, std::string> files = {{"bundles/font_ttfs/a.template.json", "{}"},
+                                                {"bundles/cg/p53_cg_xuanjue_prefab/a.template.json", "{}"}};
+    Json packs = {{"initres", {"misc/bundle", "misc/material", "shaders"}}};
+    for (const std::string pack : {"login_baseres", "game_baseres", "game_baseres_xinshou", "game_attachres",
+                                   "game_attachres_xinshou", "xinshouscene", "xinshou0", "xinshou1"}) {
+        files["bundles/packed/" + pack + "/a.template.json"] = "{}";
+        packs[pack] = Json::array({"packed/" + pack});
+    }
+    files["game.json"] = Json{{"packs", packs}}.dump();
+    Start(R"(
+        function LooperUpdate() end
+        local root = GameRoot.Instance
+        root:RegisterGameBaseLzmaLoadSuccCallback(function() print_log("the base is there") end)
+        root:PreDownloadGameScene(101, "", "")
+        root:PreDownloadLuaBundles(function() end, function() end)
+        root:PreDownloadGameLuaBundles(function() end, function() end)
+        root:StartPreloadLoginCg())",
+          Json::object(), files);
+    SetAnswers({{PathOf("game_attachres"), ""}});    // a failure stops nobody
+    std::vector<std::string> fetched;
+    ASSERT_TRUE(RunUntil([&] {
+        for (const std::string& event : TakeEvents()) {
+            const std::string name = event.starts_with("/lzmas/") ? event.substr(7) : event.substr(0, event.find('_'));
+            if (fetched.empty() || fetched.back() != name) fetched.push_back(name);
+        }
+        return !fetched.empty() && fetched.back() == "xinshou1";
+    })) << Join(fetched, " ");
+    EXPECT_EQ(Join(fetched, " "),
+              "/query /version.txt initcfg initres lua_login login_baseres /cg/p53 lua_xinshou lua_misc lua_gamecfg lua_game "
+              "game_baseres game_baseres_xinshou /font game_attachres game_attachres_xinshou xinshouscene xinshou0 xinshou1");
+    EXPECT_EQ(CountLines("the base is there"), 1);
+}
+
+TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
+    Start(R"(
+        function LooperUpdate() end
+        function ExecuteGm(text) loadstring(text)() end
+        root = GameRoot.Instance
+        root:RegisterGameBaseLzmaLoadSuccCallback(function() print_log("the base is there") end)
+        root:PreDownloadGameLuaBundles(function() end, function() end))");
+    ASSERT_TRUE(RunUntil([&] { return testing::Value(TakeEvents(), Contains("/lzmas/lua_misc")); }));
+    GameRoot::Instance()->ExecuteGm(
+        "root:DownloadLuaBundles(function() error('a faulty bar') end, function(ok) print_log('done ' .. tostring(ok)) end)");
+    EXPECT_TRUE(RunUntil([&] { return CountLines("the base is there") > 0; }, 500));
+    EXPECT_EQ(CountLines("done true"), 1) << "whatever becomes of the progress";
+}
+
+TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {
+    Start("function LooperUpdate() end");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    EXPECT_TRUE(Find("Background")->IsActive() && !Find("BackgroundURL")->IsActive());
+    const Path package = DeviceFacts::Get().packagePath;
+    std::filesystem::create_directories(package / "AgentAssets");
+    std::filesystem::copy(folder / "source/bundles/uis/screens/parts.png", package / "AgentAssets/loading_bg.png");
+    WriteFile(package / "file_list.txt", "AgentAssets/loading_bg.png\n");
+    WebGLPlatSetting::Get().needSDK = true;
+    WebGLLoaderView view(Scene::Find("GameRoot/UILayer/Loading"));
+    WebGLPlatSetting::Get().needSDK = false;
+    EXPECT_TRUE(!Find("Background")->IsActive() && Find("BackgroundURL")->IsActive());
+    EXPECT_TRUE(Find("BackgroundURL")->GetComponent<RawImage>()->GetTexture());
+
+    int step = 0;
+    for (const std::string percent : {"7.0", "10.5", "14.0", "42.0", "56.0"}) {
+        view.OnLoadProgress(static_cast<WebGLLoader::LoadStepType>(step++), 1);
+        const std::string text = "正在加载资源，请稍等【" + percent + "%】";
+        RunFrames(25);
+        EXPECT_NE(TextOf("ProgressTxt"), text) << "it glides for two seconds";
+        RunFrames(80);
+        EXPECT_EQ(TextOf("ProgressTxt"), text);
+    }
+}
+
 TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {
     Start("function LooperUpdate() end",
           {{"queryUrl", ServerUrl() + "/query," + ServerUrl() + "/audit?device={{device}}"}, {"auditKey", "0123456789abcdef"}});
-    SetAnswers({{"/audit", server::EncodeForAudit(Reply(""), "0123456789abcdef")}, {"/query", "must not be asked"}});
-    EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    const std::string reply = Reply(R"(, "switch_list": {"newui_audit_version": true})");
+    SetAnswers({{"/audit", server::EncodeForAudit(reply, "0123456789abcdef")}, {"/query", "must not be asked"}});
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    EXPECT_FALSE(Find("Slider")->IsActive() || Find("ProgressTxt")->IsActive()) << "as the reply wants it";
     EXPECT_THAT(GameRoot::GetQueryContent(), HasSubstr("update_url"));
     EXPECT_EQ(GameRoot::GetQueryContent(), "") << "it is given away once";
 }

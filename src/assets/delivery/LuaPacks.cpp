@@ -6,6 +6,7 @@
 #include "core/ServiceCalls.h"
 #include "core/WebGLLoginLog.h"
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 
 namespace client {
@@ -32,8 +33,13 @@ bool LuaPacks::CreateLuaAssetBundleItems(bool isProfile) {
 
 void LuaPacks::Run::Advance() {
     ++index;
-    progress(static_cast<float>(index) / static_cast<float>(target + 1));
+    Tell(static_cast<float>(index) / static_cast<float>(target + 1));
     if (!IsOn()) End(true);
+}
+
+// A fault in what shows the progress must not cost the call at the end: the login waits for that.
+void LuaPacks::Run::Tell(float part) const {
+    Guarded("Progress of the scripts", [&] { progress(part); });
 }
 
 void LuaPacks::Run::End(bool ok) {
@@ -47,7 +53,7 @@ bool LuaPacks::Begin(Run& run, const ProgressCallback& progress, const CompleteC
     run.complete = complete;
     run.target = isXinshou ? 0 : static_cast<int>(luaBundleItemList.size()) - 1;
     if (loader.luaBundleLoader->ReadLuaFileInBundle() && run.IsOn()) return true;
-    progress(1);
+    run.Tell(1);
     run.End(true);
     return false;
 }

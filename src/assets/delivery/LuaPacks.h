@@ -33,6 +33,7 @@ private:
 
         bool IsOn() const { return index <= target; }
         void Advance();
+        void Tell(float part) const;
         void End(bool ok);
     };
 

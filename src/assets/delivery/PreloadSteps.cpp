@@ -37,6 +37,9 @@ void PreloadSteps::Clear() {
 void PreloadSteps::Update() {
     constexpr float interval = 0.05f;
     if (Clock::RealTime() < nextPreloadTime || !SystemInfos::s_isAssetBundle) return;
+    // The scripts may have taken the download over with callbacks of their own, so that ours never comes.
+    for (const Step step : {Step::XinshouLuaLzma, Step::GameLuaLzma})
+        if (StateOf(step) == State::Loading && !loader.IsLoadingLua()) Complete(step);
     if (std::find(states.begin(), states.end(), State::Loading) != states.end()) return;
     for (int i = 0; i < static_cast<int>(Step::Max); ++i) {
         const Step step = static_cast<Step>(i);
