@@ -1,5 +1,6 @@
 #include "assets/delivery/WebGLLoader.h"
 
+#include <atomic>
 #include <thread>
 
 #include "DeliveryTest.h"
@@ -9,6 +10,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/bridge/DeviceFacts.h"
+#include "engine/web/Web.h"
 #include "render/kernel/SystemInfos.h"
 #include "support/LoopbackServer.h"
 
@@ -24,7 +26,7 @@ protected:
     }
     void RunFrames(int count) {
         for (int i = 0; i < count; ++i) {
-            NextFrame(0.05);
+            NextFrame(Web::CountOpen() > unanswered ? 0 : 0.05);    // an answer takes no time, however busy the machine is
             MainThread::RunPosted();
             loader.Update();
         }
@@ -36,7 +38,7 @@ protected:
             if (step == WebGLLoader::LoadStepType::VersionTxt) version = loader.GetAssetVersion();
         };
         loader.StartLoad(parameters, onProgress, {});
-        for (int i = 0; i < 5000 && version.empty(); ++i) {
+        for (int i = 0; i < 20000 && version.empty(); ++i) {
             RunFrames(1);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -44,6 +46,7 @@ protected:
     }
 
     WebGLLoader loader;
+    std::atomic<int> unanswered = 0;    // requests that a server has taken and keeps
 };
 
 TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
@@ -80,7 +83,10 @@ TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
 }
 
 TEST_F(LoaderTest, ASilentQueryServerCostsSecondsAndNotMinutes) {
-    LoopbackServer silent([](const Exchange&) { return true; });
+    LoopbackServer silent([&](const Exchange&) {
+        ++unanswered;
+        return true;
+    });
     LoopbackServer server([](const Exchange& exchange) {
         exchange.Answer(200, R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})");
         return true;
@@ -88,7 +94,7 @@ TEST_F(LoaderTest, ASilentQueryServerCostsSecondsAndNotMinutes) {
     const float startTime = Clock::RealTime();
     EXPECT_EQ(LearnVersion({.queryUrls = {silent.Url(""), silent.Url(""), server.Url("")}}), "1");
     EXPECT_GT(Clock::RealTime() - startTime, 10) << "each has its chance";
-    EXPECT_LT(Clock::RealTime() - startTime, 15);
+    EXPECT_LT(Clock::RealTime() - startTime, 11);
 }
 
 TEST_F(LoaderTest, AMomentWithoutNetworkCostsNoStart) {

@@ -33,6 +33,10 @@ public:
         std::lock_guard lock(mutex);
         return std::exchange(count, 0);
     }
+    bool IsSittingOnARequest() {
+        std::lock_guard lock(mutex);
+        return mood == Mood::Silent && count > 0;
+    }
     std::string Url() const { return server.Url(""); }
 
 private:
@@ -85,7 +89,8 @@ protected:
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
         while (outcome.empty() && std::chrono::steady_clock::now() < end) {
             std::this_thread::sleep_for(std::chrono::microseconds(200));
-            NextFrame(secondsPerFrame);
+            // An answer takes no time, however busy the machine is.
+            NextFrame(Web::CountOpen() == 0 || first.IsSittingOnARequest() ? secondsPerFrame : 0);
             MainThread::RunPosted();
             fetcher.Update();
         }
