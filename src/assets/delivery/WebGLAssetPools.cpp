@@ -148,8 +148,12 @@ Ref<Object> WebGLAssetPools::Take(AssetItem& item) {
     return item.asset;
 }
 
-void WebGLAssetPools::NoteUse(const std::string& bundleName, const std::string& assetName) {
-    if (AssetItem* item = Find(bundleName, assetName)) NoteUse(*item);
+bool WebGLAssetPools::TryPassOn(const std::string& bundleName, const std::string& assetName,
+                                const std::function<bool(ObjectId)>& passOn) {
+    AssetItem* item = Find(bundleName, assetName);
+    if (!item || !item->asset || !passOn(item->asset.GetId())) return false;
+    NoteUse(*item);
+    return true;
 }
 
 void WebGLAssetPools::NoteUse(AssetItem& item) {

@@ -299,6 +299,16 @@ GoItem& MakeGoItem(const std::string& bundleName, const std::string& assetName, 
     return *item;
 }
 
+/// Takes the oldest kept copy of a template out of the pool, if anybody may have it as it is.
+GoItem* TakeReadyItem(ObjectId source) {
+    const auto pool = instances.goPool.find(source);
+    if (pool == instances.goPool.end() || pool->second.empty()) return nullptr;
+    GoItem* oldest = pool->second.front();
+    if (oldest->iRequester || oldest->cleanup || !oldest->HasLivingCopy()) return nullptr;
+    pool->second.erase(pool->second.begin());
+    return oldest;
+}
+
 /// The short road of an urgent request whose turn it is, when the oldest kept copy is ready: the record of that copy goes on
 /// under a new id, with all that it holds. 0 when the request has to take the queues.
 int TryRenewKeptItem(const std::string& bundleName, const std::string& assetName, const SceneObjects::CompleteCallback& complete,
@@ -306,14 +316,10 @@ int TryRenewKeptItem(const std::string& bundleName, const std::string& assetName
     if (loadPriority < LoadPriority::RenderSync || (IsLimited(loadPriority) && IsPassFull()) ||
         !instances.waitLoadLists[loadPriority].IsEmpty() || !instances.waitCreateQueues[loadPriority].IsEmpty())
         return 0;
-    WebGLAssetPools& templates = TemplatePools::Instance().pools;
-    const Ref<Object> source = templates.DetectionAsset(bundleName, assetName);
-    const auto pool = instances.goPool.find(source.GetId());
-    if (!source || pool == instances.goPool.end() || pool->second.empty()) return 0;
-    GoItem& item = *pool->second.front();
-    if (item.iRequester || item.cleanup || !item.HasLivingCopy()) return 0;
-    pool->second.erase(pool->second.begin());
-    templates.NoteUse(bundleName, assetName);
+    GoItem* kept = nullptr;
+    const auto take = [&](ObjectId source) { return (kept = TakeReadyItem(source)) != nullptr; };
+    if (!TemplatePools::Instance().pools.TryPassOn(bundleName, assetName, take)) return 0;
+    GoItem& item = *kept;
     ++instances.curTotalCreateCount;
 
     auto entry = instances.goItemIdDic.extract(item.id);
