@@ -516,6 +516,7 @@ void GameRoot::StopServices() {
 void GameRoot::Describe() {
     Description<GameRoot>("GameRoot")
         .Base<Component>()
+        .FrameOrder(frameOrder::gameRoot)
         .OnePerObject()
         .Stored("loadingTemplate", &GameRoot::loadingTemplate)
         .Stored("CanvasTemplate", &GameRoot::CanvasTemplate)

@@ -3,6 +3,7 @@
 #include "core/DescribeCore.h"
 #include "core/DescribeHost.h"
 #include "core/FrameOrder.h"
+#include "core/GameRoot.h"
 #include "core/JsToClient.h"
 #include "core/Scheduler.h"
 #include "core/SdkScheduler.h"
@@ -128,7 +129,7 @@ TEST(FrameOrder, TheSchedulersComeFirstAndTheEventSystemAfterTheRoot) {
     const int orders[] = {TypeOf<Scheduler>().frameOrder,
                           TypeOf<SdkScheduler>().frameOrder,
                           TypeOf<SRPEngine>().frameOrder,
-                          frameOrder::gameRoot,
+                          TypeOf<GameRoot>().frameOrder,
                           TypeOf<EventSystem>().frameOrder,
                           0,
                           frameOrder::camera};
