@@ -61,7 +61,8 @@ std::vector<WebGLTouch::WebTouchItem> WebGLTouch::GetWebTouchList(std::string_vi
 int WebGLTouch::GetTouchCount() { return wXTouchInputOverride ? wXTouchInputOverride->GetTouchCount() : 0; }
 
 TouchPhase WebGLTouch::GetTouchPhase(int index) {
-    return index < GetTouchCount() ? wXTouchInputOverride->GetTouch(index).phase : TouchPhase::Stationary;
+    if (!wXTouchInputOverride || index >= GetTouchCount()) return TouchPhase::Stationary;
+    return wXTouchInputOverride->GetTouch(index).phase;
 }
 
 }    // namespace client

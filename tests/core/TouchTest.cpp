@@ -118,6 +118,7 @@ TEST_F(TouchTest, OtherHostsHaveNoPageAndReadTheEnginesTouches) {
     EXPECT_FALSE(eventSystem->GetInputModule()->inputOverride);
     Scene::Clear();
     EXPECT_FALSE(JsToClient::Instance());
+    for (const int index : {-1, 0}) EXPECT_EQ(WebGLTouch::GetTouchPhase(index), TouchPhase::Stationary) << index;
     JsToClient::Initialize();
     EXPECT_FALSE(JsToClient::Instance());
 }
