@@ -409,7 +409,8 @@ TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
     navigate(R"(["share", "x", "y"])");
     navigate("[]");
     logged.clear();
-    const std::string wrong[] = {"secret", "[\"LoginCallBack\", secret]", "{\"secret\": 1}", "[1]", std::string(100000, '[')};
+    const std::string deep = std::string(100000, '[') + std::string(100000, ']');
+    const std::string wrong[] = {"secret", "[\"LoginCallBack\", secret]", "{\"secret\": 1}", "[1]", deep};
     for (const std::string& list : wrong) navigate(list);
     EXPECT_EQ(logged, std::vector<std::string>(5, "[WebGLChannelAgent] OnNavigaCallBack: the message is no list of texts"));
     EXPECT_EQ(heard, "secret  outx other3 other0 ");
@@ -425,6 +426,7 @@ TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
     for (const std::string message :
          {"{", "[]", "5", R"({"callbackId": 5})", R"({"callbackId": "JS_Jx_CopyToClipboard", "res": {}})"})
         EXPECT_ANY_THROW(handler.GetJxCallbackResult(message)) << message;
+    EXPECT_ANY_THROW(handler.GetJxCallbackResult(R"({"res": )" + deep + R"(, "callbackId": "JS_Jx_CopyToClipboard"})"));
     handler.GetJxCallbackResult(R"({"callbackId": "JS_Jx_CopyToClipboard", "type": null, "res": null, "more": []})");
     EXPECT_EQ(heard, "once  ");
 

@@ -134,6 +134,12 @@ TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
                                                          {R"({"engine": {"version": 5}})", "engine.version"},
                                                          {R"({"engine": {"verison": "5"}})", "verison"}};
     for (const auto& [text, expected] : wrong) EXPECT_THAT(read(text), AllOf(HasSubstr(file.string()), HasSubstr(expected))) << text;
+
+    // Brackets in texts and comments do not count as depth, and quotes in them hide none.
+    const std::string open(100000, '['), close(100000, ']');
+    EXPECT_EQ(read("/*" + open + R"(*/ {"a": "\")" + open + R"(", "engine": {"version": "3"}} //)" + open), "3");
+    for (const std::string before : {"", "/* \" */", "// \"\n", R"("a": "\\",)"})
+        EXPECT_THAT(read("{" + before + R"("bridge": {"b": )" + open + close + "}}"), HasSubstr("more than 512 deep")) << before;
 }
 
 TEST(CrashReports, AReportNamesThePlayerThePlaceAndTheLastMessages) {
