@@ -1,5 +1,6 @@
 #include "run/GameFixture.h"
 
+#include <GLES3/gl32.h>
 #include <SDL2/SDL.h>
 #include <unistd.h>
 
@@ -21,12 +22,25 @@
 #include "script/DescribeAll.h"
 
 namespace client {
+namespace {
+
+/// Asked of the driver itself, so that names count which our own books do not know.
+int CountGlNames() {
+    int count = 0;
+    for (GLuint name = 1; name < 20000; ++name)
+        count += glIsTexture(name) + glIsBuffer(name) + glIsVertexArray(name) + glIsFramebuffer(name) + glIsRenderbuffer(name) +
+                 glIsSampler(name) + glIsProgram(name) + glIsShader(name);
+    return count;
+}
+
+}    // namespace
 
 Holdings Holdings::Count() {
     return {.objects = Object::CountAlive(),
             .instances = SceneObjects::GetGoCount(),
             .scriptReferences = lua::Core::allHolders,
             .graphics = Graphics::CountResources(),
+            .glNames = CountGlNames(),
             .bundles = AssetBundle::GetLoaded().size(),
             .borrowedBytes = WebGLSharedBuffers::usingBufferSize};
 }
@@ -36,7 +50,8 @@ void PrintTo(const Holdings& holdings, std::ostream* out) {
     *out << holdings.objects << " objects, " << holdings.instances << " instances, " << holdings.scriptReferences
          << " script references, " << graphics.textures << " textures of " << graphics.textureBytes << " bytes, "
          << graphics.meshes << " meshes of " << graphics.meshBytes << " bytes, " << graphics.buffers << " buffers, "
-         << graphics.programs << " programs, " << holdings.bundles << " bundles, " << holdings.borrowedBytes << " borrowed bytes";
+         << graphics.programs << " programs, " << holdings.glNames << " GL names, " << holdings.bundles << " bundles, "
+         << holdings.borrowedBytes << " borrowed bytes";
 }
 
 GameFixture::GameFixture()

@@ -19,6 +19,7 @@ namespace client {
 struct Holdings {
     int objects = 0, instances = 0, scriptReferences = 0;
     Graphics::Counts graphics;
+    int glNames = 0;
     std::size_t bundles = 0;
     std::int64_t borrowedBytes = 0;
 

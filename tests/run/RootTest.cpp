@@ -9,6 +9,8 @@
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
 
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes();
+
 namespace client {
 namespace {
 
@@ -38,12 +40,6 @@ protected:
         for (const auto& list : lists) all.insert(all.end(), list.begin(), list.end());
         return all;
     }
-    /// What ran since the last time, from `first` to `last`.
-    std::vector<std::string> Take(const std::string& first, const std::string& last) {
-        const auto begin = std::find(calls.begin(), calls.end(), first);
-        const auto end = std::find(begin, calls.end(), last);
-        return end == calls.end() ? calls : std::vector<std::string>(begin, end + 1);
-    }
 
     std::vector<std::string> calls;
 };
@@ -57,22 +53,29 @@ const std::string loadingPass =
 TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     Start("restarts = 0 function LooperUpdate() end");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    EXPECT_THAT(Take("WebGLMemory.Initialize", "JsToClient.Initialize"),
-                ElementsAreArray(Each(".Initialize",
-                                      "WebGLMemory WebGLSharedBuffers WebGLLzmaBundles WebGLBundleCache AssetLoadPools "
-                                      "AnimationClipPools AvatarPools SkeletonDataAssetPools TexturePools SpriteAtlasPools "
-                                      "SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools TemplatePools "
-                                      "SceneObjects SceneLoads WebGLPreLoad WebGLWXAudio WebGLWebAudio WebGLActors "
-                                      "MainCamerCullUIs RSceneEngine WebGLDiskCache WebGLByteGameAudio "
-                                      "WxInputFieldKeyboard EmojiTexts JsToClient")));
+    // Up to the first frame.
+    calls.erase(std::find(calls.begin(), calls.end(), "WebGLProfiles.OnGameUpdateBegin"), calls.end());
+    const std::vector<std::string> start =
+        Join({{"DeviceFacts.Get", "WebGLLoginLog.LogStep", "UpdateLogEnable", "CrashReports.Configure", "CrashReports.Start",
+               "CrashReports.CatchCrashes", "CrashReports.SetMessageListener", "DeviceFacts.Get"},
+              {"WebGLLoginLog.LogStep", "Graphic.DefaultMaterial", "Graphic.DefaultWhiteMaterial", "Graphic.DefaultFontMaterial",
+               "Graphic.DefaultMaskMaterial", "WebGLChannelAgent.Initialize", "WebGLDevice.Initialize", "Executers.AddExecuter"},
+              Each(".Initialize",
+                   "UIToolkitStartup WebGLMemory WebGLSharedBuffers WebGLLzmaBundles WebGLBundleCache AssetLoadPools "
+                   "AnimationClipPools AvatarPools SkeletonDataAssetPools TexturePools SpriteAtlasPools SpritePools "
+                   "MaterialPools MeshPools BakeMeshPools SceneMeshPools TemplatePools SceneObjects SceneLoads WebGLPreLoad "
+                   "WebGLWXAudio WebGLWebAudio WebGLActors MainCamerCullUIs RSceneEngine WebGLDiskCache WebGLByteGameAudio "
+                   "WxInputFieldKeyboard EmojiTexts JsToClient"),
+              {"EncryptMgr.InitEncryptKey", "ReportMgr.Initialize", "WebGLTouch.Initialize", "ScriptTweens.Initialize"}});
+    EXPECT_THAT(calls, ElementsAreArray(start));
 
-    const auto frameWith = [](int passes) {
-        std::vector<std::string> all =
-            Join({{"WebGLProfiles.OnGameUpdateBegin", "SRPEngine.ExecuteUpdate", "luaState.CollectReleased", "luaState.Update"},
-                  Each(".Update",
-                       "MaterialMgr WebGLMemory WebGLWXAudio WebGLWebAudio WebGLUpdateUrl WebGLJSGC "
-                       "WebGLActors MaterialPropertyBlocks UILods WebGLLzmaBundles WebGLByteGameAudio "
-                       "luaLoader wasmSplitWindow")});
+    const auto frameWith = [](int passes, bool hasScripts = true) {
+        std::vector<std::string> all = {"WebGLProfiles.OnGameUpdateBegin", "SRPEngine.ExecuteUpdate"};
+        if (hasScripts) all = Join({all, {"luaState.CollectReleased", "luaState.Update"}});
+        all = Join({all, Each(".Update",
+                              "MaterialMgr WebGLMemory WebGLWXAudio WebGLWebAudio WebGLUpdateUrl WebGLJSGC "
+                              "WebGLActors MaterialPropertyBlocks UILods WebGLLzmaBundles WebGLByteGameAudio "
+                              "luaLoader wasmSplitWindow")});
         for (int pass = 0; pass < passes; ++pass)
             all = Join({all, {"WebGLAssetPools.ClearInEveryFrame"}, Each(".Update", loadingPass)});
         return Join({all, {"Update", "RSceneEngine.Update", "WebGLDiskCache.Update", "WebGLProfiles.OnGameUpdateEnd"}});
@@ -108,6 +111,21 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
                           {"OnGameStop"},
                           Each(".OnGameStop", "NodeTemplateList WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
                           {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
+
+    // The old root gets no further frame, and the new one starts as the first did.
+    calls.clear();
+    RunFrames(2);
+    EXPECT_THAT(calls,
+                ElementsAreArray(Join(
+                    {{"oldState.Close", "Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
+}
+
+double CountHeapBytes() {
+#ifdef __SANITIZE_ADDRESS__
+    return __sanitizer_get_current_allocated_bytes();    // it has a heap of its own; that of the C library stays empty
+#else
+    return MemoryUse::Read().inUse;
+#endif
 }
 
 TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
@@ -148,15 +166,19 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
         remains.push_back(Holdings::Count());
         calls = {};
         lines = {};
-        if (run == 4) heap = MemoryUse::Read().inUse;
+        TakeRequests();
+        if (run == 4) heap = CountHeapBytes();
         // The software GL driver gives memory back when it likes.
-        EXPECT_TRUE(run <= 4 || RunUntil([&] { return MemoryUse::Read().inUse <= heap * 1.02; }, 200)) << run;
+        EXPECT_TRUE(run <= 4 || RunUntil([&] { return CountHeapBytes() <= heap * 1.02; }, 200)) << run;
+        if (wish) std::printf("Run %d: %s, %.0f bytes\n", run, testing::PrintToString(remains.back()).c_str(), CountHeapBytes());
         const Ref<GameRoot> root = GameRoot::Instance();
         root->ExecuteGm(ways[run % std::size(ways)]);
         RunFrames(1);
         if (root) Tap(36, 76);    // the button may be there
-        ASSERT_TRUE(RunUntil([&] { return !root; }, 200)) << run;
+        ASSERT_TRUE(RunUntil([&] { return !root; })) << run;
     }
+    EXPECT_GT(heap, 0);
+    EXPECT_GT(remains.back().glNames, 0);
     for (std::size_t run = 5; run < remains.size(); ++run) EXPECT_EQ(remains[run], remains[4]) << run;
     if (HasFailure())
         for (const auto& [type, count] : Object::CountByType()) std::printf("%s %d\n", type.c_str(), count);
