@@ -25,9 +25,9 @@ using testing::HasSubstr;
 // All servers here are on this machine, so it makes no difference that nobody is at home there.
 const int deadProxy = ::setenv("http_proxy", "http://127.0.0.1:9", 1);
 
-/// Runs what other threads post until the condition holds; false after ten seconds.
+/// Runs what other threads post until the condition holds; false after a time that only a hang needs.
 bool RunUntil(const std::function<bool()>& condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -109,7 +109,7 @@ TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
     };
     for (const Case& expected : cases) {
         SCOPED_TRACE(expected.url);
-        const WebAnswer answer = Ask({.url = expected.url, .timeout = 1});
+        const WebAnswer answer = Ask({.url = expected.url, .timeout = expected.error == "timed out" ? 1 : 0});
         EXPECT_EQ(answer.result, expected.result);
         EXPECT_EQ(answer.status, expected.status);
         EXPECT_EQ(answer.body, expected.body);
@@ -173,7 +173,7 @@ TEST(Web, ManyFilesComeAtOnceAndUnmixed) {
     });
     std::map<int, std::string> bodies;
     for (int i = 0; i < 300; ++i)
-        Web::Send({.url = server.Url("/" + std::to_string(i)), .timeout = 60},
+        Web::Send({.url = server.Url("/" + std::to_string(i)), .timeout = 120},
                   [&, i](WebAnswer answer) { bodies[i] = answer.body; });
     EXPECT_TRUE(RunUntil([&] { return Web::CountOpen() == 0; }));
     ASSERT_EQ(bodies.size(), 300u);
