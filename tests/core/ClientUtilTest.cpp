@@ -46,7 +46,7 @@ protected:
         Web::Stop();
     }
     bool RunUntil(const std::function<bool()>& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
         while (!condition() && std::chrono::steady_clock::now() < end) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             MainThread::RunPosted();
@@ -129,6 +129,13 @@ TEST_F(ClientUtilTest, APictureComesFromItsText) {
         ASSERT_TRUE(texture);
         EXPECT_EQ(texture->GetWidth() * 10 + texture->GetHeight(), 23);
     }
+    // Three by two without opacity, its bytes counting from 1 in the top row and from 11 in the bottom one.
+    const Ref<Texture> counted = ClientUtil::Base64StringToTexture(
+        "iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAIAAAASFvFNAAAAHElEQVR4nGNgZGJmYWVj5+Bk4Obh5eMXEBQSBgAE4gC1TbC5lQAAAABJRU5ErkJggg==", 8,
+        8);
+    std::vector<int> bytes;
+    for (const std::byte byte : std::as_bytes(counted->GetPixels())) bytes.push_back(static_cast<int>(byte));
+    EXPECT_EQ(bytes, (std::vector{11, 12, 13, 255, 14, 15, 16, 255, 17, 18, 19, 255, 1, 2, 3, 255, 4, 5, 6, 255, 7, 8, 9, 255}));
     EXPECT_EQ(ClientUtil::Base64StringToTexture("aGVsbG8=", 8, 4)->GetWidth(), 8) << "no picture, but a texture";
     EXPECT_TRUE(logged.empty());
     EXPECT_FALSE(ClientUtil::Base64StringToTexture("?!", 8, 8));

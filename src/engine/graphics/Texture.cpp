@@ -19,11 +19,24 @@ struct Picture {
     std::vector<std::uint8_t> pixels;    // red, green, blue, opacity; from the bottom up
 };
 
+/// Photographs are the largest pictures, and the library's conversion takes about as long as decoding them.
+Picture MakeOpaque(const SDL_Surface& rgb) {
+    const std::size_t width = rgb.w;
+    Picture picture{rgb.w, rgb.h, std::vector<std::uint8_t>(width * rgb.h * 4, 255)};
+    for (int y = 0; y < rgb.h; ++y) {
+        const auto* from = static_cast<const std::uint8_t*>(rgb.pixels) + std::ptrdiff_t{y} * rgb.pitch;
+        std::uint8_t* to = &picture.pixels[width * 4 * (rgb.h - 1 - y)];
+        for (std::size_t x = 0; x < width; ++x) std::memcpy(to + x * 4, from + x * 3, 3);
+    }
+    return picture;
+}
+
 std::optional<Picture> Decode(std::string_view encoded) {
     if (encoded.empty()) return std::nullopt;
     SDL_RWops* reader = SDL_RWFromConstMem(encoded.data(), static_cast<int>(encoded.size()));
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> read(IMG_Load_RW(reader, 1), SDL_FreeSurface);
     if (!read) return std::nullopt;
+    if (read->format->format == SDL_PIXELFORMAT_RGB24 && !SDL_HasColorKey(read.get())) return MakeOpaque(*read);
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
         SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
     if (!surface) return std::nullopt;
