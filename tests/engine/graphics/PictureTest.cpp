@@ -165,6 +165,28 @@ TEST_F(PictureTest, ProgramsOutliveARestartAndADamagedFile) {
     EXPECT_TRUE(complaints.empty());
 }
 
+TEST_F(PictureTest, AProgramThatServesAgainHasForgottenItsNumbers) {
+    for (const bool isSet : {true, false}) {
+        const Ref<Shader> shader = Shader::Create(R"({"name": "Bare"}
+---
+#ifdef VERTEX
+void main() { gl_Position = LocalToClip(vertexPosition); }
+#else
+uniform float _Red;
+void main() { fragmentColor = vec4(_Red, 0, 0, 1); }
+#endif
+)");
+        const Ref<Material> material = Material::Create(shader);
+        if (isSet) material->properties.SetFloat("_Red", 1);
+        AddCamera(blue);
+        Add("Cube", Mesh::Cube(), material, {0, 0, 2});
+        Draw();
+        EXPECT_EQ(MiddlePixel(), Color32(isSet ? red : black));
+        DestroyNow(shader);
+        Scene::Clear();
+    }
+}
+
 TEST_F(PictureTest, ABlockComesBeforeTheMaterialAndThatBeforeTheGlobals) {
     AddCamera();
     // "_Other" is not declared, so the material has no value for it unless it is given one.

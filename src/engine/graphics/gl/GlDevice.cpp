@@ -89,6 +89,13 @@ std::array<int, 4> GlDevice::GetWorkGroupLimits() const {
 // Programs
 
 std::unique_ptr<GpuProgram> GlDevice::CreateProgram(const ProgramSource& source, std::string& failure) {
+    std::string code = source.vertex + '\0' + source.fragment + '\0' + source.compute;
+    const auto spare = std::find_if(spares.begin(), spares.end(), [&](const auto& each) { return each.first == code; });
+    if (spare != spares.end()) {
+        const GLuint name = spare->second;
+        spares.erase(spare);
+        return std::make_unique<GlProgram>(*this, name, std::move(code));
+    }
     const Path file = CacheFileOf(source);
     GLuint program = LoadProgram(file);
     if (!program) {
@@ -96,7 +103,7 @@ std::unique_ptr<GpuProgram> GlDevice::CreateProgram(const ProgramSource& source,
         if (!program) return nullptr;
         StoreProgram(file, program);
     }
-    return std::make_unique<GlProgram>(*this, program);
+    return std::make_unique<GlProgram>(*this, program, std::move(code));
 }
 
 Path GlDevice::CacheFileOf(const ProgramSource& source) const {
@@ -161,8 +168,14 @@ void GlDevice::Forget(const GlTexture& texture) {
     });
 }
 
-void GlDevice::Forget(const GlProgram& program) {
-    if (boundProgram == program.GetName()) boundProgram = 0;
+void GlDevice::Keep(std::string code, GLuint program) {
+    constexpr std::size_t mostSpares = 64;
+    spares.emplace_back(std::move(code), program);
+    if (spares.size() <= mostSpares) return;
+    const GLuint oldest = spares.front().second;
+    spares.pop_front();
+    if (boundProgram == oldest) boundProgram = 0;
+    glDeleteProgram(oldest);
 }
 
 GLuint GlDevice::FindFramebuffer(const GlTexture* color, int mip, const GlTexture* depth) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <map>
 #include <tuple>
 
@@ -53,7 +54,8 @@ public:
     void BindForChange(const GlTexture& texture);
     void Forget(const GlMesh& mesh);
     void Forget(const GlTexture& texture);
-    void Forget(const GlProgram& program);
+    /// Takes over the name of a program that is given up.
+    void Keep(std::string code, GLuint program);
 
 private:
     GlDevice(SDL_Window& window, void* context, const Path& cache);
@@ -66,6 +68,8 @@ private:
     void* context;
     Path cache;
     std::string driver;    // cached programs are good for one driver only
+    // A game that starts over asks for the same programs again; deleting and loading them would be a tenth of its work.
+    std::deque<std::pair<std::string, GLuint>> spares;    // by their code, the oldest first
 
     static constexpr int unitCount = 32, changeUnit = 31;
     std::array<GLuint, unitCount> boundTextures{};

@@ -75,7 +75,7 @@ GLuint GlProgram::Link(const ProgramSource& source, std::string& failure) {
     return 0;
 }
 
-GlProgram::GlProgram(GlDevice& device, GLuint name) : device(device), name(name) {
+GlProgram::GlProgram(GlDevice& device, GLuint name, std::string code) : device(device), name(name), code(std::move(code)) {
     device.UseProgram(*this);
     GLint count = 0;
     glGetProgramiv(name, GL_ACTIVE_UNIFORMS, &count);
@@ -96,6 +96,9 @@ GlProgram::GlProgram(GlDevice& device, GLuint name) : device(device), name(name)
             } else if (known.kind >= InputKind::Texture) {
                 input.location = unit++;
                 glUniform1i(location, input.location);
+            } else {
+                const std::vector<float> zeros(static_cast<std::size_t>(known.width) * size);    // it may have served before
+                device.SetNumbers(input, zeros.data(), static_cast<int>(zeros.size()));
             }
             inputs.push_back(input);
         }
@@ -110,9 +113,7 @@ GlProgram::GlProgram(GlDevice& device, GLuint name) : device(device), name(name)
 }
 
 GlProgram::~GlProgram() {
-    if (!IsUsable()) return;
-    device.Forget(*this);
-    glDeleteProgram(name);
+    if (IsUsable()) device.Keep(std::move(code), name);
 }
 
 }    // namespace engine

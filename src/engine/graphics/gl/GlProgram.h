@@ -9,8 +9,8 @@ class GlDevice;
 
 class GlProgram final : public GpuProgram {
 public:
-    /// Takes a linked program and finds out what it wants from outside.
-    GlProgram(GlDevice& device, GLuint name);
+    /// Takes a linked program and finds out what it wants from outside. All its numbers begin as zero.
+    GlProgram(GlDevice& device, GLuint name, std::string code);
     ~GlProgram() override;
     GLuint GetName() const { return name; }
 
@@ -20,6 +20,7 @@ public:
 private:
     GlDevice& device;
     GLuint name;
+    std::string code;
 };
 
 }    // namespace engine
