@@ -45,6 +45,11 @@ void ForEachList(Mesh& mesh, Visit visit) {
     visit(mesh.bindPoses);
 }
 
+/// With their room, which assigning `{}` would keep.
+void FreeLists(Mesh& mesh) {
+    ForEachList(mesh, []<class T>(std::vector<T>& list) { list = std::vector<T>(); });
+}
+
 }    // namespace
 
 void Mesh::Describe() {
@@ -219,7 +224,7 @@ GpuMesh& Mesh::Send() {
     isChanged = false;
     if (!isReadable) {
         const std::vector<Part> keptParts = parts;
-        ForEachList(*this, [](auto& list) { list = {}; });
+        FreeLists(*this);
         parts = keptParts;
     }
     return *gpu;
@@ -264,7 +269,7 @@ void Mesh::OnLoaded() {
 
 void Mesh::OnDestroyed() {
     gpu.reset();
-    ForEachList(*this, [](auto& list) { list = {}; });
+    FreeLists(*this);
 }
 
 }    // namespace engine

@@ -196,7 +196,7 @@ void Texture::Upload() {
     gpu->Write(0, 0, changedFrom, width, changedTo - changedFrom, &pixels[changedFrom * row]);
     if (hasMips) gpu->MakeMips();
     changedFrom = changedTo = 0;
-    if (!isReadable) pixels = {};
+    if (!isReadable) pixels = std::vector<std::uint8_t>();    // `{}` would keep the room
 }
 
 void Texture::OnLoaded() {
@@ -210,7 +210,7 @@ void Texture::OnLoaded() {
 
 void Texture::OnDestroyed() {
     gpu.reset();
-    pixels = {};
+    pixels = std::vector<std::uint8_t>();
 }
 
 void CubeMap::Describe() { Description<CubeMap>("CubeMap").Base<Texture>().Stored("faces", &CubeMap::images); }

@@ -106,13 +106,20 @@ TEST_F(ResourceTest, AMeshThatWasSentMayForgetItsListsButNotItsFacts) {
     const std::size_t size = mesh->GetMemorySize();
     EXPECT_EQ(size, 24u * (12 + 12 + 16 + 8) + 36 * 2);
     mesh->GetGpu();
-    EXPECT_TRUE(mesh->positions.empty());
+    EXPECT_EQ(mesh->positions.capacity() + mesh->indices.capacity(), 0u);
     EXPECT_EQ(mesh->GetVertexCount(), 24);
     EXPECT_EQ(mesh->GetAttributeCount(), 4);
     EXPECT_EQ(mesh->GetIndexCount(0), 36);
     EXPECT_EQ(mesh->GetIndexCount(1), 0);
     EXPECT_EQ(mesh->GetMemorySize(), size);
     EXPECT_EQ(mesh->GetSentPart(0).count, 36);
+}
+
+TEST_F(ResourceTest, ATextureThatWasSentGivesItsMemoryBack) {
+    const Ref<Texture> texture = Texture::Create(64, 64);
+    texture->isReadable = false;
+    texture->GetGpu();
+    EXPECT_EQ(texture->GetPixels().data(), nullptr);
 }
 
 TEST_F(ResourceTest, AWrongShaderHeadSaysWhere) {
