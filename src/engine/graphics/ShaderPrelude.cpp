@@ -41,9 +41,9 @@ vec4 WorldToClip(vec3 position) { return _ViewProjection * vec4(position, 1.0); 
 vec4 LocalToClip(vec3 position) { return WorldToClip(LocalToWorld(position)); }
 vec3 DirectionToWorld(vec3 direction) { return mat3(objectToWorld) * direction; }
 vec3 NormalToWorld(vec3 normal) {
-    // Right for uneven scales too, without an inverse matrix.
-    mat3 m = mat3(objectToWorld);
-    return normalize(mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1])) * normal);
+    // Right for uneven scales too, without an inverse matrix. In a mirror image the cross products point inwards.
+    mat3 m = mat3(objectToWorld), across = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1]));
+    return normalize(across * normal) * (dot(m[0], across[0]) < 0.0 ? -1.0 : 1.0);
 }
 #endif
 

@@ -22,13 +22,16 @@ TEST_F(PictureTest, TheSunLightsTheSideThatItShinesOn) {
     SceneObject& sun = SceneObject::Create("Sun");
     sun.AddComponent<Light>();
     sun.GetTransform().SetForward({1, 0, 0});    // from the left
-    Add("Ball", Mesh::Sphere(), Material::Create(SampleShader("Lit")), {});
+    MeshRenderer& ball = Add("Ball", Mesh::Sphere(), Material::Create(SampleShader("Lit")), {});
     RenderSettings::Current().ambient = {0.25f, 0.25f, 0.25f, 1};
-    Draw();
-    const int left = PixelAt(8, 16).r, right = PixelAt(24, 16).r, top = PixelAt(16, 24).r, bottom = PixelAt(16, 8).r;
-    EXPECT_GT(left, 150);
-    EXPECT_EQ(right, 64);    // ambient light alone, as it was given: no curve is laid over colours
-    EXPECT_EQ(top, bottom);
+    for (const float mirror : {1.0f, -1.0f}) {
+        ball.GetTransform().SetLocalScale({mirror, 1, 1});
+        Draw();
+        const int left = PixelAt(8, 16).r, right = PixelAt(24, 16).r, top = PixelAt(16, 24).r, bottom = PixelAt(16, 8).r;
+        EXPECT_GT(left, 150) << mirror;
+        EXPECT_EQ(right, 64) << mirror;    // ambient light alone, as it was given: no curve is laid over colours
+        EXPECT_EQ(top, bottom) << mirror;
+    }
 }
 
 TEST_F(PictureTest, ASurfaceIsSeenFromItsFrontOnly) {
