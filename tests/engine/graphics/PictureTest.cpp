@@ -1,9 +1,12 @@
 #include <sys/stat.h>
 
 #include "GraphicsFixture.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/content/BundleWriter.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ShaderGlobals.h"
 #include "engine/graphics/SkinnedMeshRenderer.h"
+#include "engine/object/Json.h"
 
 namespace engine {
 namespace {
@@ -136,6 +139,37 @@ TEST_F(PictureTest, AShaderThatDoesNotCompileCostsItsObjectsAndOneLine) {
     ASSERT_EQ(complaints.size(), 1u);
     EXPECT_THAT(complaints[0], testing::StartsWith("Shader Plain, pass"));
     EXPECT_THAT(complaints[0], testing::HasSubstr("nonsense"));
+}
+
+TEST_F(PictureTest, AMissingOrDamagedTextureOrMeshCostsItsObjectAndOneLine) {
+    AssetBundle::Describe();
+    AddCamera(blue);
+    struct Case {
+        std::string mesh, texture, complaint;
+        Color seen;
+    };
+    for (const Case& one : {Case{"absent", "plain", "absent", blue}, Case{"torn", "plain", "damaged geometry", blue},
+                            Case{"cube", "absent", "absent", white}, Case{"cube", "smudged", "neither PNG nor JPEG", white}}) {
+        const Json block = {{"block", 0}};
+        BundleWriter writer("things");
+        writer.Add("cube", "Mesh", {{"geometry", block}}, {Mesh::Cube()->Encode()});
+        writer.Add("torn", "Mesh", {{"geometry", block}}, {Mesh::Cube()->Encode().substr(0, 100)});
+        writer.Add("plain", "Texture", Json::object());
+        writer.Add("smudged", "Texture", {{"image", block}}, {"no picture"});
+        writer.Add("unlit", "Shader", {{"source", block}}, {*ReadFile(Path(SOURCE_DIR) / "sample/shaders/Unlit.shader")});
+        writer.Add("paint", "Material", {{"shader", "unlit"}, {"textures", {{"_MainTex", one.texture}}}});
+        const Json filter = {{"type", "MeshFilter"}, {"mesh", one.mesh}};
+        const Json renderer = {{"type", "MeshRenderer"}, {"materials", Json::array({"paint"})}};
+        writer.Add("thing", "SceneObject", {{"position", {0, 0, 3}}, {"components", {filter, renderer}}});
+        complaints.clear();
+        const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
+        const Ref<SceneObject> thing = &Clone(*bundle->Load<SceneObject>("thing"));
+        for (int i = 0; i < 3; ++i) Draw();
+        EXPECT_EQ(MiddlePixel(), Color32(one.seen)) << one.mesh << " " << one.texture;
+        EXPECT_THAT(complaints, testing::ElementsAre(testing::HasSubstr(one.complaint)));
+        DestroyNow(thing);
+        AssetBundle::UnloadAll(true);
+    }
 }
 
 TEST_F(PictureTest, ADiskThatFillsUpLaterHasRoomForWhatTheDriverWrites) {
