@@ -8,13 +8,16 @@
         "_Glow": 0.4,
         "_PostEffectType": {"int": 0},
         "_PostEffectParam": [1, 1, 1, 1],
-        "_CullMode": {"int": 2}
+        "_CullMode": {"int": 2},
+        "_SrcBlend": {"int": 1},
+        "_DstBlend": {"int": 0},
+        "_ZWrite": {"int": 1}
     },
     "cull": "_CullMode",
     "keywords": ["ALPHA_TEST", "LIGHTMAP_ON"],
     "passes": [
-        {"tag": "Forward", "lit": true},
-        {"tag": "Forward_Mid", "lit": true},
+        {"tag": "Forward", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
+        {"tag": "Forward_Mid", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
         {"tag": "DepthOnly", "colorMask": 0},
         {"tag": "DepthOnly_Mid", "colorMask": 0},
         {"tag": "ShadowCaster", "colorMask": 0}
@@ -23,6 +26,7 @@
 ---
 // Corners with a low opacity are lamps and lit windows: they glow as strongly as "_Glow" says.
 // A material with holes has the keyword ALPHA_TEST, and a queue from 2450 on. Others are drawn faster without asking.
+// One that is seen through has "_SrcBlend" 5, "_DstBlend" 10 and a queue above 2500.
 interpolated vec2 uv;
 #ifdef LIT
 interpolated vec3 place;
