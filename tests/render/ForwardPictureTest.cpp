@@ -4,6 +4,7 @@
 #include "render/kernel/SRPEngine.h"
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/RenderTarget.h"
 
 namespace client {
 namespace {
@@ -191,20 +192,74 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
             }
 }
 
-/// Asks for something and draws nothing.
+/// Asks for something, and does what the test wants behind the opaque objects.
 class Demand final : public IFeature {
 public:
     explicit Demand(AttributeFlag flags) : flags(flags) {
         Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, false, nullptr, true);
     }
     void Execute(ProcessStep, PipelineContext&) override {}
-    void Execute(PassEvent, PipelineContext&) override {}
+    void Execute(PassEvent, PipelineContext& context) override {
+        if (action) action(context);
+    }
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return flags; }
     std::string_view GetFeatureType() const override { return "Demand"; }
+
+    std::function<void(PipelineContext&)> action;
 
 private:
     AttributeFlag flags;
 };
+
+TEST_F(ForwardPictureTest, WhatGoesWrongInAFeatureCostsAtMostThatFrame) {
+    AddPosts();
+    const Ref<Material> glass = lit->Copy();
+    glass->SetRenderQueue(3000);
+    glass->properties.SetColor("_Color", {1, 0, 0, 0.5f});
+    Add("Glass", Mesh::Cube(), glass, {0, 0, 4}).GetTransform().SetLocalScale({8, 2, 1});    // partly behind posts
+    Demand feature(AttributeFlag::Intermediate);
+    const std::vector<Color32> good = Picture("whole");
+
+    const Ref<RenderTexture> own = RenderTexture::Create({.width = 8, .height = 8});
+    const TargetId lost = own;
+    DestroyNow(own);
+    feature.action = [&](PipelineContext& context) {
+        RenderTarget::Instance().PushColorRt(context, lost, RenderBufferAction::ColorOnlyStoreClearAll());
+        RenderTarget::Instance().Pop(context);
+    };
+    EXPECT_TRUE(Picture("after a failure") == good) << "its own texture is gone";
+
+    const std::function<void(PipelineContext&)> mishaps[] = {
+        [](PipelineContext&) { DestroyNow(RenderTarget::Instance().GetIntermediateColorRT()); },
+        [](PipelineContext&) { DestroyNow(RenderTarget::Instance().GetIntermediateDepthRT()); },
+        [](PipelineContext&) { DestroyNow(Screen::GetTexture()); },
+        [](PipelineContext& context) {
+            const auto cmd = CommandBuffer::Take("Mirror");
+            cmd->SetInvertedWinding(true);
+            cmd->SetScissor({0, 0, 4, 4});
+            context.context->Execute(*cmd);
+            throw std::runtime_error("the mirror broke");
+        }};
+    for (const auto& mishap : mishaps) {
+        feature.action = mishap;
+        Draw();
+        FinishDestroys();
+        feature.action = nullptr;
+        EXPECT_TRUE(Picture("after a failure") == good) << &mishap - mishaps;
+    }
+}
+
+TEST_F(ForwardPictureTest, ALitMaterialCanBeSeenThrough) {
+    RenderSettings::Current().ambient = white;
+    lit->SetRenderQueue(3000);
+    lit->properties.SetColor("_Color", {1, 0, 0, 0.2f});
+    EXPECT_EQ(Picture("glass").front().b, 0);
+    lit->properties.SetFloat("_SrcBlend", 5);
+    lit->properties.SetFloat("_DstBlend", 10);
+    const Color32 pixel = Picture("glass").front();
+    EXPECT_EQ(pixel.r, 51);
+    EXPECT_EQ(pixel.b, 204);
+}
 
 TEST_F(ForwardPictureTest, TheDepthCanBeReadHoweverItWasMade) {
     AddPosts();

@@ -176,6 +176,17 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
     EXPECT_THAT(Frame(), testing::HasSubstr("draw Cube"));
 }
 
+TEST_F(FrameTest, AQualityThatIsChosenInsideAFrameCountsFromTheNext) {
+    AddCamera("MainCamera", 0);
+    AddCamera("UICamera", 1);
+    const Ref<QevRenderPipelineAsset> low = MakeAsset<QevRenderPipelineAsset>();
+    low->quality.mainCameraResolution = RtDimensionSize::Percent50;
+    const TestFeature feature(PassEvent::AfterRenderingOpaques, [&](PipelineContext&) { RenderPipelineAsset::SetActive(low); });
+    EXPECT_THAT(Find(Frame(), "point ([^\n]*)"), testing::EndsWith("MonitorRenderEnd\nPipelineDispose\n"));
+    EXPECT_THAT(Frame(), testing::HasSubstr("target IntermediateColor1"));
+    EXPECT_THAT(complaints, testing::IsEmpty());
+}
+
 TEST_F(FrameTest, AChangedQualityDrawsLikeAFreshStart) {
     AddCamera("MainCamera", 0, CameraClear::Sky);
     AddCamera("UICamera", 1);

@@ -4,8 +4,9 @@
 
 namespace engine {
 
-/// Makes the pipeline of the active asset when there is none yet.
-RenderPipeline& GetActivePipeline();
+/// One call of the active asset's pipeline, which is made when there is none yet. False when it threw; that is logged.
+bool RenderWithActivePipeline(RenderContext& context, std::span<Camera* const> cameras);
+/// At once, or at the end of the call that is running.
 void DisposePipeline();
 
 }    // namespace engine

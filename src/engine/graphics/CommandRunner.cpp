@@ -77,7 +77,10 @@ void CommandRunner::BindTarget(const TargetId& color, BufferAction colorAction, 
     const Ref<RenderTexture> depthTexture = depthOwner ? depthOwner->GetDepth() : nullptr;
     const bool hasColor = colorTexture && colorTexture != colorTexture->GetDepth();    // a depth texture has no colours
     const Ref<RenderTexture>& sized = colorTexture ? colorTexture : depthTexture;
-    if (!sized) return;
+    if (!sized) {
+        // What was meant for a texture that is gone must not land in the one that was bound before.
+        return BindTarget(BuiltIn<RenderTexture>("Nowhere", [] { return RenderTexture::Create({1, 1}); }));
+    }
     targetArea = {0, 0, std::max(sized->GetWidth() >> color.mip, 1), std::max(sized->GetHeight() >> color.mip, 1)};
     const bool fits = depthTexture && depthTexture->GetWidth() == targetArea.width && depthTexture->GetHeight() == targetArea.height;
     Device::Get().SetTarget(hasColor ? &colorTexture->GetGpu() : nullptr, color.mip, fits ? &depthTexture->GetGpu() : nullptr,

@@ -82,7 +82,10 @@ bool Fail(std::string_view reason) {
 void RunPipeline(std::span<Camera* const> cameras) {
     GraphicsState& graphics = TheGraphics();
     graphics.isRendering = true;
-    if (!Guarded("Render", [&] { GetActivePipeline().Render(graphics.context, cameras); })) graphics.context.EndCamera();
+    if (!RenderWithActivePipeline(graphics.context, cameras)) {
+        graphics.context.EndCamera();
+        Device::Get().SetInvertedWinding(false);    // it may have been in the middle of a mirror image
+    }
     graphics.isRendering = false;
 }
 

@@ -11,11 +11,18 @@ namespace {
 struct PipelineSlot {
     Ref<RenderPipelineAsset> asset;
     std::unique_ptr<RenderPipeline> pipeline;
+    bool isDrawing = false, isDisposeWaiting = false;
 };
 
 PipelineSlot& ActiveSlot() {
     static auto* const slot = new PipelineSlot;
     return *slot;
+}
+
+RenderPipeline& GetActivePipeline() {
+    PipelineSlot& slot = ActiveSlot();
+    if (!slot.pipeline) slot.pipeline = slot.asset ? slot.asset->CreatePipeline() : std::make_unique<PlainPipeline>();
+    return *slot.pipeline;
 }
 
 }    // namespace
@@ -31,14 +38,21 @@ void RenderPipelineAsset::SetActive(const Ref<RenderPipelineAsset>& asset) {
     DisposePipeline();
 }
 
-RenderPipeline& GetActivePipeline() {
+bool RenderWithActivePipeline(RenderContext& context, std::span<Camera* const> cameras) {
     PipelineSlot& slot = ActiveSlot();
     if (!slot.asset) RenderPipelineAsset::SetActive(nullptr);
-    if (!slot.pipeline) slot.pipeline = slot.asset ? slot.asset->CreatePipeline() : std::make_unique<PlainPipeline>();
-    return *slot.pipeline;
+    slot.isDrawing = true;
+    const bool isDrawn = Guarded("Render", [&] { GetActivePipeline().Render(context, cameras); });
+    slot.isDrawing = false;
+    if (std::exchange(slot.isDisposeWaiting, false)) DisposePipeline();
+    return isDrawn;
 }
 
 void DisposePipeline() {
+    if (ActiveSlot().isDrawing) {
+        ActiveSlot().isDisposeWaiting = true;
+        return;
+    }
     // It is out of the slot first: disposing may ask who is active.
     const std::unique_ptr<RenderPipeline> old = std::move(ActiveSlot().pipeline);
     if (old) Guarded("Pipeline dispose", [&] { old->Dispose(); });

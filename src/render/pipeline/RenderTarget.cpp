@@ -150,7 +150,7 @@ Ref<RenderTexture> RenderTarget::GetIntermediateColorRT() const {
 }
 
 bool RenderTarget::IsIntermediate(const TargetId& colorRT) const {
-    return colorRT.kind == TargetId::Kind::Texture &&
+    return colorRT.kind == TargetId::Kind::Texture && colorRT.texture &&
            (colorRT.texture == intermediateColorRTs[0].Get() || colorRT.texture == intermediateColorRTs[1].Get());
 }
 
