@@ -199,6 +199,14 @@ TEST_F(FeaturesTest, ChangesFromInsideAFeatureCountFromTheNextFrameOn) {
     Run();
     EndFrame();
     EXPECT_EQ(Run(), "a c ");
+
+    // Also when it comes from outside, before that frame is over.
+    a.action = [&] { features.RemoveFeature(&c); };
+    Run();
+    a.action = nullptr;
+    AddAlways(c);
+    EndFrame();
+    EXPECT_EQ(Run(), "a c ");
     EXPECT_TRUE(complaints.empty());
 }
 

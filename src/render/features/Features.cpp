@@ -90,7 +90,8 @@ void Features::Add(FeatureItem item) {
     const bool isLeaving = std::find(waitDelLinkList.begin(), waitDelLinkList.end(), item.feature) != waitDelLinkList.end();
     if ((!isLeaving && isKnownIn(linkList)) || isKnownIn(waitAddLinkList))
         return Log::Error("[Features] AddFeature，不允许重复添加Feature到同个pass中");
-    (isFeaturesExecuing ? waitAddLinkList : linkList).push_back(std::move(item));
+    // One that is leaving has to come behind its removal.
+    (isFeaturesExecuing || isLeaving ? waitAddLinkList : linkList).push_back(std::move(item));
 }
 
 void Features::RemoveFeature(IFeature* feature) {
