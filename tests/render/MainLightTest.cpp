@@ -3,6 +3,7 @@
 #include "render/kernel/SRPEngine.h"
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/ForwardLight.h"
+#include "render/pipeline/LightProbeUtility.h"
 #include "render/pipeline/PipelineContext.h"
 
 namespace client {
@@ -71,6 +72,19 @@ TEST_F(MainLightTest, ObjectsKnowTheOtherLightsByTheirPlaceInTheLists) {
     const std::vector<int> many = indices();
     EXPECT_EQ(many[32], 31);
     EXPECT_EQ(std::count(many.begin(), many.end(), -1), 45 - 32);
+}
+
+TEST_F(MainLightTest, CopiesGetTheLightOfTheirSurroundings) {
+    RenderSettings& settings = RenderSettings::Current();
+    settings.ambientMode = AmbientMode::Gradient;
+    PropertyBlock block;
+    LightProbeUtility::SampleLightProbe(std::array{Vector3(), Vector3(1, 2, 3)}, block);
+    EXPECT_EQ(block.Find("_SHC")->count, 2u * 4);
+    for (const Vector3& n : {up, -up, right, forward}) {
+        const float light = glm::dot(block.GetVector("_SHAb"), Vector4(n, 1)) + block.GetVector("_SHBb").z * n.z * n.z +
+                            block.GetVector("_SHC").z * (n.x * n.x - n.y * n.y);
+        EXPECT_NEAR(light, settings.GetAmbient(n).b, 1e-5);
+    }
 }
 
 TEST_F(MainLightTest, TheShadowMapHasTheSizeThatItsCascadesNeed) {

@@ -20,6 +20,10 @@ struct QualitySettings {
     int asyncUploadBufferSize = 4;    // MB
     int asyncUploadTimeSlice = 2;     // milliseconds
 
+    // These two come from the pipeline, and stay when the others are replaced.
+    static inline int masterTextureLimit = 0;    // how often textures may be halved
+    static inline bool isPipelineBatching = true;
+
     static QualitySettings& Current() {
         static QualitySettings settings;
         return settings;

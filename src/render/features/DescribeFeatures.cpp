@@ -2,6 +2,7 @@
 
 #include "render/features/FeaturesSettings.h"
 #include "render/features/SrpFeaturesProfile.h"
+#include "render/features/SrpMatHeightFogSetting.h"
 
 namespace client {
 
@@ -9,6 +10,7 @@ void DescribeFeatures() {
     BaseFeatureSetting::Describe();
     FeaturesSettings::Describe();
     SrpFeaturesComponent::Describe();
+    SrpMatHeightFogSetting::Describe();
     SrpFeaturesProfile::Describe();
 }
 

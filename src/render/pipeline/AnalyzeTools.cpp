@@ -46,6 +46,8 @@ void FlyCamera::OnFrame() {
     transform.SetPosition({place.x, height, place.z});
 }
 
+void BatchProfiler::Describe() { Description<BatchProfiler>("SrpEngine.Analyze.BatchProfiler").Base<Component>(); }
+
 void TerrainDebugDraw::Describe() { Description<TerrainDebugDraw>("SrpEngine.Analyze.TerrainDebugDraw").Base<Component>(); }
 
 void TerrainLayerObjectProxy::Describe() {

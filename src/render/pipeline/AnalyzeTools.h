@@ -24,6 +24,12 @@ private:
     float totalRun = 1;
 };
 
+/// Marks an object for tools that look at batches; it does nothing itself.
+class BatchProfiler final : public Component {
+public:
+    static void Describe();
+};
+
 /// Nothing fills or draws these: a place for tools.
 class TerrainDebugDraw final : public Component {
 public:

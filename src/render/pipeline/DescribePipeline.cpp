@@ -20,6 +20,7 @@ void DescribePipeline() {
     QualityControlActive::Describe();
     RenderTextures::Describe();
     FlyCamera::Describe();
+    BatchProfiler::Describe();
     TerrainDebugDraw::Describe();
     TerrainLayerObjectProxy::Describe();
 }

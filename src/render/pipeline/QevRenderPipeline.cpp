@@ -1,6 +1,7 @@
 #include "render/pipeline/QevRenderPipeline.h"
 
 #include "assets/pools/MaterialPropertyBlocks.h"
+#include "engine/graphics/QualitySettings.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPEngine.h"
 
@@ -11,6 +12,8 @@ bool QevRenderPipeline::TryInitialize() {
     if (forwardRender) return true;
     Log::Info("[QevRenderPipeline] Initialize");
     forwardRender = std::make_unique<ForwardRender>(pipelineAsset);
+    QualitySettings::isPipelineBatching = pipelineAsset->useSRPBatch;
+    QualitySettings::masterTextureLimit = static_cast<int>(pipelineAsset->quality.masterTextureLimit);
     return true;
 }
 

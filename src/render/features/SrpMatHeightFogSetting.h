@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/object/Describe.h"
+#include "render/features/SrpFeaturesProfile.h"
+
+namespace client {
+
+/// Stands for the height fog of materials in a feature profile. There is nothing to set.
+class SrpMatHeightFogSetting final : public SrpFeaturesComponent {
+public:
+    static void Describe() { Description<SrpMatHeightFogSetting>("SrpMatHeightFogSetting").Base<SrpFeaturesComponent>(); }
+    const TypeInfo& GetRecordType() const override { return TypeOf<SrpMatHeightFogSetting>(); }
+};
+
+}    // namespace client

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <span>
+
+#include "core/Client.h"
+#include "engine/graphics/PropertySheet.h"
+
+namespace client {
+
+/// The light of the surroundings for copies that are drawn with one call.
+struct LightProbeUtility {
+    /// Writes an entry for each position into the lists "_SHAr", "_SHAg", "_SHAb", "_SHBr", "_SHBg", "_SHBb" and "_SHC".
+    /// The red that reaches a surface with the normal n is
+    ///     dot(_SHAr, vec4(n, 1)) + dot(_SHBr, n.xyzz * n.yzzx) + _SHC.r * (n.x * n.x - n.y * n.y)
+    /// Scenes have one probe, their ambient light, so all entries are alike.
+    static void SampleLightProbe(std::span<const Vector3> positions, PropertyBlock& properties);
+};
+
+}    // namespace client
