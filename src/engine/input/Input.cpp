@@ -32,6 +32,7 @@ struct InputState {
     std::set<KeyCode> keysDown, keysPressed, keysReleased;
     std::vector<Input::Typed> typed;
     std::vector<std::function<void()>> waiting;    // ends that came in the frame of their beginning
+    std::vector<std::function<void()>> mouseQueue;    // what the mouse did behind a press or release of this frame, in order
     Vector2 lastTap{0.0f};
     float lastTapTime = -1;
     int tapCount = 0;
@@ -47,6 +48,12 @@ Touch* FindTouch(int finger) {
 
 ButtonState* FindButton(int button) {
     return button >= 0 && button < static_cast<int>(input.buttons.size()) ? &input.buttons[button] : nullptr;
+}
+
+/// A frame shows one press or release, at the place where it happened; the mouse goes on in the next one.
+bool MustMouseWait() {
+    return std::any_of(input.buttons.begin(), input.buttons.end(),
+                       [](const ButtonState& button) { return button.wasPressed || button.wasReleased; });
 }
 
 // The window counts in points from the top left, the screen in pixels from the bottom left.
@@ -108,6 +115,7 @@ void Input::BeginFrame() {
     input.keysReleased.clear();
     input.typed.clear();
     for (const auto& end : std::exchange(input.waiting, {})) end();
+    for (const auto& step : std::exchange(input.mouseQueue, {})) step();
 }
 
 void Input::Handle(const SDL_Event& event) {
@@ -188,11 +196,13 @@ void Input::StartTextInput(const Rectangle& place) {
 void Input::StopTextInput() { SDL_StopTextInput(); }
 
 void Input::MoveMouse(Vector2 position) {
+    if (MustMouseWait()) return input.mouseQueue.push_back([position] { MoveMouse(position); });
     input.mouse = position;
     if (input.buttons[0].isDown) MoveTouch(mouseFinger, position);
 }
 
 void Input::PressMouse(int button) {
+    if (MustMouseWait()) return input.mouseQueue.push_back([button] { PressMouse(button); });
     ButtonState* state = FindButton(button);
     if (!state || state->isDown) return;
     state->isDown = state->wasPressed = true;
@@ -202,12 +212,9 @@ void Input::PressMouse(int button) {
 }
 
 void Input::ReleaseMouse(int button) {
+    if (MustMouseWait()) return input.mouseQueue.push_back([button] { ReleaseMouse(button); });
     ButtonState* state = FindButton(button);
     if (!state || !state->isDown) return;
-    if (state->wasPressed) {
-        input.waiting.push_back([button] { ReleaseMouse(button); });
-        return;
-    }
     state->isDown = false;
     state->wasReleased = true;
     if (const Touch* touch = FindTouch(mouseFinger); button == 0 && touch && touch->isMouse) EndTouch(mouseFinger);

@@ -66,6 +66,7 @@ bool InputScript::Run(const Step& step, float seconds) {
     if (step.action == "wait") return seconds >= numbers[0];
     if (step.action == "see") return finder(step.target).has_value();
     if (step.action == "tap") {
+        if (Input::IsMouseButtonReleased(0)) return false;    // the tap before it ends in this frame, and may change the screen
         const std::optional<Vector2> place = numbers.empty() ? finder(step.target) : ToPixels(numbers[0], numbers[1]);
         if (!place) return false;
         Input::MoveMouse(*place);

@@ -95,6 +95,24 @@ TEST_F(EventTest, ReleasedElsewhereItIsNoClickAndASecondOneIsCounted) {
     EXPECT_THAT(TakeCalls(), ElementsAre("b down", "b up", "b click", "b down", "b up", "b click again"));
 }
 
+TEST_F(EventTest, QuickClicksInSlowFramesAllArriveWhereTheyWereMade) {
+    AddRecorder("a", canvas->owner, {0, 0, 100, 100});
+    AddRecorder("b", canvas->owner, {200, 0, 100, 100});
+    for (const bool isOneFrame : {false, true}) {
+        for (const float x : {50.0f, 250.0f}) {
+            Input::MoveMouse({x, 50});
+            Input::PressMouse(0);
+            Input::ReleaseMouse(0);
+            if (!isOneFrame) RunFrame();
+        }
+        Input::MoveMouse({150, 250});
+        for (int i = 0; i < 5; ++i) RunFrame();
+        EXPECT_THAT(TakeCalls(), ElementsAre("a enter", "a down", "a up", "a click", "a exit", "b enter", "b down", "b up",
+                                             "b click", "b exit"))
+            << isOneFrame;
+    }
+}
+
 TEST_F(EventTest, ADragTakesThePressFromTheButtonBelowTheFinger) {
     SceneObject& list = Add("list", {0, 0, 200, 200});
     AddImage(list);
