@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectUtility.h"
+#include "engine/ui/ScratchList.h"
 
 namespace engine {
 namespace {
@@ -40,7 +41,7 @@ void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult
     if (!canvas || !canvas->IsActiveAndEnabled()) return;
     Camera* camera = canvas->GetEventCamera();
     const Ray ray = ScreenPointToRay(data.position, camera);
-    const std::vector<Graphic*> graphics = canvas->GetGraphics();    // a graphic's own test may change the order
+    const ScratchList<Graphic*> graphics(canvas->GetGraphics());    // a graphic's own test may change the order
     for (auto each = graphics.rbegin(); each != graphics.rend(); ++each) {
         Graphic& graphic = **each;
         if (!graphic.isRaycastTarget || graphic.GetRenderer().IsCulled()) continue;

@@ -10,6 +10,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScratchList.h"
 #include "engine/ui/UI.h"
 
 namespace engine {
@@ -281,7 +282,7 @@ void Canvas::FindMoved() {
     const Transform& own = GetTransform();
     const unsigned ownVersion = own.GetVersion();
     std::optional<Matrix4> toOwn;
-    std::vector<Graphic*> moved;
+    ScratchList<Graphic*> moved;
     for (Entry& entry : entries) {
         if (!entry.graphic) continue;
         const unsigned version = entry.transform->GetVersion() - ownVersion;
@@ -300,7 +301,7 @@ void Canvas::FindMoved() {
     const unsigned version = ownVersion - GetRootCanvas().GetTransform().GetVersion();
     if (std::exchange(placeVersion, version) != version) {
         areBatchesOld |= hasAligned;
-        moved = graphics;    // masks above the canvas cut them elsewhere now
+        moved.assign(graphics.begin(), graphics.end());    // masks above the canvas cut them elsewhere now
     }
     // Those who hear of it may change the tree; what they destroy stays in memory until the end of the frame.
     for (Graphic* graphic : moved) graphic->OnMoved();

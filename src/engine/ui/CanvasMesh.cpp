@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/ui/ScratchList.h"
+
 namespace engine {
 namespace {
 
@@ -131,9 +133,9 @@ void CanvasMesh::Clip(std::size_t first, std::size_t firstIndex, const Rectangle
         const float value = side < 2 ? mesh->positions[index].x : mesh->positions[index].y;
         return side % 2 == 0 ? value - sides[side] : sides[side] - value;
     };
-    const std::vector<std::uint32_t> whole(mesh->indices.begin() + static_cast<std::ptrdiff_t>(firstIndex), mesh->indices.end());
+    ScratchList<std::uint32_t> whole, polygon, cut;
+    whole.assign(mesh->indices.begin() + static_cast<std::ptrdiff_t>(firstIndex), mesh->indices.end());
     mesh->indices.resize(firstIndex);
-    std::vector<std::uint32_t> polygon, cut;
     for (std::size_t i = 0; i + 2 < whole.size(); i += 3) {
         polygon.assign(whole.begin() + static_cast<std::ptrdiff_t>(i), whole.begin() + static_cast<std::ptrdiff_t>(i) + 3);
         for (int side = 0; side < 4 && !polygon.empty(); ++side) {
@@ -144,7 +146,7 @@ void CanvasMesh::Clip(std::size_t first, std::size_t firstIndex, const Rectangle
                 if (a >= 0) cut.push_back(from);
                 if ((a < 0) != (b < 0)) cut.push_back(AddBetween(*mesh, from, to, a / (a - b)));
             }
-            std::swap(polygon, cut);
+            polygon.swap(cut);
         }
         for (std::size_t j = 2; j < polygon.size(); ++j)
             mesh->indices.insert(mesh->indices.end(), {polygon[0], polygon[j - 1], polygon[j]});

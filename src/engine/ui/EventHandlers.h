@@ -2,6 +2,7 @@
 
 #include "engine/base/MainThread.h"
 #include "engine/ui/EventData.h"
+#include "engine/ui/ScratchList.h"
 
 namespace engine {
 
@@ -95,7 +96,7 @@ bool HasHandler(const SceneObject& object) {
 template <class Handler, class Data>
 bool Execute(SceneObject* object, std::type_identity_t<Data>& data, void (Handler::*call)(Data&)) {
     if (!object || !object->IsActive()) return false;
-    std::vector<Ref<Component>> takers;    // a handler may change the object, or destroy it
+    ScratchList<Ref<Component>> takers;    // a handler may change the object, or destroy it
     for (Component* component : object->GetComponents())
         if (component->IsActiveAndEnabled() && As<Handler>(component)) takers.emplace_back(component);
     for (const Ref<Component>& component : takers)

@@ -10,6 +10,7 @@
 #include "engine/ui/EventHandlers.h"
 #include "engine/ui/InputModule.h"
 #include "engine/ui/RectUtility.h"
+#include "engine/ui/ScratchList.h"
 
 namespace engine {
 namespace {
@@ -98,10 +99,12 @@ void EventSystem::SetSelectedObject(SceneObject* object) {
 void EventSystem::RaycastAll(PointerEventData& data, std::vector<RaycastResult>& results, bool isForceRaycast) {
     results.clear();
     if (isRaycastIsStopDebug || (!isForceRaycast && IsStopped(data.fingerId))) return;
-    const std::vector<BaseRaycaster*> raycasters = BaseRaycaster::All();
+    const ScratchList<BaseRaycaster*> raycasters(BaseRaycaster::All());
     for (BaseRaycaster* raycaster : raycasters)
         if (raycaster->IsActiveAndEnabled()) raycaster->Raycast(data, results);
-    std::stable_sort(results.begin(), results.end(), IsInFront);
+    // They are few, and `std::stable_sort` would ask for memory.
+    for (auto each = results.begin(); each != results.end(); ++each)
+        std::rotate(std::upper_bound(results.begin(), each, *each, IsInFront), each, each + 1);
 }
 
 std::optional<Vector2> EventSystem::FindPlaceToTap(const std::string& path) {

@@ -5,6 +5,7 @@
 #include "engine/object/Describe.h"
 #include "engine/ui/EventHandlers.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/ScratchList.h"
 
 namespace engine {
 namespace {
@@ -57,7 +58,7 @@ void InputModule::Process() {
         for (int i = 0, count = inputOverride->GetTouchCount(); i < count && inputOverride; ++i)
             ProcessTouch(inputOverride->GetTouch(i));
     } else {
-        const std::vector<Touch> touches = Input::GetTouches();
+        const ScratchList<Touch> touches(Input::GetTouches());
         for (const Touch& touch : touches)
             if (!touch.isMouse) ProcessTouch(touch);
     }
@@ -78,7 +79,7 @@ void InputModule::UpdatePointer(PointerEventData& pointer, Vector2 position) {
     pointer.isUsed = false;
     pointer.delta = position - pointer.position;
     pointer.position = position;
-    std::vector<RaycastResult> results;
+    ScratchList<RaycastResult> results;
     GetEventSystem().RaycastAll(pointer, results);
     pointer.pointerCurrentRaycast = results.empty() ? RaycastResult() : std::move(results.front());
 }
@@ -209,7 +210,9 @@ void InputModule::ProcessKeys() {
     EventSystem& system = GetEventSystem();
     const Ref<SceneObject> selected = system.GetSelectedObject();
     if (!selected) return;
-    const Ref<AxisEventData> data = MakeAsset<AxisEventData>();
+    if (!keyData) keyData = MakeAsset<AxisEventData>();
+    const Ref<AxisEventData> data = keyData;
+    data->isUsed = false;
     data->selectedObject = selected;
     Execute(selected.Get(), *data, &UpdateSelectedHandler::OnUpdateSelected);
     if (data->isUsed || !system.isSendingNavigation) return;    // an input field keeps its keys

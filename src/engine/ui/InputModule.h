@@ -42,6 +42,7 @@ private:
     EventSystem& GetEventSystem() const;
 
     std::map<int, Ref<PointerEventData>> pointers;
+    Ref<AxisEventData> keyData;
     Ref<PointerEventData> eventData;    // for questions about a point
     std::vector<RaycastResult> raycastResults;
 };

@@ -6,6 +6,7 @@
 #include "engine/object/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectUtility.h"
+#include "engine/ui/ScratchList.h"
 
 namespace engine {
 namespace {
@@ -42,7 +43,7 @@ void RectMask2D::Unregister(Clippable& clippable) {
 }
 
 void RectMask2D::UpdateAll() {
-    const std::vector<RectMask2D*> masks = runningMasks;    // listeners may switch some off
+    const ScratchList<RectMask2D*> masks(runningMasks);    // listeners may switch some off
     for (RectMask2D* mask : masks)
         if (std::find(runningMasks.begin(), runningMasks.end(), mask) != runningMasks.end()) mask->Update();
 }
@@ -57,7 +58,7 @@ void RectMask2D::Update() {
         rect = Common(rect, RectBounds(*outer->GetRectTransform(), *toRoot));
 
     // The list may change while they hear it.
-    const std::vector<Clippable*> listeners = std::exchange(wasValid, true) && rect == lastRect ? newcomers : clippables;
+    const ScratchList<Clippable*> listeners(std::exchange(wasValid, true) && rect == lastRect ? newcomers : clippables);
     lastRect = rect;
     newcomers.clear();
     for (Clippable* listener : listeners)

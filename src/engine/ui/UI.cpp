@@ -7,6 +7,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectMask2D.h"
+#include "engine/ui/ScratchList.h"
 
 namespace engine {
 namespace {
@@ -15,7 +16,7 @@ std::vector<Ref<Graphic>> markedGraphics;
 
 template <class Call>
 void ForEachCanvas(Call call) {
-    const std::vector<Canvas*> canvases = Canvas::All();    // listeners may switch some off; their memory lasts the frame
+    const ScratchList<Canvas*> canvases(Canvas::All());    // listeners may switch some off; their memory lasts the frame
     for (Canvas* canvas : canvases)
         if (canvas->IsActiveAndEnabled()) call(*canvas);
 }
@@ -23,7 +24,8 @@ void ForEachCanvas(Call call) {
 void RebuildGraphics() {
     // A rebuild may mark others: a letter that finds no room in the texture of its font makes all texts of it new.
     for (int round = 0; round < 10 && !markedGraphics.empty(); ++round) {
-        const std::vector<Ref<Graphic>> graphics = std::exchange(markedGraphics, {});
+        ScratchList<Ref<Graphic>> graphics;
+        graphics.swap(markedGraphics);
         for (const Ref<Graphic>& graphic : graphics)
             if (graphic) Guarded("Rebuild of a graphic", [&] { graphic->Rebuild(); });
     }

@@ -1,5 +1,6 @@
 // A game screen over a small lit scene, drawn for real. The pictures are left in the build folder: look at them after changes.
 #include "UIFixture.h"
+#include "engine/graphics/AllocationCounter.h"
 #include "engine/graphics/Device.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -236,6 +237,24 @@ TEST_F(ScreenTest, LooksTheSameBeforeACameraOfItsOwn) {
         EXPECT_LT(differences, 100) << isOrthographic;
         DestroyNow(&camera.owner);
     }
+}
+
+TEST_F(ScreenTest, ASteadyFrameAsksForNoMemory) {
+    Device::Set(nullptr);    // what a driver does is its own business
+    RunFrame();
+    Click(EventSystem::FindPlaceToTap("Canvas/Shade/Message box/确定").value());    // the mouse stays over it
+    ASSERT_TRUE(EventSystem::Current()->GetSelectedObject());
+    Input::BeginTouch(1, {20, 20});
+    RectTransform &badge = RectOf(*Scene::Find("Canvas/Badge")), &list = RectOf(*Scene::Find("Canvas/Chat/View/List"));
+    int before = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        if (frame == 10) before = CountAllocations();
+        badge.SetAnchoredPosition({20 + frame % 2, -20});
+        list.SetAnchoredPosition({0, frame % 2});
+        RunFrame();
+        Graphics::Render();
+    }
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(ScreenTest, LeavesTheSameTraceWithAndWithoutAGpu) {
