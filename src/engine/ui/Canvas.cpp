@@ -100,6 +100,10 @@ void Canvas::SetScaleFactor(float value) {
     TellBelow();
 }
 
+void Canvas::SetOverrideSorting(bool isOn) {
+    if (std::exchange(isOverridingSorting, isOn) != isOn) TellBelow();    // masks above reach them, or no longer
+}
+
 int Canvas::GetSortingOrder() const {
     const Canvas* parent = isOverridingSorting ? nullptr : GetParentCanvas();
     return parent ? parent->GetSortingOrder() : sortingOrder;
@@ -177,6 +181,7 @@ void Canvas::OnDisabled() {
     if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
     TellBelow();
     batches.clear();
+    batchCount = 0;
     entries.clear();
     graphics.clear();
     mesh = {};
@@ -220,17 +225,23 @@ void Canvas::FitToScreen() {
 }
 
 void Canvas::RefreshOrder() {
-    if (!std::exchange(isOrderOld, false)) return;
+    if (!isOrderOld) return;
+    CollectAnew();
+    int next = 0;
+    GetRootCanvas().Number(next);
+}
+
+void Canvas::CollectAnew() {
+    isOrderOld = false;
     entries.clear();
     groups.clear();
     graphics.clear();
     Collect(owner, -1);
     areBatchesOld = true;
-    int next = 0;
-    GetRootCanvas().Number(next);
 }
 
 void Canvas::Number(int& next) {
+    if (isOrderOld) CollectAnew();    // old entries may name what is gone
     for (const Entry& entry : entries) {
         if (entry.canvas)
             entry.canvas->Number(next);
@@ -325,7 +336,13 @@ Material* Canvas::FindMaterial(const Entry& entry) const {
 }
 
 void Canvas::BuildBatches() {
-    if ((!areBatchesOld && changedEntries.empty()) || glm::determinant(GetTransform().GetLocalToWorld()) == 0) return;
+    if (!areBatchesOld && changedEntries.empty()) return;
+    if (glm::determinant(GetTransform().GetLocalToWorld()) == 0) {
+        // Nothing of it shows, but its old batches may name a canvas that has moved elsewhere.
+        batchCount = 0;
+        areBatchesOld = true;
+        return;
+    }
     const SceneObject* parent = owner.GetParent();
     outerAlpha = parent ? CanvasGroup::FindAlpha(*parent) : 1;
     pixels = FindPixelGrid();

@@ -30,7 +30,7 @@ public:
     float GetScaleFactor() const { return scaleFactor; }
     void SetScaleFactor(float value);
     bool IsOverridingSorting() const { return isOverridingSorting; }
-    void SetOverrideSorting(bool isOn) { isOverridingSorting = isOn; }
+    void SetOverrideSorting(bool isOn);
     int GetSortingOrder() const;
     void SetSortingOrder(int order) { sortingOrder = order; }
 
@@ -113,6 +113,7 @@ private:
     Canvas* GetParentCanvas() const;
     void TellBelow();
     void RefreshOrder();
+    void CollectAnew();
     void Number(int& next);
     void Collect(SceneObject& object, int group);
     float FindAlpha(int group) const;

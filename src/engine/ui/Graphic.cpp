@@ -195,7 +195,8 @@ void Graphic::OnParentChanged() { OnCanvasChanged(); }
 
 void Graphic::OnCanvasChanged() {
     if (!IsActiveAndEnabled()) return;
-    canvas = Canvas::Find(owner);
+    const Ref<Canvas> old = std::exchange(canvas, Canvas::Find(owner));
+    if (old && old != canvas) old->MarkOrderChanged();    // a parent that is being destroyed has not told it
     MarkAllDirty();
 }
 

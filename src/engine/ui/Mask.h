@@ -24,8 +24,10 @@ public:
     void OnEnabled() override { TellBelow(); }
     void OnDisabled() override;
 
-private:
+    /// What it cuts has to know: it, or its graphic, was switched.
     void TellBelow();
+
+private:
     void ReleaseMaterials();
 
     bool isShowingGraphic = true;

@@ -28,12 +28,14 @@ void MaskableGraphic::OnEnabled() {
     Graphic::OnEnabled();
     RecalculateClipping();
     RecalculateMasking();
+    if (auto* mask = owner.GetComponent<Mask>()) mask->TellBelow();
 }
 
 void MaskableGraphic::OnDisabled() {
     RecalculateClipping();
     StencilMaterials::Release(std::exchange(maskedMaterial, nullptr));
     Graphic::OnDisabled();
+    if (auto* mask = owner.GetComponent<Mask>()) mask->TellBelow();
 }
 
 void MaskableGraphic::OnParentChanged() {
