@@ -10,19 +10,33 @@ const TypeInfo& TypeBehind(lua_State* lua) {
 }
 Core& CoreBehind(lua_State* lua) { return *static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(2))); }
 
+// Pushes the function that calls the members of this name; false when there are none. Scripts make values and read the time
+// many times a frame, so what was found once stays in the third upvalue, a table for this kind of member.
+bool PushKnown(lua_State* lua, std::string_view name, Kind kind) {
+    lua_pushlstring(lua, name.data(), name.size());
+    lua_rawget(lua, lua_upvalueindex(3));
+    if (!lua_isnil(lua, -1)) return true;
+    lua_pop(lua, 1);
+    const auto members = FindMembers(CoreBehind(lua), TypeBehind(lua), name, {kind});
+    if (members.empty()) return false;
+    PushMembers(CoreBehind(lua), lua, members);
+    lua_pushlstring(lua, name.data(), name.size());
+    lua_pushvalue(lua, -2);
+    lua_rawset(lua, lua_upvalueindex(3));
+    return true;
+}
+
 // `Class.Member`: static functions and values, and methods to be called with an object. Functions stay in the table.
 int ReadClassMember(lua_State* lua) {
     std::size_t length = 0;
     const char* text = lua_type(lua, 2) == LUA_TSTRING ? lua_tolstring(lua, 2, &length) : nullptr;
     if (!text) return 0;
     const std::string_view name(text, length);
-    Core& core = CoreBehind(lua);
-    const auto values = FindMembers(core, TypeBehind(lua), name, {Kind::StaticGetter});
-    if (!values.empty()) {
-        PushMembers(core, lua, values);
+    if (PushKnown(lua, name, Kind::StaticGetter)) {
         lua_call(lua, 0, 1);
         return 1;
     }
+    Core& core = CoreBehind(lua);
     auto functions = FindMembers(core, TypeBehind(lua), name, {Kind::Static});
     if (functions.empty()) functions = FindMembers(core, TypeBehind(lua), name, {Kind::Method});
     if (functions.empty()) return 0;
@@ -35,18 +49,15 @@ int ReadClassMember(lua_State* lua) {
 
 int WriteClassMember(lua_State* lua) {
     if (lua_type(lua, 2) == LUA_TSTRING) {
-        Core& core = CoreBehind(lua);
         std::size_t length = 0;
         const char* text = lua_tolstring(lua, 2, &length);
         const std::string_view name(text, length);
-        const auto setters = FindMembers(core, TypeBehind(lua), name, {Kind::StaticSetter});
-        if (!setters.empty()) {
-            PushMembers(core, lua, setters);
+        if (PushKnown(lua, name, Kind::StaticSetter)) {
             lua_pushvalue(lua, 3);
             lua_call(lua, 1, 0);
             return 0;
         }
-        if (!FindMembers(core, TypeBehind(lua), name, {Kind::StaticGetter}).empty())
+        if (!FindMembers(CoreBehind(lua), TypeBehind(lua), name, {Kind::StaticGetter}).empty())
             return luaL_error(lua, "%s.%s can't be written", TypeBehind(lua).name.c_str(), text);
     }
     lua_settop(lua, 3);
@@ -56,9 +67,8 @@ int WriteClassMember(lua_State* lua) {
 
 int Construct(lua_State* lua) {
     lua_remove(lua, 1);    // the class itself
-    const auto constructors = FindMembers(CoreBehind(lua), TypeBehind(lua), TypeBehind(lua).ShortName(), {Kind::Constructor});
-    if (constructors.empty()) return luaL_error(lua, "%s can't be made by scripts", TypeBehind(lua).name.c_str());
-    PushMembers(CoreBehind(lua), lua, constructors);
+    if (!PushKnown(lua, TypeBehind(lua).ShortName(), Kind::Constructor))
+        return luaL_error(lua, "%s can't be made by scripts", TypeBehind(lua).name.c_str());
     lua_insert(lua, 1);
     lua_call(lua, lua_gettop(lua) - 1, 1);
     return 1;
@@ -70,7 +80,8 @@ void PushClass(lua_State* lua, Core& core, const TypeInfo& type) {
     const auto add = [&](const char* name, lua_CFunction function) {
         lua_pushlightuserdata(lua, const_cast<TypeInfo*>(&type));
         lua_pushlightuserdata(lua, &core);
-        lua_pushcclosure(lua, function, 2);
+        lua_newtable(lua);
+        lua_pushcclosure(lua, function, 3);
         lua_setfield(lua, -2, name);
     };
     add("__index", ReadClassMember);
