@@ -49,7 +49,7 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void Component::Activate() {
-    const auto isDue = [&] { return isCalled && !isRunning && !isDestroying && owner.IsActive(); };
+    const auto isDue = [&] { return isCalled && !isRunning && !isDestroying && !owner.isDestroying && owner.IsActive(); };
     if (!isDue()) return;
     if (!std::exchange(isCreated, true) && hears.life) {
         CallGuarded<&Component::OnCreated>(*this, "created");
@@ -72,22 +72,22 @@ void Component::TellDestroyed() {
     if (std::exchange(isCreated, false) && hears.life) CallGuarded<&Component::OnDestroyed>(*this, "destroyed");
 }
 
-bool Component::StopForDestroy() {
-    if (isDestroying) return false;
+void Component::StopForDestroy() {
+    if (isDestroying) return;
     isDestroying = true;
     FrameCalls::Remove(*this);
-    return true;
 }
 
 int Component::StartRoutine(Routine routine) {
-    if (!IsActiveAndEnabled()) return 0;
+    const bool isBeingCreated = isCreated && !isDestroying && IsOn();
+    if (!IsActiveAndEnabled() && !isBeingCreated) return 0;
     if (!isCalled) {
         owner.AddCalled(*this);    // its routines end when it is switched off
         Activate();
     }
     if (!routines) {
         routines = std::make_unique<Routines>();
-        FrameCalls::AddRoutines(*this);
+        if (isRunning) FrameCalls::AddRoutines(*this);    // else when it is enabled
     }
     return routines->Start(std::move(routine));
 }

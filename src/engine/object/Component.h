@@ -57,7 +57,7 @@ private:
     friend void Destroy(Object*);
 
     bool IsOn() const;
-    bool StopForDestroy();
+    void StopForDestroy();
     void Activate();      // created and enabled, as far as they are due
     void Deactivate();
     void TellDestroyed();

@@ -16,6 +16,8 @@ std::vector<Ref<Object>> waitingDestroys;
 std::vector<std::unique_ptr<Object>> graveyard;    // destroyed, but somebody may be in the middle of a call
 
 void Bury(Object& object) {
+    // Until its memory goes, or whoever is in the middle of a call would find the record serving another object.
+    object.GetLife()->AddReference();
     object.GetLife()->End();
     --aliveCount;
     graveyard.emplace_back(&object);
@@ -25,6 +27,14 @@ bool IsUnused(const Life& life) {
     if (!life.object || life.references == 0) return life.object;
     auto* root = life.ownReferences > 0 ? As<SceneObject>(static_cast<Object*>(life.object)) : nullptr;
     return root && life.references == CountOwnReferences(*root);
+}
+
+bool MayDestroy(Object* object) {
+    if (!object || !object->GetLife()->object) return false;
+    const auto* transform = As<Transform>(object);
+    if (!transform || transform != &transform->owner.GetTransform()) return true;
+    Log::Error("The transform of {0} can't be destroyed without its object", transform->owner.name);
+    return false;
 }
 
 void DestroyAsset(Object& asset) {
@@ -51,9 +61,11 @@ Object::Object() : life(Life::Create(this, ObjectFactory::pendingType)), next(fi
 Object::~Object() {
     (previous ? previous->next : firstObject) = next;
     if (next) next->previous = previous;
-    if (life && life->object == this) {    // a constructor threw
+    if (life->object == this) {    // a constructor threw
         life->End();
         --aliveCount;
+    } else {
+        life->DropReference();
     }
 }
 
@@ -67,17 +79,16 @@ std::map<std::string, int> Object::CountByType() {
 }
 
 void Destroy(Object* object) {
-    if (!object) return;
-    if (auto* sceneObject = As<SceneObject>(object)) {
-        if (!sceneObject->StopForDestroy()) return;
-    } else if (auto* component = As<Component>(object)) {
-        if (!component->StopForDestroy()) return;
-    }
+    if (!MayDestroy(object)) return;
+    if (auto* sceneObject = As<SceneObject>(object))
+        sceneObject->StopForDestroy();
+    else if (auto* component = As<Component>(object))
+        component->StopForDestroy();
     waitingDestroys.emplace_back(object);
 }
 
 void DestroyNow(Object* object) {
-    if (!object) return;
+    if (!MayDestroy(object)) return;
     if (auto* sceneObject = As<SceneObject>(object))
         sceneObject->DestroyTree(Bury);
     else if (auto* component = As<Component>(object))

@@ -67,7 +67,8 @@ Ref<T> MakeAsset(Args&&... args) {
 }
 
 /// Destroys at the end of the frame. Until then references still find the object, but it gets no more calls except
-/// "disabled" and "destroyed". Doing it twice, or to nothing, is harmless.
+/// "disabled" and "destroyed". Doing it twice, or to nothing, is harmless. What is moved out of the tree meanwhile goes all
+/// the same. A transform only goes with its object.
 void Destroy(Object* object);
 template <class T>
 void Destroy(const Ref<T>& object) {

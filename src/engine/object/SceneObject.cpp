@@ -134,6 +134,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
         place = transform->GetLocalToWorld();
         rotation = transform->GetRotation();
     }
+    if (isDestroying) Destroy(this);    // the tree that it leaves can no longer take it along
     Detach();
     isInScene = true;
     GetLife()->diesUnreferenced = false;
@@ -213,7 +214,7 @@ void SceneObject::UpdateActive() {
 void SceneObject::Switch(bool isNowActive, CallRound& round) {
     isActive = isNowActive;
     for (Component* component = firstCalled; component; component = component->nextCalled)
-        if (component->isRunning != isNowActive) round.Add(*component);
+        if (component->isRunning != isNowActive || component->routines) round.Add(*component);
     for (SceneObject* child : children)
         if (child->isActiveSelf && !child->isDestroying) child->Switch(isNowActive, round);
 }
@@ -299,26 +300,28 @@ bool SceneObject::ForEachObject(bool includesInactive, const std::function<bool(
     return true;
 }
 
-bool SceneObject::StopForDestroy() {
-    if (isDestroying) return false;
+void SceneObject::StopForDestroy() {
+    if (isDestroying) return;
     isDestroying = true;
     for (Component* component : components) component->StopForDestroy();
     for (SceneObject* child : children) child->StopForDestroy();
-    return true;
 }
 
 void SceneObject::DestroyTree(Bury bury) {
     StopForDestroy();
-    CallRound round;
-    ForEachCalled([&](Component& component) {
-        component.StopForDestroy();    // one that came later, too
-        round.Add(component);
-    });
-    round.Run([](Component& component) { component.Deactivate(); });
-    round.Run([](Component& component) { component.TellDestroyed(); });
-    if (!GetLife()->object) return;    // a callback has destroyed it
+    // Callbacks may bring more into the tree.
+    for (bool hasCallbacks = true; std::exchange(hasCallbacks, false);) {
+        CallRound round;
+        ForEachCalled([&](Component& component) {
+            component.StopForDestroy();    // one that came later, too
+            hasCallbacks |= component.isCreated && component.hears.life;
+            round.Add(component);
+        });
+        round.Run([](Component& component) { component.Deactivate(); });
+        round.Run([](Component& component) { component.TellDestroyed(); });
+        if (!GetLife()->object) return;    // a callback has destroyed it
+    }
     Detach();
-    // A callback may have moved a child out of the tree: what is still here goes.
     const std::function<void(SceneObject&)> end = [&](SceneObject& object) {
         for (SceneObject* child : std::exchange(object.children, {})) end(*child);
         for (Component* component : std::exchange(object.components, {})) bury(*component);

@@ -124,7 +124,7 @@ private:
     template <class Call>
     void ForEachCalled(Call call);    // in the whole tree
     void Switch(bool isNowActive, CallRound& round);
-    bool StopForDestroy();
+    void StopForDestroy();
     void DestroyTree(Bury bury);
     void DestroyComponent(Component& component, Bury bury);
     Component* NewComponent(const TypeInfo& type);

@@ -15,7 +15,10 @@ public:
     static void Describe() {
         Description<Recorder>("Recorder").Base<Component>().Field("label", &Recorder::label).Field("friend", &Recorder::companion);
     }
-    void OnCreated() override { Note("created"); }
+    void OnCreated() override {
+        Note("created");
+        if (onCreated) onCreated();
+    }
     void OnEnabled() override {
         Note("enabled");
         if (onEnabled) onEnabled();
@@ -27,11 +30,14 @@ public:
     }
     void OnLateFrame() override { Note("late"); }
     void OnDisabled() override { Note("disabled"); }
-    void OnDestroyed() override { Note("destroyed"); }
+    void OnDestroyed() override {
+        Note("destroyed");
+        if (onDestroyed) onDestroyed();
+    }
 
     std::string label;
     Ref<Recorder> companion;
-    std::function<void()> onEnabled, onFrame;
+    std::function<void()> onCreated, onEnabled, onFrame, onDestroyed;
 
 private:
     void Note(const char* what) { calls.push_back(label.empty() ? what : label + " " + what); }
@@ -187,6 +193,60 @@ TEST_F(LifecycleTest, CallbacksMayChangeEverythingAroundThem) {
     EXPECT_EQ(TakeCalls(), (Calls{"born frame", "born late"}));
 }
 
+TEST_F(LifecycleTest, WhatLeavesADyingTreeGoesAllTheSame) {
+    SceneObject& shelter = SceneObject::Create("shelter");
+    SceneObject& parent = SceneObject::Create("parent");
+    const Ref<SceneObject> early = &SceneObject::Create("early", &parent), late = &SceneObject::Create("late", &parent);
+    early->AddComponent<Recorder>()->label = "early";
+    parent.AddComponent<Recorder>()->onDestroyed = [&] { late->SetParent(&shelter); };
+    TakeCalls();
+    Destroy(&parent);
+    early->SetParent(&shelter);
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"early disabled", "disabled", "destroyed", "early destroyed"}));
+    EXPECT_FALSE(early);
+    EXPECT_FALSE(late);
+    EXPECT_TRUE(shelter.GetChildren().empty());
+}
+
+TEST_F(LifecycleTest, WhatJoinsADyingTreeGoesWithIt) {
+    SceneObject& parent = SceneObject::Create("parent");
+    Recorder* guest = SceneObject::Create("guest").AddComponent<Recorder>();
+    guest->label = "guest";
+    parent.AddComponent<Recorder>()->onDestroyed = [&] {
+        guest->owner.SetParent(&parent);
+        parent.AddComponent<Early>()->label = "too late";
+    };
+    TakeCalls();
+    DestroyNow(&parent);
+    FinishDestroys();
+    RunFrame();
+    EXPECT_EQ(TakeCalls(), (Calls{"disabled", "destroyed", "guest disabled", "guest destroyed"}));
+}
+
+TEST_F(LifecycleTest, WhatIsDestroyedIsNeverTakenForItsSuccessor) {
+    SceneObject& parent = SceneObject::Create("parent");
+    std::vector<Ref<SceneObject>> successors;
+    parent.AddComponent<Recorder>()->onDestroyed = [&] {
+        DestroyNow(&parent);
+        for (int i = 0; i < 3; ++i) successors.emplace_back(&SceneObject::Create("successor"));
+    };
+    DestroyNow(&parent);
+    EXPECT_FALSE(Ref<SceneObject>(&parent));
+    for (const Ref<SceneObject>& successor : successors) EXPECT_TRUE(successor);
+}
+
+TEST_F(LifecycleTest, ATransformGoesOnlyWithItsObject) {
+    SceneObject& object = SceneObject::Create("thing");
+    const Ref<Transform> transform = &object.GetTransform();
+    Destroy(transform);
+    DestroyNow(transform);
+    RunFrame();
+    ASSERT_TRUE(transform);
+    DestroyNow(&object);
+    EXPECT_FALSE(transform);
+}
+
 TEST_F(LifecycleTest, ACopyPointsInsideItselfAndTemplatesStaySilent) {
     Ref<SceneObject> pattern = SceneObject::CreateTemplate("Lamp");
     SceneObject& bulb = SceneObject::Create("Bulb");
@@ -280,6 +340,27 @@ TEST_F(LifecycleTest, RoutinesGoOnOverFramesAndEndWithTheirObject) {
     EXPECT_NE(std::find(calls.begin(), calls.end(), "later"), calls.end());
     EXPECT_EQ(std::find(calls.begin(), calls.end(), "never"), calls.end());
     Clock::SetStep(0);
+}
+
+TEST_F(LifecycleTest, ARoutineMayBeginWithItsComponentAndEndsAlsoWhileItRests) {
+    SceneObject& object = SceneObject::Create("thing");
+    object.SetActive(false);
+    Recorder* recorder = object.AddComponent<Recorder>();
+    int steps = 0;
+    recorder->onCreated = [&] {
+        recorder->StartRoutine([](int& steps) -> Routine {
+            for (;; ++steps) co_await NextFrame();
+        }(steps));
+    };
+    object.SetActive(true);
+    RunFrame();
+    EXPECT_EQ(steps, 1);
+    recorder->SetEnabled(false);
+    object.SetActive(false);
+    object.SetActive(true);
+    recorder->SetEnabled(true);
+    RunFrame();
+    EXPECT_EQ(steps, 1);
 }
 
 }    // namespace
