@@ -1,7 +1,6 @@
 #include "engine/base/MainThread.h"
 
 #include <mutex>
-#include <thread>
 #include <vector>
 
 #include "engine/base/Log.h"
@@ -9,13 +8,13 @@
 namespace engine {
 namespace {
 
-const std::thread::id mainThread = std::this_thread::get_id();    // statics are made before `main`, on its thread
 std::mutex mutex;
 std::vector<std::function<void()>> posted;
 
 }    // namespace
 
-bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
+constinit thread_local bool MainThread::isCurrent = false;
+const bool MainThread::isMarked = (isCurrent = true);    // statics are made before `main`, on its thread
 
 void MainThread::Post(std::function<void()> task) {
     std::lock_guard lock(mutex);

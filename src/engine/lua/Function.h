@@ -43,8 +43,7 @@ public:
             if constexpr (std::is_void_v<R>) return;
             else return R{};
         }
-        if (!MainThread::IsCurrent()) throw LuaException("Only the main thread calls scripts");
-        if (core->depth > deepestCall) throw LuaException("stack overflow: scripts and callbacks call each other without end");
+        if (!MainThread::IsCurrent() || core->depth > deepestCall) ThrowRefusal();
         lua_State* lua = core->running;
         const Scope scope(*core, lua);
         const StackGuard guard(lua);
@@ -61,7 +60,7 @@ public:
             try {
                 return Stack<R>::Check(lua, -1);
             } catch (const std::runtime_error& error) {
-                throw LuaException(std::string("Result of a script function: ") + error.what());
+                ThrowWrongResult(error);
             }
         }
     }
@@ -72,11 +71,12 @@ public:
         if (!*this) return otherwise;
         try {
             const Reference result = CallWith<Reference>(nullptr, args...);
-            lua_State* lua = core->running;
-            const Scope scope(*core, lua);
+            if (!result) return otherwise;
+            lua_State* lua = result.GetCore()->running;    // the call may have let go of this function
+            const Scope scope(*result.GetCore(), lua);
             const StackGuard guard(lua);
             result.Push(lua);
-            return !lua_isnil(lua, -1) && Stack<R>::Is(lua, -1) ? R(Stack<R>::Check(lua, -1)) : otherwise;
+            return Stack<R>::Is(lua, -1) ? R(Stack<R>::Check(lua, -1)) : otherwise;
         } catch (const std::exception& exception) {
             Log::Exception("Script function", exception);
             return otherwise;
@@ -84,7 +84,10 @@ public:
     }
 
 private:
+    // Apart from the calls, which stay small enough to be built into their callers.
+    [[noreturn]] static void ThrowRefusal();
     [[noreturn]] static void ThrowError(lua_State* lua);
+    [[noreturn]] static void ThrowWrongResult(const std::exception& error);
 };
 
 /// A table of the scripts.

@@ -4,11 +4,8 @@
 
 namespace engine::lua {
 
-double CheckNumber(lua_State* lua, int index) {
-    const double value = lua_tonumber(lua, index);
-    if (value == 0 && lua_type(lua, index) != LUA_TNUMBER && !lua_isnumber(lua, index))
-        throw ArgumentError(lua, index, "number");
-    return value;
+void ExpectNumber(lua_State* lua, int index) {
+    if (!lua_isnumber(lua, index)) throw ArgumentError(lua, index, "number");
 }
 
 std::int64_t CheckInteger(lua_State* lua, int index, std::int64_t low, std::int64_t high) {

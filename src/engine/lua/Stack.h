@@ -28,7 +28,13 @@ concept HasLife = requires(T& object) {
 };
 
 std::int64_t CheckInteger(lua_State* lua, int index, std::int64_t low, std::int64_t high);
-double CheckNumber(lua_State* lua, int index);
+/// Throws unless there is a number, or a text that spells one.
+void ExpectNumber(lua_State* lua, int index);
+inline double CheckNumber(lua_State* lua, int index) {
+    const double value = lua_tonumber(lua, index);
+    if (value == 0) ExpectNumber(lua, index);    // what is no number reads as 0 too
+    return value;
+}
 
 template <>
 struct Stack<bool> {

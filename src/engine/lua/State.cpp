@@ -268,6 +268,15 @@ void State::CollectGarbage() {
     lua_gc(core->running, LUA_GCCOLLECT, 0);
 }
 
+void Function::ThrowRefusal() {
+    if (!MainThread::IsCurrent()) throw LuaException("Only the main thread calls scripts");
+    throw LuaException("stack overflow: scripts and callbacks call each other without end");
+}
+
+void Function::ThrowWrongResult(const std::exception& error) {
+    throw LuaException(std::string("Result of a script function: ") + error.what());
+}
+
 void Function::ThrowError(lua_State* lua) {
     std::size_t length = 0;
     const char* text = lua_tolstring(lua, -1, &length);
