@@ -63,7 +63,9 @@ local function step(routine, ...)
     elseif status(routine.thread) == "dead" then
         routine.isStopped = true
     else
-        routine.time, routine.frame = waitTime or 0, waitFrame or frame + 1
+        -- Scripts may yield by themselves, with anything.
+        routine.time = type(waitTime) == "number" and waitTime or 0
+        routine.frame = type(waitFrame) == "number" and waitFrame or frame + 1
     end
 end
 

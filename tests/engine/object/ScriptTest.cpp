@@ -315,6 +315,7 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
         steps = ''
         local speechless = setmetatable({}, {__tostring = function() error('worse') end})
         StartRoutine(function() WaitFrames(1) error(speechless) end)
+        StartRoutine(function() coroutine.yield('no time', {}) end)
         StartRoutine(function() WaitFrames(1) steps = 'still running' end))");
     state->Update(0.2f, 0.2f);
     EXPECT_EQ(Evaluate("return steps"), "still running");
@@ -328,6 +329,23 @@ TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
     state->Update(0.1f, 0.1f);
     state->SetGlobal("added", 5);
     state->Run("assert(added == 5)", "test");
+}
+
+TEST_F(ScriptTest, AFunctionMayBeLetGoWhileItRuns) {
+    Evaluate("function Answer() toy:Score(1) return 42 end");
+    lua::Function answer = state->GetFunction("Answer");
+    toy->onScore = [&](int) { answer = {}; };
+    EXPECT_EQ(answer.CallOr(0), 42);
+}
+
+TEST_F(ScriptTest, AResultOfTheWrongTypeIsAnErrorOfTheCall) {
+    const lua::Function type = state->GetFunction("type");
+    const int height = lua_gettop(state->Raw());
+    EXPECT_THAT([&] { type.Call<double>(1); }, testing::ThrowsMessage<lua::LuaException>(
+                                                   HasSubstr("Result of a script function: number expected, found string")));
+    EXPECT_EQ(type.CallOr(7, 1), 7);
+    EXPECT_EQ(state->GetFunction("tostring").Call<double>(0), 0) << "a text that spells a number is one";
+    EXPECT_EQ(lua_gettop(state->Raw()), height);
 }
 
 TEST_F(ScriptTest, OtherThreadsCannotCallScripts) {
