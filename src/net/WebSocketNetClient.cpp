@@ -18,11 +18,17 @@ void LogLogin(std::string_view text, const Args&... args) {
     if (WebGLLoginLog::IsRecording()) WebGLLoginLog::LogSocketMsg(Format(text, args...));
 }
 
+void CountTransport(int bytes) {
+    int& total = BaseNetClient::totalTransportSize;
+    total = static_cast<int>(static_cast<unsigned>(total) + static_cast<unsigned>(bytes));    // wraps after 2 GiB
+}
+
 }    // namespace
 
 void WebSocketNetClient::Describe() { Description<WebSocketNetClient>("WebSocketNetClient").Base<BaseNetClient>(); }
 
 void WebSocketNetClient::OnDestroyed() {
+    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which let go of the client: {0}", address);
     if (socket) socket->CloseAsync();    // nobody else ever would
     DropSocket();
 }
@@ -30,6 +36,7 @@ void WebSocketNetClient::OnDestroyed() {
 void WebSocketNetClient::Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& onConnected) {
     BaseNetClient::Connect(host, port, isWss, onConnected);
     StopListening();
+    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which connects anew: {0}", address);
     if (socket) socket->CloseAsync();
     DropSocket();
     DropBuffers();
@@ -54,14 +61,16 @@ void WebSocketNetClient::OnSocketOpen() {
     ExecuteConnectEvent(true);
 }
 
-void WebSocketNetClient::HandOutRest() {
+bool WebSocketNetClient::HandOutRest() {
+    const std::shared_ptr<WebSocket> ending = socket;
     // The last words of the server often come together with the end.
     while (!stopProcess && receiveBuffer && receiveBuffer->MessageCount() > 0)
         Guarded("[WebSocketNetClient]", [this] { Update(); });
+    return socket == ending;
 }
 
 void WebSocketNetClient::OnSocketError(const ErrorEventArgs& event) {
-    HandOutRest();
+    if (!HandOutRest()) return;
     if (WebGLLoginLog::IsRecording()) Log::Error("[WebSocketNetClient] OnSocketError: Error {0}", event.Message);
     if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSocketError(address, event.Message);
     StopListening();
@@ -69,7 +78,7 @@ void WebSocketNetClient::OnSocketError(const ErrorEventArgs& event) {
 }
 
 void WebSocketNetClient::OnSocketClose(const CloseEventArgs& event) {
-    HandOutRest();
+    if (!HandOutRest()) return;
     if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSocketClose(address, ToText(event.StatusCode()), event.Reason);
     Log::Error("[WebSocketNetClient] OnSocketClose: {0},  StatusCode: {1}, Reason: {2}", address, event.StatusCode(),
                event.Reason);
@@ -111,7 +120,7 @@ void WebSocketNetClient::SendMsg(std::string_view data) {
     const int id = MessageId(data), size = static_cast<int>(data.size());
     LogLogin("[WebSocketNetClient] SendMsg, id= {0}", id);
     if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnSendMsg(static_cast<std::uint16_t>(id), size);
-    totalTransportSize += size;
+    CountTransport(size);
     socket->SendAsync(data);
 }
 
@@ -141,7 +150,7 @@ void WebSocketNetClient::ProcessReadBuffer() {
             Log::Error("[WebSocketNetClient] ProcessReadBuffer, receiveBuffer length too long, {0} {1}", length, length);
         const int id = MessageId(buffer->PeekMessage());
         if (id == changeSceneMessage && MustWaitForScene(buffer->PeekMessage())) return;
-        totalTransportSize += buffer->FetchMessageInQueue(array.Data());
+        CountTransport(buffer->FetchMessageInQueue(array.Data()));
         if (length > largeMessage)
             Log::Error("[WebSocketNetClient] ProcessReadBuffer, 单条协议数据超过100K, 需要处理！ msgId={0}, size={1}kb", id,
                        length / 1024);

@@ -29,7 +29,8 @@ private:
     void OnSocketOpen();
     void OnSocketError(const ErrorEventArgs& event);
     void OnSocketClose(const CloseEventArgs& event);
-    void HandOutRest();
+    /// False when a handler has cleared the client or connected it anew.
+    bool HandOutRest();
     void DropBuffers();
     void StopListening();
     void DropSocket();

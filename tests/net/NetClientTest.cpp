@@ -288,11 +288,13 @@ TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
 TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {
     Join();
     Strings sent;
+    std::vector<int> warnings;
+    client->OnWriteCountWarningEvent = [&](int count) { warnings.push_back(count); };
     for (int i = 0; i < 102; ++i) {
-        if (i == 101) client->OnWriteCountWarningEvent = [&](int count) { EXPECT_EQ(count, 100); };
         sent.push_back(MakeMessage(i, std::string(i * 300, static_cast<char>(i))));
         client->SendMsg(sent.back());
     }
+    EXPECT_THAT(warnings, ElementsAre(100));
     EXPECT_EQ(client->WriteMessageCount(), 101) << "the first is on its way";
     server.Write(MakeFrame("nobody reads this"));
     client->Disconnect();

@@ -197,6 +197,28 @@ TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
     isDone.set_value();
 }
 
+TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
+    Serve([](Stream& stream) {
+        Write(stream, MakeFrame("go elsewhere"));
+        stream.close(websocket::close_code::normal);
+    });
+    client->ReceiveEvent += [this](std::string_view message, int) {
+        if (message == "go elsewhere") Connect();
+    };
+    Connect();
+    // Without the scheduler's pass the message waits until the end of the connection comes.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (received.empty() && std::chrono::steady_clock::now() < end) FrameCalls::RunFrame();
+    server.get();
+    Serve([](Stream& stream) {
+        Write(stream, MakeFrame("welcome"));
+        stream.close(websocket::close_code::normal);
+    });
+    RunUntil([&] { return ends > 0; }, "end of the second connection");
+    EXPECT_THAT(received, ElementsAre("go elsewhere", "welcome"));
+    EXPECT_EQ(CountInLog("Closed by the game, which connects anew"), 1);
+}
+
 TEST_F(WebSocketTest, OnlyAServerThatProvesItsNameIsTrusted) {
     const std::string file = std::filesystem::temp_directory_path() / ("trusted." + std::to_string(::getpid()));
     std::ofstream(file) << certificate;
