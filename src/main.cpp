@@ -20,6 +20,8 @@ int main(int count, char** words) {
     if (!application.IsOpen()) return 1;
     client::UseLocalPhone();
     const int code = application.Run(&client::GameRoot::Launch);
+    if (const int open = client::TcpConnection::CountOpen())
+        engine::Log::Info("[NetClient]Closed by the game, whose program ends: {0} still open", open);
     if (code != 0 || client::GameRoot::HasStarted()) return code;
     engine::Log::Error("The game did not start");
     return 1;
