@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <cstring>
 #include <random>
 
 #include "GameBuilder.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/content/BundleWriter.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
@@ -24,13 +26,16 @@ std::string Mutate(std::string bytes, std::mt19937& random) {
         char& byte = bytes[random() % range];
         byte = byte >= '0' && byte <= '9' ? digits[random() % digits.size()] : static_cast<char>(random());
     }
+    // Whoever makes a bad file on purpose gets the checksum right.
+    const std::uint64_t checksum = BundleWriter::FindChecksum(bytes);
+    std::memcpy(&bytes[BundleWriter::checkedFrom - sizeof(checksum)], &checksum, sizeof(checksum));
     return bytes;
 }
 
-/// Loads all that is in the bundle, puts it into the scene, and lives with it for some frames.
-void UseAll(const std::string& file) {
+/// Loads all that is in the bundle, puts it into the scene, and lives with it for some frames. False when it is refused.
+bool UseAll(const std::string& file) {
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(file);
-    if (!bundle) return;
+    if (!bundle) return false;
     for (const Ref<Object>& asset : bundle->LoadAll(TypeOf<Object>()))
         if (const auto* pattern = As<SceneObject>(asset.Get())) Clone(*pattern);
     for (const std::string& name : bundle->GetAssetNames()) bundle->BuildScene(name);
@@ -45,6 +50,7 @@ void UseAll(const std::string& file) {
     Scene::Clear();
     bundle->Unload(true);
     FinishDestroys();
+    return true;
 }
 
 /// Set MUTATIONS to the number of changes for each bundle for a long run.
@@ -61,11 +67,13 @@ TEST(WildBundles, NeverEndTheProgram) {
         ++count;
         const auto tryAll = [&](const Note& note) {
             if (!Graphics::Initialize({.width = 400, .height = 300, .isHeadless = true, .isSilent = true})) std::abort();
+            int opened = 0;
             for (int round = 0; round < rounds; ++round) {
                 note(Format("{0}, change {1}", entry.path().string(), round));
                 std::mt19937 random(static_cast<unsigned>(round));
-                UseAll(round == 0 ? file : Mutate(file, random));
+                opened += UseAll(round == 0 ? file : Mutate(file, random));
             }
+            if (opened < 2) throw std::runtime_error("no changed bundle got past the door");
         };
         EXPECT_EQ(RunApart(tryAll, 20 + rounds), "");
     }
