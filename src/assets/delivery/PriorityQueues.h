@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "assets/delivery/LoadPriority.h"
@@ -14,7 +15,10 @@ namespace client {
 template <class T>
 class PriorityQueues {
 public:
-    WalkableQueue<T>& operator[](LoadPriority priority) { return queues[static_cast<std::size_t>(priority)]; }
+    /// Scripts can make a priority of any number; one that is none gets the nearest queue.
+    WalkableQueue<T>& operator[](LoadPriority priority) {
+        return queues[static_cast<std::size_t>(std::clamp(priority, LoadPriority::StealLow, LoadPriority::WxSync))];
+    }
     void Clear() {
         for (WalkableQueue<T>& queue : queues) queue.Clear();
     }

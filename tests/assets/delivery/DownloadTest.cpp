@@ -209,6 +209,16 @@ TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
     EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1120000), 16);
 }
 
+TEST_F(DownloadTest, ANumberThatIsNoPriorityCountsAsTheNearestOne) {
+    Publish({"below", "above", "far"});
+    Request("below", static_cast<LoadPriority>(-1));
+    Request("above", LoadPriority::MaxPriorityCount);
+    Request("far");
+    WebGLLoadUtility::TryChangeDownloadPriority("far", static_cast<LoadPriority>(99));
+    RunUntilEnded(3);
+    EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
+}
+
 TEST_F(DownloadTest, RequestsForOneBundleShareADownload) {
     Publish({"bag", "other"});
     isKeeping = true;
