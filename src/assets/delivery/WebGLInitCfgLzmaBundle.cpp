@@ -73,6 +73,7 @@ bool WebGLInitCfgLzmaBundle::ReadCfg(std::string_view body) {
     if (headCount != static_cast<std::int32_t>(SerializeID::Max))
         Log::Error("[WebGLUnCompressCfg] ReadCfg, Error!, headCount数量不对，{0}", headCount);
     if (headCount <= 0 || !table.HasRoomFor(headCount, 8)) return false;
+    WebGLAssetBundleManifest::Clear();    // first records win there, also those of a broken pack that this one replaces
     ByteReader content(body.substr(table.Position() + std::size_t{8} * headCount));
     for (std::int32_t i = 0; i < std::min(headCount, static_cast<std::int32_t>(SerializeID::Max)); ++i) {
         const auto offset = table.Read<std::int32_t>();

@@ -166,6 +166,18 @@ TEST_F(PacksTest, ABrokenConfigurationPackIsReportedAndDroppedFromTheDisk) {
     EXPECT_LE(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(good[0].size()));
 }
 
+TEST_F(PacksTest, NothingOfABrokenConfigurationOutlivesTheGoodOneThatFollows) {
+    const std::vector<std::string> good = MakeSections();
+    std::vector<std::string> broken = good;
+    broken[3] = Int32(1) + Text16("lzmas/game") + Text16("wrong") + Int32(900) + Int32(1) + Text16("ui/bag");
+    broken[4] += "x";
+    ASSERT_FALSE(ReadConfiguration(Compressed(ConfigurationBody(broken))));
+    ASSERT_TRUE(ReadConfiguration(Compressed(ConfigurationBody(good))));
+    WebGLAssetBundleManifest::DownloadInfo info;
+    WebGLAssetBundleManifest::TryGetInfo("ui/bag", info);
+    EXPECT_EQ(info.md5, "77");
+}
+
 TEST_F(PacksTest, AnOlderConfigurationPackIsReadAsFarAsItGoes) {
     std::vector<std::string> sections = MakeSections();
     sections.resize(4);
