@@ -18,6 +18,7 @@ namespace {
 const std::string packagedFolder = "AssetBundle/";
 
 std::atomic<bool> isWriteFailureLogged = false;
+std::size_t largestFileSize = 8 * 1024 * 1024;    // the authors are told of each bundle that raises it
 
 void OnWriteFailure(const Path& path, int error) {
     // A full or read-only disk stays so: one line says it for all files.
@@ -97,6 +98,10 @@ void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::str
 void WebGLLoadCache::WriteCache(WriteCacheItem item) {
     if (item.path && outdatedFiles.erase(item.path->native()) > 0)
         Log::Error("[WebGLLoadCache] WriteCache BigBugg!!! Write File Repeat {0}", item.path->string());
+    if (item.path && item.bytes.size() > largestFileSize) {
+        largestFileSize = item.bytes.size();
+        Log::Error("[WebGLLOadCache] WriteCache, file over big!!!! {0}  {1}", item.path->string(), largestFileSize);
+    }
     if (item.path && item.loadPriority == LoadPriority::StealLow) {
         // Only the file is wanted, and whoever asked for it will look for it next.
         if (WriteFile(*item.path, item.bytes)) {

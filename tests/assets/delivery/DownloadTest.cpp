@@ -434,6 +434,9 @@ TEST_F(DownloadTest, FilesOfLowPriorityAreWrittenTenAPass) {
     };
     EXPECT_THAT(write(small, 12), ElementsAre(10, 12));
     EXPECT_THAT(write(large, 3), ElementsAre(2, 3));
+    EXPECT_EQ(CountLines("file over big"), 0);
+    EXPECT_THAT(write(MakeBundle("x", 8 * 1024 * 1024), 2), ElementsAre(1, 2));
+    EXPECT_EQ(CountLines("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new record is told";
 }
 
 TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
