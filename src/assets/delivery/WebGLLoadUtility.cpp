@@ -133,7 +133,8 @@ void OnDownloadFail(const LoadItemRef& item, const std::string& url, int status)
     constexpr std::int32_t triesPerUrl = maxRetryCount / 2;
     ++item->retryCount;
     item->isDiskSearched = false;
-    const bool isSilent = status == 0 && Clock::RealTime() - item->startTime >= static_cast<float>(item->timeout);
+    // The time-out runs on the web thread's clock, and ours may lag behind it: half of it is silence enough.
+    const bool isSilent = status == 0 && Clock::RealTime() - item->startTime >= static_cast<float>(item->timeout) / 2;
     if (isSilent || item->retryCount == triesPerUrl) WebGLUpdateUrl::SwitchUpdateUrl(url);
     // Without a network, or while the server starts anew, all attempts would be over within a moment.
     const bool isServerAway = status == 0 || status >= 500;

@@ -298,7 +298,7 @@ TEST_F(DownloadTest, ASilentServerCostsOneTimeOut) {
     Request("a");
     Pass();
     EXPECT_THAT(server.WaitForRequests(1), ElementsAre("/a_m"));
-    NextFrame(15);
+    NextFrame(10);    // of the 15 seconds, when frames take longer than their step
     server.Fail(1000, ContentServer::Fault::Closed);
     server.Hold(false);
     RunUntilEnded(1);
