@@ -63,7 +63,8 @@ public:
 private:
     bool Answer(const Exchange& exchange) {
         std::unique_lock lock(mutex);
-        requests.push_back(exchange.target);
+        // The probe comes every ten seconds of game time: at a moment that no test chooses.
+        if (!exchange.target.starts_with("/SdkUse")) requests.push_back(exchange.target);
         arrived.notify_all();
         released.wait(lock, [&] { return !isHeld; });
         const auto file = files.find(exchange.target);
@@ -256,7 +257,8 @@ TEST_F(DownloadTest, FilesThatFailAtFirstArriveInTheEnd) {
         for (const std::string& name : names) Request(name);
         RunUntilEnded(names.size());
         EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
-        for (const std::string& name : names) std::filesystem::remove(data / (name + "_m"));
+        EXPECT_EQ(server.TakeRequests().size(), 60 + names.size());
+        for (const std::string& name : names) WebGLLoadCache::DropFile(name + "_m");
     }
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
 }

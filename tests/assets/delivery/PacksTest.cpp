@@ -41,7 +41,6 @@ protected:
     std::vector<std::string> MakeSections() {
         const auto pair = [](const char* a, const char* b) { return Text16(a) + Text16(b); };
         std::vector<std::string> sections(14);
-        for (const int list : {5, 6, 9, 10}) sections[list] = Int32(0) + Int32(0);
         sections[1] = Int32(3) + texts.Id("ui/bag") + texts.Id("aaaa") + Int32(5000) + Int32(4) + Int32(0) +    //
                       texts.Id("actor") + texts.Id("bbbb") + Int32(3 * 1024 * 1024 - 1) + Int32(1) + Int32(2) + Text16("ui/bag") +
                       Text16("fx") + texts.Id("ui/bag") + texts.Id("cccc") + Int32(1) + Int32(1) + Int32(0);
@@ -53,6 +52,10 @@ protected:
         sections[4] = Int32(3) + texts.Id("guid-b") + texts.Id("actor") + texts.Id("hero") +    //
                       texts.Id("guid-a") + texts.Id("ui/bag") + texts.Id("icon") +              //
                       texts.Id("guid-b") + texts.Id("ui/bag") + texts.Id("never seen");
+        const auto download = [&](const char* bundle, int level) { return texts.Id(bundle) + Int32(level); };
+        sections[5] = sections[6] = Int32(2) + Int32(1) + download("actor", 1) + download("ui/bag", 5) + download("actor", 2);
+        const std::string preload = texts.Id("actor") + texts.Id("hero") + Int16(4) + Int16(3) + Int16(-1) + Int16(1);
+        sections[9] = sections[10] = Int32(2) + Int32(1) + preload + preload + preload;
         sections[7] =
             pair("Jump", "a1") + pair("Jump", "a2") + pair("----openprofile----", "----openprofile----") + pair("Walk", "p1");
         sections[11] = Int32(1) + Text16("lzmas/uilod") + Text16("79") + Int32(50) + Int32(1) + Text16("lod/bag");
@@ -334,37 +337,43 @@ std::string Mutate(std::string bytes, std::mt19937& random) {
 
 TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
     Log::SetEnabled(false);
-    const char* wish = std::getenv("MUTATIONS");    // each number gives changes of its own; a million take some minutes
-    const int rounds = wish ? std::atoi(wish) : 3000;
-    std::mt19937 random(rounds);
+    const char* wish = std::getenv("MUTATIONS");    // of each kind. Each number gives changes of its own; a million take an hour
+    const int each = wish ? std::atoi(wish) : 200;
+    std::mt19937 random(each);
     const std::vector<std::string> sections = MakeSections();
+    std::vector<std::size_t> filled;    // the sections that have a reader
+    for (std::size_t i = 0; i < sections.size(); ++i)
+        if (!sections[i].empty()) filled.push_back(i);
     const std::string configuration = ConfigurationBody(sections);
     const std::string bundles = BundlePackBody({{"ui/bag", MakeBundle("ui/bag")}, {"sky", MakeBundle("sky")}});
     const std::string scripts = LuaPackBody({{"startup", "return 1"}, {"other", "return 2"}});
-    int good = 0;
-    for (int i = 0; i < rounds; ++i) {
+    // Each section of the configuration gets its turn, that whole pack, and the two other kinds.
+    std::vector<int> good(filled.size() + 3);
+    for (std::size_t i = 0; i < each * good.size(); ++i) {
         // The body changes before it is packed, or else the file itself.
         const auto spoil = [&](const std::string& body, std::string (*pack)(const std::string&)) {
             return random() % 4 ? pack(Mutate(body, random)) : Mutate(pack(body), random);
         };
-        // Each section of the configuration gets its turn, that whole pack, and the two other kinds.
-        const std::size_t kind = i % (sections.size() + 3);
-        if (kind <= sections.size()) {
+        const std::size_t kind = i % good.size();
+        if (kind <= filled.size()) {
             std::vector<std::string> changed = sections;
-            if (kind < sections.size()) changed[kind] = Mutate(changed[kind], random);
-            good += ReadConfiguration(kind < sections.size() ? Compressed(ConfigurationBody(changed))
-                                                             : spoil(configuration, Compressed));
-            for (int id = -1; id < 40; ++id) {
+            if (kind < filled.size()) changed[filled[kind]] = Mutate(changed[filled[kind]], random);
+            WebGLMemory::memoryCapacity = random() % 2 ? MemoryCapacity::Low : MemoryCapacity::Big;    // it chooses the lists
+            good[kind] += ReadConfiguration(kind < filled.size() ? Compressed(ConfigurationBody(changed))
+                                                                 : spoil(configuration, Compressed));
+            for (int id = -1; id < 20; ++id) {
                 std::string bundle, asset;
                 WebGLDatabase::GuidToPath(id, bundle, asset);
+                WebGLAssetBundleManifest::DownloadInfo info;
+                WebGLAssetBundleManifest::TryGetInfo(StringPool::GetString(id), info);
             }
             WebGLSharedBuffers::Initialize();    // wrong tables can ask for large buffers
-        } else if (kind == sections.size() + 1) {
-            good += ReadBundles(spoil(bundles, random() % 2 ? Compressed : Plain));
+        } else if (kind == filled.size() + 1) {
+            good[kind] += ReadBundles(spoil(bundles, random() % 2 ? Compressed : Plain));
             WebGLBundleCache::OnGameStop();
             WebGLBundleCache::Initialize();
         } else if (const auto bundle = ReadScripts(spoil(scripts, Compressed), random() % 2)) {
-            ++good;
+            ++good[kind];
             for (const std::string& name : bundle->GetAllAssetNames()) {
                 bundle->LoadLuaBytes(name);
                 bundle->TryCompactionBuffer();
@@ -378,8 +387,9 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
         }
     }
     Log::SetEnabled(true);
-    EXPECT_GT(good, rounds / 100) << "the changes must not all end at the head";
-    EXPECT_LT(good, rounds);
+    RecordProperty("read", testing::PrintToString(good));
+    EXPECT_THAT(good, testing::Each(testing::Gt(each / 100))) << "the changes must not all end at the head";
+    EXPECT_THAT(good, testing::Each(testing::Lt(each)));
     EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
 }
 
