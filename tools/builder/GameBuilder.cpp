@@ -146,6 +146,8 @@ void GameBuilder::WriteSmallestPictures() {
 }
 
 void GameBuilder::WriteScripts() {
+    for (const auto& [name, replacement] : plan.renamings) tables.renamings.push_back({name, replacement});
+    for (const auto& [name, replacement] : plan.profileRenamings) tables.profileRenamings.push_back({name, replacement});
     for (const std::string name : scriptPacks) {
         std::vector<PackedFile> scripts = ReadScripts(source / "scripts" / name);
         if (name == "login") scripts.push_back(mapList);

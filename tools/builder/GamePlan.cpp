@@ -18,7 +18,9 @@ void GamePlan::Describe() {
         .Stored("installed", &GamePlan::installed)
         .Stored("ahead", &GamePlan::ahead)
         .Stored("ahead2", &GamePlan::ahead2)
-        .Stored("aliasAtlases", &GamePlan::aliasAtlases);
+        .Stored("aliasAtlases", &GamePlan::aliasAtlases)
+        .Stored("renamings", &GamePlan::renamings)
+        .Stored("profileRenamings", &GamePlan::profileRenamings);
 }
 
 }    // namespace builder

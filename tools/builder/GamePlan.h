@@ -30,6 +30,10 @@ struct GamePlan {
     /// Copies of sprites that many screens share, so that one atlas serves them: lists of "bundle/sprite" by the names
     /// that the client knows, such as "Login" and "Common".
     std::map<std::string, std::vector<std::string>> aliasAtlases;
+
+    /// Members of the client that the scripts know by another name than their own. A client that measures itself heeds the
+    /// second table alone.
+    std::map<std::string, std::string> renamings, profileRenamings;
 };
 
 }    // namespace builder

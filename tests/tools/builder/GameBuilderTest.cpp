@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "assets/delivery/WebGLInitCfgLzmaBundle.h"
+#include "assets/delivery/WebGLLuaConfuse.h"
 #include "engine/content/AssetBundle.h"
 #include "script/DescribeAll.h"
 
@@ -74,6 +76,18 @@ TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {
     EXPECT_NE(Find("server/lzmas/initcfg"), configuration);
     EXPECT_EQ(Find("server/uis/login_"), view);
     EXPECT_EQ(std::filesystem::last_write_time(view), written);
+}
+
+TEST_F(GameBuilderTest, TheClientLearnsUnderWhichNamesTheScriptsKnowItsMembers) {
+    using client::WebGLLuaConfuse;
+    Write("game.json", R"({"renamings": {"Jump": "a1"}, "profileRenamings": {"Walk": "p1"}})");
+    Build();
+    const auto pack = client::WebGLSharedBuffers::Wrap(*engine::ReadFile(Find("server/lzmas/initcfg")), "Test");
+    ASSERT_TRUE(client::WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1", pack, ""));
+    EXPECT_EQ(WebGLLuaConfuse::TryGetNewName("Jump") + WebGLLuaConfuse::TryGetNewName("Walk"), "a1Walk");
+    WebGLLuaConfuse::isOpenProfile = true;
+    EXPECT_EQ(WebGLLuaConfuse::TryGetNewName("Jump") + WebGLLuaConfuse::TryGetNewName("Walk"), "Jumpp1");
+    WebGLLuaConfuse::isOpenProfile = false;
 }
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
