@@ -16,6 +16,7 @@ using StoredValue = std::variant<int, float, std::string>;
 std::map<std::string, StoredValue, std::less<>> storedValues;
 Path storedFile;
 bool isStoreChanged = false;
+bool hasStoreFailed = false;    // at the last try; a full disk stays so, and is told once
 
 // One line an entry: name, kind and value with tabs between. Text may hold anything.
 constexpr std::string_view kinds[] = {"int", "float", "text"};
@@ -72,7 +73,7 @@ void SetStored(std::string_view name, StoredValue value) {
 void StoredSettings::Open(const Path& file) {
     storedFile = file;
     storedValues.clear();
-    isStoreChanged = false;
+    isStoreChanged = hasStoreFailed = false;
     const std::string content = ReadFile(file).value_or("");
     int broken = 0;
     for (std::size_t start = 0; start < content.size();) {
@@ -105,7 +106,8 @@ void StoredSettings::Save() {
         content += EscapeLine(name) + '\t' + std::string(kinds[value.index()]) + '\t' + text + '\n';
     }
     isStoreChanged = !WriteFile(storedFile, content);
-    if (isStoreChanged) Log::Error("[StoredSettings] Cannot write {0}", storedFile.string());
+    if (isStoreChanged && !hasStoreFailed) Log::Error("[StoredSettings] Cannot write {0}", storedFile.string());
+    hasStoreFailed = isStoreChanged;
 }
 
 int StoredSettings::GetInt(std::string_view name, int otherwise) { return GetStored<int>(name, otherwise); }

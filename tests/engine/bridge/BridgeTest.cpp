@@ -82,6 +82,19 @@ TEST(StoredSettings, ValuesAreThereAfterARestart) {
     EXPECT_EQ(StoredSettings::GetInt("share", 5), 5) << "another kind of value";
 }
 
+TEST(StoredSettings, AFileThatCanNotBeWrittenIsToldOnce) {
+    int lines = 0;
+    const int listener = Log::AddListener([&](std::string_view, std::string_view, LogType) { ++lines; });
+    StoredSettings::Open("/dev/null/settings.txt");
+    for (int i = 0; i < 3; ++i) {
+        StoredSettings::SetInt("count", i);
+        StoredSettings::Save();
+    }
+    Log::RemoveListener(listener);
+    StoredSettings::Open({});
+    EXPECT_EQ(lines, 1);
+}
+
 TEST(StoredSettings, ACutOrSpoiltFileCostsOnlyItsBrokenEntries) {
     const Path file = testing::TempDir() + "stored/cut.txt";
     StoredSettings::Open(file);
