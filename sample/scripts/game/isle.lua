@@ -108,6 +108,7 @@ end
 function isle.OnLost()
     StartRoutine(function()
         Show("与服务器的连接断开了……")
+        WaitSeconds(1 + math.random())    -- a server in trouble needs a rest, and not all of its players at once
         if JoinOrAsk("连接断开了") then Show("又连上了。") end
     end)
 end
