@@ -200,7 +200,8 @@ TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
             for (int i = 0; i < count; ++i) Request(names[next++], priority);
         Pass();
         Pass();
-        EXPECT_EQ(WebGLLoadUtility::downloadingCount, test.expected) << test.what;
+        EXPECT_EQ(std::ssize(server.WaitForRequests(test.expected)), test.expected) << test.what;
+        EXPECT_EQ(WebGLLoadUtility::downloadingCount, test.expected) << test.what << ": no more are on their way";
         WebGLLoadUtility::Clear();
         WebGLLoadUtility::Initialize("");
     }
