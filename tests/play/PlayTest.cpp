@@ -87,6 +87,7 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
         std::string said;
         for (const auto& line : server.ReadLog()) said += line.method + " " + line.path + " " + line.note + "\n";
         EXPECT_THAT(said, AllOf(HasSubstr("login"), HasSubstr("by the player")));
+        EXPECT_LT(said.find("/actors/villager"), said.find("CONNECT")) << "the figures are fetched ahead";
         EXPECT_THAT(log, HasSubstr("[NetClient]Closed by the game"));
     }
     EXPECT_THAT(log, AllOf(HasSubstr("OnAllSucc"), Not(HasSubstr("BigBug")), Not(HasSubstr("exception:")), Not(HasSubstr("runtime error"))));

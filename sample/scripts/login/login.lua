@@ -34,6 +34,7 @@ local function Enter()
     WebGLPlayerPrefs.Save()
     SetBusy(true)
     WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)    -- the client prepares the shaders of the game from now on
+    GameRoot.Instance:PreDownloadGameScene(0, "", "")    -- and fetches what game.json lists as "ahead"
     if not FetchScripts() then
         message.Ask("下载没有完成", "请看看网络，然后重新开始。", "重新开始")
         return GameRoot.Instance:Restart()
