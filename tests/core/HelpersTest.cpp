@@ -114,7 +114,7 @@ TEST(Extensions, AreMembersOfTheirClassesForTheScripts) {
         child:SetLocalPosition(1, 2, 3)
         assert(child.localPosition.z == 3)
         root:SetLayerRecursively(4)
-        assert(child.gameObject.layer == 4)
+        assert(child.sceneObject.layer == 4)
         assert(not id.IsEmpty and AssetID.Empty.IsEmpty and id:ToString() == 'bundle: asset')
         id.AssetName = 'other'
         assert(id.AssetName == 'other' and not id:Equals(AssetID.Empty))

@@ -44,11 +44,11 @@ function world.Open()
     sun = map:Find("sun"):GetComponent("Light")
     for i = 0, map.transform.childCount - 1 do
         local thing = map.transform:GetChild(i)
-        if thing.gameObject.name == "lamp" then
+        if thing.sceneObject.name == "lamp" then
             local light = assets.Create("scenes/lights", "lamp", thing)
             light.transform.localPosition = Vector3(0, 2.3, 0.45)
             lamps[#lamps + 1] = light:GetComponent("Light")
-        elseif thing.gameObject.name == "cloud" then
+        elseif thing.sceneObject.name == "cloud" then
             clouds[#clouds + 1] = thing
         end
     end
@@ -56,7 +56,7 @@ function world.Open()
     air.sky, air.hasFog, air.fogStart, air.fogEnd = sky, true, 60, 420
 
     camera = Engine.SceneObject("Camera"):AddComponent("Camera")
-    camera.gameObject.tag = "MainCamera"
+    camera.sceneObject.tag = "MainCamera"
     camera.clearMode = Engine.CameraClearFlags.Sky
     camera.fieldOfView = 50
     camera.transform.position = overview

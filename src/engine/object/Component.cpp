@@ -27,7 +27,7 @@ void Component::Describe() {
         .Stored("enabled", &Component::isEnabled)
         .Property("enabled", &Component::IsEnabled, &Component::SetEnabled)
         .Property("isActiveAndEnabled", &Component::IsActiveAndEnabled)
-        .Property("gameObject", [](Component& self) { return &self.owner; })
+        .Property("sceneObject", [](Component& self) { return &self.owner; })
         .Property("transform", [](Component& self) { return &self.GetTransform(); });
 }
 

@@ -35,7 +35,7 @@ void SceneObject::Describe() {
         .Base<Object>()
         .Constructor([](std::string name, SceneObject* parent) { return &Create(std::move(name), parent); }, nullptr)
         .Property("transform", &SceneObject::GetTransform)
-        .Property("gameObject", [](SceneObject& self) { return &self; })
+        .Property("sceneObject", [](SceneObject& self) { return &self; })
         .Property("activeSelf", &SceneObject::IsActiveSelf)
         .Property("activeInHierarchy", &SceneObject::IsActive)
         .Method("SetActive", &SceneObject::SetActive)

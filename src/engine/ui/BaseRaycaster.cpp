@@ -54,7 +54,7 @@ void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult
 
         RaycastResult result;
         ScreenPointToWorldPointInRectangle(rect, data.position, camera, result.worldPosition);
-        result.gameObject = &graphic.owner;
+        result.sceneObject = &graphic.owner;
         result.module = this;
         result.camera = camera;
         result.distance = camera ? glm::distance(camera->GetTransform().GetPosition(), result.worldPosition) : 0;

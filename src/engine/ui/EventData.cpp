@@ -7,7 +7,7 @@ namespace engine {
 
 void RaycastResult::Describe() {
     Description<RaycastResult>("RaycastResult")
-        .Variable("gameObject", &RaycastResult::gameObject)
+        .Variable("sceneObject", &RaycastResult::sceneObject)
         .Variable("module", &RaycastResult::module)
         .Variable("distance", &RaycastResult::distance)
         .Variable("depth", &RaycastResult::depth)

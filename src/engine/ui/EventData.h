@@ -10,7 +10,7 @@ class BaseRaycaster;
 
 /// What a pointer has hit.
 struct RaycastResult {
-    Ref<SceneObject> gameObject;    // none: nothing was hit
+    Ref<SceneObject> sceneObject;    // none: nothing was hit
     Ref<BaseRaycaster> module;
     Ref<Camera> camera;    // through which it was seen; none over all cameras
     float distance = 0;
@@ -19,7 +19,7 @@ struct RaycastResult {
     Vector3 worldPosition{0.0f};
     Vector2 screenPosition{0.0f};
 
-    explicit operator bool() const { return static_cast<bool>(gameObject); }
+    explicit operator bool() const { return static_cast<bool>(sceneObject); }
     static void Describe();
 };
 

@@ -23,7 +23,7 @@ float CameraDepth(const RaycastResult& result) {
 }
 
 const Canvas* RootCanvasOf(const RaycastResult& result) {
-    Canvas* canvas = Canvas::Find(*result.gameObject);
+    Canvas* canvas = Canvas::Find(*result.sceneObject);
     return canvas ? &canvas->GetRootCanvas() : nullptr;
 }
 
@@ -58,9 +58,9 @@ void EventSystem::Describe() {
         .Field("pixelDragThreshold", &EventSystem::pixelDragThreshold)
         .Field("sendNavigationEvents", &EventSystem::isSendingNavigation)
         .StaticProperty("current", &EventSystem::Current)
-        .Property("currentSelectedGameObject", &EventSystem::GetSelectedObject)
-        .Method("SetSelectedGameObject", &EventSystem::SetSelectedObject)
-        .Method("IsPointerOverGameObject", &EventSystem::IsPointerOverGameObject, PointerEventData::mouseId)
+        .Property("currentSelectedSceneObject", &EventSystem::GetSelectedObject)
+        .Method("SetSelectedSceneObject", &EventSystem::SetSelectedObject)
+        .Method("IsPointerOverSceneObject", &EventSystem::IsPointerOverSceneObject, PointerEventData::mouseId)
         .Method("IsTouchOnUI", [](EventSystem&, const Touch& touch) { return IsTouchOnUI(touch); })
         .Method("RaycastAll", [](EventSystem& self, PointerEventData& data) {
             std::vector<RaycastResult> results;
@@ -116,7 +116,7 @@ std::optional<Vector2> EventSystem::FindPlaceToTap(const std::string& path) {
     data->position = WorldToScreenPoint(canvas->GetEventCamera(), rect->TransformPoint({rect->GetRect().Center(), 0}));
     std::vector<RaycastResult> results;
     Current()->RaycastAll(*data, results, true);
-    if (results.empty() || !results.front().gameObject->IsChildOf(*object)) return std::nullopt;
+    if (results.empty() || !results.front().sceneObject->IsChildOf(*object)) return std::nullopt;
     return data->position;
 }
 
@@ -167,7 +167,7 @@ bool EventSystem::IsTouchOnUI(const Touch& touch) {
     return isOnUI;
 }
 
-bool EventSystem::IsPointerOverGameObject(int pointerId) const {
+bool EventSystem::IsPointerOverSceneObject(int pointerId) const {
     const InputModule* module = GetInputModule();
     const PointerEventData* pointer = module ? module->FindPointer(pointerId) : nullptr;
     return pointer && pointer->pointerEnter;

@@ -34,7 +34,7 @@ public:
     /// Whether the finger began on the UI; from its first frame to its last, whoever asks first.
     static bool IsTouchOnUI(const Touch& touch);
     /// Whether a pointer is over the UI now.
-    bool IsPointerOverGameObject(int pointerId = PointerEventData::mouseId) const;
+    bool IsPointerOverSceneObject(int pointerId = PointerEventData::mouseId) const;
 
     // While a finger swipes, looking for what lies under it can be left out. The gestures say when.
     static void UseRycastStopOptimizeInGestureSwipe(int figerId);

@@ -116,7 +116,7 @@ void InputModule::ProcessMouse() {
         if (isPressed) Press(*pointer);
         MoveAndDrag(*pointer);
         if (isReleased) Release(*pointer, false);
-        if (isLeft && isReleased) Hover(*pointer, pointer->pointerCurrentRaycast.gameObject.Get());
+        if (isLeft && isReleased) Hover(*pointer, pointer->pointerCurrentRaycast.sceneObject.Get());
     }
 }
 
@@ -127,7 +127,7 @@ void InputModule::Select(SceneObject* pressed) {
 }
 
 void InputModule::Press(PointerEventData& pointer) {
-    SceneObject* hit = pointer.pointerCurrentRaycast.gameObject.Get();
+    SceneObject* hit = pointer.pointerCurrentRaycast.sceneObject.Get();
     Hover(pointer, hit);
     pointer.isEligibleForClick = true;
     pointer.delta = {0, 0};
@@ -150,7 +150,7 @@ void InputModule::Press(PointerEventData& pointer) {
 }
 
 void InputModule::Release(PointerEventData& pointer, bool isCanceled) {
-    SceneObject* under = pointer.pointerCurrentRaycast.gameObject.Get();
+    SceneObject* under = pointer.pointerCurrentRaycast.sceneObject.Get();
     const Ref<SceneObject> pressed = pointer.pointerPress;
     Execute(pressed.Get(), pointer, &PointerUpHandler::OnPointerUp);
     if (!isCanceled && pointer.isEligibleForClick && pressed && FindHandler<PointerClickHandler>(under) == pressed.Get())
@@ -165,7 +165,7 @@ void InputModule::Release(PointerEventData& pointer, bool isCanceled) {
 }
 
 void InputModule::MoveAndDrag(PointerEventData& pointer) {
-    Hover(pointer, pointer.pointerCurrentRaycast.gameObject.Get());
+    Hover(pointer, pointer.pointerCurrentRaycast.sceneObject.Get());
     if (!pointer.pointerDrag || pointer.delta == Vector2(0.0f)) return;
     if (!pointer.isDragging) {
         const float way = glm::distance(pointer.pressPosition, pointer.position);
@@ -203,7 +203,7 @@ void InputModule::Hover(PointerEventData& pointer, SceneObject* target) {
 
 void InputModule::Scroll(PointerEventData& pointer) {
     pointer.scrollDelta = Input::GetMouseScroll();
-    ExecuteHierarchy(pointer.pointerCurrentRaycast.gameObject.Get(), pointer, &ScrollHandler::OnScroll);
+    ExecuteHierarchy(pointer.pointerCurrentRaycast.sceneObject.Get(), pointer, &ScrollHandler::OnScroll);
 }
 
 void InputModule::ProcessKeys() {

@@ -133,8 +133,8 @@ TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
         {"return Toy.Sum({1, 2, 3.5})", "6.5"},
         {"return Toy.Count({ball = 2, doll = 3}).doll", "4"},
         {"return Toy.Add(toy, 4, 5)", "9"},
-        {"return toy.gameObject.name", "thing"},
-        {"return toy.gameObject == toy.gameObject and rawequal(toy.gameObject, toy.gameObject)", "true"},
+        {"return toy.sceneObject.name", "thing"},
+        {"return toy.sceneObject == toy.sceneObject and rawequal(toy.sceneObject, toy.sceneObject)", "true"},
         {"toy.target = SceneObject('goal'); Object.DestroyImmediate(toy.target); return toy.target", "nil"},
         {"return (Vector3(1, 2, 3) + Vector3(1, 0, 0)) * 2", "(4, 4, 6)"},
         {"return require('lib.answer').value", "42"},
@@ -160,7 +160,7 @@ TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
         {"Toy.ScoreDelegate(print)('x')", {"__call: argument 1: number expected, found string"}},
         {"Toy.ScoreDelegate()", {"ScoreDelegate: argument 1: function expected, found nothing"}},
         {"Toy.ScoreDelegate(print, 1)", {"argument 2: table expected, found number"}},
-        {"local gone = toy; Object.DestroyImmediate(toy.gameObject); gone:Add(1)", {"Toy expected, found destroyed Toy"}},
+        {"local gone = toy; Object.DestroyImmediate(toy.sceneObject); gone:Add(1)", {"Toy expected, found destroyed Toy"}},
     };
     for (const auto& [script, texts] : cases) {
         const std::string error = Evaluate(script);
