@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 
 namespace engine {
 namespace {
@@ -25,6 +26,12 @@ ClockState state;
 // A debugger or a sleeping laptop must not make the game leap.
 constexpr float longestFrame = 1.0f / 3.0f;
 
+// Handed-in time begins at a number that a float holds exactly, or its sums would be rounded otherwise in each run.
+void HandIn() {
+    if (!state.isHandedIn) state.handedIn = std::ceil(Clock::Seconds() * 64) / 64;
+    state.isHandedIn = true;
+}
+
 }    // namespace
 
 double Clock::Seconds() {
@@ -33,20 +40,17 @@ double Clock::Seconds() {
 }
 
 void Clock::SetStep(double seconds) {
-    if (seconds > 0) {
-        if (!state.isHandedIn) state.handedIn = Seconds();
-        state.isHandedIn = true;
-    } else {
+    if (seconds > 0)
+        HandIn();
+    else
         state.isHandedIn = false;
-    }
     state.step = seconds;
 }
 
 double Clock::GetStep() { return state.step; }
 
 void Clock::Advance(double seconds) {
-    if (!state.isHandedIn) state.handedIn = Seconds();
-    state.isHandedIn = true;
+    HandIn();
     state.handedIn = state.handedIn + seconds;
 }
 
