@@ -60,7 +60,8 @@ TEST(Includes, PointDownAndHeadersNeverInACircle) {
             EXPECT_LE(GetFloor(name), GetFloor(file)) << file << " includes " << name;
         }
         std::vector<std::string> way;
-        if (file.ends_with(".h")) EXPECT_EQ(FindCircle(includes, file, way, done), "");
+        if (!file.ends_with(".h")) continue;
+        EXPECT_EQ(FindCircle(includes, file, way, done), "");
     }
 }
 

@@ -46,8 +46,6 @@ protected:
     const Path root = std::filesystem::temp_directory_path() / ("builder_test_" + std::to_string(getpid()));
 };
 
-}    // namespace
-
 TEST_F(GameBuilderTest, ClientsFindEachFileUnderItsVersion) {
     Build();
     const std::string version = *engine::ReadFile(root / "out/server/version.txt");
@@ -130,3 +128,5 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
     }
     Build();
 }
+
+}    // namespace
