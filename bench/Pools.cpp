@@ -74,8 +74,7 @@ void MeasureBatches(benchmark::State& bench, Make make, Drop drop) {
         drop();
         bench.ResumeTiming();
     }
-    bench.counters["each"] =
-        benchmark::Counter(batch, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    bench.SetItemsProcessed(bench.iterations() * batch);
 }
 
 void CloneATemplate(benchmark::State& bench, const Json& content) {

@@ -93,7 +93,7 @@ void RestartFromTheIsle(benchmark::State& bench, Game& game) {
         bench.ResumeTiming();
         frames += game.Restart(&bench);
     }
-    bench.counters["frames"] = benchmark::Counter(frames, benchmark::Counter::kAvgIterations);
+    bench.SetLabel(std::to_string(frames / bench.iterations()) + " frames");
 }
 
 void FrameOfTheLoginScreen(benchmark::State& bench, Game& game) {
