@@ -200,9 +200,9 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     EXPECT_EQ(CountLines("battle run") + CountLines("steps run"), 2);
 
     // One wrong byte, and none of the pack ever runs.
+    GameRoot::Instance()->Restart();    // waits for the disk: no good copy can arrive there after the removal
     std::filesystem::remove_all(folder / "data/lzmas");
     SetAnswers({{gamePack, Spoil(gamePack)}});
-    GameRoot::Instance()->Restart();
     RunFrames(3);
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     for (int i = 0; i < 2; ++i) EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done false"));
