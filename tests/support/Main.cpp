@@ -1,0 +1,36 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <iostream>
+#include <sstream>
+
+namespace {
+
+/// Says once more at the very end what went wrong: where it happened, it stands among thousands of log lines.
+class FailureSummary : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo& test) override {
+        constexpr int mostPerTest = 3;
+        constexpr std::size_t longest = 1000;
+        const testing::TestResult& result = *test.result();
+        for (int i = 0, told = 0; i < result.total_part_count() && told < mostPerTest; ++i) {
+            const testing::TestPartResult& part = result.GetTestPartResult(i);
+            if (!part.failed()) continue;
+            ++told;
+            summary << '\n' << test.test_suite_name() << '.' << test.name();
+            if (part.file_name()) summary << ", " << part.file_name() << ':' << part.line_number();
+            summary << '\n' << std::string_view(part.summary()).substr(0, longest) << '\n';
+        }
+    }
+
+    void OnTestProgramEnd(const testing::UnitTest&) override { std::cout << summary.str() << std::flush; }
+
+    std::ostringstream summary;
+};
+
+}    // namespace
+
+int main(int count, char** arguments) {
+    testing::InitGoogleMock(&count, arguments);
+    testing::UnitTest::GetInstance()->listeners().Append(new FailureSummary);
+    return RUN_ALL_TESTS();
+}
