@@ -175,6 +175,7 @@ TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) {
         Click("isle/Again");
         Click("message/Panel/Yes");
         ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
+        Clock::Advance(1);    // the pool keeps the isle's render textures that long, and a start may be quicker
         ASSERT_TRUE(Settle());
         if (!first) first = Holdings::Count();
         ASSERT_EQ(Holdings::Count(), *first) << "after visit " << visit;
