@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <filesystem>
 #include <iostream>
 #include <sstream>
 
@@ -32,5 +34,16 @@ class FailureSummary : public testing::EmptyTestEventListener {
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FailureSummary);
-    return RUN_ALL_TESTS();
+
+    // Temporary files lie in a folder of this run's own, so that two checkouts can be tested at once.
+    std::string folder = std::filesystem::temp_directory_path() / "tests.XXXXXX";
+    if (!::mkdtemp(folder.data())) {
+        std::cerr << "No folder for temporary files: " << folder << '\n';
+        return 1;
+    }
+    for (const char* name : {"TMPDIR", "TEST_TMPDIR"}) ::setenv(name, (folder + '/').c_str(), 1);
+    const int result = RUN_ALL_TESTS();
+    std::error_code ignored;
+    std::filesystem::remove_all(folder, ignored);
+    return result;
 }
