@@ -18,19 +18,21 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/SettingFile.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/graphics/Device.h"
 #include "engine/web/Web.h"
 #include "script/DescribeAll.h"
 
 namespace client {
 namespace {
 
-/// Asked of the driver itself, so that names count which our own books do not know.
+/// Asked of the driver itself, so that names count which our own books do not know. Spare programs are left out: there
+/// is one more whenever a frame happens to need a variant of a shader for the first time.
 int CountGlNames() {
     int count = 0;
     for (GLuint name = 1; name < 20000; ++name)
         count += glIsTexture(name) + glIsBuffer(name) + glIsVertexArray(name) + glIsFramebuffer(name) + glIsRenderbuffer(name) +
                  glIsSampler(name) + glIsProgram(name) + glIsShader(name);
-    return count;
+    return count - Device::Get().CountSparePrograms();
 }
 
 }    // namespace

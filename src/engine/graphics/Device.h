@@ -135,6 +135,8 @@ public:
     virtual bool IsSupported(TextureFormat format) const = 0;
     /// The largest work group of a compute shader in x, y, z, and in all. At least this is promised by OpenGL ES 3.2.
     virtual std::array<int, 4> GetWorkGroupLimits() const { return {128, 128, 64, 128}; }
+    /// Programs that were given up and wait for somebody who asks for the same code. For leak tests.
+    virtual int CountSparePrograms() const { return 0; }
 
     /// Either may be null. The mip is that of the colours.
     virtual void SetTarget(GpuTexture* color, int mip, GpuTexture* depth, bool keepsColor, bool keepsDepth) = 0;

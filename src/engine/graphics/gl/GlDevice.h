@@ -30,6 +30,7 @@ public:
     std::unique_ptr<GpuProgram> CreateProgram(const ProgramSource& source, std::string& failure) override;
     bool IsSupported(TextureFormat format) const override;
     std::array<int, 4> GetWorkGroupLimits() const override;
+    int CountSparePrograms() const override { return static_cast<int>(spares.size()); }
 
     void SetTarget(GpuTexture* color, int mip, GpuTexture* depth, bool keepsColor, bool keepsDepth) override;
     void SetViewport(const PixelArea& area) override;

@@ -63,10 +63,14 @@ GLuint GlProgram::Link(const ProgramSource& source, std::string& failure) {
             return 0;
         }
         glAttachShader(program, shader);
-        glDeleteShader(shader);    // goes with the program
+        glDeleteShader(shader);    // as soon as the program lets go of it
     }
     glProgramParameteri(program, GL_PROGRAM_BINARY_RETRIEVABLE_HINT, GL_TRUE);
     glLinkProgram(program);
+    GLuint shaders[std::size(stages)];
+    GLsizei count = 0;
+    glGetAttachedShaders(program, std::size(shaders), &count, shaders);
+    for (GLsizei i = 0; i < count; ++i) glDetachShader(program, shaders[i]);
     GLint isGood = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isGood);
     if (isGood) return program;
