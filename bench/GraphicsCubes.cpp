@@ -6,11 +6,11 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
-#include "engine/graphics/Camera.h"
+#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/Screen.h"
-#include "engine/graphics/gl/Gl.h"
+#include "engine/graphics/device/gl/Gl.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 

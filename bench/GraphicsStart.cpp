@@ -10,10 +10,10 @@
 #include <string>
 
 #include "engine/base/Clock.h"
-#include "engine/graphics/Camera.h"
+#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/MeshRenderer.h"
-#include "engine/graphics/gl/Gl.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/graphics/device/gl/Gl.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 

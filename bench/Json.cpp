@@ -3,7 +3,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "core/JsonConvert.h"
+#include "core/json/JsonConvert.h"
 
 namespace client {
 namespace {

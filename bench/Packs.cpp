@@ -7,13 +7,13 @@
 #include <random>
 #include <thread>
 
-#include "assets/delivery/StringPool.h"
-#include "assets/delivery/WebGLAssetBundleManifest.h"
-#include "assets/delivery/WebGLBundleCache.h"
-#include "assets/delivery/WebGLInitCfgLzmaBundle.h"
-#include "assets/delivery/WebGLLoadCache.h"
-#include "assets/delivery/WebGLLoadUtility.h"
-#include "assets/delivery/WebGLUpdateUrl.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
 #include "core/WebGLGameEngineEvent.h"

@@ -3,11 +3,11 @@
 
 #include <thread>
 
-#include "assets/delivery/WebGLAssetBundleManifest.h"
-#include "assets/delivery/WebGLBundleCache.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/SceneObjects.h"
-#include "assets/pools/TypedPools.h"
+#include "assets/pools/typed/TypedPools.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"

@@ -1,7 +1,7 @@
 #include <cstdio>
 
 #include "core/GameRoot.h"
-#include "core/LocalPhone.h"
+#include "core/native/LocalPhone.h"
 #include "engine/app/Application.h"
 #include "engine/base/MemoryUse.h"
 #include "net/TcpConnection.h"

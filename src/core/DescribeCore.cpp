@@ -1,43 +1,40 @@
 #include "core/DescribeCore.h"
 
-#include "core/AssetID.h"
-#include "core/ClientUtil.h"
-#include "core/GameLayers.h"
+#include "core/util/AssetID.h"
+#include "core/lua/ClientUtil.h"
+#include "core/util/GameLayers.h"
 #include "core/GameRoot.h"
-#include "core/JsToClient.h"
-#include "core/LuaCall.h"
-#include "core/LuaConsole.h"
-#include "core/MD5.h"
-#include "core/RectTransformExtensions.h"
-#include "core/Scheduler.h"
-#include "core/ScriptTweens.h"
-#include "core/SdkScheduler.h"
-#include "core/SelfRotate.h"
-#include "core/Signal.h"
-#include "core/StringUtil.h"
-#include "core/TransformExtensions.h"
+#include "core/page/JsToClient.h"
+#include "core/lua/LuaCall.h"
+#include "core/lua/LuaConsole.h"
+#include "core/lua/LuaSampleMarks.h"
+#include "core/util/MD5.h"
+#include "core/util/RectExtensions.h"
+#include "core/schedule/Scheduler.h"
+#include "core/lua/ScriptTweens.h"
+#include "core/schedule/SdkScheduler.h"
+#include "core/util/SelfRotate.h"
+#include "core/util/Signal.h"
+#include "core/util/StringUtil.h"
+#include "core/util/TransformExtensions.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "core/WebGLTouchInputOverride.h"
-#include "profiling/FPSSampler.h"
-#include "ui/ClickSound.h"
-#include "ui/UINameTable.h"
+#include "core/page/WebGLTouchInputOverride.h"
 
 namespace client {
 
 void DescribeCore() {
     AssetID::Describe();
-    ClickSound::Describe();
     ClientUtil::Describe();
-    FPSSampler::Describe();
     GameLayers::Describe();
     GameRoot::Describe();
     JsToClient::Describe();
     LuaCall::Describe();
     LuaConsole::Describe();
     LuaFileWatcher::Describe();
+    LuaSampleMarks::Describe();
     MD52::Describe();
     MD5::Describe();
-    RectTransformExtensions::Describe();
+    RectExtensions::Describe();
     SceneObjectExtensions::Describe();
     Scheduler::Describe();
     ScriptTweens::Describe();
@@ -46,7 +43,6 @@ void DescribeCore() {
     SignalHandle::Describe();
     StringUtil::Describe();
     TransformExtensions::Describe();
-    UINameTable::Describe();
     WebGLGameEngineEvent::Describe();
     WebGLTouchInputOverride::Describe();
 }

@@ -4,9 +4,9 @@
 #include <set>
 
 #include "assets/delivery/IWebGLLoad.h"
-#include "assets/delivery/WebGLLoader.h"
-#include "engine/graphics/Material.h"
-#include "engine/graphics/ShaderVariants.h"
+#include "assets/delivery/startup/WebGLLoader.h"
+#include "engine/graphics/shading/Material.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/lua/State.h"
 #include "engine/object/Component.h"
 #include "render/kernel/IExecute.h"

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/object/Describe.h"
-#include "profiling/WebGLSocketProfile.h"
+#include "profiling/timing/WebGLSocketProfile.h"
 #include "render/kernel/SRPScheduler.h"
 
 namespace client {

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/FrameTasks.h"
+#include "core/schedule/FrameTasks.h"
 #include "net/BaseNetClient.h"
 #include "net/NetBuffer.h"
 #include "net/ReadMessage.h"

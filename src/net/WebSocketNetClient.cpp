@@ -1,10 +1,10 @@
 #include "net/WebSocketNetClient.h"
 
-#include "core/WebGLLoginLog.h"
+#include "core/log/WebGLLoginLog.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
-#include "profiling/WebGLSocketProfile.h"
+#include "profiling/timing/WebGLSocketProfile.h"
 #include "render/kernel/SRPScheduler.h"
 
 namespace client {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/FrameTasks.h"
+#include "core/schedule/FrameTasks.h"
 #include "net/BaseNetClient.h"
 #include "net/ReceiveBuffer.h"
 #include "net/WebSocket.h"

@@ -3,13 +3,15 @@
 #include "assets/delivery/DescribeDelivery.h"
 #include "assets/pools/DescribePools.h"
 #include "core/DescribeCore.h"
-#include "core/DescribeHost.h"
+#include "core/host/DescribeHost.h"
 #include "engine/app/Application.h"
 #include "net/DescribeNet.h"
 #include "render/features/DescribeFeatures.h"
 #include "render/kernel/DescribeKernel.h"
 #include "render/optimize/DescribeOptimize.h"
 #include "render/pipeline/DescribePipeline.h"
+#include "ui/DescribeUIFramework.h"
+#include "profiling/DescribeProfiling.h"
 #include "script/StandardCallbacks.h"
 #include "script/StandardClasses.h"
 
@@ -26,6 +28,8 @@ void DescribeAll() {
     DescribePipeline();
     DescribeFeatures();
     DescribeOptimize();
+    DescribeUIFramework();
+    DescribeProfiling();
     DescribeStandardClasses();
     DescribeStandardCallbacks();
 }

@@ -1,6 +1,6 @@
 #include "script/LuaBinder.h"
 
-#include "assets/delivery/WebGLLuaConfuse.h"
+#include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/lua/Modules.h"

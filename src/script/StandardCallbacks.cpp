@@ -1,16 +1,17 @@
 #include "script/StandardCallbacks.h"
 
-#include "assets/delivery/WebGLLoadUtility.h"
-#include "assets/delivery/WebGLSharedBuffers.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/TimelineDirector.h"
+#include "engine/app/ScriptLibraries.h"
+#include "engine/object/Describe.h"
 #include "engine/content/AssetBundle.h"
-#include "engine/graphics/Camera.h"
+#include "engine/graphics/components/Camera.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/Sprite.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/graphics/Sprite.h"
+#include "engine/ui/graphics/Text.h"
 #include "scene/RSceneEngine.h"
-#include "script/StandardClasses.h"
 
 namespace client {
 namespace {

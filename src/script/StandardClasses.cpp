@@ -3,25 +3,15 @@
 #include <algorithm>
 
 #include "engine/base/MemoryUse.h"
-#include "engine/content/AssetBundle.h"
 #include "engine/object/Describe.h"
-#include "engine/object/Scene.h"
-#include "engine/ui/Sprite.h"
+#include "engine/ui/graphics/Sprite.h"
 
 namespace client {
 namespace {
 
-// Classes without a C++ side of their own: scripts know the name.
+// Libraries without a C++ side of their own.
 struct ScriptLog {};
 struct GarbageCollector {};
-struct Profiler {};
-struct Resources {};
-struct SceneManager {};
-struct EventBase {};
-struct TrackedReference {};
-struct ImmediateUI {};
-
-enum class CoordinateSpace { World, Self };
 
 struct Uri {
     std::string text;
@@ -68,9 +58,6 @@ void DescribeList(const char* name) {
 }    // namespace
 
 void DescribeStandardClasses() {
-    DescribeEnum<CoordinateSpace>("CoordinateSpace", {{"World", CoordinateSpace::World}, {"Self", CoordinateSpace::Self}});
-    DescribeEnum<SceneLoadMode>("Scenes.LoadMode", {{"Single", SceneLoadMode::Single}, {"Additive", SceneLoadMode::Additive}});
-
     Description<ScriptLog>("ScriptLog")
         .StaticOnly()
         .Static("Info", [](std::string_view text) { Log::Info(text); })
@@ -79,25 +66,6 @@ void DescribeStandardClasses() {
     Description<GarbageCollector>("Std.GarbageCollector").StaticOnly().Static("GetTotalMemory", [] {
         return static_cast<double>(MemoryUse::Read().inUse);
     });
-    Description<Profiler>("Profiling.Profiler")
-        .Static("GetUsedMemory", [] { return static_cast<double>(MemoryUse::Read().inUse); })
-        .Static("GetReservedMemory", [] { return static_cast<double>(MemoryUse::Read().reserved); });
-    Description<Resources>("Resources").StaticOnly().Static("UnloadUnusedAssets", [] {
-        AssetBundle::DropUnusedAssets();
-        return std::make_shared<AsyncOperation>();
-    });
-    Description<AsyncOperation>("AsyncOperation")
-        .Property("isDone", [](AsyncOperation& self) { return self.isDone; })
-        .Property("progress", [](AsyncOperation& self) { return self.progress; });
-    Description<SceneRecord>("Scenes.Scene")
-        .Property("name", [](SceneRecord& self) { return self.name; })
-        .Operator("__eq", [](const SceneRecord& a, const SceneRecord& b) { return a == b; });
-    Description<SceneManager>("SceneManager").Static("GetActiveScene", [] { return SceneRecord{Scene::GetName()}; });
-    Description<EventBase>("Events.EventBase");
-    Description<PhysicsScene>("PhysicsScene");
-    Description<ContactPair>("ContactPair");
-    Description<TrackedReference>("TrackedReference");
-    Description<ImmediateUI>("ImmediateUI");
     Description<Uri>("Std.Uri")
         .Constructor([](std::string text) { return Uri{std::move(text)}; })
         .Property(

@@ -14,24 +14,7 @@ struct ScriptList {
     std::vector<T> items;
 };
 
-/// One scene, as scripts speak of it.
-struct SceneRecord {
-    std::string name;
-    friend bool operator==(const SceneRecord&, const SceneRecord&) = default;
-};
-enum class SceneLoadMode { Single, Additive };
-
-/// Something that goes on over several frames.
-struct AsyncOperation {
-    bool isDone = true;
-    float progress = 1;
-};
-
-/// What a callback hears when the physics of a scene find contacts.
-struct PhysicsScene {};
-struct ContactPair {};
-
-/// Describes the small classes and libraries that scripts expect of any engine: logging, memory, lists, scenes.
+/// Describes the small classes and libraries that scripts expect of any standard library: logging, memory, addresses, lists.
 void DescribeStandardClasses();
 
 }    // namespace client

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "assets/delivery/WebGLAssetPools.h"
-#include "assets/delivery/WebGLLoadUtility.h"
-#include "assets/delivery/WebGLMemory.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
 #include "core/DescribeCore.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "core/WebGLJSGC.h"
+#include "core/page/WebGLJSGC.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"

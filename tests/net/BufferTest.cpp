@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "NetTest.h"
+#include "net/NetTest.h"
 #include "net/ReadMessage.h"
 #include "net/ReceiveBuffer.h"
 #include "net/WriteMessageGroup.h"

@@ -10,7 +10,7 @@
 #include <boost/asio/read.hpp>
 #include <boost/asio/write.hpp>
 
-#include "NetTest.h"
+#include "net/NetTest.h"
 #include "engine/lua/Modules.h"
 #include "net/WebGLSocketNetClient.h"
 #include "server/GameProtocol.h"

@@ -11,7 +11,7 @@
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
 
-#include "NetTest.h"
+#include "net/NetTest.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "profiling/WebGLMemoryProfile.h"
+#include "profiling/assets/WebGLMemoryProfile.h"
 
 namespace client {
 namespace {

@@ -8,17 +8,17 @@
 #include <thread>
 
 #include "GameBuilder.h"
-#include "assets/delivery/WebGLSharedBuffers.h"
+#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
-#include "core/LocalPhone.h"
-#include "core/WebGLPlatSetting.h"
+#include "core/native/LocalPhone.h"
+#include "core/host/WebGLPlatSetting.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/SettingFile.h"
 #include "engine/content/AssetBundle.h"
-#include "engine/graphics/Device.h"
+#include "engine/graphics/device/Device.h"
 #include "engine/web/Web.h"
 #include "script/DescribeAll.h"
 

@@ -1,20 +1,20 @@
 // How the client gets from nothing to running scripts, and what the player sees of it.
 
 #include "AuditCode.h"
-#include "assets/delivery/ReportMgr.h"
-#include "assets/delivery/WebGLLoaderView.h"
+#include "assets/delivery/startup/ReportMgr.h"
+#include "assets/delivery/startup/WebGLLoaderView.h"
 #include "core/GameRoot.h"
-#include "core/WebGLPlatSetting.h"
+#include "core/host/WebGLPlatSetting.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/LocalNativeLayer.h"
 #include "engine/object/Scene.h"
-#include "engine/ui/RawImage.h"
-#include "engine/ui/Slider.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/graphics/Text.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
-#include "ui/UINameTable.h"
+#include "ui/binding/UINameTable.h"
 
 namespace client {
 namespace {

@@ -1,6 +1,6 @@
 #include "core/GameRoot.h"
 
-#include "core/LuaCall.h"
+#include "core/lua/LuaCall.h"
 #include "core/ServiceCalls.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/MemoryUse.h"

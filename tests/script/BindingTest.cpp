@@ -8,8 +8,8 @@
 #include <map>
 
 #include "assets/delivery/LoadPriority.h"
-#include "assets/delivery/WebGLLuaConfuse.h"
-#include "core/LuaLibraries.h"
+#include "assets/delivery/tables/WebGLLuaConfuse.h"
+#include "core/lua/LuaLibraries.h"
 #include "engine/object/Scene.h"
 #include "script/DelegateFactory.h"
 #include "script/DescribeAll.h"

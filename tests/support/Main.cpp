@@ -29,11 +29,26 @@ class FailureSummary : public testing::EmptyTestEventListener {
     std::ostringstream summary;
 };
 
+/// Leaves out the tests that are not written in or below that folder.
+void KeepTestsOf(std::string_view folder) {
+    std::string filter = GTEST_FLAG_GET(filter);
+    if (filter.find('-') == std::string::npos) filter += '-';
+    const testing::UnitTest& all = *testing::UnitTest::GetInstance();
+    for (int i = 0; i < all.total_test_suite_count(); ++i) {
+        const testing::TestSuite& suite = *all.GetTestSuite(i);
+        for (int k = 0; k < suite.total_test_count(); ++k)
+            if (const testing::TestInfo& test = *suite.GetTestInfo(k); !std::string_view(test.file()).starts_with(folder))
+                filter += std::string(":") + suite.name() + '.' + test.name();
+    }
+    GTEST_FLAG_SET(filter, filter);
+}
+
 }    // namespace
 
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FailureSummary);
+    if (const char* only = std::getenv("TEST_FOLDER")) KeepTestsOf(only);
 
     // Temporary files lie in a folder of this run's own, so that two checkouts can be tested at once.
     std::string folder = std::filesystem::temp_directory_path() / "tests.XXXXXX";

@@ -74,7 +74,7 @@ void BundleCompiler::Check(const std::string& bundle, const Asset& asset) {
     }
     const engine::TypeInfo* type = engine::TypeInfo::Find(asset.type);
     if (!type || !type->create || !type->Is(engine::TypeOf<engine::Object>()) || type->Is(engine::TypeOf<engine::Component>()))
-        throw ContentError("type: there is no kind of asset \"" + asset.type + "\"");
+        throw ContentError("type: there is no kind of asset \"" + asset.type + "\"" + engine::TypeInfo::ExplainName(asset.type));
     const engine::Ref<engine::Object> made = static_cast<engine::Object*>(type->create());
     made->GetLife()->diesUnreferenced = true;
     engine::ReadFields(made.Get(), *type, asset.record, resolver);

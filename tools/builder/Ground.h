@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Mesh.h"
+#include "engine/graphics/resources/Mesh.h"
 #include "formats/ConfigurationPack.h"
 
 namespace builder {

@@ -5,8 +5,8 @@
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
-#include "engine/graphics/Camera.h"
-#include "engine/graphics/Light.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/graphics/components/Light.h"
 
 namespace builder {
 namespace {

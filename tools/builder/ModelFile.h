@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Content.h"
-#include "engine/graphics/Mesh.h"
+#include "engine/graphics/resources/Mesh.h"
 #include "engine/object/Json.h"
 
 namespace tinygltf {

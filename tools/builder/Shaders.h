@@ -1,7 +1,7 @@
 #pragma once
 
 #include "SharedMaterial.h"
-#include "engine/graphics/Shader.h"
+#include "engine/graphics/shading/Shader.h"
 
 namespace builder {
 

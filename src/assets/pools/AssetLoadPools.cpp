@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "assets/delivery/PriorityQueues.h"
-#include "assets/delivery/StringPool.h"
-#include "assets/delivery/WebGLAssetBundleManifest.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/AssetWait.h"
-#include "core/WebGLLogs.h"
+#include "core/log/WebGLLogs.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 

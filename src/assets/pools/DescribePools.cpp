@@ -2,7 +2,7 @@
 
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/SceneObjects.h"
-#include "assets/pools/ShaderWarmupSetting.h"
+#include "assets/pools/warmup/ShaderWarmupSetting.h"
 
 namespace client {
 

@@ -5,20 +5,20 @@
 #include <unordered_map>
 #include <vector>
 
-#include "assets/delivery/LifeTime.h"
+#include "assets/delivery/resident/LifeTime.h"
 #include "assets/delivery/PriorityQueues.h"
-#include "assets/delivery/StringPool.h"
-#include "assets/delivery/WebGLAssetBundleManifest.h"
-#include "assets/delivery/WebGLAssetPools.h"
-#include "assets/delivery/WebGLBaseRes.h"
-#include "assets/delivery/WebGLMemory.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/delivery/resident/WebGLBaseRes.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/AssetWait.h"
-#include "assets/pools/IAssetAttach.h"
-#include "assets/pools/TypedPools.h"
-#include "core/WebGLLogs.h"
+#include "assets/pools/attach/IAssetAttach.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "core/log/WebGLLogs.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
-#include "profiling/WebGLGoProfile.h"
+#include "profiling/assets/WebGLGoProfile.h"
 #include "profiling/WebGLProfiles.h"
 
 namespace client {

@@ -2,8 +2,8 @@
 
 #include "engine/base/Maths.h"
 #include "engine/content/TextAsset.h"
-#include "engine/graphics/Material.h"
-#include "engine/lua/Delegate.h"
+#include "engine/graphics/shading/Material.h"
+#include "engine/base/Callback.h"
 #include "engine/object/Component.h"
 
 // Flat figures that bones bend. These classes hold what scripts and callbacks hand around.

@@ -7,6 +7,9 @@
 #include "engine/bridge/WebPage.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "engine/base/MemoryUse.h"
+#include "engine/content/AssetBundle.h"
 
 namespace engine {
 namespace {
@@ -19,9 +22,45 @@ struct SleepTimeout {
     static constexpr int NeverSleep = -1, SystemSetting = -2;
 };
 
+// Classes without a C++ side of their own: scripts know the name.
+struct Profiler {};
+struct Resources {};
+struct SceneManager {};
+struct EventBase {};
+struct TrackedReference {};
+struct ImmediateUI {};
+
+enum class CoordinateSpace { World, Self };
+
+void DescribeScenesAndMemory() {
+    DescribeEnum<CoordinateSpace>("CoordinateSpace", {{"World", CoordinateSpace::World}, {"Self", CoordinateSpace::Self}});
+    DescribeEnum<SceneLoadMode>("Scenes.LoadMode", {{"Single", SceneLoadMode::Single}, {"Additive", SceneLoadMode::Additive}});
+
+    Description<Profiler>("Profiling.Profiler")
+        .Static("GetUsedMemory", [] { return static_cast<double>(MemoryUse::Read().inUse); })
+        .Static("GetReservedMemory", [] { return static_cast<double>(MemoryUse::Read().reserved); });
+    Description<Resources>("Resources").StaticOnly().Static("UnloadUnusedAssets", [] {
+        AssetBundle::DropUnusedAssets();
+        return std::make_shared<AsyncOperation>();
+    });
+    Description<AsyncOperation>("AsyncOperation")
+        .Property("isDone", [](AsyncOperation& self) { return self.isDone; })
+        .Property("progress", [](AsyncOperation& self) { return self.progress; });
+    Description<SceneRecord>("Scenes.Scene")
+        .Property("name", [](SceneRecord& self) { return self.name; })
+        .Operator("__eq", [](const SceneRecord& a, const SceneRecord& b) { return a == b; });
+    Description<SceneManager>("SceneManager").Static("GetActiveScene", [] { return SceneRecord{Scene::GetName()}; });
+    Description<EventBase>("Events.EventBase");
+    Description<PhysicsScene>("PhysicsScene");
+    Description<ContactPair>("ContactPair");
+    Description<TrackedReference>("TrackedReference");
+    Description<ImmediateUI>("ImmediateUI");
+}
+
 }    // namespace
 
 void DescribeScriptLibraries() {
+    DescribeScenesAndMemory();
     DescribeEnum<RuntimePlatform>("Engine.RuntimePlatform", {{"Unknown", RuntimePlatform::Unknown},
                                                              {"Android", RuntimePlatform::Android},
                                                              {"IOS", RuntimePlatform::IOS},

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/lua/Delegate.h"
+#include "engine/base/Callback.h"
 #include "engine/object/Object.h"
 
 namespace engine {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/graphics/Light.h"
-#include "engine/graphics/Material.h"
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/components/Light.h"
+#include "engine/graphics/shading/Material.h"
+#include "engine/graphics/resources/Texture.h"
 
 namespace engine {
 

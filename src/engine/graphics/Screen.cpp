@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/graphics/Device.h"
+#include "engine/graphics/device/Device.h"
 #include "engine/object/Describe.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Files.h"
-#include "engine/graphics/RenderTexture.h"
+#include "engine/graphics/resources/RenderTexture.h"
 
 namespace engine {
 

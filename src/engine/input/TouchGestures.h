@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Maths.h"
-#include "engine/lua/Delegate.h"
+#include "engine/base/Callback.h"
 #include "engine/object/Component.h"
 
 namespace engine {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/graphics/Mesh.h"
+#include "engine/graphics/resources/Mesh.h"
 #include "engine/physics/Collider.h"
 
 namespace engine {

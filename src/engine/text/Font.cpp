@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-#include "engine/graphics/BuiltIn.h"
+#include "engine/graphics/resources/BuiltIn.h"
 #include "engine/object/Describe.h"
 #include "engine/text/GlyphAtlas.h"
 

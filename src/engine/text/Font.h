@@ -5,7 +5,7 @@
 
 #include "engine/base/Callback.h"
 #include "engine/base/Files.h"
-#include "engine/graphics/Material.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace engine {
 

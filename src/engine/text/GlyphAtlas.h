@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/resources/Texture.h"
 
 namespace engine {
 

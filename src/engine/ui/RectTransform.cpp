@@ -3,7 +3,7 @@
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "engine/ui/Canvas.h"
+#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/UIBehaviour.h"
 
 namespace engine {

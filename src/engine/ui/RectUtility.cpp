@@ -1,6 +1,6 @@
 #include "engine/ui/RectUtility.h"
 
-#include "engine/graphics/Camera.h"
+#include "engine/graphics/components/Camera.h"
 #include "engine/object/Describe.h"
 
 namespace engine {

@@ -2,12 +2,12 @@
 
 #include "engine/base/MainThread.h"
 #include "engine/object/SceneObject.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasScaler.h"
-#include "engine/ui/Graphic.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/RectMask2D.h"
-#include "engine/ui/ScratchList.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasScaler.h"
+#include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/graphics/RectMask2D.h"
+#include "engine/base/ListPool.h"
 
 namespace engine {
 namespace {
@@ -16,7 +16,7 @@ std::vector<Ref<Graphic>> markedGraphics;
 
 template <class Call>
 void ForEachCanvas(Call call) {
-    const ScratchList<Canvas*> canvases(Canvas::All());    // listeners may switch some off; their memory lasts the frame
+    const auto canvases = ListPool<Canvas*>::CopyOf(Canvas::All());    // listeners may switch some off; their memory lasts the frame
     for (Canvas* canvas : canvases)
         if (canvas->IsActiveAndEnabled()) call(*canvas);
 }
@@ -24,7 +24,7 @@ void ForEachCanvas(Call call) {
 void RebuildGraphics() {
     // A rebuild may mark others: a letter that finds no room in the texture of its font makes all texts of it new.
     for (int round = 0; round < 10 && !markedGraphics.empty(); ++round) {
-        ScratchList<Ref<Graphic>> graphics;
+        auto graphics = ListPool<Ref<Graphic>>::Get();
         graphics.swap(markedGraphics);
         for (const Ref<Graphic>& graphic : graphics)
             if (graphic) Guarded("Rebuild of a graphic", [&] { graphic->Rebuild(); });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Material.h"
+#include "engine/graphics/shading/Material.h"
 #include "engine/text/FontData.h"
 #include "engine/ui/UIBehaviour.h"
 

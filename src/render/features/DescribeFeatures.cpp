@@ -2,7 +2,7 @@
 
 #include "render/features/FeaturesSettings.h"
 #include "render/features/SrpFeaturesProfile.h"
-#include "render/features/SrpMatHeightFogSetting.h"
+#include "render/features/environment/SrpMatHeightFogSetting.h"
 
 namespace client {
 

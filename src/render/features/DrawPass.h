@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/RenderContext.h"
+#include "engine/graphics/drawing/RenderContext.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 #include "render/pipeline/RenderTarget.h"
 

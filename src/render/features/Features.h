@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/graphics/Camera.h"
+#include "engine/graphics/components/Camera.h"
 #include "render/features/IFeature.h"
 #include "render/kernel/RenderService.h"
 

@@ -1,7 +1,7 @@
 #include "render/kernel/SRPEngine.h"
 
 #include "core/FrameOrder.h"
-#include "engine/graphics/RenderContext.h"
+#include "engine/graphics/drawing/RenderContext.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "render/features/Features.h"
@@ -10,8 +10,8 @@
 #include "render/kernel/SRPTime.h"
 #include "render/kernel/WebGLJobs.h"
 #include "render/optimize/Effects.h"
-#include "render/optimize/GPUInstances.h"
-#include "render/optimize/WebGLBoundsCullings.h"
+#include "render/optimize/instancing/GPUInstances.h"
+#include "render/optimize/culling/WebGLBoundsCullings.h"
 #include "render/pipeline/QevRenderPipelineAsset.h"
 #include "render/pipeline/RenderTextures.h"
 

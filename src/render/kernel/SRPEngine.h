@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Client.h"
-#include "engine/graphics/RenderPipeline.h"
+#include "engine/graphics/drawing/RenderPipeline.h"
 #include "engine/object/Component.h"
 
 namespace client {

@@ -1,6 +1,6 @@
 #include "render/kernel/SRPScheduler.h"
 
-#include "core/WebGLLogs.h"
+#include "core/log/WebGLLogs.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SRPTime.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/FrameTasks.h"
+#include "core/schedule/FrameTasks.h"
 #include "engine/base/Routine.h"
 #include "render/kernel/RenderService.h"
 

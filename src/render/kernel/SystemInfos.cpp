@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/graphics/Device.h"
+#include "engine/graphics/device/Device.h"
 
 namespace client {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/FrameTasks.h"
+#include "core/schedule/FrameTasks.h"
 #include "render/kernel/RenderService.h"
 
 namespace client {

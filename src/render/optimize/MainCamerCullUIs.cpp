@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "engine/object/SceneObject.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasGroup.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/Graphic.h"
 #include "render/optimize/MainCameraCullUI.h"
 
 namespace client {

@@ -2,7 +2,7 @@
 
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "render/optimize/MainCamerCullUIs.h"
 #include "render/pipeline/Cameras.h"
 

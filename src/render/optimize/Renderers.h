@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Client.h"
-#include "engine/graphics/Renderer.h"
+#include "engine/graphics/components/Renderer.h"
 
 namespace client {
 

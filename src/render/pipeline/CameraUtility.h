@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Client.h"
-#include "engine/graphics/Camera.h"
+#include "engine/graphics/components/Camera.h"
 
 namespace client {
 

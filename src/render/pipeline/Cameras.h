@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/graphics/Camera.h"
+#include "engine/graphics/components/Camera.h"
 #include "render/pipeline/PipelineTypes.h"
 
 namespace client {

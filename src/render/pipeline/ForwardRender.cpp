@@ -1,9 +1,9 @@
 #include "render/pipeline/ForwardRender.h"
 
-#include "engine/graphics/RenderTrace.h"
+#include "engine/graphics/drawing/RenderTrace.h"
 #include "render/features/Features.h"
 #include "render/kernel/Executers.h"
-#include "render/optimize/Cullings.h"
+#include "render/optimize/culling/Cullings.h"
 #include "render/optimize/Effects.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/RenderPipelineUtil.h"

@@ -5,7 +5,7 @@
 
 #include "render/features/DrawPass.h"
 #include "render/features/EarlyDrawPass.h"
-#include "render/features/PostProcessing.h"
+#include "render/post/PostProcessing.h"
 #include "render/pipeline/DepthMap.h"
 #include "render/pipeline/ForwardLight.h"
 #include "render/pipeline/MainShadowmap.h"

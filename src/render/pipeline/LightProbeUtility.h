@@ -3,7 +3,7 @@
 #include <span>
 
 #include "core/Client.h"
-#include "engine/graphics/PropertySheet.h"
+#include "engine/graphics/shading/PropertySheet.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/graphics/CullingResults.h"
+#include "engine/graphics/drawing/CullingResults.h"
 #include "render/kernel/IExecute.h"
 #include "render/pipeline/PipelineTypes.h"
 

@@ -3,7 +3,7 @@
 #include <map>
 #include <span>
 
-#include "engine/graphics/RenderContext.h"
+#include "engine/graphics/drawing/RenderContext.h"
 #include "render/pipeline/QevRenderPipelineAsset.h"
 
 namespace client {

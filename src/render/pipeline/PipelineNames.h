@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Client.h"
-#include "engine/graphics/NameId.h"
+#include "engine/graphics/device/NameId.h"
 
 // The names that the pipeline and its shaders share.
 namespace client {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/Client.h"
-#include "engine/graphics/Material.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace client {
 

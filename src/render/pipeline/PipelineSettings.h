@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Shader.h"
+#include "engine/graphics/shading/Shader.h"
 #include "render/pipeline/PipelineTypes.h"
 
 // The plain records of `QevRenderPipelineAsset`. Their values come from the content: one asset for each quality level.
@@ -39,8 +39,7 @@ struct PipelinePostProcessingSetting {
     bool IsOpenPostProcessing(const PipelineContext& context) const;
     bool IsOpenPostComponent(const PipelineContext& context, PostProcessingFlag component) const;
 };
-template <>
-inline constexpr bool isFlags<PipelinePostProcessingSetting::PostProcessingFlag> = true;
+constexpr bool IsFlags(PipelinePostProcessingSetting::PostProcessingFlag) { return true; }
 
 enum class ShadowmapResolution { Resolution2048, Resolution1024 };
 enum class ShadowCascadesOption { NoCascades, TwoCascades, FourCascades };

@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-#include "core/Flags.h"
+#include "core/Client.h"
+#include "engine/base/Flags.h"
 
 // The small types that the settings, the steps and the features of the pipeline share.
 namespace client {
@@ -18,8 +19,7 @@ enum class AttributeFlag {
     HDR = 32,
     OverrideIntermediate = 64,
 };
-template <>
-inline constexpr bool isFlags<AttributeFlag> = true;
+constexpr bool IsFlags(AttributeFlag) { return true; }
 
 enum class CameraTag { Untagged, SceneCamera, PreviewCamera, MainCamera, UICamera, UISceneCamera, Max };
 
@@ -33,8 +33,7 @@ enum class CameraTagFlag {
     UICamera = 16,
     UISceneCamera = 32,
 };
-template <>
-inline constexpr bool isFlags<CameraTagFlag> = true;
+constexpr bool IsFlags(CameraTagFlag) { return true; }
 constexpr CameraTagFlag FlagOf(CameraTag tag) { return static_cast<CameraTagFlag>(1 << static_cast<int>(tag)); }
 
 /// Values of a camera that are worked out once, when somebody asks.
@@ -46,8 +45,7 @@ enum class CameraCalcedFlag {
     GPUVpMatrix = 16,
     CPUVpMatrix = 32
 };
-template <>
-inline constexpr bool isFlags<CameraCalcedFlag> = true;
+constexpr bool IsFlags(CameraCalcedFlag) { return true; }
 
 /// Which draws take a renderer; each carries such bits.
 enum class RenderingLayerMask : std::uint32_t {
@@ -64,15 +62,13 @@ enum class RenderingLayerMask : std::uint32_t {
     HighPriorityLoad = 32768,
     All = 0xFFFFFFFFu,
 };
-template <>
-inline constexpr bool isFlags<RenderingLayerMask> = true;
+constexpr bool IsFlags(RenderingLayerMask) { return true; }
 
 enum class SRPQualityLevel { Perfect, Good, Normal, Low };
 
 enum class DepthMapOption { Auto, PerDraw, DelayBlit };
 enum class GPUDrivenFlag { None = 0, GenDepthMap = 1, Revrse = 2 };
-template <>
-inline constexpr bool isFlags<GPUDrivenFlag> = true;
+constexpr bool IsFlags(GPUDrivenFlag) { return true; }
 
 /// The size of a render target in percent of the current camera's.
 enum class RtDimensionSize {

@@ -1,6 +1,6 @@
 #include "render/pipeline/QevRenderPipeline.h"
 
-#include "assets/pools/MaterialPropertyBlocks.h"
+#include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "engine/graphics/QualitySettings.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPEngine.h"

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/graphics/RenderPipeline.h"
+#include "engine/graphics/drawing/RenderPipeline.h"
 #include "render/pipeline/ForwardRender.h"
 
 namespace client {

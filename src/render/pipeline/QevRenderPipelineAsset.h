@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/graphics/RenderPipeline.h"
+#include "engine/graphics/drawing/RenderPipeline.h"
 #include "render/features/FeaturesSettings.h"
 #include "render/features/SrpFeaturesProfile.h"
-#include "render/optimize/CullingSetting.h"
-#include "render/optimize/ModulesSetting.h"
+#include "render/optimize/culling/CullingSetting.h"
+#include "render/optimize/instancing/ModulesSetting.h"
 #include "render/pipeline/BaseConfiguredRender.h"
 #include "render/pipeline/PipelineResources.h"
 #include "render/pipeline/PipelineSettings.h"

@@ -1,11 +1,11 @@
 #include "render/pipeline/QualityConfig.h"
 
-#include "core/WebGLChannelAgent.h"
-#include "core/WebGLDevice.h"
+#include "core/host/WebGLChannelAgent.h"
+#include "core/host/WebGLDevice.h"
 #include "engine/object/Describe.h"
-#include "engine/ui/BaseMeshEffect.h"
+#include "engine/ui/graphics/BaseMeshEffect.h"
 #include "render/kernel/SRPEngine.h"
-#include "ui/EmojiTexts.h"
+#include "ui/emoji/EmojiTexts.h"
 
 namespace client {
 namespace {

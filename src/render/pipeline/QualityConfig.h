@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/CallList.h"
+#include "core/util/CallList.h"
 #include "engine/graphics/QualitySettings.h"
 #include "engine/object/Component.h"
 #include "render/pipeline/QevRenderPipelineAsset.h"

@@ -32,7 +32,7 @@ void RenderBufferAction::AddClear(ClearFlags flag, Color color) {
 }
 
 void RenderBufferAction::AutoOptimizeAction() {
-    if (!(clearFlag & (bufferType == RenderBufferType::Color ? ClearFlags::Color : ClearFlags::Depth))) return;
+    if (!Has(clearFlag, bufferType == RenderBufferType::Color ? ClearFlags::Color : ClearFlags::Depth)) return;
     if (actionType == Load_Store) actionType = NoLoad_Store;
     if (actionType == Load_NoStore) actionType = NoLoad_NoStore;
 }

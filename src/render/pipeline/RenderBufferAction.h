@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "core/Client.h"
-#include "engine/graphics/CommandBuffer.h"
+#include "engine/graphics/drawing/CommandBuffer.h"
 
 namespace client {
 

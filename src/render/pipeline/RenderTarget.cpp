@@ -115,7 +115,7 @@ void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
     } else if (const Ref<RenderTexture> current = GetIntermediateColorRT();
                current->GetWidth() != width || current->GetHeight() != height) {
         // A camera that keeps the colours must find those of the cameras before it.
-        MoveToNextIntermediate(pipelineContext, width, height, !(clearFlag & ClearFlags::Color));
+        MoveToNextIntermediate(pipelineContext, width, height, !Has(clearFlag, ClearFlags::Color));
         clearFlag = clearFlag | ClearFlags::DepthStencil;    // its depth buffer is new
     }
     waitingForBlit = GetIntermediateColorRT();

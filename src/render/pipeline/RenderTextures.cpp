@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "assets/delivery/WebGLMemory.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/object/Describe.h"
 #include "render/kernel/SRPTime.h"
 #include "render/pipeline/Cameras.h"

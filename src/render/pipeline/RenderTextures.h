@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/graphics/RenderTexture.h"
+#include "engine/graphics/resources/RenderTexture.h"
 #include "render/kernel/RenderService.h"
 #include "render/pipeline/PipelineTypes.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Shader.h"
+#include "engine/graphics/shading/Shader.h"
 #include "render/pipeline/PipelineTypes.h"
 
 // Settings that the content carries for tools and scripts. The pipeline itself reads none of them.

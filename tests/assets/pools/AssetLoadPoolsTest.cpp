@@ -1,5 +1,5 @@
-#include "PoolsTest.h"
-#include "assets/delivery/WebGLBundleCache.h"
+#include "assets/pools/PoolsTest.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/AssetLoadPools.h"
 #include "engine/content/TextAsset.h"
 

@@ -1,10 +1,10 @@
 #include <map>
 #include <set>
 
-#include "PoolsTest.h"
-#include "assets/delivery/WebGLAssetBundleManifest.h"
-#include "assets/delivery/WebGLBundleCache.h"
-#include "assets/delivery/WebGLLoadUtility.h"
+#include "assets/pools/PoolsTest.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/base/Clock.h"
 
 namespace client {

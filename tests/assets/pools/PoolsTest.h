@@ -1,8 +1,8 @@
 #pragma once
 
 #include "assets/delivery/DeliveryTest.h"
-#include "assets/delivery/WebGLAssetPools.h"
-#include "assets/pools/IAssetAttach.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/pools/attach/IAssetAttach.h"
 #include "engine/lua/State.h"
 #include "engine/object/Json.h"
 #include "engine/object/SceneObject.h"

@@ -1,14 +1,14 @@
 // What is loaded before anybody asks for it.
 
-#include "assets/delivery/WebGLPreLoad.h"
+#include "assets/delivery/ahead/WebGLPreLoad.h"
 
-#include "PoolsTest.h"
-#include "assets/delivery/StringPool.h"
-#include "assets/delivery/WebGLDatabase.h"
-#include "assets/delivery/WebGLStealDownload.h"
-#include "assets/delivery/WebGLStealLoad.h"
+#include "assets/pools/PoolsTest.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
+#include "assets/delivery/ahead/WebGLStealDownload.h"
+#include "assets/delivery/ahead/WebGLStealLoad.h"
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/IAssetAttach.h"
+#include "assets/pools/attach/IAssetAttach.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/base/Clock.h"

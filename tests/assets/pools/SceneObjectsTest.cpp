@@ -2,13 +2,13 @@
 #include <random>
 #include <set>
 
-#include "PoolsTest.h"
-#include "assets/delivery/StringPool.h"
-#include "assets/delivery/WebGLBundleCache.h"
+#include "assets/pools/PoolsTest.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/IAssetAttach.h"
+#include "assets/pools/attach/IAssetAttach.h"
 #include "assets/pools/SceneObjects.h"
-#include "assets/pools/TypedPools.h"
+#include "assets/pools/typed/TypedPools.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/object/Scene.h"
 

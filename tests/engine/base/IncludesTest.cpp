@@ -27,12 +27,27 @@ Includes ReadIncludes() {
     return includes;
 }
 
-/// Folders may include those of their own floor and below. The client stands above the engine.
-int GetFloor(const std::string& file) {
-    const std::vector<std::string> floors = {"engine/base/", "engine/lua/", "engine/object/", "engine/content/", "engine/", ""};
-    int floor = 0;
-    while (!file.starts_with(floors[floor])) ++floor;
-    return floor;
+/// The engine's folders from the ground up. One may include itself and those of lower floors, but no neighbour on its own. The
+/// client stands above them all.
+const std::vector<std::set<std::string>> floors = {
+    {"base"},
+    {"lua"},
+    {"object"},
+    {"content"},
+    {"audio", "bridge", "graphics", "tween", "web"},
+    {"animation", "input", "physics", "text"},
+    {"ui"},
+    {"app"},
+};
+
+/// The folder of the engine that a file lies in; empty for the client.
+std::string GetFolder(const std::string& file) {
+    const std::string start = "engine/";
+    return file.starts_with(start) ? file.substr(start.size(), file.find('/', start.size()) - start.size()) : "";
+}
+
+std::size_t GetFloor(const std::string& folder) {
+    return std::ranges::find_if(floors, [&](const auto& floor) { return floor.contains(folder); }) - floors.begin();
 }
 
 /// The headers of a circle, or nothing when `header` leads into none.
@@ -55,9 +70,11 @@ TEST(Includes, PointDownAndHeadersNeverInACircle) {
     ASSERT_TRUE(includes.contains("main.cpp"));
     std::set<std::string> done;
     for (const auto& [file, names] : includes) {
+        const std::string folder = GetFolder(file);
+        EXPECT_TRUE(folder.empty() || GetFloor(folder) < floors.size()) << "engine/" << folder << " needs a floor";
         for (const std::string& name : names) {
             ASSERT_TRUE(includes.contains(name)) << file << " includes " << name << ", which is no path below src";
-            EXPECT_LE(GetFloor(name), GetFloor(file)) << file << " includes " << name;
+            EXPECT_TRUE(GetFolder(name) == folder || GetFloor(GetFolder(name)) < GetFloor(folder)) << file << " includes " << name;
         }
         std::vector<std::string> way;
         if (!file.ends_with(".h")) continue;

@@ -5,10 +5,10 @@
 
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/MeshRenderer.h"
-#include "engine/graphics/RenderContext.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/graphics/drawing/RenderContext.h"
 #include "engine/graphics/RenderSettings.h"
-#include "engine/graphics/RenderTrace.h"
+#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"

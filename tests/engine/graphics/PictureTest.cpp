@@ -1,11 +1,11 @@
 #include <sys/stat.h>
 
-#include "GraphicsFixture.h"
+#include "engine/graphics/GraphicsFixture.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/content/BundleWriter.h"
-#include "engine/graphics/LineRenderer.h"
-#include "engine/graphics/ShaderGlobals.h"
-#include "engine/graphics/SkinnedMeshRenderer.h"
+#include "engine/graphics/components/LineRenderer.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
+#include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/object/Json.h"
 
 namespace engine {

@@ -6,7 +6,7 @@
 
 #include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/resources/Texture.h"
 #include "engine/object/Describe.h"
 #include "engine/text/TextGenerator.h"
 

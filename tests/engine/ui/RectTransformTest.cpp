@@ -1,4 +1,4 @@
-#include "UIFixture.h"
+#include "engine/ui/UIFixture.h"
 
 namespace engine {
 namespace {

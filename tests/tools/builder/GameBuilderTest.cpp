@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "assets/delivery/WebGLInitCfgLzmaBundle.h"
-#include "assets/delivery/WebGLLuaConfuse.h"
+#include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
+#include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "engine/content/AssetBundle.h"
 #include "script/DescribeAll.h"
 

@@ -1,0 +1,35 @@
+# add_unit(TARGET SOURCE ...): sources of this folder, compiled as one. The same headers are read once for all of them, and a new
+# file leaves the units of other folders alone.
+function(add_unit target)
+    set(sources ${ARGN})
+    list(TRANSFORM sources PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
+    add_sources(${target} ${sources})
+endfunction()
+
+# add_sources(TARGET PATH ...): the same for sources of any folders, a unit for each folder.
+function(add_sources target)
+    target_sources(${target} PRIVATE ${ARGN})
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ${UNITY} UNITY_BUILD_MODE GROUP)
+    foreach(source ${ARGN})
+        cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE folder)
+        cmake_path(GET folder PARENT_PATH folder)
+        string(MAKE_C_IDENTIFIER ${folder} unit)
+        set_source_files_properties(${source} TARGET_DIRECTORY ${target} PROPERTIES UNITY_GROUP ${unit})
+    endforeach()
+endfunction()
+
+# Adds every folder below this one that has a list of its own, and looks through those that have none.
+function(add_folders)
+    set(parent ${CMAKE_CURRENT_SOURCE_DIR})
+    if(ARGN)
+        set(parent ${ARGN})
+    endif()
+    file(GLOB entries LIST_DIRECTORIES true ${parent}/*)
+    foreach(entry ${entries})
+        if(EXISTS ${entry}/CMakeLists.txt)
+            add_subdirectory(${entry})
+        elseif(IS_DIRECTORY ${entry})
+            add_folders(${entry})
+        endif()
+    endforeach()
+endfunction()

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <unordered_set>
+
+#include "assets/delivery/ahead/StealLists.h"
+
+namespace client {
+
+/// Downloads in the background what the player will need at his next levels, one bundle at a time.
+class WebGLStealDownload {
+public:
+    /// Section 5 (`settingId` 0) or 6 (1) of the configuration pack. False when it is broken.
+    static bool ReadDataInBuffer(std::string_view section, int settingId);
+    static void SetUseSttingId(int settingId) { abLists.Use(settingId); }
+
+    static void StartStealXinshou();
+    static void Update();
+    static void OnRoleLevelChange();
+    static void Clear();
+
+    /// Whether the bundle has yet to come.
+    static bool IsInWaitStealDownload(std::int32_t abNameStrId) { return waitDownloadAbNameStrIdSet.contains(abNameStrId); }
+
+    // Statistics: the next entry of the list, the last that the player's level allows, and bytes.
+    static std::int32_t GetStealDownloadIndex() { return abLists.next; }
+    static std::int32_t GetTargetDownloadIndex() { return abLists.last; }
+    inline static std::int32_t stealDownloadSize = 0;
+
+private:
+    enum class LoadState { None, WaitLoad, Loading, Loaded };
+    struct LoadAbItem {
+        std::int32_t nameStrId, level;
+    };
+    static void OnDownloadComplete(const std::string& bundleName, bool isSucc);
+
+    inline static StealLists<LoadAbItem> abLists;
+    inline static LoadState steaLoadState = LoadState::None;
+    inline static float nextDownloadTime = 0;
+    inline static std::unordered_set<std::int32_t> waitDownloadAbNameStrIdSet;
+};
+
+}    // namespace client

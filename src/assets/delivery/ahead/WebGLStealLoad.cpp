@@ -1,0 +1,132 @@
+#include "assets/delivery/ahead/WebGLStealLoad.h"
+
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/ahead/WebGLPreLoad.h"
+#include "assets/delivery/ahead/WebGLStealDownload.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/base/Clock.h"
+#include "engine/graphics/resources/Mesh.h"
+#include "engine/ui/graphics/Sprite.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+
+bool WebGLStealLoad::ReadDataInBuffer(std::string_view section, int settingId) {
+    return assetLists.Read(section, settingId, 16, [](ByteReader& reader) {
+        LoadAssetItem item{};
+        item.abNameStrId = reader.Read<std::int32_t>();
+        item.assetNameStrId = reader.Read<std::int32_t>();
+        item.level = reader.Read<std::int16_t>();
+        item.assetType = static_cast<AssetType>(reader.Read<std::int16_t>());
+        item.prof = reader.Read<std::int16_t>();
+        item.sex = reader.Read<std::int16_t>();
+        return item;
+    });
+}
+
+const TypeInfo* WebGLStealLoad::GetAssetType(AssetType type) {
+    switch (type) {
+        case AssetType::Texture:
+            return &TypeOf<Texture>();
+        case AssetType::Mesh:
+            return &TypeOf<Mesh>();
+        case AssetType::SceneObject:
+            return &TypeOf<SceneObject>();
+        case AssetType::AnimClip:
+            return &TypeOf<AnimationClip>();
+        case AssetType::SpriteAtlas:
+            return &TypeOf<SpriteAtlas>();
+        default:
+            return nullptr;
+    }
+}
+
+void WebGLStealLoad::StartSteal() {
+    if (SystemInfos::s_isAssetBundle) steaLoadState = LoadState::WaitProfSex;
+}
+
+void WebGLStealLoad::Update() {
+    const bool isRoleKnown = WebGLGameEngineEvent::roleProf >= 0 && WebGLGameEngineEvent::roleSex >= 0;
+    if (steaLoadState == LoadState::WaitProfSex && isRoleKnown) {
+        LoadAtOnce();
+        steaLoadState = !SystemInfos::s_isIosWeb && assetLists.Start() ? LoadState::WaitLoad : LoadState::None;
+    }
+    if (steaLoadState == LoadState::WaitLoad) UpdateStealLoad();
+}
+
+// ---- The first levels --------------------------------------------------------------------------------------------
+
+void WebGLStealLoad::LoadAtOnce() {
+    const int level = WebGLGameEngineEvent::roleLevel;
+    if (level > xinshou0Level) return;
+    if (useStealLoadProfSexXinshou0)
+        for (const LoadAssetItem& item : std::vector(assetLists.GetItems())) {
+            const TypeInfo* type = GetAssetType(item.assetType);
+            if (type && item.level <= level && item.prof == WebGLGameEngineEvent::roleProf &&
+                item.sex == WebGLGameEngineEvent::roleSex)
+                WebGLPreLoad::LoadAsset(StringPool::GetString(item.abNameStrId), StringPool::GetString(item.assetNameStrId),
+                                        *type, {}, LoadPriority::High, 120, true);
+        }
+    if (useStealLoadMonsterXinshou0) LoadForAll("actors/monster", 1, LoadPriority::Steal, 60, false);
+    if (useStealLoadUIXinshou0) LoadForAll("uis/", 3, LoadPriority::Steal, 300, true);
+}
+
+void WebGLStealLoad::LoadForAll(std::string_view bundlePrefix, int maxLevel, LoadPriority loadPriority, int keepTime,
+                                bool withAttaches) {
+    for (const LoadAssetItem& item : std::vector(assetLists.GetItems())) {
+        const TypeInfo* type = GetAssetType(item.assetType);
+        const std::string bundle = StringPool::GetString(item.abNameStrId);
+        if (type && item.level <= maxLevel && item.prof < 0 && item.sex < 0 && bundle.starts_with(bundlePrefix))
+            WebGLPreLoad::LoadAsset(bundle, StringPool::GetString(item.assetNameStrId), *type, {}, loadPriority, keepTime,
+                                    withAttaches);
+    }
+}
+
+// ---- Level by level ----------------------------------------------------------------------------------------------
+
+bool WebGLStealLoad::IsWanted(const LoadAssetItem& item) {
+    const auto fits = [](int wanted, int actual) { return wanted < 0 || wanted == actual; };
+    const bool isForRole = WebGLGameEngineEvent::roleLevel <= xinshou0Level ||
+                           (fits(item.prof, WebGLGameEngineEvent::roleProf) && fits(item.sex, WebGLGameEngineEvent::roleSex));
+    WebGLAssetBundleManifest::DownloadInfo info;
+    return isForRole && GetAssetType(item.assetType) &&
+           WebGLAssetBundleManifest::TryGetInfo(StringPool::GetString(item.abNameStrId), info);
+}
+
+void WebGLStealLoad::UpdateStealLoad() {
+    if (Clock::RealTime() < nextLoadTime) return;
+    while (assetLists.HasNext()) {
+        const LoadAssetItem item = assetLists.TakeNext();
+        if (!IsWanted(item)) continue;
+        if (WebGLStealDownload::IsInWaitStealDownload(item.abNameStrId)) {
+            --assetLists.next;    // until its bundle is on the way
+            return;
+        }
+        steaLoadState = LoadState::Loading;
+        const std::string bundle = StringPool::GetString(item.abNameStrId);
+        const bool withAttaches = item.assetType == AssetType::SceneObject && bundle.starts_with("cg/");
+        WebGLPreLoad::LoadAsset(bundle, StringPool::GetString(item.assetNameStrId), *GetAssetType(item.assetType), OnLoadComplete,
+                                LoadPriority::Steal, StealKeepTime(), withAttaches);
+        return;
+    }
+}
+
+void WebGLStealLoad::OnLoadComplete() {
+    constexpr float pause = 0.03f;
+    nextLoadTime = Clock::RealTime() + pause;
+    steaLoadState = assetLists.IsAtEnd() ? LoadState::Loaded : LoadState::WaitLoad;
+    if (steaLoadState == LoadState::Loaded) assetLists.DropItems();
+}
+
+void WebGLStealLoad::OnRoleLevelChange() {
+    if (steaLoadState == LoadState::WaitLoad || steaLoadState == LoadState::Loading) assetLists.UpdateWindow();
+}
+
+void WebGLStealLoad::Clear() {
+    assetLists = {};
+    steaLoadState = LoadState::None;
+    nextLoadTime = 0;
+}
+
+}    // namespace client

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/ahead/StealLists.h"
+#include "engine/object/Object.h"
+
+namespace client {
+
+/// Loads in the background what the player will see at his next levels, one asset at a time, after its bundle has been
+/// downloaded. At the first levels some assets are loaded at once before that.
+class WebGLStealLoad {
+public:
+    enum class AssetType { Unknown, Texture, Mesh, SceneObject, AnimClip, SpriteAtlas };
+
+    /// Section 9 (`settingId` 0) or 10 (1) of the configuration pack. False when it is broken.
+    static bool ReadDataInBuffer(std::string_view section, int settingId);
+    static void SetUseSttingId(int settingId) { assetLists.Use(settingId); }
+    static void SetIsUseProfSexXinshou0Load(bool value) { useStealLoadProfSexXinshou0 = value; }
+
+    static void StartSteal();
+    static void Update();
+    static void OnRoleLevelChange();
+    static void Clear();
+
+    /// What is loaded at once at the first levels: assets of the player's profession and sex, monsters, screens.
+    inline static bool useStealLoadProfSexXinshou0 = false;
+    inline static bool useStealLoadMonsterXinshou0 = false;
+    inline static bool useStealLoadUIXinshou0 = false;
+
+    // Statistics: the next entry of the list, and the last that the player's level allows.
+    static std::int32_t GetStealLoadIndex() { return assetLists.next; }
+    static std::int32_t GetTargetLoadIndex() { return assetLists.last; }
+
+private:
+    enum class LoadState { None, WaitProfSex, WaitLoad, Loading, Loaded };
+    struct LoadAssetItem {
+        std::int32_t abNameStrId, assetNameStrId, level, prof, sex;
+        AssetType assetType;
+    };
+
+    static void LoadAtOnce();
+    static void LoadForAll(std::string_view bundlePrefix, int maxLevel, LoadPriority loadPriority, int keepTime,
+                           bool withAttaches);
+    static void UpdateStealLoad();
+    static bool IsWanted(const LoadAssetItem& item);
+    static void OnLoadComplete();
+    static const TypeInfo* GetAssetType(AssetType type);
+
+    static constexpr int xinshou0Level = 3;
+    inline static StealLists<LoadAssetItem> assetLists;
+    inline static LoadState steaLoadState = LoadState::None;
+    inline static float nextLoadTime = 0;
+};
+
+}    // namespace client

@@ -1,0 +1,98 @@
+#include "assets/delivery/download/ContentRequests.h"
+
+#include <set>
+
+#include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/packs/MemoryStreamUtility.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "core/log/WebGLLoginLog.h"
+#include "profiling/assets/WebGLDownloadProfile.h"
+#include "profiling/WebGLProfiles.h"
+
+namespace client {
+namespace {
+
+std::set<Web::Id> openContentRequests;
+
+}    // namespace
+
+void ContentRequests::Send(WebRequest request, std::function<void(WebAnswer)> onDone) {
+    const auto id = std::make_shared<Web::Id>();
+    *id = Web::Send(std::move(request), [id, onDone = std::move(onDone)](WebAnswer answer) {
+        openContentRequests.erase(*id);
+        onDone(std::move(answer));
+    });
+    openContentRequests.insert(*id);
+}
+
+void ContentRequests::CancelAll() {
+    for (const Web::Id id : std::exchange(openContentRequests, {})) Web::Cancel(id);
+}
+
+void ContentRequests::GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout) {
+    const std::string path = WebGLUpdateUrl::PathBelowBase(url);
+    Send({.url = url, .timeout = timeout}, [=](WebAnswer answer) {
+        if (!answer && tryCount > 1) {
+            GetText(url, callback, tryCount - 1, timeout);
+            return;
+        }
+        if (answer && !path.empty()) WebGLLoadCache::TryCacheTextToFile(path, answer.body);
+        callback(static_cast<bool>(answer), answer.body);
+    });
+}
+
+bool ContentRequests::TryTakeFromHost(const std::string& url, const BufferCallback& callback) {
+    constexpr std::string_view folder = "/PackagedFiles/";
+    const std::size_t place = url.find(folder);
+    const std::string path = place == std::string::npos ? std::string() : url.substr(place + folder.size());
+    IWebGLLoad* host = WebGLLoadUtility::iWebglLoad;
+    if (!host || path.empty() || path.find(folder) != std::string::npos) return false;
+    const SharedBufferRef buffer = WebGLSharedBuffers::Allocate(BufferSizeType::CompressBr, "RequestGet_LoadBytes_" + path);
+    buffer->length = host->TryLoadBytesInWxCache(path, *buffer);
+    if (!MemoryStreamUtility::CheckVaildLzmaBytes(buffer->Content())) {
+        WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
+        return false;
+    }
+    WebGLLoadUtility::totalDownloadedAssetBundleSize += buffer->length;
+    callback(true, buffer);
+    return true;
+}
+
+void ContentRequests::GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
+                              bool isHostAsked) {
+    WebGLLoginLog::LogReqDownload(url, 0);
+    if (isHostAsked && TryTakeFromHost(url, callback)) return;
+
+    const std::string path = WebGLUpdateUrl::PathBelowBase(url);
+    WebRequest request{.url = url, .timeout = timeout};
+    if (WebGLLoadCache::IsUseCache() && !path.empty()) {
+        std::string file = WebGLLoadCache::GetPackagedAssetPath(path);
+        if (file.empty()) file = WebGLLoadCache::TryGetCacheFilePath(path);
+        if (!file.empty()) {
+            request.url = WebGLLoadCache::PathToLocalUrl(file);
+            request.mayReadFiles = true;
+        }
+    }
+    const bool isFromDisk = request.mayReadFiles;
+    const std::string usedUrl = request.url;
+    WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(usedUrl, 0, LoadPriority::Normal);
+    Send(std::move(request), [=](WebAnswer answer) {
+        const bool ok = answer && MemoryStreamUtility::CheckVaildLzmaBytes(answer.body);
+        if (!ok && isFromDisk) WebGLLoadCache::DropFile(path);
+        if (!ok && (tryCount > 1 || isFromDisk)) {    // a broken copy on the disk costs no attempt
+            WebGLLoadUtility::RequestGetLzma(url, callback, isFromDisk ? tryCount : tryCount - 1, timeout, true);
+            return;
+        }
+        const auto size = static_cast<std::int32_t>(answer.body.size());
+        WebGLLoginLog::LogDownloadComplete(url, size);
+        WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
+        WebGLLoadUtility::totalDownloadedAssetBundleSize += size;
+        if (ok && !isFromDisk && !path.empty()) WebGLLoadCache::TryCacheBytesToFile(path, answer.body);
+        const std::string name = "RequestGet_WWW_" + usedUrl.substr(usedUrl.rfind('/') + 1);
+        callback(ok, WebGLSharedBuffers::Wrap(std::move(answer.body), name));
+    });
+}
+
+}    // namespace client

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "engine/base/Callback.h"
+#include "engine/web/Web.h"
+
+namespace client {
+
+/// The requests behind all downloads. `CancelAll` ends them without a call.
+class ContentRequests {
+public:
+    using TextCallback = Callback<void(bool ok, const std::string& text)>;
+    using BufferCallback = Callback<void(bool ok, const SharedBufferRef& buffer)>;
+
+    static void Send(WebRequest request, std::function<void(WebAnswer)> onDone);
+    static void CancelAll();
+
+    /// A text; it is kept in the disk cache too.
+    static void GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout);
+    /// A pack: from the host's cache when it may be asked, the app package, the disk cache, or the network. A copy on the disk
+    /// that is broken is dropped, and the next attempt goes to the network.
+    static void GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
+                        bool isHostAsked);
+
+private:
+    static bool TryTakeFromHost(const std::string& url, const BufferCallback& callback);
+};
+
+}    // namespace client

@@ -1,0 +1,167 @@
+#include "assets/delivery/download/WebGLLoadCache.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+
+#include "assets/delivery/files/EncryptMgr.h"
+#include "assets/delivery/files/PackagedFiles.h"
+#include "engine/base/FileWriter.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/bridge/DeviceFacts.h"
+
+namespace client {
+namespace {
+
+const std::string packagedFolder = "AssetBundle/";
+
+std::atomic<bool> isWriteFailureLogged = false;
+std::size_t largestFileSize = 8 * 1024 * 1024;    // the authors are told of each bundle that raises it
+
+void OnWriteFailure(const Path& path, int error) {
+    // A full or read-only disk stays so: one line says it for all files.
+    if (!isWriteFailureLogged.exchange(true))
+        Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(error));
+}
+
+/// Has its thread from the first use on, until the process ends.
+FileWriter& Writer() {
+    static FileWriter writer(OnWriteFailure);
+    return writer;
+}
+
+}    // namespace
+
+void WebGLLoadCache::Initialize() {
+    isUseCache = true;
+    isWriteFailureLogged = false;
+    cacheRootDir = DeviceFacts::Get().dataPath;
+    packagedAssetsDir = DeviceFacts::Get().packagePath;
+    ReadPackagedFiles();
+}
+
+void WebGLLoadCache::ReadPackagedFiles() {
+    for (std::string& path : Split(PackagedFiles::ReadFileList(), '\n'))
+        if (!path.empty()) packagedAssetsSet.insert(std::move(path));
+}
+
+std::string WebGLLoadCache::GetPackagedAssetPath(const std::string& name) {
+    std::string path = packagedFolder + name;
+    if (EncryptMgr::IsEncryptAsset()) path = EncryptMgr::GetAliasResPath(path);
+    if (!IsInPackagedFiles(path)) return {};
+    const std::optional<Path> file = PathInside(packagedAssetsDir, path);
+    if (!file) return {};
+    return EncryptMgr::IsEncryptAsset() ? EncryptMgr::DecryptAgentAssets(file->string()) : file->string();
+}
+
+std::string WebGLLoadCache::PathToLocalUrl(const std::string& path) {
+    return path.find("file://") != std::string::npos ? path : "jar:file://" + path;
+}
+
+Ref<AssetBundle> WebGLLoadCache::TryReadCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                                              std::int32_t size) {
+    const std::string name = bundleName + "_" + md5 + extension;
+    std::error_code error;
+    if (const std::optional<Path> file = PathInside(cacheRootDir, name)) {
+        const FileWriter::Bytes waiting = Writer().Find(*file);
+        const std::uintmax_t found = waiting ? waiting->size() : std::filesystem::file_size(*file, error);
+        if (!error && found == static_cast<std::uintmax_t>(size)) {
+            if (Ref<AssetBundle> bundle = waiting ? AssetBundle::LoadFromMemory(waiting) : AssetBundle::LoadFromFile(*file))
+                return bundle;
+            Writer().Delete(*file);    // it has the right length but is broken
+        } else if (!error) {
+            outdatedFiles.insert(file->native());
+        }
+    }
+    const std::string packaged = GetPackagedAssetPath(name);
+    return packaged.empty() ? nullptr : AssetBundle::LoadFromFile(packaged);
+}
+
+void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                                   std::int32_t size, std::string bytes, WriteComplete complete, bool isSync,
+                                   LoadPriority loadPriority) {
+    if (bytes.size() != static_cast<std::size_t>(size)) {
+        Log::Error("[WebGLLoadCache] TryWriteCache 失败, 大小不一致, {0} {1} {2} {3}", bundleName, md5, bytes.size(), size);
+        complete(nullptr, LoadResult::ErrorFile);
+        return;
+    }
+    WriteCacheItem item{PathInside(cacheRootDir, bundleName + "_" + md5 + extension), std::move(bytes), std::move(complete),
+                        loadPriority};
+    if (isSync)
+        WriteCache(std::move(item));
+    else
+        waitCacheQueue.push_back(std::move(item));
+}
+
+void WebGLLoadCache::WriteCache(WriteCacheItem item) {
+    if (item.path && outdatedFiles.erase(item.path->native()) > 0)
+        Log::Error("[WebGLLoadCache] WriteCache BigBugg!!! Write File Repeat {0}", item.path->string());
+    if (item.path && item.bytes.size() > largestFileSize) {
+        largestFileSize = item.bytes.size();
+        Log::Error("[WebGLLOadCache] WriteCache, file over big!!!! {0}  {1}", item.path->string(), largestFileSize);
+    }
+    if (item.path && item.loadPriority == LoadPriority::StealLow) {
+        // Only the file is wanted, and whoever asked for it will look for it next.
+        if (WriteFile(*item.path, item.bytes)) {
+            item.writeComplete(nullptr, LoadResult::Succ);
+            return;
+        }
+        OnWriteFailure(*item.path, errno);
+    }
+    const auto bytes = std::make_shared<const std::string>(std::move(item.bytes));
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(bytes);
+    if (bundle && item.path) Writer().Write(*item.path, bytes);
+    item.writeComplete(bundle, bundle ? LoadResult::Succ : LoadResult::ErrorFile);
+}
+
+void WebGLLoadCache::Update() {
+    std::size_t written = 0;
+    for (auto count = std::min<std::size_t>(waitCacheQueue.size(), maxWritingCount); count > 0 && written < maxWritingSize;
+         --count) {
+        if (waitCacheQueue.empty()) return;    // a callback has cleared it
+        WriteCacheItem item = std::move(waitCacheQueue.front());
+        waitCacheQueue.pop_front();
+        written += item.bytes.size();
+        WriteCache(std::move(item));
+    }
+}
+
+void WebGLLoadCache::Clear() {
+    waitCacheQueue.clear();
+    packagedAssetsSet.clear();
+    outdatedFiles.clear();
+    brokenFiles.clear();
+    Writer().Flush();
+}
+
+void WebGLLoadCache::TryCacheTextToFile(const std::string& path, const std::string& text) { TryCacheBytesToFile(path, text); }
+
+void WebGLLoadCache::TryCacheBytesToFile(const std::string& path, std::string_view bytes) {
+    // Addresses with a query in them are questions, not files.
+    constexpr std::string_view invalidCharacters = "<>:\"|?*\\";
+    const bool isValid = std::none_of(path.begin(), path.end(), [&](char c) {
+        return static_cast<unsigned char>(c) < ' ' || invalidCharacters.find(c) != std::string_view::npos;
+    });
+    if (!isUseCache || !isValid) return;
+    std::error_code error;
+    const std::optional<Path> file = PathInside(cacheRootDir, path);
+    if (file && !Writer().Find(*file) && !std::filesystem::exists(*file, error))
+        Writer().Write(*file, std::make_shared<const std::string>(bytes));
+}
+
+std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
+    std::error_code error;
+    const std::optional<Path> file = PathInside(cacheRootDir, path);
+    if (file && Writer().Find(*file)) Writer().Flush();    // others will read it by its path
+    return file && !brokenFiles.contains(path) && std::filesystem::is_regular_file(*file, error) ? file->string() : std::string();
+}
+
+void WebGLLoadCache::DropFile(const std::string& path) {
+    if (const std::optional<Path> file = PathInside(cacheRootDir, path); file && !Writer().Delete(*file))
+        brokenFiles.insert(path);
+    packagedAssetsSet.erase(packagedFolder + path);
+}
+
+}    // namespace client

@@ -1,0 +1,618 @@
+#include "assets/delivery/download/WebGLLoadUtility.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "assets/delivery/PriorityQueues.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
+#include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "core/log/WebGLLoginLog.h"
+#include "core/log/WebGLLogs.h"
+#include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
+#include "engine/object/Describe.h"
+#include "profiling/assets/WebGLDownloadProfile.h"
+#include "profiling/WebGLProfiles.h"
+
+namespace client {
+namespace {
+
+constexpr int groupCount = static_cast<int>(LimitCountGroup::Max);
+constexpr std::int32_t maxRetryCount = 15;
+// Many ask under these names, and may well want the same bundle at a time.
+constexpr auto sharedRequesters =
+    static_cast<std::int32_t>(LoadRequester::Unknown) | static_cast<std::int32_t>(LoadRequester::Dependence);
+constexpr double highLoadingSeconds = 0.01;    // of a frame, for loading in the background
+
+/// One bundle that is on its way, for everybody who asked for it.
+struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
+    std::string bundleName;
+    std::string lzmaName;    // the pack that carries it; empty when the bundle is a file of its own
+    std::string md5;         // of that file, so of the pack if there is one
+    std::string extension;
+    std::int32_t size = 0;    // of the same file
+    std::int32_t timeout = 0;
+    std::int32_t lastDownloadedBytes = 0;    // of the last attempt, when it failed
+    std::int32_t retryCount = 0;
+    float startTime = 0;            // of the attempt under way
+    float retryTime = 0;            // not before this frame time
+    bool skipDiskCache = false;     // the host's copy is bad
+    bool isDiskSearched = false;    // since it was queued
+    LoadPriority loadPriority = LoadPriority::Normal;
+    int limitCountGroupIndex = -1;
+    std::int32_t loadRequesterFlag = 0;    // everybody who still waits
+    int frameOnAddQueue = 0;
+    std::vector<WebGLLoadUtility::LoadCallback> completes;
+
+    std::string FileName() const { return (lzmaName.empty() ? bundleName : lzmaName) + "_" + md5 + extension; }
+    std::string Url() const { return WebGLUpdateUrl::GetUpdateUrl() + "/" + FileName(); }
+};
+using LoadItemRef = std::shared_ptr<LoadItem>;
+
+struct DownloadState {
+    bool isInitialized = false;
+    PriorityQueues<LoadItem> waiting;
+    std::unordered_map<std::string, LoadItemRef> loading;                      // by bundle, queued or in flight
+    std::unordered_map<std::string, std::vector<LoadItemRef>> loadingPacks;    // who waits for a pack in flight
+    std::unordered_set<std::string> askedFor;
+    std::array<std::int32_t, groupCount> countByGroup{};    // in flight
+    std::int64_t byteSize = 0;                              // in flight
+    std::int32_t syncLoadCountOnce = 0;                     // from the host's cache in this pass
+    double diskReadingEnd = 0;                              // of this pass
+    std::string ipAddress;                                  // of this client, as the query server saw it
+
+    // Settings of the scripts. All but the first outlive a restart.
+    float downloadSpeedRatio = 1;
+    std::int64_t maxDownloadingByteSize = 10 * 1024 * 1024;
+    std::int32_t busyQueueDownloadingCount = 10;
+    std::int32_t maxSyncLoadingCountOnce = 10;
+    bool isUseSyncLoadFromWxCache = true;
+};
+// Never destroyed: scripts may hold callbacks in it to the very end.
+DownloadState& downloads = *new DownloadState;
+
+/// False for what was under way when the game restarted.
+bool IsCurrent(const LoadItemRef& item) {
+    const auto found = downloads.loading.find(item->bundleName);
+    return found != downloads.loading.end() && found->second == item;
+}
+
+void TakeSlot(const LoadItem& item) {
+    ++WebGLLoadUtility::downloadingCount;
+    ++WebGLLoadUtility::totaDownloadCount;
+    ++downloads.countByGroup[item.limitCountGroupIndex];
+    downloads.byteSize += item.size;
+}
+
+void GiveSlotBack(const LoadItem& item) {
+    --WebGLLoadUtility::downloadingCount;
+    --downloads.countByGroup[item.limitCountGroupIndex];
+    downloads.byteSize -= item.size;
+}
+
+void NoteDownloadStart(const LoadItem& item) {
+    WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(item.bundleName, Clock::FrameCount() - item.frameOnAddQueue,
+                                                                      item.loadPriority);
+}
+
+/// Ends a request. Each callback gets a reference of its own to whatever the bundle cache holds by now.
+void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle, LoadResult result) {
+    const std::string& name = item->bundleName;
+    const bool isInPack = !item->lzmaName.empty();
+    const std::int32_t size = isInPack ? WebGLAssetBundleManifest::TryGetABSize(name) : item->size;
+    WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(name, size);
+    WebGLLoadUtility::totalDownloadedAssetBundleSize += item->size;
+    if (!isInPack && bundle) WebGLBundleCache::CacheAssetBundle(name, bundle, size);
+    item->LeaveQueue();
+    downloads.loading.erase(name);
+
+    std::vector<Ref<AssetBundle>> taken;
+    for (std::size_t i = 0; i < item->completes.size(); ++i) taken.push_back(WebGLBundleCache::GetAssetBundle(name));
+    for (std::size_t i = 0; i < item->completes.size(); ++i)
+        Guarded("Download callback", [&] { item->completes[i](taken[i].Get(), result); });
+}
+
+void OnDownloadCancel(const LoadItemRef& item) {
+    item->LeaveQueue();
+    downloads.loading.erase(item->bundleName);
+    for (const auto& complete : item->completes) Guarded("Download callback", [&] { complete(nullptr, LoadResult::Cancel); });
+}
+
+/// Puts a failed request back into its queue. Half-way through its attempts it moves to the other update URL, and at once
+/// when the server was silent: each attempt would cost a whole time-out.
+void OnDownloadFail(const LoadItemRef& item, const std::string& url, int status) {
+    constexpr std::int32_t triesPerUrl = maxRetryCount / 2;
+    ++item->retryCount;
+    item->isDiskSearched = false;
+    // The time-out runs on the web thread's clock, and ours may lag behind it: half of it is silence enough.
+    const bool isSilent = status == 0 && Clock::RealTime() - item->startTime >= static_cast<float>(item->timeout) / 2;
+    if (isSilent || item->retryCount == triesPerUrl) WebGLUpdateUrl::SwitchUpdateUrl(url);
+    // Without a network, or while the server starts anew, all attempts would be over within a moment.
+    const bool isServerAway = status == 0 || status >= 500;
+    if (isServerAway && item->retryCount > triesPerUrl)
+        item->retryTime = Clock::RealTime() + static_cast<float>(item->retryCount - triesPerUrl);
+    downloads.waiting[item->loadPriority].Add(*item);
+}
+
+// With the disk cache: the file is fetched, kept and loaded.
+
+void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
+    const std::string url = item->Url();
+    NoteDownloadStart(*item);
+    ContentRequests::Send({.url = url, .timeout = item->timeout}, [item, url](WebAnswer answer) {
+        GiveSlotBack(*item);
+        const auto endAttempt = [item, url, status = answer.status](const Ref<AssetBundle>& bundle, LoadResult result) {
+            if (!IsCurrent(item)) return;
+            if (bundle || item->retryCount >= maxRetryCount)
+                OnDownloadComplete(item, bundle, result);
+            else
+                OnDownloadFail(item, url, status);
+        };
+        const std::size_t received = answer.body.size();
+        if (answer && received > 0 && (item->size <= 0 || received == static_cast<std::size_t>(item->size))) {
+            WebGLLoadCache::TryWriteCache(item->bundleName, item->md5, item->extension, item->size, std::move(answer.body),
+                                          endAttempt, item->loadPriority >= LoadPriority::High, item->loadPriority);
+            return;
+        }
+        Log::Error(
+            "[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, 错误code:{4}, "
+            "clientIP:{5}",
+            url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
+        endAttempt(nullptr, LoadResult::BadError);
+    });
+}
+
+// Without it: the bundle is made from the bytes that arrive, and the host may keep files of its own.
+
+void OnDownloadedInWeb(const LoadItemRef& item, const std::string& url, const WebAnswer& answer) {
+    const auto received = static_cast<std::int32_t>(answer.body.size());
+    const bool hasWrongSize = item->size > 0 && item->size != received;
+    Ref<AssetBundle> bundle = answer && received > 0 ? AssetBundle::LoadFromMemory(answer.body) : nullptr;
+    LoadResult result = LoadResult::Succ;
+    if (hasWrongSize || received == 0 || !answer) {
+        const bool isSameAsLast = bundle && item->lastDownloadedBytes > 0 && item->lastDownloadedBytes == received;
+        if (hasWrongSize && isSameAsLast) {
+            result = LoadResult::ErrorFile;
+            Log::Error(
+                "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能出Bug，文件大小对不上， {0} {1} {2}, 尝试次数：{3}, "
+                "错误code:{4}, clientIP: {5}",
+                url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
+        } else if (hasWrongSize || answer) {
+            result = LoadResult::BadError;
+            Log::Error(
+                "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, 错误code:{4}  "
+                "超时时间:{5} bundleName{6}",
+                url, item->size, received, item->retryCount, answer.result, item->timeout, item->bundleName);
+        } else {
+            result = LoadResult::ExceptionFile;
+            Log::Error(
+                "[WebGLLoadUtility] RoutineDownloadInWeb 文件大小一致，但引擎返回AB下载失败，下次启动跳过缓存重新下载 {0} {1} "
+                "{2}, 尝试次数：{3}, 错误code:{4}, clientIP: {5}",
+                url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
+        }
+        item->lastDownloadedBytes = received;
+        if (bundle) bundle->Unload(true);
+        bundle = nullptr;
+    }
+
+    if (result == LoadResult::ErrorFile || bundle || item->retryCount >= maxRetryCount) {
+        OnDownloadComplete(item, bundle, bundle || result != LoadResult::Succ ? result : LoadResult::ExceptionFile);
+        return;
+    }
+    OnDownloadFail(item, url, answer.status);
+    if (result != LoadResult::ExceptionFile) return;
+    item->skipDiskCache = true;
+    if (!WebGLLoadUtility::delDiskCacheFileAction) return;
+    Log::Error("[WebGLLoadUtility] InternalDownloadAssetBundleInWeb 下载异常，调用宿主的删除缓存文件 {0}", item->FileName());
+    WebGLLoadUtility::DelDiskCacheFile(item->FileName());
+}
+
+void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
+    std::string url = item->Url();
+    if (item->skipDiskCache && !WebGLLoadUtility::delDiskCacheFileAction) {
+        url += Format("?v={0}", Clock::RealTime());
+        Log::Error("[WebGLLoadUtility] InternalDownloadAssetBundleInWeb 下载异常，跳过缓存开启强制重新下载 {0}", url);
+    }
+    WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
+    NoteDownloadStart(*item);
+    ContentRequests::Send({.url = url, .timeout = item->timeout}, [item, url](WebAnswer answer) {
+        WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
+        GiveSlotBack(*item);
+        if (item->loadPriority == LoadPriority::StealLow)    // it has only passed through the host's cache
+            OnDownloadComplete(item, nullptr, answer ? LoadResult::Succ : LoadResult::ErrorFile);
+        else
+            OnDownloadedInWeb(item, url, answer);
+    });
+}
+
+// Bundles in a pack: one download serves all who wait for one of them.
+
+void EndPack(const std::string& lzmaName, bool isRead) {
+    const auto pack = downloads.loadingPacks.extract(lzmaName);
+    if (!pack) return;
+    for (const LoadItemRef& item : pack.mapped()) {
+        if (!IsCurrent(item)) return;    // a callback has restarted the game
+        GiveSlotBack(*item);
+        const Ref<AssetBundle> bundle = isRead ? WebGLBundleCache::PeekAssetBundle(item->bundleName) : nullptr;
+        OnDownloadComplete(item, bundle, bundle ? LoadResult::Succ : isRead ? LoadResult::ExceptionFile : LoadResult::BadError);
+    }
+}
+
+void RequestPack(const LoadItemRef& item, bool isLastTry) {
+    const std::string url = item->Url();
+    const auto onDone = [=](bool ok, const SharedBufferRef& buffer) {
+        const std::int32_t received = buffer->length;
+        // Reading gives the buffer back, and drops a broken file from the disk.
+        if (ok && WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, buffer, item->FileName())) {
+            EndPack(item->lzmaName, true);
+            return;
+        }
+        if (!ok) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Immediate);
+        if (!isLastTry) {
+            WebGLUpdateUrl::SwitchUpdateUrl(url);
+            RequestPack(item, true);
+            return;
+        }
+        if (WebGLLoadCache::IsUseCache())
+            Log::Error(
+                "[WebGLLoadUtility] InternalDownloadLzmaBundleInFileSystem 下载失败, 可能网络不好， {0} {1} {2} timeout:{3}", url,
+                item->size, received, item->timeout);
+        else
+            Log::Error("[WebGLLoadUtility] InternalDownloadLzmaBundleInWeb 下载失败, 可能网络不好， {0} {1} {2}", url, item->size,
+                       received);
+        EndPack(item->lzmaName, false);
+    };
+    WebGLLoadUtility::RequestGetLzma(url, onDone, item->retryCount, item->timeout, true);
+}
+
+void DownloadLzmaBundle(const LoadItemRef& item) {
+    if (const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle(item->bundleName)) {
+        GiveSlotBack(*item);
+        OnDownloadComplete(item, bundle, LoadResult::Succ);
+        return;
+    }
+    const auto [pack, isNew] = downloads.loadingPacks.try_emplace(item->lzmaName);
+    pack->second.push_back(item);
+    if (isNew) RequestPack(item, false);
+}
+
+// The queues.
+
+/// A download is urgent from `RenderSync` on, where the load that follows it is not yet.
+LimitCountGroup GroupOf(LoadPriority priority) {
+    return priority == LoadPriority::RenderSync ? LimitCountGroup::Sync : WebGLAssetPools::GroupOf(priority);
+}
+
+/// Loads the bundle from the disk. `isLater` tells that this pass has no time left for it.
+bool TryCompleteFromDisk(const LoadItemRef& item, bool& isLater) {
+    if (item->isDiskSearched) return false;
+    isLater = item->loadPriority < LoadPriority::High && Clock::Seconds() >= downloads.diskReadingEnd;
+    if (isLater) return false;
+    item->isDiskSearched = true;
+    const Ref<AssetBundle> bundle = WebGLLoadCache::TryReadCache(item->bundleName, item->md5, item->extension, item->size);
+    if (!bundle) return false;
+    OnDownloadComplete(item, bundle, LoadResult::Succ);    // which may well unload it again
+    return true;
+}
+
+/// The host's own disk cache can answer at once. `isLater` tells that it holds the file but has answered enough in this pass.
+bool TryCompleteFromHost(const LoadItemRef& item, bool& isLater) {
+    const bool isBusy =
+        WebGLGameEngineEvent::isInFullScreenView && WebGLLoadUtility::downloadingCount > downloads.busyQueueDownloadingCount;
+    const bool isUrgent =
+        item->loadPriority == LoadPriority::WxSync || (item->loadPriority == LoadPriority::UIRenderSync && isBusy);
+    IWebGLLoad* host = WebGLLoadUtility::iWebglLoad;
+    if (!host || !isUrgent || !downloads.isUseSyncLoadFromWxCache) return false;
+    if (downloads.syncLoadCountOnce >= downloads.maxSyncLoadingCountOnce) {
+        isLater = host->IsExistABInWxCache(item->bundleName, item->md5);
+        return false;
+    }
+    const Ref<AssetBundle> bundle = host->TryLoadABInWxCache(item->bundleName, item->md5, item->extension, false, item->size);
+    if (!bundle) return false;
+    ++downloads.syncLoadCountOnce;
+    OnDownloadComplete(item, bundle, LoadResult::Succ);
+    return true;
+}
+
+bool HasFreeSlot(LoadPriority priority) {
+    constexpr std::int32_t maxDownloadingCountInFrames[groupCount] = {1, 4, 6, 8, 12};
+    const int group = static_cast<int>(GroupOf(priority));
+    return downloads.countByGroup[group] < maxDownloadingCountInFrames[group] &&
+           WebGLLoadUtility::downloadingCount < WebGLLoadUtility::GetLimitMaxDownloadCount() &&
+           downloads.byteSize < WebGLLoadUtility::GetLimitMaxDownloadByteSize();
+}
+
+void TryStart(const LoadItemRef& item) {
+    if (Clock::RealTime() < item->retryTime) return;
+    bool isLater = false;
+    if (WebGLLoadCache::IsUseCache() ? TryCompleteFromDisk(item, isLater) : TryCompleteFromHost(item, isLater)) return;
+    if (isLater) return;
+
+    if (!HasFreeSlot(item->loadPriority)) return;
+    item->limitCountGroupIndex = static_cast<int>(GroupOf(item->loadPriority));
+    item->LeaveQueue();
+    item->startTime = Clock::RealTime();
+    TakeSlot(*item);
+    if (!item->lzmaName.empty())
+        DownloadLzmaBundle(item);
+    else if (WebGLLoadCache::IsUseCache())
+        InternalDownloadAssetBundleInFileSystem(item);
+    else
+        InternalDownloadAssetBundleInWeb(item);
+}
+
+/// A record that can't start stays where it is, and those behind it get their try.
+void ServeQueue(LoadPriority priority) {
+    for (LoadItem& waiting : downloads.waiting[priority]) {
+        // Most of a long queue only waits for a slot.
+        if (waiting.isDiskSearched && waiting.loadRequesterFlag != 0 && !HasFreeSlot(priority)) continue;
+        const LoadItemRef item = waiting.shared_from_this();
+        if (item->loadRequesterFlag == 0)
+            OnDownloadCancel(item);
+        else
+            TryStart(item);
+    }
+}
+
+}    // namespace
+
+void WebGLLoadUtility::Describe() {
+    DescribeEnum<LoadPriority>("WebGLLoadUtility.LoadPriority", {{"StealLow", LoadPriority::StealLow},
+                                                                 {"Steal", LoadPriority::Steal},
+                                                                 {"AttachEffect", LoadPriority::AttachEffect},
+                                                                 {"SceneLow", LoadPriority::SceneLow},
+                                                                 {"Low", LoadPriority::Low},
+                                                                 {"SceneActorLow", LoadPriority::SceneActorLow},
+                                                                 {"SceneActorNormal", LoadPriority::SceneActorNormal},
+                                                                 {"Normal", LoadPriority::Normal},
+                                                                 {"ActorAnimationClip", LoadPriority::ActorAnimationClip},
+                                                                 {"SceneActorHigh", LoadPriority::SceneActorHigh},
+                                                                 {"UISprite", LoadPriority::UISprite},
+                                                                 {"UIRawImage", LoadPriority::UIRawImage},
+                                                                 {"High", LoadPriority::High},
+                                                                 {"RenderSync", LoadPriority::RenderSync},
+                                                                 {"UIRenderSync", LoadPriority::UIRenderSync},
+                                                                 {"Sync", LoadPriority::Sync},
+                                                                 {"LogicSync", LoadPriority::LogicSync},
+                                                                 {"WxSync", LoadPriority::WxSync},
+                                                                 {"MaxPriorityCount", LoadPriority::MaxPriorityCount}});
+    DescribeEnum<LoadResult>("WebGLLoadUtility.LoadResult", {{"Succ", LoadResult::Succ},
+                                                             {"NotExists", LoadResult::NotExists},
+                                                             {"ErrorFile", LoadResult::ErrorFile},
+                                                             {"BadError", LoadResult::BadError},
+                                                             {"ExceptionFile", LoadResult::ExceptionFile},
+                                                             {"Cancel", LoadResult::Cancel}});
+    DescribeEnum<LoadRequester>("WebGLLoadUtility.LoadRequester", {{"Unknown", LoadRequester::Unknown},
+                                                                   {"SpritePool", LoadRequester::SpritePool},
+                                                                   {"SpriteAtlasPool", LoadRequester::SpriteAtlasPool},
+                                                                   {"TexturePool", LoadRequester::TexturePool},
+                                                                   {"MaterialPool", LoadRequester::MaterialPool},
+                                                                   {"MeshPool", LoadRequester::MeshPool},
+                                                                   {"AvatarPool", LoadRequester::AvatarPool},
+                                                                   {"AnimationPool", LoadRequester::AnimationPool},
+                                                                   {"SkeletonPool", LoadRequester::SkeletonPool},
+                                                                   {"TemplatePool", LoadRequester::TemplatePool},
+                                                                   {"Scene", LoadRequester::Scene},
+                                                                   {"Steal", LoadRequester::Steal},
+                                                                   {"SceneMeshLoader", LoadRequester::SceneMeshLoader},
+                                                                   {"SceneMeshHighLoader", LoadRequester::SceneMeshHighLoader},
+                                                                   {"Dependence", LoadRequester::Dependence},
+                                                                   {"SceneMeshPools", LoadRequester::SceneMeshPools},
+                                                                   {"AssetCheckProfile", LoadRequester::AssetCheckProfile}});
+    DescribeEnum<WebResult>("WebResult", {{"Success", WebResult::Success},
+                                          {"NetworkFailure", WebResult::NetworkFailure},
+                                          {"ServerFailure", WebResult::ServerFailure},
+                                          {"BadContent", WebResult::BadContent}});
+    Description<WebGLLoadUtility>("WebGLLoadUtility")
+        .StaticOnly()
+        .Static("Initialize", Initialize)
+        .Static("Clear", Clear)
+        .Static("Update", Update)
+        .Static("IsDownloaded", IsDownloaded)
+        .Static("RequestGet", RequestGet)
+        .Static("SetDoloadSpeedRatio", SetDoloadSpeedRatio)
+        .Static("SetMaxDownloadKbSize", SetMaxDownloadKbSize)
+        .Static("SetBusyQueueDownloadingCount", SetBusyQueueDownloadingCount)
+        .Static("SetMaxSynLoadCountOnce", SetMaxSynLoadCountOnce)
+        .Static("SetIsUseSyncLoadFromWxCache", SetIsUseSyncLoadFromWxCache);
+}
+
+void WebGLLoadUtility::Initialize(const std::string& clientIp) {
+    downloads.ipAddress = clientIp;
+    downloads.isInitialized = true;
+    AssetBundle::secondsPerFrame = highLoadingSeconds;
+}
+
+void WebGLLoadUtility::Clear() {
+    ContentRequests::CancelAll();
+    if (!downloads.isInitialized) return;
+    downloads.isInitialized = false;
+    const auto dropped = std::exchange(downloads.loading, {});
+    const auto droppedPacks = std::exchange(downloads.loadingPacks, {});
+    downloads.waiting.Clear();
+    downloads.askedFor.clear();
+    downloads.countByGroup = {};
+    downloads.byteSize = 0;
+    downloads.syncLoadCountOnce = 0;
+    downloadingCount = totaDownloadCount = downloadedAsstetBundleCount = 0;
+    downloadedAssetBundleSize = totalDownloadedAssetBundleSize = 0;
+    downloads.downloadSpeedRatio = 1;
+    delDiskCacheFileAction = nullptr;
+    isUseUIHighPriority = false;
+}
+
+void WebGLLoadUtility::DownloadAssetBundle(const std::string& bundleName, const LoadCallback& callback, LoadPriority loadPriority,
+                                           LoadRequester loadRequester) {
+    if (!downloads.isInitialized) return;
+    WebGLAssetBundleManifest::DownloadInfo info;
+    if (WebGLAssetBundleManifest::TryGetInfo(bundleName, info))
+        ReqDownloadAssetBundle(bundleName, info.md5, {}, info.size, info.lzmaName, callback, loadPriority, loadRequester);
+    else
+        callback(nullptr, LoadResult::NotExists);
+}
+
+void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, const std::string& md5, const std::string& extension,
+                                              std::int32_t size, const std::string& lzmaName, const LoadCallback& callback,
+                                              LoadPriority loadPriority, LoadRequester loadRequester) {
+    if (!downloads.isInitialized) return;
+    if (bundleName.empty() || md5.empty()) {
+        WebGLLogs::LogError(
+            WebGLLogType::Error_One,
+            Format("[WebGLLoadUtility] DownloadAssetBundle失败，加载的bundle不在manifest中 bundleName={0}, md5={1}", bundleName,
+                   md5));
+        callback(nullptr, LoadResult::NotExists);
+        return;
+    }
+    if (loadPriority != LoadPriority::StealLow || WebGLLoadCache::IsUseCache()) {
+        if (const Ref<AssetBundle> bundle = WebGLBundleCache::GetAssetBundle(bundleName)) {
+            callback(bundle.Get(), LoadResult::Succ);
+            return;
+        }
+    }
+
+    const auto requester = static_cast<std::int32_t>(loadRequester);
+    if (const auto found = downloads.loading.find(bundleName); found != downloads.loading.end()) {
+        LoadItem& item = *found->second;
+        TryChangeDownloadPriority(bundleName, loadPriority);
+        if (item.loadRequesterFlag & requester & ~sharedRequesters)
+            Log::Error("[WebGLLoadUtility] BigBug!!!, 同个模块在请求相同的资源加载 {0}, {1}, {2}", bundleName,
+                       item.loadRequesterFlag, loadRequester);
+        item.loadRequesterFlag |= requester;
+        item.completes.push_back(callback);
+        return;
+    }
+
+    if (downloads.askedFor.insert(bundleName).second) {
+        ++downloadedAsstetBundleCount;
+        downloadedAssetBundleSize += size;
+    }
+    const auto item = std::make_shared<LoadItem>();
+    item->bundleName = bundleName;
+    item->lzmaName = lzmaName;
+    item->md5 = md5;
+    item->extension = extension;
+    item->size = size;
+    item->timeout = CalTimeoutBySize(size);
+    item->loadPriority = loadPriority;
+    item->loadRequesterFlag = requester;
+    item->frameOnAddQueue = Clock::FrameCount();
+    item->completes.push_back(callback);
+    downloads.loading.emplace(bundleName, item);
+    downloads.waiting[loadPriority].Add(*item);
+}
+
+void WebGLLoadUtility::TryChangeDownloadPriority(const std::string& bundleName, LoadPriority loadPriority) {
+    const auto found = downloads.loading.find(bundleName);
+    if (found == downloads.loading.end() || loadPriority <= found->second->loadPriority) return;
+    found->second->loadPriority = loadPriority;
+    if (found->second->IsQueued()) downloads.waiting[loadPriority].Add(*found->second);
+}
+
+void WebGLLoadUtility::CancleDownload(const std::string& bundleName, LoadRequester loadRequester) {
+    const auto found = downloads.loading.find(bundleName);
+    if (found != downloads.loading.end()) found->second->loadRequesterFlag &= ~static_cast<std::int32_t>(loadRequester);
+}
+
+bool WebGLLoadUtility::IsDownloaded(const std::string& bundleName) { return downloads.askedFor.contains(bundleName); }
+
+void WebGLLoadUtility::Update() {
+    constexpr double diskSeconds = 0.008;
+    downloads.syncLoadCountOnce = 0;
+    downloads.diskReadingEnd = Clock::Seconds() + diskSeconds;
+    for (const LoadPriority priority : mostUrgentFirst) {
+        if (!downloads.isInitialized ||
+            downloads.syncLoadCountOnce + downloadingCount >= GetLimitMaxDownloadCount() + downloads.maxSyncLoadingCountOnce)
+            return;
+        ServeQueue(priority);
+    }
+}
+
+void WebGLLoadUtility::FlushWxSyncReqDownload() { ServeQueue(LoadPriority::WxSync); }
+
+bool WebGLLoadUtility::StealDownload(const std::string& bundleName, bool includeDeps, const StealCallback& callback,
+                                     std::int32_t cacheTime) {
+    WebGLAssetBundleManifest::DownloadInfo info;
+    if (!WebGLAssetBundleManifest::TryGetInfo(bundleName, info) || !info.lzmaName.empty()) {
+        callback(bundleName, false);
+        return false;
+    }
+    std::vector<std::string> names;
+    if (!IsDownloaded(bundleName)) names.push_back(bundleName);
+    if (includeDeps)
+        for (const std::string& name : WebGLAssetBundleManifest::GetABDepList(bundleName))
+            if (!IsDownloaded(name)) names.push_back(name);
+    if (names.empty()) {
+        callback(bundleName, true);
+        return false;
+    }
+
+    struct Progress {
+        std::size_t missing;
+        bool isGood = true;
+    };
+    const auto progress = std::make_shared<Progress>(Progress{names.size()});
+    for (const std::string& name : names) {
+        const auto onDone = [=](AssetBundle* bundle, LoadResult result) {
+            if (result != LoadResult::Succ) progress->isGood = false;
+            if (bundle && cacheTime > 0)
+                WebGLBundleCache::DelayReleaseAssetBundle(name, static_cast<float>(cacheTime), false);
+            else if (bundle)
+                WebGLBundleCache::ReleaseAssetBundle(name);
+            if (--progress->missing == 0) callback(name, progress->isGood);
+        };
+        DownloadAssetBundle(name, onDone, LoadPriority::Steal, LoadRequester::Steal);
+    }
+    return true;
+}
+
+void WebGLLoadUtility::RequestGet(const std::string& url, const TextCallback& callback, std::int32_t tryCount,
+                                  std::int32_t timeout) {
+    ContentRequests::GetText(url, callback, tryCount, timeout);
+}
+
+void WebGLLoadUtility::RequestGetLzma(const std::string& url, const BufferCallback& callback, std::int32_t tryCount,
+                                      std::int32_t timeout, bool isTryUseSyncLoadFromWxCache) {
+    ContentRequests::GetPack(url, callback, tryCount, timeout, downloads.isUseSyncLoadFromWxCache && isTryUseSyncLoadFromWxCache);
+}
+
+void WebGLLoadUtility::CalcBackgroundLoadingPriority() {
+    constexpr double normalLoadingSeconds = 0.004, lowLoadingSeconds = 0.002;
+    AssetBundle::secondsPerFrame = WebGLGameEngineEvent::roleLevel < 4        ? highLoadingSeconds
+                                   : WebGLGameEngineEvent::isInFullScreenView ? normalLoadingSeconds
+                                                                              : lowLoadingSeconds;
+}
+
+std::int32_t WebGLLoadUtility::CalTimeoutBySize(std::int32_t size) {
+    constexpr std::int32_t shortest = 15, slowestBytesPerSecond = 70000;
+    return std::max(shortest, size / slowestBytesPerSecond);
+}
+
+std::int32_t WebGLLoadUtility::GetLimitMaxDownloadCount() {
+    constexpr float maxDownloadingCount = 20;
+    constexpr std::int32_t maxOfBeginners = 10;    // up to role level 9
+    const std::int32_t count = TruncateToInt(downloads.downloadSpeedRatio * maxDownloadingCount);
+    return std::max(1, WebGLGameEngineEvent::roleLevel < 10 ? std::min(count, maxOfBeginners) : count);
+}
+
+std::int32_t WebGLLoadUtility::GetLimitMaxDownloadByteSize() {
+    constexpr std::int32_t smallest = 100 * 1024;
+    const std::int32_t size = TruncateToInt(downloads.downloadSpeedRatio * static_cast<float>(downloads.maxDownloadingByteSize));
+    return size < 1 ? smallest : size;
+}
+
+void WebGLLoadUtility::SetDoloadSpeedRatio(float ratio) { downloads.downloadSpeedRatio = ratio; }
+void WebGLLoadUtility::SetMaxDownloadKbSize(std::int32_t kb) { downloads.maxDownloadingByteSize = std::int64_t{kb} * 1024; }
+void WebGLLoadUtility::SetBusyQueueDownloadingCount(std::int32_t count) { downloads.busyQueueDownloadingCount = count; }
+void WebGLLoadUtility::SetMaxSynLoadCountOnce(std::int32_t count) { downloads.maxSyncLoadingCountOnce = count; }
+void WebGLLoadUtility::SetIsUseSyncLoadFromWxCache(bool value) { downloads.isUseSyncLoadFromWxCache = value; }
+
+}    // namespace client

@@ -1,0 +1,226 @@
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "assets/delivery/packs/PackBody.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
+#include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "core/log/WebGLLoginLog.h"
+#include "engine/base/ByteReader.h"
+#include "engine/base/Clock.h"
+#include "profiling/assets/WebGLDownloadProfile.h"
+#include "profiling/WebGLProfiles.h"
+
+namespace client {
+
+/// A pack whose bundles are being loaded.
+struct WebGLLzmaBundles::LoadABItem {
+    struct Entry {
+        std::string bundleName;
+        std::string_view file;    // in the body
+    };
+
+    bool ReadTable();
+
+    double startTime = Clock::Seconds();
+    PackFile pack;
+    PackBody body;
+    std::vector<Entry> entries;
+    std::size_t next = 0;
+    Callback<void()> callback;
+};
+
+namespace {
+
+/// Records of a pack table: name, md5, size and the names of the bundles inside.
+std::shared_ptr<LzmaItem> ReadLzmaItem(ByteReader& reader) {
+    auto item = std::make_shared<LzmaItem>();
+    item->lzmaName = reader.ReadBytes(reader.Read<std::int16_t>());
+    item->md5 = reader.ReadBytes(reader.Read<std::int16_t>());
+    item->size = reader.Read<std::int32_t>();
+    const auto count = reader.Read<std::int32_t>();
+    if (!reader.HasRoomFor(count, sizeof(std::int16_t))) return item;
+    item->abNameList.resize(count);
+    for (std::string& name : item->abNameList) name = reader.ReadBytes(reader.Read<std::int16_t>());
+    item->valid = item->size > 0;
+    return item;
+}
+
+}    // namespace
+
+bool WebGLLzmaBundles::ReadLzmaInfoInBuffer(std::string_view section) {
+    ByteReader reader(section);
+    reader.Read<std::int32_t>();    // the count; the records go on to the end anyway
+    std::vector<std::shared_ptr<LzmaItem>> items;
+    while (reader.IsGood() && !reader.IsAtEnd()) items.push_back(ReadLzmaItem(reader));
+    if (!reader.IsGood()) return false;
+
+    lzmaDic.clear();
+    std::int32_t largest = 0;
+    for (const std::shared_ptr<LzmaItem>& item : items) {
+        lzmaDic.try_emplace(item->lzmaName, item);
+        WebGLAssetBundleManifest::AddLzma(item);
+        largest = std::max(largest, item->size);
+    }
+    WebGLSharedBuffers::SetBufferSize(BufferSizeType::CompressBr, largest);
+    return true;
+}
+
+bool WebGLLzmaBundles::ReadUILodLzmaInfoInBuffer(std::string_view section) {
+    constexpr std::size_t smallestRecord = 12;
+    ByteReader reader(section);
+    const auto count = reader.Read<std::int32_t>();
+    if (!reader.HasRoomFor(count, smallestRecord)) return false;
+    std::vector<std::shared_ptr<LzmaItem>> items(count);
+    for (std::shared_ptr<LzmaItem>& item : items) item = ReadLzmaItem(reader);
+    if (!reader.IsGood()) return false;
+    for (const std::shared_ptr<LzmaItem>& item : items) lzmaDic.try_emplace(item->lzmaName, item);
+    return true;
+}
+
+// int32 length of the table; for each bundle int16 length of its name, name, int32 offset, int32 size; then the bundles.
+bool WebGLLzmaBundles::LoadABItem::ReadTable() {
+    ByteReader content(body.buffer->Content());
+    if (!pack.header.useCompress) content.Seek(MemoryStreamUtility::LzmaHeadByteSize);
+    ByteReader table(content.ReadBytes(content.Read<std::int32_t>()));
+    ByteReader files(content.ReadBytes(static_cast<std::int64_t>(content.Remaining())));
+    while (table.IsGood() && !table.IsAtEnd()) {
+        Entry& entry = entries.emplace_back();
+        entry.bundleName = table.ReadBytes(table.Read<std::int16_t>());
+        const auto offset = table.Read<std::int32_t>();
+        entry.file = files.Part(offset, table.Read<std::int32_t>());
+    }
+    return content.IsGood() && table.IsGood() && files.IsGood();
+}
+
+std::shared_ptr<WebGLLzmaBundles::LoadABItem> WebGLLzmaBundles::Open(const std::string& lzmaName, const std::string& md5,
+                                                                     const SharedBufferRef& sharedBuffer,
+                                                                     const std::string& filePath) {
+    auto item = std::make_shared<LoadABItem>();
+    item->pack = {lzmaName, md5, sharedBuffer, filePath};
+    bool isGood = item->pack.ReadHeader();
+    if (!isGood) {
+        Log::Error("[WebGLLzmaBundles] ReadLzmaAndLoadAB Fail, 大小不一致， {0}, {1}", sharedBuffer->length,
+                   item->pack.header.bytesSize);
+        item->body.buffer = sharedBuffer;
+    } else {
+        if (item->pack.header.useCompress) {
+            item->body = PackBody::Read(item->pack, true, [&](std::int32_t size) {
+                const std::string name = "Decompress_" + lzmaName;
+                return WebGLSharedBuffers::GetBufferSize(BufferSizeType::ABDecompressBr) >= size
+                           ? WebGLSharedBuffers::Allocate(BufferSizeType::ABDecompressBr, name)
+                           : WebGLSharedBuffers::Allocate(size, name);
+            });
+        } else {
+            item->body.buffer = sharedBuffer;
+        }
+        isGood = item->body.buffer && item->ReadTable();
+        if (!isGood) Log::Error("[WebGLLzmaBundles] ReadLzmaAndLoadAB Fail, 解压或数据错误， {0}", lzmaName);
+    }
+    if (!isGood) {
+        WebGLSharedBuffers::Release(item->body.buffer, WebGLSharedBuffers::DestroyType::Delay);
+        WebGLLoadCache::DropFile(filePath);
+        return nullptr;
+    }
+
+    std::size_t largest = 0;
+    for (const LoadABItem::Entry& entry : item->entries) largest = std::max(largest, entry.file.size());
+    if (const auto size = WebGLSharedBuffers::GetBufferSize(BufferSizeType::AssetBundle);
+        largest >= static_cast<std::size_t>(size)) {
+        Log::Error("[WebGLLzmaBundles] 解压后的的AB文件过大，检查是否有问题！{0}， {1},  {2}，执行扩容", lzmaName, largest, size);
+        WebGLSharedBuffers::SetBufferSize(BufferSizeType::AssetBundle, static_cast<std::int32_t>(largest));
+    }
+    return item;
+}
+
+void WebGLLzmaBundles::LoadBundles(LoadABItem& item, int maxLoadCount) {
+    constexpr float holdSeconds = 300;    // for who asked for the bundle
+    for (int count = 0; item.next < item.entries.size() && count < maxLoadCount;) {
+        const auto& [name, file] = item.entries[item.next++];
+        if (WebGLBundleCache::IsExistsBundle(name)) continue;
+        ++count;
+        const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(file);
+        if (!bundle) continue;
+        const auto size = static_cast<std::int32_t>(file.size());
+        WebGLBundleCache::CacheAssetBundle(name, bundle, size);
+        WebGLBundleCache::GetAssetBundle(name);    // the reference that the delayed release looks for
+        WebGLBundleCache::DelayReleaseAssetBundle(name, holdSeconds, true);
+        WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnUnCompressLzma(item.pack.lzmaName, name, size);
+    }
+}
+
+void WebGLLzmaBundles::Complete(LoadABItem& item) {
+    const PackFile& pack = item.pack;
+    if (WebGLLoginLog::IsRecording())
+        WebGLLoginLog::LogStep(Format("[WebGLLzmaBundles] ReadLzmaAndLoadAB complete，{0},  {1}, cost: {2}s", pack.lzmaName,
+                                      pack.SizesText(), Clock::Seconds() - item.startTime));
+    item.body.OfferToHost(pack);
+    InvalidLzmaItem(pack.lzmaName);
+    WebGLSharedBuffers::Release(item.body.buffer, WebGLSharedBuffers::DestroyType::Delay);
+    item.callback();
+}
+
+bool WebGLLzmaBundles::ReadLzmaAndLoadAB(const std::string& lzmaName, const std::string& md5, const SharedBufferRef& sharedBuffer,
+                                         const std::string& filePath) {
+    const std::shared_ptr<LoadABItem> item = Open(lzmaName, md5, sharedBuffer, filePath);
+    if (!item) return false;
+    LoadBundles(*item, std::numeric_limits<int>::max());
+    Complete(*item);
+    return true;
+}
+
+bool WebGLLzmaBundles::AsyncReadLzmaAndLoadAB(const std::string& lzmaName, const std::string& md5,
+                                              const SharedBufferRef& sharedBuffer, const std::string& filePath,
+                                              const Callback<void()>& readCompleteCallback) {
+    const std::shared_ptr<LoadABItem> item = Open(lzmaName, md5, sharedBuffer, filePath);
+    if (!item) return false;
+    item->callback = readCompleteCallback;
+    loadABQueue.push_back(item);
+    return true;
+}
+
+void WebGLLzmaBundles::Update() {
+    constexpr int passes = 3;    // a bundle in each
+    for (int pass = 0; pass < passes && isInitialized && !loadABQueue.empty(); ++pass) {
+        const std::shared_ptr<LoadABItem> item = loadABQueue.front();
+        LoadBundles(*item, 1);
+        if (item->next < item->entries.size()) continue;
+        loadABQueue.pop_front();
+        Complete(*item);
+    }
+}
+
+void WebGLLzmaBundles::OnGameStop() {
+    isInitialized = false;
+    lzmaDic.clear();
+    loadABQueue.clear();
+}
+
+std::string WebGLLzmaBundles::GetLzmaMd5(const std::string& lzmaName) {
+    if (lzmaName == initResLzma) return WebGLUpdateUrl::GetAssetVersion();
+    const auto found = lzmaDic.find(lzmaName);
+    return found == lzmaDic.end() ? std::string() : found->second->md5;
+}
+
+std::string WebGLLzmaBundles::GetFirstABName(const std::string& lzmaName) {
+    const std::vector<std::string>* names = GetAllABName(lzmaName);
+    return names && !names->empty() ? names->front() : std::string();
+}
+
+const std::vector<std::string>* WebGLLzmaBundles::GetAllABName(const std::string& lzmaName) {
+    const auto found = lzmaDic.find(lzmaName);
+    return found == lzmaDic.end() ? nullptr : &found->second->abNameList;
+}
+
+bool WebGLLzmaBundles::IsValid(const std::string& lzmaName) {
+    const auto found = lzmaDic.find(lzmaName);
+    return found != lzmaDic.end() && found->second->valid;
+}
+
+void WebGLLzmaBundles::InvalidLzmaItem(const std::string& lzmaName) {
+    if (const auto found = lzmaDic.find(lzmaName); found != lzmaDic.end()) found->second->valid = false;
+}
+
+}    // namespace client

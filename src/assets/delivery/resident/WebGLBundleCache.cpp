@@ -1,0 +1,155 @@
+#include "assets/delivery/resident/WebGLBundleCache.h"
+
+#include <algorithm>
+
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/WebGLBaseRes.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "profiling/assets/WebGLABProfile.h"
+#include "profiling/WebGLProfiles.h"
+
+namespace client {
+
+void WebGLBundleCache::Describe() {
+    Description<WebGLBundleCache>("WebGLBundleCache")
+        .StaticOnly()
+        .Static("Initialize", Initialize)
+        .Static("Update", Update)
+        .Static("OnGameStop", OnGameStop);
+}
+
+void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref<AssetBundle>& assetBundle, std::int32_t size) {
+    if (!isInitialized) return;
+    const auto [place, isNew] = abDic.try_emplace(bundleName);
+    AssetBundleItem& item = place->second;
+    if (!isNew && !item.assetBundle) {    // somebody has destroyed the one that those with a reference had
+        item.assetBundle = assetBundle;
+        return;
+    }
+    if (!isNew) {
+        Log::Error("[WebGLBundleCache] BigBug!!! CacheAssetBundle 重复Cache, {0}", bundleName);
+        // Nobody would ever unload the second one.
+        if (assetBundle && assetBundle != item.assetBundle) assetBundle->Unload(true);
+        return;
+    }
+    WebGLProfiles::GetProfile<WebGLABProfile>().OnCacheAssetBundle(bundleName, size);
+    totalABMemSize += size;
+    ++totalAbCount;
+    item = {assetBundle, AssetBundleState::Loaded, size, 0};
+    if (IsBundleDontDestory(bundleName)) Hold(item);
+}
+
+bool WebGLBundleCache::IsBundleDontDestory(const std::string& bundleName) { return WebGLBaseRes::IsHoldCacheAb(bundleName); }
+
+void WebGLBundleCache::Hold(AssetBundleItem& item) {
+    item.bundleState = AssetBundleState::LoadedAndDontDestroy;
+    totalABSizeInMemPolicy += item.size;
+}
+
+void WebGLBundleCache::OnBaseResInitialize() {
+    for (auto& [name, item] : abDic)
+        if (item.bundleState == AssetBundleState::Loaded && IsBundleDontDestory(name)) Hold(item);
+}
+
+Ref<AssetBundle> WebGLBundleCache::GetAssetBundle(const std::string& bundleName) {
+    const auto found = abDic.find(bundleName);
+    if (found == abDic.end()) return nullptr;
+    if (!found->second.assetBundle) {
+        Log::Error("[WebGLBundleCache] BigBug!!! GetAssetBundle, AssetBundle已被其他地方非法释放, {0}", bundleName);
+        return nullptr;
+    }
+    ++found->second.refCount;
+    WebGLProfiles::GetProfile<WebGLABProfile>().OnUseBundle(bundleName);
+    return found->second.assetBundle;
+}
+
+Ref<AssetBundle> WebGLBundleCache::PeekAssetBundle(const std::string& bundleName) {
+    const auto found = abDic.find(bundleName);
+    return found == abDic.end() ? nullptr : found->second.assetBundle;
+}
+
+void WebGLBundleCache::ReleaseAssetBundle(const std::string& bundleName) {
+    if (!isInitialized) return;
+    const auto found = abDic.find(bundleName);
+    if (found == abDic.end()) {
+        Log::Error("[WebGLBundleCache] BigBug!!! ReleaseAssetBundle 释放一个不存在的AB, {0}", bundleName);
+        return;
+    }
+    AssetBundleItem& item = found->second;
+    if (item.bundleState == AssetBundleState::LoadedAndDontDestroy) return;
+    --item.refCount;
+    if (item.refCount < 0)
+        Log::Error("[WebGLBundleCache] BigBug!!! ReleaseAssetBundle 释放引用小于0， {0}, {1}", bundleName, item.refCount);
+    else if (!item.assetBundle)
+        Log::Error("[WebGLBundleCache] BigBug!!! ReleaseAssetBundle， AssetBunle被非法释放了 {0}, {1}", bundleName,
+                   item.refCount);
+    else if (item.refCount == 0)
+        InternalUnloadAB(found, true);
+}
+
+void WebGLBundleCache::TryDecAssetBundleRef(const std::string& bundleName) {
+    const auto found = abDic.find(bundleName);
+    if (found == abDic.end() || !found->second.assetBundle) return;
+    if (--found->second.refCount < 0)
+        Log::Error("[WebGLBundleCache] BigBug!!! TryDefAssetBundle 释放引用小于0， {0}, {1}", bundleName, found->second.refCount);
+}
+
+bool WebGLBundleCache::TryAssetBundleUnloadFalse(const std::string& bundleName) {
+    if (!isInitialized) return false;
+    const auto found = abDic.find(bundleName);
+    if (found == abDic.end()) {
+        Log::Error("[WebGLBundleCache] BigBug!!! ReleaseAssetBundle 释放一个不存在的AB, {0}", bundleName);
+        return false;
+    }
+    const AssetBundleItem& item = found->second;
+    if (item.bundleState == AssetBundleState::LoadedAndDontDestroy || !item.assetBundle || item.refCount != 1) return false;
+    InternalUnloadAB(found, false);
+    return true;
+}
+
+void WebGLBundleCache::InternalUnloadAB(Bundles::iterator bundle, bool unloadAllLoadedObjects) {
+    // Out of the table first: objects that go may ask for bundles.
+    const auto unloaded = abDic.extract(bundle);
+    WebGLProfiles::GetProfile<WebGLABProfile>().OnUnloadAssetBundle(unloaded.key());
+    totalABMemSize -= unloaded.mapped().size;
+    --totalAbCount;
+    unloaded.mapped().assetBundle->Unload(unloadAllLoadedObjects);
+}
+
+void WebGLBundleCache::DelayReleaseAssetBundle(const std::string& bundleName, float cacheTime, bool isOnlyTryUnloadTrue) {
+    const std::int32_t size = WebGLAssetBundleManifest::TryGetABSize(bundleName);
+    delayReleaseList.push_back({bundleName, Clock::RealTime() + cacheTime, size, isOnlyTryUnloadTrue});
+    totalDelayUnloadAbMemSize += size;
+}
+
+void WebGLBundleCache::Update() {
+    const auto isWaiting = [now = Clock::RealTime()](const DelayReleaseItem& item) { return item.unloadTime > now; };
+    const auto firstDue = std::stable_partition(delayReleaseList.begin(), delayReleaseList.end(), isWaiting);
+    const std::vector<DelayReleaseItem> due(std::make_move_iterator(firstDue), std::make_move_iterator(delayReleaseList.end()));
+    delayReleaseList.erase(firstDue, delayReleaseList.end());
+    for (auto item = due.rbegin(); item != due.rend(); ++item) {
+        totalDelayUnloadAbMemSize -= item->size;
+        if (!item->isOnlyTryUnloadTrue) {
+            ReleaseAssetBundle(item->bundleName);
+            continue;
+        }
+        const auto found = abDic.find(item->bundleName);
+        if (found != abDic.end() && found->second.bundleState != AssetBundleState::LoadedAndDontDestroy &&
+            found->second.assetBundle && found->second.refCount == 1)
+            InternalUnloadAB(found, true);
+    }
+}
+
+void WebGLBundleCache::OnGameStop() {
+    isInitialized = false;
+    delayReleaseList.clear();
+    const Bundles bundles = std::move(abDic);
+    abDic.clear();
+    for (const auto& [name, item] : bundles)
+        if (item.assetBundle) item.assetBundle->Unload(true);
+    totalAbCount = 0;
+    totalABMemSize = totalDelayUnloadAbMemSize = totalABSizeInMemPolicy = 0;
+}
+
+}    // namespace client

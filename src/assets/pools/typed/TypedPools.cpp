@@ -1,0 +1,53 @@
+#include "assets/pools/typed/TypedPools.h"
+
+#include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/attach/IAssetAttach.h"
+
+namespace client {
+namespace {
+
+template <class F>
+void ForEachAttach(Object& loaded, F call) {
+    if (auto* root = As<SceneObject>(&loaded))
+        for (Component* component : root->GetComponents())
+            if (auto* attach = As<IAssetAttach>(component)) call(*attach);
+}
+
+}    // namespace
+
+template <class Asset>
+void TypedPool<Asset>::Start(const WebGLAssetPools::Setting& setting, bool isForScripts) {
+    pools.Initialize(TypeOf<Asset>(), setting);
+    if (isForScripts) AssetLoadPools::AddBuiltinAssetPool(TypeOf<Asset>(), pools);
+}
+
+void AnimationClipPools::Initialize() {
+    Start(
+        {.maxTotalLoadCountInFrame = 7, .maxLoadCountInFrames = {1, 1, 3, 5, 8}, .loadRequester = LoadRequester::AnimationPool});
+}
+void AvatarPools::Initialize() { Start({.loadRequester = LoadRequester::AvatarPool}); }
+void MeshPools::Initialize() { Start({.loadRequester = LoadRequester::MeshPool}); }
+void TexturePools::Initialize() { Start({.loadRequester = LoadRequester::TexturePool}); }
+void SpritePools::Initialize() { Start({.loadRequester = LoadRequester::SpritePool}); }
+
+void TemplatePools::Initialize() {
+    Start({.maxTotalLoadCountInFrame = 7,
+           .maxLoadCountInFrames = {1, 1, 2, 4, 8},
+           .loadRequester = LoadRequester::TemplatePool,
+           .assetPool = this});
+}
+void TemplatePools::OnLoadAsset(Text, Text, const Ref<AssetBundle>&, Object& asset) {
+    ForEachAttach(asset, [](IAssetAttach& attach) { attach.OnLoadTemplate(); });
+}
+void TemplatePools::OnUnloadAsset(Text, Text, Object& asset) {
+    ForEachAttach(asset, [](IAssetAttach& attach) { attach.OnUnloadTemplate(); });
+}
+
+void SkeletonDataAssetPools::Initialize() { Start({.loadRequester = LoadRequester::SkeletonPool, .assetPool = this}, false); }
+void SkeletonDataAssetPools::OnUnloadAsset(Text, Text assetName, Object& asset) {
+    const auto* skeleton = As<skeletal::SkeletonData>(&asset);
+    if (skeleton && skeleton->atlases.size() != 1)
+        Log::Error("[SkeletonDataAssetPools]OnUnloadAsset  Error! {0}  {1}", assetName, skeleton->atlases.size());
+}
+
+}    // namespace client

@@ -1,0 +1,171 @@
+#pragma once
+
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/pools/typed/ISpritePools.h"
+#include "core/util/Singleton.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/Skeletal.h"
+#include "engine/graphics/resources/Mesh.h"
+#include "engine/ui/graphics/Sprite.h"
+
+namespace client {
+
+/// What the pools of the single kinds of assets share. `WebGLAssetPools` tells how requests and references work.
+template <class Asset>
+class TypedPool {
+public:
+    void Update() { pools.Update(); }
+    void OnGameStop() { pools.Destroy(); }
+
+    void TryChangeLoadPriority(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority) {
+        pools.TryChangeLoadPriority(bundleName, assetName, loadPriority);
+    }
+
+    WebGLAssetPools pools;
+
+protected:
+    using Text = const std::string&;
+
+    /// Requests of scripts for this kind come here too.
+    void Start(const WebGLAssetPools::Setting& setting, bool isForScripts = true);
+
+    Ref<Asset> TryGet(Text bundle, Text asset) { return As<Asset>(pools.TryGetAsset(bundle, asset).Get()); }
+    Ref<Asset> TryGetOrLoad(Text bundle, Text asset, LoadPriority priority, bool isRetry, MemoryTag tag = MemoryTag::Defualt) {
+        return As<Asset>(pools.TryGetOrLoadAsset(bundle, asset, priority, isRetry, tag).Get());
+    }
+};
+
+class AnimationClipPools final : public TypedPool<AnimationClip>, public Singleton<AnimationClipPools> {
+public:
+    void Initialize();
+
+    Ref<AnimationClip> TryGetClip(Text bundleName, Text assetName) { return TryGet(bundleName, assetName); }
+    bool TryLoadClip(Text bundleName, Text assetName, LoadPriority loadPriority, bool isRetryDownloadAgain) {
+        return pools.TryLoadAsset(bundleName, assetName, loadPriority, isRetryDownloadAgain);
+    }
+    Ref<AnimationClip> TryGetOrLoadClip(Text bundleName, Text assetName, LoadPriority loadPriority, bool isRetryDownloadAgain) {
+        return TryGetOrLoad(bundleName, assetName, loadPriority, isRetryDownloadAgain);
+    }
+    void ReleaseClip(Text bundleName, Text assetName) { pools.ReleaseAsset(bundleName, assetName); }
+    void TryCancleLoadAsset(Text bundleName, Text assetName) { pools.TryCancleLoadAsset(bundleName, assetName); }
+    int GetClipCount() const { return pools.assetCount; }
+};
+
+class AvatarPools final : public TypedPool<Avatar>, public Singleton<AvatarPools> {
+public:
+    void Initialize();
+};
+
+class MeshPools final : public TypedPool<Mesh>, public Singleton<MeshPools> {
+public:
+    void Initialize();
+
+    Ref<Mesh> TryGetOrLoadMesh(Text bundleName, Text assetName, LoadPriority loadPriority, bool isRetryDownloadAgain,
+                               MemoryTag memoryTag = MemoryTag::Defualt) {
+        return TryGetOrLoad(bundleName, assetName, loadPriority, isRetryDownloadAgain, memoryTag);
+    }
+    void ReleaseMesh(Text bundleName, Text assetName) { pools.ReleaseAsset(bundleName, assetName); }
+    void TryCancleLoadAsset(Text bundleName, Text assetName) { pools.TryCancleLoadAsset(bundleName, assetName); }
+    int GetMeshCount() const { return pools.assetCount; }
+    int GetMeshSize() const { return pools.assetSize; }
+    std::int64_t GetTotalLoadMeshSize() const { return pools.totalLoadAssetSize; }
+};
+
+/// Templates: the components at their root get ready before the first copy is made.
+class TemplatePools final : public TypedPool<SceneObject>, public Singleton<TemplatePools>, private WebGLAssetPools::IAssetPool {
+public:
+    void Initialize();
+
+    Ref<SceneObject> DetectionTemplate(Text bundleName, Text assetName) const {
+        return As<SceneObject>(pools.DetectionAsset(bundleName, assetName).Get());
+    }
+    bool IsLoadTemplateFail(Text bundleName, Text assetName) const { return pools.IsLoadAssetFail(bundleName, assetName); }
+    Ref<SceneObject> TryGetOrLoadTemplate(Text bundleName, Text assetName, LoadPriority loadPriority, bool isRetryDownloadAgain) {
+        return TryGetOrLoad(bundleName, assetName, loadPriority, isRetryDownloadAgain);
+    }
+    void ReleaseTemplate(Text bundleName, Text assetName) { pools.ReleaseAsset(bundleName, assetName); }
+    int GetTemplateCount() const { return pools.assetCount; }
+
+private:
+    void OnLoadAsset(Text bundleName, Text assetName, const Ref<AssetBundle>& bundle, Object& asset) override;
+    void OnUnloadAsset(Text bundleName, Text assetName, Object& asset) override;
+};
+
+/// Textures of all kinds.
+class TexturePools final : public TypedPool<Texture>, public Singleton<TexturePools> {
+public:
+    void Initialize();
+
+    bool IsExistsTexture(Text bundleName, Text assetName) const { return pools.IsExistsAsset(bundleName, assetName); }
+    bool IsLoadTextureFail(Text bundleName, Text assetName) const { return pools.IsLoadAssetFail(bundleName, assetName); }
+    bool TryLoadTexture(Text bundleName, Text assetName, LoadPriority loadPriority, bool isRetryDownloadAgain,
+                        MemoryTag memoryTag = MemoryTag::Defualt) {
+        return pools.TryLoadAsset(bundleName, assetName, loadPriority, isRetryDownloadAgain, memoryTag);
+    }
+    Ref<Texture> TryGetTexture(Text bundleName, Text assetName) { return TryGet(bundleName, assetName); }
+    Ref<Texture> TryGetOrLoadTexture(Text bundleName, Text assetName, LoadPriority loadPriority, bool isRetryDownloadAgain,
+                                     MemoryTag memoryTag = MemoryTag::Defualt) {
+        return TryGetOrLoad(bundleName, assetName, loadPriority, isRetryDownloadAgain, memoryTag);
+    }
+    void ReleaseTexture(Text bundleName, Text assetName) { pools.ReleaseAsset(bundleName, assetName); }
+    void TryCancleLoadTexture(Text bundleName, Text assetName) { pools.TryCancleLoadAsset(bundleName, assetName); }
+    int GetTextureCount() const { return pools.assetCount; }
+    int GetTextureSize() const { return pools.assetSize; }
+    std::int64_t GetTotalLoadTextureSize() const { return pools.totalLoadAssetSize; }
+};
+
+/// The data of flat figures that bones bend.
+class SkeletonDataAssetPools final : public TypedPool<skeletal::SkeletonData>,
+                                     public Singleton<SkeletonDataAssetPools>,
+                                     private WebGLAssetPools::IAssetPool {
+public:
+    void Initialize();
+
+    Ref<skeletal::SkeletonData> TryGetSkeleton(Text bundleName, Text assetName) { return TryGet(bundleName, assetName); }
+    bool TryLoadSkeleton(Text bundleName, Text assetName, LoadPriority loadPriority, bool isRetryDownloadAgain = false) {
+        return pools.TryLoadAsset(bundleName, assetName, loadPriority, isRetryDownloadAgain);
+    }
+    void ReleaseSkeleton(Text bundleName, Text assetName) { pools.ReleaseAsset(bundleName, assetName); }
+    void TryCancleLoadSkeleton(Text bundleName, Text assetName) { pools.TryCancleLoadAsset(bundleName, assetName); }
+    int GetSkeletonCount() const { return pools.assetCount; }
+
+private:
+    void OnUnloadAsset(Text bundleName, Text assetName, Object& asset) override;
+};
+
+/// Single sprites; those of an atlas come from `SpriteAtlasPools`.
+class SpritePools final : public TypedPool<Sprite>, public Singleton<SpritePools>, public ISpritePools {
+public:
+    void Initialize();
+
+    Ref<Sprite> TryGetOrLoadSprite(Text bundleName, Text assetName, WebGLAliasAtlas::AliasAtlasType, LoadPriority loadPriority,
+                                   bool isRetryDownloadAgain) override {
+        return TryGetOrLoad(bundleName, assetName, loadPriority, isRetryDownloadAgain);
+    }
+    void ReleaseSprite(Text bundleName, Text assetName) override { pools.ReleaseAsset(bundleName, assetName); }
+    void TryCancleLoadAsset(Text bundleName, Text assetName) override { pools.TryCancleLoadAsset(bundleName, assetName); }
+    int GetSpriteCount() const { return pools.assetCount; }
+    int GetTextureSize() const { return pools.assetSize; }
+    std::int64_t GetTotalLoadTextureSize() const { return pools.totalLoadAssetSize; }
+};
+
+/// Pools that do nothing yet.
+template <int kind>
+class EmptyPool {
+public:
+    static EmptyPool& Instance() {
+        static EmptyPool instance;
+        return instance;
+    }
+    void Initialize() {}
+    void Update() {}
+    void OnGameStop() {}
+};
+
+using SpriteAtlasPools = EmptyPool<0>;
+using MaterialPools = EmptyPool<1>;
+using BakeMeshPools = EmptyPool<2>;
+using SceneMeshPools = EmptyPool<3>;
+
+}    // namespace client

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/json/JsonElement.h"
+#include "core/host/WebGLPlatSetting.h"
+#include "engine/base/Callback.h"
+
+namespace client {
+
+/// Knows the host that the client runs in, its channel, and where the query servers are. Main thread only.
+class WebGLChannelAgent {
+public:
+    static void Describe();
+
+    /// Reads the platform setting; at every start of the root.
+    static void Initialize();
+
+    static bool IsWeb();
+    static bool IsWeixin();
+    static bool IsHwQuick();
+    static bool IsByteGame();
+    static bool IsOPPO();
+    static bool IsVIVO();
+    static bool IsXIAOMI();
+    static bool IsMgc();
+    static bool IsAlipay();
+    static bool IsApp();
+    /// A channel SDK supplies the channel and serves login and logout.
+    static bool NeedSDK();
+
+    /// That of the query reply once there is one, else the SDK's or the setting's.
+    static std::string GetChannelID();
+    static std::string GetFallbackUrlSaveKey();
+    /// Keeps the query URLs that a reply names for the next start. Null changes nothing.
+    static void SaveFallbackUrl(const JsonArray* fallbackUrlData);
+
+    // The URLs of the query servers, kept ones first. Those with a "?" are for audits.
+    static std::vector<std::string> GetInitUrls(bool getAudit);
+    static std::vector<std::string> GetQueryUrlArray(bool getAudit);
+    static std::vector<std::string> GetQueryUrls() { return GetQueryUrlArray(false); }
+    /// Empty when there is none.
+    static std::string GetAuditQueryUrl();
+    /// Fills in what a query server wants to know, as it is: the servers expect no escapes.
+    static std::string QueryUrlFormat(const std::string& initUrl);
+    static std::string GetPkg();
+    static std::string GetSdkConfigData();
+    static std::string GetOSStr() { return "android"; }
+    static std::string GetUserDataPath();
+
+    static void SetTargetFramerate(int fps);
+    /// Of the host page; a phone has none.
+    static float GetDevicePixelRatio() { return 0; }
+    static float GetDefaultPixelRatio();
+    static void SetDevicePixelRatio(float pixelRatio);
+    static void SetDiskCacheMode(int cacheMode, float cacheInterval, int cacheCount, int maxCountPerFrame);
+    static bool IsOpenProfile();
+
+    // Login and logout through the host page. Without an SDK the answer comes inside the call.
+    static void Login(const std::string& userInfoJson);
+    static void Logout(const std::string& userInfo);
+    /// A message of the host page: a JSON list of texts, the first of which names its kind.
+    static void OnNavigaCallBack(const std::string& infoStr);
+    static void OnLogin(const std::string& loginInfo);
+    static void OnLogin2(const std::string& loginInfo);
+    static void OnLogout(const std::string& logoutInfo);
+    static void OnOtherCallback(const std::vector<std::string>& infos);
+
+    // The scripts set these.
+    using TextCallback = Callback<void(const std::string&)>;
+    static inline TextCallback LoginEvent, LoginEvent2, LogoutEvent;
+    static inline Callback<void(const std::vector<std::string>&)> FromJSCallbackEvent;
+
+    /// Where the parsed query reply is found; null before it has come.
+    static inline const JsonObject* (*getQueryContentTab)() = [] { return static_cast<const JsonObject*>(nullptr); };
+
+private:
+    static std::string GetOwnChannelID();
+    static inline float defaultPixelRatio = 0;    // 0: not read yet
+};
+
+}    // namespace client

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "core/util/ComponentSingleton.h"
+#include "core/json/JsonElement.h"
+#include "engine/base/Callback.h"
+
+namespace client {
+
+/// The channel SDK of web and mini-game hosts, which lives in the host page's script. This build has no page, so calls to
+/// it go nowhere; the callbacks wait, and answers are handed out as they would be there.
+class JxSDKManagerHandler final : public ComponentSingleton<JxSDKManagerHandler> {
+public:
+    using TextCallback = Callback<void(const std::string&)>;
+
+    static void Describe();
+
+    /// The first one stays.
+    void SetNavigaCallBack(const TextCallback& callback);
+    void PostFunMessage(const std::string& functionName, const std::string& argument, const TextCallback& callback);
+    void SetQueryData(const std::string& text);
+    void copyToClipboard(const std::string& text, const TextCallback& callback);
+    void OpenWebView(const std::string& /*url*/) {}
+    void SetCrashReportMsg(const std::string& /*text*/) {}
+
+    const std::string& GetSdkConfigJsonStr() const { return sdkConfigText; }
+    /// Null when there is none.
+    const JsonObject* GetSdkConfig();
+
+    /// The page script answers here: {"callbackId": ..., "type": ..., "res": ...}, three texts. A "complete" can come again,
+    /// "delete" only takes the callback away. Throws when the message is nothing of the kind.
+    void GetJxCallbackResult(const std::string& message);
+
+    template <class T>
+    static std::string GetCallbackId(const std::map<std::string, T>& table) {
+        for (std::size_t count = table.size();; ++count)
+            if (std::string id = MakeId(count); !table.contains(id)) return id;
+    }
+
+    static std::string sdkConfigText;    // set for each release of the web build
+
+private:
+    static std::string MakeId(std::size_t count);
+
+    std::optional<JsonElement> sdkConfig;
+    std::map<std::string, TextCallback> JxCallbackResultList;    // by callback id
+};
+
+/// Stands on templates made for the web page; does nothing here.
+class RTSystemInfoGet final : public Component {
+public:
+    static void Describe();
+};
+
+}    // namespace client

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "core/Client.h"
+#include "engine/ui/events/InputModule.h"
+
+namespace client {
+
+/// Feeds the UI with the touches that a host page reports, in place of the engine's own.
+class WebGLTouchInputOverride final : public InputSource {
+public:
+    static void Describe();
+
+    void OnTouchStart(int identifier, Vector2 position);
+    void OnTouchMove(int identifier, Vector2 position);
+    // Of a touch that is not known they change nothing.
+    void OnTouchEnd(int identifier, Vector2 position);
+    void OnTouchCancel(int identifier, Vector2 position);
+
+    bool IsTouchSupported() override { return true; }
+    int GetTouchCount() override { return static_cast<int>(touches.size()); }
+    /// All zero outside the list.
+    Touch GetTouch(int index) override;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    /// The UI has seen the phases of this frame.
+    void OnLateFrame() override;
+
+private:
+    struct TouchData {
+        Touch touch;
+        float timeStamp = 0;    // of its last message
+    };
+    TouchData* FindTouchData(int identifier);
+    TouchData& FindOrCreateTouchData(int identifier);
+    static void UpdateTouchData(TouchData& data, Vector2 position, TouchPhase phase);
+
+    std::vector<TouchData> touches;    // in the order in which they began
+    Ref<InputModule> inputModule;
+};
+
+}    // namespace client

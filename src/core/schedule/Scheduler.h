@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/schedule/SchedulerComponent.h"
+
+namespace client {
+
+/// The scheduler of the root, the screens and the scripts.
+///     Scheduler::Delay([] { Restart(); });             // in the next frame
+///     Scheduler::Delay([this] { Hide(); }, 2.5f);      // after so many seconds of real time
+/// What fails is logged; a failing frame listener stays.
+class Scheduler final : public SchedulerComponent<Scheduler> {
+public:
+    static void Describe();
+    static const FrameTasks::Rules rules;
+
+    static void StopShcRoutine(int routine) { Instance().StopRoutine(routine); }
+    static void Clear() { Tasks().Clear(); }
+};
+
+}    // namespace client

@@ -1,0 +1,55 @@
+#include "core/util/GameLayers.h"
+
+#include "engine/object/Describe.h"
+#include "engine/object/Layers.h"
+
+namespace client {
+
+NamedLayer::operator int() const {
+    if (!isKnown) number = Layers::NumberOf(name);
+    isKnown = true;
+    return number;
+}
+
+void GameLayers::Describe() {
+    // Their numbers stand in maps that players have already downloaded: add new ones at the end.
+    Layers::SetNames({"Default",
+                      "TransparentFX",
+                      "Ignore Raycast",
+                      "",
+                      "Water",
+                      "UI",
+                      "",
+                      "",
+                      "Walkable",
+                      "Clickable",
+                      "MainRole",
+                      "Role",
+                      "BigBuilding",
+                      "UI3D",
+                      "UI3DEffect",
+                      "UIEffect1",
+                      "UI3DTerrain",
+                      "UIScene",
+                      "ImportantCullingDec1",
+                      "ImportantCullingDec2",
+                      "ImportantCullingInc1",
+                      "ImportantCullingInc2",
+                      "ImportantCullingMax",
+                      "CastShadow",
+                      "Invisible",
+                      "Effects"});
+    const auto numberOf = [](const NamedLayer& layer) { return [&layer]() -> int { return layer; }; };
+    Description<GameLayers>("GameLayers")
+        .StaticOnly()
+        .StaticProperty("Default", [] { return Default; })
+        .StaticProperty("Clickable", numberOf(Clickable))
+        .StaticProperty("MainRole", numberOf(MainRole))
+        .StaticProperty("Role", numberOf(Role))
+        .StaticProperty("UI3D", numberOf(UI3D))
+        .StaticProperty("UI3DTerrain", numberOf(UI3DTerrain))
+        .StaticProperty("UIScene", numberOf(UIScene))
+        .StaticProperty("Effects", numberOf(Effects));
+}
+
+}    // namespace client

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <any>
+#include <memory>
+#include <vector>
+
+#include "core/util/CallList.h"
+
+namespace client {
+
+/// What a signal tells: as many values, of whatever types, as its event has.
+using SignalArguments = std::vector<std::any>;
+using SignalDelegate = Callback<void(const SignalArguments&)>;
+using SignalCalls = CallList<const SignalArguments&>;
+
+/// One subscription to a signal. Copies mean the same one.
+class SignalHandle {
+public:
+    static void Describe();
+
+    SignalHandle() = default;    // of none
+    SignalHandle(std::weak_ptr<SignalCalls> signalList, SignalCalls::Handle signalNode)
+        : signalList(std::move(signalList)), signalNode(signalNode) {}
+
+    /// Ends it. Doing it again, or after the signal has been cleared, changes nothing.
+    void Dispose();
+
+private:
+    std::weak_ptr<SignalCalls> signalList;
+    SignalCalls::Handle signalNode = 0;
+};
+
+/// An event that is known by its name only, so that its arguments have no fixed types.
+///     SignalHandle handle = signal.Add([](const SignalArguments& arguments) { Open(std::any_cast<int>(arguments[0])); });
+///     signal.Invoke({3});
+/// Callbacks run in the order of their subscription and may end any subscription. An exception goes to the caller.
+class Signal {
+public:
+    SignalHandle Add(SignalDelegate callback);
+    void Invoke(const SignalArguments& arguments) const;
+    void Clear() { calls->Clear(); }
+
+private:
+    std::shared_ptr<SignalCalls> calls = std::make_shared<SignalCalls>();
+};
+
+}    // namespace client

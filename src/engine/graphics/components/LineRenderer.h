@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/graphics/components/Renderer.h"
+
+namespace engine {
+
+/// Draws a ribbon along its points that always turns its face to the camera.
+class LineRenderer final : public Renderer {
+public:
+    static void Describe();
+
+    std::vector<Vector3> positions;
+    bool isInWorld = true;    // where the points are; else they move with the object
+    bool isLoop = false;
+    float startWidth = 1, endWidth = 1;
+    Color startColor = white, endColor = white;
+
+protected:
+    Mesh* GetDrawnMesh() override;
+    Mesh* PrepareMesh(const Camera& camera) override;
+
+private:
+    Ref<Mesh> ribbon;
+};
+
+}    // namespace engine

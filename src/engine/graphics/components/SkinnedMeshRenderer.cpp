@@ -1,0 +1,80 @@
+#include "engine/graphics/components/SkinnedMeshRenderer.h"
+
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+void SkinnedMeshRenderer::Describe() {
+    DescribeEnum<SkinQuality>("SkinQuality", {{"Auto", SkinQuality::Auto},
+                                              {"OneBone", SkinQuality::OneBone},
+                                              {"TwoBones", SkinQuality::TwoBones},
+                                              {"FourBones", SkinQuality::FourBones}});
+    Description<SkinnedMeshRenderer>("SkinnedMeshRenderer")
+        .Base<Renderer>()
+        .Field("mesh", &SkinnedMeshRenderer::mesh)
+        .Field("bones", &SkinnedMeshRenderer::bones)
+        .Field("rootBone", &SkinnedMeshRenderer::rootBone)
+        .Field("localBounds", &SkinnedMeshRenderer::localBounds)
+        .Field("quality", &SkinnedMeshRenderer::quality);
+}
+
+void SkinnedMeshRenderer::Bake(Mesh& target) {
+    const Mesh* source = mesh.Get();
+    if (!source) {
+        target.Clear();
+        return;
+    }
+    const std::size_t count = source->positions.size();
+    target.positions = source->positions;
+    target.normals = source->normals;
+    target.tangents = source->tangents;
+    target.colors = source->colors;
+    target.wideColors = source->wideColors;
+    target.uvs = source->uvs;
+    target.wideUvs = source->wideUvs;
+    target.indices = source->indices;
+    target.parts = source->parts;
+
+    if (source->boneWeights.size() == count && !source->bindPoses.empty()) {
+        // From where a vertex was made to where its bone has taken it, seen from this object.
+        static std::vector<Matrix4> moves;
+        const Matrix4 worldToLocal = GetTransform().GetWorldToLocal();
+        moves.assign(source->bindPoses.size(), Matrix4(1.0f));
+        for (std::size_t i = 0; i < std::min(moves.size(), bones.size()); ++i)
+            if (bones[i]) moves[i] = worldToLocal * bones[i]->GetLocalToWorld() * source->bindPoses[i];
+        const int mostBones = quality == SkinQuality::Auto ? 4 : static_cast<int>(quality);
+        const bool hasNormals = target.normals.size() == count, hasTangents = target.tangents.size() == count;
+        for (std::size_t i = 0; i < count; ++i) {
+            const Mesh::BoneWeight& weight = source->boneWeights[i];
+            Matrix4 move = moves[weight.bones[0]] * weight.weights[0];
+            float sum = weight.weights[0];
+            for (int k = 1; k < mostBones && weight.weights[k] > 0; ++k) {
+                move += moves[weight.bones[k]] * weight.weights[k];
+                sum += weight.weights[k];
+            }
+            if (mostBones < 4 && sum > 0) move /= sum;
+            target.positions[i] = Vector3(move * Vector4(source->positions[i], 1));
+            if (hasNormals) target.normals[i] = Normalized(Vector3(move * Vector4(source->normals[i], 0)));
+            if (hasTangents)
+                target.tangents[i] = Vector4(Normalized(Vector3(move * Vector4(Vector3(source->tangents[i]), 0))), source->tangents[i].w);
+        }
+    }
+    target.MarkChanged();
+}
+
+Mesh* SkinnedMeshRenderer::PrepareMesh(const Camera&) {
+    if (!mesh) return nullptr;
+    if (mesh->boneWeights.empty() || bones.empty()) return mesh.Get();
+    // Once a frame, however many cameras and shadows draw it.
+    if (posed && posedFrame == Clock::FrameCount() && posedMesh == mesh.GetId()) return posed.Get();
+    if (!posed) posed = MakeAsset<Mesh>();
+    posedFrame = Clock::FrameCount();
+    posedMesh = mesh.GetId();
+    posed->name = mesh->name;
+    Bake(*posed);
+    return posed.Get();
+}
+
+}    // namespace engine

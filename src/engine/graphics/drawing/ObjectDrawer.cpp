@@ -1,0 +1,170 @@
+#include "engine/graphics/drawing/ObjectDrawer.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/drawing/RenderTrace.h"
+#include "engine/graphics/drawing/TraceNames.h"
+#include "engine/object/Transform.h"
+
+namespace engine {
+namespace {
+
+const Keyword lightmapKeyword = "LIGHTMAP_ON";
+constexpr int mostTags = 8;
+
+bool Has(Sorting sorting, Sorting part) { return (static_cast<int>(sorting) & static_cast<int>(part)) != 0; }
+
+/// A float as a number that sorts the same way.
+std::uint32_t Sortable(float value) {
+    const auto bits = std::bit_cast<std::uint32_t>(value);
+    return bits & 0x80000000u ? ~bits : bits | 0x80000000u;
+}
+
+std::uint64_t StateKey(const DrawItem& item) {
+    return static_cast<std::uint32_t>(item.material->GetId()) << 12 | (static_cast<std::uint32_t>(item.mesh ? item.mesh->GetId() : 0) & 0xFFF);
+}
+
+bool IsSameSurface(const DrawItem& a, const DrawItem& b) {
+    return a.material == b.material && a.mesh == b.mesh && a.part == b.part && !a.block && !b.block && a.lightmap < 0 && b.lightmap < 0 &&
+           a.isMirrored == b.isMirrored;
+}
+
+}    // namespace
+
+void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter, const StateOverride& state) {
+    const std::vector<DrawItem>& items = results.list.items;
+    const Camera* camera = results.list.camera;
+    const Vector3 eye = camera ? camera->GetTransform().GetPosition() : Vector3();
+    const Vector3 ahead = camera ? camera->GetTransform().GetForward() : forward;
+    const auto distanceOf = [&](const DrawItem& item) {
+        const Vector3 way = item.sortPoint - eye;
+        return !camera || camera->isOrthographic ? glm::dot(way, ahead) : glm::length(way);
+    };
+    order.clear();
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const DrawItem& item = items[i];
+        if (!filter.layers.Has(item.layer) || (item.renderingLayers & filter.renderingLayers) == 0 || !item.material) continue;
+        const int queue = item.material->GetRenderQueue();
+        if (queue < filter.lowestQueue || queue > filter.highestQueue) continue;
+
+        Entry entry{0, 0, static_cast<int>(i)};
+        if (Has(settings.sorting, Sorting::SortingLayer))
+            entry.major = static_cast<std::uint64_t>(static_cast<std::uint16_t>(item.sortingLayer + 0x8000)) << 48 |
+                          static_cast<std::uint64_t>(static_cast<std::uint32_t>(item.sortingOrder) + 0x80000000u) << 16;
+        if (Has(settings.sorting, Sorting::RenderQueue)) entry.major |= static_cast<std::uint16_t>(queue);
+        if (Has(settings.sorting, Sorting::BackToFront))
+            entry.minor = static_cast<std::uint64_t>(~Sortable(distanceOf(item))) << 32;
+        else if (Has(settings.sorting, Sorting::RoughFrontToBack))
+            // Steps of a factor of two: near enough to hide much, and few enough to leave equal materials together.
+            entry.minor = static_cast<std::uint64_t>(Sortable(distanceOf(item)) >> 23) << 32;
+        if (Has(settings.sorting, Sorting::FewStateChanges) && !item.keepsOrder) entry.minor |= StateKey(item);
+        order.push_back(entry);
+    }
+    DrawOrdered(items, settings, state, results);
+}
+
+void ObjectDrawer::DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers, PassTag tag) {
+    const FrustumPlanes planes = PlanesOf(view.projection * view.view);
+    const std::vector<DrawItem>& items = results.casters.items;
+    order.clear();
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const DrawItem& item = items[i];
+        if ((item.renderingLayers & renderingLayers) != 0 && item.material && IsInside(planes, item.bounds))
+            order.push_back({0, StateKey(item), static_cast<int>(i)});
+    }
+    const bool isEveryFrame = results.list.camera && !results.list.camera->target;
+    DrawOrdered(items, {.tags = std::span(&tag, 1), .usesLightmaps = false, .isEveryFrame = isEveryFrame}, {}, results);
+}
+
+void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSettings& settings, const StateOverride& state,
+                               const CullingResults& results) {
+    const auto isBefore = [](const Entry& a, const Entry& b) {
+        return a.major != b.major ? a.major < b.major : a.minor != b.minor ? a.minor < b.minor : a.item < b.item;
+    };
+    if (!std::is_sorted(order.begin(), order.end(), isBefore)) std::sort(order.begin(), order.end(), isBefore);
+
+    const auto& lightmaps = RenderSettings::Current().lightmaps;
+    const bool hasObjectLights = settings.usesLightIndices && !results.lights.empty();
+    for (std::size_t start = 0, end = 0; start < order.size(); start = end) {
+        const DrawItem& item = items[order[start].item];
+        end = start + 1;
+        const Shader* shader = item.material->GetShader().Get();
+        if (!shader) continue;
+        int passes[mostTags], passCount = 0;
+        for (const PassTag tag : settings.tags)
+            if (const int pass = shader->FindPassByTag(tag); pass >= 0 && passCount < mostTags) passes[passCount++] = pass;
+        if (passCount == 0) continue;
+
+        // Neighbours that differ in nothing but their place need all settings once.
+        const ObjectLights lights = hasObjectLights ? FindLights(item, results) : ObjectLights();
+        const auto isAlike = [&](const DrawItem& other) {
+            return IsSameSurface(item, other) && (!hasObjectLights || FindLights(other, results) == lights);
+        };
+        if (passCount == 1)
+            while (end < order.size() && isAlike(items[order[end].item])) ++end;
+        const std::span<const Entry> run(&order[start], end - start);
+        const bool hasLightmap = settings.usesLightmaps && item.lightmap >= 0 && item.lightmap < static_cast<int>(lightmaps.size()) &&
+                                 lightmaps[item.lightmap];
+        Painter::Surface surface{.mesh = item.mesh,
+                                 .part = item.part,
+                                 .material = item.material,
+                                 .block = item.block,
+                                 .object = DescribeObject(item, hasLightmap, hasObjectLights ? &lights : nullptr),
+                                 .state = state,
+                                 .isMirrored = item.isMirrored,
+                                 .canWait = settings.isEveryFrame};
+        if (settings.overrideMaterial) {
+            surface.material = settings.overrideMaterial.Get();
+            surface.pass = settings.overridePass;
+            DrawRun(items, run, surface, false);
+            continue;
+        }
+        for (int i = 0; i < passCount; ++i) {
+            surface.pass = passes[i];
+            surface.extraBits = hasLightmap ? shader->FindVariant(surface.pass, std::span(&lightmapKeyword, 1)) : 0;
+            DrawRun(items, run, surface, run.size() > 1 && settings.usesInstancing && item.material->isInstanced);
+        }
+    }
+    objectProperties.Clear();    // or the last lightmap could not go
+}
+
+void ObjectDrawer::DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface, bool isInstanced) {
+    if (RenderTrace::IsOn()) TraceDraw(surface.mesh, surface.part, surface.material, surface.pass, run.size());
+    if (isInstanced) {
+        matrices.clear();
+        for (const Entry& entry : run) matrices.push_back(items[entry.item].matrix);
+        painter.DrawPasses(surface, matrices, true);
+    } else if (surface.pass < 0) {
+        for (const Entry& entry : run) painter.DrawPasses(surface, std::span(&items[entry.item].matrix, 1), false);
+    } else if (painter.Prepare(surface)) {
+        for (const Entry& entry : run) painter.Draw(items[entry.item].matrix);
+    }
+}
+
+ObjectDrawer::ObjectLights ObjectDrawer::FindLights(const DrawItem& item, const CullingResults& results) {
+    ObjectLights lights{};
+    for (std::size_t i = 0; i < results.lights.size() && lights[0] + 1 < static_cast<int>(lights.size()); ++i) {
+        const VisibleLight& light = results.lights[i];
+        if (results.lightIndices[i] < 0 || !light.light->layers.Has(item.layer)) continue;
+        if (light.type != LightType::Directional && DistanceTo(item.bounds, Vector3(light.localToWorld[3])) > light.range) continue;
+        lights[++lights[0]] = results.lightIndices[i];
+    }
+    return lights;
+}
+
+const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights) {
+    static const PropertyId objectLights = "_ObjectLights";
+    if (hasLightmap) {
+        objectProperties.SetTexture("_Lightmap", RenderSettings::Current().lightmaps[item.lightmap]);
+        objectProperties.SetVector("_LightmapPlace", item.lightmapPlace);
+    }
+    if (lights && (describedLights != *lights || !objectProperties.Has(objectLights))) {
+        describedLights = *lights;
+        objectProperties.SetNumbers(objectLights, PropertySheet::Kind::Int, {reinterpret_cast<const float*>(lights->data()), lights->size()});
+    }
+    return hasLightmap || lights ? &objectProperties : nullptr;
+}
+
+}    // namespace engine

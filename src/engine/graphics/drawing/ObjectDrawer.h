@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/graphics/drawing/CullingResults.h"
+#include "engine/graphics/drawing/Painter.h"
+#include "engine/graphics/drawing/RenderContext.h"
+
+namespace engine {
+
+/// Draws many objects: takes those that are wanted, brings them into order, and sets as little as possible in between.
+class ObjectDrawer {
+public:
+    void Draw(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter, const StateOverride& state);
+    void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers, PassTag tag);
+
+private:
+    struct Entry {
+        std::uint64_t major, minor;    // what decides the order
+        int item;
+    };
+
+    /// How many lights reach an object, then their numbers.
+    using ObjectLights = std::array<std::int32_t, 8>;
+
+    void DrawOrdered(const std::vector<DrawItem>& items, const DrawSettings& settings, const StateOverride& state, const CullingResults& results);
+    void DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface, bool isInstanced);
+    static ObjectLights FindLights(const DrawItem& item, const CullingResults& results);
+    /// Null when there is nothing to say.
+    const PropertySheet* DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights);
+
+    Painter painter;
+    // Kept for their room.
+    std::vector<Entry> order;
+    std::vector<Matrix4> matrices;
+    PropertySheet objectProperties;
+    ObjectLights describedLights{};    // those in there
+};
+
+}    // namespace engine

@@ -1,0 +1,136 @@
+#include "engine/graphics/resources/RenderTexture.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/device/Device.h"
+#include "engine/object/Describe.h"
+
+namespace engine {
+namespace {
+
+struct PooledTexture {
+    Ref<RenderTexture> texture;
+    bool isLent = true;
+    double returned = 0;    // seconds
+};
+
+std::vector<PooledTexture>& PooledTextures() {
+    static auto* const pool = new std::vector<PooledTexture>;
+    return *pool;
+}
+
+constexpr double idleSeconds = 1;    // effects that come and go take their texture again every frame
+
+bool IsDepthFormat(TextureFormat format) { return format == TextureFormat::Depth || format == TextureFormat::Shadow; }
+
+}    // namespace
+
+RenderTextureDescription RenderTextureDescription::Rounded() const {
+    RenderTextureDescription rounded = *this;
+    rounded.width = std::max(width, 1);
+    rounded.height = std::max(height, 1);
+    rounded.depthBits = depthBits <= 0 ? 0 : depthBits <= 16 ? 16 : depthBits <= 24 ? 24 : 32;
+    if (IsDepthFormat(format) && rounded.depthBits == 0) rounded.depthBits = 16;
+    const int mostMips = std::bit_width(static_cast<unsigned>(std::max(rounded.width, rounded.height)));
+    rounded.mipCount = std::clamp(mipCount, 1, mostMips);
+    return rounded;
+}
+
+void RenderTexture::Describe() {
+    Description<RenderTexture>("RenderTexture")
+        .Base<Texture>()
+        .Constructor([](int width, int height, int depthBits) {
+            return Create({.width = width, .height = height, .depthBits = depthBits});
+        }, 24)
+        .Stored("width", &RenderTexture::width)
+        .Stored("height", &RenderTexture::height)
+        .Stored("format", &RenderTexture::format)
+        .Stored("depthBits", &RenderTexture::depthBits);
+}
+
+Ref<RenderTexture> RenderTexture::Create(const RenderTextureDescription& wanted) {
+    Ref<RenderTexture> texture = MakeAsset<RenderTexture>();
+    texture->Take(wanted);
+    return texture;
+}
+
+void RenderTexture::Take(const RenderTextureDescription& wanted) {
+    description = wanted.Rounded();
+    width = description.width;
+    height = description.height;
+    format = description.format;
+    depthBits = description.depthBits;
+    ResetSampling();
+}
+
+void RenderTexture::ResetSampling() {
+    wrap = TextureWrap::Clamp;
+    filter = format == TextureFormat::Depth ? TextureFilter::Point : TextureFilter::Bilinear;
+}
+
+bool RenderTexture::IsSupported(TextureFormat format) { return Device::Get().IsSupported(format); }
+
+Ref<RenderTexture> RenderTexture::GetDepth() {
+    if (IsDepthFormat(format)) return this;
+    if (!depth && description.depthBits > 0) {
+        depth = Create({width, height, TextureFormat::Depth, description.depthBits});
+        depth->name = name;
+    }
+    return depth;
+}
+
+void RenderTexture::OnLoaded() { Take({width, height, format, depthBits}); }
+
+void RenderTexture::OnDestroyed() {
+    Texture::OnDestroyed();
+    depth = nullptr;
+}
+
+void RenderTexture::Upload() {
+    MakeGpu({.width = width,
+             .height = height,
+             .format = format,
+             .depthBits = description.depthBits,
+             .mipCount = GetMipCount(),
+             .isWritable = description.isWritable});
+}
+
+Ref<RenderTexture> RenderTexturePool::Take(const RenderTextureDescription& wanted) {
+    const RenderTextureDescription description = wanted.Rounded();
+    for (PooledTexture& pooled : PooledTextures()) {
+        if (pooled.isLent || !pooled.texture || pooled.texture->GetDescription() != description) continue;
+        pooled.isLent = true;
+        pooled.texture->ResetSampling();
+        return pooled.texture;
+    }
+    PooledTextures().push_back({RenderTexture::Create(description)});
+    return PooledTextures().back().texture;
+}
+
+void RenderTexturePool::Return(const Ref<RenderTexture>& texture) {
+    if (!texture) return;
+    for (PooledTexture& pooled : PooledTextures())
+        if (pooled.texture == texture) {
+            pooled.isLent = false;
+            pooled.returned = Clock::RealTime();
+        }
+}
+
+void RenderTexturePool::FreeUnused() {
+    std::erase_if(PooledTextures(), [](const PooledTexture& pooled) {
+        const bool isOld = !pooled.isLent && Clock::RealTime() - pooled.returned > idleSeconds;
+        if (isOld) Destroy(pooled.texture.Get());    // its memory goes now, whoever still refers to it
+        return isOld || !pooled.texture;
+    });
+}
+
+void RenderTexturePool::Clear() { PooledTextures().clear(); }
+
+int RenderTexturePool::CountLent() {
+    const auto& pool = PooledTextures();
+    return static_cast<int>(std::count_if(pool.begin(), pool.end(), [](const PooledTexture& pooled) { return pooled.isLent; }));
+}
+
+}    // namespace engine

@@ -1,0 +1,165 @@
+#include "engine/graphics/shading/ShaderPrelude.h"
+
+namespace engine {
+
+const char* const shaderPrelude = R"(
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+precision highp samplerCube;
+precision highp sampler2DShadow;
+precision highp image2D;
+
+uniform mat4 _View, _Projection, _ViewProjection;
+uniform vec4 _WorldSpaceCameraPos;
+uniform vec4 _ScreenParams;    // width, height, 1 + 1 / width, 1 + 1 / height
+uniform vec4 _Time;            // t / 20, t, 2 t, 3 t in seconds
+
+#ifdef VERTEX
+#define interpolated out
+invariant gl_Position;    // passes that test for equal depth rely on it
+layout(location = 0) in vec3 vertexPosition;
+layout(location = 1) in vec3 vertexNormal;
+layout(location = 2) in vec4 vertexTangent;
+layout(location = 3) in vec4 vertexColor;
+layout(location = 4) in vec4 vertexUv0;
+layout(location = 5) in vec4 vertexUv1;
+layout(location = 6) in vec4 vertexUv2;
+layout(location = 7) in vec4 vertexUv3;
+#ifdef INSTANCED
+layout(location = 8) in mat4 instanceMatrix;
+#define objectToWorld instanceMatrix
+#define instanceIndex gl_InstanceID
+#else
+uniform mat4 _ObjectToWorld;
+#define objectToWorld _ObjectToWorld
+#define instanceIndex 0
+#endif
+
+vec3 LocalToWorld(vec3 position) { return (objectToWorld * vec4(position, 1.0)).xyz; }
+vec4 WorldToClip(vec3 position) { return _ViewProjection * vec4(position, 1.0); }
+vec4 LocalToClip(vec3 position) { return WorldToClip(LocalToWorld(position)); }
+vec3 DirectionToWorld(vec3 direction) { return mat3(objectToWorld) * direction; }
+vec3 NormalToWorld(vec3 normal) {
+    // Right for uneven scales too, without an inverse matrix. In a mirror image the cross products point inwards.
+    mat3 m = mat3(objectToWorld), across = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1]));
+    return normalize(across * normal) * (dot(m[0], across[0]) < 0.0 ? -1.0 : 1.0);
+}
+#endif
+
+#ifdef FRAGMENT
+#define interpolated in
+layout(location = 0) out vec4 fragmentColor;
+#endif
+
+#ifdef LIGHTMAP_ON
+uniform sampler2D _Lightmap;
+uniform vec4 _LightmapPlace;    // scale, offset
+#endif
+
+#ifdef FRAGMENT
+uniform vec4 _FogColor;    // a: how it grows with the distance; 0: there is no fog
+uniform vec4 _FogRange;    // start, end, density
+
+/// What is left of a colour on its way through the air from there to the camera.
+vec3 SeenThroughFog(vec3 color, vec3 position) {
+    float way = distance(position, _WorldSpaceCameraPos.xyz), thick = way * _FogRange.z;
+    float left = _FogColor.a < 0.5 ? 1.0
+               : _FogColor.a < 1.5 ? clamp((_FogRange.y - way) / max(_FogRange.y - _FogRange.x, 1e-3), 0.0, 1.0)
+               : exp(_FogColor.a < 2.5 ? -thick : -thick * thick);
+    return mix(_FogColor.rgb, color, left);
+}
+#endif
+
+#if defined(LIT) && defined(FRAGMENT)
+uniform vec4 _GlossyEnvironmentColor, _SubtractiveShadowColor;
+uniform vec4 _MainLightDirection, _MainLightColor;    // towards the light
+uniform bool _MIXED_LIGHTING_SUBTRACTIVE;
+
+// Variants, not uniforms: what is switched off costs nothing, also where a GPU works out both sides of a condition.
+#if defined(_MAIN_LIGHT_SHADOWS) || defined(_MAIN_LIGHT_SHADOWS_SCREEN)
+uniform sampler2DShadow _MainLightShadowmapTexture;
+uniform mat4 _MainLightWorldToShadow[5];              // one for each cascade; the last one leads to where there is no shadow
+uniform vec4 _MainLightShadowParams;                  // x: how dark
+uniform vec4 _MainLightShadowmapSize;                 // 1 / width, 1 / height
+uniform vec4 _CascadeShadowSplitSpheres0, _CascadeShadowSplitSpheres1, _CascadeShadowSplitSpheres2, _CascadeShadowSplitSpheres3;
+uniform vec4 _CascadeShadowSplitSphereRadii;          // squares
+
+int CascadeAt(vec3 position) {
+#ifdef _MAIN_LIGHT_SHADOWS_CASCADE
+    vec3 a = position - _CascadeShadowSplitSpheres0.xyz, b = position - _CascadeShadowSplitSpheres1.xyz;
+    vec3 c = position - _CascadeShadowSplitSpheres2.xyz, d = position - _CascadeShadowSplitSpheres3.xyz;
+    // Not quite to the rim of each ball: the edges of a tile are empty.
+    bvec4 isInside = lessThan(vec4(dot(a, a), dot(b, b), dot(c, c), dot(d, d)), _CascadeShadowSplitSphereRadii * 0.96);
+    return isInside.x ? 0 : isInside.y ? 1 : isInside.z ? 2 : isInside.w ? 3 : 4;
+#else
+    return 0;
+#endif
+}
+
+/// How much of the main light arrives at a surface that looks towards it: 1 outside of all shadows.
+float ShadowAt(vec3 position, vec3 normal) {
+    mat4 toMap = _MainLightWorldToShadow[CascadeAt(position)];
+    // Where the light grazes a surface, the texels around it hold parts of the surface itself. So we ask from above it.
+    float texel = 1.0 / (float(textureSize(_MainLightShadowmapTexture, 0).x) * max(length(vec3(toMap[0].x, toMap[1].x, toMap[2].x)), 1e-6));
+    float grazing = length(cross(normal, _MainLightDirection.xyz));
+#ifdef _SHADOWS_SOFT
+    vec3 place = (toMap * vec4(position + normal * grazing * texel * 2.5, 1.0)).xyz;
+    vec2 step = _MainLightShadowmapSize.xy * 0.75;
+    // In a loop, as only that is passed over by all GPUs: a surface in its own shade need not ask.
+    int taps = dot(normal, _MainLightDirection.xyz) > 0.0 ? 4 : 0;
+    float arriving = 0.0;
+    for (int i = 0; i < taps; ++i)
+        arriving += 0.25 * texture(_MainLightShadowmapTexture, place + vec3((i & 1) == 0 ? -step.x : step.x, i < 2 ? -step.y : step.y, 0.0));
+#else
+    vec3 place = (toMap * vec4(position + normal * grazing * texel * 1.5, 1.0)).xyz;
+    float arriving = texture(_MainLightShadowmapTexture, place);
+#endif
+    return mix(1.0, arriving, _MainLightShadowParams.x);
+}
+#else
+float ShadowAt(vec3 position, vec3 normal) { return 1.0; }
+#endif
+
+#ifdef _ADDITIONAL_LIGHTS
+uniform int _ObjectLights[8];                  // how many reach the object, then their places in these lists
+uniform vec4 _AdditionalLightsPosition[32];    // w is 0 for a direction towards the light
+uniform vec4 _AdditionalLightsColor[32];
+uniform vec4 _AdditionalLightsAttenuation[32]; // x: the range
+uniform vec4 _AdditionalLightsSpot[32];        // where it shines, the cosine of half its cone
+
+vec3 AdditionalLightAt(int light, vec3 position, vec3 normal) {
+    vec4 source = _AdditionalLightsPosition[light];
+    vec3 way = source.xyz - position * source.w;
+    float distance = length(way);
+    vec3 towards = way / max(distance, 1e-4);
+    float strength = max(dot(normal, towards), 0.0);
+    if (source.w > 0.0) {
+        float part = min(distance / _AdditionalLightsAttenuation[light].x, 1.0);
+        vec4 spot = _AdditionalLightsSpot[light];
+        float cone = smoothstep(spot.w, mix(spot.w, 1.0, 0.5), dot(spot.xyz, -towards));
+        strength *= (1.0 - part * part) * (1.0 - part * part) * (spot.w < -0.5 ? 1.0 : cone);
+    }
+    return _AdditionalLightsColor[light].rgb * strength;
+}
+#endif
+
+/// All light that a surface gets. `baked` is what its lightmap says, white without one.
+vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
+    float arriving = ShadowAt(position, normal);
+    vec3 sun = _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
+    vec3 light = _GlossyEnvironmentColor.rgb * baked + sun * arriving;
+#ifdef LIGHTMAP_ON
+    // The lightmap holds the main light too, so its shadow takes that out.
+    if (_MIXED_LIGHTING_SUBTRACTIVE) light = min(baked, max(baked - sun * (1.0 - arriving), _SubtractiveShadowColor.rgb));
+#endif
+#ifdef _ADDITIONAL_LIGHTS
+    // "& 7" keeps compilers from writing the loop out for each place of the list, which takes them far longer.
+    for (int i = 1; i <= _ObjectLights[0]; ++i) light += AdditionalLightAt(_ObjectLights[i & 7], position, normal);
+#endif
+    return light;
+}
+#endif
+)";
+
+}    // namespace engine

@@ -1,0 +1,49 @@
+#include "engine/graphics/shading/ShaderVariants.h"
+
+#include "engine/graphics/resources/BuiltIn.h"
+#include "engine/graphics/drawing/Painter.h"
+#include "engine/graphics/resources/RenderTexture.h"
+#include "engine/object/Describe.h"
+
+namespace engine {
+namespace {
+
+void WarmUpVariant(const ShaderVariants::Variant& variant) {
+    const int pass = variant.shader->FindPass(variant.pass);
+    if (pass < 0) return;
+    const Ref<Material> material = Material::Create(variant.shader);
+    material->SetKeywords({variant.keywords.begin(), variant.keywords.end()});
+
+    // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks.
+    const Ref<RenderTexture> target = BuiltIn<RenderTexture>("Warm-up", [] { return RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24}); });
+    Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
+    Painter painter;
+    if (painter.Prepare({.mesh = Mesh::Cube().Get(), .material = material.Get(), .pass = pass})) painter.Draw(Matrix4(0.0f));
+}
+
+}    // namespace
+
+void ShaderVariants::Variant::Describe() {
+    Description<Variant>("ShaderVariant").Field("shader", &Variant::shader).Field("pass", &Variant::pass).Field("keywords", &Variant::keywords);
+}
+
+void ShaderVariants::Describe() {
+    Variant::Describe();
+    Description<ShaderVariants>("ShaderVariants").Base<Object>().Field("variants", &ShaderVariants::variants);
+}
+
+void ShaderVariants::WarmUp(const Shader& shader) const {
+    for (std::size_t place = 0; WarmUpOne(shader, place);) {}
+}
+
+bool ShaderVariants::WarmUpOne(const Shader& shader, std::size_t& place) const {
+    while (place < variants.size()) {
+        const Variant& variant = variants[place++];
+        if (variant.shader != &shader) continue;
+        WarmUpVariant(variant);
+        return true;
+    }
+    return false;
+}
+
+}    // namespace engine

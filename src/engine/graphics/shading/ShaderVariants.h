@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/graphics/shading/Shader.h"
+
+namespace engine {
+
+/// Lists variants of shaders that will be needed. The first draw of a variant stalls the frame: making it ahead, one a
+/// frame or while something loads, spares the player that.
+class ShaderVariants final : public Object {
+public:
+    static void Describe();
+
+    struct Variant {
+        Ref<Shader> shader;
+        std::string pass;
+        std::vector<std::string> keywords;
+        static void Describe();
+    };
+    std::vector<Variant> variants;
+
+    /// All of one shader, now.
+    void WarmUp(const Shader& shader) const;
+    /// The shader's next one from that place of the list on, which then moves behind it; false when none is left.
+    bool WarmUpOne(const Shader& shader, std::size_t& place) const;
+};
+
+}    // namespace engine

@@ -1,0 +1,266 @@
+#include "engine/ui/controls/InputField.h"
+
+#include <SDL_clipboard.h>
+
+#include "engine/base/Text.h"
+#include "engine/input/Input.h"
+#include "engine/object/Describe.h"
+#include "engine/ui/events/EventSystem.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/RectUtility.h"
+#include "engine/ui/graphics/Text.h"
+
+namespace engine {
+namespace {
+
+constexpr float blinkSeconds = 0.53f;
+constexpr float caretWidth = 2;
+
+std::string ToUtf8(std::u32string_view characters) {
+    std::string text;
+    for (const char32_t character : characters) AppendCharacter(text, character);
+    return text;
+}
+
+}    // namespace
+
+void InputField::Describe() {
+    lua::DescribeCallback<ValidateInput>("InputField.ValidateInput");
+    DescribeEnum<InputContent>("InputField.ContentType", {{"Standard", InputContent::Standard},
+                                                          {"IntegerNumber", InputContent::IntegerNumber},
+                                                          {"Password", InputContent::Password}});
+    DescribeEnum<InputLines>("InputField.LineType", {{"SingleLine", InputLines::Single}, {"MultiLine", InputLines::Multi}});
+    Description<InputField>("InputField")
+        .Base<Selectable>()
+        .Field("text", &InputField::text, &InputField::SetText)
+        .Field("textComponent", &InputField::textComponent)
+        .Field("placeholder", &InputField::placeholder)
+        .Field("characterLimit", &InputField::characterLimit)
+        .Field("contentType", &InputField::contentType)
+        .Field("lineType", &InputField::lineType)
+        .Part("onValueChanged", &InputField::onValueChanged)
+        .Part("onEndEdit", &InputField::onEndEdit)
+        .Variable("onValidateInput", &InputField::onValidateInput)
+        .Property("isFocused", &InputField::IsFocused)
+        .Method("SetTextWithoutNotify", &InputField::SetTextWithoutNotify)
+        .Method("ActivateInputField", &InputField::ActivateInputField)
+        .Method("DeactivateInputField", &InputField::DeactivateInputField);
+}
+
+void InputField::Set(const std::string& value, bool isTelling) {
+    std::string limited = value;
+    if (characterLimit > 0 && Utf16Length(value) > static_cast<std::size_t>(characterLimit)) {
+        limited.clear();
+        for (const char32_t character : ToCharacters(value)) {
+            std::string longer = limited;
+            AppendCharacter(longer, character);
+            if (Utf16Length(longer) > static_cast<std::size_t>(characterLimit)) break;
+            limited = std::move(longer);
+        }
+    }
+    if (text == limited) return;
+    text = limited;
+    caretPosition = std::min(caretPosition, static_cast<int>(ToCharacters(text).size()));
+    ShowText();
+    if (isTelling) onValueChanged.Invoke(text);
+}
+
+void InputField::Insert(const std::string& typed) {
+    std::u32string characters = ToCharacters(text);
+    std::string accepted;
+    for (const char32_t character : ToCharacters(typed)) {
+        if (character < ' ' && !(character == '\n' && lineType == InputLines::Multi)) continue;
+        const bool isNumber =
+            (character >= '0' && character <= '9') || (character == '-' && caretPosition == 0 && accepted.empty());
+        if (contentType == InputContent::IntegerNumber && !isNumber) continue;
+        AppendCharacter(accepted, character);
+    }
+    if (onValidateInput && !accepted.empty()) accepted = onValidateInput(text, caretPosition, accepted);
+    const std::u32string inserted = ToCharacters(accepted);
+    if (inserted.empty()) return;
+    // What does not fit is left out of the new text, not of the old one.
+    std::size_t count = inserted.size();
+    const auto fits = [&] {
+        return characterLimit <= 0 ||
+               Utf16Length(text) + Utf16Length(ToUtf8(inserted.substr(0, count))) <= static_cast<std::size_t>(characterLimit);
+    };
+    while (count > 0 && !fits()) --count;
+    characters.insert(static_cast<std::size_t>(caretPosition), inserted.substr(0, count));
+    caretPosition += static_cast<int>(count);
+    Set(ToUtf8(characters), true);
+}
+
+void InputField::Erase(int first, int count) {
+    std::u32string characters = ToCharacters(text);
+    if (first < 0 || first + count > static_cast<int>(characters.size())) return;
+    characters.erase(static_cast<std::size_t>(first), static_cast<std::size_t>(count));
+    caretPosition = first;
+    Set(ToUtf8(characters), true);
+}
+
+void InputField::ShowText() {
+    if (placeholder) placeholder->SetEnabled(text.empty());
+    if (!textComponent) return;
+    std::u32string shown = ToCharacters(text);
+    if (contentType == InputContent::Password) shown.assign(shown.size(), '*');
+    firstShown = lineType == InputLines::Single ? std::min(firstShown, caretPosition) : 0;
+    textComponent->SetRichText(false);
+    if (lineType == InputLines::Single) {
+        // A long line moves so that the caret stays in sight.
+        const float room = textComponent->GetRectTransform()->GetSize().x - caretWidth;
+        const auto widthUntilCaret = [&] {
+            const std::u32string part =
+                shown.substr(static_cast<std::size_t>(firstShown), static_cast<std::size_t>(caretPosition - firstShown));
+            return textComponent->GetLayoutGenerator().GetPreferredWidth(ToUtf8(part),
+                                                                         textComponent->GetGenerationSettings({0, 0})) /
+                   textComponent->GetPixelsPerUnit();
+        };
+        while (firstShown < caretPosition && widthUntilCaret() > room) ++firstShown;
+        textComponent->SetHorizontalOverflow(HorizontalWrapMode::Overflow);
+    }
+    textComponent->SetText(ToUtf8(shown.substr(static_cast<std::size_t>(firstShown))));
+    PlaceCaret();
+}
+
+void InputField::PlaceCaret() {
+    if (!caret || !textComponent) return;
+    TextGenerator& generator = textComponent->GetGenerator();
+    const RectTransform& rect = *textComponent->GetRectTransform();
+    generator.Populate(textComponent->GetText(), textComponent->GetGenerationSettings(rect.GetSize()));
+    const float unit = 1 / textComponent->GetPixelsPerUnit();
+    const std::optional<TextGenerator::Place> place = generator.FindPlace(caretPosition - firstShown);
+    if (!place) return;
+    caret->GetRectTransform()->SetAnchors(rect.GetPivot(), rect.GetPivot());
+    caret->GetRectTransform()->SetPivot({0, 1});
+    caret->GetRectTransform()->SetAnchoredPosition(Vector2(place->x, place->top) * unit);
+    caret->GetRectTransform()->SetSizeDelta({caretWidth, place->height * unit});
+    caret->SetColor(textComponent->GetColor());
+}
+
+Routine InputField::Blink() {
+    for (bool isShown = true;; isShown = !isShown) {
+        if (caret) caret->SetEnabled(isShown);
+        co_await RealSeconds(blinkSeconds);
+    }
+}
+
+int InputField::FindCharacterAt(Vector2 point) {
+    TextGenerator& generator = textComponent->GetGenerator();
+    return firstShown + generator.FindCharacterAt(point * textComponent->GetPixelsPerUnit());
+}
+
+void InputField::OnPointerClick(PointerEventData& data) {
+    Vector2 point;
+    if (!isFocused || !textComponent) return;
+    if (!ScreenPointToLocalPointInRectangle(*textComponent->GetRectTransform(), data.position, data.GetPressCamera(), point))
+        return;
+    caretPosition = FindCharacterAt(point);
+    PlaceCaret();
+}
+
+void InputField::OnSelect(BaseEventData& data) {
+    Selectable::OnSelect(data);
+    if (isFocused || !IsInteractable()) return;
+    isFocused = true;
+    caretPosition = static_cast<int>(ToCharacters(text).size());
+    const std::array<Vector3, 4> corners = GetRectTransform()->GetWorldCorners();
+    Input::StartTextInput({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
+    if (textComponent) {
+        SceneObject& object = SceneObject::Create("Caret", &textComponent->owner);
+        caret = object.AddComponent<Image>();
+        caret->isRaycastTarget = false;
+    }
+    ShowText();
+    StartRoutine(Blink());
+}
+
+void InputField::OnDeselect(BaseEventData& data) {
+    Selectable::OnDeselect(data);
+    EndEdit();
+}
+
+void InputField::EndEdit() {
+    if (!std::exchange(isFocused, false)) return;
+    Input::StopTextInput();
+    StopAllRoutines();
+    if (caret) Destroy(&caret->owner);
+    caret = nullptr;
+    firstShown = 0;
+    ShowText();
+    onEndEdit.Invoke(text);
+}
+
+void InputField::DeactivateInputField() {
+    EventSystem* system = EventSystem::Current();
+    if (system && system->GetSelectedObject() == &owner) system->SetSelectedObject(nullptr);
+    EndEdit();
+}
+
+void InputField::OnSubmit(BaseEventData&) { ActivateInputField(); }
+
+void InputField::OnUpdateSelected(BaseEventData& data) {
+    if (!isFocused) return;
+    data.isUsed = true;
+    const std::vector<Input::Typed> typed = Input::GetTyped();
+    const bool isControl = Input::IsKeyDown(KeyCode::LeftControl) || Input::IsKeyDown(KeyCode::RightControl);
+    for (const Input::Typed& each : typed) {
+        if (!isFocused) return;
+        const int count = static_cast<int>(ToCharacters(text).size());
+        switch (each.key) {
+            case KeyCode::None:
+                Insert(each.text);
+                continue;
+            case KeyCode::Backspace:
+                Erase(caretPosition - 1, 1);
+                continue;
+            case KeyCode::Delete:
+                Erase(caretPosition, 1);
+                continue;
+            case KeyCode::LeftArrow:
+                caretPosition = std::max(caretPosition - 1, 0);
+                break;
+            case KeyCode::RightArrow:
+                caretPosition = std::min(caretPosition + 1, count);
+                break;
+            case KeyCode::Home:
+                caretPosition = 0;
+                break;
+            case KeyCode::End:
+                caretPosition = count;
+                break;
+            case KeyCode::V:
+                if (!isControl) continue;
+                if (char* copied = SDL_GetClipboardText()) {
+                    const std::string pasted = copied;
+                    SDL_free(copied);
+                    Insert(pasted);
+                }
+                continue;
+            case KeyCode::Return:
+                if (lineType == InputLines::Multi) {
+                    Insert("\n");
+                    continue;
+                }
+                DeactivateInputField();
+                return;
+            case KeyCode::Escape:
+                DeactivateInputField();
+                return;
+            default:
+                continue;
+        }
+        ShowText();
+    }
+}
+
+void InputField::OnEnabled() {
+    Selectable::OnEnabled();
+    ShowText();
+}
+
+void InputField::OnDisabled() {
+    DeactivateInputField();
+    Selectable::OnDisabled();
+}
+
+}    // namespace engine

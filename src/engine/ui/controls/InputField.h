@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/ui/controls/Selectable.h"
+
+namespace engine {
+
+class Image;
+class Text;
+
+enum class InputContent { Standard, IntegerNumber, Password };
+enum class InputLines { Single, Multi };
+
+/// A text that the player types. It has the keys from a click until Return, Escape or a click elsewhere.
+class InputField final : public Selectable,
+                         public PointerClickHandler,
+                         public DragHandler,
+                         public SubmitHandler,
+                         public UpdateSelectedHandler {
+public:
+    static void Describe();
+    /// Gets the text so far, the place and what is to come there; answers what does come.
+    using ValidateInput = Callback<std::string(const std::string&, int, const std::string&), struct ValidateInputTag>;
+
+    const std::string& GetText() const { return text; }
+    void SetText(const std::string& value) { Set(value, true); }
+    void SetTextWithoutNotify(const std::string& value) { Set(value, false); }
+    Event<const std::string&> onValueChanged, onEndEdit;
+    ValidateInput onValidateInput;
+
+    Ref<Text> textComponent;     // shows the text
+    Ref<Graphic> placeholder;    // shows while there is none
+    int characterLimit = 0;      // in 16-bit units, as the servers count; 0: none
+    InputContent contentType = InputContent::Standard;
+    InputLines lineType = InputLines::Single;
+
+    bool IsFocused() const { return isFocused; }
+    void ActivateInputField() { Select(); }
+    void DeactivateInputField();
+
+    void OnPointerClick(PointerEventData& data) override;
+    void OnDrag(PointerEventData& data) override { OnPointerClick(data); }
+    void OnSelect(BaseEventData& data) override;
+    void OnDeselect(BaseEventData& data) override;
+    void OnSubmit(BaseEventData& data) override;
+    void OnUpdateSelected(BaseEventData& data) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnLoaded() override { ShowText(); }
+
+private:
+    void Set(const std::string& value, bool isTelling);
+    void Insert(const std::string& typed);
+    void Erase(int first, int count);
+    void EndEdit();
+    void ShowText();
+    void PlaceCaret();
+    Routine Blink();
+    int FindCharacterAt(Vector2 point);
+
+    std::string text;
+    int caretPosition = 0;    // in characters
+    int firstShown = 0;       // of a single line that is longer than its rectangle
+    bool isFocused = false;
+    Ref<Image> caret;
+};
+
+}    // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/events/EventData.h"
+#include "engine/ui/UIBehaviour.h"
+
+namespace engine {
+
+/// Finds what lies under a pointer.
+class BaseRaycaster : public UIBehaviour {
+public:
+    static void Describe();
+    static const std::vector<BaseRaycaster*>& All();    // those that are on
+
+    virtual Camera* GetEventCamera() const = 0;
+    virtual void Raycast(PointerEventData& data, std::vector<RaycastResult>& results) = 0;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
+/// Finds the graphics of the canvas on its object. A canvas without one lets pointers through.
+class GraphicRaycaster final : public BaseRaycaster {
+public:
+    static void Describe();
+
+    bool isIgnoringReversed = true;    // what is seen from behind is not hit
+
+    Camera* GetEventCamera() const override;
+    void Raycast(PointerEventData& data, std::vector<RaycastResult>& results) override;
+};
+
+}    // namespace engine

@@ -1,0 +1,203 @@
+#include "engine/ui/graphics/Graphic.h"
+
+#include "engine/graphics/resources/BuiltIn.h"
+#include "engine/graphics/shading/Shader.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/UI.h"
+
+namespace engine {
+namespace {
+
+using Reason = CanvasRendererVisibles::RenderingReason;
+
+/// The game gives each a shader of its own; until then all draw like the first.
+Ref<Material> SharedMaterial(std::string_view name) {
+    return BuiltIn<Material>(name, [&] {
+        Shader* shader = Shader::Find(name);
+        return Material::Create(shader ? shader : Shader::Find("UI/Default"));
+    });
+}
+
+}    // namespace
+
+Ref<Material> Graphic::DefaultMaterial() { return SharedMaterial("UI/Default"); }
+Ref<Material> Graphic::DefaultWhiteMaterial() { return SharedMaterial("UI/White"); }
+Ref<Material> Graphic::DefaultFontMaterial() { return SharedMaterial("UI/Font"); }
+Ref<Material> Graphic::DefaultMaskMaterial() { return SharedMaterial("UI/Mask"); }
+
+void Graphic::Describe() {
+    Description<Graphic>("Graphic")
+        .Base<UIBehaviour>()
+        .Needs<RectTransform>()
+        .Stored("color", &Graphic::color)
+        .Property("color", &Graphic::GetColor, &Graphic::SetColor)
+        .Stored("material", &Graphic::material)
+        .Property("material", &Graphic::GetMaterial, &Graphic::SetMaterial)
+        .Field("raycastTarget", &Graphic::isRaycastTarget)
+        .Stored("uiData", &Graphic::uiData)
+        .Stored("colorIndex", &Graphic::colorIndex)
+        .Property("defaultMaterial", &Graphic::GetDefaultMaterial)
+        .Property("mainTexture", &Graphic::GetMainTexture)
+        .Property("canvas", &Graphic::GetCanvas)
+        .Property("depth", &Graphic::GetDepth)
+        .Property("rectTransform", &Graphic::GetRectTransform)
+        .Method("SetVerticesDirty", &Graphic::MarkVerticesDirty)
+        .Method("SetMaterialDirty", &Graphic::MarkMaterialDirty)
+        .Method("SetLayoutDirty", &Graphic::MarkLayoutDirty)
+        .Method("SetAllDirty", &Graphic::MarkAllDirty)
+        .Method("SetIsForceRenderingOff", &Graphic::SetIsForceRenderingOff);
+}
+
+Graphic::Graphic() : renderer(*this) {}
+
+Color Graphic::GetColor() {
+    TryReadData();
+    return color;
+}
+
+void Graphic::SetColor(const Color& value) {
+    TryReadData();
+    if (color == value) return;
+    color = value;
+    MarkVerticesDirty();
+}
+
+void Graphic::ReadData() { SetColor(uiData->GetColor(colorIndex)); }
+
+void Graphic::SetMaterial(const Ref<Material>& value) {
+    if (material == value) return;
+    material = value;
+    MarkMaterialDirty();
+}
+
+Ref<Material> Graphic::FindMaterialForRendering() {
+    Ref<Material> found = GetMaterial();
+    for (Component* component : owner.GetComponents())
+        if (auto* modifier = As<MaterialModifier>(component)) found = modifier->AdjustMaterial(found);
+    return found;
+}
+
+int Graphic::GetDepth() {
+    if (canvas) canvas->GetGraphics();
+    return depth;
+}
+
+const Rectangle& Graphic::GetRect() const { return static_cast<const RectTransform&>(GetTransform()).GetRect(); }
+
+void Graphic::SetIsForceRenderingOff(bool isForceRenderingOff) {
+    CanvasRendererVisibles::SetCull(renderer, isForceRenderingOff, Reason::ForceRenderingOff);
+}
+
+void Graphic::MarkVerticesDirty() {
+    areVerticesDirty = true;
+    Queue();
+    verticesDirtied.Invoke();
+}
+
+void Graphic::MarkMaterialDirty() {
+    isMaterialDirty = true;
+    Queue();
+    materialDirtied.Invoke();
+}
+
+void Graphic::MarkLayoutDirty() {
+    if (!IsActiveAndEnabled()) return;
+    LayoutRebuilder::MarkLayoutForRebuild(owner);
+    layoutDirtied.Invoke();
+}
+
+void Graphic::MarkAllDirty() {
+    MarkLayoutDirty();
+    MarkVerticesDirty();
+    MarkMaterialDirty();
+}
+
+void Graphic::Queue() {
+    if (isQueued || !IsActiveAndEnabled()) return;
+    isQueued = true;
+    UI::Queue(*this);
+}
+
+void Graphic::Rebuild() {
+    isQueued = false;
+    // What is hidden waits: a long list builds only the rows that are in sight.
+    if (!IsActiveAndEnabled() || renderer.IsCulled() || (!areVerticesDirty && !isMaterialDirty)) return;
+    if (std::exchange(areVerticesDirty, false)) RebuildMesh();
+    if (std::exchange(isMaterialDirty, false)) RebuildMaterial();
+    if (canvas) canvas->MarkChanged(*this);
+    OnUpdateFinished();
+}
+
+void Graphic::ResumeRebuild() {
+    if (areVerticesDirty || isMaterialDirty) Queue();
+}
+
+void Graphic::RebuildMesh() {
+    if (!renderer.mesh) renderer.mesh = GetMeshPool().Take();
+    renderer.mesh->Clear();
+    if (GetRect().width >= 0 && GetRect().height >= 0) FillMesh(*renderer.mesh);
+    for (Component* component : owner.GetComponents())
+        if (auto* modifier = As<MeshModifier>(component)) modifier->ModifyMesh(*renderer.mesh);
+}
+
+void Graphic::RebuildMaterial() {
+    renderer.SetMaterial(FindMaterialForRendering());
+    renderer.texture = GetMainTexture();
+}
+
+void Graphic::FillMesh(MeshBuilder& mesh) { mesh.AddQuad(GetRect(), GetColor(), {0, 0, 1, 1}); }
+
+bool Graphic::AcceptsRay(Vector2 screenPoint, Camera* camera) {
+    if (!CanvasGroup::IsBlockingRaycastsAt(owner)) return false;
+    for (const SceneObject* current = &owner; current; current = current->GetParent()) {
+        for (Component* component : current->GetComponents()) {
+            auto* filter = As<RaycastFilter>(component);
+            if (filter && component->IsActiveAndEnabled() && !filter->AcceptsRay(screenPoint, camera)) return false;
+        }
+        const auto* border = current->GetComponent<Canvas>();
+        if (border && border->IsActiveAndEnabled() && border->IsOverridingSorting()) break;
+    }
+    return true;
+}
+
+void Graphic::OnEnabled() {
+    TryReadData();
+    canvas = Canvas::Find(owner);
+    if (canvas) canvas->MarkOrderChanged();
+    CanvasRendererVisibles::SetCull(renderer, false, Reason::Disable);
+    MarkAllDirty();
+}
+
+void Graphic::OnDisabled() {
+    CanvasRendererVisibles::SetCull(renderer, true, Reason::Disable);
+    if (canvas) canvas->MarkOrderChanged();
+    GetMeshPool().Release(std::move(renderer.mesh));
+    renderer.SetMaterial(nullptr);
+    renderer.texture = nullptr;
+    LayoutRebuilder::MarkLayoutForRebuild(owner);
+    canvas = nullptr;
+}
+
+void Graphic::OnDestroyed() { CanvasRendererVisibles::Forget(renderer); }
+
+void Graphic::OnLoaded() { MarkAllDirty(); }
+
+void Graphic::OnRectChanged() {
+    MarkVerticesDirty();
+    if (!LayoutRebuilder::IsRebuilding()) MarkLayoutDirty();    // else it is the layout that has set the size
+}
+
+void Graphic::OnParentChanged() { OnCanvasChanged(); }
+
+void Graphic::OnCanvasChanged() {
+    if (!IsActiveAndEnabled()) return;
+    const Ref<Canvas> old = std::exchange(canvas, Canvas::Find(owner));
+    if (old && old != canvas) old->MarkOrderChanged();    // a parent that is being destroyed has not told it
+    MarkAllDirty();
+}
+
+}    // namespace engine

@@ -1,0 +1,132 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/base/Callback.h"
+#include "engine/graphics/shading/Material.h"
+#include "engine/ui/canvas/CanvasRenderer.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIData.h"
+
+namespace engine {
+
+class Camera;
+class Canvas;
+
+/// Changes the mesh of the graphic on its object after the graphic has filled it; in the order of the components.
+class MeshModifier {
+public:
+    virtual ~MeshModifier() = default;
+    virtual void ModifyMesh(MeshBuilder& mesh) = 0;
+};
+
+/// Replaces the material of the graphic on its object; in the order of the components.
+class MaterialModifier {
+public:
+    virtual ~MaterialModifier() = default;
+    virtual Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) = 0;
+};
+
+/// Lets pointers through its object and all below it where it says no.
+class RaycastFilter {
+public:
+    virtual ~RaycastFilter() = default;
+    virtual bool AcceptsRay(Vector2 screenPoint, Camera* camera) = 0;
+};
+
+/// Something that a canvas draws and a pointer can hit. Others derive from it: `Image`, `Text` and so on.
+///
+/// Changes only mark it dirty. `UI::Update` rebuilds what is marked once a frame: first the layout, then the clipping,
+/// then mesh and material, and then calls `OnUpdateFinished`.
+class Graphic : public UIBehaviour, public UIDataReader {
+public:
+    static void Describe();
+    Graphic();
+
+    virtual Color GetColor();
+    virtual void SetColor(const Color& value);
+
+    /// The default one of its kind unless another was set.
+    Ref<Material> GetMaterial() { return material ? material : GetDefaultMaterial(); }
+    virtual void SetMaterial(const Ref<Material>& value);
+    bool HasOwnMaterial() const { return static_cast<bool>(material); }
+    virtual Ref<Material> GetDefaultMaterial() { return DefaultMaterial(); }
+    /// With all modifiers of its object applied.
+    Ref<Material> FindMaterialForRendering();
+    virtual Ref<Texture> GetMainTexture() { return nullptr; }
+
+    bool isRaycastTarget = true;
+    std::int16_t colorIndex = 0;    // in `uiData`
+
+    Canvas* GetCanvas() const { return canvas.Get(); }
+    /// Its place among all graphics of the topmost canvas; higher ones lie further in front.
+    int GetDepth();
+    CanvasRenderer& GetRenderer() { return renderer; }
+    const CanvasRenderer& GetRenderer() const { return renderer; }
+
+    /// Keeps it invisible without touching its switch: its picture or font is still being loaded.
+    virtual void SetIsForceRenderingOff(bool isForceRenderingOff);
+
+    void MarkVerticesDirty();
+    void MarkMaterialDirty();
+    virtual void MarkLayoutDirty();
+    void MarkAllDirty();
+    Event<> verticesDirtied, materialDirtied, layoutDirtied;
+
+    /// Whether a pointer there hits it, by the filters at and above it. The rectangle has been tested before.
+    virtual bool AcceptsRay(Vector2 screenPoint, Camera* camera);
+
+    /// Fills the empty mesh. The plain graphic is a rectangle of its colour.
+    virtual void FillMesh(MeshBuilder& mesh);
+    /// After a frame's rebuild, when its mesh or material has changed.
+    virtual void OnUpdateFinished() {}
+    /// It has moved on its canvas.
+    virtual void OnMoved() {}
+    /// Its corners may be moved to whole pixels where it is drawn, so that letters stay sharp.
+    virtual bool IsPixelAligned() const { return false; }
+
+    // Shared by all graphics without a material of their own: pictures, plain areas, letters and plain masks. The game
+    // gives them its shaders.
+    static Ref<Material> DefaultMaterial();
+    static Ref<Material> DefaultWhiteMaterial();
+    static Ref<Material> DefaultFontMaterial();
+    static Ref<Material> DefaultMaskMaterial();
+
+    /// Hears of every canvas that is made for graphics with an order of their own.
+    static inline std::function<void(Canvas&)> createOverrideCanvasCallback;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+    void OnLoaded() override;
+    void OnRectChanged() override;
+    void OnParentChanged() override;
+    void OnCanvasChanged() override;
+
+    // For the canvas.
+    void Rebuild();
+    /// Marks that waited until it is visible again.
+    void ResumeRebuild();
+    int depth = 0;
+    int entry = -1;    // in its canvas
+
+protected:
+    virtual MeshPool& GetMeshPool() { return MeshPool::Plain(); }
+    void ReadData() override;
+    /// Its rectangle with the pivot at the origin.
+    const Rectangle& GetRect() const;
+
+    Color color = white;
+
+private:
+    void Queue();
+    void RebuildMesh();
+    void RebuildMaterial();
+
+    Ref<Material> material;
+    Ref<Canvas> canvas;
+    CanvasRenderer renderer;
+    bool areVerticesDirty = false, isMaterialDirty = false, isQueued = false;
+};
+
+}    // namespace engine

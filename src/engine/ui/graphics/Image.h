@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/graphics/MaskableGraphic.h"
+#include "engine/ui/graphics/Sprite.h"
+
+namespace engine {
+
+enum class ImageType {
+    Simple,    // stretched over the rectangle
+    Sliced,    // stretched, but its border keeps its size
+    Tiled,     // repeated, the border once
+    Filled,    // only a part of it, as much as `fillAmount` says
+};
+enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
+
+/// Shows a sprite, or a plain rectangle of its colour without one.
+class Image : public MaskableGraphic, public LayoutSource {
+public:
+    static void Describe();
+
+    const Ref<Sprite>& GetSprite() const { return sprite; }
+    void SetSprite(const Ref<Sprite>& value);
+    ImageType GetType() const { return type; }
+    void SetType(ImageType value) { Change(type, value); }
+    float GetFillAmount() const { return fillAmount; }
+    void SetFillAmount(float value) { Change(fillAmount, Clamp01(value)); }
+    void SetFillMethod(FillMethod value) { Change(fillMethod, value); }
+    /// Where filling begins. Horizontal and vertical: 0 left or bottom, 1 the other end. `Radial90`: the corners from the
+    /// bottom left on, clockwise. The others: bottom, right, top, left for `Radial360`, bottom, left, top, right else.
+    void SetFillOrigin(int value) { Change(fillOrigin, value); }
+    void SetFillClockwise(bool value) { Change(isFillClockwise, value); }
+    void SetFillCenter(bool value) { Change(isFillingCenter, value); }
+    void SetPreserveAspect(bool value) { Change(isPreservingAspect, value); }
+
+    /// One unit for each pixel, by the canvas's and the sprite's pixels a unit.
+    void SetNativeSize();
+    LayoutSizes GetLayoutSizes(RectAxis axis) override;
+
+    Ref<Material> GetDefaultMaterial() override { return sprite ? DefaultMaterial() : DefaultWhiteMaterial(); }
+    Ref<Texture> GetMainTexture() override { return sprite ? sprite->texture : nullptr; }
+    void FillMesh(MeshBuilder& mesh) override;
+
+private:
+    template <class T>
+    void Change(T& field, T value) {
+        if (field == value) return;
+        field = value;
+        MarkVerticesDirty();
+    }
+    float GetUnitsPerPixel() const;
+    Rectangle GetDrawnRect() const;
+    void FillSliced(MeshBuilder& mesh, const Rectangle& rect);
+    void FillTiled(MeshBuilder& mesh, const Rectangle& rect);
+    void FillPart(MeshBuilder& mesh, const Rectangle& rect);
+
+    Ref<Sprite> sprite;
+    ImageType type = ImageType::Simple;
+    FillMethod fillMethod = FillMethod::Radial360;
+    float fillAmount = 1;
+    int fillOrigin = 0;
+    bool isFillClockwise = true;
+    bool isFillingCenter = true;
+    bool isPreservingAspect = false;
+};
+
+}    // namespace engine

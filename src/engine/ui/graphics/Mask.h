@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/graphics/StencilMaterials.h"
+
+namespace engine {
+
+/// Shows what is below it only where the graphic on its own object is visible, in whatever shape that has. Up to eight
+/// can lie inside each other. `RectMask2D` is cheaper when a rectangle will do.
+class Mask final : public UIBehaviour, public MaterialModifier, public RaycastFilter {
+public:
+    static void Describe();
+
+    bool IsShowingGraphic() const { return isShowingGraphic; }
+    void SetShowingGraphic(bool value);
+    Graphic* GetGraphic() const;
+
+    /// How many masks cut an object, without one on the object itself.
+    static int FindDepth(const SceneObject& object);
+
+    Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
+    bool AcceptsRay(Vector2 screenPoint, Camera* camera) override;
+
+    void OnEnabled() override { TellBelow(); }
+    void OnDisabled() override;
+
+    /// What it cuts has to know: it, or its graphic, was switched.
+    void TellBelow();
+
+private:
+    void ReleaseMaterials();
+
+    bool isShowingGraphic = true;
+    Ref<Material> maskMaterial, popMaterial;
+};
+
+}    // namespace engine

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/text/TextGenerator.h"
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/graphics/MaskableGraphic.h"
+
+namespace engine {
+
+/// Shows a text.
+///     text->SetText("等级 <color=orange>12</color>");
+///     text->SetFontSize(24);
+class Text : public MaskableGraphic, public LayoutSource {
+public:
+    static void Describe();
+    Text();
+
+    virtual const std::string& GetText();
+    virtual void SetText(const std::string& value);
+
+    /// All settings in one record.
+    const FontData& GetFontData();
+    void SetFontData(const FontData& data);
+    const Ref<Font>& GetFont() { return GetFontData().GetFont(); }
+    void SetFont(const Ref<Font>& font) { Change(&FontData::font, font); }
+    int GetFontSize() { return GetFontData().fontSize; }
+    void SetFontSize(int size) { Change(&FontData::fontSize, size); }
+    void SetFontStyle(FontStyle style) { Change(&FontData::fontStyle, style); }
+    void SetAlignment(TextAnchor anchor) { Change(&FontData::alignment, anchor); }
+    void SetRichText(bool isOn) { Change(&FontData::richText, isOn); }
+    void SetBestFit(bool isOn) { Change(&FontData::bestFit, isOn); }
+    void SetHorizontalOverflow(HorizontalWrapMode mode) { Change(&FontData::horizontalOverflow, mode); }
+    void SetVerticalOverflow(VerticalWrapMode mode) { Change(&FontData::verticalOverflow, mode); }
+    void SetLineSpacing(float spacing) { Change(&FontData::lineSpacing, spacing); }
+
+    /// How many pixels of the screen one unit has; letters are drawn for them.
+    float GetPixelsPerUnit() const;
+    /// What the text is laid out with in a rectangle of this size.
+    TextGenerationSettings GetGenerationSettings(Vector2 extents);
+    /// As it is shown now: its letters and lines.
+    TextGenerator& GetGenerator() { return generator; }
+    TextGenerator& GetLayoutGenerator() { return layoutGenerator; }
+
+    float GetPreferredWidth() { return GetLayoutSizes(RectAxis::Horizontal).preferred; }
+    float GetPreferredHeight() { return GetLayoutSizes(RectAxis::Vertical).preferred; }
+    LayoutSizes GetLayoutSizes(RectAxis axis) override;
+
+    Ref<Material> GetDefaultMaterial() override;
+    Ref<Texture> GetMainTexture() override;
+    void FillMesh(MeshBuilder& mesh) override;
+    bool IsPixelAligned() const override { return true; }
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnCanvasChanged() override;
+
+    /// All running texts that show letters of the font are built anew.
+    static void RebuildTextsOf(const Font& font);
+
+    /// While set, it does not react when its font's texture is rebuilt.
+    bool isIgnoringFontChanges = false;
+
+protected:
+    void ReadData() override;
+    MeshPool& GetMeshPool() override { return MeshPool::OfTexts(); }
+
+    std::string text;
+
+private:
+    template <class T>
+    void Change(T FontData::*field, const T& value) {
+        TryReadData();
+        if (fontData.*field == value) return;
+        fontData.*field = value;
+        MarkAllDirty();
+    }
+
+    FontData fontData = FontData::Default();
+    std::int16_t textStrId = 0, fontDataIndex = 0;    // in `uiData`
+    TextGenerator generator, layoutGenerator;
+};
+
+}    // namespace engine

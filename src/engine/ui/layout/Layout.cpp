@@ -1,0 +1,127 @@
+#include "engine/ui/layout/Layout.h"
+
+#include <algorithm>
+
+#include "engine/base/MainThread.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+namespace {
+
+std::vector<Ref<RectTransform>> markedRoots;
+int rebuildDepth = 0;
+
+template <class T, class Call>
+void ForEachRunning(const RectTransform& rect, Call call) {
+    const std::vector<Component*>& components = rect.owner.GetComponents();
+    for (std::size_t i = 0; i < components.size(); ++i)
+        if (components[i]->IsActiveAndEnabled())
+            if (T* found = As<T>(components[i])) call(*found);
+}
+
+bool HasController(const RectTransform& rect, bool isGroup) {
+    bool has = false;
+    ForEachRunning<LayoutController>(rect, [&](LayoutController& each) { has |= !isGroup || !each.IsFittingItself(); });
+    return has;
+}
+
+template <class Call>
+void ForEachChild(const RectTransform& rect, Call call) {
+    const std::vector<SceneObject*> children = rect.owner.GetChildren();
+    for (SceneObject* child : children)
+        if (auto* childRect = As<RectTransform>(&child->GetTransform()); childRect && child->IsActive()) call(*childRect);
+}
+
+void CalculateInput(RectTransform& rect, RectAxis axis) {
+    // Below something that neither asks nor places, sizes are nobody's business.
+    bool isAsked = HasController(rect, false);
+    ForEachRunning<LayoutSource>(rect, [&](LayoutSource&) { isAsked = true; });
+    if (!isAsked) return;
+    ForEachChild(rect, [&](RectTransform& child) { CalculateInput(child, axis); });
+    ForEachRunning<LayoutSource>(rect, [&](LayoutSource& source) { source.CalculateLayoutInput(axis); });
+}
+
+void Apply(RectTransform& rect, RectAxis axis) {
+    if (!HasController(rect, false)) return;
+    for (const bool isFitting : {true, false})
+        ForEachRunning<LayoutController>(rect, [&](LayoutController& controller) {
+            if (controller.IsFittingItself() == isFitting) controller.ApplyLayout(axis);
+        });
+    ForEachChild(rect, [&](RectTransform& child) { Apply(child, axis); });
+}
+
+int DepthOf(const RectTransform& rect) {
+    int depth = 0;
+    for (const SceneObject* object = &rect.owner; object; object = object->GetParent()) ++depth;
+    return depth;
+}
+
+float FindSize(const RectTransform& rect, RectAxis axis, float LayoutSizes::*part) {
+    float size = 0;
+    int priority = std::numeric_limits<int>::min();
+    ForEachRunning<LayoutSource>(rect, [&](LayoutSource& source) {
+        const int own = source.GetLayoutPriority();
+        if (own < priority) return;
+        const float wanted = source.GetLayoutSizes(axis).*part;
+        if (wanted < 0) return;
+        size = own > priority ? wanted : std::max(size, wanted);
+        priority = own;
+    });
+    return size;
+}
+
+}    // namespace
+
+void LayoutRebuilder::Describe() {
+    Description<LayoutRebuilder>("LayoutRebuilder")
+        .StaticOnly()
+        .Static("MarkLayoutForRebuild", [](RectTransform& rect) { MarkLayoutForRebuild(rect); })
+        .Static("ForceRebuildLayoutImmediate", &ForceRebuildLayoutImmediate);
+}
+
+void LayoutRebuilder::MarkLayoutForRebuild(RectTransform& rect) {
+    RectTransform* root = &rect;
+    for (RectTransform* parent = rect.GetParentRect(); parent && HasController(*parent, true); parent = parent->GetParentRect())
+        root = parent;
+    if (root == &rect && !HasController(rect, false)) return;
+    if (std::find(markedRoots.begin(), markedRoots.end(), root) == markedRoots.end()) markedRoots.emplace_back(root);
+}
+
+void LayoutRebuilder::MarkLayoutForRebuild(const SceneObject& object) {
+    if (auto* rect = As<RectTransform>(&object.GetTransform())) MarkLayoutForRebuild(*rect);
+}
+
+void LayoutRebuilder::ForceRebuildLayoutImmediate(RectTransform& root) {
+    ++rebuildDepth;
+    Guarded("Layout", [&] {
+        for (const RectAxis axis : {RectAxis::Horizontal, RectAxis::Vertical}) {
+            CalculateInput(root, axis);
+            Apply(root, axis);
+        }
+    });
+    --rebuildDepth;
+}
+
+bool LayoutRebuilder::IsRebuilding() { return rebuildDepth > 0; }
+
+void LayoutRebuilder::RebuildMarked() {
+    // Two that disagree for ever must not hang the frame.
+    for (int round = 0; round < 10 && !markedRoots.empty(); ++round) {
+        std::vector<Ref<RectTransform>> roots = std::exchange(markedRoots, {});
+        std::vector<std::pair<int, Ref<RectTransform>>> sorted;
+        for (Ref<RectTransform>& root : roots)
+            if (root && root->owner.IsActive()) sorted.emplace_back(DepthOf(*root), std::move(root));
+        std::stable_sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+        for (const auto& [depth, root] : sorted)
+            if (root) ForceRebuildLayoutImmediate(*root);
+    }
+}
+
+float GetMinSize(const RectTransform& rect, RectAxis axis) { return FindSize(rect, axis, &LayoutSizes::min); }
+float GetPreferredSize(const RectTransform& rect, RectAxis axis) {
+    return std::max(GetMinSize(rect, axis), FindSize(rect, axis, &LayoutSizes::preferred));
+}
+float GetFlexibleSize(const RectTransform& rect, RectAxis axis) { return FindSize(rect, axis, &LayoutSizes::flexible); }
+
+}    // namespace engine

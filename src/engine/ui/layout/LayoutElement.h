@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/UIBehaviour.h"
+
+namespace engine {
+
+/// Says how much room its object wants, before what others on it say. Values below 0 say nothing.
+///     element->Set<&LayoutElement::preferredHeight>(40);
+class LayoutElement final : public UIBehaviour, public LayoutSource {
+public:
+    static void Describe();
+
+    template <auto field, class T>
+    void Set(T value) {
+        if (this->*field == value) return;
+        this->*field = value;
+        MarkDirty();
+    }
+    float minWidth = -1, minHeight = -1;
+    float preferredWidth = -1, preferredHeight = -1;
+    float flexibleWidth = -1, flexibleHeight = -1;
+    int layoutPriority = 1;
+    bool ignoreLayout = false;    // groups pass over it
+
+    LayoutSizes GetLayoutSizes(RectAxis axis) override {
+        return axis == RectAxis::Horizontal ? LayoutSizes{minWidth, preferredWidth, flexibleWidth}
+                                            : LayoutSizes{minHeight, preferredHeight, flexibleHeight};
+    }
+    int GetLayoutPriority() const override { return layoutPriority; }
+
+    void OnEnabled() override { MarkDirty(); }
+    void OnDisabled() override { MarkDirty(); }
+    void OnLoaded() override { MarkDirty(); }
+
+private:
+    void MarkDirty() { LayoutRebuilder::MarkLayoutForRebuild(owner); }
+};
+
+}    // namespace engine

@@ -1,9 +1,0 @@
-#include "profiling/FPSSampler.h"
-
-#include "engine/object/Describe.h"
-
-namespace client {
-
-void FPSSampler::Describe() { Description<FPSSampler>("FPSSampler").Base<Component>().OnePerObject(); }
-
-}    // namespace client

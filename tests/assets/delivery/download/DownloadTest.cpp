@@ -1,0 +1,643 @@
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "assets/delivery/DeliveryTest.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
+#include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "support/LoopbackServer.h"
+#include "support/PackWriter.h"
+
+namespace client {
+namespace {
+
+using testing::AnyOf;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+/// Files by path. It can fail some answers first, or hold them all back.
+class ContentServer {
+public:
+    std::string Url() const { return server.Url(""); }
+    std::vector<std::string> TakeRequests() {
+        std::lock_guard lock(mutex);
+        return std::exchange(requests, {});
+    }
+    /// So many at least, unless they don't come within ten seconds.
+    std::vector<std::string> WaitForRequests(std::size_t count) {
+        std::unique_lock lock(mutex);
+        arrived.wait_for(lock, std::chrono::seconds(10), [&] { return requests.size() >= count; });
+        return std::exchange(requests, {});
+    }
+    void Put(const std::string& path, const std::string& content) {
+        std::lock_guard lock(mutex);
+        files["/" + path] = content;
+    }
+    enum class Fault { Missing, Cut, Closed, Broken };
+    void Fail(int count, Fault kind = Fault::Missing) {
+        std::lock_guard lock(mutex);
+        failures = count;
+        fault = kind;
+    }
+    void Hold(bool isHolding) {
+        std::lock_guard lock(mutex);
+        isHeld = isHolding;
+        released.notify_all();
+    }
+    ~ContentServer() { Hold(false); }
+
+private:
+    bool Answer(const Exchange& exchange) {
+        std::unique_lock lock(mutex);
+        // The probe comes every ten seconds of game time: at a moment that no test chooses.
+        if (!exchange.target.starts_with("/SdkUse")) requests.push_back(exchange.target);
+        arrived.notify_all();
+        released.wait(lock, [&] { return !isHeld; });
+        const auto file = files.find(exchange.target);
+        if (failures > 0 && fault == Fault::Closed) return --failures, false;
+        if (file == files.end() || (failures > 0 && fault != Fault::Cut)) {
+            --failures;
+            exchange.Answer(fault == Fault::Broken ? 503 : 404, "nothing");
+        } else if (failures > 0) {
+            --failures;
+            exchange.send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(file->second.size()) + "\r\n\r\n" +
+                          file->second.substr(1));
+            return false;
+        } else {
+            exchange.Answer(200, file->second);
+        }
+        return true;
+    }
+
+    std::mutex mutex;
+    std::condition_variable arrived, released;
+    std::map<std::string, std::string> files;
+    std::vector<std::string> requests;
+    int failures = 0;
+    Fault fault = Fault::Missing;
+    bool isHeld = false;
+    LoopbackServer server{[this](const Exchange& exchange) { return Answer(exchange); }};
+};
+
+class DownloadTest : public DeliveryTest {
+protected:
+    DownloadTest() {
+        WebGLUpdateUrl::Init(server.Url(), "", nullptr);
+        WebGLLoadCache::Initialize();
+        WebGLLoadUtility::Initialize("1.2.3.4");
+    }
+
+    /// Lists bundles in the manifest and puts them on the server. Their md5 is "m".
+    void Publish(const std::vector<std::string>& names, std::size_t size = 100) {
+        for (const std::string& name : names) {
+            const std::string bundle = MakeBundle(name, size);
+            server.Put(name + "_m", bundle);
+            records += texts.Id(name) + texts.Id("m") + packs::Int32(static_cast<std::int64_t>(bundle.size())) + packs::Int32(1) +
+                       packs::Int32(0);
+        }
+        StringPool::ReadDataInBuffer(texts.Section());
+        WebGLAssetBundleManifest::ReadDataInBuffer(packs::Int32(0) + records);
+    }
+    /// Notes the outcome as "name:result" behind `prefix`; a bundle that came is given back at once unless it is kept.
+    void Request(const std::string& name, LoadPriority priority = LoadPriority::Normal,
+                 LoadRequester requester = LoadRequester::Unknown, const std::string& prefix = {}) {
+        const auto onDone = [=, this](AssetBundle* bundle, LoadResult result) {
+            ended.push_back(prefix + name + ":" + ToText(result));
+            EXPECT_EQ(bundle != nullptr, result == LoadResult::Succ) << name;
+            if (bundle && !isKeeping) WebGLBundleCache::ReleaseAssetBundle(name);
+        };
+        WebGLLoadUtility::DownloadAssetBundle(name, onDone, priority, requester);
+    }
+    static void Pass() {
+        NextFrame();
+        Log::DeliverWaiting();
+        MainThread::RunPosted();
+        WebGLUpdateUrl::Update();
+        WebGLLoadUtility::Update();
+        WebGLLoadCache::Update();
+    }
+    /// Frames until so many requests have ended.
+    void RunUntilEnded(std::size_t count) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (ended.size() < count && std::chrono::steady_clock::now() < end) {
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            Pass();
+        }
+        EXPECT_EQ(ended.size(), count);
+    }
+
+    ContentServer server;
+    packs::Texts texts;
+    std::string records;
+    std::vector<std::string> ended;
+    bool isKeeping = false;
+};
+
+TEST_F(DownloadTest, TheMostUrgentRequestGoesOutNext) {
+    server.Hold(true);
+    std::vector<std::string> names = {"urgent", "raised"};
+    for (int i = 0; i < 500; ++i) names.push_back("low" + std::to_string(i));
+    Publish(names);
+    for (int i = 0; i < 500; ++i) Request("low" + std::to_string(i), LoadPriority::Low);
+    Request("raised", LoadPriority::Low);
+    Pass();
+    EXPECT_THAT(server.WaitForRequests(4), UnorderedElementsAre("/low0_m", "/low1_m", "/low2_m", "/low3_m"))
+        << "the most it may have";
+    Request("urgent", LoadPriority::High);
+    Request("raised", LoadPriority::UISprite);
+    Pass();
+    EXPECT_THAT(server.WaitForRequests(2), UnorderedElementsAre("/urgent_m", "/raised_m"));
+    EXPECT_EQ(WebGLLoadUtility::downloadingCount, 6);
+}
+
+TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
+    server.Hold(true);
+    struct Case {
+        const char* what;
+        int level;
+        bool isFullScreen;
+        float ratio;
+        int kilobytes;
+        std::vector<std::pair<LoadPriority, int>> requests;    // how many of each
+        int expected;
+    };
+    using enum LoadPriority;
+    const Case cases[] = {
+        {"one in the background", 10, false, 1, 10240, {{Steal, 3}, {StealLow, 3}}, 1},
+        {"groups on their own", 10, false, 1, 10240, {{SceneLow, 6}, {Normal, 9}, {SceneActorHigh, 9}}, 4 + 6 + 8},
+        {"a full-screen view comes first", 10, true, 1, 10240, {{Normal, 9}, {SceneActorHigh, 9}}, 4},
+        {"all together", 10, false, 1, 10240, {{Sync, 20}, {High, 20}}, 12 + 8},
+        {"fewer for beginners", 9, false, 1, 10240, {{Sync, 20}, {High, 20}}, 10},
+        {"half", 10, false, 0.25f, 10240, {{Sync, 20}}, 5},
+        {"never none", 10, false, 0, 10240, {{Sync, 20}}, 1},
+        {"until so many bytes are on their way", 10, false, 1, 25, {{Sync, 20}}, 3},
+        {"at least 100 KB", 10, false, 1, 0, {{Sync, 20}}, 11},
+    };
+    std::vector<std::string> names;
+    for (int i = 0; i < 40; ++i) names.push_back(std::to_string(i));
+    Publish(names, 10000);
+    for (const Case& test : cases) {
+        WebGLGameEngineEvent::roleLevel = test.level;
+        WebGLGameEngineEvent::isInFullScreenView = test.isFullScreen;
+        WebGLLoadUtility::SetDoloadSpeedRatio(test.ratio);
+        WebGLLoadUtility::SetMaxDownloadKbSize(test.kilobytes);
+        int next = 0;
+        for (const auto& [priority, count] : test.requests)
+            for (int i = 0; i < count; ++i) Request(names[next++], priority);
+        Pass();
+        Pass();
+        EXPECT_EQ(std::ssize(server.WaitForRequests(test.expected)), test.expected) << test.what;
+        EXPECT_EQ(WebGLLoadUtility::downloadingCount, test.expected) << test.what << ": no more are on their way";
+        WebGLLoadUtility::Clear();
+        WebGLLoadUtility::Initialize("");
+    }
+    WebGLLoadUtility::SetMaxDownloadKbSize(10240);
+    EXPECT_EQ(Web::CountOpen(), 0) << "a restart ends all requests";
+    EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1119999), 15);
+    EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1120000), 16);
+}
+
+TEST_F(DownloadTest, ANumberThatIsNoPriorityCountsAsTheNearestOne) {
+    Publish({"below", "above", "far"});
+    Request("below", static_cast<LoadPriority>(-1));
+    Request("above", LoadPriority::MaxPriorityCount);
+    Request("far");
+    WebGLLoadUtility::TryChangeDownloadPriority("far", static_cast<LoadPriority>(99));
+    RunUntilEnded(3);
+    EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
+}
+
+TEST_F(DownloadTest, RequestsForOneBundleShareADownload) {
+    Publish({"bag", "other"});
+    isKeeping = true;
+    Request("bag", LoadPriority::Low, LoadRequester::SpritePool, "1 ");
+    Request("bag", LoadPriority::High, LoadRequester::TexturePool, "2 ");
+    Request("bag", LoadPriority::Low, LoadRequester::TexturePool, "3 ");
+    EXPECT_EQ(CountLines("BigBug!!!, 同个模块在请求相同的资源加载 bag, 10, TexturePool"), 1);
+    Request("other", LoadPriority::Low, LoadRequester::SpritePool);
+    WebGLLoadUtility::CancleDownload("other", LoadRequester::SpritePool);
+    Request("nowhere");
+    EXPECT_THAT(ended, ElementsAre("nowhere:NotExists"));
+    Pass();
+    EXPECT_EQ(ended.back(), "other:Cancel");
+    WebGLLoadUtility::CancleDownload("bag", LoadRequester::SpritePool);    // too late: it is on its way
+    RunUntilEnded(5);
+    Request("bag", LoadPriority::Low, LoadRequester::Unknown, "4 ");
+    EXPECT_THAT(ended, ElementsAre("nowhere:NotExists", "other:Cancel", "1 bag:Succ", "2 bag:Succ", "3 bag:Succ", "4 bag:Succ"));
+    EXPECT_THAT(server.TakeRequests(), ElementsAre("/bag_m"));
+
+    const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle("bag");
+    for (int i = 0; i < 3; ++i) WebGLBundleCache::ReleaseAssetBundle("bag");
+    EXPECT_TRUE(bundle) << "four references were handed out";
+    WebGLBundleCache::ReleaseAssetBundle("bag");
+    EXPECT_FALSE(bundle);
+    EXPECT_EQ(CountLines("BigBug"), 1);
+}
+
+TEST_F(DownloadTest, FilesThatFailAtFirstArriveInTheEnd) {
+    std::vector<std::string> names;
+    for (int i = 0; i < 20; ++i) names.push_back(std::to_string(i));
+    Publish(names, 5000);
+    for (const auto fault : {ContentServer::Fault::Missing, ContentServer::Fault::Cut, ContentServer::Fault::Closed}) {
+        server.Fail(60, fault);
+        ended.clear();
+        for (const std::string& name : names) Request(name);
+        RunUntilEnded(names.size());
+        EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
+        EXPECT_EQ(server.TakeRequests().size(), 60 + names.size());
+        for (const std::string& name : names) WebGLLoadCache::DropFile(name + "_m");
+    }
+    EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
+}
+
+TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
+    ContentServer second;
+    Publish({"a", "b"});
+    WebGLUpdateUrl::Init(server.Url(), second.Url(), nullptr);
+    server.Fail(1000);
+    second.Fail(1000);
+    Request("a");
+    RunUntilEnded(1);
+    EXPECT_THAT(ended, ElementsAre("a:BadError"));
+    EXPECT_EQ(server.TakeRequests().size(), 7u);
+    EXPECT_EQ(second.TakeRequests().size(), 9u);
+    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), second.Url());
+
+    // The second one serves until a small file can be had from the first again.
+    second.Fail(0);
+    second.Put("b_m", MakeBundle("b"));
+    Request("b");
+    RunUntilEnded(2);
+    EXPECT_EQ(ended.back(), "b:Succ");
+    server.Fail(0);
+    server.Put("SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt", "ok");
+    for (int i = 0; i < 20000 && WebGLUpdateUrl::GetUpdateUrl() != server.Url(); ++i) {
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
+        Pass();
+    }
+    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url());
+}
+
+TEST_F(DownloadTest, ASilentServerCostsOneTimeOut) {
+    ContentServer second;
+    Publish({"a"});
+    second.Put("a_m", MakeBundle("a"));
+    WebGLUpdateUrl::Init(server.Url(), second.Url(), nullptr);
+    server.Hold(true);
+    Request("a");
+    Pass();
+    EXPECT_THAT(server.WaitForRequests(1), ElementsAre("/a_m"));
+    NextFrame(10);    // of the 15 seconds, when frames take longer than their step
+    server.Fail(1000, ContentServer::Fault::Closed);
+    server.Hold(false);
+    RunUntilEnded(1);
+    EXPECT_THAT(ended, ElementsAre("a:Succ"));
+    EXPECT_THAT(server.TakeRequests(), testing::Not(testing::Contains("/a_m")));
+}
+
+TEST_F(DownloadTest, WhileNoServerWorksTheAttemptsAreSpreadOverHalfAMinute) {
+    Publish({"a"});
+    std::string nowhere;
+    {
+        LoopbackServer gone([](const Exchange&) { return true; });
+        nowhere = gone.Url("");
+    }
+    server.Fail(1000, ContentServer::Fault::Broken);
+    for (const std::string& url : {nowhere, server.Url()}) {
+        WebGLUpdateUrl::SetCurUpdateUrl(url);
+        lines.clear();
+        ended.clear();
+        Request("a");
+        const float begin = Clock::RealTime();
+        RunUntilEnded(1);
+        EXPECT_THAT(ended, ElementsAre("a:BadError"));
+        EXPECT_EQ(CountLines("下载失败"), 16);
+        EXPECT_GT(Clock::RealTime() - begin, 30);
+    }
+}
+
+TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
+    Publish({"cached", "short", "spoilt", "packaged", "new"});
+    const std::string good = MakeBundle("cached");
+    WriteFile(data / "cached_m", good);
+    WriteFile(data / "short_m", "short");
+    WriteFile(data / "spoilt_m", std::string(MakeBundle("spoilt").size(), '?'));
+    WriteFile(package / "file_list.txt", "AssetBundle/packaged_m\nAssetBundle/../escaped_m\n");
+    WriteFile(package / "AssetBundle/packaged_m", MakeBundle("packaged"));
+    WebGLLoadCache::Initialize();
+    for (const char* name : {"cached", "short", "spoilt", "packaged", "new"}) Request(name);
+    RunUntilEnded(5);
+    EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
+    EXPECT_THAT(server.TakeRequests(), UnorderedElementsAre("/short_m", "/spoilt_m", "/new_m"));
+
+    // From now on everything is there, whether the disk has it yet or not.
+    for (std::size_t round = 1; round <= 2; ++round) {
+        for (const char* name : {"short", "spoilt", "new"}) Request(name);
+        RunUntilEnded(5 + 3 * round);
+        EXPECT_THAT(server.TakeRequests(), IsEmpty());
+        WebGLLoadCache::Clear();
+        EXPECT_EQ(ReadFile(data / "new_m"), MakeBundle("new"));
+    }
+}
+
+TEST_F(DownloadTest, TheFolderIsNeverListedHoweverManyOldFilesItHolds) {
+    Publish({"cached", "new"});
+    WriteFile(data / "cached_m", MakeBundle("cached"));
+    WriteFile(data / "old", "");
+    const int watch = inotify_init1(IN_NONBLOCK);
+    ASSERT_GE(inotify_add_watch(watch, data.c_str(), IN_ACCESS), 0);
+    const auto isListed = [&] {
+        alignas(inotify_event) char events[4096];
+        bool isFound = false;
+        for (ssize_t size; (size = ::read(watch, events, sizeof(events))) > 0;)
+            for (const char* place = events; place < events + size;) {
+                const auto* event = reinterpret_cast<const inotify_event*>(place);
+                isFound |= (event->mask & IN_ISDIR) != 0;
+                place += sizeof(inotify_event) + event->len;
+            }
+        return isFound;
+    };
+    WebGLLoadCache::Initialize();
+    for (const char* name : {"cached", "new"}) Request(name);
+    RunUntilEnded(2);
+    WebGLLoadCache::Clear();
+    EXPECT_FALSE(isListed());
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data), {}), 3);
+    EXPECT_TRUE(isListed()) << "the watch works";
+    ::close(watch);
+}
+
+TEST_F(DownloadTest, ADiskThatCanNotBeWrittenCostsOneLine) {
+    Publish({"a", "b", "c", "sub/d"});
+    WriteFile(data / "blocker", "");
+    DeliveryTest::data = data / "blocker";    // a file where the folder should be stops even an administrator
+    DeviceFacts::Get().dataPath = data;
+    WebGLLoadCache::Initialize();
+    Request("a", LoadPriority::StealLow);
+    Request("b", LoadPriority::High);
+    Request("c");
+    Request("sub/d");
+    RunUntilEnded(4);
+    EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
+    EXPECT_EQ(server.TakeRequests().size(), 4u) << "each one is fetched once";
+    WebGLLoadCache::Clear();
+    Log::DeliverWaiting();
+    EXPECT_EQ(CountLines("数据写入本地失败"), 1);
+    data = data.parent_path();
+}
+
+TEST_F(DownloadTest, NamesFromTheManifestCanNotLeaveTheFolder) {
+    Publish({"../evil", "good"});
+    server.Put("evil_m", MakeBundle("../evil"));    // the web layer resolves the path
+    WriteFile(data.parent_path() / "evil_m", MakeBundle("../evil"));
+    Request("../evil");
+    RunUntilEnded(1);
+    EXPECT_EQ(server.TakeRequests().size(), 1u) << "the file outside was not read";
+    std::filesystem::remove(data.parent_path() / "evil_m");
+    WebGLLoadCache::TryCacheTextToFile("../text", "x");
+    WebGLLoadCache::TryCacheTextToFile("/tmp/delivery-text", "x");
+    WebGLLoadCache::TryCacheTextToFile("version.txt?version=7", "x");
+    WebGLLoadCache::TryCacheTextToFile("fine/text", "x");
+    WebGLLoadCache::Clear();
+    EXPECT_FALSE(std::filesystem::exists(data.parent_path() / "evil_m"));
+    EXPECT_FALSE(std::filesystem::exists(data.parent_path() / "text"));
+    EXPECT_FALSE(std::filesystem::exists("/tmp/delivery-text"));
+    EXPECT_FALSE(std::filesystem::exists(data / "version.txt?version=7"));
+    EXPECT_TRUE(std::filesystem::exists(data / "fine/text"));
+}
+
+TEST_F(DownloadTest, FilesOfLowPriorityAreWrittenTenAPass) {
+    const std::string small = MakeBundle("x"), large = MakeBundle("x", 2 * 1024 * 1024);
+    const auto write = [&](const std::string& bytes, int count) {
+        std::vector<int> loaded;
+        int calls = 0;
+        for (int i = 0; i < count; ++i)
+            WebGLLoadCache::TryWriteCache(
+                "x" + std::to_string(i) + "/" + std::to_string(bytes.size()), "m", "", static_cast<int>(bytes.size()), bytes,
+                [&](const Ref<AssetBundle>& bundle, LoadResult) { calls += bundle ? 1 : 0; }, false, LoadPriority::Low);
+        for (int pass = 0; pass < 2; ++pass) {
+            WebGLLoadCache::Update();
+            loaded.push_back(calls);
+        }
+        return loaded;
+    };
+    EXPECT_THAT(write(small, 12), ElementsAre(10, 12));
+    EXPECT_THAT(write(large, 3), ElementsAre(2, 3));
+    EXPECT_EQ(CountLines("file over big"), 0);
+    EXPECT_THAT(write(MakeBundle("x", 8 * 1024 * 1024), 2), ElementsAre(1, 2));
+    EXPECT_EQ(CountLines("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new record is told";
+}
+
+TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
+    const std::string good = packs::Compressed(packs::BundlePackBody({{"a", MakeBundle("a")}, {"b", MakeBundle("b")}}));
+    const auto offer = [&](const std::string& name) {
+        Publish({});
+        WebGLAssetBundleManifest::Clear();
+        WebGLLzmaBundles::ReadLzmaInfoInBuffer(packs::Int32(1) + packs::Text16(name) + packs::Text16("p") +
+                                               packs::Int32(static_cast<std::int64_t>(good.size())) + packs::Int32(3) +
+                                               packs::Text16("a") + packs::Text16("b") + packs::Text16("gone"));
+        ended.clear();
+        for (const char* bundle : {"a", "b", "gone"}) Request(bundle);
+        RunUntilEnded(3);
+        EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
+        WebGLBundleCache::OnGameStop();
+        WebGLBundleCache::Initialize();
+    };
+    server.Put("lzmas/good_p", good);
+    offer("lzmas/good");
+    EXPECT_THAT(ended, ElementsAre("a:Succ", "b:Succ", "gone:ExceptionFile"));
+    EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/good_p"));
+
+    offer("lzmas/good");
+    EXPECT_THAT(server.TakeRequests(), IsEmpty()) << "it lies on the disk by now";
+
+    // A pack that does not decompress is dropped from the disk and fetched once more, then it fails.
+    std::string spoilt = good;
+    spoilt[20] = static_cast<char>(~spoilt[20]);
+    WriteFile(data / "lzmas/healed_p", spoilt);
+    server.Put("lzmas/healed_p", good);
+    offer("lzmas/healed");
+    EXPECT_EQ(ended.front(), "a:Succ");
+    EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/healed_p"));
+    server.Put("lzmas/spoilt_p", spoilt);
+    offer("lzmas/spoilt");
+    EXPECT_THAT(ended, Each(testing::EndsWith(":BadError")));
+    EXPECT_EQ(server.TakeRequests().size(), 2u);
+
+    ContentServer second;
+    second.Put("lzmas/moved_p", good);
+    WebGLUpdateUrl::Init(server.Url(), second.Url(), nullptr);
+    offer("lzmas/moved");
+    EXPECT_EQ(ended.front(), "a:Succ") << "the second attempt goes to the other server";
+    EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(texts.Section().size()) - 4);
+}
+
+TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
+    server.Put("hello.txt", "hello");
+    std::string answers;
+    const auto note = [&](bool ok, const std::string& text) {
+        answers += ok ? text : "-";
+        ended.emplace_back();
+    };
+    server.Fail(2);
+    WebGLLoadUtility::RequestGet(server.Url() + "/hello.txt", note, 3, 5);
+    RunUntilEnded(1);
+    WebGLLoadUtility::RequestGet(server.Url() + "/no.txt", note, 3, 5);
+    RunUntilEnded(2);
+    WebGLLoadUtility::RequestGet(server.Url() + "/no.txt", note, 0, 5);
+    RunUntilEnded(3);
+    EXPECT_EQ(answers, "hello--");
+    EXPECT_EQ(server.TakeRequests().size(), 3u + 3u + 1u);
+    WebGLLoadCache::Clear();
+    EXPECT_EQ(ReadFile(data / "hello.txt"), "hello");
+
+    // A broken copy on the disk costs no attempt. The new one is found there, also once the base has changed.
+    const std::string pack = packs::Plain("body");
+    server.Put("lzmas/x_1", pack);
+    WriteFile(data / "lzmas/x_1", "broken");
+    for (int i = 0; i < 3; ++i) {
+        if (i == 2) WebGLUpdateUrl::SetCurUpdateUrl("http://elsewhere");
+        WebGLLoadUtility::RequestGetLzma(
+            server.Url() + "/lzmas/x_1",
+            [&](bool ok, const SharedBufferRef& buffer) {
+                EXPECT_TRUE(ok);
+                EXPECT_EQ(buffer->Content(), pack);
+                WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
+                ended.emplace_back();
+            },
+            1, 5, true);
+        RunUntilEnded(4 + i);
+    }
+    EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/x_1"));
+
+    WebGLLoadCache::TryCacheTextToFile("dropped", "x");
+    WebGLLoadCache::DropFile("dropped");
+    WebGLLoadCache::Clear();
+    EXPECT_FALSE(std::filesystem::exists(data / "dropped"));
+}
+
+TEST_F(DownloadTest, BundlesAreFetchedAheadWithWhatTheyNeed) {
+    Publish({"a", "b"});
+    records += texts.Id("c") + texts.Id("m") + packs::Int32(static_cast<std::int64_t>(MakeBundle("c").size())) + packs::Int32(1) +
+               packs::Int32(2) + packs::Text16("a") + packs::Text16("b");
+    server.Put("c_m", MakeBundle("c"));
+    Publish({});
+    const auto note = [&](const std::string& name, bool ok) { ended.push_back(name + (ok ? "+" : "-")); };
+    EXPECT_TRUE(WebGLLoadUtility::StealDownload("c", true, note, 60));
+    RunUntilEnded(1);
+    EXPECT_THAT(ended, ElementsAre(AnyOf("a+", "b+", "c+")));
+    EXPECT_EQ(server.TakeRequests().size(), 3u);
+    EXPECT_FALSE(WebGLLoadUtility::StealDownload("c", true, note, 60));
+    EXPECT_FALSE(WebGLLoadUtility::StealDownload("nowhere", true, note, 60));
+    EXPECT_EQ(ended[1] + ended[2], "c+nowhere-");
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 3);
+    NextFrame(61);
+    WebGLBundleCache::Update();
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
+}
+
+/// A host with a disk cache that holds one bundle.
+class Host final : public IWebGLLoad {
+public:
+    bool IsExistABInWxCache(const std::string& name, const std::string&) override { return name == "held"; }
+    bool IsExistLzmaDecompressInWxCache(const std::string&, std::int32_t&) override { return false; }
+    Ref<AssetBundle> TryLoadABInWxCache(const std::string& name, const std::string&, const std::string&, bool,
+                                        std::int32_t) override {
+        return name == "held" ? AssetBundle::LoadFromMemory(bundle) : nullptr;
+    }
+    std::int32_t TryLoadBytesInWxCache(const std::string&, SharedBuffer&) override { return 0; }
+    std::int32_t TryLoadLzmaDecompressInWxCache(const std::string&, SharedBuffer&) override { return 0; }
+    void WriteDecompressLzmaBytesInWxCache(const std::string&, const std::string&, const SharedBuffer&) override {}
+    void UploadFile(const std::string&, const std::string&, const std::string&, const UploadCallback&) override {}
+    std::string GetReportTitle() override { return {}; }
+    std::string bundle;
+};
+
+TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
+    Publish({"good", "longer", "rubbish", "missing", "held", "ahead"});
+    server.Put("longer_m", MakeBundle("longer", 200));
+    server.Put("rubbish_m", std::string(MakeBundle("rubbish").size(), '?'));
+    server.Put("missing_m", "");
+    Host host;
+    host.bundle = MakeBundle("held");
+    WebGLLoadUtility::iWebglLoad = &host;
+    std::vector<std::string> deleted;
+    WebGLLoadUtility::delDiskCacheFileAction = [&](const std::string& name) { deleted.push_back(name); };
+    WebGLLoadCache::TurnOff();
+
+    struct Case {
+        const char* name;
+        LoadPriority priority;
+        const char* result;
+        std::size_t requests;
+    };
+    const Case cases[] = {
+        {"good", LoadPriority::Normal, "Succ", 1},
+        {"longer", LoadPriority::Normal, "ErrorFile", 2},    // twice the same wrong size: it won't get better
+        {"rubbish", LoadPriority::Normal, "ExceptionFile", 16},
+        {"missing", LoadPriority::Normal, "BadError", 16},
+        {"held", LoadPriority::WxSync, "Succ", 0},
+    };
+    for (const Case& test : cases) {
+        ended.clear();
+        Request(test.name, test.priority);
+        RunUntilEnded(1);
+        EXPECT_THAT(ended, ElementsAre(std::string(test.name) + ":" + test.result));
+        EXPECT_EQ(server.TakeRequests().size(), test.requests) << test.name;
+    }
+    EXPECT_FALSE(std::filesystem::exists(data / "good_m"));
+    EXPECT_THAT(deleted, IsEmpty());
+}
+
+TEST_F(DownloadTest, CallbacksMayRequestCancelAndRestart) {
+    Publish({"a", "b", "c", "d"});
+    for (const char* name : {"a", "b", "c"}) WriteFile(data / (std::string(name) + "_m"), MakeBundle(name));
+    const auto request = [&](const std::string& name, const std::function<void()>& then) {
+        WebGLLoadUtility::DownloadAssetBundle(
+            name,
+            [=, this](AssetBundle*, LoadResult result) {
+                ended.push_back(name + ":" + ToText(result));
+                then();
+            },
+            LoadPriority::Normal, LoadRequester::MeshPool);
+    };
+    request("a", [&] {
+        WebGLLoadUtility::CancleDownload("b", LoadRequester::MeshPool);
+        WebGLLoadUtility::TryChangeDownloadPriority("c", LoadPriority::High);
+        request("a", [] { throw std::runtime_error("a callback fails"); });
+        request("d", [] {});
+    });
+    request("b", [] {});
+    request("c", [&] {
+        WebGLLoadUtility::Clear();
+        WebGLLoadUtility::Initialize("");
+    });
+    Pass();
+    EXPECT_THAT(ended, ElementsAre("a:Succ", "a:Succ", "b:Cancel"));
+    Pass();
+    EXPECT_EQ(ended.back(), "c:Succ");
+    for (int i = 0; i < 20; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Pass();
+    }
+    EXPECT_EQ(ended.size(), 4u) << "the restart has dropped the rest";
+    EXPECT_EQ(Web::CountOpen(), 0);
+    EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
+}
+
+}    // namespace
+}    // namespace client

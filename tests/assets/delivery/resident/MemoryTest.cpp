@@ -1,0 +1,152 @@
+#include "assets/delivery/DeliveryTest.h"
+#include "assets/delivery/resident/WebGLMemory.h"
+#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/resources/Mesh.h"
+#include "engine/ui/graphics/Sprite.h"
+
+namespace client {
+namespace {
+
+using DestroyType = WebGLSharedBuffers::DestroyType;
+
+class MemoryTest : public DeliveryTest {
+protected:
+    MemoryTest() {
+        WebGLMemory::measure = [] { return MemoryUse{used * 1024 * 1024, 0}; };
+    }
+    ~MemoryTest() override { WebGLMemory::measure = MemoryUse::Read; }
+
+    static void Measure(std::int64_t megabytes, double seconds = 1.01) {
+        used = megabytes;
+        NextFrame(seconds);
+        WebGLMemory::Update();
+    }
+    static inline std::int64_t used = 0;
+};
+
+TEST_F(MemoryTest, UnusedAssetsGoEarlierTheFullerTheDeviceIs) {
+    struct Case {
+        std::int64_t megabytes;
+        MemoryState state;
+        float part;
+        bool unloadsWarm, unloadsDangerous;
+    };
+    const Case cases[] = {
+        {599, MemoryState::Safe, 0, false, false},     {610, MemoryState::Warm, 0.1f, true, false},
+        {700, MemoryState::Warm, 0.3f, true, false},   {815, MemoryState::Dangerous, 0.55f, true, true},
+        {1250, MemoryState::Crash, 0.95f, true, true},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.megabytes);
+        Measure(test.megabytes);
+        EXPECT_EQ(WebGLMemory::memoryState, test.state);
+        EXPECT_NEAR(WebGLMemory::curKillLessHpPercent, test.part, 0.001f);
+        EXPECT_EQ(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::Normal), test.state > MemoryState::Safe);
+        EXPECT_EQ(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::UnloadInMemWarm), test.unloadsWarm);
+        EXPECT_EQ(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::UnloadInMemDangerous), test.unloadsDangerous);
+        EXPECT_FALSE(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::NotUnload));
+        EXPECT_TRUE(WebGLMemory::IsNeedDestroy(GoDestroyPolicy::Normal));
+        EXPECT_EQ(WebGLMemory::IsNeedDestroy(GoDestroyPolicy::DestroyInMemDangerous), test.unloadsDangerous);
+    }
+    Measure(100, 4);
+    EXPECT_EQ(WebGLMemory::memoryState, MemoryState::Safe);
+    EXPECT_TRUE(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::Normal)) << "for five seconds more";
+    Measure(100, 2);
+    EXPECT_FALSE(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::Normal));
+}
+
+TEST_F(MemoryTest, AFullDeviceIsSweptAfterFiveSecondsAndThenEveryFifteen) {
+    std::string sweeps;
+    for (int second = 0; second < 40; ++second) {
+        lines.clear();
+        Measure(second == 30 ? 100 : 1300);
+        if (CountLines("[WebGLMemory] UpdateCrash，达到崩溃值 1300/1200") > 0) sweeps += std::to_string(second) + " ";
+    }
+    EXPECT_EQ(sweeps, "5 20 36 ");
+}
+
+TEST_F(MemoryTest, KindsOfAssetsAreCountedAndWeighed) {
+    WebGLMemory::IncMemoryTagSize(MemoryTag::SceneTexture, 61 * 1024 * 1024);
+    WebGLMemory::IncMemoryTagSize(MemoryTag::Defualt, 2000000000);
+    EXPECT_TRUE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneTexture));
+    EXPECT_FALSE(WebGLMemory::IsMemoryTagWarming(MemoryTag::Defualt));
+    WebGLMemory::DecMemoryTagSize(MemoryTag::SceneTexture, 2 * 1024 * 1024);
+    EXPECT_FALSE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneTexture));
+
+    for (int i = 0; i < 2; ++i) WebGLMemory::IncMemoryTagSize(MemoryTag::SceneMesh, 2000000000);
+    EXPECT_TRUE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneMesh)) << "a total beyond 32 bits is still a large one";
+    for (int i = 0; i < 2; ++i) WebGLMemory::DecMemoryTagSize(MemoryTag::SceneMesh, 2000000000);
+    EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::SceneMesh), 0);
+}
+
+TEST_F(MemoryTest, AssetsAreWeighedAsOnAPhone) {
+    DescribeGraphics();
+    EXPECT_EQ(WebGLMemory::CalcTextureSize(1024, 1024, 6, true), 629143);
+    EXPECT_EQ(WebGLMemory::CalcTextureSize(1024, 1024, 8, false), 262144);
+    Sprite::Describe();
+    EXPECT_EQ(WebGLMemory::CalcAssetMemSize(Texture::Create(64, 32).Get()), 64 * 32 * 4);
+    EXPECT_EQ(WebGLMemory::CalcAssetMemSize(Sprite::Create(Texture::Create(64, 32)).Get()), 64 * 32 * 4);
+    EXPECT_EQ(WebGLMemory::CalcAssetMemSize(
+                  RenderTexture::Create({.width = 10, .height = 10, .format = TextureFormat::RgbaHalf}).Get()),
+              800);
+    const Ref<Mesh> mesh = MakeAsset<Mesh>();
+    mesh->positions.resize(100);
+    mesh->normals.resize(100);
+    mesh->uvs[0].resize(100);
+    mesh->colors.resize(100);
+    mesh->SetIndices(std::vector<std::uint32_t>(300));
+    EXPECT_EQ(WebGLMemory::CalcAssetMemSize(mesh.Get()), 7000);
+    EXPECT_EQ(WebGLMemory::CalcAssetMemSize(nullptr), 0);
+}
+
+TEST_F(MemoryTest, BuffersOfOneSizeServeOneAfterTheOther) {
+    const SharedBufferRef pack = WebGLSharedBuffers::Allocate(BufferSizeType::CompressBr, "pack");
+    pack->bytes[0] = 'x';
+    pack->length = 5;
+    WebGLSharedBuffers::Release(pack, DestroyType::Delay);
+    const SharedBufferRef other = WebGLSharedBuffers::Allocate(3 * 1024 * 1024, "other");
+    EXPECT_EQ(other, pack);
+    EXPECT_EQ(other->length, 3 * 1024 * 1024);
+    EXPECT_NE(WebGLSharedBuffers::Allocate(3 * 1024 * 1024, "third"), pack);
+
+    WebGLSharedBuffers::Release(other, DestroyType::Delay);
+    WebGLSharedBuffers::Release(other, DestroyType::Delay);
+    EXPECT_EQ(CountLines("回收: BigBug!!!: 重复释放: other, Free"), 1);
+    EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 3 * 1024 * 1024);
+
+    const SharedBufferRef wrapped = WebGLSharedBuffers::Wrap("download", "wrapped");
+    EXPECT_EQ(wrapped->Content(), "download");
+    WebGLSharedBuffers::Release(wrapped, DestroyType::Delay);
+    EXPECT_EQ(wrapped->state, WebGLSharedBuffers::State::Destroy);
+}
+
+TEST_F(MemoryTest, IdleBuffersGoAfterAMinuteOrWhenTheGameSceneOpens) {
+    const auto release = [](int size, DestroyType type) {
+        WebGLSharedBuffers::Release(WebGLSharedBuffers::Allocate(size, "b"), type);
+    };
+    const auto update = [] {
+        for (int i = 0; i < 5; ++i) WebGLSharedBuffers::Update();
+        return WebGLSharedBuffers::totalBufferSize;
+    };
+    release(1, DestroyType::Immediate);
+    release(10, DestroyType::Delay);
+    release(100, DestroyType::DonotDestory);
+    EXPECT_EQ(update(), 110);
+    NextFrame(59);
+    EXPECT_EQ(update(), 110);
+    NextFrame(2);
+    EXPECT_EQ(update(), 100);
+    release(10, DestroyType::Delay);
+    const SharedBufferRef held = WebGLSharedBuffers::Allocate(1000, "held");
+    WebGLSharedBuffers::DestroyAllUnused();
+    EXPECT_EQ(update(), 1100);
+
+    WebGLSharedBuffers::OnGameStop();
+    held->bytes[999] = 'x';    // who still holds one keeps its bytes
+    WebGLSharedBuffers::Release(held, DestroyType::Delay);
+    EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
+}
+
+}    // namespace
+}    // namespace client

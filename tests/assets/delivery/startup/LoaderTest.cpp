@@ -1,0 +1,157 @@
+#include "assets/delivery/startup/WebGLLoader.h"
+
+#include <atomic>
+#include <thread>
+
+#include "assets/delivery/DeliveryTest.h"
+#include "assets/delivery/startup/DecodeUtility.h"
+#include "assets/delivery/startup/ReportMgr.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "engine/web/Web.h"
+#include "render/kernel/SystemInfos.h"
+#include "support/LoopbackServer.h"
+
+namespace client {
+namespace {
+
+class LoaderTest : public DeliveryTest {
+protected:
+    LoaderTest() { SystemInfos::s_isAssetBundle = true; }
+    ~LoaderTest() override {
+        loader.StopLoad();
+        SystemInfos::s_isAssetBundle = false;
+    }
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) {
+            NextFrame(Web::CountOpen() > unanswered ? 0 : 0.05);    // an answer takes no time, however busy the machine is
+            MainThread::RunPosted();
+            loader.Update();
+        }
+    }
+    /// Starts, and stops once the version is known. Empty when it never is.
+    std::string LearnVersion(const WebGLLoader::LoadParams& parameters) {
+        std::string version;
+        const auto onProgress = [&](WebGLLoader::LoadStepType step, float) {
+            if (step == WebGLLoader::LoadStepType::VersionTxt) version = loader.GetAssetVersion();
+        };
+        loader.StartLoad(parameters, onProgress, {});
+        for (int i = 0; i < 20000 && version.empty(); ++i) {
+            RunFrames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return version;
+    }
+
+    WebGLLoader loader;
+    std::atomic<int> unanswered = 0;    // requests that a server has taken and keeps
+};
+
+TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
+    std::string versions;
+    LoopbackServer server([&](const Exchange& exchange) {
+        const bool isQuery = exchange.target == "/query";
+        exchange.Answer(isQuery ? 200 : 404, isQuery ? R"({"param_list": {"update_url": ")" + server.Url("/Web/") +
+                                                           R"("}, "version_info": {"assets_info": {"version": ")" + versions +
+                                                           R"("}}})"
+                                                     : "");
+        return true;
+    });
+    struct Case {
+        const char* what;
+        bool hasDxt, isMobileWeb, hasWebGL2;
+        std::string versions;
+        std::string version, folder;
+    };
+    const Case cases[] = {
+        {"usual", false, false, false, "1_a|2_b|3_c", "1", "/Web/PC"},
+        {"DXT", true, true, true, "1_a|2_b|3_c", "2", "/Web/dxt"},
+        {"a web page on a phone", false, true, true, "1_a|2_b|3_c", "2", "/Web/Mobile"},
+        {"WebGL 2", false, false, true, "1_a|2_b|3_c", "3", "/Web/PC"},
+        {"not there", false, false, true, "1_a|2_b", "1", "/Web/PC"},
+    };
+    for (const Case& test : cases) {
+        versions = test.versions;
+        loader.useDxt = test.hasDxt;
+        loader.isMobileWeb = test.isMobileWeb;
+        EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("/query")}, .isUseWebGL2 = test.hasWebGL2}), test.version) << test.what;
+        EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url(test.folder)) << test.what;
+        loader.StopLoad();
+    }
+}
+
+TEST_F(LoaderTest, ASilentQueryServerCostsSecondsAndNotMinutes) {
+    LoopbackServer silent([&](const Exchange&) {
+        ++unanswered;
+        return true;
+    });
+    LoopbackServer server([](const Exchange& exchange) {
+        exchange.Answer(200, R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})");
+        return true;
+    });
+    const float startTime = Clock::RealTime();
+    EXPECT_EQ(LearnVersion({.queryUrls = {silent.Url(""), silent.Url(""), server.Url("")}}), "1");
+    EXPECT_GT(Clock::RealTime() - startTime, 10) << "each has its chance";
+    EXPECT_LT(Clock::RealTime() - startTime, 11);
+}
+
+TEST_F(LoaderTest, AMomentWithoutNetworkCostsNoStart) {
+    int count = 0;
+    LoopbackServer server([&](const Exchange& exchange) {
+        const bool isUp = ++count > 20;
+        exchange.Answer(isUp ? 200 : 503,
+                        R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})");
+        return true;
+    });
+    EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), "1");
+}
+
+TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
+    LoopbackServer server([](const Exchange& exchange) {
+        exchange.Answer(200,
+                        R"({"param_list": {"update_url": "http://x", "switch_list": {"update_package": true}}, "version_info":
+            {"assets_info": {"version": "1_"}, "package_info": {"version": "2", "url": "u", "md5": "m", "size": 1}}})");
+        return true;
+    });
+    const std::string usual = DeviceFacts::Get().version;
+    for (const char* version : {"", "2023.12.01.1000", "1.0 beta"}) {
+        DeviceFacts::Get().version = version;
+        EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), "1") << version;
+        loader.StopLoad();
+    }
+    EXPECT_EQ(CountLines("Upgrade APK Error"), 3);
+    DeviceFacts::Get().version = usual;
+}
+
+TEST_F(LoaderTest, WhoWaitsForTheGameIsToldWhenAllOfItIsThere) {
+    using Step = WebGLLoader::PreLoadStepType;
+    WebGLGameEngineEvent::roleLevel = 2;
+    int calls = 0;
+    loader.RegisterGameBaseLzmaLoadSuccCallback([&] { ++calls; });
+    for (const Step step :
+         {Step::GamebaseLzma, Step::GamebaseXinshouLzma, Step::GameAttachLzma, Step::GameAttachXinshouLzma, Step::SmallGameLzma})
+        loader.AddPreloadStep(step);
+    RunFrames(5);
+    EXPECT_EQ(calls, 0) << "one step at a time";
+    RunFrames(5);
+    EXPECT_EQ(calls, 1);
+    loader.RegisterGameBaseLzmaLoadSuccCallback([&] { ++calls; });
+    EXPECT_EQ(calls, 2) << "at once";
+}
+
+TEST_F(LoaderTest, TextsInTheCodesOfTheServers) {
+    EXPECT_EQ(DecodeUtility::UrlDecode("%2541%41"), "AA") << "one code after the other, each everywhere";
+    EXPECT_EQ(DecodeUtility::UrlDecode("%41%2541"), "A%41");
+    EXPECT_EQ(DecodeUtility::UrlDecode("%e9%zz%4"), "é%zz%4");
+    EXPECT_EQ(DecodeUtility::DecodeBase64("MWF7", "k"), std::string(1, '{' ^ 'k'));
+    for (const char* broken : {"eHh4", "!", "", "Mw=="}) EXPECT_EQ(DecodeUtility::DecodeBase64(broken, "k"), "") << broken;
+    EXPECT_EQ(DecodeUtility::DecodeBase64("MWF7", ""), "") << "without a key";
+    EXPECT_EQ(ReportMgr::StrToInt32("1001"), 825241649);
+    EXPECT_EQ(ReportMgr::StrToInt32("12"), 12849);
+    EXPECT_EQ(ReportMgr::StrToInt32(""), 0);
+}
+
+}    // namespace
+}    // namespace client

@@ -1,0 +1,158 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "core/ServiceCalls.h"
+#include "core/log/WebGLLoginLog.h"
+#include "core/log/WebGLLogs.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "render/kernel/DescribeKernel.h"
+#include "render/kernel/SRPEngine.h"
+#include "render/kernel/SRPTime.h"
+
+namespace client {
+namespace {
+
+class LogTest : public testing::Test {
+protected:
+    void SetUp() override {
+        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { logged.emplace_back(text); });
+    }
+    void TearDown() override {
+        Log::RemoveListener(listener);
+        Log::SetEnabled(true);
+        WebGLLogs::OnGameStop();
+        WebGLLoginLog::OnGameStop();
+        Clock::SetStep(0);
+    }
+    std::vector<std::string> logged;
+    int listener = 0;
+};
+
+TEST_F(LogTest, ARepeatedErrorIsLoggedOnceOrTenTimes) {
+    for (int i = 0; i < 12; ++i) {
+        WebGLLogs::LogError(WebGLLogType::Error_More, "again");
+        WebGLLogs::LogError(WebGLLogType::Error_One, i == 0 ? "first" : "other", "tag");
+    }
+    EXPECT_EQ(std::count(logged.begin(), logged.end(), "again"), 10);
+    EXPECT_EQ(std::count(logged.begin(), logged.end(), "first"), 1);
+    EXPECT_EQ(logged.size(), 11u);
+    for (int i = 0; i < 12; ++i) WebGLLogs::LogError(WebGLLogType::Error, "each");
+    EXPECT_EQ(logged.size(), 23u);
+    WebGLLogs::OnGameStop();
+    WebGLLogs::LogError(WebGLLogType::Error_One, "anew", "tag");
+    EXPECT_EQ(logged.back(), "anew");
+}
+
+TEST_F(LogTest, AServiceThatHoldsUpTheFrameIsNamed) {
+    Clock::SetStep(0.05);
+    for (const double seconds : {0.2, 0.3}) RunService("Packs::Read()", [&] { Clock::Advance(seconds); });
+    EXPECT_THAT(logged, testing::ElementsAre("Packs::Read() held up the frame for 300 ms"));
+}
+
+TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {
+    DescribeObjects();
+    DescribeKernel();
+    SRPEngine::StartUpEngine();
+    SRPEngine::CheckRuntimeInstance();
+    SRPEngine::isAutoUpdate = false;
+    const int ear =
+        Log::AddListener([](std::string_view, std::string_view, LogType) { WebGLLogs::OnEngineErrorMessageReceived(); });
+    const auto flood = [](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            SRPEngine::ExecuteUpdate();
+            Log::Error("a");
+            Log::Info("b");
+        }
+    };
+    flood(100);
+    SRPEngine::ExecuteUpdate();    // one quiet frame
+    flood(100);
+    EXPECT_TRUE(Log::IsEnabled());
+    flood(1);
+    EXPECT_FALSE(Log::IsEnabled());
+    EXPECT_NE(std::find(logged.begin(), logged.end(),
+                        "[WebGLLogs] 正在每帧狂刷日志或报错，为了防止崩溃和卡顿，将停止日志输出,  BigBug！！！！"),
+              logged.end());
+    Log::RemoveListener(ear);
+    SRPEngine::DisposeEngine();
+    Scene::Clear();
+}
+
+class Host final : public IWebGLLoad {
+public:
+    bool IsExistABInWxCache(const std::string&, const std::string&) override { return false; }
+    bool IsExistLzmaDecompressInWxCache(const std::string&, std::int32_t&) override { return false; }
+    Ref<AssetBundle> TryLoadABInWxCache(const std::string&, const std::string&, const std::string&, bool, std::int32_t) override {
+        return {};
+    }
+    std::int32_t TryLoadBytesInWxCache(const std::string&, SharedBuffer&) override { return 0; }
+    std::int32_t TryLoadLzmaDecompressInWxCache(const std::string&, SharedBuffer&) override { return 0; }
+    void WriteDecompressLzmaBytesInWxCache(const std::string&, const std::string&, const SharedBuffer&) override {}
+    void UploadFile(const std::string& fileName, const std::string& content, const std::string& type,
+                    const UploadCallback& callback) override {
+        upload = fileName + "|" + type + "|" + content;
+        callback(true, "thanks");
+    }
+    std::string GetReportTitle() override { return "title"; }
+    std::string upload;
+};
+
+TEST_F(LogTest, TheLoginLogReportsWhatHappenedUntilTheGameScene) {
+    Host host;
+    WebGLLoadUtility::iWebglLoad = &host;
+    Clock::SetStep(0.5);
+    const auto wait = [] { Clock::Advance(0.5 + std::ceil(Clock::Seconds()) - Clock::Seconds()); };
+    wait();
+    const int start = static_cast<int>(Clock::Seconds());
+    const auto at = [&](double seconds) { return ToText(static_cast<float>(start + seconds)); };
+
+    WebGLLoginLog::LogStep("closed");
+    WebGLLoginLog::Open();
+    WebGLLoginLog::LogStep("begin");
+    WebGLLoginLog::LogReqDownload("bundle", 1023);
+    Clock::Advance(2);
+    WebGLLoginLog::LogReqDownload("bundle", 1023);
+    WebGLLoginLog::LogDownloadComplete("bundle", 3 << 20);
+    WebGLLoginLog::LogDownloadComplete("unasked", 2048);
+    WebGLLoginLog::LogWWW("http://a", 0);
+    WebGLLoginLog::LogSocketMsg("hello");
+    WebGLLoginLog::TryCompleteLoginLog();
+    WebGLLoginLog::LogStep("late");
+
+    const auto report = std::make_shared<std::string>("before");
+    std::string answer;
+    WebGLLoginLog::GenerateReport(report, [&](bool ok, const std::string& info) { answer = (ok ? "ok " : "failed ") + info; });
+    EXPECT_EQ(answer, "ok thanks");
+    EXPECT_EQ(*report, "before\n【Login】\n待完善\n");
+    const std::string first = at(0.5), second = at(2.5);
+    EXPECT_EQ(host.upload,
+              "title_login_alllog.txt|application/txt|"
+              "下载总数:4, 总大小:3M, 总时间:2\nWWW总数:1\nCPU耗时:0\n"
+              "【Step " +
+                  first +
+                  "】begin\n"
+                  "【ReqDownload " +
+                  first +
+                  "】bundle, size=0kb\n"
+                  "【ReqDownload " +
+                  second +
+                  "】bundle, size=0kb\n"
+                  "【DownloadEnd " +
+                  second +
+                  "】bundle, size=3072kb, time=2\n"
+                  "【DownloadEnd " +
+                  second +
+                  "】unasked, size=2kb, time=0\n"
+                  "【WWW " +
+                  second +
+                  "】http://a, size=0kb\n"
+                  "【Socket " +
+                  second + "】hello\n");
+    WebGLLoadUtility::iWebglLoad = nullptr;
+}
+
+}    // namespace
+}    // namespace client

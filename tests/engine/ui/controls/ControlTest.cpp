@@ -1,0 +1,256 @@
+#include "engine/ui/UIFixture.h"
+#include "engine/lua/Modules.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/graphics/Text.h"
+#include "engine/ui/controls/ToggleGroup.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+class ControlTest : public UIFixture {
+protected:
+    template <class T>
+    T& AddControl(const Rectangle& place) {
+        SceneObject& object = Add(TypeOf<T>().name, place);
+        AddImage(object);
+        return *object.AddComponent<T>();
+    }
+};
+
+TEST_F(ControlTest, AButtonAnswersClicksAndKeysWhileItMay) {
+    Button& button = AddControl<Button>({0, 0, 100, 50});
+    int clicks = 0;
+    button.onClick.AddListener([&] { ++clicks; });
+    Click({50, 25});
+    EXPECT_EQ(clicks, 1);
+    Input::PressKey(KeyCode::Return);
+    RunFrame();
+    EXPECT_EQ(clicks, 2);
+    Input::PressMouse(1);
+    Input::ReleaseMouse(1);
+    RunFrame();
+    RunFrame();
+    EXPECT_EQ(clicks, 2) << "the right button does not count";
+    CanvasGroup& group = *canvas->owner.AddComponent<CanvasGroup>();
+    group.SetInteractable(false);
+    Click({50, 25});
+    EXPECT_EQ(button.GetState(), SelectionState::Disabled);
+    group.SetInteractable(true);
+    button.SetInteractable(false);
+    Click({50, 25});
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(ControlTest, AControlShowsItsStateOverTime) {
+    Button& button = AddControl<Button>({0, 0, 100, 50});
+    ColorBlock colors;
+    colors.pressedColor = {0.5f, 0.5f, 0.5f, 1};
+    colors.fadeDuration = 0.2f;
+    button.SetColors(colors);
+    const auto tint = [&] { return button.GetTargetGraphic()->GetRenderer().GetTint().r; };
+    Input::MoveMouse({50, 25});
+    Input::PressMouse(0);
+    RunFrame();
+    EXPECT_EQ(button.GetState(), SelectionState::Pressed);
+    RunFrame();
+    EXPECT_GT(tint(), 0.5f);
+    EXPECT_LT(tint(), 1);
+    for (int i = 0; i < 3; ++i) RunFrame();
+    EXPECT_EQ(tint(), 0.5f);
+    button.SetEnabled(false);
+    EXPECT_EQ(tint(), 1);
+}
+
+TEST_F(ControlTest, OneToggleOfAGroupIsOn) {
+    ToggleGroup& group = *canvas->owner.AddComponent<ToggleGroup>();
+    std::vector<Toggle*> toggles;
+    std::string log;
+    for (int i = 0; i < 3; ++i) {
+        Toggle& toggle = AddControl<Toggle>({i * 50.0f, 0, 40, 40});
+        toggle.onValueChanged.AddListener([&log, i](bool isOn) { log += std::to_string(i) + (isOn ? "+" : "-"); });
+        toggle.SetGroup(&group);
+        toggles.push_back(&toggle);
+    }
+    Click({20, 20});
+    Click({70, 20});
+    EXPECT_EQ(std::exchange(log, ""), "0+0-1+");
+    Click({70, 20});
+    EXPECT_TRUE(toggles[1]->IsOn()) << "the last one stays on";
+    group.isAllowingSwitchOff = true;
+    Click({70, 20});
+    EXPECT_FALSE(group.IsAnyOn());
+    toggles[2]->SetIsOnWithoutNotify(true);
+    EXPECT_EQ(log, "1-");
+    toggles[2]->owner.SetActive(false);
+    EXPECT_FALSE(group.IsAnyOn());
+}
+
+TEST_F(ControlTest, ASliderFollowsTheFinger) {
+    Slider& slider = AddControl<Slider>({100, 0, 200, 20});
+    SceneObject& fill = Add("fill", slider.owner, {0, 0, 0, 0});
+    slider.SetFillRect(&RectOf(fill));
+    slider.SetMaxValue(10);
+    std::vector<float> values;
+    slider.onValueChanged.AddListener([&](float value) { values.push_back(value); });
+    Drag({150, 10}, {350, 10});
+    EXPECT_EQ(values.front(), 2.5f);
+    EXPECT_EQ(slider.GetValue(), 10) << "beyond the end it stays there";
+    slider.SetWholeNumbers(true);
+    Drag({233, 10}, {233, 15});
+    EXPECT_EQ(slider.GetValue(), 7);
+    EXPECT_EQ(RectOf(fill).GetAnchorMax().x, 0.7f);
+    slider.SetDirection(SliderDirection::RightToLeft);
+    EXPECT_NEAR(RectOf(fill).GetAnchorMin().x, 0.3f, 1e-6f);
+}
+
+TEST_F(ControlTest, AListMovesWithTheFingerGlidesAndComesBack) {
+    ScrollView& view = AddControl<ScrollView>({0, 0, 100, 100});
+    SceneObject& content = Add("content", view.owner, {0, -200, 100, 300});
+    view.content = &RectOf(content);
+    view.isHorizontal = false;
+    int clicks = 0;
+    SceneObject& row = Add("row", content, {0, 200, 100, 100});
+    AddImage(row);
+    row.AddComponent<Button>()->onClick.AddListener([&] { ++clicks; });
+    RunFrame();
+    EXPECT_EQ(view.GetNormalizedPosition().y, 1) << "it begins at the top";
+
+    Drag({50, 20}, {50, 80});
+    EXPECT_EQ(clicks, 0) << "the list moved, so the row was not meant";
+    const float released = view.GetNormalizedPosition().y;
+    EXPECT_LT(released, 0.75f);
+    RunFrame();
+    EXPECT_LT(view.GetNormalizedPosition().y, released) << "it glides on";
+
+    view.StopMovement();
+    view.SetNormalizedPosition(RectAxis::Vertical, 1);
+    Drag({50, 80}, {50, 10});
+    const float pulled = RectOf(content).GetRectInParent().Top() - RectOf(view.owner).GetRect().Top();
+    EXPECT_LT(pulled, 0);
+    EXPECT_GT(pulled, -70) << "over the edge it gives way only a little";
+    for (int i = 0; i < 20; ++i) RunFrame();
+    EXPECT_NEAR(view.GetNormalizedPosition().y, 1, 1e-3f);
+    Click({50, 50});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
+    InputField& field = AddControl<InputField>({0, 0, 100, 30});
+    SceneObject& label = Add("label", field.owner, {0, 0, 100, 30});
+    field.textComponent = label.AddComponent<Text>();
+    std::vector<std::string> ends;
+    field.onEndEdit.AddListener([&](const std::string& text) { ends.push_back(text); });
+    Input::TypeText("nobody listens");
+    RunFrame();
+    Click({50, 15});
+    EXPECT_TRUE(field.IsFocused());
+
+    field.characterLimit = 6;
+    Input::TypeText("云海abc");
+    RunFrame();
+    Input::PressKey(KeyCode::LeftArrow);
+    Input::PressKey(KeyCode::Backspace);
+    Input::TypeText("之岛屿");
+    RunFrame();
+    EXPECT_EQ(field.GetText(), "云海a之岛c") << "what no longer fits is left out";
+    Input::PressKey(KeyCode::Home);
+    Input::PressKey(KeyCode::Delete);
+    Input::TypeText("😀");
+    RunFrame();
+    EXPECT_EQ(field.GetText(), "海a之岛c") << "one character of two units is not cut in half";
+    Input::PressKey(KeyCode::Return);
+    RunFrame();
+    EXPECT_FALSE(field.IsFocused());
+    EXPECT_THAT(ends, ElementsAre("海a之岛c"));
+    EXPECT_FALSE(label.Find("Caret")) << "the caret goes with the focus";
+
+    field.contentType = InputContent::Password;
+    field.SetText("geheim");
+    EXPECT_EQ(field.textComponent->GetText(), "******");
+    field.contentType = InputContent::IntegerNumber;
+    field.SetText("");
+    field.ActivateInputField();
+    Input::TypeText("-1a2-3");
+    RunFrame();
+    EXPECT_EQ(field.GetText(), "-123");
+    field.owner.SetActive(false);
+    EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
+}
+
+TEST_F(ControlTest, ScriptsBuildAndHearControls) {
+    AddControl<Button>({0, 0, 100, 100});
+    lua::ScriptReader reader;
+    lua::State state(reader);
+    lua::Modules modules(state);
+    modules.AddClass<Vector2>();
+    modules.AddClass<Color>();
+    state.SetGlobal("canvas", &canvas->owner);
+    state.Run(R"(
+        local object = canvas:Find('Button')
+        button = object:GetComponent('Button')
+        clicks = 0
+        local function count() clicks = clicks + 1 end
+        button.onClick:AddListener(count)
+        button.onClick:AddListener(count)
+        button.onClick:RemoveListener(count)
+        button.transform.sizeDelta = Vector2(50, 50)
+        text = object:AddComponent('Text')
+        text.text = '第' .. 3 .. '关'
+        text.fontSize = 30
+        text.color = Color(1, 0, 0)
+        function Result() return clicks .. ' ' .. text.text .. ' ' .. text.fontSize .. ' ' .. tostring(text.color.g) end
+    )",
+              "test");
+    Click({50, 50});
+    EXPECT_EQ(state.GetFunction("Result").Call<std::string>(), "1 第3关 30 0");
+}
+
+TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
+    Dropdown& dropdown = AddControl<Dropdown>({100, 200, 100, 20});
+    SceneObject& caption = Add("Caption", dropdown.owner, {0, 0, 100, 20});
+    caption.AddComponent<Text>();
+    SceneObject& list = Add("List", dropdown.owner, {0, -20, 100, 20});
+    SceneObject& row = Add("Row", list, {0, 0, 100, 20});
+    AddImage(row);
+    row.AddComponent<Toggle>();
+    SceneObject& label = Add("Label", row, {0, 0, 100, 20});
+    label.AddComponent<Text>();
+    list.SetActive(false);
+    lua::ScriptReader noFiles;
+    lua::State state(noFiles);
+    state.SetGlobal("dropdown", &dropdown);
+    state.SetGlobal("list", list.GetComponent<RectTransform>());
+    state.SetGlobal("caption", caption.GetComponent<Text>());
+    state.SetGlobal("label", label.GetComponent<Text>());
+    state.Run("dropdown.template, dropdown.captionText, dropdown.itemText = list, caption, label "
+              "dropdown:AddOptions({'red', 'green', 'blue'})",
+              "test");
+    EXPECT_EQ(caption.GetComponent<Text>()->GetText(), "red");
+
+    std::vector<int> values;
+    dropdown.onValueChanged.AddListener([&](int value) { values.push_back(value); });
+    Click({150, 210});
+    ASSERT_TRUE(dropdown.IsExpanded());
+    Click({150, 150});    // the third row
+    EXPECT_FALSE(dropdown.IsExpanded());
+    EXPECT_THAT(values, ElementsAre(2));
+    EXPECT_EQ(caption.GetComponent<Text>()->GetText(), "blue");
+    const int before = Object::CountAlive();
+    Click({150, 210});
+    Click({150, 150});
+    EXPECT_THAT(values, ElementsAre(2)) << "the same again";
+    Click({150, 210});
+    Click({10, 10});
+    EXPECT_FALSE(dropdown.IsExpanded()) << "a click beside the list closes it";
+    EXPECT_EQ(Object::CountAlive(), before);
+}
+
+}    // namespace
+}    // namespace engine

@@ -1,0 +1,322 @@
+#include "engine/graphics/GraphicsFixture.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
+#include "render/features/Features.h"
+#include "render/kernel/SRPEngine.h"
+#include "render/pipeline/DescribePipeline.h"
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/RenderTarget.h"
+
+namespace client {
+namespace {
+
+/// A floor with posts on it, from near to far, under the light of an afternoon.
+class ForwardPictureTest : public GraphicsFixture {
+protected:
+    static constexpr int width = 150, height = 90;
+
+    ForwardPictureTest() : GraphicsFixture(false), camera(AddCamera(blue)) {
+        DescribePipeline();
+        Graphics::Initialize({.width = width, .height = height, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"});
+        SRPEngine::StartUpEngine();
+        RenderPipelineAsset::SetActive(asset);
+        camera.GetTransform().SetPosition({0, 5, -6});
+        camera.GetTransform().SetEuler({20, 0, 0});
+        camera.farPlane = 200;
+        RenderSettings::Current().ambient = {0.3f, 0.3f, 0.3f, 1};
+        floor.GetTransform().SetLocalScale({20, 1, 20});
+    }
+    ~ForwardPictureTest() override {
+        RenderPipelineAsset::SetActive(nullptr);
+        SRPEngine::DisposeEngine();
+    }
+
+    static Ref<Shader> SampleShader(const std::string& name) {
+        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/shaders" / (name + ".shader")));
+    }
+    static Light& AddLight(LightType type, Vector3 position, Vector3 direction) {
+        SceneObject& object = SceneObject::Create("Light");
+        object.GetTransform().SetPosition(position);
+        object.GetTransform().SetForward(direction);
+        Light& light = *object.AddComponent<Light>();
+        light.type = type;
+        return light;
+    }
+    void AddPosts() {
+        for (const Vector2& place :
+             {Vector2(-2, 1), Vector2(1, 3), Vector2(-3, 9), Vector2(2, 16), Vector2(-6, 28), Vector2(5, 45)}) {
+            const float size = 0.5f + place.y * 0.03f;
+            posts.push_back({{place.x, size * 2, place.y}, {size, size * 2, size}});
+            MeshRenderer& post = Add("Post", Mesh::Cube(), lit, posts.back().center);
+            post.GetTransform().SetLocalScale(posts.back().Size());
+            post.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
+        }
+    }
+    /// Also left in build/pictures, for eyes.
+    static std::vector<Color32> Picture(const std::string& name) {
+        Draw();
+        const Path folder = Path(BUILD_DIR) / "pictures";
+        std::filesystem::create_directories(folder);
+        Screen::SavePicture(folder / (name + ".png"));
+        return Screen::ReadPixels();
+    }
+    /// How bright the floor is there.
+    static int FloorAt(const Camera& camera, const std::vector<Color32>& picture, float x, float z) {
+        const Vector3 pixel = camera.WorldToScreen({x, 0, z});
+        return picture[static_cast<int>(pixel.y) * width + static_cast<int>(pixel.x)].r;
+    }
+
+    Camera& camera;
+    Ref<QevRenderPipelineAsset> asset = MakeAsset<QevRenderPipelineAsset>();
+    Ref<Material> lit = Material::Create(SampleShader("Lit"));
+    MeshRenderer& floor = Add("Floor", Mesh::Plane(), lit, {});
+    std::vector<Bounds> posts;
+};
+
+TEST_F(ForwardPictureTest, LampsLightWhatTheyReach) {
+    const auto light = [&](float x, float z) { return FloorAt(camera, Picture("lamps"), x, z); };
+    EXPECT_EQ(light(0, 2), 76);    // what comes from everywhere
+    Light& sun = AddLight(LightType::Directional, {}, {0, -1, 0});
+    sun.intensity = 0.2f;
+    EXPECT_EQ(light(0, 2), 128);
+    Light& second = AddLight(LightType::Directional, {}, {0, -1, 0});
+    second.intensity = 0.1f;
+    EXPECT_EQ(light(0, 2), 153);
+    DestroyNow(&second.owner);
+
+    Light& lamp = AddLight(LightType::Point, {-3, 1, 2}, {0, 0, 1});
+    lamp.range = 4;
+    lamp.color = {0.5f, 0, 0, 1};
+    Light& spot = AddLight(LightType::Spot, {3, 4, 2}, {0, -1, 0});
+    spot.spotAngle = 50;
+    spot.range = 8;
+    spot.color = {0.5f, 0, 0, 1};
+    EXPECT_GT(light(-3, 2), 200);
+    EXPECT_GT(light(-3, 2), light(-1.5f, 2) + 30);
+    EXPECT_GT(light(-1.5f, 2), 128);
+    EXPECT_EQ(light(0, 7), 128);
+    EXPECT_GT(light(3, 2), 170);
+    EXPECT_EQ(light(5.5f, 2), 128);    // in its range, outside of its cone
+}
+
+TEST_F(ForwardPictureTest, PostEffectsChangeTheColoursOfAMaterial) {
+    const auto color = [&](int effects) {
+        lit->properties.SetInt("_PostEffectType", effects);
+        return Picture("post effects").front();
+    };
+    RenderSettings::Current().ambient = white;
+    lit->properties.SetColor("_Color", red);
+    lit->properties.SetColor("_PostEffectParam", {0.5f, 1, 1, 1});
+    EXPECT_EQ(color(0), Color32(255, 0, 0));
+    EXPECT_EQ(color(1), Color32(76, 76, 76));
+    EXPECT_EQ(color(4), Color32(128, 0, 0));
+}
+
+/// What a ray meets first among some boxes and the floor at height 0.
+struct Meeting {
+    int object = -1;    // -1: the sky; the floor comes behind the boxes
+    Vector3 point, normal;
+};
+
+Meeting Follow(const Ray& ray, std::span<const Bounds> boxes, float growth = 0, int ignored = -1) {
+    Meeting nearest;
+    float distance = 1000;
+    if (ray.direction.y < 0 && -ray.origin.y / ray.direction.y < distance) {
+        distance = -ray.origin.y / ray.direction.y;
+        nearest = {static_cast<int>(boxes.size()), ray.At(distance), up};
+    }
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+        const Vector3 half = boxes[i].extents + growth;
+        const Vector3 a = (boxes[i].center - half - ray.origin) / ray.direction,
+                      b = (boxes[i].center + half - ray.origin) / ray.direction;
+        const Vector3 in = glm::min(a, b), out = glm::max(a, b);
+        const float start = std::max({in.x, in.y, in.z, 0.0f}), end = std::min({out.x, out.y, out.z});
+        if (static_cast<int>(i) == ignored || start > end || start >= distance) continue;
+        distance = start;
+        const Vector3 normal(start == in.x, start == in.y, start == in.z);
+        nearest = {static_cast<int>(i), ray.At(start), -normal * glm::sign(ray.direction)};
+    }
+    return nearest;
+}
+
+TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
+    AddPosts();
+    const Vector3 towards = Normalized({-1, 1, -0.4f});
+    Light& sun = AddLight(LightType::Directional, {}, -towards);
+    sun.intensity = 0.6f;
+    const std::vector<Color32> unshadowed = Picture("unshadowed");
+
+    PipelineShadowSetting& setting = asset->shadow;
+    setting.isSupportShadow = setting.isSupportSoftShadow = true;
+    setting.screenShadowShader = SampleShader("ScreenShadow");
+    for (const ShadowCascadesOption cascades :
+         {ShadowCascadesOption::NoCascades, ShadowCascadesOption::TwoCascades, ShadowCascadesOption::FourCascades})
+        for (const bool isOnScreen : {false, true})
+            for (const ShadowMode mode : {ShadowMode::Hard, ShadowMode::Soft}) {
+                setting.shadowCascades = cascades;
+                setting.csSplit1 = cascades == ShadowCascadesOption::TwoCascades ? 20 : 3.35f;
+                setting.csSplit2 = 10;
+                setting.csSplit3 = 23.35f;
+                setting.useScreenShadow = isOnScreen;
+                sun.shadows = mode;
+                const std::string name =
+                    Format("shadows {0} {1}{2}", static_cast<int>(cascades), isOnScreen ? "screen " : "", static_cast<int>(mode));
+                const std::vector<Color32> picture = Picture(name);
+                int lit = 0, dark = 0, wrong = 0;
+                for (int y = 1; y < height - 1; ++y)
+                    for (int x = 1; x < width - 1; ++x) {
+                        const auto seen = [&](float dx, float dy) {
+                            return Follow(camera.ScreenToRay({x + 0.5f + dx, y + 0.5f + dy}), posts);
+                        };
+                        const Meeting here = seen(0, 0);
+                        const float distance = glm::distance(here.point, camera.GetTransform().GetPosition());
+                        const auto isSame = [&](const Meeting& other) {
+                            return other.object == here.object && other.normal == here.normal;
+                        };
+                        if (here.object < 0 || distance > 55 || !isSame(seen(1, 1)) || !isSame(seen(-1, -1)) ||
+                            !isSame(seen(1, -1)) || !isSame(seen(-1, 1)))
+                            continue;
+                        // Edges may lie a little beside their place, the more so far away.
+                        const float blur = 0.12f + 0.01f * distance;
+                        const Ray toSun{here.point + here.normal * 0.01f, towards};
+                        const bool facesSun = glm::dot(here.normal, towards) > 0;
+                        const bool isDark = facesSun && Follow(toSun, posts, -blur, here.object).object >= 0;
+                        if (!isDark && facesSun && Follow(toSun, posts, blur, here.object).object >= 0) continue;
+                        const int before = unshadowed[y * width + x].r, now = picture[y * width + x].r;
+                        const int expected = !isDark ? before : isOnScreen ? before / 2 : 77;
+                        wrong += std::abs(now - expected) > 6;
+                        ++(isDark ? dark : lit);
+                    }
+                EXPECT_GT(lit, 5000) << name;
+                EXPECT_GT(dark, 100) << name;
+                EXPECT_EQ(wrong, 0) << name;
+            }
+}
+
+/// Asks for something, and does what the test wants behind the opaque objects.
+class Demand final : public IFeature {
+public:
+    explicit Demand(AttributeFlag flags) : flags(flags) {
+        Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, false, nullptr, true);
+    }
+    void Execute(ProcessStep, PipelineContext&) override {}
+    void Execute(PassEvent, PipelineContext& context) override {
+        if (action) action(context);
+    }
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return flags; }
+    std::string_view GetFeatureType() const override { return "Demand"; }
+
+    std::function<void(PipelineContext&)> action;
+
+private:
+    AttributeFlag flags;
+};
+
+TEST_F(ForwardPictureTest, WhatGoesWrongInAFeatureCostsAtMostThatFrame) {
+    AddPosts();
+    const Ref<Material> glass = lit->Copy();
+    glass->SetRenderQueue(3000);
+    glass->properties.SetColor("_Color", {1, 0, 0, 0.5f});
+    Add("Glass", Mesh::Cube(), glass, {0, 0, 4}).GetTransform().SetLocalScale({8, 2, 1});    // partly behind posts
+    Demand feature(AttributeFlag::Intermediate);
+    const std::vector<Color32> good = Picture("whole");
+
+    const Ref<RenderTexture> own = RenderTexture::Create({.width = 8, .height = 8});
+    const TargetId lost = own;
+    DestroyNow(own);
+    feature.action = [&](PipelineContext& context) {
+        RenderTarget::Instance().PushColorRt(context, lost, RenderBufferAction::ColorOnlyStoreClearAll());
+        RenderTarget::Instance().Pop(context);
+    };
+    EXPECT_TRUE(Picture("after a failure") == good) << "its own texture is gone";
+
+    const std::function<void(PipelineContext&)> mishaps[] = {
+        [](PipelineContext&) { DestroyNow(RenderTarget::Instance().GetIntermediateColorRT()); },
+        [](PipelineContext&) { DestroyNow(RenderTarget::Instance().GetIntermediateDepthRT()); },
+        [](PipelineContext&) { DestroyNow(Screen::GetTexture()); },
+        [](PipelineContext& context) {
+            const auto cmd = CommandBuffer::Take("Mirror");
+            cmd->SetInvertedWinding(true);
+            cmd->SetScissor({0, 0, 4, 4});
+            context.context->Execute(*cmd);
+            throw std::runtime_error("the mirror broke");
+        }};
+    for (const auto& mishap : mishaps) {
+        feature.action = mishap;
+        Draw();
+        FinishDestroys();
+        feature.action = nullptr;
+        EXPECT_TRUE(Picture("after a failure") == good) << &mishap - mishaps;
+    }
+}
+
+TEST_F(ForwardPictureTest, ALitMaterialCanBeSeenThrough) {
+    RenderSettings::Current().ambient = white;
+    lit->SetRenderQueue(3000);
+    lit->properties.SetColor("_Color", {1, 0, 0, 0.2f});
+    EXPECT_EQ(Picture("glass").front().b, 0);
+    lit->properties.SetFloat("_SrcBlend", 5);
+    lit->properties.SetFloat("_DstBlend", 10);
+    const Color32 pixel = Picture("glass").front();
+    EXPECT_EQ(pixel.r, 51);
+    EXPECT_EQ(pixel.b, 204);
+}
+
+TEST_F(ForwardPictureTest, TheDepthCanBeReadHoweverItWasMade) {
+    AddPosts();
+    // Shows the depth texture instead of the scene, with two bytes for each number.
+    const Ref<Material> reader = Material::Create(Shader::Create(R"({"name": "Reader", "queue": 3000, "depthTest": "Always"}
+---
+#ifdef VERTEX
+void main() { gl_Position = LocalToClip(vertexPosition); }
+#else
+uniform sampler2D _CameraDepthTexture;
+void main() {
+    float depth = texture(_CameraDepthTexture, gl_FragCoord.xy / _ScreenParams.xy).r * 255.0;
+    fragmentColor = vec4(floor(depth) / 255.0, fract(depth), 0.0, 1.0);
+}
+#endif
+)"));
+    MeshRenderer& screen =
+        Add("Screen", Mesh::Quad(), reader, camera.GetTransform().GetPosition() + camera.GetTransform().GetForward());
+    screen.GetTransform().SetRotation(camera.GetTransform().GetRotation());
+    screen.GetTransform().SetLocalScale({3, 3, 3});
+
+    struct Way {
+        const char* name;
+        DepthMapOption option;
+        GPUDrivenFlag flag;
+        AttributeFlag demand;
+        bool hasDepth;
+    };
+    asset->builtinResources->builtinShaders.copyDepthCS = SampleShader("CopyDepth");
+    for (const Way& way :
+         {Way{"nobody asks", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, false},
+          Way{"no copy wanted", DepthMapOption::DelayBlit, GPUDrivenFlag::None, AttributeFlag::None, false},
+          Way{"drawn ahead", DepthMapOption::PerDraw, GPUDrivenFlag::None, AttributeFlag::None, true},
+          Way{"copied", DepthMapOption::DelayBlit, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, true},
+          Way{"ahead on demand", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::ExpensivePreDepthMap, true},
+          Way{"copied on demand", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::DepthMap, true}}) {
+        asset->depthmap = way.option;
+        asset->gpuDrivenFlag = way.flag;
+        ShaderGlobals::Properties().SetTexture("_CameraDepthTexture", nullptr);
+        const Demand demand(way.demand);
+        const std::vector<Color32> picture = Picture(Format("depth {0}", way.name));
+        int wrong = 0;
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) {
+                const Meeting meeting = Follow(camera.ScreenToRay({x + 0.5f, y + 0.5f}), posts);
+                if (meeting.point.z > 90) continue;    // where the floor ends
+                const float expected =
+                    way.hasDepth && meeting.object >= 0 ? camera.WorldToScreen(meeting.point).z : camera.farPlane;
+                const Color32 pixel = picture[y * width + x];
+                const float depth = (pixel.r + pixel.g / 255.0f) / 255 * 2 - 1;
+                const float near = camera.nearPlane, far = camera.farPlane;
+                const float distance = 2 * near * far / (far + near - depth * (far - near));
+                wrong += std::abs(distance - expected) > 0.1f + 0.05f * expected;
+            }
+        EXPECT_LT(wrong, 50) << way.name;    // pixels at edges
+    }
+}
+
+}    // namespace
+}    // namespace client
