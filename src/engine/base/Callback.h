@@ -4,35 +4,41 @@
 #include <memory>
 #include <type_traits>
 #include <utility>
-#include <vector>
 
+#include "engine/base/CallbackList.h"
 #include "engine/base/Log.h"
 
 namespace engine {
-
-/// What stands behind one entry of a callback: C++ code, or a function of the scripts.
-template <class Signature>
-class CallbackTarget;
-template <class R, class... Args>
-class CallbackTarget<R(Args...)> : public std::enable_shared_from_this<CallbackTarget<R(Args...)>> {
-public:
-    virtual ~CallbackTarget() = default;
-    /// The call may drop the last reference to the target: one that needs itself afterwards has to hold itself.
-    virtual R Call(Args... args) const = 0;
-    virtual bool Equals(const CallbackTarget& other) const { return this == &other; }
-};
 
 template <class Signature, class Tag>
 class BasicCallback;
 
 namespace detail {
+
 // `void(std::string)` and `void(const std::string&)` are one type of callback: scripts could not tell them apart.
+template <class T>
+using Passed = std::conditional_t<std::is_class_v<T>, const T&, T>;
 template <class Signature>
 struct SpeltOnce;
 template <class R, class... Args>
 struct SpeltOnce<R(Args...)> {
-    using Type = R(std::conditional_t<std::is_class_v<Args>, const Args&, Args>...);
+    using Type = R(Passed<Args>...);
 };
+
+/// C++ code as an entry of a callback.
+template <class F, class R, class... Args>
+class CodeTarget final : public CallbackTarget {
+public:
+    explicit CodeTarget(F function) : CallbackTarget(CallerOf(Run)), function(std::move(function)) {}
+
+private:
+    static R Run(const CallbackTarget& target, Args... args) {
+        const auto held = target.Hold();
+        return static_cast<const CodeTarget&>(target).function(std::forward<Args>(args)...);
+    }
+    mutable F function;
+};
+
 }    // namespace detail
 
 /// Something to call later: nothing, one function, or several in order. Values are immutable, so a callback that
@@ -47,104 +53,34 @@ struct SpeltOnce<R(Args...)> {
 template <class Signature, class Tag = void>
 using Callback = BasicCallback<typename detail::SpeltOnce<Signature>::Type, Tag>;
 
+// Only the types live here. There are hundreds of them, so all work belongs into `CallbackList`.
 template <class R, class... Args, class Tag>
 class BasicCallback<R(Args...), Tag> {
 public:
     using Signature = R(Args...);
-    using Target = CallbackTarget<Signature>;
 
     BasicCallback() = default;
     BasicCallback(std::nullptr_t) {}
     template <class F, class = std::enable_if_t<std::is_invocable_r_v<R, F&, Args...>>>
-    BasicCallback(F function) : first(std::make_shared<Code<F>>(std::move(function))) {}
+    BasicCallback(F function) : list(std::make_shared<detail::CodeTarget<F, R, Args...>>(std::move(function))) {}
     template <class Other>
-    BasicCallback(const BasicCallback<R(Args...), Other>& other) : first(other.first), rest(other.rest) {}
-    explicit BasicCallback(std::shared_ptr<const Target> target) : first(std::move(target)) {}
+    BasicCallback(const BasicCallback<R(Args...), Other>& other) : list(other.GetList()) {}
+    /// Its entries must have this signature.
+    explicit BasicCallback(CallbackList list) : list(std::move(list)) {}
 
-    R operator()(Args... args) const {
-        if (!first) {
-            if constexpr (std::is_void_v<R>) return;
-            else return R{};
-        }
-        if (!rest) return first->Call(args...);
-        const auto running = Entries();
-        for (std::size_t i = 0; i + 1 < running.size(); ++i) {
-            try {
-                running[i]->Call(args...);
-            } catch (const std::exception& exception) {
-                Log::Exception("Callback", exception);
-            }
-        }
-        return running.back()->Call(args...);
-    }
+    R operator()(Args... args) const { return list.Call<R, Args...>(args...); }
+    explicit operator bool() const { return !list.IsEmpty(); }
+    const CallbackList& GetList() const { return list; }
 
-    explicit operator bool() const { return first != nullptr; }
-
-    std::vector<std::shared_ptr<const Target>> Entries() const {
-        std::vector<std::shared_ptr<const Target>> entries;
-        if (first) entries.push_back(first);
-        if (rest) entries.insert(entries.end(), rest->begin(), rest->end());
-        return entries;
-    }
-    template <class F>
-    void ForEach(F function) const {
-        if (first) function(*first);
-        if (rest)
-            for (const auto& entry : *rest) function(*entry);
-    }
-    static BasicCallback FromEntries(std::vector<std::shared_ptr<const Target>> entries) {
-        BasicCallback callback;
-        if (entries.empty()) return callback;
-        callback.first = entries.front();
-        entries.erase(entries.begin());
-        if (!entries.empty()) callback.rest = std::make_shared<std::vector<std::shared_ptr<const Target>>>(std::move(entries));
-        return callback;
-    }
-
-    friend BasicCallback operator+(const BasicCallback& a, const BasicCallback& b) {
-        auto entries = a.Entries();
-        for (auto& entry : b.Entries()) entries.push_back(std::move(entry));
-        return FromEntries(std::move(entries));
-    }
+    friend BasicCallback operator+(const BasicCallback& a, const BasicCallback& b) { return BasicCallback(a.list + b.list); }
     /// Without the last run of entries that equals `b`.
-    friend BasicCallback operator-(const BasicCallback& a, const BasicCallback& b) {
-        auto entries = a.Entries();
-        const auto removed = b.Entries();
-        if (removed.empty() || removed.size() > entries.size()) return a;
-        for (std::size_t start = entries.size() - removed.size() + 1; start-- > 0;) {
-            bool isSame = true;
-            for (std::size_t i = 0; isSame && i < removed.size(); ++i) isSame = entries[start + i]->Equals(*removed[i]);
-            if (!isSame) continue;
-            entries.erase(entries.begin() + start, entries.begin() + start + removed.size());
-            return FromEntries(std::move(entries));
-        }
-        return a;
-    }
+    friend BasicCallback operator-(const BasicCallback& a, const BasicCallback& b) { return BasicCallback(a.list - b.list); }
     BasicCallback& operator+=(const BasicCallback& other) { return *this = *this + other; }
     BasicCallback& operator-=(const BasicCallback& other) { return *this = *this - other; }
-
-    friend bool operator==(const BasicCallback& a, const BasicCallback& b) {
-        const auto left = a.Entries(), right = b.Entries();
-        return std::equal(left.begin(), left.end(), right.begin(), right.end(),
-                          [](const auto& x, const auto& y) { return x->Equals(*y); });
-    }
+    friend bool operator==(const BasicCallback& a, const BasicCallback& b) { return a.list == b.list; }
 
 private:
-    template <class, class>
-    friend class BasicCallback;
-
-    template <class F>
-    struct Code final : Target {
-        explicit Code(F function) : function(std::move(function)) {}
-        R Call(Args... args) const override {
-            const auto held = this->shared_from_this();
-            return function(std::forward<Args>(args)...);
-        }
-        mutable F function;
-    };
-
-    std::shared_ptr<const Target> first;
-    std::shared_ptr<const std::vector<std::shared_ptr<const Target>>> rest;
+    CallbackList list;
 };
 
 /// What listens to an event. Scripts tell it from other callbacks with the same arguments.
@@ -165,14 +101,8 @@ public:
     bool HasListeners() const { return static_cast<bool>(listeners); }
 
     void Invoke(Args... args) const {
-        const Listener running = listeners;
-        running.ForEach([&](const typename Listener::Target& listener) {
-            try {
-                listener.Call(args...);
-            } catch (const std::exception& exception) {
-                Log::Exception("Listener", exception);
-            }
-        });
+        listeners.GetList().CallEach(
+            [&](const CallbackTarget& listener) { listener.Call<void, detail::Passed<Args>...>(args...); });
     }
 
 private:

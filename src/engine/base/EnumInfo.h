@@ -7,15 +7,15 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Named.h"
+
 namespace engine {
 
 /// The names of an enumeration: the same table serves content files, the log and the scripts.
-struct EnumInfo {
-    std::string name;    // with its namespaces and classes: "WebGLLoadUtility.LoadResult"
-    std::vector<std::pair<std::string, int>> values;
+struct EnumInfo : Named<EnumInfo> {
+    explicit EnumInfo(const std::type_info& pointerType) : Named(pointerType) {}
 
-    bool IsDescribed() const { return !name.empty(); }
-    std::string_view ShortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
+    std::vector<std::pair<std::string, int>> values;
 
     /// The name of a value, or its number when it has none.
     std::string NameOf(int value) const {
@@ -28,15 +28,10 @@ struct EnumInfo {
             if (known == text) return number;
         return std::nullopt;
     }
-
-    /// All described enumerations by full name; for a short name the first one described so. Null when unknown.
-    static const EnumInfo* Find(std::string_view name);
-    static const std::vector<const EnumInfo*>& All();
-    static void Register(const EnumInfo& info);
 };
 
 template <class E>
-inline EnumInfo enumInfo{};
+inline EnumInfo enumInfo{typeid(E*)};
 
 template <class E>
 const EnumInfo& EnumOf() {
@@ -49,9 +44,8 @@ template <class E>
 void DescribeEnum(std::string name, std::initializer_list<std::pair<const char*, E>> values) {
     EnumInfo& info = enumInfo<E>;
     if (info.IsDescribed()) return;
-    info.name = std::move(name);
+    info.Register(std::move(name));
     for (const auto& [text, value] : values) info.values.emplace_back(text, static_cast<int>(value));
-    EnumInfo::Register(info);
 }
 
 }    // namespace engine

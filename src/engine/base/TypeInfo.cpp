@@ -1,50 +1,35 @@
 #include "engine/base/TypeInfo.h"
 
-#include <unordered_map>
-
-#include "engine/base/EnumInfo.h"
+#include <stdexcept>
 
 namespace engine {
-namespace {
 
-template <class Info>
-struct Registry {
-    std::vector<const Info*> all;
-    std::unordered_map<std::string_view, const Info*> byName;
+TypeInfo::TypeInfo(const std::type_info& pointerType) : Named(pointerType) {}
+TypeInfo::~TypeInfo() = default;
 
-    void Add(const Info& info) {
-        all.push_back(&info);
-        byName.emplace(info.name, &info);
-        byName.emplace(info.ShortName(), &info);
-    }
-    const Info* Find(std::string_view name) const {
-        const auto found = byName.find(name);
-        return found == byName.end() ? nullptr : found->second;
-    }
-};
-
-Registry<TypeInfo>& Types() {
-    static Registry<TypeInfo> registry;
-    return registry;
+int TypeInfo::GetFrameOrder() const {
+    for (const TypeInfo* type = this; type; type = type->base)
+        if (type->frameOrder) return *type->frameOrder;
+    return 0;
 }
 
-Registry<EnumInfo>& Enums() {
-    static Registry<EnumInfo> registry;
-    return registry;
+const TypeInfo* TypeInfo::FindOnePerObject() const {
+    const TypeInfo* type = this;
+    while (type && !type->isOnePerObject) type = type->base;
+    return type;
 }
 
-}    // namespace
-
-const TypeInfo* TypeInfo::Find(std::string_view name) { return Types().Find(name); }
-const std::vector<const TypeInfo*>& TypeInfo::All() { return Types().all; }
-void TypeInfo::Register(TypeInfo& type) {
-    Types().Add(type);
-    type.number = static_cast<int>(Types().all.size());
+void TypeInfo::SetBase(const TypeInfo& type) {
+    base = &type;
+    ++edition;
 }
 
-const EnumInfo* EnumInfo::Find(std::string_view name) { return Enums().Find(name); }
-const std::vector<const EnumInfo*>& EnumInfo::All() { return Enums().all; }
-void EnumInfo::Register(const EnumInfo& info) { Enums().Add(info); }
+void TypeInfo::AddField(std::string_view fieldName, const ValueType& value, std::size_t offset) {
+    for (const FieldInfo& field : fields)
+        if (field.name == fieldName) throw std::logic_error(GetLabel() + " has two fields named " + field.name);
+    fields.push_back({std::string(fieldName), &value, offset});
+    ++edition;
+}
 
 void TypeInfo::AddMember(std::string_view memberName, ScriptMember::Kind kind, int (*call)(lua_State*, const ScriptMember&),
                          bool (*suits)(lua_State*, const ScriptMember&), int fewest, int most, const BoundValue& target) {

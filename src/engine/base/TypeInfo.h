@@ -5,11 +5,14 @@
 #include <deque>
 #include <memory>
 #include <new>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
 #include <vector>
+
+#include "engine/base/Named.h"
 
 struct lua_State;
 
@@ -54,10 +57,13 @@ private:
 /// Something that scripts see of a class. `call` reads its arguments from the script stack and pushes its results.
 struct ScriptMember {
     enum class Kind : std::uint8_t { Method, Getter, Setter, Static, StaticGetter, StaticSetter, Constructor, Operator };
+    static constexpr bool HasSelf(Kind kind) { return kind == Kind::Method || kind == Kind::Getter || kind == Kind::Setter; }
+
     std::string name;
     Kind kind = Kind::Method;
     int (*call)(lua_State* lua, const ScriptMember& member) = nullptr;
-    /// Whether the arguments on the stack suit this member; decides between members of one name.
+    /// Whether the arguments on the stack suit this member; decides between members of one name. Members with the same
+    /// parameters share it.
     bool (*suits)(lua_State* lua, const ScriptMember& member) = nullptr;
     int fewest = 0, most = 0;                // arguments, without the object itself
     BoundValue target;                       // what `call` needs: a member pointer, a function, defaults
@@ -72,19 +78,20 @@ struct ComponentCalls {
     bool IsTimed() const { return start || frame || lateFrame || application; }
 };
 
-/// What the program knows about one of its classes. `Description` fills it, once a process.
-struct TypeInfo {
-    std::string name;    // with its namespaces: "Zolten.ListView"
-    int number = 0;      // from 1, in the order of description
+/// What the program knows about one of its classes. `Description` fills it, once a process. It holds only what the class's own
+/// description says: what follows from other classes is looked up when it is needed, so that they may be described in any order.
+struct TypeInfo : Named<TypeInfo> {
+    explicit TypeInfo(const std::type_info& pointerType);
+    ~TypeInfo();
+
     const TypeInfo* base = nullptr;
     std::vector<FieldInfo> fields;          // its own, without those of the base
     std::deque<ScriptMember> members;       // likewise; the scripts keep their addresses
     std::vector<std::string> extensions;    // names of those who added members
     void* (*create)() = nullptr;            // none for abstract classes
     std::vector<const TypeInfo*> needs;     // component types that it needs beside it
-    int frameOrder = 0;                     // lower numbers get their frame call first
+    std::optional<int> frameOrder;          // lower numbers get their frame call first
     ComponentCalls calls;
-    bool hasReferences = false;             // one of its fields, or of its bases', may refer to other objects
     bool isOnePerObject = false;
     bool isStatic = false;                  // a library of functions; nobody makes one
     bool takesFunctions = false;            // a callback type: scripts may pass a function where one is taken
@@ -93,20 +100,24 @@ struct TypeInfo {
     mutable std::uint32_t scriptState = 0;
     mutable int scriptTable = 0;
 
+    // What `HasReferences` has found, and for which edition of all fields and bases.
+    inline static int edition = 1;
+    mutable int searchedEdition = 0;
+    mutable bool hasReferences = false;
+
     bool Is(const TypeInfo& other) const {
         for (const TypeInfo* type = this; type; type = type->base)
             if (type == &other) return true;
         return false;
     }
-    /// The name without its namespaces.
-    std::string_view ShortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
-    bool IsDescribed() const { return !name.empty(); }
+    /// Its own, or that of the nearest base that has one; else 0.
+    int GetFrameOrder() const;
+    /// The class of which an object can have only one, itself or the nearest such base; null when it can have many.
+    const TypeInfo* FindOnePerObject() const;
 
-    /// All described types by full name; for a short name the first one described so. Null when unknown.
-    static const TypeInfo* Find(std::string_view name);
-    static const std::vector<const TypeInfo*>& All();
-    static void Register(TypeInfo& type);
-
+    void SetBase(const TypeInfo& type);
+    /// Throws when it has one of that name.
+    void AddField(std::string_view fieldName, const ValueType& value, std::size_t offset);
     /// Out of line, as every bound function comes by here.
     void AddMember(std::string_view memberName, ScriptMember::Kind kind, int (*call)(lua_State*, const ScriptMember&),
                    bool (*suits)(lua_State*, const ScriptMember&), int fewest, int most, const BoundValue& target);
@@ -114,7 +125,7 @@ struct TypeInfo {
 
 /// The one record of class T. It is empty until T has been described.
 template <class T>
-inline TypeInfo typeInfo{};
+inline TypeInfo typeInfo{typeid(T*)};
 
 template <class T>
 const TypeInfo& TypeOf() {

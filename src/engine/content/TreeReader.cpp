@@ -84,24 +84,26 @@ private:
             object.SetLayer(layer);
         } else if (key == "components") {
             if (!value.is_array()) FailExpected("list of components", value);
-            for (std::size_t i = 0; i < value.size(); ++i) {
-                try {
-                    ReadComponent(object, value[i]);
-                } catch (const ContentError& error) {
-                    throw error.Inside("[" + std::to_string(i) + "]");
-                }
-            }
+            ReadEach(key, value, [&](const Json& item) { ReadComponent(object, item); });
         } else if (key == "children") {
             if (!value.is_array()) FailExpected("list of scene objects", value);
-            for (std::size_t i = 0; i < value.size(); ++i) {
-                try {
-                    ReadObject(value[i], &object);
-                } catch (const ContentError& error) {
-                    throw error.Inside("[" + std::to_string(i) + "]");
-                }
-            }
+            ReadEach(key, value, [&](const Json& item) { ReadObject(item, &object); });
         } else if (key != "template" && key != "position" && key != "rotation" && key != "scale") {
             throw ContentError(": a scene object has no such field");
+        }
+    }
+
+    void ReadEach(const std::string& key, const Json& list, const std::function<void(const Json&)>& read) {
+        const std::size_t outer = place.size();
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            const std::string index = "[" + std::to_string(i) + "]";
+            place.append(".").append(key).append(index);
+            try {
+                read(list[i]);
+            } catch (const ContentError& error) {
+                throw error.Inside(index);
+            }
+            place.resize(outer);
         }
     }
 
@@ -109,10 +111,11 @@ private:
         if (!json.is_object() || !json.contains("type") || !json["type"].is_string()) FailExpected("component with a \"type\"", json);
         const std::string name = json["type"].get<std::string>();
         const TypeInfo* type = TypeInfo::Find(name);
-        if (!type || !type->create || !type->Is(TypeOf<Component>())) throw ContentError(".type: there is no component " + name);
+        if (!type || !type->create || !type->Is(TypeOf<Component>())) throw ContentError(".type: there is no component " + name + TypeInfo::ExplainName(name));
         // It may be there already, because another one needs it.
         Component* component = object.AddComponent(*type);
         if (!component) component = object.GetComponentByType(*type);
+        if (!component) throw ContentError(".type: the object has its one " + type->FindOnePerObject()->name + " already");
         Json fields = json;
         fields.erase("type");
         ReadFields(component, *type, fields, *this);
@@ -122,10 +125,10 @@ private:
     std::string_view FindBytes(const Json& name) override { return assets.FindBytes(name); }
 
     void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)> set) override {
-        waiting.push_back([path, &type, set = std::move(set)](SceneObject& root) {
+        waiting.push_back([place = place, path, &type, set = std::move(set)](SceneObject& root) {
             SceneObject* found = path == "." ? &root : root.Find(path);
             Object* part = !found || type.Is(TypeOf<SceneObject>()) ? static_cast<Object*>(found) : found->GetComponentByType(type);
-            if (!part) throw ContentError(": there is no " + type.name + " at \"" + path + "\"");
+            if (!part) throw ContentError(place + ": there is no " + type.name + " at \"" + path + "\"");
             set(part);
         });
     }
@@ -133,6 +136,7 @@ private:
     ReferenceResolver& assets;
     Ref<SceneObject> root;
     std::vector<std::function<void(SceneObject&)>> waiting;
+    std::string place;    // of what is being read, for errors that show only when the whole tree is there
     int depth = 0;
 };
 

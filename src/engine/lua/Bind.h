@@ -10,7 +10,10 @@ namespace engine::lua {
 
 /// Result and parameters of anything that can be called.
 template <class F>
-struct SignatureOf : SignatureOf<decltype(&F::operator())> {};
+struct SignatureOf {};
+template <class F>
+    requires requires { &F::operator(); }
+struct SignatureOf<F> : SignatureOf<decltype(&F::operator())> {};
 template <class R, class... Args>
 struct SignatureOf<R (*)(Args...)> {
     using Result = R;
@@ -26,6 +29,48 @@ template <class T, class R, class... Args>
 struct SignatureOf<R (T::*)(Args...) noexcept> : SignatureOf<R (*)(Args...)> {};
 template <class T, class R, class... Args>
 struct SignatureOf<R (T::*)(Args...) const noexcept> : SignatureOf<R (*)(Args...)> {};
+
+/// Whether F can be a member of that kind, for objects of class T or, with void, for none. If not, the compiler says why in one
+/// sentence.
+template <class T, ScriptMember::Kind kind, class F, std::size_t defaults>
+constexpr bool IsMember() {
+    using Kind = ScriptMember::Kind;
+    if constexpr (!requires { typename SignatureOf<F>::Parameters; }) {
+        static_assert(!sizeof(F), "A function is expected here, with named parameter types; data members go to Field or Variable.");
+        return false;
+    } else {
+        using Parameters = typename SignatureOf<F>::Parameters;
+        constexpr bool isMethod = std::is_member_function_pointer_v<F>;
+        constexpr bool takesSelfFirst = !std::is_void_v<T> && !isMethod;
+        constexpr bool hasSelf = []<class... Args>(std::tuple<Args...>*) {
+            if constexpr (std::is_void_v<T>)
+                return !isMethod;
+            else if constexpr (isMethod)
+                return std::is_invocable_v<F, T&, Args...>;
+            else
+                return std::is_base_of_v<std::remove_cvref_t<std::tuple_element_t<0, std::tuple<Args..., int>>>, T>;
+        }(static_cast<Parameters*>(nullptr));
+        static_assert(hasSelf || !std::is_void_v<T>, "A static member, constructor or operator has no object: give a plain function.");
+        static_assert(hasSelf || std::is_void_v<T>, "The function must be a member of the class or take the object first, as T&.");
+
+        constexpr std::size_t count = std::tuple_size_v<Parameters> - takesSelfFirst;
+        constexpr bool isGetter = kind == Kind::Getter || kind == Kind::StaticGetter;
+        constexpr bool isSetter = kind == Kind::Setter || kind == Kind::StaticSetter;
+        constexpr bool gets = !isGetter || (count == 0 && !std::is_void_v<typename SignatureOf<F>::Result>);
+        constexpr bool sets = !isSetter || count == 1;
+        static_assert(!hasSelf || gets, "A getter takes no argument and gives a value.");
+        static_assert(!hasSelf || sets, "A setter takes exactly one argument.");
+        static_assert(!hasSelf || defaults <= count, "There are more defaults than the function has parameters.");
+        return hasSelf && gets && sets && defaults <= count;
+    }
+}
+
+/// Whether the arguments from `first` on suit these types; those from `required` on may be left out.
+template <int first, int required, class... Values>
+bool SuitsAll([[maybe_unused]] lua_State* lua, const ScriptMember&) {
+    [[maybe_unused]] int index = first - 1;
+    return ((++index, (index >= first + required && lua_isnoneornil(lua, index)) || Stack<Values>::Is(lua, index)) && ...);
+}
 
 /// Calls one C++ function from the scripts. T is the class of the object it works on, void for none. Trailing
 /// parameters may have defaults, which serve when a script leaves them out or passes nil.
@@ -49,20 +94,19 @@ class Call {
     };
 
 public:
-    static ScriptMember Make(std::string name, ScriptMember::Kind kind, const TypeInfo* owner, F function, Defaults... defaults) {
+    /// A function that belongs to no class.
+    static ScriptMember Make(std::string name, F function, Defaults... defaults) {
         return {.name = std::move(name),
-                .kind = kind,
+                .kind = ScriptMember::Kind::Static,
                 .call = Invoke,
-                .suits = Suits,
+                .suits = SuitsOf(std::make_index_sequence<count>()),
                 .fewest = static_cast<int>(required),
                 .most = static_cast<int>(count),
-                .target = BoundValue(Target{std::move(function), {std::move(defaults)...}}),
-                .owner = owner};
+                .target = BoundValue(Target{std::move(function), {std::move(defaults)...}})};
     }
 
-    /// The same as a member of `owner`.
     static void Add(TypeInfo& owner, std::string_view name, ScriptMember::Kind kind, F function, Defaults... defaults) {
-        owner.AddMember(name, kind, Invoke, Suits, static_cast<int>(required), static_cast<int>(count),
+        owner.AddMember(name, kind, Invoke, SuitsOf(std::make_index_sequence<count>()), static_cast<int>(required), static_cast<int>(count),
                         BoundValue(Target{std::move(function), {std::move(defaults)...}}));
     }
 
@@ -103,15 +147,9 @@ private:
         }
     }
 
-    static bool Suits(lua_State* lua, const ScriptMember&) { return Suits(lua, std::make_index_sequence<count>()); }
     template <std::size_t... I>
-    static bool Suits([[maybe_unused]] lua_State* lua, std::index_sequence<I...>) {
-        return (SuitsOne<I>(lua) && ...);
-    }
-    template <std::size_t I>
-    static bool SuitsOne(lua_State* lua) {
-        constexpr int index = static_cast<int>(I) + 1 + hasSelf;
-        return (I >= required && lua_isnoneornil(lua, index)) || Stack<Value<I>>::Is(lua, index);
+    static constexpr auto SuitsOf(std::index_sequence<I...>) {
+        return &SuitsAll<1 + hasSelf, required, Value<I>...>;
     }
 };
 

@@ -132,7 +132,7 @@ void PushMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
         lua_rawgeti(lua, LUA_REGISTRYINDEX, type.scriptTable);
         return;
     }
-    if (!type.IsDescribed()) throw std::logic_error("A value of an undescribed type can't go to the scripts");
+    if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't go to the scripts");
     if (const auto lazy = core.lazyClasses.find(&type); lazy != core.lazyClasses.end()) {
         const auto open = std::move(lazy->second);
         core.lazyClasses.erase(lazy);

@@ -17,6 +17,7 @@ extern "C" {
 #include <lualib.h>
 }
 
+#include "engine/base/CallbackList.h"
 #include "engine/base/EnumInfo.h"
 #include "engine/base/Lifetime.h"
 
@@ -54,7 +55,7 @@ struct Core {
     /// The callback objects of script functions, by function and self table (0 for none).
     struct CallbackRecord {
         const std::type_info* signature;
-        std::weak_ptr<void> target;
+        std::weak_ptr<const CallbackTarget> target;
     };
     std::map<std::pair<int, int>, CallbackRecord> callbacks;
     std::map<std::pair<const EnumInfo*, int>, int> enums;    // value -> place of its userdata

@@ -1,31 +1,108 @@
 #include "engine/lua/Delegate.h"
 
-namespace engine::lua::detail {
+namespace engine::lua {
+
+bool ScriptTarget::Equals(const CallbackTarget& other) const {
+    if (this == &other) return true;
+    const auto* script = dynamic_cast<const ScriptTarget*>(&other);
+    return script && function && function == script->function && self.value_or(Table()) == script->self.value_or(Table());
+}
+
+namespace detail {
 namespace {
 
-// A function alone and the same function on nil are called differently.
-std::pair<int, int> KeyOf(const ScriptTarget& target) {
-    return {target.function.Number(), target.self ? target.self->Number() : -1};
+/// One a type, for the whole process.
+const CallbackList& NoCallback(const CallbackKind& kind) {
+    static auto* const known = new std::map<const TypeInfo*, CallbackList>;
+    CallbackList& none = (*known)[kind.type];
+    if (none.IsEmpty()) none = CallbackList(std::make_shared<ScriptTarget>(kind.callScript, Function(), std::nullopt));
+    return none;
+}
+
+// What scripts can do with a callback. The kind travels in the member.
+CallbackList Operand(lua_State* lua, int index, const ScriptMember& member) {
+    return CheckCallback(lua, index, member.target.Get<CallbackKind>());
+}
+
+int AddCallbacks(lua_State* lua, const ScriptMember& member) {
+    PushCallback(lua, *member.owner, Operand(lua, 1, member) + Operand(lua, 2, member));
+    return 1;
+}
+
+int SubtractCallbacks(lua_State* lua, const ScriptMember& member) {
+    PushCallback(lua, *member.owner, RemoveCallback(Operand(lua, 1, member), Operand(lua, 2, member)));
+    return 1;
+}
+
+int CompareCallbacks(lua_State* lua, const ScriptMember& member) {
+    return PushResult(lua, Operand(lua, 1, member) == Operand(lua, 2, member));
+}
+
+int ConstructCallback(lua_State* lua, const ScriptMember& member) {
+    if (lua_gettop(lua) == 0 || !(lua_isfunction(lua, 1) || lua_isnil(lua, 1))) throw ArgumentError(lua, 1, "function");
+    std::optional<Table> self;
+    if (lua_gettop(lua) > 1) self = Stack<Table>::Check(lua, 2);
+    PushCallback(lua, *member.owner, MakeCallback(member.target.Get<CallbackKind>(), Function(Reference(lua, 1)), self));
+    return 1;
 }
 
 }    // namespace
 
-std::shared_ptr<void> FindCallback(const ScriptTarget& wanted, const std::type_info& signature) {
-    auto& callbacks = wanted.function.GetCore()->callbacks;
-    const auto found = callbacks.find(KeyOf(wanted));
-    if (found == callbacks.end()) return nullptr;
-    std::shared_ptr<void> target = found->second.target.lock();
-    if (!target) {
-        callbacks.erase(found);
-        return nullptr;
+CallbackList MakeCallback(const CallbackKind& kind, const Function& function, const std::optional<Table>& self) {
+    if (!kind.type->takesFunctions) throw LuaException("No callback type " + kind.type->GetLabel());
+    if (!function) return NoCallback(kind);
+    // A function alone and the same function on nil are called differently.
+    Core::CallbackRecord& record = function.GetCore()->callbacks[{function.Number(), self ? self->Number() : -1}];
+    if (auto known = record.target.lock()) {
+        if (*record.signature != *kind.signature)
+            throw LuaException("Cannot bind the callback: the function already serves callbacks with other arguments");
+        return CallbackList(std::move(known));
     }
-    if (*found->second.signature != signature)
-        throw LuaException("Cannot bind the callback: the function already serves callbacks with other arguments");
-    return target;
+    auto made = std::make_shared<ScriptTarget>(kind.callScript, function, self);
+    record = {kind.signature, made};
+    return CallbackList(std::move(made));
 }
 
-void RecordCallback(const ScriptTarget& made, const std::type_info& signature, std::shared_ptr<void> target) {
-    made.function.GetCore()->callbacks[KeyOf(made)] = {&signature, target};
+CallbackList RemoveCallback(const CallbackList& list, const CallbackList& removed) {
+    const std::vector<CallbackList::Entry> entries = removed.GetEntries();
+    const auto* script = entries.empty() ? nullptr : dynamic_cast<const ScriptTarget*>(entries.back().get());
+    return list - (script && script->function ? CallbackList(entries.back()) : removed);
 }
 
-}    // namespace engine::lua::detail
+void PushCallback(lua_State* lua, const TypeInfo& type, const CallbackList& list) {
+    if (list.IsEmpty()) return lua_pushnil(lua);
+    new (PushRecord(lua, type, sizeof(list), [](void* old) { static_cast<CallbackList*>(old)->~CallbackList(); }))
+        CallbackList(list);
+}
+
+bool IsCallbackAt(lua_State* lua, int index, const TypeInfo& type) {
+    if (lua_isnoneornil(lua, index) || lua_isfunction(lua, index)) return true;
+    const Box* box = FindBox(lua, index);
+    return box && (box->type == &type || !box->object);    // one that scripts no longer hold counts as none
+}
+
+CallbackList CheckCallback(lua_State* lua, int index, const CallbackKind& kind) {
+    if (lua_isnoneornil(lua, index)) return {};
+    if (lua_isfunction(lua, index)) return MakeCallback(kind, Function(Reference(lua, index)), std::nullopt);
+    if (!IsCallbackAt(lua, index, *kind.type)) throw ArgumentError(lua, index, "function or " + kind.type->GetLabel());
+    const Box* box = FindBox(lua, index);
+    return box->object ? *static_cast<CallbackList*>(box->object) : CallbackList();
+}
+
+void DescribeCallback(const CallbackKind& kind, std::string name, bool takesFunctions,
+                      int (*callFromScript)(lua_State*, const ScriptMember&), int argumentCount) {
+    TypeInfo& type = *kind.type;
+    if (type.IsDescribed()) return;
+    type.Register(std::move(name));
+    type.takesFunctions = takesFunctions;
+    using Kind = ScriptMember::Kind;
+    const BoundValue target(kind);
+    type.AddMember("__add", Kind::Operator, AddCallbacks, nullptr, 2, 2, target);
+    type.AddMember("__sub", Kind::Operator, SubtractCallbacks, nullptr, 2, 2, target);
+    type.AddMember("__eq", Kind::Operator, CompareCallbacks, nullptr, 2, 2, target);
+    type.AddMember("__call", Kind::Operator, callFromScript, nullptr, argumentCount + 1, argumentCount + 1, target);
+    type.AddMember(type.ShortName(), Kind::Constructor, ConstructCallback, nullptr, 0, 2, target);
+}
+
+}    // namespace detail
+}    // namespace engine::lua

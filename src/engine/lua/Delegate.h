@@ -7,33 +7,18 @@
 
 namespace engine::lua {
 
-/// The script side of a callback: a function, and the table that goes before its arguments, which may be nil.
-class ScriptTarget {
+/// The script side of a callback: a function, and the table that goes before its arguments, which may be nil. Without a function
+/// it does nothing and gives the zero value.
+class ScriptTarget final : public CallbackTarget {
 public:
-    explicit ScriptTarget(Function function, std::optional<Table> self = {}) : function(std::move(function)), self(std::move(self)) {}
-    virtual ~ScriptTarget() = default;
+    ScriptTarget(Caller caller, Function function, const std::optional<Table>& self)
+        : CallbackTarget(caller), function(std::move(function)), self(self) {}
 
-    /// The same living function on the same table; no table and nil are alike.
-    bool IsSame(const ScriptTarget& other) const {
-        return function && function == other.function && self.value_or(Table()) == other.self.value_or(Table());
-    }
+    /// Also for the same living function on the same table; no table and nil are alike.
+    bool Equals(const CallbackTarget& other) const override;
 
     const Function function;
     const std::optional<Table> self;
-};
-
-template <class Signature>
-class ScriptCallback;
-template <class R, class... Args>
-class ScriptCallback<R(Args...)> final : public CallbackTarget<R(Args...)>, public ScriptTarget {
-public:
-    using ScriptTarget::ScriptTarget;
-
-    R Call(Args... args) const override { return function.CallWith<R>(self ? &*self : nullptr, args...); }
-    bool Equals(const CallbackTarget<R(Args...)>& other) const override {
-        const auto* script = dynamic_cast<const ScriptTarget*>(&other);
-        return this == &other || (script && IsSame(*script));
-    }
 };
 
 template <class T>
@@ -43,105 +28,86 @@ inline constexpr bool isCallback<BasicCallback<Signature, Tag>> = true;
 template <class T>
 concept IsCallback = isCallback<T>;
 
+// The work is done once for all types of callbacks, in the .cpp. Scripts hold a bare `CallbackList` under the callback's type.
 namespace detail {
-std::shared_ptr<void> FindCallback(const ScriptTarget& wanted, const std::type_info& signature);
-void RecordCallback(const ScriptTarget& made, const std::type_info& signature, std::shared_ptr<void> target);
+
+/// All that is needed of a type of callback.
+struct CallbackKind {
+    TypeInfo* type;
+    const std::type_info* signature;
+    CallbackTarget::Caller callScript;
+};
+
+CallbackList MakeCallback(const CallbackKind& kind, const Function& function, const std::optional<Table>& self);
+CallbackList RemoveCallback(const CallbackList& list, const CallbackList& removed);
+void PushCallback(lua_State* lua, const TypeInfo& type, const CallbackList& list);
+bool IsCallbackAt(lua_State* lua, int index, const TypeInfo& type);
+CallbackList CheckCallback(lua_State* lua, int index, const CallbackKind& kind);
+void DescribeCallback(const CallbackKind& kind, std::string name, bool takesFunctions,
+                      int (*callFromScript)(lua_State*, const ScriptMember&), int argumentCount);
+
+/// The calls in both directions, shared by all types with one signature.
+template <class Signature>
+struct Calls;
+template <class R, class... Args>
+struct Calls<R(Args...)> {
+    static constexpr int argumentCount = sizeof...(Args);
+
+    static R ToScript(const CallbackTarget& target, Args... args) {
+        const auto& script = static_cast<const ScriptTarget&>(target);
+        return script.function.CallWith<R>(script.self ? &*script.self : nullptr, args...);
+    }
+
+    static int FromScript(lua_State* lua, const ScriptMember& member) {
+        const CallbackList list = CheckCallback(lua, 1, member.target.Get<CallbackKind>());
+        const auto call = [&]<int... I>(std::integer_sequence<int, I...>) -> R {
+            return list.Call<R, Args...>(Stack<std::remove_cvref_t<Args>>::Check(lua, I + 2)...);
+        };
+        if constexpr (std::is_void_v<R>) {
+            call(std::make_integer_sequence<int, argumentCount>());
+            return 0;
+        } else {
+            return PushResult(lua, call(std::make_integer_sequence<int, argumentCount>()));
+        }
+    }
+};
+
+template <IsCallback T>
+CallbackKind KindOf() {
+    using Signature = typename T::Signature;
+    return {&typeInfo<T>, &typeid(Signature), CallbackTarget::CallerOf(Calls<Signature>::ToScript)};
+}
+
 }    // namespace detail
 
-/// The callback of type T that does nothing and gives the zero value; one for the whole process.
-template <class T>
-const T& NoCallback() {
-    static const T* const none = []<class R, class... Args, class Tag>(BasicCallback<R(Args...), Tag>*) {
-        return new T([](Args...) -> R { return R(); });
-    }(static_cast<T*>(nullptr));
-    return *none;
-}
-
 /// A callback of type T that calls a script function. The same function on the same table shares one target, so that
-/// it can be found again for removal.
+/// it can be found again for removal. No function gives the type's one callback that does nothing.
 template <IsCallback T>
 T MakeCallback(const Function& function, const std::optional<Table>& self = {}) {
-    const TypeInfo& type = TypeOf<T>();
-    if (!type.takesFunctions) throw LuaException("No callback type " + (type.IsDescribed() ? type.name : "(undescribed)"));
-    if (!function) return NoCallback<T>();
-    using Signature = typename T::Signature;
-    using Target = ScriptCallback<Signature>;
-    auto target = std::make_shared<Target>(function, self);
-    if (auto known = detail::FindCallback(*target, typeid(Target)))
-        target = std::static_pointer_cast<Target>(known);
-    else
-        detail::RecordCallback(*target, typeid(Target), target);
-    return T(std::shared_ptr<const CallbackTarget<Signature>>(std::move(target)));
+    return T(detail::MakeCallback(detail::KindOf<T>(), function, self));
 }
 
-/// Without the first entry that calls the same script function as `removed`; C++ callbacks by ordinary removal.
+/// Without an entry that calls the same script function as `removed`; C++ callbacks by ordinary removal.
 template <IsCallback T>
 T RemoveCallback(const T& callback, const T& removed) {
-    const auto entries = removed.Entries();
-    const auto* wanted = entries.empty() ? nullptr : dynamic_cast<const ScriptTarget*>(entries.back().get());
-    if (!wanted || !wanted->function) return callback - removed;
-    for (const auto& entry : callback.Entries()) {
-        const auto* script = dynamic_cast<const ScriptTarget*>(entry.get());
-        if (script && script->IsSame(*wanted)) return callback - T(entry);
-    }
-    return callback;
+    return T(detail::RemoveCallback(callback.GetList(), removed.GetList()));
 }
 
 template <IsCallback T>
 struct Stack<T> {
-    static void Push(lua_State* lua, const T& callback) {
-        if (!callback) return lua_pushnil(lua);
-        new (PushRecord(lua, TypeOf<T>(), sizeof(T), [](void* old) { static_cast<T*>(old)->~T(); })) T(callback);
-    }
-    static bool Is(lua_State* lua, int index) {
-        if (lua_isnoneornil(lua, index) || lua_isfunction(lua, index)) return true;
-        const Box* box = FindBox(lua, index);
-        return box && (box->type == &TypeOf<T>() || !box->object);    // one that scripts no longer hold counts as none
-    }
-    static T Check(lua_State* lua, int index) {
-        if (lua_isnoneornil(lua, index)) return {};
-        if (lua_isfunction(lua, index)) return MakeCallback<T>(Function(Reference(lua, index)));
-        const Box* box = FindBox(lua, index);
-        if (!Is(lua, index)) throw ArgumentError(lua, index, "function or " + TypeOf<T>().name);
-        return box->object ? *static_cast<T*>(box->object) : T{};
-    }
+    static void Push(lua_State* lua, const T& callback) { detail::PushCallback(lua, TypeOf<T>(), callback.GetList()); }
+    static bool Is(lua_State* lua, int index) { return detail::IsCallbackAt(lua, index, TypeOf<T>()); }
+    static T Check(lua_State* lua, int index) { return T(detail::CheckCallback(lua, index, detail::KindOf<T>())); }
 };
 
-/// What scripts call to make a callback themselves: a function, and optionally the table it is called on.
-template <IsCallback T>
-int ConstructCallback(lua_State* lua, const ScriptMember&) {
-    if (lua_gettop(lua) == 0 || !(lua_isfunction(lua, 1) || lua_isnil(lua, 1))) throw ArgumentError(lua, 1, "function");
-    const Function function{Reference(lua, 1)};
-    if (lua_gettop(lua) == 1) return PushResult(lua, MakeCallback<T>(function));
-    if (!lua_istable(lua, 2) && !lua_isnil(lua, 2)) throw ArgumentError(lua, 2, "table");
-    return PushResult(lua, MakeCallback<T>(function, Table(Reference(lua, 2))));
-}
-
-/// Names a callback type for the scripts. They call its values, add them, remove from them and compare them; unless
-/// `takesFunctions` is off they can pass a function wherever one is taken.
+/// Names a callback type for the scripts. They make its values from a function and optionally the table it is called on, call
+/// them, add them, remove from them and compare them; unless `takesFunctions` is off they can pass a function wherever one is taken.
 ///     using ConnectDelegate = Callback<void(bool), struct ConnectTag>;
 ///     DescribeCallback<ConnectDelegate>("BaseNetClient.ConnectDelegate");
 template <IsCallback T>
 void DescribeCallback(std::string name, bool takesFunctions = true) {
-    TypeInfo& type = typeInfo<T>;
-    if (type.IsDescribed()) return;
-    type.name = std::move(name);
-    type.takesFunctions = takesFunctions;
-    const auto add = [&]<class F>(const char* operation, F function) {
-        type.members.push_back(Call<void, F>::Make(operation, ScriptMember::Kind::Operator, &type, function));
-    };
-    add("__add", [](const T& a, const T& b) { return a + b; });
-    add("__sub", [](const T& a, const T& b) { return RemoveCallback(a, b); });
-    add("__eq", [](const T& a, const T& b) { return a == b; });
-    [&]<class R, class... Args, class Tag>(BasicCallback<R(Args...), Tag>*) {
-        add("__call", [](const T& callback, Args... args) -> R { return callback(args...); });
-    }(static_cast<T*>(nullptr));
-    type.members.push_back({.name = std::string(type.ShortName()),
-                            .kind = ScriptMember::Kind::Constructor,
-                            .call = ConstructCallback<T>,
-                            .most = 2,
-                            .owner = &type});
-    TypeInfo::Register(type);
+    using Calls = detail::Calls<typename T::Signature>;
+    detail::DescribeCallback(detail::KindOf<T>(), std::move(name), takesFunctions, Calls::FromScript, Calls::argumentCount);
 }
 
 }    // namespace engine::lua

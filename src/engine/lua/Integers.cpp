@@ -32,9 +32,9 @@ template <class Box, class T>
 void Describe(const char* name) {
     TypeInfo& type = typeInfo<Box>;
     if (type.IsDescribed()) return;
-    type.name = name;
+    type.Register(name);
     const auto add = [&]<class F>(const char* member, ScriptMember::Kind kind, F function) {
-        type.members.push_back(Call<void, F>::Make(member, kind, &type, function));
+        Call<void, F>::Add(type, member, kind, function);
     };
     using Kind = ScriptMember::Kind;
     // Unsigned arithmetic, so that it wraps for both kinds.
@@ -57,7 +57,6 @@ void Describe(const char* name) {
     add(name, Kind::Constructor, [](T a) { return a; });
     // The two 32-bit halves in which messages carry it.
     add(name, Kind::Constructor, [](std::uint32_t low, std::uint32_t high) { return static_cast<T>(U(high) << 32 | low); });
-    TypeInfo::Register(type);
 }
 
 template <class Box, class T>

@@ -16,9 +16,7 @@ struct EnumBox {
     int value;
 };
 
-bool HasSelf(const ScriptMember& member) {
-    return member.kind == Kind::Method || member.kind == Kind::Getter || member.kind == Kind::Setter;
-}
+bool HasSelf(const ScriptMember& member) { return ScriptMember::HasSelf(member.kind); }
 
 std::string FullName(const ScriptMember& member) {
     return member.owner ? member.owner->name + "." + member.name : member.name;
@@ -189,6 +187,7 @@ void PushEnum(Core& core, lua_State* lua, const EnumInfo& info, int value) {
         lua_rawgeti(lua, LUA_REGISTRYINDEX, known->second);
         return;
     }
+    if (!info.IsDescribed()) throw std::logic_error("A value of " + info.GetLabel() + " can't go to the scripts");
     EnumBox* box = static_cast<EnumBox*>(lua_newuserdata(lua, sizeof(EnumBox)));
     *box = {&enumMark, &info, value};
     if (luaL_newmetatable(lua, "EnumValue")) {

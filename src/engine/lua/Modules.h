@@ -32,7 +32,7 @@ public:
     }
     template <class F, class... Defaults>
     void AddFunction(const std::string& name, F function, Defaults... defaults) {
-        AddMember(name, Call<void, F, Defaults...>::Make(name, ScriptMember::Kind::Static, nullptr, function, defaults...));
+        AddMember(name, Call<void, F, Defaults...>::Make(name, function, defaults...));
     }
     /// The function that makes callbacks of this type.
     void AddCallback(const TypeInfo& type, const std::string& name = {});

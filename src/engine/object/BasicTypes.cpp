@@ -127,7 +127,7 @@ void DescribeRecords() {
 
 const TypeInfo& FindType(std::string_view name) {
     if (const TypeInfo* type = TypeInfo::Find(name)) return *type;
-    throw std::runtime_error("There is no class " + std::string(name));
+    throw std::runtime_error("There is no class " + std::string(name) + TypeInfo::ExplainName(name));
 }
 
 void DescribeObjects() {

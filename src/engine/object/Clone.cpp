@@ -20,7 +20,7 @@ public:
             Component* made = copy->NewComponent(type);
             CopyFields(made, component, type);
             Remember(*component, *made);
-            hasReferences |= type.hasReferences;
+            hasReferences |= HasReferences(type);
         }
         copy->children.reserve(source.children.size());
         for (const SceneObject* child : source.children) {
@@ -35,7 +35,7 @@ public:
     void Finish() {
         if (hasReferences)
             for (const auto& [source, copy] : pairs)
-                if (copy->GetType().hasReferences) RepointFields(copy, copy->GetType(), *this);
+                if (HasReferences(copy->GetType())) RepointFields(copy, copy->GetType(), *this);
         for (const auto& [source, copy] : pairs) {
             source->GetLife()->copy = 0;
             copy->OnLoaded();
@@ -98,7 +98,7 @@ int CountOwnReferences(SceneObject& root) {
     counter.root = &root;
     root.ForEachObject(true, [&](SceneObject& object) {
         for (Component* component : object.GetComponents())
-            if (component->GetType().hasReferences) RepointFields(component, component->GetType(), counter);
+            if (HasReferences(component->GetType())) RepointFields(component, component->GetType(), counter);
         return true;
     });
     return counter.count;

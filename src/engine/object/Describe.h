@@ -16,7 +16,7 @@ namespace engine {
 ///             .Field("speed", &Follower::speed)
 ///             .Method("Jump", &Follower::Jump, 1.0f);    // the last parameter may be left out
 ///     }
-/// A list in each folder calls these; doing it again changes nothing. The first base class must be the described one.
+/// A list in each folder calls these, in any order; doing it again changes nothing. The first base class must be the described one.
 template <class T>
 class Description {
     using Kind = ScriptMember::Kind;
@@ -24,7 +24,7 @@ class Description {
 public:
     explicit Description(std::string name) : type(typeInfo<T>), isNew(!type.IsDescribed()) {
         if (!isNew) return;
-        type.name = std::move(name);
+        type.Register(std::move(name));
         if constexpr (std::is_base_of_v<Object, T>) {
             if constexpr (std::is_default_constructible_v<T>)
                 type.create = []() -> void* { return static_cast<Object*>(ObjectFactory::New<T>()); };
@@ -41,87 +41,82 @@ public:
                           .parentChanged = Overrides(&T::OnParentChanged),
                           .childrenChanged = Overrides(&T::OnChildrenChanged)};
         }
-        TypeInfo::Register(type);
     }
 
     template <class B>
     Description& Base() {
-        static_assert(std::is_base_of_v<B, T>);
+        static_assert(std::is_base_of_v<B, T> && !std::is_same_v<B, T>, "The class does not derive from the one given to Base.");
         if (isNew) {
             // Objects are found through one pointer, whatever class it is asked for.
             T* const somewhere = reinterpret_cast<T*>(std::uintptr_t{4096});
             if (static_cast<void*>(static_cast<B*>(somewhere)) != static_cast<void*>(somewhere))
                 throw std::logic_error(type.name + ": the described base must come first");
-            type.base = &TypeOf<B>();
-            type.hasReferences |= type.base->hasReferences;
-            type.needs.insert(type.needs.begin(), type.base->needs.begin(), type.base->needs.end());
+            type.SetBase(TypeOf<B>());
         }
         return *this;
     }
 
     /// Stored in content, copied by clones, read and written by scripts.
-    template <class F, class C>
-    Description& Field(std::string_view name, F C::*field) {
-        Stored(name, field);
-        AddField(name, Kind::Getter, field);
-        return AddField(name, Kind::Setter, field);
+    template <class M>
+    Description& Field(std::string_view name, M field) {
+        if constexpr (IsStorable<M>()) Stored(name, field).Variable(name, field);
+        return *this;
     }
     /// The same, but scripts write it through a function.
-    template <class F, class C, class S>
-    Description& Field(std::string_view name, F C::*field, S setter) {
-        Stored(name, field);
-        AddField(name, Kind::Getter, field);
-        return Add(name, Kind::Setter, setter);
+    template <class M, class S>
+    Description& Field(std::string_view name, M field, S setter) {
+        if constexpr (IsStorable<M>()) Stored(name, field).AddField(name, Kind::Getter, field);
+        return Add<Kind::Setter>(name, setter);
     }
     /// Stored in content and copied, but not for scripts.
-    template <class F, class C>
-    Description& Stored(std::string_view name, F C::*field) {
-        if (isNew) {
-            type.fields.push_back({std::string(name), &ValueTypeOf<F>(), OffsetOf(field)});
-            type.hasReferences |= ValueTypeOf<F>().HasReferences();
-        }
+    template <class M>
+    Description& Stored(std::string_view name, M field) {
+        if constexpr (IsStorable<M>())
+            if (isNew) type.AddField(name, ValueTypeOf<TypeOfField<M>>(), OffsetOf(field));
         return *this;
     }
     /// For scripts alone, not stored.
-    template <class F, class C>
-    Description& Variable(std::string_view name, F C::*field) {
-        AddField(name, Kind::Getter, field);
-        return AddField(name, Kind::Setter, field);
+    template <class M>
+    Description& Variable(std::string_view name, M field) {
+        if constexpr (IsField<M>()) AddField(name, Kind::Getter, field).AddField(name, Kind::Setter, field);
+        return *this;
     }
 
     /// An event or a record that scripts work on in place: `button.onClick:AddListener(f)`.
-    template <class F, class C>
-    Description& Part(std::string_view name, F C::*field) {
-        static_assert(std::is_base_of_v<Object, T>);
-        return Add(name, Kind::Getter, [field](T& self) { return lua::PartOf<F>{self.GetLife(), &(self.*field)}; });
+    template <class M>
+    Description& Part(std::string_view name, M field) {
+        static_assert(std::is_base_of_v<Object, T>, "Only an Object can have a Part: scripts must notice when its owner is gone.");
+        if constexpr (IsField<M>() && std::is_base_of_v<Object, T>)
+            Add<Kind::Getter>(name, [field](T& self) { return lua::PartOf<TypeOfField<M>>{self.GetLife(), &(self.*field)}; });
+        return *this;
     }
 
     // For scripts. A function may be a member or take `T&` first; defaults serve the last parameters.
     template <class G>
     Description& Property(std::string_view name, G getter) {
-        return Add(name, Kind::Getter, getter);
+        return Add<Kind::Getter>(name, getter);
     }
     template <class G, class S>
     Description& Property(std::string_view name, G getter, S setter) {
-        Add(name, Kind::Getter, getter);
-        return Add(name, Kind::Setter, setter);
+        Add<Kind::Getter>(name, getter);
+        return Add<Kind::Setter>(name, setter);
     }
     template <class F, class... Defaults>
     Description& Method(std::string_view name, F function, Defaults... defaults) {
-        return Add(name, Kind::Method, function, std::move(defaults)...);
+        return Add<Kind::Method>(name, function, std::move(defaults)...);
     }
     template <class F, class... Defaults>
     Description& Static(std::string_view name, F function, Defaults... defaults) {
-        return AddStatic(name, Kind::Static, function, std::move(defaults)...);
+        return Add<Kind::Static>(name, function, std::move(defaults)...);
     }
     template <class G>
     Description& StaticProperty(std::string_view name, G getter) {
-        return AddStatic(name, Kind::StaticGetter, getter);
+        return Add<Kind::StaticGetter>(name, getter);
     }
     template <class G, class S>
     Description& StaticProperty(std::string_view name, G getter, S setter) {
-        AddStatic(name, Kind::StaticGetter, getter);
-        return AddStatic(name, Kind::StaticSetter, setter);
+        Add<Kind::StaticGetter>(name, getter);
+        return Add<Kind::StaticSetter>(name, setter);
     }
     template <class F>
     Description& StaticVariable(std::string_view name, F* variable) {
@@ -130,19 +125,20 @@ public:
     /// Scripts make one by calling the class: `Ray(origin, direction)`.
     template <class F, class... Defaults>
     Description& Constructor(F function, Defaults... defaults) {
-        return AddStatic(type.ShortName(), Kind::Constructor, function, std::move(defaults)...);
+        return Add<Kind::Constructor>(type.ShortName(), function, std::move(defaults)...);
     }
     /// "__add", "__eq", "__tostring" and so on.
     template <class F>
     Description& Operator(std::string_view name, F function) {
-        return AddStatic(name, Kind::Operator, function);
+        return Add<Kind::Operator>(name, function);
     }
 
-    /// Frame calls come by this number, then by age.
+    /// Frame calls come by this number, then by age. Heirs have it too, unless they name their own.
     Description& FrameOrder(int order) {
         if (isNew) type.frameOrder = order;
         return *this;
     }
+    /// An object has one at most, of this class and its heirs together. An heir that says so itself is counted alone.
     Description& OnePerObject() {
         if (isNew) type.isOnePerObject = true;
         return *this;
@@ -168,6 +164,27 @@ private:
         return !std::is_base_of_v<C, Component>;
     }
 
+    // Each mistake is told in one sentence, and nothing that would fail in its wake is compiled.
+    template <class M>
+    using TypeOfField = std::remove_reference_t<decltype(std::declval<T&>().*std::declval<M>())>;
+    template <class M>
+    static constexpr bool IsField() {
+        constexpr bool isField = std::is_member_object_pointer_v<M> && std::is_invocable_v<M, T&>;
+        static_assert(isField, "A field is a data member of the class, like &Follower::speed; functions go to Property or Method.");
+        return isField;
+    }
+    template <class M>
+    static constexpr bool IsStorable() {
+        if constexpr (IsField<M>()) {
+            constexpr bool isStorable = detail::HasValueType<TypeOfField<M>>;
+            static_assert(isStorable,
+                          "Content can't hold a field of this type: use a number, bool, text, enum, engine value, Ref or described "
+                          "record, or a std::vector (not of bool) or std::map by std::string of those.");
+            return isStorable;
+        }
+        return false;
+    }
+
     template <class F, class C>
     static std::size_t OffsetOf(F C::*field) {
         alignas(T) static char room[sizeof(T)];
@@ -181,31 +198,17 @@ private:
                            lua::FieldAccess<F>::Suits, 0, 0, BoundValue(OffsetOf(field)));
         return *this;
     }
-    template <class F, class... Defaults>
-    Description& Add(std::string_view name, Kind kind, F function, Defaults... defaults) {
-        if (isNew) lua::Call<T, F, Defaults...>::Add(type, name, kind, function, std::move(defaults)...);
-        return *this;
-    }
-    template <class F, class... Defaults>
-    Description& AddStatic(std::string_view name, Kind kind, F function, Defaults... defaults) {
-        if (isNew) lua::Call<void, F, Defaults...>::Add(type, name, kind, function, std::move(defaults)...);
+    template <Kind kind, class F, class... Defaults>
+    Description& Add(std::string_view name, F function, Defaults... defaults) {
+        using Self = std::conditional_t<ScriptMember::HasSelf(kind), T, void>;
+        if constexpr (lua::IsMember<Self, kind, F, sizeof...(Defaults)>())
+            if (isNew) lua::Call<Self, F, Defaults...>::Add(type, name, kind, function, std::move(defaults)...);
         return *this;
     }
 
     TypeInfo& type;
     bool isNew;
 };
-
-/// Puts other functions behind a property that a class already offers to scripts.
-template <class T, class G, class S>
-void ReplaceProperty(const std::string& name, G getter, S setter) {
-    TypeInfo& type = typeInfo<T>;
-    for (ScriptMember& member : type.members) {
-        if (member.name != name) continue;
-        if (member.kind == ScriptMember::Kind::Getter) member = lua::Call<T, G>::Make(name, member.kind, &type, getter);
-        if (member.kind == ScriptMember::Kind::Setter) member = lua::Call<T, S>::Make(name, member.kind, &type, setter);
-    }
-}
 
 /// Gives the scripts more members of a class that another folder describes. Under one name it is done once.
 ///     Extension<Transform>("TransformExtensions").Method("FindByName", &FindByName);
@@ -223,7 +226,7 @@ private:
     }
 };
 
-/// The described class with that name, short or full; throws when there is none.
+/// The described class with that name, full or short; throws when there is none, or several.
 const TypeInfo& FindType(std::string_view name);
 
 /// Describes the classes of this folder and the basic records: vectors, colours, rectangles and so on.

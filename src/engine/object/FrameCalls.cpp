@@ -17,10 +17,10 @@ struct Entry {
 // Sorted, so that a component is found again without a place to remember.
 class CallList {
 public:
-    void Add(Component& component) { added.push_back({component.GetType().frameOrder, component.GetId(), &component}); }
+    void Add(Component& component) { added.push_back({component.GetType().GetFrameOrder(), component.GetId(), &component}); }
 
     void Remove(Component& component) {
-        const Entry wanted{component.GetType().frameOrder, component.GetId(), nullptr};
+        const Entry wanted{component.GetType().GetFrameOrder(), component.GetId(), nullptr};
         const auto found = std::lower_bound(entries.begin(), entries.end(), wanted);
         if (found != entries.end() && found->component == &component) {
             found->component = nullptr;

@@ -248,7 +248,7 @@ Component* SceneObject::GetComponentByType(const TypeInfo& type) const {
 }
 
 Component* SceneObject::NewComponent(const TypeInfo& type) {
-    if (!type.create || !type.Is(TypeOf<Component>())) throw std::logic_error(type.name + " is no component that can be added");
+    if (!type.create || !type.Is(TypeOf<Component>())) throw std::logic_error(type.GetLabel() + " is no component that can be added");
     pendingOwner = this;
     Component* component = static_cast<Component*>(static_cast<Object*>(type.create()));
     if (type.calls.life || type.calls.parentChanged || type.calls.IsTimed()) AddCalled(*component);
@@ -271,10 +271,16 @@ Component* SceneObject::NewComponent(const TypeInfo& type) {
     return component;
 }
 
-Component* SceneObject::AddComponent(const TypeInfo& type) {
-    if (type.isOnePerObject && GetComponentByType(type)) return nullptr;
+/// What the bases need comes first.
+static void AddNeeded(SceneObject& object, const TypeInfo& type) {
+    if (type.base) AddNeeded(object, *type.base);
     for (const TypeInfo* needed : type.needs)
-        if (!GetComponentByType(*needed)) AddComponent(*needed);
+        if (!object.GetComponentByType(*needed)) object.AddComponent(*needed);
+}
+
+Component* SceneObject::AddComponent(const TypeInfo& type) {
+    if (const TypeInfo* single = type.FindOnePerObject(); single && GetComponentByType(*single)) return nullptr;
+    AddNeeded(*this, type);
     Component* component = NewComponent(type);
     if (isActive) component->Activate();
     return component;

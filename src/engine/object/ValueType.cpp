@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <set>
 
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
@@ -52,6 +53,16 @@ class NothingToFind final : public ReferenceResolver {
     void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)>) override { FindAsset(path, type); }
     std::string_view FindBytes(const Json& name) override { FailExpected("no file", name); }
 };
+
+// Records may hold lists of themselves, so each is looked at once.
+bool SearchReferences(const TypeInfo& type, std::set<const TypeInfo*>& seen) {
+    if (!seen.insert(&type).second) return false;
+    for (const FieldInfo& field : type.fields) {
+        const InnermostValue inner = field.value->GetInnermost();
+        if (inner.mayRefer || (inner.record && SearchReferences(*inner.record, seen))) return true;
+    }
+    return type.base && SearchReferences(*type.base, seen);
+}
 
 std::string NamesOfFields(const TypeInfo& type) {
     std::vector<std::string> names;
@@ -244,17 +255,17 @@ int ReadEnum(const Json& json, const EnumInfo& info) {
     if (value) return *value;
     std::vector<std::string> names;
     for (const auto& [name, number] : info.values) names.push_back(name);
-    FailExpected(("one of " + Join(names, ", ")).c_str(), json);
+    FailExpected((info.IsDescribed() ? "one of " + Join(names, ", ") : info.GetLabel()).c_str(), json);
 }
 
 void ReadFields(void* object, const TypeInfo& type, const Json& json, ReferenceResolver& resolver) {
-    if (!json.is_object()) FailExpected(type.name.c_str(), json);
+    if (!json.is_object()) FailExpected(type.GetLabel().c_str(), json);
     for (const auto& [key, value] : json.items()) {
         const FieldInfo* found = nullptr;
         for (const TypeInfo* owner = &type; owner && !found; owner = owner->base)
             for (const FieldInfo& field : owner->fields)
                 if (field.name == key) found = &field;
-        if (!found) throw ContentError("." + key + ": " + type.name + " has no such field, but " + NamesOfFields(type));
+        if (!found) throw ContentError("." + key + ": " + type.GetLabel() + " has no such field, but " + NamesOfFields(type));
         try {
             found->value->Read(static_cast<char*>(object) + found->offset, value, resolver);
         } catch (const ContentError& error) {
@@ -282,10 +293,22 @@ void CopyFields(void* to, const void* from, const TypeInfo& type) {
         }
 }
 
+bool HasReferences(const TypeInfo& type) {
+    if (type.searchedEdition != TypeInfo::edition) {
+        std::set<const TypeInfo*> seen;
+        type.hasReferences = SearchReferences(type, seen);
+        type.searchedEdition = TypeInfo::edition;
+    }
+    return type.hasReferences;
+}
+
 void RepointFields(void* object, const TypeInfo& type, const Repointing& repointing) {
     for (const TypeInfo* owner = &type; owner; owner = owner->base)
-        for (const FieldInfo& field : owner->fields)
-            if (field.value->HasReferences()) field.value->Repoint(static_cast<char*>(object) + field.offset, repointing);
+        for (const FieldInfo& field : owner->fields) {
+            const InnermostValue inner = field.value->GetInnermost();
+            if (inner.mayRefer || (inner.record && HasReferences(*inner.record)))
+                field.value->Repoint(static_cast<char*>(object) + field.offset, repointing);
+        }
 }
 
 namespace detail {
@@ -359,7 +382,7 @@ void ChosenBase::Read(void* value, const Json& json, ReferenceResolver& resolver
     if (!json.is_object() || !json.contains("type") || !json["type"].is_string()) FailExpected("record with a \"type\"", json);
     const TypeInfo* type = TypeInfo::Find(json["type"].get_ref<const std::string&>());
     if (!type || !type->create || !type->Is(BaseType()))
-        throw ContentError(".type: a kind of " + BaseType().name + " expected, found " + WriteJson(json["type"]));
+        throw ContentError(".type: a kind of " + BaseType().name + " expected, found " + WriteJson(json["type"]) + TypeInfo::ExplainName(json["type"].get_ref<const std::string&>()));
     void* record = type->create();
     Set(value, record);    // it is owned from now on, whatever its fields say
     Json fields = json;

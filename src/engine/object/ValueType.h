@@ -59,6 +59,12 @@ public:
     virtual Object* Find(Object& old) const = 0;    // null: stays
 };
 
+/// What a value is at last, inside its lists and maps.
+struct InnermostValue {
+    const TypeInfo* record = nullptr;    // one that lies in place
+    bool mayRefer = false;               // a reference, or a record of a type that only the content knows
+};
+
 /// Reads, writes and copies the values of one C++ type. The kinds are a closed set: numbers, bool, text, enumeration,
 /// vectors, quaternion, colour, rectangle, curve, gradient, layer mask, reference, described record, list, map by name,
 /// a record chosen by its type name, and raw bytes.
@@ -69,7 +75,7 @@ public:
     virtual void Write(Json& json, const void* value, ReferenceNamer& namer) const = 0;
     virtual void Copy(void* to, const void* from) const = 0;
     virtual void Repoint(void* /*value*/, const Repointing& /*repointing*/) const {}
-    virtual bool HasReferences() const { return false; }
+    virtual InnermostValue GetInnermost() const { return {}; }
     std::size_t plainSize = 0;    // not 0: a plain copy of so many bytes does
 };
 
@@ -79,6 +85,8 @@ void ReadFields(void* object, const TypeInfo& type, const Json& json, ReferenceR
 /// All fields, in the order of description, the base's first.
 Json WriteFields(const void* object, const TypeInfo& type, ReferenceNamer& namer);
 void CopyFields(void* to, const void* from, const TypeInfo& type);
+/// Whether one of its fields, or of its bases' or records', may refer to other objects.
+bool HasReferences(const TypeInfo& type);
 void RepointFields(void* object, const TypeInfo& type, const Repointing& repointing);
 
 /// For files without references.
@@ -184,7 +192,7 @@ public:
         if (!reference) return;
         if (Object* copy = repointing.Find(*reference)) reference = static_cast<T*>(copy);
     }
-    bool HasReferences() const override { return true; }
+    InnermostValue GetInnermost() const override { return {.mayRefer = true}; }
 };
 
 class BytesValue final : public TypedValue<Bytes> {
@@ -200,7 +208,7 @@ public:
     void Read(void* value, const Json& json, ReferenceResolver& resolver) const override;
     void Write(Json& json, const void* value, ReferenceNamer& namer) const override;
     void Repoint(void* value, const Repointing& repointing) const override;
-    bool HasReferences() const override { return type.hasReferences; }
+    InnermostValue GetInnermost() const override { return {.record = &type}; }
 
 private:
     const TypeInfo& type;
@@ -219,7 +227,7 @@ public:
     void Read(void* value, const Json& json, ReferenceResolver& resolver) const override;
     void Write(Json& json, const void* value, ReferenceNamer& namer) const override;
     void Repoint(void* value, const Repointing& repointing) const override;
-    bool HasReferences() const override { return ItemType().HasReferences(); }
+    InnermostValue GetInnermost() const override { return ItemType().GetInnermost(); }
 
 protected:
     virtual const ValueType& ItemType() const = 0;
@@ -231,7 +239,6 @@ protected:
 template <class T>
 class ListValue final : public TypedValue<std::vector<T>, ListBase> {
     using List = std::vector<T>;
-    static_assert(!std::is_same_v<T, bool>, "Items need an address: use a list of int");
     const ValueType& ItemType() const override { return ValueTypeOf<T>(); }
     std::size_t Count(const void* list) const override { return static_cast<const List*>(list)->size(); }
     void Reset(void* list, std::size_t count) const override {
@@ -246,7 +253,7 @@ public:
     void Read(void* value, const Json& json, ReferenceResolver& resolver) const override;
     void Write(Json& json, const void* value, ReferenceNamer& namer) const override;
     void Repoint(void* value, const Repointing& repointing) const override;
-    bool HasReferences() const override { return ItemType().HasReferences(); }
+    InnermostValue GetInnermost() const override { return ItemType().GetInnermost(); }
 
 protected:
     virtual const ValueType& ItemType() const = 0;
@@ -273,7 +280,7 @@ public:
     void Write(Json& json, const void* value, ReferenceNamer& namer) const override;
     void Copy(void* to, const void* from) const override;
     void Repoint(void* value, const Repointing& repointing) const override;
-    bool HasReferences() const override { return true; }
+    InnermostValue GetInnermost() const override { return {.mayRefer = true}; }
 
 protected:
     virtual const TypeInfo& BaseType() const = 0;
@@ -291,11 +298,25 @@ class ChosenValue final : public ChosenBase {
     void Set(void* value, void* record) const override { static_cast<std::shared_ptr<T>*>(value)->reset(static_cast<T*>(record)); }
 };
 
+/// Has a form of its own in files.
+template <class T>
+concept IsPlain = std::is_arithmetic_v<T> || std::is_enum_v<T> || requires(T& value, const Json& json) { ReadValue(value, json); };
+
+/// Containers, smart pointers, tuples, functions and events look like records, but no description reaches what is in them.
+template <class T>
+concept HoldsOthers = requires { typename T::value_type; } || requires { typename T::element_type; } ||
+                      requires { typename T::Listener; } || requires { std::tuple_size<T>::value; } ||
+                      requires { &T::operator(); } || requires { &T::valueless_by_exception; };
+
+/// The `ValueType` for T; void when there is none.
 template <class T>
 struct Choose {
-    using Type = std::conditional_t<std::is_class_v<T> && !requires(T& value, const Json& json) { ReadValue(value, json); },
-                                    RecordValue<T>, PlainValue<T>>;
+    static constexpr bool isRecord = std::is_class_v<T> && !std::is_base_of_v<Object, T> && !HoldsOthers<T>;
+    using Type = std::conditional_t<IsPlain<T>, PlainValue<T>, std::conditional_t<isRecord, RecordValue<T>, void>>;
 };
+template <class T>
+concept HasValueType = !std::is_const_v<T> && !std::is_void_v<typename Choose<T>::Type>;
+
 template <>
 struct Choose<Bytes> {
     using Type = BytesValue;
@@ -304,15 +325,17 @@ template <class T>
 struct Choose<Ref<T>> {
     using Type = ReferenceValue<T>;
 };
-template <class T>
+template <HasValueType T>
+    requires(!std::is_same_v<T, bool>)    // items need an address
 struct Choose<std::vector<T>> {
     using Type = ListValue<T>;
 };
-template <class T>
+template <HasValueType T>
 struct Choose<std::map<std::string, T>> {
     using Type = MapValue<T>;
 };
 template <class T>
+    requires requires(T& record) { record.GetRecordType(); }
 struct Choose<std::shared_ptr<T>> {
     using Type = ChosenValue<T>;
 };
