@@ -3,16 +3,16 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"
-#include "engine/graphics/components/DrawItem.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/components/DrawItem.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/shading/Shader.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
-#include "engine/ui/UI.h"
 
 namespace engine {
 namespace {

@@ -6,10 +6,10 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
-#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/device/gl/Gl.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
@@ -27,7 +27,9 @@ void main() { fragmentColor = vec4(vec3(0.3 + 0.7 * max(0.0, dot(normal, vec3(0.
 #endif
 )";
 
-Vector3 PlaceOf(int cube, int frame) { return {cube % 100 - 50 + std::sin(frame * 0.1f), cube / 100 % 100 - 50, 100 + cube / 10000}; }
+Vector3 PlaceOf(int cube, int frame) {
+    return {cube % 100 - 50 + std::sin(frame * 0.1f), cube / 100 % 100 - 50, 100 + cube / 10000};
+}
 
 struct World {
     explicit World(bool isSilent = false) {

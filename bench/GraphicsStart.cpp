@@ -10,8 +10,8 @@
 #include <string>
 
 #include "engine/base/Clock.h"
-#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/device/gl/Gl.h"
 #include "engine/object/Describe.h"
@@ -54,7 +54,8 @@ void ShowEngineFrame() {
     SceneObject::Create("Camera").AddComponent<Camera>();
     SceneObject& cube = SceneObject::Create("Cube");
     cube.AddComponent<MeshFilter>()->mesh = Mesh::Cube();
-    cube.AddComponent<MeshRenderer>()->SetMaterial(Material::Create(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/shaders/Lit.shader"))));
+    cube.AddComponent<MeshRenderer>()->SetMaterial(
+        Material::Create(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/shaders/Lit.shader"))));
     cube.GetTransform().SetPosition({0, 0, 5});
     Clock::BeginFrame();
     Graphics::Render();

@@ -7,13 +7,13 @@
 #include <random>
 #include <thread>
 
-#include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
-#include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
 #include "core/WebGLGameEngineEvent.h"

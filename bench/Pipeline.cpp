@@ -8,8 +8,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/MemoryUse.h"
-#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/device/gl/Gl.h"
@@ -56,7 +56,8 @@ void DrawCubes(benchmark::State& bench, Drawing drawing) {
     const auto run = [&] {
         Clock::BeginFrame();
         const float sway = std::sin(static_cast<float>(++frame) * 0.1f);
-        for (int i = 0; i < static_cast<int>(cubes.size()); ++i) cubes[i]->SetLocalPosition({i % 100 - 50 + sway, i / 100 - 50, 100});
+        for (int i = 0; i < static_cast<int>(cubes.size()); ++i)
+            cubes[i]->SetLocalPosition({i % 100 - 50 + sway, i / 100 - 50, 100});
         Graphics::Render();
     };
     run();

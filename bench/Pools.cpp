@@ -3,8 +3,8 @@
 
 #include <thread>
 
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/typed/TypedPools.h"

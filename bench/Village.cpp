@@ -8,18 +8,18 @@
 #include "SharedMaterial.h"
 #include "engine/base/Clock.h"
 #include "engine/content/AssetBundle.h"
-#include "engine/graphics/components/Camera.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/RenderSettings.h"
-#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/object/Scene.h"
-#include "engine/ui/graphics/BaseMeshEffect.h"
+#include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
-#include "engine/ui/UI.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/pipeline/QualityConfig.h"
 #include "script/DescribeAll.h"
@@ -31,7 +31,8 @@ struct View {
     const char* name;
     Vector3 position, turns;
 };
-const View views[] = {{"square", {9, 9.5f, -21}, {19, -22, 0}}, {"street", {-1.5f, 2.2f, -12}, {3, 8, 0}}, {"island", {-34, 26, -46}, {24, 38, 0}}};
+const View views[] = {
+    {"square", {9, 9.5f, -21}, {19, -22, 0}}, {"street", {-1.5f, 2.2f, -12}, {3, 8, 0}}, {"island", {-34, 26, -46}, {24, 38, 0}}};
 
 /// Builds the sample and loads all that its players download.
 void LoadSample(const Path& folder) {

@@ -4,8 +4,6 @@
 
 namespace client {
 
-void DescribeProfiling() {
-    FPSSampler::Describe();
-}
+void DescribeProfiling() { FPSSampler::Describe(); }
 
 }    // namespace client

@@ -20,7 +20,9 @@ public:
 
     /// Whether the server's order to change to a scene has to wait for the scene's files. Then `setStopActoin(true)` was
     /// called, and `setStopActoin(false)` follows when they are there.
-    static bool TryStopMsgForLoadScene(int /*msgId*/, int /*sceneId*/, const Callback<void(bool)>& /*setStopActoin*/) { return false; }
+    static bool TryStopMsgForLoadScene(int /*msgId*/, int /*sceneId*/, const Callback<void(bool)>& /*setStopActoin*/) {
+        return false;
+    }
 };
 
 }    // namespace client

@@ -6,14 +6,14 @@
 #include "core/host/DescribeHost.h"
 #include "engine/app/Application.h"
 #include "net/DescribeNet.h"
+#include "profiling/DescribeProfiling.h"
 #include "render/features/DescribeFeatures.h"
 #include "render/kernel/DescribeKernel.h"
 #include "render/optimize/DescribeOptimize.h"
 #include "render/pipeline/DescribePipeline.h"
-#include "ui/DescribeUIFramework.h"
-#include "profiling/DescribeProfiling.h"
 #include "script/StandardCallbacks.h"
 #include "script/StandardClasses.h"
+#include "ui/DescribeUIFramework.h"
 
 namespace client {
 

@@ -26,7 +26,8 @@ constexpr ScriptModule modules[] = {
 
     {"Engine",
      "RectTransform RectTransformUtility Canvas CanvasGroup Rectangle RectangleOffset Font TextMesh AnimatorStateInfo "
-     "SettingsAsset=Object ShaderVariantCollection=ShaderVariants Log StoredSettings DeviceFacts ImmediateUI AssetBundle Sprite Component "
+     "SettingsAsset=Object ShaderVariantCollection=ShaderVariants Log StoredSettings DeviceFacts ImmediateUI AssetBundle Sprite "
+     "Component "
      "Transform Light Material Camera LineRenderer TextAsset WebForm Behaviour=Component ScriptComponent=Component "
      "SceneObject Texture Texture2D=Texture Shader Renderer LegacyWebRequest AudioClip ParticleSystem Animator "
      "AnimatorController SkinnedMeshRenderer AsyncOperation TrackedReference "

@@ -35,7 +35,8 @@ void DescribeList(const char* name) {
     using List = ScriptList<T>;
     const auto at = [](List& self, int index) -> T& {
         const auto place = static_cast<std::size_t>(index);
-        if (place >= self.items.size()) throw std::out_of_range(Format("there is no entry {0} among {1}", index, self.items.size()));
+        if (place >= self.items.size())
+            throw std::out_of_range(Format("there is no entry {0} among {1}", index, self.items.size()));
         return self.items[place];
     };
     Description<List>(name)

@@ -1,7 +1,7 @@
 #include "ui/DescribeUIFramework.h"
 
-#include "ui/controls/ClickSound.h"
 #include "ui/binding/UINameTable.h"
+#include "ui/controls/ClickSound.h"
 
 namespace client {
 

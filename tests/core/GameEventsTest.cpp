@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
 #include "core/DescribeCore.h"

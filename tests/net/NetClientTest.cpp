@@ -10,8 +10,8 @@
 #include <boost/asio/read.hpp>
 #include <boost/asio/write.hpp>
 
-#include "net/NetTest.h"
 #include "engine/lua/Modules.h"
+#include "net/NetTest.h"
 #include "net/WebGLSocketNetClient.h"
 #include "server/GameProtocol.h"
 #include "tools/server/ServerProcess.h"

@@ -11,9 +11,9 @@
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
 
-#include "net/NetTest.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
+#include "net/NetTest.h"
 
 namespace client {
 namespace {

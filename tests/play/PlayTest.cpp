@@ -59,7 +59,7 @@ protected:
         return Wait();
     }
     std::vector<std::string> Visit() const {
-        return {"--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(),      "--step", "0.05",
+        return {"--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(), "--step", "0.05",
                 "--input",   SOURCE_DIR "/sample/visit.input"};
     }
 
@@ -90,7 +90,8 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
         EXPECT_LT(said.find("/actors/villager"), said.find("CONNECT")) << "the figures are fetched ahead";
         EXPECT_THAT(log, HasSubstr("[NetClient]Closed by the game"));
     }
-    EXPECT_THAT(log, AllOf(HasSubstr("OnAllSucc"), Not(HasSubstr("BigBug")), Not(HasSubstr("exception:")), Not(HasSubstr("runtime error"))));
+    EXPECT_THAT(log, AllOf(HasSubstr("OnAllSucc"), Not(HasSubstr("BigBug")), Not(HasSubstr("exception:")),
+                           Not(HasSubstr("runtime error"))));
     EXPECT_THAT(engine::ReadFile(trace).value_or(""), HasSubstr("MainShadowmap"));
     EXPECT_GT(std::filesystem::file_size(picture), 5000u) << "a picture of one colour is much smaller";
 
@@ -114,7 +115,8 @@ TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {
 
 TEST_F(PlayTest, ASignalEndsTheGameWhileAScriptHangs) {
     std::filesystem::copy(SOURCE_DIR "/sample", folder / "source", std::filesystem::copy_options::recursive);
-    engine::WriteFile(folder / "source/scripts/login/lib/startup.lua", "io.open([[" + (folder / "hangs").string() + "]], 'w') while true do end");
+    engine::WriteFile(folder / "source/scripts/login/lib/startup.lua",
+                      "io.open([[" + (folder / "hangs").string() + "]], 'w') while true do end");
     Build(folder / "source");
     ServerProcess server({}, folder / "game");
     WriteSetting(server.port);
@@ -130,8 +132,9 @@ TEST_F(PlayTest, AFailureIsAnExitCodeAndOneClearLine) {
     EXPECT_EQ(Run({"--setting", "/nowhere.json"}), 1);
     EXPECT_THAT(log, HasSubstr("/nowhere.json"));
     WriteSetting(1);    // nobody answers there
-    const std::vector<std::string> words = {"--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(),
-                                            "--step",    "0.05",                              "--frames", "100"};
+    const std::vector<std::string> words = {
+        "--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(), "--step", "0.05", "--frames",
+        "100"};
     EXPECT_EQ(Run(words), 1);
     EXPECT_THAT(log, HasSubstr("The game did not start"));
     WriteSetting(1, "nothing");

@@ -1,8 +1,8 @@
 #include "core/GameRoot.h"
 
-#include "core/lua/LuaCall.h"
 #include "core/ServiceCalls.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/lua/LuaCall.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/base/Text.h"
 #include "engine/object/FrameCalls.h"

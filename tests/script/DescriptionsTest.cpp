@@ -17,7 +17,8 @@ bool GoTogether(const ScriptMember& a, const ScriptMember& b) {
     if (a.name != b.name || ScriptMember::HasSelf(a.kind) != ScriptMember::HasSelf(b.kind)) return true;
     const std::set<Kind> kinds = {a.kind, b.kind};
     if (kinds == std::set{Kind::Getter, Kind::Setter} || kinds == std::set{Kind::StaticGetter, Kind::StaticSetter}) return true;
-    const bool isFunction = a.kind == Kind::Method || a.kind == Kind::Static || a.kind == Kind::Constructor || a.kind == Kind::Operator;
+    const bool isFunction =
+        a.kind == Kind::Method || a.kind == Kind::Static || a.kind == Kind::Constructor || a.kind == Kind::Operator;
     return a.kind == b.kind && isFunction && a.suits != b.suits;
 }
 

@@ -54,7 +54,8 @@ void Shaders::AddTo(MaterialTable& materials) {
 }
 
 void Shaders::Check(const SharedMaterial& material) const {
-    const auto known = std::find_if(shaders.begin(), shaders.end(), [&](const Known& each) { return each.shader->name == material.shader; });
+    const auto known =
+        std::find_if(shaders.begin(), shaders.end(), [&](const Known& each) { return each.shader->name == material.shader; });
     if (known == shaders.end()) throw ContentError(": there is no shader " + material.shader);
     std::vector<std::string> names = material.keywords;
     const auto add = [&](const auto& values) {

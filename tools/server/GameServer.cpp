@@ -1,6 +1,5 @@
 #include "GameServer.h"
 
-
 #include <boost/asio/read.hpp>
 
 #include "engine/base/ByteReader.h"

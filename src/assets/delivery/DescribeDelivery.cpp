@@ -1,16 +1,16 @@
 #include "assets/delivery/DescribeDelivery.h"
 
 #include "assets/delivery/ahead/AheadSettings.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/files/EncryptMgr.h"
 #include "assets/delivery/files/PackagedFiles.h"
-#include "assets/delivery/startup/ReportMgr.h"
-#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/delivery/download/WebGLLoadUtility.h"
-#include "assets/delivery/startup/WebGLLoader.h"
 #include "assets/delivery/resident/WebGLMemory.h"
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "assets/delivery/startup/ReportMgr.h"
+#include "assets/delivery/startup/WebGLLoader.h"
+#include "assets/delivery/tables/StringPool.h"
 
 namespace client {
 

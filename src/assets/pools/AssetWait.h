@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/ahead/WebGLPreLoad.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
 
 namespace client {
 

@@ -5,21 +5,21 @@
 #include <unordered_map>
 #include <vector>
 
-#include "assets/delivery/resident/LifeTime.h"
 #include "assets/delivery/PriorityQueues.h"
-#include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/resident/LifeTime.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/AssetWait.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
-#include "profiling/assets/WebGLGoProfile.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLGoProfile.h"
 
 namespace client {
 namespace {
@@ -51,8 +51,8 @@ struct Instances {
     LifeTime::Seconds lifeTimes{};
 
     std::unordered_map<int, GoItemRef> goItemIdDic;
-    std::unordered_map<ObjectId, GoItem*> goDic;                   // by copy, in use or kept
-    std::unordered_map<ObjectId, std::vector<GoItem*>> goPool;     // kept copies by template, the oldest first
+    std::unordered_map<ObjectId, GoItem*> goDic;                  // by copy, in use or kept
+    std::unordered_map<ObjectId, std::vector<GoItem*>> goPool;    // kept copies by template, the oldest first
     PriorityQueues<GoItem> waitLoadLists, waitCreateQueues;
     WalkableQueue<GoItem> existing;
     WalkableQueue<GoItem>::Cursor destroyIter{existing};
@@ -457,8 +457,7 @@ Ref<SceneObject> SceneObjects::TryGetOrCreate(const std::string& bundleName, con
     const Ref<SceneObject> source =
         TemplatePools::Instance().TryGetOrLoadTemplate(bundleName, assetName, LoadPriority::LogicSync, false);
     if (!source) return nullptr;
-    const GoItemRef item =
-        MakeGoItem(bundleName, assetName, useGoPool, LoadPriority::LogicSync, parent).shared_from_this();
+    const GoItemRef item = MakeGoItem(bundleName, assetName, useGoPool, LoadPriority::LogicSync, parent).shared_from_this();
     item->asset = source;
     item->step = GoItem::Step::Loaded;
     item->state = GoState::Creating;

@@ -1,13 +1,13 @@
 #include "core/host/DescribeHost.h"
 
+#include "core/host/WebGLChannelAgent.h"
+#include "core/host/WebGLDevice.h"
+#include "core/host/WebGLPlayerPrefs.h"
 #include "core/native/ChannelAgent.h"
 #include "core/native/DeviceTool.h"
 #include "core/page/JxSDKManagerHandler.h"
 #include "core/page/MiniGameServices.h"
-#include "core/host/WebGLChannelAgent.h"
-#include "core/host/WebGLDevice.h"
 #include "core/page/WebGLJSUtility.h"
-#include "core/host/WebGLPlayerPrefs.h"
 #include "core/page/WxInputField.h"
 
 namespace client {

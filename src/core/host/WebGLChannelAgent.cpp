@@ -2,11 +2,11 @@
 
 #include <set>
 
+#include "core/host/WebGLPlayerPrefs.h"
+#include "core/json/JsonUtil.h"
 #include "core/native/ChannelAgent.h"
 #include "core/native/DeviceTool.h"
-#include "core/json/JsonUtil.h"
 #include "core/page/JxSDKManagerHandler.h"
-#include "core/host/WebGLPlayerPrefs.h"
 #include "engine/base/Base64.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "core/json/JsonElement.h"
 #include "core/host/WebGLPlatSetting.h"
+#include "core/json/JsonElement.h"
 #include "engine/base/Callback.h"
 
 namespace client {

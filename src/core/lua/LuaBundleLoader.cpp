@@ -1,7 +1,7 @@
 #include "core/lua/LuaBundleLoader.h"
 
-#include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "assets/delivery/packs/WebGLLuaLzmaBundles.h"
+#include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/lua/State.h"

@@ -1,9 +1,9 @@
 #include "core/lua/LuaCall.h"
 
-#include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 #include "assets/delivery/ahead/WebGLStealLoad.h"
+#include "assets/delivery/resident/WebGLBaseRes.h"
+#include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/object/Describe.h"

@@ -12,8 +12,6 @@ void LuaSampleMarks::Describe() {
         .Static("AddProfileEndSample", [](const lua::Reference& /*flag*/) {});
 }
 
-void LuaReRegister::Register(lua::State& state) {
-    lua::Modules(state).AddClass<LuaSampleMarks>();
-}
+void LuaReRegister::Register(lua::State& state) { lua::Modules(state).AddClass<LuaSampleMarks>(); }
 
 }    // namespace client

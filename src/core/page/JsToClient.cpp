@@ -1,15 +1,15 @@
 #include "core/page/JsToClient.h"
 
-#include "core/util/ComponentSingleton.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
 #include "core/page/WebGLJSGC.h"
 #include "core/page/WebGLTouch.h"
+#include "core/util/ComponentSingleton.h"
 #include "engine/object/Describe.h"
-#include "profiling/timing/WebGLErrorLogProfile.h"
+#include "profiling/WebGLProfiles.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
 #include "profiling/capture/WebGLGLRenderInfoProfile.h"
-#include "profiling/WebGLProfiles.h"
+#include "profiling/timing/WebGLErrorLogProfile.h"
 
 namespace client {
 

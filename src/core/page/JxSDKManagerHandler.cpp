@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "core/json/JsonConvert.h"
 #include "core/host/WebGLChannelAgent.h"
+#include "core/json/JsonConvert.h"
 #include "engine/base/Random.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"

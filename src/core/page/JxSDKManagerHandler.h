@@ -3,8 +3,8 @@
 #include <map>
 #include <optional>
 
-#include "core/util/ComponentSingleton.h"
 #include "core/json/JsonElement.h"
+#include "core/util/ComponentSingleton.h"
 #include "engine/base/Callback.h"
 
 namespace client {

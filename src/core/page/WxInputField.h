@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Client.h"
-#include "engine/ui/events/EventHandlers.h"
 #include "engine/ui/controls/InputField.h"
+#include "engine/ui/events/EventHandlers.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/util/ComponentSingleton.h"
 #include "core/schedule/FrameTasks.h"
+#include "core/util/ComponentSingleton.h"
 
 namespace client {
 

@@ -19,7 +19,9 @@ void SkeletonData::Describe() {
 }
 
 void SkeletonAnimation::Describe() {
-    Description<SkeletonAnimation>("Skeletal.Engine.SkeletonAnimation").Base<Component>().Variable("state", &SkeletonAnimation::state);
+    Description<SkeletonAnimation>("Skeletal.Engine.SkeletonAnimation")
+        .Base<Component>()
+        .Variable("state", &SkeletonAnimation::state);
 }
 
 void SkeletonGraphic::Describe() {

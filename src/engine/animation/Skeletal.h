@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/base/Callback.h"
 #include "engine/base/Maths.h"
 #include "engine/content/TextAsset.h"
 #include "engine/graphics/shading/Material.h"
-#include "engine/base/Callback.h"
 #include "engine/object/Component.h"
 
 // Flat figures that bones bend. These classes hold what scripts and callbacks hand around.
@@ -66,7 +66,8 @@ public:
 };
 
 using TrackEntryCallback = Callback<void(const std::shared_ptr<TrackEntry>&), struct TrackEntryTag>;
-using TrackEntryEventCallback = Callback<void(const std::shared_ptr<TrackEntry>&, const AnimationEvent&), struct TrackEntryEventTag>;
+using TrackEntryEventCallback =
+    Callback<void(const std::shared_ptr<TrackEntry>&, const AnimationEvent&), struct TrackEntryEventTag>;
 using UpdateBones = Callback<void(SkeletonAnimation*), struct UpdateBonesTag>;
 using GenerateMesh = Callback<void(const MeshBuffers&), struct GenerateMeshTag>;
 using Rendered = Callback<void(SkeletonGraphic*), struct RenderedTag>;

@@ -16,8 +16,8 @@
 #include "engine/bridge/StoredSettings.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/shading/Shader.h"
 #include "engine/input/Input.h"
 #include "engine/object/Describe.h"
@@ -25,8 +25,8 @@
 #include "engine/object/Scene.h"
 #include "engine/physics/Physics.h"
 #include "engine/tween/TweenManager.h"
-#include "engine/ui/events/EventSystem.h"
 #include "engine/ui/UI.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/web/ScriptRequest.h"
 
 namespace engine {

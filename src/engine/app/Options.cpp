@@ -13,14 +13,15 @@ bool ReadNumber(std::string_view text, T& value) {
 
 bool ReadSize(std::string_view text, int& width, int& height) {
     const std::size_t cross = text.find('x');
-    return cross != std::string_view::npos && ReadNumber(text.substr(0, cross), width) && ReadNumber(text.substr(cross + 1), height) &&
-           width > 0 && height > 0 && width <= 8192 && height <= 8192;
+    return cross != std::string_view::npos && ReadNumber(text.substr(0, cross), width) &&
+           ReadNumber(text.substr(cross + 1), height) && width > 0 && height > 0 && width <= 8192 && height <= 8192;
 }
 
 }    // namespace
 
 const char* Options::Usage() {
-    return "[--headless] [--frames N] [--step S] [--size WxH] [--screenshot FILE] [--trace FILE] [--data DIR] [--setting FILE] [--input FILE]";
+    return "[--headless] [--frames N] [--step S] [--size WxH] [--screenshot FILE] [--trace FILE] [--data DIR] [--setting FILE] "
+           "[--input FILE]";
 }
 
 std::optional<Options> Options::Parse(int count, const char* const* words, std::string& error) {

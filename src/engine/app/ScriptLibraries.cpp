@@ -2,14 +2,14 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Clock.h"
+#include "engine/base/MemoryUse.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/StoredSettings.h"
 #include "engine/bridge/WebPage.h"
+#include "engine/content/AssetBundle.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
-#include "engine/base/MemoryUse.h"
-#include "engine/content/AssetBundle.h"
 
 namespace engine {
 namespace {

@@ -56,7 +56,8 @@ public:
     public:
         template <class F>
         Visit(const F& function)
-            : function(&function), run([](const void* held, const CallbackTarget& target) { (*static_cast<const F*>(held))(target); }) {}
+            : function(&function),
+              run([](const void* held, const CallbackTarget& target) { (*static_cast<const F*>(held))(target); }) {}
         void operator()(const CallbackTarget& target) const { run(function, target); }
 
     private:

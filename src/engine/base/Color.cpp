@@ -8,9 +8,7 @@ namespace {
 std::uint8_t ToByte(float value) { return static_cast<std::uint8_t>(std::nearbyint(Clamp01(value) * 255.0f)); }
 
 float ToLinear(float value) { return value <= 0.04045f ? value / 12.92f : std::pow((value + 0.055f) / 1.055f, 2.4f); }
-float ToGamma(float value) {
-    return value <= 0.0031308f ? value * 12.92f : 1.055f * std::pow(value, 1.0f / 2.4f) - 0.055f;
-}
+float ToGamma(float value) { return value <= 0.0031308f ? value * 12.92f : 1.055f * std::pow(value, 1.0f / 2.4f) - 0.055f; }
 
 }    // namespace
 

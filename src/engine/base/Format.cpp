@@ -82,13 +82,27 @@ void FormatArgument::AppendTo(std::string& out, std::string_view pattern) const 
         return;
     }
     switch (kind) {
-        case Kind::Text: out += text; break;
-        case Kind::Owned: out += owned; break;
-        case Kind::Character: out += static_cast<char>(signedNumber); break;
-        case Kind::Signed: out += fmt::format_int(signedNumber).c_str(); break;
-        case Kind::Unsigned: out += fmt::format_int(unsignedNumber).c_str(); break;
-        case Kind::Single: out += ShortestText(static_cast<float>(number)); break;
-        case Kind::Double: out += ShortestText(number); break;
+        case Kind::Text:
+            out += text;
+            break;
+        case Kind::Owned:
+            out += owned;
+            break;
+        case Kind::Character:
+            out += static_cast<char>(signedNumber);
+            break;
+        case Kind::Signed:
+            out += fmt::format_int(signedNumber).c_str();
+            break;
+        case Kind::Unsigned:
+            out += fmt::format_int(unsignedNumber).c_str();
+            break;
+        case Kind::Single:
+            out += ShortestText(static_cast<float>(number));
+            break;
+        case Kind::Double:
+            out += ShortestText(number);
+            break;
     }
 }
 

@@ -12,11 +12,11 @@ namespace engine {
 struct Life {
     void* object = nullptr;    // null once the object is gone
     const TypeInfo* type = nullptr;
-    std::int32_t id = 0;       // from 1, never used twice in a process
+    std::int32_t id = 0;    // from 1, never used twice in a process
     std::int32_t references = 0;
     std::int32_t ownReferences = 0;    // of a template: references from inside its own tree, which don't keep it alive
-    std::int32_t copy = 0;     // while a tree is cloned: where its copy stands in the list, from 1
-    bool diesUnreferenced = false;    // assets do, at the end of the frame
+    std::int32_t copy = 0;             // while a tree is cloned: where its copy stands in the list, from 1
+    bool diesUnreferenced = false;     // assets do, at the end of the frame
     bool isInDropList = false;
 
     static Life* Create(void* object, const TypeInfo* type);

@@ -151,9 +151,7 @@ Vector3 TransformVector(const Matrix4& matrix, Vector3 vector) { return Vector3(
 
 void Bounds::Include(Vector3 point) { *this = FromMinMax(glm::min(Min(), point), glm::max(Max(), point)); }
 
-void Bounds::Include(const Bounds& other) {
-    *this = FromMinMax(glm::min(Min(), other.Min()), glm::max(Max(), other.Max()));
-}
+void Bounds::Include(const Bounds& other) { *this = FromMinMax(glm::min(Min(), other.Min()), glm::max(Max(), other.Max())); }
 
 Bounds Bounds::Transformed(const Matrix4& matrix) const {
     const Vector3 reach = glm::abs(Vector3(matrix[0])) * extents.x + glm::abs(Vector3(matrix[1])) * extents.y +

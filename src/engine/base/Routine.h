@@ -60,7 +60,7 @@ struct Wait {
 Wait NextFrame();
 /// After this frame has been drawn.
 Wait EndOfFrame();
-Wait Seconds(float seconds);        // of game time
+Wait Seconds(float seconds);    // of game time
 Wait RealSeconds(float seconds);
 /// Asked once a frame, from the next one on.
 Wait Until(std::function<bool()> isReady);

@@ -6,7 +6,10 @@ char32_t NextCharacter(std::string_view text, std::size_t& position) {
     const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char first = byte(position++);
     if (first < 0x80) return first;
-    const int more = first >= 0xC2 && first < 0xE0 ? 1 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xF0 && first < 0xF5 ? 3 : 0;
+    const int more = first >= 0xC2 && first < 0xE0   ? 1
+                     : first >= 0xE0 && first < 0xF0 ? 2
+                     : first >= 0xF0 && first < 0xF5 ? 3
+                                                     : 0;
     if (more == 0 || position + more > text.size()) return 0xFFFD;
     char32_t character = first & (0x3F >> more);
     for (int i = 0; i < more; ++i) {

@@ -65,8 +65,8 @@ struct ScriptMember {
     /// Whether the arguments on the stack suit this member; decides between members of one name. Members with the same
     /// parameters share it.
     bool (*suits)(lua_State* lua, const ScriptMember& member) = nullptr;
-    int fewest = 0, most = 0;                // arguments, without the object itself
-    BoundValue target;                       // what `call` needs: a member pointer, a function, defaults
+    int fewest = 0, most = 0;    // arguments, without the object itself
+    BoundValue target;           // what `call` needs: a member pointer, a function, defaults
     const struct TypeInfo* owner = nullptr;
 };
 
@@ -93,8 +93,8 @@ struct TypeInfo : Named<TypeInfo> {
     std::optional<int> frameOrder;          // lower numbers get their frame call first
     ComponentCalls calls;
     bool isOnePerObject = false;
-    bool isStatic = false;                  // a library of functions; nobody makes one
-    bool takesFunctions = false;            // a callback type: scripts may pass a function where one is taken
+    bool isStatic = false;          // a library of functions; nobody makes one
+    bool takesFunctions = false;    // a callback type: scripts may pass a function where one is taken
 
     // Where the script state with this number keeps the metatable of this type.
     mutable std::uint32_t scriptState = 0;

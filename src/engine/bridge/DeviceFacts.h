@@ -23,8 +23,8 @@ struct DeviceFacts {
     int memoryMegabytes = 0;
     std::string crashReportId;    // the program's id with the service that collects crash reports
 
-    Path dataPath = "data";    // what the program writes
-    std::string packagePath;   // what came with the program; empty: nothing
+    Path dataPath = "data";     // what the program writes
+    std::string packagePath;    // what came with the program; empty: nothing
 
     // What the client asks for.
     ScreenOrientation orientation = ScreenOrientation::Landscape;

@@ -8,9 +8,7 @@ namespace {
 
 struct TextOfValue {
     std::string operator()(std::monostate) const { return "null"; }
-    std::string operator()(const std::string& text) const {
-        return WriteJson(text);
-    }
+    std::string operator()(const std::string& text) const { return WriteJson(text); }
     std::string operator()(const std::shared_ptr<NativeObject>& object) const { return object->className; }
     std::string operator()(const std::shared_ptr<NativeListener>& listener) const { return listener->interfaceName; }
     template <class T>

@@ -43,7 +43,8 @@ public:
 
     Object* FindAsset(const std::string& name, const TypeInfo& type) override {
         const std::size_t colon = name.rfind(':');
-        const Ref<AssetBundle> other = colon == std::string::npos ? Ref<AssetBundle>(&bundle) : AssetBundle::FindLoaded(name.substr(0, colon));
+        const Ref<AssetBundle> other =
+            colon == std::string::npos ? Ref<AssetBundle>(&bundle) : AssetBundle::FindLoaded(name.substr(0, colon));
         const Ref<Object> asset = other ? other->Load(colon == std::string::npos ? name : name.substr(colon + 1), type) : nullptr;
         if (!asset) Log::Warning("{0}: {1} has no {2} \"{3}\"", bundle.name, entry.name, type.ShortName(), name);
         return asset.Get();
@@ -67,7 +68,8 @@ void AssetBundle::Describe() {
         .Base<Object>()
         .Method("Contains", &AssetBundle::Contains)
         .Method("GetAllAssetNames", &AssetBundle::GetAssetNames)
-        .Method("LoadAsset", [](AssetBundle& self, std::string_view name, std::string_view type) { return self.Load(name, FindType(type)); })
+        .Method("LoadAsset",
+                [](AssetBundle& self, std::string_view name, std::string_view type) { return self.Load(name, FindType(type)); })
         .Method("Unload", &AssetBundle::Unload);
 }
 

@@ -16,7 +16,8 @@ public:
     /// Tells damaged files from whole ones. It does not stop anybody who wants to be taken for a bundle.
     static std::uint64_t FindChecksum(std::string_view file);
 
-    explicit BundleWriter(std::string name, std::vector<std::string> needs = {}) : name(std::move(name)), needs(std::move(needs)) {}
+    explicit BundleWriter(std::string name, std::vector<std::string> needs = {})
+        : name(std::move(name)), needs(std::move(needs)) {}
 
     /// A record refers to its n-th block as `{"block": n}`.
     void Add(std::string assetName, std::string type, const Json& record, std::vector<std::string> blocks = {});

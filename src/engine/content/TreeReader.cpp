@@ -43,7 +43,8 @@ private:
         if (const auto pattern = json.find("template"); pattern != json.end()) {
             std::string name;
             ReadValue(name, *pattern);
-            auto* source = As<SceneObject>(assets.FindAsset(name.starts_with('@') ? name.substr(1) : name, TypeOf<SceneObject>()));
+            auto* source =
+                As<SceneObject>(assets.FindAsset(name.starts_with('@') ? name.substr(1) : name, TypeOf<SceneObject>()));
             if (!source) throw ContentError(".template: there is no template " + name);
             if (depth + HeightOf(*source) > deepestTree) throw ContentError(".template: the tree is too deep");
             object = CloneTemplate(*source, parent);
@@ -79,7 +80,8 @@ private:
         } else if (key == "keep") {
             ReadValue(object.isKeptAcrossScenes, value);
         } else if (key == "layer") {
-            int layer = value.is_string() ? Layers::NumberOf(value.get<std::string>()) : static_cast<int>(ReadInteger(value, 0, 31));
+            int layer =
+                value.is_string() ? Layers::NumberOf(value.get<std::string>()) : static_cast<int>(ReadInteger(value, 0, 31));
             if (layer < 0) FailExpected("name of a layer", value);
             object.SetLayer(layer);
         } else if (key == "components") {
@@ -108,10 +110,12 @@ private:
     }
 
     void ReadComponent(SceneObject& object, const Json& json) {
-        if (!json.is_object() || !json.contains("type") || !json["type"].is_string()) FailExpected("component with a \"type\"", json);
+        if (!json.is_object() || !json.contains("type") || !json["type"].is_string())
+            FailExpected("component with a \"type\"", json);
         const std::string name = json["type"].get<std::string>();
         const TypeInfo* type = TypeInfo::Find(name);
-        if (!type || !type->create || !type->Is(TypeOf<Component>())) throw ContentError(".type: there is no component " + name + TypeInfo::ExplainName(name));
+        if (!type || !type->create || !type->Is(TypeOf<Component>()))
+            throw ContentError(".type: there is no component " + name + TypeInfo::ExplainName(name));
         // It may be there already, because another one needs it.
         Component* component = object.AddComponent(*type);
         if (!component) component = object.GetComponentByType(*type);
@@ -127,7 +131,8 @@ private:
     void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)> set) override {
         waiting.push_back([place = place, path, &type, set = std::move(set)](SceneObject& root) {
             SceneObject* found = path == "." ? &root : root.Find(path);
-            Object* part = !found || type.Is(TypeOf<SceneObject>()) ? static_cast<Object*>(found) : found->GetComponentByType(type);
+            Object* part =
+                !found || type.Is(TypeOf<SceneObject>()) ? static_cast<Object*>(found) : found->GetComponentByType(type);
             if (!part) throw ContentError(place + ": there is no " + type.name + " at \"" + path + "\"");
             set(part);
         });
@@ -145,7 +150,8 @@ private:
 Ref<SceneObject> ReadTemplate(const Json& json, ReferenceResolver& assets) { return TreeReader(assets).ReadRoot(json); }
 
 void ReadScene(const Json& json, ReferenceResolver& assets) {
-    if (!json.is_object() || !json.contains("objects") || !json["objects"].is_array()) FailExpected("scene with a list of \"objects\"", json);
+    if (!json.is_object() || !json.contains("objects") || !json["objects"].is_array())
+        FailExpected("scene with a list of \"objects\"", json);
     std::vector<Ref<SceneObject>> roots;
     for (std::size_t i = 0; i < json["objects"].size(); ++i) {
         try {

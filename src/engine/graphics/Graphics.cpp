@@ -9,23 +9,23 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
-#include "engine/graphics/drawing/ActivePipeline.h"
-#include "engine/graphics/resources/BuiltIn.h"
+#include "engine/graphics/QualitySettings.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/Screen.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/ParticleSystem.h"
 #include "engine/graphics/components/Projector.h"
-#include "engine/graphics/QualitySettings.h"
 #include "engine/graphics/components/ReflectionProbe.h"
-#include "engine/graphics/drawing/RenderContext.h"
-#include "engine/graphics/RenderSettings.h"
-#include "engine/graphics/drawing/RenderTrace.h"
-#include "engine/graphics/Screen.h"
-#include "engine/graphics/shading/ShaderGlobals.h"
-#include "engine/graphics/drawing/Painter.h"
-#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/graphics/device/gl/GlDevice.h"
+#include "engine/graphics/drawing/ActivePipeline.h"
+#include "engine/graphics/drawing/Painter.h"
+#include "engine/graphics/drawing/RenderContext.h"
+#include "engine/graphics/drawing/RenderTrace.h"
+#include "engine/graphics/resources/BuiltIn.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 
 namespace engine {
 namespace {
@@ -114,8 +114,9 @@ bool Graphics::Initialize(GraphicsSettings settings) {
         FitDisplay(settings);
         Screen::Resize(settings.width, settings.height);
     }
-    SDL_Window* window = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, isShown ? settings.width : 16,
-                                          isShown ? settings.height : 16, SDL_WINDOW_OPENGL | (isShown ? SDL_WINDOW_RESIZABLE : 0));
+    SDL_Window* window =
+        SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, isShown ? settings.width : 16,
+                         isShown ? settings.height : 16, SDL_WINDOW_OPENGL | (isShown ? SDL_WINDOW_RESIZABLE : 0));
     if (!window) return Fail(SDL_GetError());
     TheGraphics().window = window;
     if (!settings.cache.empty()) LetDriverKeepCode(settings.cache);

@@ -14,8 +14,9 @@ void RenderSettings::Describe() {
     settings.StaticOnly();
     const auto add = [&](const char* name, auto field) {
         using Value = std::remove_reference_t<decltype(Current().*field)>;
-        settings.Stored(name, field).StaticProperty(name, [field] { return Current().*field; },
-                                                    [field](const Value& value) { Current().*field = value; });
+        settings.Stored(name, field)
+            .StaticProperty(
+                name, [field] { return Current().*field; }, [field](const Value& value) { Current().*field = value; });
     };
     add("sky", &RenderSettings::sky);
     add("ambientMode", &RenderSettings::ambientMode);
@@ -38,7 +39,8 @@ void RenderSettings::Describe() {
 
 Color RenderSettings::GetAmbient(Vector3 direction) const {
     Color color = ambient;
-    if (ambientMode == AmbientMode::Gradient) color = Color::Mix(ambientEquator, direction.y > 0 ? ambient : ambientGround, std::abs(direction.y));
+    if (ambientMode == AmbientMode::Gradient)
+        color = Color::Mix(ambientEquator, direction.y > 0 ? ambient : ambientGround, std::abs(direction.y));
     return {color.r * ambientIntensity, color.g * ambientIntensity, color.b * ambientIntensity, 1};
 }
 

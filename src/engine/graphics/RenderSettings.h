@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/graphics/components/Light.h"
-#include "engine/graphics/shading/Material.h"
 #include "engine/graphics/resources/Texture.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace engine {
 
@@ -22,7 +22,7 @@ struct RenderSettings {
     FogMode fogMode = FogMode::Linear;
     Color fogColor{0.5f, 0.6f, 0.7f, 1};
     float fogDensity = 0.01f, fogStart = 50, fogEnd = 300;
-    Ref<Light> sun;                        // the main light; none: the brightest directional one
+    Ref<Light> sun;    // the main light; none: the brightest directional one
     std::vector<Ref<Texture>> lightmaps;
 
     /// The light that comes from a direction without any lamp.

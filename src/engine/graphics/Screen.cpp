@@ -21,7 +21,10 @@ int screenWidth = 1280, screenHeight = 720;
 }    // namespace
 
 void Screen::Describe() {
-    Description<Screen>("Screen").StaticOnly().StaticProperty("width", &Screen::GetWidth).StaticProperty("height", &Screen::GetHeight);
+    Description<Screen>("Screen")
+        .StaticOnly()
+        .StaticProperty("width", &Screen::GetWidth)
+        .StaticProperty("height", &Screen::GetHeight);
 }
 
 int Screen::GetWidth() { return screenWidth; }

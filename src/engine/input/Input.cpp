@@ -31,7 +31,7 @@ struct InputState {
     std::array<ButtonState, 3> buttons;
     std::set<KeyCode> keysDown, keysPressed, keysReleased;
     std::vector<Input::Typed> typed;
-    std::vector<std::function<void()>> waiting;    // ends that came in the frame of their beginning
+    std::vector<std::function<void()>> waiting;       // ends that came in the frame of their beginning
     std::vector<std::function<void()>> mouseQueue;    // what the mouse did behind a press or release of this frame, in order
     Vector2 lastTap{0.0f};
     float lastTapTime = -1;

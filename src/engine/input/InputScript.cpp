@@ -31,7 +31,8 @@ InputScript::InputScript(std::string_view text, Finder finder) : finder(std::mov
         const std::size_t count = step.numbers.size();
         const bool isGood = (step.action == "wait" && count == 1) ||
                             (step.action == "tap" && (count == 2 || (count == 0 && !step.target.empty()))) ||
-                            (step.action == "see" && count == 0 && !step.target.empty()) || (step.action == "drag" && count == 5) || (step.action == "type" && !step.target.empty()) ||
+                            (step.action == "see" && count == 0 && !step.target.empty()) ||
+                            (step.action == "drag" && count == 5) || (step.action == "type" && !step.target.empty()) ||
                             (step.action == "key" && EnumOf<KeyCode>().ValueOf(step.target));
         if (!isGood) throw std::runtime_error(Format("Line {0} of the input makes no sense: {1}", number, line));
         steps.push_back(std::move(step));

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/base/Maths.h"
 #include "engine/base/Callback.h"
+#include "engine/base/Maths.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -11,7 +11,7 @@ enum class SwipeDirection { None, Up, UpRight, Right, DownRight, Down, DownLeft,
 /// One finger on the screen.
 struct Finger {
     int index = 0;
-    int touchCount = 0;    // fingers on the screen
+    int touchCount = 0;                                // fingers on the screen
     Vector2 startPosition, position, deltaPosition;    // in pixels from the bottom left
 };
 
@@ -27,11 +27,46 @@ struct TouchGesture : Finger {
 class TouchGestures final : public Component {
 public:
     enum class EventType {
-        None, TouchCancel, TwoFingerCancel, TouchStart, TouchDown, TouchUp, SimpleTap, DoubleTap, LongTapStart, LongTap, LongTapEnd,
-        DragStart, Drag, DragEnd, SwipeStart, Swipe, SwipeEnd, TwoFingerTouchStart, TwoFingerTouchDown, TwoFingerTouchUp,
-        TwoFingerSimpleTap, TwoFingerDoubleTap, TwoFingerLongTapStart, TwoFingerLongTap, TwoFingerLongTapEnd, Twist, TwistEnd, Pinch,
-        PinchIn, PinchOut, PinchEnd, TwoFingerDragStart, TwoFingerDrag, TwoFingerDragEnd, TwoFingerSwipeStart, TwoFingerSwipe,
-        TwoFingerSwipeEnd, Ready, OverUIElement, UIElementTouchUp
+        None,
+        TouchCancel,
+        TwoFingerCancel,
+        TouchStart,
+        TouchDown,
+        TouchUp,
+        SimpleTap,
+        DoubleTap,
+        LongTapStart,
+        LongTap,
+        LongTapEnd,
+        DragStart,
+        Drag,
+        DragEnd,
+        SwipeStart,
+        Swipe,
+        SwipeEnd,
+        TwoFingerTouchStart,
+        TwoFingerTouchDown,
+        TwoFingerTouchUp,
+        TwoFingerSimpleTap,
+        TwoFingerDoubleTap,
+        TwoFingerLongTapStart,
+        TwoFingerLongTap,
+        TwoFingerLongTapEnd,
+        Twist,
+        TwistEnd,
+        Pinch,
+        PinchIn,
+        PinchOut,
+        PinchEnd,
+        TwoFingerDragStart,
+        TwoFingerDrag,
+        TwoFingerDragEnd,
+        TwoFingerSwipeStart,
+        TwoFingerSwipe,
+        TwoFingerSwipeEnd,
+        Ready,
+        OverUIElement,
+        UIElementTouchUp
     };
     /// Scripts know one type of handler for each event.
     template <EventType event>

@@ -12,7 +12,7 @@ namespace engine::lua {
 template <class F>
 struct SignatureOf {};
 template <class F>
-    requires requires { &F::operator(); }
+requires requires { &F::operator(); }
 struct SignatureOf<F> : SignatureOf<decltype(&F::operator())> {};
 template <class R, class... Args>
 struct SignatureOf<R (*)(Args...)> {
@@ -36,7 +36,8 @@ template <class T, ScriptMember::Kind kind, class F, std::size_t defaults>
 constexpr bool IsMember() {
     using Kind = ScriptMember::Kind;
     if constexpr (!requires { typename SignatureOf<F>::Parameters; }) {
-        static_assert(!sizeof(F), "A function is expected here, with named parameter types; data members go to Field or Variable.");
+        static_assert(!sizeof(F),
+                      "A function is expected here, with named parameter types; data members go to Field or Variable.");
         return false;
     } else {
         using Parameters = typename SignatureOf<F>::Parameters;
@@ -50,8 +51,10 @@ constexpr bool IsMember() {
             else
                 return std::is_base_of_v<std::remove_cvref_t<std::tuple_element_t<0, std::tuple<Args..., int>>>, T>;
         }(static_cast<Parameters*>(nullptr));
-        static_assert(hasSelf || !std::is_void_v<T>, "A static member, constructor or operator has no object: give a plain function.");
-        static_assert(hasSelf || std::is_void_v<T>, "The function must be a member of the class or take the object first, as T&.");
+        static_assert(hasSelf || !std::is_void_v<T>,
+                      "A static member, constructor or operator has no object: give a plain function.");
+        static_assert(hasSelf || std::is_void_v<T>,
+                      "The function must be a member of the class or take the object first, as T&.");
 
         constexpr std::size_t count = std::tuple_size_v<Parameters> - takesSelfFirst;
         constexpr bool isGetter = kind == Kind::Getter || kind == Kind::StaticGetter;
@@ -106,8 +109,8 @@ public:
     }
 
     static void Add(TypeInfo& owner, std::string_view name, ScriptMember::Kind kind, F function, Defaults... defaults) {
-        owner.AddMember(name, kind, Invoke, SuitsOf(std::make_index_sequence<count>()), static_cast<int>(required), static_cast<int>(count),
-                        BoundValue(Target{std::move(function), {std::move(defaults)...}}));
+        owner.AddMember(name, kind, Invoke, SuitsOf(std::make_index_sequence<count>()), static_cast<int>(required),
+                        static_cast<int>(count), BoundValue(Target{std::move(function), {std::move(defaults)...}}));
     }
 
 private:

@@ -7,10 +7,10 @@ namespace engine::lua {
 
 /// How scripts hold anything of ours: an object by reference, a part of one, or a record by value behind the box.
 struct Box {
-    const void* mark;         // tells our userdata from others
+    const void* mark;    // tells our userdata from others
     const TypeInfo* type;
-    Life* life;               // null for records
-    void* object;             // null when scripts no longer hold it
+    Life* life;      // null for records
+    void* object;    // null when scripts no longer hold it
 
     bool IsThere() const { return object && (!life || life->object); }
 };

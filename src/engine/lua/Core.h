@@ -37,12 +37,12 @@ struct Core {
     std::uint32_t serial = 0;        // never 0, one for each state of the process
     int holders = 0;
     static inline int allHolders = 0;    // of open and closed states together: it grows when somebody forgets to let go
-    int depth = 0;                   // of C++ and scripts calling each other
+    int depth = 0;                       // of C++ and scripts calling each other
 
     // Places in the registry.
-    int traceback = 0;     // message handler of protected calls
-    int objects = 0;       // object id, or address of a shared object -> its userdata, weak
-    int functions = 0;     // function or table -> its number, weak
+    int traceback = 0;    // message handler of protected calls
+    int objects = 0;      // object id, or address of a shared object -> its userdata, weak
+    int functions = 0;    // function or table -> its number, weak
     int makeMetatable = 0;
 
     // References by number: how many C++ values hold each. Nobody's are let go in `CollectReleased`.

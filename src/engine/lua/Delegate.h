@@ -60,7 +60,7 @@ struct Calls<R(Args...)> {
 
     static int FromScript(lua_State* lua, const ScriptMember& member) {
         const CallbackList list = CheckCallback(lua, 1, member.target.Get<CallbackKind>());
-        const auto call = [&]<int... I>(std::integer_sequence<int, I...>) -> R {
+        const auto call = [&]<int... I>(std::integer_sequence<int, I...>)->R {
             return list.Call<R, Args...>(Stack<std::remove_cvref_t<Args>>::Check(lua, I + 2)...);
         };
         if constexpr (std::is_void_v<R>) {

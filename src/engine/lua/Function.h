@@ -40,8 +40,10 @@ public:
     template <class R, class... Args>
     R CallWith(const Reference* self, const Args&... args) const {
         if (!*this) {
-            if constexpr (std::is_void_v<R>) return;
-            else return R{};
+            if constexpr (std::is_void_v<R>)
+                return;
+            else
+                return R{};
         }
         if (!MainThread::IsCurrent() || core->depth > deepestCall) ThrowRefusal();
         lua_State* lua = core->running;

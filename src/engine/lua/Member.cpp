@@ -18,9 +18,7 @@ struct EnumBox {
 
 bool HasSelf(const ScriptMember& member) { return ScriptMember::HasSelf(member.kind); }
 
-std::string FullName(const ScriptMember& member) {
-    return member.owner ? member.owner->name + "." + member.name : member.name;
-}
+std::string FullName(const ScriptMember& member) { return member.owner ? member.owner->name + "." + member.name : member.name; }
 
 void PushMemberFailure(lua_State* lua, const ScriptMember& member, const std::exception& exception) {
     std::string place = FullName(member);
@@ -165,8 +163,8 @@ int ResolveMember(lua_State* lua) {
     std::size_t length = 0;
     const char* text = lua_type(lua, 2) == LUA_TSTRING ? lua_tolstring(lua, 2, &length) : "";
     const std::string_view name(text, length);
-    const auto members = isWriting ? FindMembers(core, type, name, {Kind::Setter})
-                                   : FindMembers(core, type, name, {Kind::Method, Kind::Getter});
+    const auto members =
+        isWriting ? FindMembers(core, type, name, {Kind::Setter}) : FindMembers(core, type, name, {Kind::Method, Kind::Getter});
     if (members.empty()) return 0;
     lua_pushboolean(lua, members.front()->kind == Kind::Method);
     PushMembers(core, lua, members);

@@ -5,9 +5,7 @@ namespace {
 
 using Kind = ScriptMember::Kind;
 
-const TypeInfo& TypeBehind(lua_State* lua) {
-    return *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
-}
+const TypeInfo& TypeBehind(lua_State* lua) { return *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1))); }
 Core& CoreBehind(lua_State* lua) { return *static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(2))); }
 
 // Pushes the function that calls the members of this name; false when there are none. Scripts make values and read the time
@@ -112,9 +110,7 @@ int OpenLazyClass(lua_State* lua) {
 
 }    // namespace
 
-Modules::Modules(State& state) : state(state), height(lua_gettop(state.Raw())) {
-    lua_pushvalue(state.Raw(), LUA_GLOBALSINDEX);
-}
+Modules::Modules(State& state) : state(state), height(lua_gettop(state.Raw())) { lua_pushvalue(state.Raw(), LUA_GLOBALSINDEX); }
 
 Modules::~Modules() { lua_settop(state.Raw(), height); }
 

@@ -55,8 +55,7 @@ struct Stack<T> {
 
 /// Fractions are cut off; a number outside the range of T is an error.
 template <std::integral T>
-    requires(sizeof(T) < 8)
-struct Stack<T> {
+requires(sizeof(T) < 8) struct Stack<T> {
     static void Push(lua_State* lua, T value) { lua_pushnumber(lua, value); }
     static bool Is(lua_State* lua, int index) { return lua_type(lua, index) == LUA_TNUMBER; }
     static T Check(lua_State* lua, int index) {
@@ -120,7 +119,7 @@ struct Stack<const char*> : Stack<std::string_view> {
 };
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct Stack<T> {
     static void Push(lua_State* lua, T value) { PushEnum(Core::Current(), lua, EnumOf<T>(), static_cast<int>(value)); }
     static bool Is(lua_State* lua, int index) { return FindEnum(lua, index) == &EnumOf<T>(); }
@@ -132,7 +131,7 @@ struct Stack<T> {
 
 /// Objects: null and destroyed ones are nil.
 template <class T>
-    requires HasLife<T>
+requires HasLife<T>
 struct Stack<T*> {
     static void Push(lua_State* lua, const T* object) {
         if (!object) return lua_pushnil(lua);

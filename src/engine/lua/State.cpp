@@ -9,8 +9,7 @@ namespace {
 
 int AddTraceback(lua_State* lua) {
     if (!lua_isstring(lua, 1)) {
-        if (luaL_callmeta(lua, 1, "__tostring") == 0)
-            lua_pushfstring(lua, "(a %s as error)", luaL_typename(lua, 1));
+        if (luaL_callmeta(lua, 1, "__tostring") == 0) lua_pushfstring(lua, "(a %s as error)", luaL_typename(lua, 1));
         lua_replace(lua, 1);
     }
     luaL_traceback(lua, lua, lua_tostring(lua, 1), 1);

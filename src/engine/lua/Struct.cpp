@@ -27,25 +27,50 @@ public:
             const char letter = text.front();
             text.remove_prefix(1);
             switch (letter) {
-                case ' ': break;
-                case '<': isBig = false; break;
-                case '>': isBig = true; break;
-                case '=': isBig = false; break;
-                case '!': alignment = ReadNumber(8, 16); break;
-                case 'b': return Item{'i', 1};
-                case 'B': return Item{'u', 1};
-                case 'h': return Item{'i', 2};
-                case 'H': return Item{'u', 2};
-                case 'l': return Item{'i', 8};
-                case 'L': case 'T': return Item{'u', 8};
-                case 'i': return Item{'i', ReadNumber(4, 8)};
-                case 'I': return Item{'u', ReadNumber(4, 8)};
-                case 'f': return Item{'f', 4};
-                case 'd': case 'n': return Item{'d', 8};
-                case 'x': return Item{'x', 1};
-                case 'c': return Item{'c', ReadNumber(1, 1 << 30)};
-                case 's': return Item{'s', 0};
-                default: throw std::runtime_error(std::string("the format has no letter '") + letter + "'");
+                case ' ':
+                    break;
+                case '<':
+                    isBig = false;
+                    break;
+                case '>':
+                    isBig = true;
+                    break;
+                case '=':
+                    isBig = false;
+                    break;
+                case '!':
+                    alignment = ReadNumber(8, 16);
+                    break;
+                case 'b':
+                    return Item{'i', 1};
+                case 'B':
+                    return Item{'u', 1};
+                case 'h':
+                    return Item{'i', 2};
+                case 'H':
+                    return Item{'u', 2};
+                case 'l':
+                    return Item{'i', 8};
+                case 'L':
+                case 'T':
+                    return Item{'u', 8};
+                case 'i':
+                    return Item{'i', ReadNumber(4, 8)};
+                case 'I':
+                    return Item{'u', ReadNumber(4, 8)};
+                case 'f':
+                    return Item{'f', 4};
+                case 'd':
+                case 'n':
+                    return Item{'d', 8};
+                case 'x':
+                    return Item{'x', 1};
+                case 'c':
+                    return Item{'c', ReadNumber(1, 1 << 30)};
+                case 's':
+                    return Item{'s', 0};
+                default:
+                    throw std::runtime_error(std::string("the format has no letter '") + letter + "'");
             }
         }
         return std::nullopt;
@@ -101,17 +126,25 @@ int Pack(lua_State* lua) {
     while (const auto item = format.Next()) {
         bytes.append(format.Padding(bytes.size(), *item), '\0');
         switch (item->kind) {
-            case 'x': bytes += '\0'; break;
-            case 'f': AppendInteger(bytes, std::bit_cast<std::uint32_t>(Stack<float>::Check(lua, argument++)), 4, format.isBig); break;
-            case 'd': AppendInteger(bytes, std::bit_cast<std::uint64_t>(Stack<double>::Check(lua, argument++)), 8, format.isBig); break;
-            case 's': case 'c': {
+            case 'x':
+                bytes += '\0';
+                break;
+            case 'f':
+                AppendInteger(bytes, std::bit_cast<std::uint32_t>(Stack<float>::Check(lua, argument++)), 4, format.isBig);
+                break;
+            case 'd':
+                AppendInteger(bytes, std::bit_cast<std::uint64_t>(Stack<double>::Check(lua, argument++)), 8, format.isBig);
+                break;
+            case 's':
+            case 'c': {
                 const std::string_view text = Stack<std::string_view>::Check(lua, argument++);
                 if (text.size() < item->size) throw std::runtime_error("a text is shorter than the format says");
                 bytes += item->size ? text.substr(0, item->size) : text;
                 if (item->kind == 's') bytes += '\0';
                 break;
             }
-            default: AppendInteger(bytes, CheckBits(lua, argument++), item->size, format.isBig);
+            default:
+                AppendInteger(bytes, CheckBits(lua, argument++), item->size, format.isBig);
         }
     }
     return PushResult(lua, bytes);
@@ -131,9 +164,15 @@ int Unpack(lua_State* lua) {
         if (!lua_checkstack(lua, 4)) throw std::runtime_error("the format has too many values");
         take(format.Padding(position, *item));
         switch (item->kind) {
-            case 'x': take(1); continue;
-            case 'f': lua_pushnumber(lua, std::bit_cast<float>(static_cast<std::uint32_t>(ReadInteger(take(4), format.isBig)))); break;
-            case 'd': lua_pushnumber(lua, std::bit_cast<double>(ReadInteger(take(8), format.isBig))); break;
+            case 'x':
+                take(1);
+                continue;
+            case 'f':
+                lua_pushnumber(lua, std::bit_cast<float>(static_cast<std::uint32_t>(ReadInteger(take(4), format.isBig))));
+                break;
+            case 'd':
+                lua_pushnumber(lua, std::bit_cast<double>(ReadInteger(take(8), format.isBig)));
+                break;
             case 's': {
                 const std::size_t end = position > bytes.size() ? bytes.npos : bytes.find('\0', position);
                 if (end == bytes.npos) throw std::runtime_error("a text has no end");
@@ -192,9 +231,9 @@ int Gate(lua_State* lua) {
 
 int OpenStruct(lua_State* lua) {
     constexpr luaL_Reg functions[] = {{"pack", structs::Gate<structs::Pack>},
-                                    {"unpack", structs::Gate<structs::Unpack>},
-                                    {"size", structs::Gate<structs::Size>},
-                                    {nullptr, nullptr}};
+                                      {"unpack", structs::Gate<structs::Unpack>},
+                                      {"size", structs::Gate<structs::Size>},
+                                      {nullptr, nullptr}};
     luaL_register(lua, "struct", functions);
     return 1;
 }

@@ -63,7 +63,10 @@ void DescribeRecords() {
         .Variable("z", &Quaternion::z)
         .Variable("w", &Quaternion::w)
         .Property("eulerAngles", [](Quaternion& self) { return ToEuler(self); })
-        .Static("Euler", [](float x, float y, float z) { return FromEuler({x, y, z}); })
+        .Static("Euler",
+                [](float x, float y, float z) {
+                    return FromEuler({x, y, z});
+                })
         .Static("LookRotation", &LookRotation, up)
         .Static("AngleAxis", &AngleAxis)
         .Static("Slerp", [](const Quaternion& a, const Quaternion& b, float part) { return Slerp(a, b, part); })
@@ -74,7 +77,11 @@ void DescribeRecords() {
         .Operator("__tostring", [](const Quaternion& a) { return VectorText(Vector4(a.x, a.y, a.z, a.w)); });
 
     Description<Color>("Color")
-        .Constructor([](float r, float g, float b, float a) { return Color{r, g, b, a}; }, 0.0f, 0.0f, 0.0f, 1.0f)
+        .Constructor(
+            [](float r, float g, float b, float a) {
+                return Color{r, g, b, a};
+            },
+            0.0f, 0.0f, 0.0f, 1.0f)
         .Variable("r", &Color::r)
         .Variable("g", &Color::g)
         .Variable("b", &Color::b)
@@ -85,7 +92,11 @@ void DescribeRecords() {
         .Operator("__tostring", [](const Color& a) { return VectorText(a.ToVector()); });
 
     Description<Rectangle>("Rectangle")
-        .Constructor([](float x, float y, float width, float height) { return Rectangle{x, y, width, height}; }, 0.0f, 0.0f, 0.0f, 0.0f)
+        .Constructor(
+            [](float x, float y, float width, float height) {
+                return Rectangle{x, y, width, height};
+            },
+            0.0f, 0.0f, 0.0f, 0.0f)
         .Variable("x", &Rectangle::x)
         .Variable("y", &Rectangle::y)
         .Variable("width", &Rectangle::width)
@@ -95,14 +106,20 @@ void DescribeRecords() {
         .Operator("__eq", [](const Rectangle& a, const Rectangle& b) { return a == b; });
 
     Description<RectangleOffset>("RectangleOffset")
-        .Constructor([](int left, int right, int top, int bottom) { return RectangleOffset{left, right, top, bottom}; }, 0, 0, 0, 0)
+        .Constructor(
+            [](int left, int right, int top, int bottom) {
+                return RectangleOffset{left, right, top, bottom};
+            },
+            0, 0, 0, 0)
         .Variable("left", &RectangleOffset::left)
         .Variable("right", &RectangleOffset::right)
         .Variable("top", &RectangleOffset::top)
         .Variable("bottom", &RectangleOffset::bottom);
 
     Description<Bounds>("Bounds")
-        .Constructor([](const Vector3& center, const Vector3& size) { return Bounds{center, size * 0.5f}; })
+        .Constructor([](const Vector3& center, const Vector3& size) {
+            return Bounds{center, size * 0.5f};
+        })
         .Variable("center", &Bounds::center)
         .Variable("extents", &Bounds::extents)
         .Property("size", &Bounds::Size)
@@ -110,7 +127,9 @@ void DescribeRecords() {
         .Property("max", &Bounds::Max);
 
     Description<Ray>("Ray")
-        .Constructor([](const Vector3& origin, const Vector3& direction) { return Ray{origin, Normalized(direction)}; })
+        .Constructor([](const Vector3& origin, const Vector3& direction) {
+            return Ray{origin, Normalized(direction)};
+        })
         .Variable("origin", &Ray::origin)
         .Variable("direction", &Ray::direction)
         .Method("GetPoint", &Ray::At);

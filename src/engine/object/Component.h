@@ -58,20 +58,20 @@ private:
 
     bool IsOn() const;
     void StopForDestroy();
-    void Activate();      // created and enabled, as far as they are due
+    void Activate();    // created and enabled, as far as they are due
     void Deactivate();
     void TellDestroyed();
 
     std::unique_ptr<Routines> routines;
     Component* nextCalled = nullptr;    // on the same object
     const ComponentCalls hears;
-    bool isCalled = false;       // hears of being switched; the others are simply on while their object is active
+    bool isCalled = false;    // hears of being switched; the others are simply on while their object is active
     bool isEnabled = true;
     bool isCreated = false;
-    bool isRunning = false;      // between enabled and disabled
+    bool isRunning = false;    // between enabled and disabled
     bool isStarted = false;
     bool isDestroying = false;
-    bool isListed = false;       // gets frame calls
+    bool isListed = false;    // gets frame calls
 };
 
 }    // namespace engine

@@ -85,7 +85,8 @@ public:
     /// An event or a record that scripts work on in place: `button.onClick:AddListener(f)`.
     template <class M>
     Description& Part(std::string_view name, M field) {
-        static_assert(std::is_base_of_v<Object, T>, "Only an Object can have a Part: scripts must notice when its owner is gone.");
+        static_assert(std::is_base_of_v<Object, T>,
+                      "Only an Object can have a Part: scripts must notice when its owner is gone.");
         if constexpr (IsField<M>() && std::is_base_of_v<Object, T>)
             Add<Kind::Getter>(name, [field](T& self) { return lua::PartOf<TypeOfField<M>>{self.GetLife(), &(self.*field)}; });
         return *this;
@@ -120,7 +121,8 @@ public:
     }
     template <class F>
     Description& StaticVariable(std::string_view name, F* variable) {
-        return StaticProperty(name, [variable] { return *variable; }, [variable](const F& value) { *variable = value; });
+        return StaticProperty(
+            name, [variable] { return *variable; }, [variable](const F& value) { *variable = value; });
     }
     /// Scripts make one by calling the class: `Ray(origin, direction)`.
     template <class F, class... Defaults>
@@ -170,16 +172,18 @@ private:
     template <class M>
     static constexpr bool IsField() {
         constexpr bool isField = std::is_member_object_pointer_v<M> && std::is_invocable_v<M, T&>;
-        static_assert(isField, "A field is a data member of the class, like &Follower::speed; functions go to Property or Method.");
+        static_assert(isField,
+                      "A field is a data member of the class, like &Follower::speed; functions go to Property or Method.");
         return isField;
     }
     template <class M>
     static constexpr bool IsStorable() {
         if constexpr (IsField<M>()) {
             constexpr bool isStorable = detail::HasValueType<TypeOfField<M>>;
-            static_assert(isStorable,
-                          "Content can't hold a field of this type: use a number, bool, text, enum, engine value, Ref or described "
-                          "record, or a std::vector (not of bool) or std::map by std::string of those.");
+            static_assert(
+                isStorable,
+                "Content can't hold a field of this type: use a number, bool, text, enum, engine value, Ref or described "
+                "record, or a std::vector (not of bool) or std::map by std::string of those.");
             return isStorable;
         }
         return false;

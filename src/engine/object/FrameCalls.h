@@ -10,10 +10,10 @@ namespace engine {
 /// these in the order of time. Components that come during a pass wait for the next one.
 class FrameCalls {
 public:
-    static void RunFrame();        // starts, then frame calls
+    static void RunFrame();    // starts, then frame calls
     static void RunRoutines();
-    static void RunLateFrame();    // starts of late comers, then late calls
-    static void RunEndOfFrame();   // routines that wait for the picture
+    static void RunLateFrame();     // starts of late comers, then late calls
+    static void RunEndOfFrame();    // routines that wait for the picture
 
     static void SendFocus(bool hasFocus);
     static void SendPause(bool isPaused);

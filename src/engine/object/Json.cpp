@@ -33,8 +33,6 @@ Json ParseJson(std::string_view text, bool mayHaveComments) {
     return Json::parse(text, nullptr, true, mayHaveComments);
 }
 
-std::string WriteJson(const Json& json, int indent) {
-    return json.dump(indent, ' ', false, Json::error_handler_t::replace);
-}
+std::string WriteJson(const Json& json, int indent) { return json.dump(indent, ' ', false, Json::error_handler_t::replace); }
 
 }    // namespace engine

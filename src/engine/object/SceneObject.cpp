@@ -45,7 +45,8 @@ void SceneObject::Describe() {
         .Method("AddComponent", [](SceneObject& self, std::string_view type) { return self.AddComponent(FindType(type)); })
         .Method("Find", &SceneObject::Find)
         .Static("FindByPath", [](std::string_view path) { return Scene::Find(path); })
-        .Static("Clone", [](SceneObject& source, SceneObject* parent) { return &Clone(source, parent); }, nullptr);
+        .Static(
+            "Clone", [](SceneObject& source, SceneObject* parent) { return &Clone(source, parent); }, nullptr);
 }
 
 SceneObject::SceneObject() = default;
@@ -108,7 +109,8 @@ void SceneObject::TellChildrenChanged() {
 }
 
 void SceneObject::NoteMoveListener() {
-    for (SceneObject* object = this; object && !object->hasMoveListeners; object = object->parent) object->hasMoveListeners = true;
+    for (SceneObject* object = this; object && !object->hasMoveListeners; object = object->parent)
+        object->hasMoveListeners = true;
 }
 
 void SceneObject::TellParentChanged() {
@@ -248,7 +250,8 @@ Component* SceneObject::GetComponentByType(const TypeInfo& type) const {
 }
 
 Component* SceneObject::NewComponent(const TypeInfo& type) {
-    if (!type.create || !type.Is(TypeOf<Component>())) throw std::logic_error(type.GetLabel() + " is no component that can be added");
+    if (!type.create || !type.Is(TypeOf<Component>()))
+        throw std::logic_error(type.GetLabel() + " is no component that can be added");
     pendingOwner = this;
     Component* component = static_cast<Component*>(static_cast<Object*>(type.create()));
     if (type.calls.life || type.calls.parentChanged || type.calls.IsTimed()) AddCalled(*component);

@@ -25,15 +25,22 @@ void Transform::Describe() {
         .Property("right", &Transform::GetRight)
         .Method("LookAt", &Transform::LookAt, up)
         .Method("Rotate", &Transform::Rotate)
-        .Method("Rotate", [](Transform& self, float x, float y, float z) { self.Rotate({x, y, z}); })
+        .Method("Rotate",
+                [](Transform& self, float x, float y, float z) {
+                    self.Rotate({x, y, z});
+                })
         .Method("Translate", &Transform::Translate, false)
         .Method("TransformPoint", &Transform::TransformPoint)
         .Method("InverseTransformPoint", &Transform::InverseTransformPoint)
-        .Property("parent", [](Transform& self) { return self.owner.GetParent() ? &self.owner.GetParent()->GetTransform() : nullptr; },
-                  [](Transform& self, Transform* parent) { self.owner.SetParent(parent ? &parent->owner : nullptr); })
-        .Method("SetParent", [](Transform& self, Transform* parent, bool keepsWorldPlace) {
-            self.owner.SetParent(parent ? &parent->owner : nullptr, keepsWorldPlace);
-        }, true)
+        .Property(
+            "parent", [](Transform& self) { return self.owner.GetParent() ? &self.owner.GetParent()->GetTransform() : nullptr; },
+            [](Transform& self, Transform* parent) { self.owner.SetParent(parent ? &parent->owner : nullptr); })
+        .Method(
+            "SetParent",
+            [](Transform& self, Transform* parent, bool keepsWorldPlace) {
+                self.owner.SetParent(parent ? &parent->owner : nullptr, keepsWorldPlace);
+            },
+            true)
         .Property("childCount", [](Transform& self) { return static_cast<int>(self.owner.GetChildren().size()); })
         .Method("GetChild", [](Transform& self, int index) { return &self.owner.GetChildren().at(index)->GetTransform(); })
         .Method("GetSiblingIndex", [](Transform& self) { return self.owner.GetSiblingIndex(); })

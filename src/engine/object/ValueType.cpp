@@ -50,7 +50,9 @@ class NothingToFind final : public ReferenceResolver {
     Object* FindAsset(const std::string& name, const TypeInfo&) override {
         throw ContentError(": no reference expected here, found \"" + name + "\"");
     }
-    void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)>) override { FindAsset(path, type); }
+    void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)>) override {
+        FindAsset(path, type);
+    }
     std::string_view FindBytes(const Json& name) override { FailExpected("no file", name); }
 };
 
@@ -335,7 +337,9 @@ void BytesValue::Write(Json& json, const void* value, ReferenceNamer& namer) con
     json = namer.NameOf(*static_cast<const Bytes*>(value));
 }
 
-void RecordBase::Read(void* value, const Json& json, ReferenceResolver& resolver) const { ReadFields(value, type, json, resolver); }
+void RecordBase::Read(void* value, const Json& json, ReferenceResolver& resolver) const {
+    ReadFields(value, type, json, resolver);
+}
 void RecordBase::Write(Json& json, const void* value, ReferenceNamer& namer) const { json = WriteFields(value, type, namer); }
 void RecordBase::Repoint(void* value, const Repointing& repointing) const { RepointFields(value, type, repointing); }
 
@@ -382,7 +386,8 @@ void ChosenBase::Read(void* value, const Json& json, ReferenceResolver& resolver
     if (!json.is_object() || !json.contains("type") || !json["type"].is_string()) FailExpected("record with a \"type\"", json);
     const TypeInfo* type = TypeInfo::Find(json["type"].get_ref<const std::string&>());
     if (!type || !type->create || !type->Is(BaseType()))
-        throw ContentError(".type: a kind of " + BaseType().name + " expected, found " + WriteJson(json["type"]) + TypeInfo::ExplainName(json["type"].get_ref<const std::string&>()));
+        throw ContentError(".type: a kind of " + BaseType().name + " expected, found " + WriteJson(json["type"]) +
+                           TypeInfo::ExplainName(json["type"].get_ref<const std::string&>()));
     void* record = type->create();
     Set(value, record);    // it is owned from now on, whatever its fields say
     Json fields = json;

@@ -96,18 +96,18 @@ ReferenceResolver& NoReferences();
 void ReadValue(bool& value, const Json& json);
 void ReadValue(double& value, const Json& json);
 void ReadValue(std::string& value, const Json& json);
-void ReadValue(Vector2& value, const Json& json);          // [x, y]
+void ReadValue(Vector2& value, const Json& json);    // [x, y]
 void ReadValue(Vector3& value, const Json& json);
 void ReadValue(Vector4& value, const Json& json);
-void ReadValue(Quaternion& value, const Json& json);       // [pitch, yaw, roll] in degrees, or [x, y, z, w]
-void ReadValue(Color& value, const Json& json);            // "#rrggbb", "#rrggbbaa" or [r, g, b, a]
+void ReadValue(Quaternion& value, const Json& json);    // [pitch, yaw, roll] in degrees, or [x, y, z, w]
+void ReadValue(Color& value, const Json& json);         // "#rrggbb", "#rrggbbaa" or [r, g, b, a]
 void ReadValue(Color32& value, const Json& json);
-void ReadValue(Rectangle& value, const Json& json);        // [x, y, width, height]
-void ReadValue(RectangleOffset& value, const Json& json);  // [left, right, top, bottom]
-void ReadValue(Bounds& value, const Json& json);           // [center, extents]
-void ReadValue(Curve& value, const Json& json);            // [[time, value, in, out], ...] or a number
-void ReadValue(Gradient& value, const Json& json);         // {"colors": [[time, color], ...], "alphas": [[time, alpha], ...]}
-void ReadValue(LayerMask& value, const Json& json);        // a number, or a list of layers by name or number
+void ReadValue(Rectangle& value, const Json& json);          // [x, y, width, height]
+void ReadValue(RectangleOffset& value, const Json& json);    // [left, right, top, bottom]
+void ReadValue(Bounds& value, const Json& json);             // [center, extents]
+void ReadValue(Curve& value, const Json& json);              // [[time, value, in, out], ...] or a number
+void ReadValue(Gradient& value, const Json& json);           // {"colors": [[time, color], ...], "alphas": [[time, alpha], ...]}
+void ReadValue(LayerMask& value, const Json& json);          // a number, or a list of layers by name or number
 void WriteValue(Json& json, bool value);
 void WriteValue(Json& json, double value);
 void WriteValue(Json& json, float value);
@@ -295,18 +295,27 @@ class ChosenValue final : public ChosenBase {
         if (record) *type = &record->GetRecordType();
         return record;
     }
-    void Set(void* value, void* record) const override { static_cast<std::shared_ptr<T>*>(value)->reset(static_cast<T*>(record)); }
+    void Set(void* value, void* record) const override {
+        static_cast<std::shared_ptr<T>*>(value)->reset(static_cast<T*>(record));
+    }
 };
 
 /// Has a form of its own in files.
 template <class T>
-concept IsPlain = std::is_arithmetic_v<T> || std::is_enum_v<T> || requires(T& value, const Json& json) { ReadValue(value, json); };
+concept IsPlain = std::is_arithmetic_v<T> || std::is_enum_v<T> || requires(T& value, const Json& json) {
+    ReadValue(value, json);
+};
 
 /// Containers, smart pointers, tuples, functions and events look like records, but no description reaches what is in them.
 template <class T>
-concept HoldsOthers = requires { typename T::value_type; } || requires { typename T::element_type; } ||
-                      requires { typename T::Listener; } || requires { std::tuple_size<T>::value; } ||
-                      requires { &T::operator(); } || requires { &T::valueless_by_exception; };
+concept HoldsOthers = requires {
+    typename T::value_type;
+}
+|| requires { typename T::element_type; }
+|| requires { typename T::Listener; }
+|| requires { std::tuple_size<T>::value; }
+|| requires { &T::operator(); }
+|| requires { &T::valueless_by_exception; };
 
 /// The `ValueType` for T; void when there is none.
 template <class T>
@@ -326,8 +335,8 @@ struct Choose<Ref<T>> {
     using Type = ReferenceValue<T>;
 };
 template <HasValueType T>
-    requires(!std::is_same_v<T, bool>)    // items need an address
-struct Choose<std::vector<T>> {
+requires(!std::is_same_v<T, bool>)    // items need an address
+    struct Choose<std::vector<T>> {
     using Type = ListValue<T>;
 };
 template <HasValueType T>
@@ -335,7 +344,7 @@ struct Choose<std::map<std::string, T>> {
     using Type = MapValue<T>;
 };
 template <class T>
-    requires requires(T& record) { record.GetRecordType(); }
+requires requires(T& record) { record.GetRecordType(); }
 struct Choose<std::shared_ptr<T>> {
     using Type = ChosenValue<T>;
 };

@@ -14,7 +14,8 @@ constexpr float shortestTween = 1e-4f;
 
 }    // namespace
 
-Tween::Tween(float seconds) : duration(seconds >= shortestTween ? seconds : 0), isRecyclable(TweenManager::isRecyclableByDefault) {}
+Tween::Tween(float seconds)
+    : duration(seconds >= shortestTween ? seconds : 0), isRecyclable(TweenManager::isRecyclableByDefault) {}
 
 Tween& Tween::SetEase(Ease newEase, float newAmplitude, float newPeriod) {
     ease = newEase;

@@ -3,8 +3,8 @@
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/canvas/Canvas.h"
 
 namespace engine {
 namespace {

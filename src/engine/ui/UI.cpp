@@ -1,13 +1,13 @@
 #include "engine/ui/UI.h"
 
+#include "engine/base/ListPool.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "engine/ui/graphics/Graphic.h"
-#include "engine/ui/layout/Layout.h"
 #include "engine/ui/graphics/RectMask2D.h"
-#include "engine/base/ListPool.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace engine {
 namespace {
@@ -16,7 +16,8 @@ std::vector<Ref<Graphic>> markedGraphics;
 
 template <class Call>
 void ForEachCanvas(Call call) {
-    const auto canvases = ListPool<Canvas*>::CopyOf(Canvas::All());    // listeners may switch some off; their memory lasts the frame
+    const auto canvases =
+        ListPool<Canvas*>::CopyOf(Canvas::All());    // listeners may switch some off; their memory lasts the frame
     for (Canvas* canvas : canvases)
         if (canvas->IsActiveAndEnabled()) call(*canvas);
 }

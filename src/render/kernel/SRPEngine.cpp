@@ -10,8 +10,8 @@
 #include "render/kernel/SRPTime.h"
 #include "render/kernel/WebGLJobs.h"
 #include "render/optimize/Effects.h"
-#include "render/optimize/instancing/GPUInstances.h"
 #include "render/optimize/culling/WebGLBoundsCullings.h"
+#include "render/optimize/instancing/GPUInstances.h"
 #include "render/pipeline/QevRenderPipelineAsset.h"
 #include "render/pipeline/RenderTextures.h"
 

@@ -3,8 +3,8 @@
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "render/features/Features.h"
 #include "render/kernel/Executers.h"
-#include "render/optimize/culling/Cullings.h"
 #include "render/optimize/Effects.h"
+#include "render/optimize/culling/Cullings.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/RenderPipelineUtil.h"
 

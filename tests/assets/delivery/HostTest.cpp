@@ -1,15 +1,15 @@
 #include "assets/delivery/DeliveryTest.h"
+#include "assets/delivery/download/WebGLDiskCache.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
+#include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/files/EncryptMgr.h"
 #include "assets/delivery/files/FilesUtility.h"
 #include "assets/delivery/files/PackagedFiles.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/delivery/startup/ReportMgr.h"
 #include "assets/delivery/tables/StringUtiltiy.h"
-#include "assets/delivery/download/WebGLDiskCache.h"
-#include "assets/delivery/download/WebGLLoadCache.h"
-#include "assets/delivery/resident/WebGLMemory.h"
-#include "assets/delivery/download/WebGLUpdateUrl.h"
-#include "core/json/JsonConvert.h"
 #include "core/WebGLGameEngineEvent.h"
+#include "core/json/JsonConvert.h"
 
 namespace client {
 namespace {

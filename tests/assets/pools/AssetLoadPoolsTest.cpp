@@ -1,6 +1,6 @@
-#include "assets/pools/PoolsTest.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/PoolsTest.h"
 #include "engine/content/TextAsset.h"
 
 namespace client {

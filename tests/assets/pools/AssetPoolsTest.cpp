@@ -1,10 +1,10 @@
 #include <map>
 #include <set>
 
-#include "assets/pools/PoolsTest.h"
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
-#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/pools/PoolsTest.h"
 #include "engine/base/Clock.h"
 
 namespace client {

@@ -2,12 +2,12 @@
 
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 
-#include "assets/pools/PoolsTest.h"
-#include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 #include "assets/delivery/ahead/WebGLStealLoad.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/PoolsTest.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/animation/AnimationClip.h"

@@ -2,12 +2,12 @@
 #include <random>
 #include <set>
 
-#include "assets/pools/PoolsTest.h"
-#include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/attach/IAssetAttach.h"
+#include "assets/pools/PoolsTest.h"
 #include "assets/pools/SceneObjects.h"
+#include "assets/pools/attach/IAssetAttach.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/object/Scene.h"

@@ -3,11 +3,11 @@
 #include <numeric>
 #include <set>
 
+#include "core/DescribeCore.h"
+#include "core/json/JsonUtil.h"
 #include "core/util/ArrayExtensions.h"
 #include "core/util/AssetID.h"
-#include "core/DescribeCore.h"
 #include "core/util/GameLayers.h"
-#include "core/json/JsonUtil.h"
 #include "core/util/Signal.h"
 #include "core/util/TransformExtensions.h"
 #include "engine/lua/Modules.h"

@@ -2,8 +2,8 @@
 
 #include "core/util/ComponentSingleton.h"
 #include "core/util/ObjectPool.h"
-#include "engine/base/ListPool.h"
 #include "core/util/Singleton.h"
+#include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"

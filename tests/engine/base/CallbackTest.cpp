@@ -18,8 +18,14 @@ TEST(Callback, TheLastEntryAnswersAndTheLastEqualRunIsRemoved) {
     };
     const Letter a = letter('a'), b = letter('b'), all = a + b + a + b + a;
     const std::pair<Letter, const char*> cases[] = {
-        {all, "a.b.a.b.a."},           {all - (a + b), "a.b.a."},        {all - b, "a.b.a.a."}, {all - (b + b), "a.b.a.b.a."},
-        {all - Letter(), "a.b.a.b.a."}, {a - letter('a'), "a."}, {a - all, "a."},       {all - all, ""},
+        {all, "a.b.a.b.a."},
+        {all - (a + b), "a.b.a."},
+        {all - b, "a.b.a.a."},
+        {all - (b + b), "a.b.a.b.a."},
+        {all - Letter(), "a.b.a.b.a."},
+        {a - letter('a'), "a."},
+        {a - all, "a."},
+        {all - all, ""},
     };
     for (const auto& [callback, expected] : cases) {
         heard.clear();

@@ -51,7 +51,8 @@ std::size_t GetFloor(const std::string& folder) {
 }
 
 /// The headers of a circle, or nothing when `header` leads into none.
-std::string FindCircle(const Includes& includes, const std::string& header, std::vector<std::string>& way, std::set<std::string>& done) {
+std::string FindCircle(const Includes& includes, const std::string& header, std::vector<std::string>& way,
+                       std::set<std::string>& done) {
     if (const auto met = std::find(way.begin(), way.end(), header); met != way.end()) {
         std::string circle;
         for (auto step = met; step != way.end(); ++step) circle += *step + " > ";
@@ -74,7 +75,8 @@ TEST(Includes, PointDownAndHeadersNeverInACircle) {
         EXPECT_TRUE(folder.empty() || GetFloor(folder) < floors.size()) << "engine/" << folder << " needs a floor";
         for (const std::string& name : names) {
             ASSERT_TRUE(includes.contains(name)) << file << " includes " << name << ", which is no path below src";
-            EXPECT_TRUE(GetFolder(name) == folder || GetFloor(GetFolder(name)) < GetFloor(folder)) << file << " includes " << name;
+            EXPECT_TRUE(GetFolder(name) == folder || GetFloor(GetFolder(name)) < GetFloor(folder))
+                << file << " includes " << name;
         }
         std::vector<std::string> way;
         if (!file.ends_with(".h")) continue;

@@ -146,7 +146,8 @@ TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
                                                          {R"({"bridge": 5})", "setting.json: object expected"},
                                                          {R"({"engine": {"version": 5}})", "engine.version"},
                                                          {R"({"engine": {"verison": "5"}})", "verison"}};
-    for (const auto& [text, expected] : wrong) EXPECT_THAT(read(text), AllOf(HasSubstr(file.string()), HasSubstr(expected))) << text;
+    for (const auto& [text, expected] : wrong)
+        EXPECT_THAT(read(text), AllOf(HasSubstr(file.string()), HasSubstr(expected))) << text;
 
     // Brackets in texts and comments do not count as depth, and quotes in them hide none.
     const std::string open(100000, '['), close(100000, ']');

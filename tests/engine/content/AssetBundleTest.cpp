@@ -141,7 +141,8 @@ TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"components": [{"type": "Prop", "weight": "heavy"}]})", ".components[0].weight: number expected, found \"heavy\""},
         {R"({"components": [{"type": "Prop", "wieght": 1}]})", ".components[0].wieght: Prop has no such field"},
-        {R"({"children": [{}, {"components": [{"type": "Nothing"}]}]})", ".children[1].components[0].type: there is no component Nothing"},
+        {R"({"children": [{}, {"components": [{"type": "Nothing"}]}]})",
+         ".children[1].components[0].type: there is no component Nothing"},
         {R"({"components": [{"type": "Prop", "partner": "Nowhere"}]})", ".components[0]: there is no Prop at \"Nowhere\""},
         {R"({"position": [1, 2]})", ".position: [x, y, z] expected, found [1,2]"},
         {R"({"colour": 1})", ".colour: a scene object has no such field"},

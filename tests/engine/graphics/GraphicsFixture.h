@@ -5,11 +5,11 @@
 
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/Screen.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/drawing/RenderContext.h"
-#include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/drawing/RenderTrace.h"
-#include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 
@@ -36,7 +36,8 @@ protected:
     }
 
     static void Start(bool isSilent, const Path& cache = Path(BUILD_DIR) / "shaders") {
-        ASSERT_TRUE(Graphics::Initialize({.width = size, .height = size, .isHeadless = true, .isSilent = isSilent, .cache = cache}));
+        ASSERT_TRUE(
+            Graphics::Initialize({.width = size, .height = size, .isHeadless = true, .isSilent = isSilent, .cache = cache}));
     }
 
     static Camera& AddCamera(Color background = black) {
@@ -49,9 +50,11 @@ protected:
 
     /// A shader of one colour, with more fields for its head.
     static Ref<Shader> PlainShader(const std::string& head = "", const std::string& color = "_Color") {
-        return Shader::Create("{\"name\": \"Plain\", \"properties\": {\"_Color\": [1, 1, 1, 1]}" + (head.empty() ? "" : ", " + head) +
+        return Shader::Create("{\"name\": \"Plain\", \"properties\": {\"_Color\": [1, 1, 1, 1]}" +
+                              (head.empty() ? "" : ", " + head) +
                               "}\n---\n#ifdef VERTEX\nvoid main() { gl_Position = LocalToClip(vertexPosition); }\n#else\n"
-                              "uniform vec4 _Color;\nvoid main() { fragmentColor = " + color + "; }\n#endif\n");
+                              "uniform vec4 _Color;\nvoid main() { fragmentColor = " +
+                              color + "; }\n#endif\n");
     }
     static Ref<Material> Paint(Color color, const std::string& head = "") {
         Ref<Material> material = Material::Create(PlainShader(head));

@@ -1,11 +1,11 @@
 #include <sys/stat.h>
 
-#include "engine/graphics/GraphicsFixture.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/content/BundleWriter.h"
+#include "engine/graphics/GraphicsFixture.h"
 #include "engine/graphics/components/LineRenderer.h"
-#include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/Json.h"
 
 namespace engine {
@@ -84,7 +84,8 @@ TEST_F(PictureTest, ALineTurnsItsFaceToTheCamera) {
 TEST_F(PictureTest, NearThingsHideFarOnesInAnyOrderOfQueues) {
     AddCamera();
     for (const bool isNearFirst : {true, false}) {
-        MeshRenderer& near = Add("Near", Mesh::Cube(), Paint(green, isNearFirst ? "\"queue\": 1500" : "\"queue\": 2400"), {0, 0, 2});
+        MeshRenderer& near =
+            Add("Near", Mesh::Cube(), Paint(green, isNearFirst ? "\"queue\": 1500" : "\"queue\": 2400"), {0, 0, 2});
         MeshRenderer& far = Add("Far", Mesh::Cube(), Paint(red), {0, 0, 4});
         Draw();
         EXPECT_EQ(MiddlePixel(), Color32(green));
@@ -324,7 +325,7 @@ TEST_F(PictureTest, ChangedPartsOfATextureArriveBeforeTheNextDraw) {
     Add("Quad", Mesh::Quad(), material, {0, 0, 0.8f});
     atlas->SetPixels(std::array{Color32(red), Color32(green), Color32(blue), Color32(white)});
     Draw();
-    EXPECT_EQ(PixelAt(8, 8), Color32(red));      // the first row is the lowest
+    EXPECT_EQ(PixelAt(8, 8), Color32(red));    // the first row is the lowest
     EXPECT_EQ(PixelAt(24, 8), Color32(green));
     EXPECT_EQ(PixelAt(8, 24), Color32(blue));
     const Color32 yellow(255, 255, 0);
@@ -380,7 +381,9 @@ TEST_F(PictureTest, ManyCopiesInOneCallLookLikeSingleOnes) {
     AddCamera();
     const Ref<Material> material = Paint(red);
     for (int i = 0; i < 30; ++i)
-        Add("Cube", Mesh::Cube(), material, {i % 6 - 3.0f, i / 6 - 2.0f, 6}).GetTransform().SetLocalScale(Vector3(0.1f * (i % 5 + 1)));
+        Add("Cube", Mesh::Cube(), material, {i % 6 - 3.0f, i / 6 - 2.0f, 6})
+            .GetTransform()
+            .SetLocalScale(Vector3(0.1f * (i % 5 + 1)));
     Draw();
     EXPECT_EQ(Graphics::GetFigures().draws, 30);
     const std::vector<Color32> one = Screen::ReadPixels();
@@ -436,7 +439,8 @@ TEST_F(PictureTest, AComputeKernelWritesATexture) {
     Camera& camera = AddCamera();
     RenderContext context;
     context.SetCamera(camera);
-    const Ref<Shader> shader = Shader::Create(R"({"name": "Fill", "passes": [{"name": "Other", "compute": true}, {"name": "Fill", "compute": true}]}
+    const Ref<Shader> shader =
+        Shader::Create(R"({"name": "Fill", "passes": [{"name": "Other", "compute": true}, {"name": "Fill", "compute": true}]}
 ---
 layout(local_size_x = 4, local_size_y = 4) in;
 layout(rgba8, binding = 0) writeonly uniform image2D _DestTex;
@@ -519,7 +523,8 @@ TEST_F(PictureTest, AShadowFallsWhereTheCasterHidesTheLight) {
     Light& sun = *SceneObject::Create("Sun").AddComponent<Light>();
     sun.shadows = ShadowMode::Hard;
     sun.GetTransform().SetForward({1, -1, 0});
-    const std::string code = R"({"name": "Shadowed", "passes": [{"name": "Forward", "tag": "Forward"}, {"name": "Caster", "tag": "ShadowCaster"}]}
+    const std::string code =
+        R"({"name": "Shadowed", "passes": [{"name": "Forward", "tag": "Forward"}, {"name": "Caster", "tag": "ShadowCaster"}]}
 ---
 interpolated vec3 place;
 #ifdef VERTEX

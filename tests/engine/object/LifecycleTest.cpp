@@ -13,7 +13,10 @@ std::vector<std::string> calls;
 class Recorder : public Component {
 public:
     static void Describe() {
-        Description<Recorder>("Recorder").Base<Component>().Field("label", &Recorder::label).Field("friend", &Recorder::companion);
+        Description<Recorder>("Recorder")
+            .Base<Component>()
+            .Field("label", &Recorder::label)
+            .Field("friend", &Recorder::companion);
     }
     void OnCreated() override {
         Note("created");
@@ -187,8 +190,8 @@ TEST_F(LifecycleTest, CallbacksMayChangeEverythingAroundThem) {
     };
     TakeCalls();
     RunFrame();
-    EXPECT_EQ(TakeCalls(), (Calls{"start", "victim start", "frame", "victim disabled", "victim destroyed", "disabled", "destroyed",
-                                  "created", "enabled", "born start", "born late"}));
+    EXPECT_EQ(TakeCalls(), (Calls{"start", "victim start", "frame", "victim disabled", "victim destroyed", "disabled",
+                                  "destroyed", "created", "enabled", "born start", "born late"}));
     RunFrame();
     EXPECT_EQ(TakeCalls(), (Calls{"born frame", "born late"}));
 }

@@ -41,7 +41,8 @@ public:
             .Variable("onScore", &Toy::onScore)
             .Part("onHit", &Toy::onHit)
             .Property("readOnly", [](Toy&) { return 7; })
-            .Method("Add", [](Toy&, int a, int b) { return a + b; }, 10)
+            .Method(
+                "Add", [](Toy&, int a, int b) { return a + b; }, 10)
             .Method("Move", [](Toy&, float x, float y, float z, float) { return ToText(x + y + z); })
             .Method("Move", [](Toy&, const Vector3& to, float) { return "vector " + ToText(to.x); })
             .Method("Fail", [](Toy&) { throw std::runtime_error("it fell over"); })
@@ -52,11 +53,12 @@ public:
             .Variable("ticket", &Toy::ticket)
             .Method("Through", [](Toy& self) { self.onHitThrough(lua::Core::Current().running); })
             .Method("SetText", [](Toy&, const TextDelegate&) {})
-            .Static("Count", [](const std::map<std::string, int>& things) {
-                auto more = things;
-                for (auto& [name, count] : more) ++count;
-                return more;
-            })
+            .Static("Count",
+                    [](const std::map<std::string, int>& things) {
+                        auto more = things;
+                        for (auto& [name, count] : more) ++count;
+                        return more;
+                    })
             .Static("Sum", [](const std::vector<float>& values) { return std::accumulate(values.begin(), values.end(), 0.0f); });
     }
     float speed = 1;

@@ -1,31 +1,33 @@
 // A game screen over a small lit scene, drawn for real. The pictures are left in the build folder: look at them after changes.
-#include "engine/ui/UIFixture.h"
-#include "support/AllocationCounter.h"
-#include "engine/graphics/device/Device.h"
+#include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/graphics/components/MeshRenderer.h"
-#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/device/Device.h"
 #include "engine/graphics/drawing/RenderTrace.h"
-#include "engine/ui/graphics/BaseMeshEffect.h"
-#include "engine/ui/controls/Button.h"
+#include "engine/ui/UIFixture.h"
 #include "engine/ui/canvas/CanvasScaler.h"
-#include "engine/ui/layout/HorizontalOrVerticalLayoutGroup.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/graphics/RectMask2D.h"
-#include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/Text.h"
+#include "engine/ui/layout/HorizontalOrVerticalLayoutGroup.h"
+#include "support/AllocationCounter.h"
 
 namespace engine {
 namespace {
 
-const Color ink{0.13f, 0.16f, 0.22f, 1}, paper{0.98f, 0.95f, 0.88f, 1}, accent{0.93f, 0.55f, 0.2f, 1}, leaf{0.35f, 0.65f, 0.4f, 1};
+const Color ink{0.13f, 0.16f, 0.22f, 1}, paper{0.98f, 0.95f, 0.88f, 1}, accent{0.93f, 0.55f, 0.2f, 1},
+    leaf{0.35f, 0.65f, 0.4f, 1};
 
 class ScreenTest : public UIFixture {
 protected:
     ScreenTest() : UIFixture(false) {
         for (const char* name : {"Lit", "Sky"})
-            shaders.push_back(Shader::Create(ReadFile(Path(SOURCE_DIR) / "sample/shaders" / (std::string(name) + ".shader")).value()));
+            shaders.push_back(
+                Shader::Create(ReadFile(Path(SOURCE_DIR) / "sample/shaders" / (std::string(name) + ".shader")).value()));
         canvas->owner.AddComponent<CanvasScaler>()->matchWidthOrHeight = 1;
         rounded = Sprite::Create(RoundedSquare());
         rounded->border = {12, 12, 12, 12};
@@ -92,7 +94,8 @@ protected:
         rect.SetSizeDelta(size);
         return object;
     }
-    SceneObject& AddPanel(const std::string& name, SceneObject& parent, Vector2 corner, Vector2 place, Vector2 size, const Color& color) {
+    SceneObject& AddPanel(const std::string& name, SceneObject& parent, Vector2 corner, Vector2 place, Vector2 size,
+                          const Color& color) {
         SceneObject& object = AddAt(name, parent, corner, place, size);
         Image& image = AddImage(object, color);
         image.SetSprite(rounded);
@@ -140,7 +143,8 @@ protected:
         SceneObject& map = AddPanel("Map", canvas->owner, {1, 1}, {-20, -20}, {200, 200}, paper);
         AddText(map, {0.5f, 0}, {0, 8}, {180, 34}, "桃花岛 (128, 64)", 20, ink, TextAnchor::MiddleCenter);
         // Two halves of one area, side by side.
-        for (const float side : {0.0f, 1.0f}) AddImage(AddAt("Half", map, {side, 1}, {side > 0 ? -14 : 14, -14}, {86, 138}), leaf);
+        for (const float side : {0.0f, 1.0f})
+            AddImage(AddAt("Half", map, {side, 1}, {side > 0 ? -14 : 14, -14}, {86, 138}), leaf);
     }
 
     void AddChat() {
@@ -151,8 +155,9 @@ protected:
         auto& rows = *list.AddComponent<VerticalLayoutGroup>();
         rows.SetChildForceExpand(true, false);
         rows.SetChildAlignment(TextAnchor::LowerLeft);
-        for (const char* line : {"这一行在上面，看不见", "又一行", "<color=#8fd0ff>[世界]</color> 有人一起打塔吗？", "<color=#9be08f>[队伍]</color> 来了来了",
-                                 "<color=#ffc870>[系统]</color> 获得 桃花 x3", "Hello, world!"})
+        for (const char* line :
+             {"这一行在上面，看不见", "又一行", "<color=#8fd0ff>[世界]</color> 有人一起打塔吗？",
+              "<color=#9be08f>[队伍]</color> 来了来了", "<color=#ffc870>[系统]</color> 获得 桃花 x3", "Hello, world!"})
             AddText(list, {0, 1}, {0, 0}, {380, 26}, line, 20, white, TextAnchor::MiddleLeft);
     }
 
@@ -164,7 +169,8 @@ protected:
             shade.SetType(ImageType::Filled);
             shade.SetFillOrigin(2);
             shade.SetFillAmount(i * 0.3f);
-            AddText(skill, {0.5f, 0.5f}, {0, 0}, {86, 86}, std::to_string(i * 3), 30, white, TextAnchor::MiddleCenter).owner.AddComponent<Outline>();
+            AddText(skill, {0.5f, 0.5f}, {0, 0}, {86, 86}, std::to_string(i * 3), 30, white, TextAnchor::MiddleCenter)
+                .owner.AddComponent<Outline>();
         }
     }
 
@@ -178,8 +184,8 @@ protected:
         SceneObject& head = AddPanel("Head", box, {0.5f, 1}, {0, 0}, {600, 72}, ink);
         AddText(head, {0.5f, 0.5f}, {0, 0}, {560, 60}, "进入游戏", 34, white, TextAnchor::MiddleCenter);
         AddText(box, {0.5f, 1}, {0, -92}, {520, 110},
-                "服务器即将维护，请在<color=#c0392b>十分钟</color>内完成当前任务。是否现在返回登录界面？\nSettings: volume 40 %", 24, ink,
-                TextAnchor::UpperLeft);
+                "服务器即将维护，请在<color=#c0392b>十分钟</color>内完成当前任务。是否现在返回登录界面？\nSettings: volume 40 %",
+                24, ink, TextAnchor::UpperLeft);
         AddSlider(box, {0.5f, 0}, {0, 120}, {520, 26}, 0.4f, accent);
         AddButton(box, {0, 0}, {40, 30}, "取消", {0.55f, 0.57f, 0.6f, 1});
         AddButton(box, {1, 0}, {-40, 30}, "确定", accent);
@@ -194,7 +200,9 @@ protected:
         std::filesystem::create_directories(folder);
         ASSERT_TRUE(Screen::SavePicture(folder / Format("screen {0}x{1}.png", width, height)));
     }
-    Color32 PixelAt(Vector2 point) const { return pixels[static_cast<int>(point.y) * Screen::GetWidth() + static_cast<int>(point.x)]; }
+    Color32 PixelAt(Vector2 point) const {
+        return pixels[static_cast<int>(point.y) * Screen::GetWidth() + static_cast<int>(point.x)];
+    }
 
     Ref<Sprite> rounded;
     std::vector<Color32> pixels;

@@ -11,11 +11,11 @@
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
-#include "engine/ui/events/BaseRaycaster.h"
+#include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/events/BaseRaycaster.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Image.h"
-#include "engine/ui/UI.h"
 
 namespace engine {
 

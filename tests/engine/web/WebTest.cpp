@@ -11,11 +11,11 @@
 #include <mutex>
 #include <thread>
 
-#include "support/LoopbackServer.h"
 #include "engine/base/MainThread.h"
 #include "engine/lua/Modules.h"
 #include "engine/object/Describe.h"
 #include "engine/web/ScriptRequest.h"
+#include "support/LoopbackServer.h"
 
 namespace engine {
 namespace {
@@ -212,7 +212,8 @@ TEST(Web, ScriptsAskAndReadTheAnswer) {
     lua::ScriptReader reader;
     lua::State state(reader);
     lua::Modules modules(state);
-    for (const char* name : {"Engine.Web.WebRequest", "Engine.WebForm", "Engine.LegacyWebRequest"}) modules.AddClass(FindType(name));
+    for (const char* name : {"Engine.Web.WebRequest", "Engine.WebForm", "Engine.LegacyWebRequest"})
+        modules.AddClass(FindType(name));
     modules.Begin("WebRequest");
     modules.AddEnum<WebResult>("Result");
     modules.End();
@@ -231,7 +232,8 @@ TEST(Web, ScriptsAskAndReadTheAnswer) {
         end
         older = LegacyWebRequest(missing)
         WebRequest.Get(missing):Dispose()
-        function IsDone() return done == 1 and older.isDone end)", "test");
+        function IsDone() return done == 1 and older.isDone end)",
+              "test");
     FinishDestroys();    // what is under way stays
     state.CollectGarbage();
     EXPECT_TRUE(RunUntil([&] { return state.GetFunction("IsDone").Call<bool>(); }));

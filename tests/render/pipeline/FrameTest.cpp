@@ -2,7 +2,6 @@
 
 #include <regex>
 
-#include "support/AllocationCounter.h"
 #include "engine/graphics/GraphicsFixture.h"
 #include "render/features/DescribeFeatures.h"
 #include "render/features/Features.h"
@@ -11,6 +10,7 @@
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/RenderTarget.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {

@@ -24,7 +24,8 @@ protected:
         Write("bundles/uis/login/view.template.json", R"({"name": "View", "children": [{"template": "@button.template"}]})");
         Write("bundles/uis/login/button.template.json", R"({"name": "Button"})");
         Write("scripts/login/lib/startup.lua", "return 1");
-        Write("shaders/Lit.shader", "{\"name\": \"Lit\", \"properties\": {\"_Color\": [1, 1, 1, 1]}, \"passes\": [{}]}\n---\nvoid main() {}");
+        Write("shaders/Lit.shader",
+              "{\"name\": \"Lit\", \"properties\": {\"_Color\": [1, 1, 1, 1]}, \"passes\": [{}]}\n---\nvoid main() {}");
     }
     ~GameBuilderTest() override { std::filesystem::remove_all(root); }
 

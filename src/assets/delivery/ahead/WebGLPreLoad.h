@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "assets/delivery/resident/AttachAssets.h"
 #include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/resident/AttachAssets.h"
 #include "engine/base/Callback.h"
 
 namespace client {

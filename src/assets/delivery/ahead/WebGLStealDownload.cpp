@@ -1,8 +1,8 @@
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
-#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/base/Clock.h"
 #include "render/kernel/SystemInfos.h"
 

@@ -1,9 +1,9 @@
 #include "assets/delivery/ahead/WebGLStealLoad.h"
 
-#include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 #include "assets/delivery/ahead/WebGLStealDownload.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/resources/Mesh.h"

@@ -3,13 +3,13 @@
 #include <set>
 
 #include "assets/delivery/LoadPriority.h"
-#include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "core/log/WebGLLoginLog.h"
-#include "profiling/assets/WebGLDownloadProfile.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLDownloadProfile.h"
 
 namespace client {
 namespace {

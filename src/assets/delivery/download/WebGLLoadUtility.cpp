@@ -8,20 +8,20 @@
 #include <vector>
 
 #include "assets/delivery/PriorityQueues.h"
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
+#include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/delivery/download/WebGLLoadCache.h"
-#include "assets/delivery/packs/WebGLLzmaBundles.h"
-#include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/log/WebGLLoginLog.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
-#include "profiling/assets/WebGLDownloadProfile.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLDownloadProfile.h"
 
 namespace client {
 namespace {

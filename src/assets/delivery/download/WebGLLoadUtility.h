@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <string>
 
-#include "assets/delivery/download/ContentRequests.h"
 #include "assets/delivery/IWebGLLoad.h"
 #include "assets/delivery/LoadPriority.h"
+#include "assets/delivery/download/ContentRequests.h"
 
 namespace client {
 

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
+#include "assets/delivery/ahead/WebGLStealDownload.h"
+#include "assets/delivery/ahead/WebGLStealLoad.h"
+#include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/packs/PackBody.h"
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
-#include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
-#include "assets/delivery/packs/WebGLLzmaBundles.h"
-#include "assets/delivery/ahead/WebGLStealDownload.h"
-#include "assets/delivery/ahead/WebGLStealLoad.h"
 #include "core/log/WebGLLoginLog.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"

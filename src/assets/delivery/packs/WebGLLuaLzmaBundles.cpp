@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
+#include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/packs/PackBody.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
-#include "assets/delivery/download/WebGLLoadCache.h"
-#include "core/util/MD5.h"
-#include "core/log/WebGLLoginLog.h"
 #include "core/host/WebGLPlatSetting.h"
+#include "core/log/WebGLLoginLog.h"
+#include "core/util/MD5.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
-#include "profiling/assets/WebGLMemoryProfile.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLMemoryProfile.h"
 
 namespace client {
 

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <limits>
 
-#include "assets/delivery/packs/PackBody.h"
-#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "assets/delivery/packs/PackBody.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "core/log/WebGLLoginLog.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
-#include "profiling/assets/WebGLDownloadProfile.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLDownloadProfile.h"
 
 namespace client {
 

@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "engine/base/Callback.h"
 
 namespace client {

@@ -5,8 +5,8 @@
 #include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "profiling/assets/WebGLMemoryProfile.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLMemoryProfile.h"
 
 namespace client {
 
@@ -15,7 +15,9 @@ std::string_view SharedBuffer::Content() const {
 }
 
 void WebGLSharedBuffers::Describe() {
-    Description<SharedBuffer>("WebGLSharedBuffers.SharedBuffer").Property("length", [](SharedBuffer& self) { return self.length; });
+    Description<SharedBuffer>("WebGLSharedBuffers.SharedBuffer").Property("length", [](SharedBuffer& self) {
+        return self.length;
+    });
     DescribeEnum<BufferSizeType>("BufferSizeType", {{"Dynamic", BufferSizeType::Dynamic},
                                                     {"Zero", BufferSizeType::Zero},
                                                     {"CompressBr", BufferSizeType::CompressBr},

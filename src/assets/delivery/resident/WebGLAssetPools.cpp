@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/images/UILods.h"
 #include "assets/pools/images/UIMinLods.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/Clock.h"
 #include "engine/ui/graphics/Sprite.h"
+#include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLAssetProfile.h"
 #include "profiling/assets/WebGLLoadProfile.h"
-#include "profiling/WebGLProfiles.h"
 
 namespace client {
 

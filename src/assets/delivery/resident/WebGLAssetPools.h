@@ -8,9 +8,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "assets/delivery/resident/LifeTime.h"
 #include "assets/delivery/LoadPriority.h"
 #include "assets/delivery/PriorityQueues.h"
+#include "assets/delivery/resident/LifeTime.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/content/AssetBundle.h"
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/resident/WebGLBaseRes.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
-#include "profiling/assets/WebGLABProfile.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLABProfile.h"
 
 namespace client {
 

@@ -1,10 +1,10 @@
 #include "assets/delivery/startup/LuaPacks.h"
 
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/packs/WebGLLuaLzmaBundles.h"
-#include "core/lua/LuaBundleLoader.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/ServiceCalls.h"
 #include "core/log/WebGLLoginLog.h"
+#include "core/lua/LuaBundleLoader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"

@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "assets/delivery/resident/WebGLBundleCache.h"
-#include "assets/delivery/download/WebGLLoadUtility.h"
-#include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 #include "assets/delivery/ahead/WebGLStealLoad.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/warmup/TextWarmup.h"
 #include "assets/pools/images/UILods.h"
 #include "assets/pools/images/UIMinLods.h"
+#include "assets/pools/warmup/TextWarmup.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/log/WebGLLoginLog.h"
 #include "engine/base/Clock.h"

@@ -1,9 +1,9 @@
 #include "assets/delivery/startup/ReportMgr.h"
 
+#include "core/host/WebGLChannelAgent.h"
 #include "core/lua/ClientUtil.h"
 #include "core/native/DeviceTool.h"
 #include "core/util/StringUtil.h"
-#include "core/host/WebGLChannelAgent.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/Describe.h"

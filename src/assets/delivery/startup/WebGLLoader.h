@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "core/json/JsonElement.h"
 
 namespace client {

@@ -11,8 +11,8 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/tween/TweenManager.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/controls/Slider.h"
+#include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "ui/binding/UINameTable.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "assets/delivery/tables/StringPool.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Log.h"

@@ -31,7 +31,8 @@ ShaderWarmupItem::ShaderWarmupItem(AssetBundle& shaders, const std::string& coll
     }
     for (const auto group : {Other, RolePhong, RolePbr, MapPhong, MapPbr, Effect})
         waitList.insert(waitList.end(), materials[group].begin(), materials[group].end());
-    WebGLLoginLog::LogStep(Format("[ShaderWarmup] 等待Warmup的Shader数:{0}，变种数:{1}", waitList.size(), setting->shaderVariants.size()));
+    WebGLLoginLog::LogStep(
+        Format("[ShaderWarmup] 等待Warmup的Shader数:{0}，变种数:{1}", waitList.size(), setting->shaderVariants.size()));
 }
 
 void ShaderWarmupItem::StartWarmup(float delay, float interval) {

@@ -16,7 +16,8 @@ class ShaderWarmupItem {
 public:
     /// A batch lasts `singleFrameTime` seconds. In that time a frame compiles one variant at most, and none right after a
     /// frame that has made some, so that the picture never stands still.
-    ShaderWarmupItem(AssetBundle& shaders, const std::string& collectionName, const std::string& warmupSettingName, float singleFrameTime);
+    ShaderWarmupItem(AssetBundle& shaders, const std::string& collectionName, const std::string& warmupSettingName,
+                     float singleFrameTime);
 
     /// The first batch comes after `delay` seconds, each other one `interval` seconds after the last.
     void StartWarmup(float delay, float interval);

@@ -28,8 +28,9 @@ void Camera::Describe() {
         .Field("clearMode", &Camera::clearMode)
         .Field("background", &Camera::background)
         .Stored("cullingMask", &Camera::cullingMask)
-        .Property("cullingMask", [](Camera& self) { return self.cullingMask.value; },
-                  [](Camera& self, std::int32_t mask) { self.cullingMask.value = mask; })
+        .Property(
+            "cullingMask", [](Camera& self) { return self.cullingMask.value; },
+            [](Camera& self, std::int32_t mask) { self.cullingMask.value = mask; })
         .Field("depth", &Camera::depth)
         .Field("fieldOfView", &Camera::fieldOfView)
         .Field("nearPlane", &Camera::nearPlane)

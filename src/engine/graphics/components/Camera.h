@@ -23,12 +23,12 @@ public:
     Color background{0.19f, 0.3f, 0.47f, 0};
     LayerMask cullingMask;
     float depth = 0;
-    float fieldOfView = 60;        // vertical, degrees
+    float fieldOfView = 60;    // vertical, degrees
     float nearPlane = 0.3f, farPlane = 1000;
     bool isOrthographic = false;
-    float orthographicSize = 5;    // half the height that it sees
+    float orthographicSize = 5;        // half the height that it sees
     Rectangle viewport{0, 0, 1, 1};    // its part of the target
-    Ref<RenderTexture> target;     // none: the screen
+    Ref<RenderTexture> target;         // none: the screen
 
     /// Its part of the target in pixels.
     Rectangle GetPixelRectangle() const;

@@ -15,20 +15,20 @@ class Mesh;
 /// One thing to draw: a part of a mesh with a material. Renderers and canvases make the same ones.
 struct DrawItem {
     // What is looked at to choose and to order them comes first: with many thousands of them memory is what costs.
-    Mesh* mesh = nullptr;            // with neither mesh nor material nothing is drawn
+    Mesh* mesh = nullptr;    // with neither mesh nor material nothing is drawn
     Material* material = nullptr;
     const PropertyBlock* block = nullptr;
-    Vector3 sortPoint;               // its distance from the camera decides the order; batches of one canvas share it
-    int part = 0;                    // of the mesh
+    Vector3 sortPoint;    // its distance from the camera decides the order; batches of one canvas share it
+    int part = 0;         // of the mesh
     int layer = 0;
     std::uint32_t renderingLayers = 1;
     int sortingLayer = 0, sortingOrder = 0;
-    int lightmap = -1;               // in `RenderSettings::lightmaps`
+    int lightmap = -1;    // in `RenderSettings::lightmaps`
     bool castsShadows = false;
-    bool isMirrored = false;         // its matrix turns front faces into back faces
-    bool keepsOrder = false;         // among equals it is drawn in the order of the list, whatever that costs
+    bool isMirrored = false;    // its matrix turns front faces into back faces
+    bool keepsOrder = false;    // among equals it is drawn in the order of the list, whatever that costs
     Matrix4 matrix{1.0f};
-    Bounds bounds;                   // in the world
+    Bounds bounds;                        // in the world
     Vector4 lightmapPlace{1, 1, 0, 0};    // scale and offset
 };
 

@@ -15,10 +15,11 @@ std::vector<Light*>& ShiningLights() {
 }    // namespace
 
 void Light::Describe() {
-    DescribeEnum<LightType>("LightType", {{"Spot", LightType::Spot}, {"Directional", LightType::Directional}, {"Point", LightType::Point}});
+    DescribeEnum<LightType>("LightType",
+                            {{"Spot", LightType::Spot}, {"Directional", LightType::Directional}, {"Point", LightType::Point}});
     DescribeEnum<ShadowMode>("ShadowMode", {{"Off", ShadowMode::Off}, {"Hard", ShadowMode::Hard}, {"Soft", ShadowMode::Soft}});
-    DescribeEnum<LightBaking>("LightBaking",
-                              {{"Realtime", LightBaking::Realtime}, {"Mixed", LightBaking::Mixed}, {"Baked", LightBaking::Baked}});
+    DescribeEnum<LightBaking>(
+        "LightBaking", {{"Realtime", LightBaking::Realtime}, {"Mixed", LightBaking::Mixed}, {"Baked", LightBaking::Baked}});
     Description<Light>("Light")
         .Base<Component>()
         .Stored("kind", &Light::type)    // in files "type" names the component

@@ -23,11 +23,11 @@ public:
     float shadowStrength = 1;
     float shadowNearPlane = 0.2f;
     std::uint32_t renderingLayers = 1;
-    LayerMask layers;        // the objects that it lights
+    LayerMask layers;    // the objects that it lights
     LightBaking baking = LightBaking::Realtime;
     bool isSubtractive = false;    // of mixed baking
 
-    Color GetFinalColor() const;   // with the intensity, opacity untouched
+    Color GetFinalColor() const;    // with the intensity, opacity untouched
 
     static const std::vector<Light*>& All();    // those that shine
     void OnEnabled() override;

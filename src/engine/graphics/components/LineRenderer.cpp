@@ -18,8 +18,9 @@ void LineRenderer::Describe() {
         .Field("endWidth", &LineRenderer::endWidth)
         .Field("startColor", &LineRenderer::startColor)
         .Field("endColor", &LineRenderer::endColor)
-        .Property("positionCount", [](LineRenderer& self) { return static_cast<int>(self.positions.size()); },
-                  [](LineRenderer& self, int count) { self.positions.resize(std::clamp(count, 0, 100000)); })
+        .Property(
+            "positionCount", [](LineRenderer& self) { return static_cast<int>(self.positions.size()); },
+            [](LineRenderer& self, int count) { self.positions.resize(std::clamp(count, 0, 100000)); })
         .Method("GetPosition", [](LineRenderer& self, int index) { return self.positions.at(index); })
         .Method("SetPosition", [](LineRenderer& self, int index, Vector3 position) { self.positions.at(index) = position; });
 }
@@ -50,7 +51,8 @@ Mesh* LineRenderer::PrepareMesh(const Camera& camera) {
         const Vector3 place = TransformPoint(toWorld, positions[i % count]);
         const Vector3 along = TransformVector(toWorld, after - before);
         const float part = static_cast<float>(i) / static_cast<float>(last);
-        const Vector3 side = Normalized(glm::cross(camera.isOrthographic ? ahead : place - eye, along)) * (Lerp(startWidth, endWidth, part) * 0.5f);
+        const Vector3 side = Normalized(glm::cross(camera.isOrthographic ? ahead : place - eye, along)) *
+                             (Lerp(startWidth, endWidth, part) * 0.5f);
         for (const float edge : {-1.0f, 1.0f}) {
             mesh->positions.push_back(TransformPoint(toLocal, place + side * edge));
             mesh->uvs[0].push_back({part, edge * 0.5f + 0.5f});

@@ -5,7 +5,9 @@
 
 namespace engine {
 
-void MeshFilter::Describe() { Description<MeshFilter>("MeshFilter").Base<Component>().OnePerObject().Field("mesh", &MeshFilter::mesh); }
+void MeshFilter::Describe() {
+    Description<MeshFilter>("MeshFilter").Base<Component>().OnePerObject().Field("mesh", &MeshFilter::mesh);
+}
 
 void MeshRenderer::Describe() {
     Description<MeshRenderer>("MeshRenderer").Base<Renderer>();

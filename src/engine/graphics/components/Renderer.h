@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/graphics/components/DrawItem.h"
-#include "engine/graphics/shading/Material.h"
 #include "engine/graphics/resources/Mesh.h"
+#include "engine/graphics/shading/Material.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -20,13 +20,13 @@ public:
     Ref<Material> GetMaterial() const { return materials.empty() ? nullptr : materials.front(); }
     void SetMaterial(const Ref<Material>& material) { materials.assign(1, material); }
 
-    bool isForcedOff = false;                // hidden, yet enabled
+    bool isForcedOff = false;    // hidden, yet enabled
     std::uint32_t renderingLayers = 1;
     int sortingLayer = 0, sortingOrder = 0;
     bool castsShadows = true, receivesShadows = true;
     int lightProbes = 1, reflectionProbes = 1;    // 0: none; nothing reads them yet but content
-    int lightmap = -1;                       // in `RenderSettings::lightmaps`
-    Vector4 lightmapPlace{1, 1, 0, 0};       // scale and offset
+    int lightmap = -1;                            // in `RenderSettings::lightmaps`
+    Vector4 lightmapPlace{1, 1, 0, 0};            // scale and offset
 
     /// What this renderer sets differently from its materials; null for nothing.
     const PropertyBlock* GetPropertyBlock() const { return block.get(); }
@@ -57,7 +57,7 @@ private:
     const Transform* boundsPlace = nullptr;
     unsigned boundsVersion = 0;
     bool isMirrored = false;
-    int lastSeen = -10;              // frame
+    int lastSeen = -10;    // frame
 };
 
 }    // namespace engine

@@ -58,7 +58,8 @@ void SkinnedMeshRenderer::Bake(Mesh& target) {
             target.positions[i] = Vector3(move * Vector4(source->positions[i], 1));
             if (hasNormals) target.normals[i] = Normalized(Vector3(move * Vector4(source->normals[i], 0)));
             if (hasTangents)
-                target.tangents[i] = Vector4(Normalized(Vector3(move * Vector4(Vector3(source->tangents[i]), 0))), source->tangents[i].w);
+                target.tangents[i] =
+                    Vector4(Normalized(Vector3(move * Vector4(Vector3(source->tangents[i]), 0))), source->tangents[i].w);
         }
     }
     target.MarkChanged();

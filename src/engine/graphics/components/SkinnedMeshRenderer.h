@@ -24,7 +24,9 @@ public:
 protected:
     Mesh* GetDrawnMesh() override { return mesh.Get(); }
     Mesh* PrepareMesh(const Camera& camera) override;
-    Bounds GetLocalBounds(const Mesh& drawn) const override { return localBounds.extents == Vector3() ? drawn.bounds : localBounds; }
+    Bounds GetLocalBounds(const Mesh& drawn) const override {
+        return localBounds.extents == Vector3() ? drawn.bounds : localBounds;
+    }
     const Transform& GetBoundsPlace() const override { return rootBone ? *rootBone : GetTransform(); }
 
 private:

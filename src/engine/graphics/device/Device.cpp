@@ -15,7 +15,7 @@ std::unique_ptr<Device>& CurrentDevice() {
 Graphics::Counts Device::counts;
 int GpuResource::currentSerial = 1;
 
-GpuResource::GpuResource(int Graphics::Counts::* counter, std::size_t Graphics::Counts::* bytesCounter)
+GpuResource::GpuResource(int Graphics::Counts::*counter, std::size_t Graphics::Counts::*bytesCounter)
     : counter(counter), bytesCounter(bytesCounter) {
     ++(Device::counts.*counter);
 }

@@ -21,7 +21,7 @@ struct MeshRange;
 /// Something that lives on the GPU. It is useless once its device is gone, and then made anew by its owner.
 class GpuResource {
 public:
-    GpuResource(int Graphics::Counts::* counter, std::size_t Graphics::Counts::* bytesCounter);
+    GpuResource(int Graphics::Counts::*counter, std::size_t Graphics::Counts::*bytesCounter);
     GpuResource(const GpuResource&) = delete;
     virtual ~GpuResource();
     bool IsUsable() const { return serial == currentSerial; }
@@ -34,8 +34,8 @@ protected:
 private:
     friend class Device;
     static int currentSerial;
-    int Graphics::Counts::* counter;
-    std::size_t Graphics::Counts::* bytesCounter;
+    int Graphics::Counts::*counter;
+    std::size_t Graphics::Counts::*bytesCounter;
     std::size_t bytes = 0;
     int serial = currentSerial;
 };
@@ -70,8 +70,8 @@ enum class VertexInput { Position, Normal, Tangent, Color, Uv0, Uv1, Uv2, Uv3, I
 
 struct VertexStream {
     VertexInput input;
-    int numbers;        // 2 to 4 a vertex
-    bool isBytes;       // 0 to 255 for 0 to 1; else floats
+    int numbers;     // 2 to 4 a vertex
+    bool isBytes;    // 0 to 255 for 0 to 1; else floats
     const void* data;
     std::size_t GetStride() const { return isBytes ? numbers : numbers * sizeof(float); }
 };
@@ -81,7 +81,8 @@ public:
     GpuMesh() : GpuResource(&Graphics::Counts::meshes, &Graphics::Counts::meshBytes) {}
     virtual void Write(int vertexCount, std::span<const VertexStream> streams, std::span<const std::uint32_t> indices) = 0;
     /// A range of what was written last, in lists of the same kind and length.
-    virtual void WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> indices, const MeshRange& range) = 0;
+    virtual void WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> indices,
+                            const MeshRange& range) = 0;
 };
 
 /// A value that a program takes from outside.
@@ -89,9 +90,9 @@ struct ProgramInput {
     enum class Kind : std::uint8_t { Float, Int, Matrix3, Matrix4, Texture, CubeMap, ShadowMap, Image, Block };
     PropertyId name;
     Kind kind = Kind::Float;
-    int width = 1;       // numbers of one element: 1 to 4 for `Float` and `Int`
-    int count = 1;       // of an array
-    int location = -1;   // the unit for textures, images and blocks
+    int width = 1;        // numbers of one element: 1 to 4 for `Float` and `Int`
+    int count = 1;        // of an array
+    int location = -1;    // the unit for textures, images and blocks
 };
 
 class GpuProgram : public GpuResource {

@@ -10,12 +10,30 @@ namespace engine {
 // The numbers are those that materials store in their properties.
 enum class CompareFunction : std::uint8_t { Off, Never, Less, Equal, LessEqual, Greater, NotEqual, GreaterEqual, Always };
 enum class BlendFactor : std::uint8_t {
-    Zero, One, DestinationColor, SourceColor, OneMinusDestinationColor, SourceAlpha, OneMinusSourceColor, DestinationAlpha,
-    OneMinusDestinationAlpha, SourceAlphaSaturate, OneMinusSourceAlpha
+    Zero,
+    One,
+    DestinationColor,
+    SourceColor,
+    OneMinusDestinationColor,
+    SourceAlpha,
+    OneMinusSourceColor,
+    DestinationAlpha,
+    OneMinusDestinationAlpha,
+    SourceAlphaSaturate,
+    OneMinusSourceAlpha
 };
 enum class BlendOperation : std::uint8_t { Add, Subtract, ReverseSubtract, Minimum, Maximum };
 enum class CullMode : std::uint8_t { Off, Front, Back };
-enum class StencilOperation : std::uint8_t { Keep, Zero, Replace, IncreaseHeld, DecreaseHeld, Invert, IncreaseAround, DecreaseAround };
+enum class StencilOperation : std::uint8_t {
+    Keep,
+    Zero,
+    Replace,
+    IncreaseHeld,
+    DecreaseHeld,
+    Invert,
+    IncreaseAround,
+    DecreaseAround
+};
 
 /// A number of a pass's state: fixed, or taken from a property of the material.
 struct StateValue {

@@ -69,8 +69,12 @@ void CommandBuffer::SetGlobalInt(PropertyId id, std::int32_t value) {
     const float bits = std::bit_cast<float>(value);
     SetGlobal(id, PropertySheet::Kind::Int, &bits, 1);
 }
-void CommandBuffer::SetGlobalVector(PropertyId id, const Vector4& value) { SetGlobal(id, PropertySheet::Kind::Vector, &value.x, 4); }
-void CommandBuffer::SetGlobalMatrix(PropertyId id, const Matrix4& value) { SetGlobal(id, PropertySheet::Kind::Matrix, &value[0].x, 16); }
+void CommandBuffer::SetGlobalVector(PropertyId id, const Vector4& value) {
+    SetGlobal(id, PropertySheet::Kind::Vector, &value.x, 4);
+}
+void CommandBuffer::SetGlobalMatrix(PropertyId id, const Matrix4& value) {
+    SetGlobal(id, PropertySheet::Kind::Matrix, &value[0].x, 16);
+}
 void CommandBuffer::SetGlobalVectors(PropertyId id, std::span<const Vector4> values) {
     SetGlobal(id, PropertySheet::Kind::Vector, reinterpret_cast<const float*>(values.data()), values.size() * 4);
 }
@@ -108,8 +112,8 @@ void CommandBuffer::DrawMesh(const Ref<Mesh>& mesh, const Matrix4& matrix, const
 void CommandBuffer::DrawInstanced(const Ref<Mesh>& mesh, int part, const Ref<Material>& material, int pass,
                                   std::span<const Matrix4> matrices, const PropertyBlock* block) {
     if (matrices.empty()) return;
-    data->commands.emplace_back(DrawMeshCommand{mesh, material, part, pass, Append(data->matrices, matrices.data(), matrices.size()), true,
-                                                CopyBlock(block)});
+    data->commands.emplace_back(DrawMeshCommand{
+        mesh, material, part, pass, Append(data->matrices, matrices.data(), matrices.size()), true, CopyBlock(block)});
 }
 void CommandBuffer::Blit(const TargetId& from, const TargetId& to, const Ref<Material>& material, int pass) {
     data->commands.emplace_back(BlitCommand{from, to, material, pass});

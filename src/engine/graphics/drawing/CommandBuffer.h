@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "engine/base/Flags.h"
-#include "engine/graphics/resources/ConstantBuffer.h"
-#include "engine/graphics/shading/Material.h"
-#include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/drawing/TargetId.h"
+#include "engine/graphics/resources/ConstantBuffer.h"
+#include "engine/graphics/resources/Mesh.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace engine {
 
@@ -48,7 +48,8 @@ public:
 
     /// A texture that every shader sees under this name until the camera is finished or it is released. Asking again with
     /// an equal description keeps it with its content.
-    void TakeTemporary(PropertyId id, const RenderTextureDescription& description, TextureFilter filter = TextureFilter::Bilinear);
+    void TakeTemporary(PropertyId id, const RenderTextureDescription& description,
+                       TextureFilter filter = TextureFilter::Bilinear);
     void ReleaseTemporary(PropertyId id);
 
     void SetGlobalFloat(PropertyId id, float value);
@@ -72,8 +73,8 @@ public:
     void DrawMesh(const Ref<Mesh>& mesh, const Matrix4& matrix, const Ref<Material>& material, int part = 0, int pass = -1,
                   const PropertyBlock* block = nullptr);
     /// All copies at once. Mirroring matrices need a material that draws the other side.
-    void DrawInstanced(const Ref<Mesh>& mesh, int part, const Ref<Material>& material, int pass, std::span<const Matrix4> matrices,
-                       const PropertyBlock* block = nullptr);
+    void DrawInstanced(const Ref<Mesh>& mesh, int part, const Ref<Material>& material, int pass,
+                       std::span<const Matrix4> matrices, const PropertyBlock* block = nullptr);
     /// Fills `to` with `from`, which the material sees as "_MainTex". `to` stays bound. Without a material it is a copy
     /// that fits size and format.
     void Blit(const TargetId& from, const TargetId& to, const Ref<Material>& material = nullptr, int pass = -1);

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <bit>
 
-#include "engine/graphics/resources/BuiltIn.h"
-#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/drawing/RenderTrace.h"
+#include "engine/graphics/drawing/TraceNames.h"
+#include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/graphics/shading/ShaderProgram.h"
-#include "engine/graphics/drawing/TraceNames.h"
 
 namespace engine {
 namespace {
@@ -56,9 +56,14 @@ Ref<Texture> CommandRunner::Resolve(const TargetId& id) const {
     Ref<Texture> texture;
     switch (id.kind) {
         case TargetId::Kind::None:
-        case TargetId::Kind::Bound: return nullptr;
-        case TargetId::Kind::Texture: texture = id.texture; break;
-        case TargetId::Kind::CameraTarget: texture = camera && camera->target ? camera->target : Screen::GetTexture(); break;
+        case TargetId::Kind::Bound:
+            return nullptr;
+        case TargetId::Kind::Texture:
+            texture = id.texture;
+            break;
+        case TargetId::Kind::CameraTarget:
+            texture = camera && camera->target ? camera->target : Screen::GetTexture();
+            break;
         case TargetId::Kind::Named:
             for (const NamedTexture& named : temporaries)
                 if (named.id == id.name) texture = named.texture;
@@ -82,7 +87,8 @@ void CommandRunner::BindTarget(const TargetId& color, BufferAction colorAction, 
         return BindTarget(BuiltIn<RenderTexture>("Nowhere", [] { return RenderTexture::Create({1, 1}); }));
     }
     targetArea = {0, 0, std::max(sized->GetWidth() >> color.mip, 1), std::max(sized->GetHeight() >> color.mip, 1)};
-    const bool fits = depthTexture && depthTexture->GetWidth() == targetArea.width && depthTexture->GetHeight() == targetArea.height;
+    const bool fits =
+        depthTexture && depthTexture->GetWidth() == targetArea.width && depthTexture->GetHeight() == targetArea.height;
     Device::Get().SetTarget(hasColor ? &colorTexture->GetGpu() : nullptr, color.mip, fits ? &depthTexture->GetGpu() : nullptr,
                             colorAction.isLoaded, depthAction.isLoaded);
     scissor.reset();
@@ -107,8 +113,8 @@ void CommandRunner::operator()(const ClearCommand& command) {
                stencil = Has(command.flags, ClearFlags::Stencil);
     if (!color && !depth && !stencil) return;
     if (RenderTrace::IsOn())
-        RenderTrace::Write(std::string("clear") + (color ? " color" + NumbersOf(&command.color.r, 4, false) : "") + (depth ? " depth" : "") +
-                           (stencil ? " stencil" : ""));
+        RenderTrace::Write(std::string("clear") + (color ? " color" + NumbersOf(&command.color.r, 4, false) : "") +
+                           (depth ? " depth" : "") + (stencil ? " stencil" : ""));
     // A camera that draws to a part of the screen clears no more than that.
     const bool isPart = viewport != targetArea && !scissor;
     if (isPart) Device::Get().SetScissor(viewport);
@@ -127,8 +133,8 @@ void CommandRunner::operator()(const SetScissorCommand& command) {
 
 void CommandRunner::operator()(const TakeTemporaryCommand& command) {
     if (RenderTrace::IsOn())
-        RenderTrace::Write(Format("temporary {0} {1}x{2} {3}", command.id.GetName(), command.description.width, command.description.height,
-                                  command.description.format));
+        RenderTrace::Write(Format("temporary {0} {1}x{2} {3}", command.id.GetName(), command.description.width,
+                                  command.description.height, command.description.format));
     auto named = std::find_if(temporaries.begin(), temporaries.end(), [&](const auto& known) { return known.id == command.id; });
     if (named == temporaries.end()) named = temporaries.insert(named, {command.id, nullptr});
     if (!named->texture || named->texture->GetDescription() != command.description.Rounded()) {
@@ -157,7 +163,8 @@ void CommandRunner::ReleaseTemporaries() {
 void CommandRunner::operator()(const SetGlobalNumbersCommand& command) {
     const std::span<const float> numbers(data->numbers.data() + command.numbers.first, command.numbers.count);
     if (RenderTrace::IsOn())
-        RenderTrace::Write("global " + command.id.GetName() + NumbersOf(numbers.data(), numbers.size(), command.kind == PropertySheet::Kind::Int));
+        RenderTrace::Write("global " + command.id.GetName() +
+                           NumbersOf(numbers.data(), numbers.size(), command.kind == PropertySheet::Kind::Int));
     ShaderGlobals::Properties().SetNumbers(command.id, command.kind, numbers);
 }
 
@@ -192,7 +199,8 @@ void CommandRunner::SetViewProjection(const Matrix4& view, const Matrix4& projec
 void CommandRunner::operator()(const SetWindingCommand& command) { Device::Get().SetInvertedWinding(command.isInverted); }
 
 void CommandRunner::operator()(const DrawMeshCommand& command) {
-    if (RenderTrace::IsOn()) TraceDraw(command.mesh.Get(), command.part, command.material.Get(), command.pass, command.matrices.count);
+    if (RenderTrace::IsOn())
+        TraceDraw(command.mesh.Get(), command.part, command.material.Get(), command.pass, command.matrices.count);
     painter.DrawPasses({.mesh = command.mesh.Get(),
                         .part = command.part,
                         .material = command.material.Get(),
@@ -206,15 +214,17 @@ void CommandRunner::operator()(const BlitCommand& command) {
     // No material, or one whose shader is gone, must not lose the picture.
     const Ref<Material> material = command.material && command.material->GetShader() ? command.material : CopyMaterial();
     if (RenderTrace::IsOn())
-        RenderTrace::Write("blit " + TraceName(command.from) + " to " + TraceName(command.to) + " " + TraceName(material.Get(), command.pass));
+        RenderTrace::Write("blit " + TraceName(command.from) + " to " + TraceName(command.to) + " " +
+                           TraceName(material.Get(), command.pass));
     const Ref<Texture> source = Resolve(command.from);
     BindTarget(command.to);
     // For this draw alone: the camera's matrices stay as they are.
     blitProperties.SetTexture("_MainTex", source);
     const Matrix4 identity(1.0f);
     for (const PropertyId matrix : {viewId, projectionId, viewProjectionId}) blitProperties.SetMatrix(matrix, identity);
-    painter.DrawPasses({.mesh = Mesh::FullScreen().Get(), .material = material.Get(), .pass = command.pass, .block = &blitProperties},
-                       std::span(&identity, 1), false);
+    painter.DrawPasses(
+        {.mesh = Mesh::FullScreen().Get(), .material = material.Get(), .pass = command.pass, .block = &blitProperties},
+        std::span(&identity, 1), false);
     blitProperties.SetTexture("_MainTex", nullptr);
 }
 
@@ -232,8 +242,10 @@ void CommandRunner::operator()(const DispatchCommand& command) {
     Shader* shader = command.shader.Get();
     if (!shader || command.kernel < 0 || command.kernel >= static_cast<int>(shader->GetPasses().size())) return;
     if (RenderTrace::IsOn())
-        RenderTrace::Write(Format("dispatch {0}:{1} {2}x{3}x{4}", shader->name, shader->GetPasses()[command.kernel].name, command.x, command.y, command.z));
-    ShaderProgram* program = shader->GetProgram(command.kernel, shader->FindVariant(command.kernel, ShaderGlobals::GetKeywords()));
+        RenderTrace::Write(Format("dispatch {0}:{1} {2}x{3}x{4}", shader->name, shader->GetPasses()[command.kernel].name,
+                                  command.x, command.y, command.z));
+    ShaderProgram* program =
+        shader->GetProgram(command.kernel, shader->FindVariant(command.kernel, ShaderGlobals::GetKeywords()));
     if (!program) return;
     Device::Get().UseProgram(program->GetGpu());
     const PropertySheet* const sheets[] = {&shader->computeValues, &shader->GetDefaults(), &ShaderGlobals::Properties()};

@@ -19,7 +19,8 @@ public:
 
     Ref<Texture> Resolve(const TargetId& id) const;
     void ReleaseTemporaries();
-    void BindTarget(const TargetId& color, BufferAction colorAction = {}, const TargetId& depth = {}, BufferAction depthAction = {});
+    void BindTarget(const TargetId& color, BufferAction colorAction = {}, const TargetId& depth = {},
+                    BufferAction depthAction = {});
     static void SetViewProjection(const Matrix4& view, const Matrix4& projection);
 
     // One for each command.

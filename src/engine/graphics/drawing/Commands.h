@@ -63,7 +63,7 @@ struct DrawMeshCommand {
     int part, pass;
     ListRange matrices;    // one, or one for each instance
     bool isInstanced;
-    int block;             // -1: none
+    int block;    // -1: none
 };
 struct BlitCommand {
     TargetId from, to;
@@ -87,10 +87,10 @@ struct DispatchCommand {
     int kernel, x, y, z;
 };
 
-using Command = std::variant<SetTargetCommand, ClearCommand, TakeTemporaryCommand, ReleaseTemporaryCommand, SetGlobalNumbersCommand,
-                             SetGlobalTextureCommand, SetGlobalBufferCommand, SetKeywordCommand, SetViewProjectionCommand,
-                             SetViewportCommand, SetScissorCommand, SetWindingCommand, DrawMeshCommand, BlitCommand,
-                             SetComputeTextureCommand, SetComputeVectorCommand, DispatchCommand>;
+using Command = std::variant<SetTargetCommand, ClearCommand, TakeTemporaryCommand, ReleaseTemporaryCommand,
+                             SetGlobalNumbersCommand, SetGlobalTextureCommand, SetGlobalBufferCommand, SetKeywordCommand,
+                             SetViewProjectionCommand, SetViewportCommand, SetScissorCommand, SetWindingCommand, DrawMeshCommand,
+                             BlitCommand, SetComputeTextureCommand, SetComputeVectorCommand, DispatchCommand>;
 
 struct CommandBuffer::Data {
     std::vector<Command> commands;

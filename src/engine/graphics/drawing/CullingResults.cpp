@@ -9,7 +9,8 @@ namespace {
 
 FrustumPlanes PlanesAround(const Bounds& box) {
     const Vector3 low = box.Min(), high = box.Max();
-    return {Plane{right, -low.x}, Plane{-right, high.x}, Plane{up, -low.y}, Plane{-up, high.y}, Plane{forward, -low.z}, Plane{-forward, high.z}};
+    return {Plane{right, -low.x}, Plane{-right, high.x},  Plane{up, -low.y},
+            Plane{-up, high.y},   Plane{forward, -low.z}, Plane{-forward, high.z}};
 }
 
 }    // namespace
@@ -18,7 +19,9 @@ float DistanceTo(const Bounds& box, Vector3 point) {
     return glm::length(glm::max(glm::abs(point - box.center) - box.extents, Vector3()));
 }
 
-CullingParameters CullingParameters::Of(Camera& camera) { return {&camera, PlanesOf(camera.GetCullingMatrix()), camera.cullingMask, 0}; }
+CullingParameters CullingParameters::Of(Camera& camera) {
+    return {&camera, PlanesOf(camera.GetCullingMatrix()), camera.cullingMask, 0};
+}
 
 void CullingResults::Find(const CullingParameters& parameters) {
     camera = parameters.camera;
@@ -48,7 +51,8 @@ bool CullingResults::FindLights(const CullingParameters& parameters) {
     }
     const Vector3 position = camera->GetTransform().GetPosition();
     const auto rank = [&](const VisibleLight& light) {
-        return light.type == LightType::Directional ? -1e9f : glm::distance(Vector3(light.localToWorld[3]), position) - light.range;
+        return light.type == LightType::Directional ? -1e9f
+                                                    : glm::distance(Vector3(light.localToWorld[3]), position) - light.range;
     };
     std::sort(lights.begin(), lights.end(), [&](const VisibleLight& a, const VisibleLight& b) {
         return rank(a) != rank(b) ? rank(a) < rank(b) : a.light->GetId() < b.light->GetId();
@@ -64,7 +68,8 @@ void CullingResults::FindCasters(const CullingParameters& parameters) {
     casters.planes = PlanesAround({position, Vector3(shadowDistance)});
     casters.layers = parameters.layers;
     DrawSource::CollectAll(casters);
-    std::erase_if(casters.items, [&](const DrawItem& item) { return !item.castsShadows || DistanceTo(item.bounds, position) > shadowDistance; });
+    std::erase_if(casters.items,
+                  [&](const DrawItem& item) { return !item.castsShadows || DistanceTo(item.bounds, position) > shadowDistance; });
     for (const DrawItem& item : casters.items) {
         if (casterBounds)
             casterBounds->Include(item.bounds);
@@ -73,10 +78,13 @@ void CullingResults::FindCasters(const CullingParameters& parameters) {
     }
 }
 
-std::optional<ShadowView> CullingResults::FindShadowView(int light, int cascade, int cascadeCount, const std::array<float, 3>& splits,
-                                                         int resolution, float nearOffset) const {
+std::optional<ShadowView> CullingResults::FindShadowView(int light, int cascade, int cascadeCount,
+                                                         const std::array<float, 3>& splits, int resolution,
+                                                         float nearOffset) const {
     if (!casterBounds || light < 0 || light >= static_cast<int>(lights.size())) return std::nullopt;
-    const auto endOf = [&](int index) { return shadowDistance * (index >= cascadeCount - 1 || index > 2 ? 1.0f : splits[index]); };
+    const auto endOf = [&](int index) {
+        return shadowDistance * (index >= cascadeCount - 1 || index > 2 ? 1.0f : splits[index]);
+    };
     const float start = cascade > 0 ? endOf(cascade - 1) : camera->nearPlane, end = std::max(endOf(cascade), start + 0.01f);
 
     std::array<Vector3, 8> corners;

@@ -23,7 +23,7 @@ struct CullingParameters {
 struct VisibleLight {
     Light* light = nullptr;
     LightType type = LightType::Directional;
-    Color finalColor;            // with the intensity
+    Color finalColor;    // with the intensity
     Matrix4 localToWorld{1.0f};
     float range = 0;
 };
@@ -31,7 +31,7 @@ struct VisibleLight {
 /// The view of a directional light for a part of what the camera sees.
 struct ShadowView {
     Matrix4 view{1.0f}, projection{1.0f};
-    Vector3 center;      // the ball that it covers
+    Vector3 center;    // the ball that it covers
     float radius = 0;
 };
 

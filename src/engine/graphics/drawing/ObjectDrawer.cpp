@@ -23,17 +23,19 @@ std::uint32_t Sortable(float value) {
 }
 
 std::uint64_t StateKey(const DrawItem& item) {
-    return static_cast<std::uint32_t>(item.material->GetId()) << 12 | (static_cast<std::uint32_t>(item.mesh ? item.mesh->GetId() : 0) & 0xFFF);
+    return static_cast<std::uint32_t>(item.material->GetId()) << 12 |
+           (static_cast<std::uint32_t>(item.mesh ? item.mesh->GetId() : 0) & 0xFFF);
 }
 
 bool IsSameSurface(const DrawItem& a, const DrawItem& b) {
-    return a.material == b.material && a.mesh == b.mesh && a.part == b.part && !a.block && !b.block && a.lightmap < 0 && b.lightmap < 0 &&
-           a.isMirrored == b.isMirrored;
+    return a.material == b.material && a.mesh == b.mesh && a.part == b.part && !a.block && !b.block && a.lightmap < 0 &&
+           b.lightmap < 0 && a.isMirrored == b.isMirrored;
 }
 
 }    // namespace
 
-void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter, const StateOverride& state) {
+void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter,
+                        const StateOverride& state) {
     const std::vector<DrawItem>& items = results.list.items;
     const Camera* camera = results.list.camera;
     const Vector3 eye = camera ? camera->GetTransform().GetPosition() : Vector3();
@@ -65,7 +67,8 @@ void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& setti
     DrawOrdered(items, settings, state, results);
 }
 
-void ObjectDrawer::DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers, PassTag tag) {
+void ObjectDrawer::DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
+                               PassTag tag) {
     const FrustumPlanes planes = PlanesOf(view.projection * view.view);
     const std::vector<DrawItem>& items = results.casters.items;
     order.clear();
@@ -105,8 +108,8 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
         if (passCount == 1)
             while (end < order.size() && isAlike(items[order[end].item])) ++end;
         const std::span<const Entry> run(&order[start], end - start);
-        const bool hasLightmap = settings.usesLightmaps && item.lightmap >= 0 && item.lightmap < static_cast<int>(lightmaps.size()) &&
-                                 lightmaps[item.lightmap];
+        const bool hasLightmap = settings.usesLightmaps && item.lightmap >= 0 &&
+                                 item.lightmap < static_cast<int>(lightmaps.size()) && lightmaps[item.lightmap];
         Painter::Surface surface{.mesh = item.mesh,
                                  .part = item.part,
                                  .material = item.material,
@@ -130,7 +133,8 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
     objectProperties.Clear();    // or the last lightmap could not go
 }
 
-void ObjectDrawer::DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface, bool isInstanced) {
+void ObjectDrawer::DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface,
+                           bool isInstanced) {
     if (RenderTrace::IsOn()) TraceDraw(surface.mesh, surface.part, surface.material, surface.pass, run.size());
     if (isInstanced) {
         matrices.clear();
@@ -148,7 +152,8 @@ ObjectDrawer::ObjectLights ObjectDrawer::FindLights(const DrawItem& item, const 
     for (std::size_t i = 0; i < results.lights.size() && lights[0] + 1 < static_cast<int>(lights.size()); ++i) {
         const VisibleLight& light = results.lights[i];
         if (results.lightIndices[i] < 0 || !light.light->layers.Has(item.layer)) continue;
-        if (light.type != LightType::Directional && DistanceTo(item.bounds, Vector3(light.localToWorld[3])) > light.range) continue;
+        if (light.type != LightType::Directional && DistanceTo(item.bounds, Vector3(light.localToWorld[3])) > light.range)
+            continue;
         lights[++lights[0]] = results.lightIndices[i];
     }
     return lights;
@@ -162,7 +167,8 @@ const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool has
     }
     if (lights && (describedLights != *lights || !objectProperties.Has(objectLights))) {
         describedLights = *lights;
-        objectProperties.SetNumbers(objectLights, PropertySheet::Kind::Int, {reinterpret_cast<const float*>(lights->data()), lights->size()});
+        objectProperties.SetNumbers(objectLights, PropertySheet::Kind::Int,
+                                    {reinterpret_cast<const float*>(lights->data()), lights->size()});
     }
     return hasLightmap || lights ? &objectProperties : nullptr;
 }

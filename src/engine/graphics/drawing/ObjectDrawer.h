@@ -21,8 +21,10 @@ private:
     /// How many lights reach an object, then their numbers.
     using ObjectLights = std::array<std::int32_t, 8>;
 
-    void DrawOrdered(const std::vector<DrawItem>& items, const DrawSettings& settings, const StateOverride& state, const CullingResults& results);
-    void DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface, bool isInstanced);
+    void DrawOrdered(const std::vector<DrawItem>& items, const DrawSettings& settings, const StateOverride& state,
+                     const CullingResults& results);
+    void DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface,
+                 bool isInstanced);
     static ObjectLights FindLights(const DrawItem& item, const CullingResults& results);
     /// Null when there is nothing to say.
     const PropertySheet* DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/graphics/device/Device.h"
-#include "engine/graphics/shading/Material.h"
 #include "engine/graphics/resources/Mesh.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace engine {
 
@@ -19,8 +19,8 @@ public:
         const PropertySheet* object = nullptr;    // what the engine knows of the object: its lightmap, its lights
         std::uint32_t extraBits = 0;              // of the shader's variant
         StateOverride state;
-        bool isMirrored = false;                  // by the matrix
-        bool canWait = false;                     // for a new program, as the next frame draws it again
+        bool isMirrored = false;    // by the matrix
+        bool canWait = false;       // for a new program, as the next frame draws it again
     };
 
     /// False when it can't be drawn.

@@ -9,9 +9,12 @@ const PassTag plainTags[] = {"Forward", "DefaultUnlit"};
 
 ClearFlags WhatToClear(CameraClear mode) {
     switch (mode) {
-        case CameraClear::Depth: return ClearFlags::DepthStencil;
-        case CameraClear::Nothing: return ClearFlags::Nothing;
-        default: return ClearFlags::All;
+        case CameraClear::Depth:
+            return ClearFlags::DepthStencil;
+        case CameraClear::Nothing:
+            return ClearFlags::Nothing;
+        default:
+            return ClearFlags::All;
     }
 }
 
@@ -47,7 +50,8 @@ void PlainPipeline::DrawCamera(RenderContext& context, Camera& camera) {
 
     context.DrawRenderers(results, {.tags = plainTags, .sorting = Sorting::Opaque}, {.lowestQueue = 0, .highestQueue = 2500});
     if (camera.clearMode == CameraClear::Sky) context.DrawSky();
-    context.DrawRenderers(results, {.tags = plainTags, .sorting = Sorting::Transparent}, {.lowestQueue = 2501, .highestQueue = 5000});
+    context.DrawRenderers(results, {.tags = plainTags, .sorting = Sorting::Transparent},
+                          {.lowestQueue = 2501, .highestQueue = 5000});
     context.EndCamera();
 }
 

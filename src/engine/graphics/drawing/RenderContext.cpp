@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/Screen.h"
 #include "engine/graphics/drawing/CommandRunner.h"
 #include "engine/graphics/drawing/ObjectDrawer.h"
-#include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/drawing/RenderTrace.h"
-#include "engine/graphics/Screen.h"
-#include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/graphics/drawing/TraceNames.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/SceneObject.h"
 
 namespace engine {
@@ -42,7 +42,8 @@ void RenderContext::SetCamera(Camera& camera) {
     CommandRunner::SetViewProjection(camera.GetView(), camera.GetProjection());
     PropertySheet& globals = ShaderGlobals::Properties();
     globals.SetVector("_WorldSpaceCameraPos", Vector4(camera.GetTransform().GetPosition(), 0));
-    globals.SetVector("_ScreenParams", {area.width, area.height, 1 + 1 / std::max(area.width, 1.0f), 1 + 1 / std::max(area.height, 1.0f)});
+    globals.SetVector("_ScreenParams",
+                      {area.width, area.height, 1 + 1 / std::max(area.width, 1.0f), 1 + 1 / std::max(area.height, 1.0f)});
 }
 
 void RenderContext::Execute(const CommandBuffer& buffer) {
@@ -63,7 +64,8 @@ void RenderContext::DrawRenderers(const CullingResults& results, const DrawSetti
     objects->Draw(results, settings, filter, state);
 }
 
-void RenderContext::DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers, PassTag tag) {
+void RenderContext::DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
+                                PassTag tag) {
     if (RenderTrace::IsOn()) RenderTrace::Write("shadows " + tag.GetName());
     const RenderTrace::Indent indent;
     objects->DrawShadows(results, view, renderingLayers, tag);

@@ -25,14 +25,14 @@ enum class Sorting : std::uint8_t {
 /// How objects are drawn: the pass of the first tag that their shader has, then that of the next one, and so on. Objects
 /// whose shader has none of the tags are left out, also with an override material.
 struct DrawSettings {
-    std::span<const PassTag> tags;     // at most 8
+    std::span<const PassTag> tags;    // at most 8
     Sorting sorting = Sorting::Opaque;
     Ref<Material> overrideMaterial;    // instead of the objects' own
     int overridePass = 0;              // -1: all passes
     bool usesInstancing = true;
     bool usesLightmaps = true;
-    bool usesLightIndices = false;     // "_ObjectLights": how many, then up to 7 numbers of lights
-    bool isEveryFrame = false;         // then things whose shader is new may be missing for some frames, to keep those short
+    bool usesLightIndices = false;    // "_ObjectLights": how many, then up to 7 numbers of lights
+    bool isEveryFrame = false;        // then things whose shader is new may be missing for some frames, to keep those short
 };
 
 /// Which ones.
@@ -68,7 +68,8 @@ public:
                        const StateOverride& state = {});
     /// The casters in that view that are on one of the rendering layers, with the pass of that tag, into the bound target.
     /// The view itself is set with a buffer before.
-    void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers, PassTag tag = "ShadowCaster");
+    void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
+                     PassTag tag = "ShadowCaster");
     /// A sky where nothing has been drawn yet: by default the scene's own. Its shader gets directions as positions and lays
     /// them behind everything.
     void DrawSky(const Ref<Material>& material);

@@ -1,8 +1,8 @@
 #include "engine/graphics/drawing/TraceNames.h"
 
-#include "engine/graphics/shading/Material.h"
-#include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/drawing/RenderTrace.h"
+#include "engine/graphics/resources/Mesh.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace engine {
 
@@ -11,7 +11,8 @@ std::string TraceName(const TargetId& id) {
     if (id.kind == TargetId::Kind::Bound) name = "bound target";
     if (id.kind == TargetId::Kind::CameraTarget) name = "camera target";
     if (id.kind == TargetId::Kind::Named) name = id.name.GetName();
-    if (id.kind == TargetId::Kind::Texture) name = id.texture ? (id.texture->name.empty() ? "texture" : id.texture->name) : "gone";
+    if (id.kind == TargetId::Kind::Texture)
+        name = id.texture ? (id.texture->name.empty() ? "texture" : id.texture->name) : "gone";
     if (id.mip != 0) name += " mip " + std::to_string(id.mip);
     return id.isDepth ? name + " (depth)" : name;
 }

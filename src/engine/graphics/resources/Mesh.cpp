@@ -140,11 +140,11 @@ void Mesh::FindTangents() {
     }
 }
 
-int Mesh::GetVertexCount() const { return positions.empty() && !isChanged ? sentVertexCount : static_cast<int>(positions.size()); }
-
-int Mesh::GetIndexCount(int part) const {
-    return part >= 0 && part < static_cast<int>(parts.size()) ? parts[part].count : 0;
+int Mesh::GetVertexCount() const {
+    return positions.empty() && !isChanged ? sentVertexCount : static_cast<int>(positions.size());
 }
+
+int Mesh::GetIndexCount(int part) const { return part >= 0 && part < static_cast<int>(parts.size()) ? parts[part].count : 0; }
 
 template <class Visit>
 void Mesh::ForEachStream(Visit visit) const {

@@ -44,9 +44,9 @@ public:
     static Ref<Mesh> Of(PrimitiveShape shape);
 
     std::vector<Vector3> positions, normals;
-    std::vector<Vector4> tangents;     // w is the sign of the bitangent
+    std::vector<Vector4> tangents;    // w is the sign of the bitangent
     std::vector<Color32> colors;
-    std::vector<Color> wideColors;     // instead of `colors`, beyond 0 to 1
+    std::vector<Color> wideColors;    // instead of `colors`, beyond 0 to 1
     std::array<std::vector<Vector2>, 4> uvs;
     std::array<std::vector<Vector4>, 4> wideUvs;    // instead of the same one of `uvs`, with four numbers a vertex
     std::vector<std::uint32_t> indices;

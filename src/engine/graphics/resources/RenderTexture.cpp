@@ -41,9 +41,9 @@ RenderTextureDescription RenderTextureDescription::Rounded() const {
 void RenderTexture::Describe() {
     Description<RenderTexture>("RenderTexture")
         .Base<Texture>()
-        .Constructor([](int width, int height, int depthBits) {
-            return Create({.width = width, .height = height, .depthBits = depthBits});
-        }, 24)
+        .Constructor([](int width, int height,
+                        int depthBits) { return Create({.width = width, .height = height, .depthBits = depthBits}); },
+                     24)
         .Stored("width", &RenderTexture::width)
         .Stored("height", &RenderTexture::height)
         .Stored("format", &RenderTexture::format)

@@ -56,7 +56,7 @@ class RenderTexturePool {
 public:
     static Ref<RenderTexture> Take(const RenderTextureDescription& description);
     static void Return(const Ref<RenderTexture>& texture);    // harmless for nothing
-    static void FreeUnused();    // once a frame
+    static void FreeUnused();                                 // once a frame
     static void Clear();
     static int CountLent();
 };

@@ -127,12 +127,18 @@ Ref<Mesh> Mesh::Cylinder() {
 
 Ref<Mesh> Mesh::Of(PrimitiveShape shape) {
     switch (shape) {
-        case PrimitiveShape::Sphere: return Sphere();
-        case PrimitiveShape::Capsule: return Capsule();
-        case PrimitiveShape::Cylinder: return Cylinder();
-        case PrimitiveShape::Plane: return Plane();
-        case PrimitiveShape::Quad: return Quad();
-        default: return Cube();
+        case PrimitiveShape::Sphere:
+            return Sphere();
+        case PrimitiveShape::Capsule:
+            return Capsule();
+        case PrimitiveShape::Cylinder:
+            return Cylinder();
+        case PrimitiveShape::Plane:
+            return Plane();
+        case PrimitiveShape::Quad:
+            return Quad();
+        default:
+            return Cube();
     }
 }
 

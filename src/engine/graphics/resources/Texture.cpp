@@ -7,8 +7,8 @@
 #include <cstring>
 
 #include "engine/base/Log.h"
-#include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/resources/BuiltIn.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -62,12 +62,16 @@ Ref<Texture> OneColor(const char* name, Color32 color) {
 
 int BitsPerPixel(TextureFormat format) {
     switch (format) {
-        case TextureFormat::R8: return 8;
+        case TextureFormat::R8:
+            return 8;
         case TextureFormat::Rgb565:
         case TextureFormat::RHalf:
-        case TextureFormat::Depth: return 16;
-        case TextureFormat::RgbaHalf: return 64;
-        default: return 32;
+        case TextureFormat::Depth:
+            return 16;
+        case TextureFormat::RgbaHalf:
+            return 64;
+        default:
+            return 32;
     }
 }
 
@@ -81,9 +85,9 @@ void Texture::Describe() {
                                                   {"RFloat", TextureFormat::RFloat},
                                                   {"Depth", TextureFormat::Depth},
                                                   {"Shadow", TextureFormat::Shadow}});
-    DescribeEnum<TextureFilter>("TextureFilter", {{"Point", TextureFilter::Point},
-                                                  {"Bilinear", TextureFilter::Bilinear},
-                                                  {"Trilinear", TextureFilter::Trilinear}});
+    DescribeEnum<TextureFilter>(
+        "TextureFilter",
+        {{"Point", TextureFilter::Point}, {"Bilinear", TextureFilter::Bilinear}, {"Trilinear", TextureFilter::Trilinear}});
     DescribeEnum<TextureWrap>("TextureWrap",
                               {{"Repeat", TextureWrap::Repeat}, {"Clamp", TextureWrap::Clamp}, {"Mirror", TextureWrap::Mirror}});
     Description<Texture>("Texture")
@@ -152,7 +156,8 @@ void Texture::SetPixels(int x, int y, int partWidth, int partHeight, const void*
     if (pixels.empty()) throw std::logic_error("SetPixels: " + name + " is not readable");
     const std::size_t size = BytesPerPixel(format), row = partWidth * size;
     for (int line = 0; line < partHeight; ++line)
-        std::memcpy(&pixels[((static_cast<std::size_t>(y) + line) * width + x) * size], static_cast<const char*>(part) + line * row, row);
+        std::memcpy(&pixels[((static_cast<std::size_t>(y) + line) * width + x) * size],
+                    static_cast<const char*>(part) + line * row, row);
     changedFrom = changedFrom < changedTo ? std::min(changedFrom, y) : y;
     changedTo = std::max(changedTo, y + partHeight);
 }
@@ -162,9 +167,7 @@ std::span<const Color32> Texture::GetPixels() const {
     return {reinterpret_cast<const Color32*>(pixels.data()), pixels.size() / 4};
 }
 
-int Texture::GetMipCount() const {
-    return hasMips ? std::bit_width(static_cast<unsigned>(std::max({width, height, 1}))) : 1;
-}
+int Texture::GetMipCount() const { return hasMips ? std::bit_width(static_cast<unsigned>(std::max({width, height, 1}))) : 1; }
 
 std::size_t Texture::GetMemorySize() const { return static_cast<std::size_t>(width) * height * BitsPerPixel(format) / 8; }
 
@@ -245,7 +248,8 @@ void CubeMap::Upload() {
     std::vector<Color32> turned(static_cast<std::size_t>(size) * size);
     for (int face = 0; face < 6; ++face) {
         for (int y = 0; y < size; ++y)
-            std::copy_n(&faces[(static_cast<std::size_t>(face) * size + size - 1 - y) * size], size, &turned[static_cast<std::size_t>(y) * size]);
+            std::copy_n(&faces[(static_cast<std::size_t>(face) * size + size - 1 - y) * size], size,
+                        &turned[static_cast<std::size_t>(y) * size]);
         gpu->Write(face, 0, 0, size, size, turned.data());
     }
     if (hasMips) gpu->MakeMips();

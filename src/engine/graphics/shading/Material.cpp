@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/graphics/resources/Texture.h"
 #include "engine/graphics/shading/PreparedPass.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
-#include "engine/graphics/resources/Texture.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -29,10 +29,12 @@ void Material::Describe() {
         .Field("isInstanced", &Material::isInstanced)
         .Property("shader", &Material::GetShader, &Material::SetShader)
         .Property("renderQueue", &Material::GetRenderQueue, &Material::SetRenderQueue)
-        .Property("color", [](Material& self) { return self.GetColor("_Color"); },
-                  [](Material& self, Color color) { self.properties.SetColor("_Color", color); })
-        .Property("mainTexture", [](Material& self) { return self.GetTexture("_MainTex"); },
-                  [](Material& self, Texture* texture) { self.properties.SetTexture("_MainTex", texture); })
+        .Property(
+            "color", [](Material& self) { return self.GetColor("_Color"); },
+            [](Material& self, Color color) { self.properties.SetColor("_Color", color); })
+        .Property(
+            "mainTexture", [](Material& self) { return self.GetTexture("_MainTex"); },
+            [](Material& self, Texture* texture) { self.properties.SetTexture("_MainTex", texture); })
         .Method("HasProperty", [](Material& self, std::string_view id) { return self.HasProperty(id); })
         .Method("GetFloat", [](Material& self, std::string_view id) { return self.GetFloat(id); })
         .Method("SetFloat", [](Material& self, std::string_view id, float value) { self.properties.SetFloat(id, value); })
@@ -122,7 +124,9 @@ void Material::SetKeyword(Keyword keyword, bool isOn) {
     ++keywordVersion;
 }
 
-bool Material::IsKeywordEnabled(Keyword keyword) const { return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end(); }
+bool Material::IsKeywordEnabled(Keyword keyword) const {
+    return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end();
+}
 
 int Material::GetRenderQueue() const { return renderQueue >= 0 ? renderQueue : shader ? shader->GetRenderQueue() : 2000; }
 
@@ -141,8 +145,9 @@ const PreparedPass& Material::Prepare(int pass, std::uint32_t extraBits, bool ca
     const int shaderId = shader ? shader.GetId() : 0;
     for (PreparedPass& known : prepared) {
         if (known.pass != pass || known.extraBits != extraBits) continue;
-        if (known.propertyVersion != properties.GetVersion() || known.keywordVersion != keywordVersion || known.shader != shaderId ||
-            known.globalKeywordVersion != ShaderGlobals::GetKeywordVersion() || known.device != GpuResource::GetDeviceSerial())
+        if (known.propertyVersion != properties.GetVersion() || known.keywordVersion != keywordVersion ||
+            known.shader != shaderId || known.globalKeywordVersion != ShaderGlobals::GetKeywordVersion() ||
+            known.device != GpuResource::GetDeviceSerial())
             Fill(known, canWait);
         return known;
     }

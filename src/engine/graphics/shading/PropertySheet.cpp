@@ -1,8 +1,8 @@
 #include "engine/graphics/shading/PropertySheet.h"
 
 #include <algorithm>
-#include <cstring>
 #include <bit>
+#include <cstring>
 
 #include "engine/graphics/resources/ConstantBuffer.h"
 #include "engine/graphics/resources/Texture.h"
@@ -13,17 +13,21 @@ namespace {
 std::uint64_t lastPropertyVersion = 0;
 
 // Comparing bits, so that an unchanged value costs nothing further on.
-bool IsSameBits(const float* a, const float* b, std::size_t count) { return count == 0 || std::memcmp(a, b, count * sizeof(float)) == 0; }
+bool IsSameBits(const float* a, const float* b, std::size_t count) {
+    return count == 0 || std::memcmp(a, b, count * sizeof(float)) == 0;
+}
 
 }    // namespace
 
 const PropertySheet::Entry* PropertySheet::Find(PropertyId id) const {
-    const auto place = std::lower_bound(entries.begin(), entries.end(), id, [](const Entry& entry, PropertyId wanted) { return entry.id < wanted; });
+    const auto place = std::lower_bound(entries.begin(), entries.end(), id,
+                                        [](const Entry& entry, PropertyId wanted) { return entry.id < wanted; });
     return place != entries.end() && place->id == id ? &*place : nullptr;
 }
 
 PropertySheet::Entry& PropertySheet::Insert(PropertyId id, Kind kind) {
-    const auto place = std::lower_bound(entries.begin(), entries.end(), id, [](const Entry& entry, PropertyId wanted) { return entry.id < wanted; });
+    const auto place = std::lower_bound(entries.begin(), entries.end(), id,
+                                        [](const Entry& entry, PropertyId wanted) { return entry.id < wanted; });
     if (place != entries.end() && place->id == id) return *place;
     return *entries.insert(place, {id, kind, 0, 0, 0});
 }
@@ -31,7 +35,9 @@ PropertySheet::Entry& PropertySheet::Insert(PropertyId id, Kind kind) {
 void PropertySheet::Write(PropertyId id, Kind kind, const float* values, std::size_t count) {
     Entry& entry = Insert(id, kind);
     const bool isObject = entry.kind >= Kind::Texture;
-    if (entry.version != 0 && entry.kind == kind && entry.count == count && IsSameBits(numbers.data() + entry.first, values, count)) return;
+    if (entry.version != 0 && entry.kind == kind && entry.count == count &&
+        IsSameBits(numbers.data() + entry.first, values, count))
+        return;
     if (entry.version == 0 || isObject || entry.count < count) {
         // The old place stays unused; values hardly ever grow.
         entry.first = static_cast<std::uint32_t>(numbers.size());

@@ -4,9 +4,9 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/resources/Texture.h"
 #include "engine/graphics/shading/ShaderPrelude.h"
 #include "engine/graphics/shading/ShaderProgram.h"
-#include "engine/graphics/resources/Texture.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 
@@ -23,8 +23,8 @@ int frameOfNewProgram = -1;    // the last one
 std::string nameOfNewProgram;
 
 // What `LightAt` has variants for.
-const Keyword lightKeywords[] = {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_SCREEN", "_MAIN_LIGHT_SHADOWS_CASCADE", "_SHADOWS_SOFT",
-                                 "_ADDITIONAL_LIGHTS"};
+const Keyword lightKeywords[] = {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_SCREEN", "_MAIN_LIGHT_SHADOWS_CASCADE",
+                                 "_SHADOWS_SOFT", "_ADDITIONAL_LIGHTS"};
 
 /// The value of a state field: a name of the enumeration, a number, a switch, or a property of the material. A property
 /// that the material does not have leaves what was there.
@@ -55,7 +55,8 @@ void ReadBlend(RenderState& state, const Json& json) {
     }
     if (json == "Add") return set(SourceAlpha, One);
     if (json == "Multiply") return set(DestinationColor, Zero);
-    if (!json.is_array() || (json.size() != 2 && json.size() != 4)) FailExpected("Off, Alpha, Add, Multiply or a list of factors", json);
+    if (!json.is_array() || (json.size() != 2 && json.size() != 4))
+        FailExpected("Off, Alpha, Add, Multiply or a list of factors", json);
     ReadState<BlendFactor>(state.sourceBlend, json[0]);
     ReadState<BlendFactor>(state.destinationBlend, json[1]);
     ReadState<BlendFactor>(state.sourceAlphaBlend, json[json.size() == 4 ? 2 : 0]);
@@ -65,28 +66,44 @@ void ReadBlend(RenderState& state, const Json& json) {
 void ReadStencil(RenderState& state, const Json& json) {
     if (!json.is_object()) FailExpected("object", json);
     for (const auto& [key, value] : json.items()) {
-        if (key == "reference") ReadState<int>(state.stencil, value);
-        else if (key == "compare") ReadState<CompareFunction>(state.stencilCompare, value);
-        else if (key == "pass") ReadState<StencilOperation>(state.stencilPass, value);
-        else if (key == "fail") ReadState<StencilOperation>(state.stencilFail, value);
-        else if (key == "depthFail") ReadState<StencilOperation>(state.stencilDepthFail, value);
-        else if (key == "readMask") ReadState<int>(state.stencilReadMask, value);
-        else if (key == "writeMask") ReadState<int>(state.stencilWriteMask, value);
-        else throw ContentError("." + key + ": not a part of the stencil state");
+        if (key == "reference")
+            ReadState<int>(state.stencil, value);
+        else if (key == "compare")
+            ReadState<CompareFunction>(state.stencilCompare, value);
+        else if (key == "pass")
+            ReadState<StencilOperation>(state.stencilPass, value);
+        else if (key == "fail")
+            ReadState<StencilOperation>(state.stencilFail, value);
+        else if (key == "depthFail")
+            ReadState<StencilOperation>(state.stencilDepthFail, value);
+        else if (key == "readMask")
+            ReadState<int>(state.stencilReadMask, value);
+        else if (key == "writeMask")
+            ReadState<int>(state.stencilWriteMask, value);
+        else
+            throw ContentError("." + key + ": not a part of the stencil state");
     }
 }
 
 /// Fields that the head shares with its passes; false for one that is none of them.
 bool ReadPassField(Shader::Pass& pass, const std::string& key, const Json& value) {
     RenderState& state = pass.state;
-    if (key == "cull") ReadState<CullMode>(state.cull, value);
-    else if (key == "depthTest") ReadState<CompareFunction>(state.depthTest, value);
-    else if (key == "depthWrite") ReadState<int>(state.depthWrite, value);
-    else if (key == "colorMask") ReadState<int>(state.colorMask, value);
-    else if (key == "blend") ReadBlend(state, value);
-    else if (key == "lit") ReadValue(pass.isLit, value);
-    else if (key == "blendOperation") ReadState<BlendOperation>(state.blendOperation, value);
-    else if (key == "stencil") ReadStencil(state, value);
+    if (key == "cull")
+        ReadState<CullMode>(state.cull, value);
+    else if (key == "depthTest")
+        ReadState<CompareFunction>(state.depthTest, value);
+    else if (key == "depthWrite")
+        ReadState<int>(state.depthWrite, value);
+    else if (key == "colorMask")
+        ReadState<int>(state.colorMask, value);
+    else if (key == "blend")
+        ReadBlend(state, value);
+    else if (key == "lit")
+        ReadValue(pass.isLit, value);
+    else if (key == "blendOperation")
+        ReadState<BlendOperation>(state.blendOperation, value);
+    else if (key == "stencil")
+        ReadStencil(state, value);
     else if (key == "depthBias") {
         Vector2 bias;
         ReadValue(bias, value);
@@ -112,11 +129,16 @@ Shader::Pass ReadPass(const Shader::Pass& common, const Json& json) {
     for (const auto& [key, value] : json.items()) {
         try {
             std::string text;
-            if (key == "name") ReadValue(pass.name, value);
-            else if (key == "tag") ReadValue(text, value), pass.tag = text;
-            else if (key == "lod") pass.lod = static_cast<int>(ReadInteger(value, 0, 1000));
-            else if (key == "compute") ReadValue(pass.isCompute, value);
-            else if (!ReadPassField(pass, key, value)) throw ContentError(": a pass has no such field");
+            if (key == "name")
+                ReadValue(pass.name, value);
+            else if (key == "tag")
+                ReadValue(text, value), pass.tag = text;
+            else if (key == "lod")
+                pass.lod = static_cast<int>(ReadInteger(value, 0, 1000));
+            else if (key == "compute")
+                ReadValue(pass.isCompute, value);
+            else if (!ReadPassField(pass, key, value))
+                throw ContentError(": a pass has no such field");
         } catch (const ContentError& error) {
             throw error.Inside("." + key);
         }
@@ -130,16 +152,20 @@ void ReadDefault(PropertySheet& defaults, const std::string& name, const Json& j
     if (json.is_number()) {
         defaults.SetFloat(name, json.get<float>());
     } else if (json.is_object() && json.size() == 1 && json.contains("int")) {
-        defaults.SetInt(name, static_cast<std::int32_t>(ReadInteger(json["int"], std::numeric_limits<std::int32_t>::min(), 0xFFFFFFFFu)));
+        defaults.SetInt(
+            name, static_cast<std::int32_t>(ReadInteger(json["int"], std::numeric_limits<std::int32_t>::min(), 0xFFFFFFFFu)));
     } else if (json.is_array() || (json.is_string() && json.get_ref<const std::string&>().starts_with('#'))) {
         Color color;
         ReadValue(color, json);
         defaults.SetColor(name, color);
     } else {
         Ref<Texture> texture;    // none reads as white, or as a black cube
-        if (json == "black") texture = Texture::Black();
-        else if (json == "gray") texture = Texture::Gray();
-        else if (json == "normal") texture = Texture::FlatNormal();
+        if (json == "black")
+            texture = Texture::Black();
+        else if (json == "gray")
+            texture = Texture::Gray();
+        else if (json == "normal")
+            texture = Texture::FlatNormal();
         else if (json != "white" && json != "cube")
             FailExpected("number, {\"int\": number}, colour, or a texture: white, black, gray, normal or cube", json);
         defaults.SetTexture(name, texture);
@@ -226,12 +252,16 @@ void Shader::Read(std::string_view text) {
     Json list = Json::array({Json::object()});
     for (const auto& [key, value] : head.items()) {
         try {
-            if (key == "name") ReadValue(name, value);
-            else if (key == "queue") renderQueue = static_cast<int>(ReadInteger(value, 0, 5000));
+            if (key == "name")
+                ReadValue(name, value);
+            else if (key == "queue")
+                renderQueue = static_cast<int>(ReadInteger(value, 0, 5000));
             else if (key == "properties")
                 for (const auto& [property, standard] : value.items()) ReadDefault(defaults, property, standard);
-            else if (key == "passes") list = value;
-            else if (!ReadPassField(common, key, value)) throw ContentError(": a shader has no such field");
+            else if (key == "passes")
+                list = value;
+            else if (!ReadPassField(common, key, value))
+                throw ContentError(": a shader has no such field");
         } catch (const ContentError& error) {
             throw error.Inside("." + key);
         }

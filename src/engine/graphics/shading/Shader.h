@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/graphics/shading/PropertySheet.h"
 #include "engine/graphics/device/RenderState.h"
+#include "engine/graphics/shading/PropertySheet.h"
 #include "engine/object/ValueType.h"
 
 namespace engine {
@@ -46,8 +46,8 @@ public:
     static Shader* Find(std::string_view name);
 
     struct Pass {
-        std::string name;          // that of its tag when the file names none
-        PassTag tag;               // "DefaultUnlit" likewise
+        std::string name;    // that of its tag when the file names none
+        PassTag tag;         // "DefaultUnlit" likewise
         RenderState state;
         std::vector<Keyword> keywords;    // at most 30, five of them for light
         int lod = 0;

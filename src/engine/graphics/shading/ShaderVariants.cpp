@@ -1,7 +1,7 @@
 #include "engine/graphics/shading/ShaderVariants.h"
 
-#include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/drawing/Painter.h"
+#include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/resources/RenderTexture.h"
 #include "engine/object/Describe.h"
 
@@ -15,7 +15,9 @@ void WarmUpVariant(const ShaderVariants::Variant& variant) {
     material->SetKeywords({variant.keywords.begin(), variant.keywords.end()});
 
     // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks.
-    const Ref<RenderTexture> target = BuiltIn<RenderTexture>("Warm-up", [] { return RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24}); });
+    const Ref<RenderTexture> target = BuiltIn<RenderTexture>("Warm-up", [] {
+        return RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24});
+    });
     Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
     Painter painter;
     if (painter.Prepare({.mesh = Mesh::Cube().Get(), .material = material.Get(), .pass = pass})) painter.Draw(Matrix4(0.0f));
@@ -24,7 +26,10 @@ void WarmUpVariant(const ShaderVariants::Variant& variant) {
 }    // namespace
 
 void ShaderVariants::Variant::Describe() {
-    Description<Variant>("ShaderVariant").Field("shader", &Variant::shader).Field("pass", &Variant::pass).Field("keywords", &Variant::keywords);
+    Description<Variant>("ShaderVariant")
+        .Field("shader", &Variant::shader)
+        .Field("pass", &Variant::pass)
+        .Field("keywords", &Variant::keywords);
 }
 
 void ShaderVariants::Describe() {
@@ -33,7 +38,8 @@ void ShaderVariants::Describe() {
 }
 
 void ShaderVariants::WarmUp(const Shader& shader) const {
-    for (std::size_t place = 0; WarmUpOne(shader, place);) {}
+    for (std::size_t place = 0; WarmUpOne(shader, place);) {
+    }
 }
 
 bool ShaderVariants::WarmUpOne(const Shader& shader, std::size_t& place) const {

@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
+#include "engine/base/ListPool.h"
 #include "engine/base/MainThread.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UI.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/Mask.h"
-#include "engine/ui/RectTransform.h"
-#include "engine/base/ListPool.h"
-#include "engine/ui/UI.h"
 
 namespace engine {
 namespace {

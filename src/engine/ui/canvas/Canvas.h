@@ -3,8 +3,8 @@
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/DrawItem.h"
 #include "engine/graphics/shading/Material.h"
-#include "engine/ui/canvas/CanvasMesh.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/canvas/CanvasMesh.h"
 
 namespace engine {
 
@@ -99,7 +99,7 @@ private:
         PropertyBlock block;
         Rectangle bounds;
         std::vector<int> entries;    // in order
-        int part = -1;    // of the mesh; -1 when nothing of it is left
+        int part = -1;               // of the mesh; -1 when nothing of it is left
     };
 
     /// Where the pixels of the screen lie, for letters that must stand on whole ones.

@@ -71,7 +71,8 @@ MeshRange CanvasMesh::Append(const Piece& piece, const MeshRange& room) {
     AppendVertices(piece);
     if (piece.clip) Clip(first, firstIndex, *piece.clip);
     const MeshRange range{static_cast<int>(first), std::max(static_cast<int>(mesh->positions.size() - first), room.vertexCount),
-                          static_cast<int>(firstIndex), std::max(static_cast<int>(mesh->indices.size() - firstIndex), room.indexCount)};
+                          static_cast<int>(firstIndex),
+                          std::max(static_cast<int>(mesh->indices.size() - firstIndex), room.indexCount)};
     Resize(*mesh, first + range.vertexCount);
     mesh->indices.resize(firstIndex + range.indexCount, static_cast<std::uint32_t>(first));    // triangles without a size
     return range;

@@ -3,8 +3,8 @@
 #include <memory>
 #include <optional>
 
-#include "engine/graphics/shading/Material.h"
 #include "engine/graphics/resources/Texture.h"
+#include "engine/graphics/shading/Material.h"
 #include "engine/ui/canvas/MeshBuilder.h"
 
 namespace engine {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/object/Describe.h"
-#include "engine/ui/controls/Button.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Toggle.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/graphics/Image.h"
 #include "engine/ui/controls/Selectable.h"
+#include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
 
 namespace engine {

@@ -5,9 +5,9 @@
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/object/Describe.h"
+#include "engine/ui/RectUtility.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Image.h"
-#include "engine/ui/RectUtility.h"
 #include "engine/ui/graphics/Text.h"
 
 namespace engine {

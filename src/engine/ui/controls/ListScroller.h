@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/base/Maths.h"
 #include "engine/base/Callback.h"
+#include "engine/base/Maths.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -20,10 +20,39 @@ class ListScroller final : public Component {
 public:
     /// How a jump to an entry moves.
     enum class TweenType {
-        Immediate, Linear, Spring, InQuadratic, OutQuadratic, InOutQuadratic, InCubic, OutCubic, InOutCubic, InQuartic, OutQuartic,
-        InOutQuartic, InQuintic, OutQuintic, InOutQuintic, InSine, OutSine, InOutSine, InExponential, OutExponential,
-        InOutExponential, InCircular, OutCircular, InOutCircular, InBounce, OutBounce, InOutBounce, InBack, OutBack, InOutBack,
-        InElastic, OutElastic, InOutElastic
+        Immediate,
+        Linear,
+        Spring,
+        InQuadratic,
+        OutQuadratic,
+        InOutQuadratic,
+        InCubic,
+        OutCubic,
+        InOutCubic,
+        InQuartic,
+        OutQuartic,
+        InOutQuartic,
+        InQuintic,
+        OutQuintic,
+        InOutQuintic,
+        InSine,
+        OutSine,
+        InOutSine,
+        InExponential,
+        OutExponential,
+        InOutExponential,
+        InCircular,
+        OutCircular,
+        InOutCircular,
+        InBounce,
+        OutBounce,
+        InOutBounce,
+        InBack,
+        OutBack,
+        InOutBack,
+        InElastic,
+        OutElastic,
+        InOutElastic
     };
     using VisibilityChanged = Callback<void(ListCellView*), struct VisibilityChangedTag>;
     using WillRecycle = Callback<void(ListCellView*), struct WillRecycleTag>;

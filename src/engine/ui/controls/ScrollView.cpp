@@ -4,8 +4,8 @@
 
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
-#include "engine/ui/layout/Layout.h"
 #include "engine/ui/RectUtility.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace engine {
 namespace {

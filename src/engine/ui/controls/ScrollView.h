@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/base/Callback.h"
-#include "engine/ui/events/EventHandlers.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/events/EventHandlers.h"
 
 namespace engine {
 

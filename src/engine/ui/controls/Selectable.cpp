@@ -2,10 +2,10 @@
 
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
+#include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Image.h"
-#include "engine/ui/RectUtility.h"
 
 namespace engine {
 namespace {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
+#include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Graphic.h"
-#include "engine/ui/RectUtility.h"
-#include "engine/base/ListPool.h"
 
 namespace engine {
 namespace {

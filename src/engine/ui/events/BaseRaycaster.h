@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/events/EventData.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/events/EventData.h"
 
 namespace engine {
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/base/ListPool.h"
 #include "engine/base/MainThread.h"
 #include "engine/ui/events/EventData.h"
-#include "engine/base/ListPool.h"
 
 namespace engine {
 

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/base/ListPool.h"
 #include "engine/input/Input.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
-#include "engine/ui/events/BaseRaycaster.h"
+#include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/events/BaseRaycaster.h"
 #include "engine/ui/events/EventHandlers.h"
 #include "engine/ui/events/InputModule.h"
-#include "engine/ui/RectUtility.h"
-#include "engine/base/ListPool.h"
 
 namespace engine {
 namespace {

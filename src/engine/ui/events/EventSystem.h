@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/input/Touch.h"
-#include "engine/ui/events/EventData.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/events/EventData.h"
 
 namespace engine {
 

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "engine/ui/events/EventHandlers.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/events/EventHandlers.h"
 
 namespace engine {
 

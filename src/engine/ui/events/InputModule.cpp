@@ -1,11 +1,11 @@
 #include "engine/ui/events/InputModule.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/ListPool.h"
 #include "engine/input/Input.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/events/EventHandlers.h"
 #include "engine/ui/events/EventSystem.h"
-#include "engine/base/ListPool.h"
 
 namespace engine {
 namespace {

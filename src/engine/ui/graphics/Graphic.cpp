@@ -4,10 +4,10 @@
 #include "engine/graphics/shading/Shader.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
+#include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/layout/Layout.h"
-#include "engine/ui/UI.h"
 
 namespace engine {
 namespace {

@@ -4,9 +4,9 @@
 
 #include "engine/base/Callback.h"
 #include "engine/graphics/shading/Material.h"
-#include "engine/ui/canvas/CanvasRenderer.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIData.h"
+#include "engine/ui/canvas/CanvasRenderer.h"
 
 namespace engine {
 

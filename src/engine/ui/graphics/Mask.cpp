@@ -2,9 +2,9 @@
 
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
+#include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
-#include "engine/ui/RectUtility.h"
 
 namespace engine {
 namespace {

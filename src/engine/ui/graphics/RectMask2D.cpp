@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/RectUtility.h"
-#include "engine/base/ListPool.h"
+#include "engine/ui/canvas/Canvas.h"
 
 namespace engine {
 namespace {
@@ -58,7 +58,8 @@ void RectMask2D::Update() {
         rect = Common(rect, RectBounds(*outer->GetRectTransform(), *toRoot));
 
     // The list may change while they hear it.
-    const auto listeners = ListPool<Clippable*>::CopyOf(std::exchange(wasValid, true) && rect == lastRect ? newcomers : clippables);
+    const auto listeners =
+        ListPool<Clippable*>::CopyOf(std::exchange(wasValid, true) && rect == lastRect ? newcomers : clippables);
     lastRect = rect;
     newcomers.clear();
     for (Clippable* listener : listeners)

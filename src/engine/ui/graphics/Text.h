@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/text/TextGenerator.h"
-#include "engine/ui/layout/Layout.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/layout/Layout.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace engine {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/text/FontData.h"
-#include "engine/ui/layout/Layout.h"
 #include "engine/ui/UIBehaviour.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace engine {
 

@@ -1,12 +1,12 @@
 // What is fetched before anybody asks for it, and what stays.
 
 #include "assets/delivery/DeliveryTest.h"
-#include "assets/delivery/resident/AttachAssets.h"
-#include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/resident/WebGLBaseRes.h"
-#include "assets/delivery/tables/WebGLDatabase.h"
-#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/ahead/WebGLStealDownload.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/AttachAssets.h"
+#include "assets/delivery/resident/WebGLBaseRes.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/graphics/resources/Mesh.h"

@@ -6,13 +6,13 @@
 #include <thread>
 
 #include "assets/delivery/DeliveryTest.h"
-#include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
-#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
-#include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"

@@ -1,6 +1,6 @@
 #include "assets/delivery/DeliveryTest.h"
-#include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/ui/graphics/Sprite.h"

@@ -1,5 +1,5 @@
-#include "engine/graphics/GraphicsFixture.h"
 #include "engine/base/Text.h"
+#include "engine/graphics/GraphicsFixture.h"
 #include "engine/graphics/drawing/RenderPipeline.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 
@@ -141,14 +141,18 @@ TEST_F(TraceTest, AFilterTakesQueuesLayersMasksAndTags) {
         return lines;
     };
     const std::span<const PassTag> one(&depthOnly, 1);
-    EXPECT_THAT(drawn({.tags = one}, {}), ElementsAre("Plain DepthOnly", "Late DepthOnly", "Masked DepthOnly", "Layered DepthOnly"));
-    EXPECT_THAT(drawn({.tags = one}, {.highestQueue = 2449, .renderingLayers = 1}), ElementsAre("Plain DepthOnly", "Layered DepthOnly"));
+    EXPECT_THAT(drawn({.tags = one}, {}),
+                ElementsAre("Plain DepthOnly", "Late DepthOnly", "Masked DepthOnly", "Layered DepthOnly"));
+    EXPECT_THAT(drawn({.tags = one}, {.highestQueue = 2449, .renderingLayers = 1}),
+                ElementsAre("Plain DepthOnly", "Layered DepthOnly"));
     EXPECT_THAT(drawn({.tags = one}, {.lowestQueue = 2450}), ElementsAre("Late DepthOnly"));
     EXPECT_THAT(drawn({.tags = one}, {.layers = {1 << 3}}), ElementsAre("Layered DepthOnly"));
     EXPECT_THAT(drawn({.tags = both}, {.layers = {1 << 3}}), ElementsAre("Layered DepthOnly", "Layered Forward"));
     const Ref<Material> override = Material::Create(Shader::Create("{\"name\": \"Override\"}\n---\n"));
-    EXPECT_THAT(drawn({.tags = both, .overrideMaterial = override}, {.layers = {1 << 3}}), ElementsAre("Layered Override:DefaultUnlit"));
-    EXPECT_THAT(drawn({.tags = one, .overrideMaterial = override, .overridePass = -1}, {.layers = {1 << 3}}), ElementsAre("Layered Override:all"));
+    EXPECT_THAT(drawn({.tags = both, .overrideMaterial = override}, {.layers = {1 << 3}}),
+                ElementsAre("Layered Override:DefaultUnlit"));
+    EXPECT_THAT(drawn({.tags = one, .overrideMaterial = override, .overridePass = -1}, {.layers = {1 << 3}}),
+                ElementsAre("Layered Override:all"));
 }
 
 /// Stands for a canvas: batches at one distance, seen by one camera or over all of them.
@@ -304,7 +308,8 @@ TEST_F(TraceTest, ThePipelineIsMadeAtItsFirstFrameAndDisposedAtOnce) {
     AddCamera().target = RenderTexture::Create({4, 4});
     Draw();
     RenderPipelineAsset::SetActive(nullptr);
-    EXPECT_THAT(asset->calls, ElementsAre("create", "render 0", "render 1", "render 1", "render 2", "render 1", "render 2", "dispose"));
+    EXPECT_THAT(asset->calls,
+                ElementsAre("create", "render 0", "render 1", "render 1", "render 2", "render 1", "render 2", "dispose"));
 
     // An asset that is unloaded takes its pipeline along, at the latest when the next frame is drawn.
     RenderPipelineAsset::SetActive(asset);

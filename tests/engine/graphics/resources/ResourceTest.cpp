@@ -1,7 +1,7 @@
-#include "support/AllocationCounter.h"
 #include "engine/graphics/GraphicsFixture.h"
 #include "engine/graphics/shading/PreparedPass.h"
 #include "engine/object/Json.h"
+#include "support/AllocationCounter.h"
 
 namespace engine {
 namespace {
@@ -26,7 +26,8 @@ TEST_F(ResourceTest, ASteadyFrameAllocatesNothing) {
     int before = 0;
     for (int frame = 0; frame < 5; ++frame) {
         before = CountAllocations();
-        for (Transform* cube : cubes) cube->SetLocalPosition({frame * 0.1f, 0, 5 + (frame * 7 + cube->GetLocalPosition().z * 13) / 20});
+        for (Transform* cube : cubes)
+            cube->SetLocalPosition({frame * 0.1f, 0, 5 + (frame * 7 + cube->GetLocalPosition().z * 13) / 20});
         Draw();
         FinishDestroys();
     }
@@ -127,7 +128,8 @@ TEST_F(ResourceTest, AWrongShaderHeadSaysWhere) {
         {"{}", ": a JSON head, a line with --- and code expected"},
         {"{\"nme\": \"a\"}\n---\n", ".nme: a shader has no such field"},
         {"{\"properties\": {\"_A\": \"whit\"}}\n---\n", ".properties: number"},
-        {"{\"passes\": [{}, {\"cull\": \"Sideways\"}]}\n---\n", ".passes[1].cull: one of Off, Front, Back expected, found \"Sideways\""},
+        {"{\"passes\": [{}, {\"cull\": \"Sideways\"}]}\n---\n",
+         ".passes[1].cull: one of Off, Front, Back expected, found \"Sideways\""},
         {"{\"passes\": [{\"queue\": 1}]}\n---\n", ".passes[0].queue: a pass has no such field"},
         {"{\"blend\": \"Screen\"}\n---\n", ".blend: Off, Alpha, Add, Multiply or a list of factors expected"},
     };
@@ -142,7 +144,8 @@ TEST_F(ResourceTest, AWrongShaderHeadSaysWhere) {
 }
 
 TEST_F(ResourceTest, PassesOfAHigherLodArePassedOver) {
-    const Ref<Shader> shader = Shader::Create(R"({"passes": [{"name": "Fine", "tag": "Forward", "lod": 300}, {"name": "Rough", "tag": "Forward", "lod": 100}]}
+    const Ref<Shader> shader = Shader::Create(
+        R"({"passes": [{"name": "Fine", "tag": "Forward", "lod": 300}, {"name": "Rough", "tag": "Forward", "lod": 100}]}
 ---
 )");
     EXPECT_EQ(shader->FindPassByTag("Forward"), 0);
@@ -168,13 +171,15 @@ public:
 
 TEST_F(ResourceTest, AMaterialReadsAllKindsOfValuesAndKnowsItsShadersDefaults) {
     FewAssets assets;
-    assets.shader = Shader::Create(R"({"name": "Test", "queue": 2450, "properties": {"_MainTex": "white", "_Cutoff": 0.5, "_Mode": {"int": 3}}, "keywords": ["A"]}
+    assets.shader = Shader::Create(
+        R"({"name": "Test", "queue": 2450, "properties": {"_MainTex": "white", "_Cutoff": 0.5, "_Mode": {"int": 3}}, "keywords": ["A"]}
 ---
 )");
     Ref<Material> material = MakeAsset<Material>();
     ReadFields(material.Get(), TypeOf<Material>(), Json::parse(R"({
         "shader": "test", "floats": {"_Speed": 2}, "ints": {"_Mode": -2147483648}, "vectors": {"_MainTex_ST": [2, 3, 0, 0]},
-        "colors": {"_Color": "#ff0000"}, "textures": {"_MainTex": "grey"}, "keywords": ["A", "", "B"]})"), assets);
+        "colors": {"_Color": "#ff0000"}, "textures": {"_MainTex": "grey"}, "keywords": ["A", "", "B"]})"),
+               assets);
     material->OnLoaded();
     EXPECT_EQ(material->GetFloat("_Speed"), 2);
     EXPECT_EQ(material->GetInt("_Mode"), std::numeric_limits<int>::min());

@@ -1,7 +1,7 @@
 #include "engine/ui/UIFixture.h"
-#include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/CanvasScaler.h"
+#include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/graphics/Text.h"

@@ -1,13 +1,13 @@
-#include "engine/ui/UIFixture.h"
 #include "engine/lua/Modules.h"
-#include "engine/ui/controls/Button.h"
+#include "engine/ui/UIFixture.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
-#include "engine/ui/graphics/Text.h"
 #include "engine/ui/controls/ToggleGroup.h"
+#include "engine/ui/graphics/Text.h"
 
 namespace engine {
 namespace {
@@ -229,9 +229,10 @@ TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
     state.SetGlobal("list", list.GetComponent<RectTransform>());
     state.SetGlobal("caption", caption.GetComponent<Text>());
     state.SetGlobal("label", label.GetComponent<Text>());
-    state.Run("dropdown.template, dropdown.captionText, dropdown.itemText = list, caption, label "
-              "dropdown:AddOptions({'red', 'green', 'blue'})",
-              "test");
+    state.Run(
+        "dropdown.template, dropdown.captionText, dropdown.itemText = list, caption, label "
+        "dropdown:AddOptions({'red', 'green', 'blue'})",
+        "test");
     EXPECT_EQ(caption.GetComponent<Text>()->GetText(), "red");
 
     std::vector<int> values;

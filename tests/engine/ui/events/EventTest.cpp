@@ -1,9 +1,9 @@
 #include "engine/ui/UIFixture.h"
-#include "engine/ui/controls/Button.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/events/InputModule.h"
 #include "engine/ui/events/InputSource.h"
-#include "engine/ui/controls/ScrollView.h"
 
 namespace engine {
 namespace {

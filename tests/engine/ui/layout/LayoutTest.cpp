@@ -1,10 +1,10 @@
 #include "engine/ui/UIFixture.h"
+#include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/AspectRatioFitter.h"
 #include "engine/ui/layout/ContentSizeFitter.h"
 #include "engine/ui/layout/GridLayoutGroup.h"
 #include "engine/ui/layout/HorizontalOrVerticalLayoutGroup.h"
 #include "engine/ui/layout/LayoutElement.h"
-#include "engine/ui/graphics/Text.h"
 
 namespace engine {
 namespace {

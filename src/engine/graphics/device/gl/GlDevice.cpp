@@ -1,16 +1,16 @@
 #include "engine/graphics/device/gl/GlDevice.h"
 
-#include <cstring>
 #include <SDL2/SDL.h>
+#include <cstring>
 
 #include <algorithm>
 #include <functional>
 
 #include "engine/base/Log.h"
-#include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/device/gl/GlMesh.h"
 #include "engine/graphics/device/gl/GlProgram.h"
 #include "engine/graphics/device/gl/GlTexture.h"
+#include "engine/graphics/resources/Mesh.h"
 
 namespace engine {
 namespace {
@@ -29,12 +29,18 @@ public:
 };
 
 // In the order of the engine's enumerations.
-constexpr GLenum compareFunctions[] = {GL_ALWAYS, GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
-constexpr GLenum blendFactors[] = {GL_ZERO,      GL_ONE,
-                                   GL_DST_COLOR, GL_SRC_COLOR,
-                                   GL_ONE_MINUS_DST_COLOR, GL_SRC_ALPHA,
-                                   GL_ONE_MINUS_SRC_COLOR, GL_DST_ALPHA,
-                                   GL_ONE_MINUS_DST_ALPHA, GL_SRC_ALPHA_SATURATE,
+constexpr GLenum compareFunctions[] = {GL_ALWAYS,  GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
+                                       GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+constexpr GLenum blendFactors[] = {GL_ZERO,
+                                   GL_ONE,
+                                   GL_DST_COLOR,
+                                   GL_SRC_COLOR,
+                                   GL_ONE_MINUS_DST_COLOR,
+                                   GL_SRC_ALPHA,
+                                   GL_ONE_MINUS_SRC_COLOR,
+                                   GL_DST_ALPHA,
+                                   GL_ONE_MINUS_DST_ALPHA,
+                                   GL_SRC_ALPHA_SATURATE,
                                    GL_ONE_MINUS_SRC_ALPHA};
 constexpr GLenum blendOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REVERSE_SUBTRACT, GL_MIN, GL_MAX};
 constexpr GLenum stencilOperations[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
@@ -60,7 +66,8 @@ std::unique_ptr<GlDevice> GlDevice::Create(SDL_Window& window, const Path& cache
 }
 
 GlDevice::GlDevice(SDL_Window& window, void* context, const Path& cache) : window(window), context(context), cache(cache) {
-    for (const GLenum part : {GL_VENDOR, GL_RENDERER, GL_VERSION}) driver += reinterpret_cast<const char*>(glGetString(part)) + std::string("\n");
+    for (const GLenum part : {GL_VENDOR, GL_RENDERER, GL_VERSION})
+        driver += reinterpret_cast<const char*>(glGetString(part)) + std::string("\n");
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glFrontFace(GL_CW);
@@ -73,7 +80,9 @@ GlDevice::GlDevice(SDL_Window& window, void* context, const Path& cache) : windo
 
 GlDevice::~GlDevice() { SDL_GL_DeleteContext(context); }
 
-std::unique_ptr<GpuTexture> GlDevice::CreateTexture(const GpuTextureInfo& info) { return std::make_unique<GlTexture>(*this, info); }
+std::unique_ptr<GpuTexture> GlDevice::CreateTexture(const GpuTextureInfo& info) {
+    return std::make_unique<GlTexture>(*this, info);
+}
 std::unique_ptr<GpuMesh> GlDevice::CreateMesh() { return std::make_unique<GlMesh>(*this); }
 std::unique_ptr<GpuBuffer> GlDevice::CreateBuffer(std::span<const Vector4> values) { return std::make_unique<GlBuffer>(values); }
 
@@ -185,13 +194,14 @@ GLuint GlDevice::FindFramebuffer(const GlTexture* color, int mip, const GlTextur
     glBindFramebuffer(GL_FRAMEBUFFER, boundFramebuffer = framebuffer);
     if (color) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color->GetName(), mip);
     if (depth)
-        glFramebufferTexture2D(GL_FRAMEBUFFER, depth->info.depthBits > 16 ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D,
-                               depth->GetName(), 0);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, depth->info.depthBits > 16 ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT,
+                               GL_TEXTURE_2D, depth->GetName(), 0);
     const GLenum buffer = color ? GL_COLOR_ATTACHMENT0 : GL_NONE;
     glDrawBuffers(1, &buffer);
     glReadBuffer(buffer);
     const GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER);
-    if (status != GL_FRAMEBUFFER_COMPLETE) Log::Error("The GPU can't draw into this texture: {0:X4}", static_cast<std::uint32_t>(status));
+    if (status != GL_FRAMEBUFFER_COMPLETE)
+        Log::Error("The GPU can't draw into this texture: {0:X4}", static_cast<std::uint32_t>(status));
     return framebuffer;
 }
 
@@ -251,7 +261,8 @@ void GlDevice::SetState(const DrawState& wanted) {
         glDepthFunc(Pick(compareFunctions, wanted.depthTest));
         glDepthMask(wanted.depthWrite != 0);
     }
-    if (changes(&S::colorMask)) glColorMask(wanted.colorMask >> 3 & 1, wanted.colorMask >> 2 & 1, wanted.colorMask >> 1 & 1, wanted.colorMask & 1);
+    if (changes(&S::colorMask))
+        glColorMask(wanted.colorMask >> 3 & 1, wanted.colorMask >> 2 & 1, wanted.colorMask >> 1 & 1, wanted.colorMask & 1);
     if (changes(&S::sourceBlend, &S::destinationBlend, &S::sourceAlphaBlend, &S::destinationAlphaBlend, &S::blendOperation)) {
         const bool isPlain = wanted.sourceBlend == 1 && wanted.destinationBlend == 0 && wanted.sourceAlphaBlend == 1 &&
                              wanted.destinationAlphaBlend == 0 && wanted.blendOperation == 0;
@@ -262,7 +273,8 @@ void GlDevice::SetState(const DrawState& wanted) {
     }
     if (changes(&S::stencil, &S::stencilCompare, &S::stencilPass, &S::stencilFail, &S::stencilDepthFail, &S::stencilReadMask,
                 &S::stencilWriteMask)) {
-        const bool isUsed = wanted.stencilCompare != 8 || wanted.stencilPass != 0 || wanted.stencilFail != 0 || wanted.stencilDepthFail != 0;
+        const bool isUsed =
+            wanted.stencilCompare != 8 || wanted.stencilPass != 0 || wanted.stencilFail != 0 || wanted.stencilDepthFail != 0;
         Switch(GL_STENCIL_TEST, isUsed);
         glStencilFunc(Pick(compareFunctions, wanted.stencilCompare), wanted.stencil, wanted.stencilReadMask);
         glStencilOp(Pick(stencilOperations, wanted.stencilFail), Pick(stencilOperations, wanted.stencilDepthFail),
@@ -286,18 +298,27 @@ void GlDevice::SetNumbers(const ProgramInput& input, const float* numbers, int c
     const int elements = count / input.width;
     switch (input.kind) {
         case ProgramInput::Kind::Float:
-            if (input.width == 4) glUniform4fv(input.location, elements, numbers);
-            else if (input.width == 3) glUniform3fv(input.location, elements, numbers);
-            else if (input.width == 2) glUniform2fv(input.location, elements, numbers);
-            else glUniform1fv(input.location, elements, numbers);
+            if (input.width == 4)
+                glUniform4fv(input.location, elements, numbers);
+            else if (input.width == 3)
+                glUniform3fv(input.location, elements, numbers);
+            else if (input.width == 2)
+                glUniform2fv(input.location, elements, numbers);
+            else
+                glUniform1fv(input.location, elements, numbers);
             break;
         case ProgramInput::Kind::Int:
-            if (input.width == 4) glUniform4iv(input.location, elements, integers);
-            else if (input.width == 3) glUniform3iv(input.location, elements, integers);
-            else if (input.width == 2) glUniform2iv(input.location, elements, integers);
-            else glUniform1iv(input.location, elements, integers);
+            if (input.width == 4)
+                glUniform4iv(input.location, elements, integers);
+            else if (input.width == 3)
+                glUniform3iv(input.location, elements, integers);
+            else if (input.width == 2)
+                glUniform2iv(input.location, elements, integers);
+            else
+                glUniform1iv(input.location, elements, integers);
             break;
-        default: glUniformMatrix4fv(input.location, elements, GL_FALSE, numbers);
+        default:
+            glUniformMatrix4fv(input.location, elements, GL_FALSE, numbers);
     }
 }
 
@@ -359,7 +380,8 @@ void GlDevice::Present(GpuTexture& screen) {
     boundFramebuffer = 0;
     Switch(GL_SCISSOR_TEST, false);
     const bool fits = width == screen.info.width && height == screen.info.height;
-    glBlitFramebuffer(0, 0, screen.info.width, screen.info.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, fits ? GL_NEAREST : GL_LINEAR);
+    glBlitFramebuffer(0, 0, screen.info.width, screen.info.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT,
+                      fits ? GL_NEAREST : GL_LINEAR);
     SDL_GL_SwapWindow(&window);
     if (const GLenum error = glGetError()) Log::Error("OpenGL: error {0:X4} in this frame", static_cast<std::uint32_t>(error));
 }

@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/device/gl/GlDevice.h"
+#include "engine/graphics/resources/Mesh.h"
 
 namespace engine {
 namespace {
@@ -67,7 +67,8 @@ void GlMesh::Write(int vertexCount, std::span<const VertexStream> streams, std::
     const std::size_t size = static_cast<std::size_t>(vertexCount) * stride;
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(size), Interleave(streams, 0, vertexCount), GL_DYNAMIC_DRAW);
     for (GLuint place = 0; place < 8; ++place) {
-        if ((inputs ^ enabledInputs) >> place & 1) (inputs >> place & 1 ? glEnableVertexAttribArray : glDisableVertexAttribArray)(place);
+        if ((inputs ^ enabledInputs) >> place & 1)
+            (inputs >> place & 1 ? glEnableVertexAttribArray : glDisableVertexAttribArray)(place);
     }
     enabledInputs = inputs;
 
@@ -77,7 +78,8 @@ void GlMesh::Write(int vertexCount, std::span<const VertexStream> streams, std::
     SetBytes(size + indexBytes);
 }
 
-void GlMesh::WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> newIndices, const MeshRange& range) {
+void GlMesh::WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> newIndices,
+                        const MeshRange& range) {
     device.Bind(*this);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     const GLsizeiptr stride = StrideOf(streams);
@@ -101,7 +103,8 @@ void GlMesh::UseInstances(GLuint buffer) {
     for (int column = 0; column < 4; ++column) {
         const GLuint place = static_cast<GLuint>(VertexInput::InstanceMatrix) + column;
         glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4), reinterpret_cast<const void*>(column * sizeof(Vector4)));
+        glVertexAttribPointer(place, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4),
+                              reinterpret_cast<const void*>(column * sizeof(Vector4)));
         glVertexAttribDivisor(place, 1);
     }
 }

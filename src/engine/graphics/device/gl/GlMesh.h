@@ -13,7 +13,8 @@ public:
     ~GlMesh() override;
 
     void Write(int vertexCount, std::span<const VertexStream> streams, std::span<const std::uint32_t> indices) override;
-    void WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> indices, const MeshRange& range) override;
+    void WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> indices,
+                    const MeshRange& range) override;
     /// Lets the instance matrices come from that buffer. The mesh is bound.
     void UseInstances(GLuint buffer);
 

@@ -11,15 +11,23 @@ struct PixelFormat {
 
 PixelFormat FormatOf(const GpuTextureInfo& info) {
     switch (info.format) {
-        case TextureFormat::Rgba8: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
-        case TextureFormat::Rgb565: return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5};
-        case TextureFormat::R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
-        case TextureFormat::RgbaHalf: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
-        case TextureFormat::Rg11B10Float: return {GL_R11F_G11F_B10F, GL_RGB, GL_FLOAT};
-        case TextureFormat::RHalf: return {GL_R16F, GL_RED, GL_HALF_FLOAT};
-        case TextureFormat::RFloat: return {GL_R32F, GL_RED, GL_FLOAT};
+        case TextureFormat::Rgba8:
+            return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+        case TextureFormat::Rgb565:
+            return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5};
+        case TextureFormat::R8:
+            return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
+        case TextureFormat::RgbaHalf:
+            return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+        case TextureFormat::Rg11B10Float:
+            return {GL_R11F_G11F_B10F, GL_RGB, GL_FLOAT};
+        case TextureFormat::RHalf:
+            return {GL_R16F, GL_RED, GL_HALF_FLOAT};
+        case TextureFormat::RFloat:
+            return {GL_R32F, GL_RED, GL_FLOAT};
         case TextureFormat::Depth:
-        case TextureFormat::Shadow: break;
+        case TextureFormat::Shadow:
+            break;
     }
     if (info.depthBits <= 16) return {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT};
     if (info.depthBits <= 24) return {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8};
@@ -49,7 +57,8 @@ GLenum GlTexture::GetInternalFormat() const { return FormatOf(info).internal; }
 void GlTexture::Write(int face, int x, int y, int width, int height, const void* pixels) {
     device.BindForChange(*this);
     const PixelFormat format = FormatOf(info);
-    glTexSubImage2D(info.isCube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + face : GL_TEXTURE_2D, 0, x, y, width, height, format.format, format.type, pixels);
+    glTexSubImage2D(info.isCube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + face : GL_TEXTURE_2D, 0, x, y, width, height, format.format,
+                    format.type, pixels);
 }
 
 void GlTexture::MakeMips() {
@@ -62,7 +71,9 @@ void GlTexture::SetSampling(TextureFilter filter, TextureWrap wrap) {
     const bool isPoint = filter == TextureFilter::Point;
     GLint smaller = isPoint ? GL_NEAREST : GL_LINEAR;
     if (info.mipCount > 1)
-        smaller = isPoint ? GL_NEAREST_MIPMAP_NEAREST : filter == TextureFilter::Bilinear ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
+        smaller = isPoint                             ? GL_NEAREST_MIPMAP_NEAREST
+                  : filter == TextureFilter::Bilinear ? GL_LINEAR_MIPMAP_NEAREST
+                                                      : GL_LINEAR_MIPMAP_LINEAR;
     const GLint edge = info.isCube || wrap == TextureWrap::Clamp ? GL_CLAMP_TO_EDGE
                        : wrap == TextureWrap::Repeat             ? GL_REPEAT
                                                                  : GL_MIRRORED_REPEAT;

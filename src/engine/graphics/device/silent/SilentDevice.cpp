@@ -23,10 +23,14 @@ public:
 
 }    // namespace
 
-std::unique_ptr<GpuTexture> SilentDevice::CreateTexture(const GpuTextureInfo& info) { return std::make_unique<SilentTexture>(info); }
+std::unique_ptr<GpuTexture> SilentDevice::CreateTexture(const GpuTextureInfo& info) {
+    return std::make_unique<SilentTexture>(info);
+}
 std::unique_ptr<GpuMesh> SilentDevice::CreateMesh() { return std::make_unique<SilentMesh>(); }
 std::unique_ptr<GpuBuffer> SilentDevice::CreateBuffer(std::span<const Vector4>) { return std::make_unique<GpuBuffer>(); }
-std::unique_ptr<GpuProgram> SilentDevice::CreateProgram(const ProgramSource&, std::string&) { return std::make_unique<GpuProgram>(); }
+std::unique_ptr<GpuProgram> SilentDevice::CreateProgram(const ProgramSource&, std::string&) {
+    return std::make_unique<GpuProgram>();
+}
 
 std::vector<Color32> SilentDevice::ReadPixels(GpuTexture& texture) {
     return std::vector<Color32>(static_cast<std::size_t>(texture.info.width) * texture.info.height, Color32(0, 0, 0, 0));
