@@ -5,6 +5,7 @@
 #include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLMemoryProfile.h"
 

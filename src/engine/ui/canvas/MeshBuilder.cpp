@@ -89,6 +89,9 @@ void MeshBuilder::AddQuad(const Rectangle& place, Color32 color, const Rectangle
     AddPlainQuad(std::span<const SimpleUIVertex, 4>(corners));
 }
 
+void MeshBuilder::AddSimpleUIVertexQuadPosColorUV01(std::span<const SimpleUIVertex, 4> corners) { AddPlainQuad(corners); }
+void MeshBuilder::AddUIVertexQuadPosColorUV01(std::span<const UIVertex, 4> corners) { AddPlainQuad(corners); }
+
 template <class Vertex>
 void MeshBuilder::AddPlainQuad(std::span<const Vertex, 4> corners) {
     const int first = GetVertexCount();

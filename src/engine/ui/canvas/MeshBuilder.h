@@ -51,8 +51,8 @@ public:
     void AddQuad(const std::array<UIVertex, 4>& corners);
     void AddQuad(const Rectangle& place, Color32 color, const Rectangle& uv);
     // These write position, colour and the first two uvs, and no other stream: for meshes that hold nothing else.
-    void AddSimpleUIVertexQuadPosColorUV01(std::span<const SimpleUIVertex, 4> corners) { AddPlainQuad(corners); }
-    void AddUIVertexQuadPosColorUV01(std::span<const UIVertex, 4> corners) { AddPlainQuad(corners); }
+    void AddSimpleUIVertexQuadPosColorUV01(std::span<const SimpleUIVertex, 4> corners);
+    void AddUIVertexQuadPosColorUV01(std::span<const UIVertex, 4> corners);
 
     /// Three vertices a triangle, and back.
     void GetTriangles(std::vector<UIVertex>& triangles) const;

@@ -8,6 +8,7 @@
 #include "assets/delivery/packs/WebGLLuaLzmaBundles.h"
 #include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
