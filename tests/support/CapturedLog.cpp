@@ -1,0 +1,34 @@
+#include "support/CapturedLog.h"
+
+#include <algorithm>
+
+CapturedLog::CapturedLog()
+    : listener(engine::Log::AddListener([this](std::string_view text, std::string_view, engine::LogType type) {
+          messages.push_back({std::string(text), type});
+      })) {}
+
+CapturedLog::~CapturedLog() { engine::Log::RemoveListener(listener); }
+
+std::vector<std::string> CapturedLog::Lines() const {
+    std::vector<std::string> lines;
+    for (const Message& message : messages) lines.push_back(message.text);
+    return lines;
+}
+
+std::vector<std::string> CapturedLog::Complaints() const {
+    std::vector<std::string> lines;
+    for (const Message& message : messages)
+        if (message.type != engine::LogType::Log) lines.push_back(message.text);
+    return lines;
+}
+
+int CapturedLog::Count(std::string_view text) const {
+    return static_cast<int>(
+        std::ranges::count_if(messages, [&](const Message& message) { return message.text.find(text) != std::string::npos; }));
+}
+
+std::vector<std::string> CapturedLog::Take() {
+    std::vector<std::string> lines = Lines();
+    Clear();
+    return lines;
+}
