@@ -26,7 +26,7 @@ struct Screen {
         DescribeUI();
         Graphics::Initialize({.width = 1280, .height = 720, .isHeadless = true});
         for (const char* name : {"UIDefault", "UIWhite", "UIFont"})
-            shaders.push_back(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/app/start" / (std::string(name) + ".shader"))));
+            shaders.push_back(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders/ui" / (std::string(name) + ".shader"))));
         SceneObject& canvas = SceneObject::Create("Canvas");
         canvas.AddComponent<Canvas>();
         for (int i = 0; i < rowCount; ++i) {

@@ -55,7 +55,7 @@ void ShowEngineFrame() {
     SceneObject& cube = SceneObject::Create("Cube");
     cube.AddComponent<MeshFilter>()->mesh = Mesh::Cube();
     cube.AddComponent<MeshRenderer>()->SetMaterial(
-        Material::Create(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/shaders/Lit.shader"))));
+        Material::Create(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders/Lit.shader"))));
     cube.GetTransform().SetPosition({0, 0, 5});
     Clock::BeginFrame();
     Graphics::Render();

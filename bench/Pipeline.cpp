@@ -41,7 +41,7 @@ void DrawCubes(benchmark::State& bench, Drawing drawing) {
         lamp.GetTransform().SetPosition({i * 10 - 35, 0, 95});
         lamp.AddComponent<Light>()->type = LightType::Point;
     }
-    const Ref<Material> material = Material::Create(Shader::Create(ReadFile(SOURCE_DIR "/sample/shaders/Lit.shader").value()));
+    const Ref<Material> material = Material::Create(Shader::Create(ReadFile(SOURCE_DIR "/shaders/Lit.shader").value()));
     std::vector<Transform*> cubes;
     for (int i = 0; i < bench.range(0); ++i) {
         SceneObject& cube = SceneObject::Create("Cube");

@@ -108,4 +108,13 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
     }
 }
 
+void CompleteBundle(Content& content, const std::string& bundle, const Path& folder) {
+    if (!std::filesystem::is_directory(folder)) throw SourceError(folder, "can't be read");
+    for (const Path& path : ListFolder(folder)) {
+        if (std::filesystem::is_directory(path)) continue;
+        for (Asset& asset : ReadAssets(path))
+            if (!content.Find(bundle, asset.name)) content.Add(bundle, std::move(asset));
+    }
+}
+
 }    // namespace builder

@@ -44,4 +44,7 @@ private:
 /// name ends with ".atlas" is one asset: the pictures in it become sprites.
 void ReadBundles(Content& content, const Path& root, const Path& folder);
 
+/// Adds the files of a folder, without those below it, to a bundle. Where that has an asset of the same name, its own stays.
+void CompleteBundle(Content& content, const std::string& bundle, const Path& folder);
+
 }    // namespace builder

@@ -11,6 +11,7 @@
 namespace builder {
 namespace {
 
+constexpr const char* commonShaders = COMMON_SHADERS;    // the folder with those that any game needs
 constexpr const char* scriptPacks[] = {"login", "xinshou", "misc", "gamecfg", "game"};
 
 std::string PackName(const std::string& name) { return "lzmas/" + name + "_brotli"; }
@@ -36,6 +37,7 @@ void GameBuilder::Build(const Path& out) {
         compiler.alwaysThere.insert(start->second.begin(), start->second.end());
     ReadBundles(content, source / "bundles", source / "bundles");
     ReadBundles(content, source, source / "shaders");
+    CompleteBundle(content, "shaders", commonShaders);
     InSource(planFile, [&] { AddAliasAtlases(); });
     ReadMaterials();
     WriteMaps();
@@ -206,6 +208,8 @@ void GameBuilder::WriteApp(const Path& out) {
     OutputFolder app(out / "app");
     Content installed;
     ReadBundles(installed, source / "app", source / "app");
+    // The loading screen is drawn before anything is downloaded.
+    if (installed.GetBundles().contains("start")) CompleteBundle(installed, "start", Path(commonShaders) / "ui");
     const References files(installed, nullptr);
     BundleCompiler appCompiler(installed, files);
     std::string list;

@@ -33,10 +33,8 @@ std::string Shaders::BaseMaterialOf(const std::string& shader) {
 }
 
 void Shaders::AddTo(MaterialTable& materials) {
-    const auto bundle = content.GetBundles().find(shaderBundle);
-    if (bundle == content.GetBundles().end()) return;
     std::vector<Asset> made;
-    for (const auto& [assetName, asset] : bundle->second) {
+    for (const auto& [assetName, asset] : content.GetBundles().at(shaderBundle)) {
         if (asset.type != "Shader") continue;
         InSource(asset.file, [&] {
             shaders.push_back({assetName, engine::Shader::Create(asset.blocks.front())});
@@ -72,7 +70,6 @@ void Shaders::Check(const SharedMaterial& material) const {
 }
 
 void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials) {
-    if (shaders.empty()) return;
     std::set<std::pair<const Known*, std::vector<std::string>>> wanted;
     for (const Known& known : shaders) {
         wanted.insert({&known, {}});

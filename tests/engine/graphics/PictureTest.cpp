@@ -16,7 +16,7 @@ protected:
     PictureTest() : GraphicsFixture(false) {}
 
     static Ref<Shader> SampleShader(const std::string& name) {
-        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/shaders" / (name + ".shader")));
+        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders" / (name + ".shader")));
     }
 };
 
@@ -157,7 +157,7 @@ TEST_F(PictureTest, AMissingOrDamagedTextureOrMeshCostsItsObjectAndOneLine) {
         writer.Add("torn", "Mesh", {{"geometry", block}}, {Mesh::Cube()->Encode().substr(0, 100)});
         writer.Add("plain", "Texture", Json::object());
         writer.Add("smudged", "Texture", {{"image", block}}, {"no picture"});
-        writer.Add("unlit", "Shader", {{"source", block}}, {*ReadFile(Path(SOURCE_DIR) / "sample/shaders/Unlit.shader")});
+        writer.Add("unlit", "Shader", {{"source", block}}, {*ReadFile(Path(SOURCE_DIR) / "shaders/Unlit.shader")});
         writer.Add("paint", "Material", {{"shader", "unlit"}, {"textures", {{"_MainTex", one.texture}}}});
         const Json filter = {{"type", "MeshFilter"}, {"mesh", one.mesh}};
         const Json renderer = {{"type", "MeshRenderer"}, {"materials", Json::array({"paint"})}};

@@ -26,8 +26,7 @@ class ScreenTest : public UIFixture {
 protected:
     ScreenTest() : UIFixture(false) {
         for (const char* name : {"Lit", "Sky"})
-            shaders.push_back(
-                Shader::Create(ReadFile(Path(SOURCE_DIR) / "sample/shaders" / (std::string(name) + ".shader")).value()));
+            shaders.push_back(Shader::Create(ReadFile(Path(SOURCE_DIR) / "shaders" / (std::string(name) + ".shader")).value()));
         canvas->owner.AddComponent<CanvasScaler>()->matchWidthOrHeight = 1;
         rounded = Sprite::Create(RoundedSquare());
         rounded->border = {12, 12, 12, 12};

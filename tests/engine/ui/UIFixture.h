@@ -30,7 +30,7 @@ protected:
         EXPECT_TRUE(Graphics::Initialize({.width = 400, .height = 300, .isHeadless = true, .isSilent = isSilent}));
         for (const char* name : {"UIDefault", "UIWhite", "UIFont"})
             shaders.push_back(
-                Shader::Create(ReadFile(Path(SOURCE_DIR) / "sample/app/start" / (std::string(name) + ".shader")).value()));
+                Shader::Create(ReadFile(Path(SOURCE_DIR) / "shaders/ui" / (std::string(name) + ".shader")).value()));
         Input::Reset();
         Clock::SetStep(0.1);
         SceneObject::Create("Events").AddComponent<EventSystem>();

@@ -31,7 +31,7 @@ protected:
     }
 
     static Ref<Shader> SampleShader(const std::string& name) {
-        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample/shaders" / (name + ".shader")));
+        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders" / (name + ".shader")));
     }
     static Light& AddLight(LightType type, Vector3 position, Vector3 direction) {
         SceneObject& object = SceneObject::Create("Light");

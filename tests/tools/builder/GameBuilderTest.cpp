@@ -6,6 +6,7 @@
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/object/Describe.h"
 #include "script/DescribeAll.h"
 
 using namespace builder;
@@ -61,6 +62,20 @@ TEST_F(GameBuilderTest, ClientsFindEachFileUnderItsVersion) {
 
     const std::string installed = *engine::ReadFile(root / "out/app/file_list.txt");
     EXPECT_EQ(installed, "AssetBundle/uis/" + Find("app/AssetBundle/uis/login_").filename().string() + "\n");
+}
+
+TEST_F(GameBuilderTest, EveryGameGetsTheCommonShadersUnlessItHasItsOwn) {
+    Write("app/start/first.scene.json", R"({"objects": []})");
+    Build();
+    const auto nameOf = [](const Path& file, const char* asset) {
+        const engine::Ref<engine::AssetBundle> bundle = engine::AssetBundle::LoadFromFile(file);
+        const std::string name = bundle->Load(asset, engine::FindType("Shader"))->name;
+        bundle->Unload(true);
+        return name;
+    };
+    EXPECT_EQ(nameOf(Find("server/shaders_"), "blit.shader"), "Pipeline/Blit");
+    EXPECT_EQ(nameOf(Find("server/shaders_"), "lit.shader"), "Lit");
+    EXPECT_EQ(nameOf(root / "out/app/start", "uidefault.shader"), "UI/Default");
 }
 
 TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {
