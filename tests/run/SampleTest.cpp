@@ -89,7 +89,7 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     ServerProcess server;
     Play(server.gamePort);
     Click("login/Panel/Enter");
-    EXPECT_THAT(TextOf("login/Panel/State"), HasSubstr("名字"));
+    EXPECT_THAT(TextOf("login/Panel/State"), HasSubstr("name"));
     Enter("小海");
     EXPECT_EQ(TextOf("isle/Who/Name"), "小海");
 
@@ -146,7 +146,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "it is still away";
     server = std::make_unique<ServerProcess>(std::vector<std::string>{"--game-port", std::to_string(port)});
     Click("message/Panel/Yes");
-    ASSERT_TRUE(RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("又连上了") != std::string::npos; }));
+    ASSERT_TRUE(RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("Connected again") != std::string::npos; }));
     EXPECT_EQ(Find("isle/Words")->GetComponent<InputField>()->GetText(), "还没说完");
 
     root = GameRoot::Instance();

@@ -89,7 +89,7 @@ std::string Site::QueryReply() const {
           {"report_url2", address + "/report"},
           {"agent_id", "local"},
           {"client_ip", "127.0.0.1"},
-          {"server_list", {{{"name", "一号岛"}, {"host", "127.0.0.1"}, {"port", gamePort}}}},
+          {"server_list", {{{"name", "First Isle"}, {"host", "127.0.0.1"}, {"port", gamePort}}}},
           {"switch_list", {{"update_package", false}, {"newui_audit_version", false}}}}},
         {"version_info", {{"assets_info", {{"version", version}}}, {"package_info", {{"version", "1.0.0"}}}}},
     };

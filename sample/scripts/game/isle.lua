@@ -35,7 +35,7 @@ end
 local function ShowCompany()
     local count = 1
     for _ in pairs(others) do count = count + 1 end
-    screens.SetText(screen, "Who/Line", "岛上有 " .. count .. " 位玩家")
+    screens.SetText(screen, "Who/Line", count == 1 and "1 player here" or count .. " players here")
 end
 
 -- ---- Messages from the server
@@ -52,13 +52,13 @@ end)
 server.On(1104, "IHc0fff", function(role, name, x, y, z)
     if others[role] then return others[role]:WalkTo(x, z) end
     others[role] = people.Add("villager", name, x, z, tags)
-    Show(Plain(name) .. " 来到了岛上。")
+    Show(Plain(name) .. " has come ashore.")
     ShowCompany()
 end)
 
 server.On(1105, "I", function(role)
     if not others[role] then return end
-    Show(Plain(others[role].name) .. " 离开了。")
+    Show(Plain(others[role].name) .. " has left.")
     others[role]:Remove()
     others[role] = nil
     ShowCompany()
@@ -97,7 +97,7 @@ end
 -- Asks until there is a connection, or until the player has enough.
 local function JoinOrAsk(title)
     while not Join(player.name) do
-        if not message.Ask(title, "连不上小岛的服务器。\n要再试一次吗？", "再试一次", "重新开始") then
+        if not message.Ask(title, "The isle's server does not answer.\nTry again?", "Try again", "Start over") then
             GameRoot.Instance:Restart()
             return false
         end
@@ -107,9 +107,9 @@ end
 
 function isle.OnLost()
     StartRoutine(function()
-        Show("与服务器的连接断开了……")
+        Show("The connection is lost...")
         WaitSeconds(1 + math.random())    -- a server in trouble needs a rest, and not all of its players at once
-        if JoinOrAsk("连接断开了") then Show("又连上了。") end
+        if JoinOrAsk("Connection lost") then Show("Connected again.") end
     end)
 end
 
@@ -160,7 +160,7 @@ end
 -- Waits until the player stands on the isle; false when that failed.
 function isle.Enter(name)
     if not world.Open() then
-        message.Ask("小岛不见了", "有些文件没有下载下来。\n请再试一次。", "知道了")
+        message.Ask("The isle is missing", "Some files did not arrive.\nPlease try again.", "OK")
         return false
     end
     screen = screens.Open("isle")
@@ -171,21 +171,21 @@ function isle.Enter(name)
     screens.OnReturn(screen, "Words", Say)
     screens.OnClick(screen, "View", function()
         isFar = not isFar
-        screens.SetText(screen, "View/Label", isFar and "近景" or "远景")
+        screens.SetText(screen, "View/Label", isFar and "Near" or "Far")
     end)
     screens.OnClick(screen, "Time", function()
         isNight = not isNight
         world.SetNight(isNight)
-        screens.SetText(screen, "Time/Label", isNight and "天亮" or "入夜")
+        screens.SetText(screen, "Time/Label", isNight and "Day" or "Night")
     end)
     screens.OnClick(screen, "Again", function()
         StartRoutine(function()
-            if message.Ask("重新开始", "要回到登录画面吗？", "重新开始", "再玩一会") then GameRoot.Instance:Restart() end
+            if message.Ask("Start over", "Back to the login screen?", "Start over", "Stay") then GameRoot.Instance:Restart() end
         end)
     end)
     StartRoutine(Run)
     for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end
-    if not JoinOrAsk("上不了岛") then return false end
+    if not JoinOrAsk("No way ashore") then return false end
     StartRoutine(hints.Tell, Show)
     return true
 end

@@ -7,7 +7,7 @@ local screen
 
 local function ShowProgress(part)
     screen:Find("Panel/Bar/Fill").transform.anchorMax = Vector2(part, 1)
-    screens.SetText(screen, "Panel/State", string.format("正在收拾行李 %d%%", part * 100))
+    screens.SetText(screen, "Panel/State", string.format("Packing your bags %d%%", part * 100))
 end
 
 local function SetBusy(isBusy)
@@ -29,17 +29,17 @@ end
 
 local function Enter()
     local name = screens.Part(screen, "Panel/Name", "InputField").text
-    if name == "" then return screens.SetText(screen, "Panel/State", "先起个名字吧") end
+    if name == "" then return screens.SetText(screen, "Panel/State", "Pick a name first") end
     WebGLPlayerPrefs.SetString("name", name)    -- also the next start knows it
     WebGLPlayerPrefs.Save()
     SetBusy(true)
     WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)    -- the client prepares the shaders of the game from now on
     GameRoot.Instance:PreDownloadGameScene(0, "", "")    -- and fetches what game.json lists as "ahead"
     if not FetchScripts() then
-        message.Ask("下载没有完成", "请看看网络，然后重新开始。", "重新开始")
+        message.Ask("Download failed", "Please check the network,\nthen start over.", "Start over")
         return GameRoot.Instance:Restart()
     end
-    screens.SetText(screen, "Panel/State", "正在登岛……")
+    screens.SetText(screen, "Panel/State", "Going ashore...")
     local isThere = require("isle").Enter(name)
     SetBusy(false)
     if not isThere then return end

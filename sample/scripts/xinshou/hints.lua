@@ -1,8 +1,8 @@
 -- What new players should know. Each hint is shown once, ever.
 local hints = {
-    "点一下地面，就会走过去。",
-    "岛上的人路过时会和你打招呼。",
-    "右上角可以入夜、看远景，也可以重新开始。",
+    "Tap the ground to walk there.",
+    "The villagers have a word for you as they pass.",
+    "Top right: night, the far view, and the way out.",
 }
 
 -- Calls `show` with one hint after the other, and some time in between. For a routine.
