@@ -4,7 +4,8 @@ local assets = require "assets"
 local world = {}
 local map, camera, sun
 local surface, sea, sky        -- materials
-local lamps, clouds = {}, {}
+local posts, lamps, clouds = {}, {}, {}
+local darkness = 0    -- 0 is day, 1 is night
 local overview = Vector3(34, 36, -60)    -- from where the camera sees all of it
 
 local day = {
@@ -16,8 +17,8 @@ local night = {
     top = Color(0.05, 0.08, 0.2), horizon = Color(0.2, 0.27, 0.45), shallow = Color(0.4, 0.66, 0.78), deep = Color(0.12, 0.3, 0.52),
 }
 
--- 0 is day, 1 is night.
 local function Light(part)
+    darkness = part
     local function Mix(name) return Color.Lerp(day[name], night[name], part) end
     local function Between(name) return day[name] + (night[name] - day[name]) * part end
     sun.color, sun.intensity = Mix("sun"), Between("strength")
@@ -29,6 +30,17 @@ local function Light(part)
     sky:SetColor("_HorizonColor", Mix("horizon"))
     Engine.RenderSettings.ambient = Mix("light")
     Engine.RenderSettings.fogColor = Mix("horizon")
+end
+
+-- Gives each post its light, and answers whether they all have one.
+local function HangLamps()
+    for number = #lamps + 1, #posts do
+        local light = assets.Create("scenes/lights", "lamp", posts[number])
+        if not light then return false end
+        light.transform.localPosition = Vector3(0, 2.3, 0.45)
+        lamps[number] = light:GetComponent("Light")
+    end
+    return true
 end
 
 -- Waits until all is there, and answers whether it is.
@@ -45,12 +57,16 @@ function world.Open()
     for i = 0, map.transform.childCount - 1 do
         local thing = map.transform:GetChild(i)
         if thing.sceneObject.name == "lamp" then
-            local light = assets.Create("scenes/lights", "lamp", thing)
-            light.transform.localPosition = Vector3(0, 2.3, 0.45)
-            lamps[#lamps + 1] = light:GetComponent("Light")
+            posts[#posts + 1] = thing
         elseif thing.sceneObject.name == "cloud" then
             clouds[#clouds + 1] = thing
         end
+    end
+    if not HangLamps() then    -- nobody has to stay outside for that, and a download that failed may succeed later
+        StartRoutine(function()
+            repeat WaitSeconds(10) until HangLamps()
+            Light(darkness)
+        end)
     end
     local air = Engine.RenderSettings
     air.sky, air.hasFog, air.fogStart, air.fogEnd = sky, true, 60, 420
@@ -67,12 +83,8 @@ end
 
 function world.GetCamera() return camera end
 
-local part = 0
 function world.SetNight(isNight)
-    Tween.Tweens.TweenManager.To(function() return part end, function(value)
-        part = value
-        Light(value)
-    end, isNight and 1 or 0, 2.5)
+    Tween.Tweens.TweenManager.To(function() return darkness end, Light, isNight and 1 or 0, 2.5)
 end
 
 -- The camera glides to where it sees the place well: from near, or all of the isle.
