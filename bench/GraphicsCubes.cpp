@@ -11,6 +11,7 @@
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/device/gl/Gl.h"
+#include "engine/lua/Modules.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 
@@ -30,6 +31,17 @@ void main() { fragmentColor = vec4(vec3(0.3 + 0.7 * max(0.0, dot(normal, vec3(0.
 Vector3 PlaceOf(int cube, int frame) {
     return {cube % 100 - 50 + std::sin(frame * 0.1f), cube / 100 % 100 - 50, 100 + cube / 10000};
 }
+
+// The same places.
+constexpr const char* moveScript = R"(
+function Move(frame)
+    for i, transform in ipairs(cubes) do
+        local cube = i - 1
+        transform.localPosition =
+            Vector3(cube % 100 - 50 + math.sin(frame * 0.1), math.floor(cube / 100) % 100 - 50, 100 + math.floor(cube / 10000))
+    end
+end
+)";
 
 struct World {
     explicit World(bool isSilent = false) {
@@ -106,6 +118,28 @@ void DrawCubes(benchmark::State& bench, bool areInstanced) {
 }
 BENCHMARK_CAPTURE(DrawCubes, single, false)->Arg(10000)->Arg(20000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawCubes, instanced, true)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+void CubesMovedByScript(benchmark::State& bench) {
+    World world;
+    world.AddCubes(static_cast<int>(bench.range(0)));
+    world.RunFrame();
+    lua::ScriptReader noFiles;
+    lua::State state(noFiles);
+    lua::Modules(state).AddClass<Vector3>();
+    state.SetGlobal("cubes", world.cubes);
+    state.Run(moveScript, "move");
+    const lua::Function move = state.GetFunction("Move");
+    for (auto _ : bench) {
+        Clock::BeginFrame();
+        move.Call(++world.frame);
+        Graphics::Render();
+        bench.PauseTiming();
+        glFinish();
+        bench.ResumeTiming();
+    }
+    if (Graphics::GetFigures().instances < bench.range(0)) bench.SkipWithError("cubes are missing");
+}
+BENCHMARK(CubesMovedByScript)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 void CubesOutOfView(benchmark::State& bench) {
     World world;

@@ -45,9 +45,9 @@ int PlainAdd(lua_State* lua) {
     return 1;
 }
 
-/// A thousand calls of `Add` of the global "object".
-void MeasureAdd(benchmark::State& bench, lua::State& state) {
-    state.Run("function Loop(object, n) for i = 1, n do object:Add(i, 2) end end", "loop");
+/// A thousand turns of a loop over `i` that works on the global "object".
+void MeasureLoop(benchmark::State& bench, lua::State& state, const std::string& step) {
+    state.Run("function Loop(object, n) for i = 1, n do " + step + " end result = object end", "loop");
     lua_State* lua = state.Raw();
     for (auto _ : bench) {
         lua_getglobal(lua, "Loop");
@@ -70,7 +70,7 @@ void MethodOfUserdata(benchmark::State& bench) {
     lua_setfield(lua, -2, "Add");
     lua_setmetatable(lua, -2);
     lua_setglobal(lua, "object");
-    MeasureAdd(bench, state);
+    MeasureLoop(bench, state, "object:Add(i, 2)");
 }
 BENCHMARK(MethodOfUserdata);
 
@@ -79,9 +79,29 @@ void MethodOfComponent(benchmark::State& bench) {
     NoFiles files;
     lua::State state(files);
     state.SetGlobal("object", SceneObject::Create("a").AddComponent<Counter>());
-    MeasureAdd(bench, state);
+    MeasureLoop(bench, state, "object:Add(i, 2)");
 }
 BENCHMARK(MethodOfComponent);
+
+void PositionFromScript(benchmark::State& bench) {
+    World world;
+    NoFiles files;
+    lua::State state(files);
+    lua::Modules(state).AddClass<Vector3>();
+    state.SetGlobal("object", &SceneObject::Create("a").GetTransform());
+    MeasureLoop(bench, state, "object.localPosition = Vector3(i, 2, 3)");
+}
+BENCHMARK(PositionFromScript);
+
+void VectorArithmetic(benchmark::State& bench) {
+    World world;
+    NoFiles files;
+    lua::State state(files);
+    state.SetGlobal("object", Vector3(1, 2, 3));
+    state.SetGlobal("step", Vector3(0.1f, 0.2f, 0.3f));
+    MeasureLoop(bench, state, "object = object + step * 0.5");
+}
+BENCHMARK(VectorArithmetic);
 
 void PlainProtectedCall(benchmark::State& bench) {
     NoFiles files;
