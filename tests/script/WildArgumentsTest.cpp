@@ -93,6 +93,7 @@ void PushInstance(lua_State* lua, const TypeInfo& type) {
         return lua::Stack<Component*>::Push(lua, owner.GetComponentByType(type));
     }
     void* made = type.create();
+    if (lua::IsVectorType(type)) return lua::PushVector(lua, type, made);
     if (!type.Is(TypeOf<Object>())) return lua::PushShared(lua, type, std::shared_ptr<void>(made, [](void*) {}));
     Object* object = static_cast<Object*>(made);
     lua::PushObject(lua, object->GetLife(), type, object);

@@ -114,6 +114,13 @@ public:
     }
 
 private:
+    static decltype(auto) ReadSelf(lua_State* lua, [[maybe_unused]] const ScriptMember& member) {
+        if constexpr (IsVector<T>)
+            return static_cast<const T>(Stack<T>::Check(lua, 1));    // a copy: a member that would change it does not compile
+        else
+            return *static_cast<T*>(CheckObject(lua, 1, *member.owner));
+    }
+
     template <std::size_t I>
     static decltype(auto) Read(lua_State* lua, const Target& target) {
         constexpr int index = static_cast<int>(I) + 1 + hasSelf;
@@ -133,7 +140,7 @@ private:
         const Target& target = member.target.Get<Target>();
         const auto call = [&]() -> decltype(auto) {
             if constexpr (hasSelf) {
-                T& self = *static_cast<T*>(CheckObject(lua, 1, *member.owner));
+                auto&& self = ReadSelf(lua, member);
                 if constexpr (isMember)
                     return (self.*target.function)(Read<I>(lua, target)...);
                 else

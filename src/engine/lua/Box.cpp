@@ -1,6 +1,7 @@
 #include "engine/lua/Box.h"
 
 #include "engine/lua/Member.h"
+#include "engine/lua/Vectors.h"
 
 namespace engine::lua {
 namespace {
@@ -43,6 +44,7 @@ void SetMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
 std::string TypeNameAt(lua_State* lua, int index) {
     if (const Box* box = FindBox(lua, index)) return box->IsThere() ? box->type->name : "destroyed " + box->type->name;
     if (const EnumInfo* info = FindEnum(lua, index)) return info->name;
+    if (const TypeInfo* type = FindVector(lua, index)) return type->name;
     return lua_isnone(lua, index) ? "nothing" : luaL_typename(lua, index);
 }
 
@@ -132,22 +134,26 @@ void PushMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
         lua_rawgeti(lua, LUA_REGISTRYINDEX, type.scriptTable);
         return;
     }
-    if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't go to the scripts");
     if (const auto lazy = core.lazyClasses.find(&type); lazy != core.lazyClasses.end()) {
         const auto open = std::move(lazy->second);
         core.lazyClasses.erase(lazy);
         open(lua);
     }
-    lua_rawgeti(lua, LUA_REGISTRYINDEX, core.makeMetatable);
-    lua_pushlightuserdata(lua, const_cast<TypeInfo*>(&type));
-    lua_call(lua, 1, 1);
+    PushNewMetatable(core, lua, type);
     lua_pushlightuserdata(lua, &core);
     lua_pushcclosure(lua, CollectBox, 1);
     lua_setfield(lua, -2, "__gc");
-    AddOperators(core, lua, type);
     lua_pushvalue(lua, -1);
     type.scriptTable = luaL_ref(lua, LUA_REGISTRYINDEX);
     type.scriptState = core.serial;
+}
+
+void PushNewMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
+    if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't go to the scripts");
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, core.makeMetatable);
+    lua_pushlightuserdata(lua, const_cast<TypeInfo*>(&type));
+    lua_call(lua, 1, 1);
+    AddOperators(core, lua, type);
 }
 
 }    // namespace engine::lua

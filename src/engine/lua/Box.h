@@ -60,5 +60,7 @@ void Forget(Core& core, Life* life);
 
 /// The metatable of a type, made when first needed.
 void PushMetatable(Core& core, lua_State* lua, const TypeInfo& type);
+/// Another one with the described members and operators, for values that are no boxes.
+void PushNewMetatable(Core& core, lua_State* lua, const TypeInfo& type);
 
 }    // namespace engine::lua

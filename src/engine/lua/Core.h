@@ -61,6 +61,15 @@ struct Core {
     std::map<std::pair<const EnumInfo*, int>, int> enums;    // value -> place of its userdata
     std::function<std::string(std::string_view)> rename;     // the name under which scripts find a member
 
+    /// A type that scripts hold as a table; see `Vectors.h`.
+    struct VectorType {
+        const TypeInfo* type;
+        int size;                        // number of components
+        const void* address;             // of its metatable
+        int metatable, completeClass;    // places in the registry
+    };
+    std::vector<VectorType> vectorTypes;    // those that have been needed so far
+
     std::vector<std::unique_ptr<ScriptMember>> functionsOfModules;
     /// Classes that register themselves just before their first value reaches a script.
     std::unordered_map<const TypeInfo*, std::function<void(lua_State*)>> lazyClasses;

@@ -109,7 +109,7 @@ struct Stack<Function> : Stack<Reference> {
 };
 template <>
 struct Stack<Table> : Stack<Reference> {
-    static bool Is(lua_State* lua, int index) { return lua_istable(lua, index) || lua_isnoneornil(lua, index); }
+    static bool Is(lua_State* lua, int index) { return IsTable(lua, index) || lua_isnoneornil(lua, index); }
     static Table Check(lua_State* lua, int index) {
         if (!Is(lua, index)) throw ArgumentError(lua, index, "table");
         return Table(Reference(lua, index));

@@ -17,7 +17,7 @@ struct Stack<std::map<std::string, T>> {
             lua_rawset(lua, -3);
         }
     }
-    static bool Is(lua_State* lua, int index) { return lua_istable(lua, index); }
+    static bool Is(lua_State* lua, int index) { return IsTable(lua, index); }
     static std::map<std::string, T> Check(lua_State* lua, int index) {
         if (!Is(lua, index)) throw ArgumentError(lua, index, "table");
         if (index < 0) index += lua_gettop(lua) + 1;

@@ -14,11 +14,12 @@
 #include "engine/lua/Box.h"
 #include "engine/lua/Member.h"
 #include "engine/lua/Reference.h"
+#include "engine/lua/Vectors.h"
 
 namespace engine::lua {
 
 /// How a C++ type crosses the script stack. `Push` adds a value, `Check` reads one or throws an `ArgumentError`, `Is`
-/// tells whether `Check` would succeed. Records (vectors, colours, results) cross by value, objects by reference.
+/// tells whether `Check` would succeed. Vectors and records cross by value, objects by reference.
 template <class T>
 struct Stack;
 
@@ -170,6 +171,17 @@ struct Stack {
     static T& Check(lua_State* lua, int index) { return *static_cast<T*>(CheckObject(lua, index, TypeOf<T>())); }
 };
 
+template <IsVector T>
+struct Stack<T> {
+    static void Push(lua_State* lua, const T& value) { PushVector(lua, TypeOf<T>(), &value); }
+    static bool Is(lua_State* lua, int index) { return FindVector(lua, index) == &TypeOf<T>(); }
+    static T Check(lua_State* lua, int index) {
+        T value;
+        CheckVector(lua, index, TypeOf<T>(), &value);
+        return value;
+    }
+};
+
 /// What C++ code and scripts own together. A class with heirs tells which of them it is: `GetRecordType`.
 template <class T>
 struct Stack<std::shared_ptr<T>> {
@@ -190,6 +202,7 @@ struct Stack<std::shared_ptr<T>> {
 /// A part of an object, which scripts work on in place and which is gone with its owner.
 template <class T>
 struct PartOf {
+    static_assert(!IsVector<T>, "Vectors, rotations and colours cross as copies: use Field or Variable.");
     Life* owner;
     T* part;
 };
@@ -231,9 +244,9 @@ struct Stack<std::vector<T>> {
             lua_rawseti(lua, -2, ++place);
         }
     }
-    static bool Is(lua_State* lua, int index) { return lua_istable(lua, index); }
+    static bool Is(lua_State* lua, int index) { return IsTable(lua, index); }
     static std::vector<T> Check(lua_State* lua, int index) {
-        if (!lua_istable(lua, index)) throw ArgumentError(lua, index, "table");
+        if (!Is(lua, index)) throw ArgumentError(lua, index, "table");
         std::vector<T> values(lua_objlen(lua, index));
         for (std::size_t i = 0; i < values.size(); ++i) {
             lua_rawgeti(lua, index, static_cast<int>(i) + 1);

@@ -13,56 +13,20 @@ std::string VectorText(const V& vector) {
     return text + ")";
 }
 
-template <class V>
-void DescribeVector(Description<V>& vector) {
-    vector.Operator("__add", [](const V& a, const V& b) { return a + b; })
-        .Operator("__sub", [](const V& a, const V& b) { return a - b; })
-        .Operator("__mul", [](const V& a, float factor) { return a * factor; })
-        .Operator("__mul", [](float factor, const V& a) { return a * factor; })
-        .Operator("__div", [](const V& a, float divisor) { return a / divisor; })
-        .Operator("__unm", [](const V& a, const V&) { return -a; })
-        .Operator("__eq", [](const V& a, const V& b) { return a == b; })
-        .Operator("__tostring", [](const V& a) { return VectorText(a); })
-        .Property("magnitude", [](V& self) { return glm::length(self); })
-        .Static("Dot", [](const V& a, const V& b) { return glm::dot(a, b); })
-        .Static("Distance", [](const V& a, const V& b) { return glm::distance(a, b); })
-        .Static("Lerp", [](const V& a, const V& b, float part) { return a + (b - a) * Clamp01(part); });
-}
+/// Their constructors, components and everyday arithmetic are written in Lua: see "engine/lua/VectorScript.h".
+void DescribeVectors() {
+    Description<Vector2>("Vector2").Operator("__tostring", &VectorText<Vector2>);
 
-void DescribeRecords() {
-    Description<Vector2> vector2("Vector2");
-    vector2.Constructor([](float x, float y) { return Vector2(x, y); }, 0.0f, 0.0f)
-        .Variable("x", &Vector2::x)
-        .Variable("y", &Vector2::y)
-        .Property("normalized", [](Vector2& self) { return Normalized(self); });
-    DescribeVector(vector2);
-
-    Description<Vector3> vector3("Vector3");
-    vector3.Constructor([](float x, float y, float z) { return Vector3(x, y, z); }, 0.0f, 0.0f, 0.0f)
-        .Variable("x", &Vector3::x)
-        .Variable("y", &Vector3::y)
-        .Variable("z", &Vector3::z)
-        .Property("normalized", [](Vector3& self) { return Normalized(self); })
+    Description<Vector3>("Vector3")
         .Static("Cross", [](const Vector3& a, const Vector3& b) { return glm::cross(a, b); })
         .Static("Angle", [](const Vector3& a, const Vector3& b) { return Angle(a, b); })
-        .Static("MoveTowards", &MoveTowards);
-    DescribeVector(vector3);
+        .Static("MoveTowards", &MoveTowards)
+        .Operator("__tostring", &VectorText<Vector3>);
 
-    Description<Vector4> vector4("Vector4");
-    vector4.Constructor([](float x, float y, float z, float w) { return Vector4(x, y, z, w); }, 0.0f, 0.0f, 0.0f, 0.0f)
-        .Variable("x", &Vector4::x)
-        .Variable("y", &Vector4::y)
-        .Variable("z", &Vector4::z)
-        .Variable("w", &Vector4::w);
-    DescribeVector(vector4);
+    Description<Vector4>("Vector4").Operator("__tostring", &VectorText<Vector4>);
 
     Description<Quaternion>("Quaternion")
-        .Constructor([](float x, float y, float z, float w) { return Quaternion(w, x, y, z); }, 0.0f, 0.0f, 0.0f, 1.0f)
-        .Variable("x", &Quaternion::x)
-        .Variable("y", &Quaternion::y)
-        .Variable("z", &Quaternion::z)
-        .Variable("w", &Quaternion::w)
-        .Property("eulerAngles", [](Quaternion& self) { return ToEuler(self); })
+        .Property("eulerAngles", [](const Quaternion& self) { return ToEuler(self); })
         .Static("Euler",
                 [](float x, float y, float z) {
                     return FromEuler({x, y, z});
@@ -73,24 +37,12 @@ void DescribeRecords() {
         .Static("Angle", [](const Quaternion& a, const Quaternion& b) { return Angle(a, b); })
         .Operator("__mul", [](const Quaternion& a, const Quaternion& b) { return a * b; })
         .Operator("__mul", [](const Quaternion& a, const Vector3& b) { return a * b; })
-        .Operator("__eq", [](const Quaternion& a, const Quaternion& b) { return a == b; })
         .Operator("__tostring", [](const Quaternion& a) { return VectorText(Vector4(a.x, a.y, a.z, a.w)); });
 
-    Description<Color>("Color")
-        .Constructor(
-            [](float r, float g, float b, float a) {
-                return Color{r, g, b, a};
-            },
-            0.0f, 0.0f, 0.0f, 1.0f)
-        .Variable("r", &Color::r)
-        .Variable("g", &Color::g)
-        .Variable("b", &Color::b)
-        .Variable("a", &Color::a)
-        .Static("Lerp", &Color::Mix)
-        .Operator("__eq", [](const Color& a, const Color& b) { return a == b; })
-        .Operator("__mul", [](const Color& a, float factor) { return a * factor; })
-        .Operator("__tostring", [](const Color& a) { return VectorText(a.ToVector()); });
+    Description<Color>("Color").Operator("__tostring", [](const Color& a) { return VectorText(a.ToVector()); });
+}
 
+void DescribeRecords() {
     Description<Rectangle>("Rectangle")
         .Constructor(
             [](float x, float y, float width, float height) {
@@ -158,6 +110,7 @@ void DescribeObjects() {
     Component::Describe();
     SceneObject::Describe();
     Transform::Describe();
+    DescribeVectors();
     DescribeRecords();
     lua::DescribeIntegers();
 }

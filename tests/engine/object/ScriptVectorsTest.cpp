@@ -211,6 +211,26 @@ TEST_F(ScriptVectors, MistakesAreToldWithTheirLine) {
     });
 }
 
+TEST_F(ScriptVectors, AreTablesThatScriptsCanCopyButNotForgeToAnyHarm) {
+    state.Run("function Forge(like, content) return setmetatable(content, getmetatable(like)) end", "test");
+    Expect({
+        {"local copy = {} for key, value in pairs(v) do copy[key] = value end t.position = Forge(v, copy) return t.position + "
+         "copy",
+         "(2, 4, 6)"},
+        {"t.position = Forge(v, {1, 2, 3, 4, 5}) return t.position", "(1, 2, 3)"},
+        {"t.position = Forge(v, {})", "test:1: Transform.position: argument 1: component 1 of the Vector3 is no number"},
+        {"v[3] = t t.position = v", "test:1: Transform.position: argument 1: component 3 of the Vector3 is no number"},
+        {"t.position = setmetatable(v, {})", "test:1: Transform.position: argument 1: Vector3 expected, found table"},
+        {"t.position = Forge(Color(), v)", "test:1: Transform.position: argument 1: Vector3 expected, found Color"},
+        {"local p = newproxy() debug.setmetatable(p, getmetatable(v)) t.position = p",
+         "test:1: Transform.position: argument 1: Vector3 expected, found userdata"},
+        {"w[2] = {} return (pcall(function() easel.corners = {v, w} end))", "false"},
+        {"easel.bend = function(p) p[1] = nil return p end easel:Apply(v)",
+         "test:1: Easel.Apply: Result of a script function: component 1 of the Vector3 is no number"},
+        {"w[1] = nil return pcall(function() return v + w end) or pcall(tostring, w) or pcall(Easel.Kind, w)", "false"},
+    });
+}
+
 TEST_F(ScriptVectors, HaveOnlyTheNewNamesOfAContentBuild) {
     lua::State renamed(noFiles);
     renamed.GetCore().rename = [](std::string_view name) { return std::string(name) + "_"; };
@@ -227,6 +247,14 @@ TEST_F(ScriptVectors, HaveOnlyTheNewNamesOfAContentBuild) {
                     });
     // Two states are open during a restart.
     Expect({{"t.localPosition = v return t.localPosition.x", "1"}});
+}
+
+TEST_F(ScriptVectors, ValuesInBetweenTakeNoMemoryInALoop) {
+    Expect({{R"(collectgarbage('stop')
+                local before = collectgarbage('count')
+                for i = 1, 100000 do v = Vector3.Lerp(v, (w - v).normalized * 2 + Vector3(v.x, v.y, i) / 2, 0.5) end
+                return collectgarbage('count') - before < 1000)",    // kB; 50,000 when all are made
+             "true"}});
 }
 
 // Often enough for the compiler of the scripts to take over.
