@@ -152,10 +152,8 @@ void RenderTextures::OnInitialize() {
     totalRtSize = 0;
 }
 
-void RenderTextures::OnDispose() {
-    WebGLMemory::graphicMem -= totalRtSize;
-    OnInitialize();
-}
+// Our share of `WebGLMemory::graphicMem` is not taken back: the game has stopped by now, and that set it to 0.
+void RenderTextures::OnDispose() { OnInitialize(); }
 
 void RenderTextures::TryIncRtSize(const RenderTexture& rt) {
     if (!IsInitialized()) return;

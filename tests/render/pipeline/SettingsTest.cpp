@@ -148,9 +148,10 @@ TEST_F(SettingsTest, TemporaryTexturesCountUntilASecondAfterTheirReturn) {
     EXPECT_EQ(RenderTextures::GetTemporary(8, 8, 0, TextureFormat::Rgba8), small);
     EXPECT_EQ(RenderTextures::GetTotalRtCount(), 2);
     EXPECT_EQ(WebGLMemory::graphicMem, before + RenderTextures::GetTotalRtSize());
-    // The game is restarted while some are lent: their memory must not count for ever.
+    // The game is restarted while some are lent: their memory must not count for ever, nor be taken back twice.
+    WebGLMemory::OnGameStop();
     textures.Dispose();
-    EXPECT_EQ(WebGLMemory::graphicMem, before);
+    EXPECT_EQ(WebGLMemory::graphicMem, 0);
     textures.Initialize();
     EXPECT_EQ(RenderTextures::GetTotalRtCount(), 0);
     RenderTextures::ReleaseTemporary(small);
