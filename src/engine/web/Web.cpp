@@ -1,5 +1,6 @@
 #include "engine/web/Web.h"
 
+#include <atomic>
 #include <memory>
 #include <unordered_map>
 
@@ -11,6 +12,16 @@ namespace {
 
 std::unordered_map<Web::Id, std::function<void(WebAnswer)>> openRequests;
 Web::Id lastRequest = 0;
+std::atomic<int> waitingAnswers = 0;
+
+/// An answer on its way to the main thread. It counts until it is delivered or dropped.
+struct PostedAnswer {
+    explicit PostedAnswer(WebAnswer answer) : answer(std::move(answer)) { ++waitingAnswers; }
+    PostedAnswer(const PostedAnswer&) = delete;
+    ~PostedAnswer() { --waitingAnswers; }
+
+    WebAnswer answer;
+};
 
 void Deliver(Web::Id id, WebAnswer answer) {
     const auto request = openRequests.extract(id);
@@ -27,7 +38,8 @@ std::unique_ptr<WebThread>& Thread() {
 Web::Id Web::Send(WebRequest request, std::function<void(WebAnswer)> onDone) {
     if (!Thread()) {
         Thread() = std::make_unique<WebThread>([](int id, WebAnswer answer) {
-            MainThread::Post([id, answer = std::make_shared<WebAnswer>(std::move(answer))] { Deliver(id, std::move(*answer)); });
+            MainThread::Post(
+                [id, posted = std::make_shared<PostedAnswer>(std::move(answer))] { Deliver(id, std::move(posted->answer)); });
         });
     }
     const Id id = ++lastRequest;
@@ -42,6 +54,8 @@ void Web::Cancel(Id id) {
 }
 
 int Web::CountOpen() { return static_cast<int>(openRequests.size()); }
+
+bool Web::HasAnswerWaiting() { return waitingAnswers > 0; }
 
 void Web::Stop() {
     Thread().reset();

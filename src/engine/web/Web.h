@@ -54,6 +54,8 @@ public:
     static void Cancel(Id id);
     /// Requests whose call is still to come.
     static int CountOpen();
+    /// Whether an answer has arrived and waits for the next `MainThread::RunPosted`.
+    static bool HasAnswerWaiting();
     /// Cancels all and ends the thread; the next request starts it again.
     static void Stop();
 };
