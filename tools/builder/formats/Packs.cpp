@@ -15,9 +15,11 @@ constexpr std::size_t largestBody = 100 * 1024 * 1024 - 1;
 constexpr int compressionQuality = 9;
 
 std::string Compress(std::string_view body) {
+    // A window beyond 16 bits comes with tables of many megabytes, which take longer to set up than a small pack to compress.
+    const int windowBits = body.size() < (1 << 16) ? 16 : BROTLI_DEFAULT_WINDOW;
     std::size_t size = BrotliEncoderMaxCompressedSize(body.size());
     std::string compressed(size, '\0');
-    if (!BrotliEncoderCompress(compressionQuality, BROTLI_DEFAULT_WINDOW, BROTLI_MODE_GENERIC, body.size(),
+    if (!BrotliEncoderCompress(compressionQuality, windowBits, BROTLI_MODE_GENERIC, body.size(),
                                reinterpret_cast<const std::uint8_t*>(body.data()), &size,
                                reinterpret_cast<std::uint8_t*>(compressed.data())))
         throw std::runtime_error("a pack could not be compressed");
