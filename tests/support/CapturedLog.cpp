@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
-CapturedLog::CapturedLog()
-    : listener(engine::Log::AddListener([this](std::string_view text, std::string_view, engine::LogType type) {
+CapturedLog::CapturedLog(std::function<void(const Message&)> onMessage)
+    : listener(engine::Log::AddListener([this, onMessage](std::string_view text, std::string_view, engine::LogType type) {
           messages.push_back({std::string(text), type});
+          if (onMessage) onMessage(messages.back());
       })) {}
 
 CapturedLog::~CapturedLog() { engine::Log::RemoveListener(listener); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,18 +17,23 @@ public:
         engine::LogType type;
     };
 
-    CapturedLog();
+    CapturedLog() : CapturedLog(nullptr) {}
+    /// `onMessage` sees each message as it comes, whatever is cleared later.
+    explicit CapturedLog(std::function<void(const Message&)> onMessage);
     CapturedLog(const CapturedLog&) = delete;
     ~CapturedLog();
 
     const std::vector<Message>& Messages() const { return messages; }
     std::vector<std::string> Lines() const;
+    /// Empty while there is none.
+    std::string Last() const { return messages.empty() ? "" : messages.back().text; }
     /// Warnings and worse.
     std::vector<std::string> Complaints() const;
     /// Lines that contain the text.
     int Count(std::string_view text) const;
 
-    void Clear() { messages.clear(); }
+    /// Gives their memory back too, for those who watch the heap.
+    void Clear() { messages = std::vector<Message>(); }
     /// The lines so far, which are then forgotten.
     std::vector<std::string> Take();
 

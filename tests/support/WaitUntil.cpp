@@ -1,11 +1,9 @@
 #include "support/WaitUntil.h"
 
-#include <chrono>
 #include <thread>
 
 testing::AssertionResult WaitUntil(const std::function<bool()>& condition, const std::function<void()>& step) {
-    constexpr std::chrono::minutes patience{3};
-    const auto end = std::chrono::steady_clock::now() + patience;
+    const auto end = std::chrono::steady_clock::now() + hangTime;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return testing::AssertionFailure() << "waited in vain";
         std::this_thread::sleep_for(std::chrono::microseconds(200));

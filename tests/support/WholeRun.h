@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+// What the tests that run the whole client have in common.
+
+enum class SampleQuality {
+    Lowest,    // whichever level the scripts choose: without a graphics card, shadow maps cost more than all the rest
+    AsItIs,    // for tests of the picture
+};
+
+/// Copies the sources of the sample game to a new folder, where a test may change them.
+void CopySample(const std::filesystem::path& to, SampleQuality quality);
+
+/// Sets up a software driver for tiny pictures, in this process and those that it starts. Call it before the first use of GL.
+void PrepareDriver();
+/// From now on the driver keeps its compiled shaders in one folder for all tests, and not with the client's data.
+void ShareDriverCode();
+
+/// Whether a message tells of an error of a script. Schedulers and the start log those as plain errors, not as exceptions.
+bool IsScriptError(std::string_view message);
