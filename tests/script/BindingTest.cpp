@@ -6,6 +6,7 @@
 #include <cstring>
 #include <fstream>
 #include <map>
+#include <set>
 
 #include "assets/delivery/LoadPriority.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
@@ -17,6 +18,8 @@
 #include "script/LuaBinder.h"
 #include "script/LuaConst.h"
 #include "script/ScriptModules.h"
+#include "support/CapturedLog.h"
+#include "support/Evaluate.h"
 
 namespace client {
 namespace {
@@ -31,45 +34,31 @@ protected:
         DescribeAll();
         Bind();
     }
-    ~BindingTest() override {
-        Log::RemoveListener(listener);
-        Scene::Clear();
-    }
+    ~BindingTest() override { Scene::Clear(); }
 
     void Bind() {
         state = std::make_unique<lua::State>(reader);
         LuaBinder::Bind(*state);
         DelegateFactory::Init();
     }
-    /// The value of an expression as text, or the error.
-    std::string Evaluate(const std::string& script) {
-        try {
-            state->Run("result = tostring((function() " + script + " end)())", "test");
-            state->Run("function Take() return result end", "test");
-            return state->GetFunction("Take").Call<std::string>();
-        } catch (const lua::LuaException& exception) {
-            return exception.what();
-        }
-    }
 
     lua::ScriptReader reader;
     std::unique_ptr<lua::State> state;
-    std::vector<std::string> lines;
-    const int listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { lines.emplace_back(text); });
+    CapturedLog log;
 };
 
 TEST_F(BindingTest, EveryNameThatScriptsKnowIsThereOrListed) {
     std::size_t classes = 0, callbacks = 0, missingCallbacks = 0;
-    std::string missing;
+    std::set<std::string> missing;
     const auto check = [&](const ScriptEntry& entry) {
         const std::string name = (entry.module.empty() ? "_G" : std::string(entry.module)) + "." + std::string(entry.name);
         const bool isThere = entry.type || entry.enumeration;
-        if (!isThere) missing += " " + name;
-        EXPECT_TRUE(!isThere || Evaluate("return " + name) != "nil") << name;
+        if (!isThere) missing.insert(name);
+        EXPECT_TRUE(!isThere || Evaluate(*state, "return " + name) != "nil") << name;
         return isThere;
     };
     for (const ScriptModule& module : ScriptModules()) {
-        EXPECT_EQ(Evaluate("return type(" + std::string(module.path.empty() ? "_G" : module.path) + ")"), "table");
+        EXPECT_EQ(Evaluate(*state, "return type(" + std::string(module.path.empty() ? "_G" : module.path) + ")"), "table");
         for (const ScriptEntry& entry : ClassesOf(module)) check(entry), ++classes;
         for (const ScriptEntry& entry : CallbacksOf(module)) missingCallbacks += !check(entry), ++callbacks;
     }
@@ -83,8 +72,14 @@ TEST_F(BindingTest, EveryNameThatScriptsKnowIsThereOrListed) {
     DelegateFactory::Init();    // the next game
     EXPECT_EQ(DelegateFactory::Count() + missingCallbacks, 132u);
     for (int key = 10000; key <= 370000; key += 10000)
-        if (!EnumSettings::KeyToType().contains(key)) missing += " enumeration " + std::to_string(key);
-    if (!missing.empty()) std::printf("Not described yet:%s\n", missing.c_str());
+        if (!EnumSettings::KeyToType().contains(key)) missing.insert("enumeration " + std::to_string(key));
+
+    std::ifstream list(SOURCE_DIR "/tests/script/missing-names.txt");
+    ASSERT_TRUE(list);
+    for (std::string name; std::getline(list, name);)
+        EXPECT_TRUE(missing.erase(name)) << name << " is not missing: take it off tests/script/missing-names.txt";
+    for (const std::string& name : missing)
+        ADD_FAILURE() << name << " is missing: is it described, and its folder's list called?";
 }
 
 TEST_F(BindingTest, NoTwoClassesShareAName) {
@@ -107,9 +102,9 @@ TEST_F(BindingTest, ClassesStandInTheirModules) {
         {"return require 'Engine.AnimationClip' == Engine.AnimationClip and Engine.AnimationClip ~= nil", "true"},
         {"return package.preload['Engine.LegacyAnimationState'] ~= nil and Engine.LegacyAnimationState == nil", "true"},
     };
-    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(script), expected) << script;
+    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(*state, script), expected) << script;
     Bind();    // the next game
-    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(script), expected) << script;
+    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(*state, script), expected) << script;
 }
 
 TEST_F(BindingTest, ContentBuildsRenameMembersButNotClasses) {
@@ -120,9 +115,9 @@ TEST_F(BindingTest, ContentBuildsRenameMembersButNotClasses) {
     }
     WebGLLuaConfuse::ReadDataInBuffer(names);
     Bind();
-    EXPECT_EQ(Evaluate("return StringPool.a1 ~= nil and StringPool.GetString == nil and a2 == nil"), "true");
-    EXPECT_EQ(Evaluate("return LoadResult.a3 == LoadResult(5) and LoadResult.Cancel == nil"), "true");
-    EXPECT_EQ(Evaluate("return SrpEngine.WebGL.BaseNetClient.a4 ~= nil"), "true");
+    EXPECT_EQ(Evaluate(*state, "return StringPool.a1 ~= nil and StringPool.GetString == nil and a2 == nil"), "true");
+    EXPECT_EQ(Evaluate(*state, "return LoadResult.a3 == LoadResult(5) and LoadResult.Cancel == nil"), "true");
+    EXPECT_EQ(Evaluate(*state, "return SrpEngine.WebGL.BaseNetClient.a4 ~= nil"), "true");
     WebGLLuaConfuse::ReadDataInBuffer({});
 }
 
@@ -135,9 +130,9 @@ TEST_F(BindingTest, ToolsLearnWhereScriptsAre) {
     std::filesystem::create_directory(folder);
     std::ofstream(folder / "wrong.lua") << "error('on purpose')";
     reader.AddFolder(folder);
-    EXPECT_THAT(Evaluate("require 'wrong'"), StartsWith("wrong.lua:1: on purpose"));
+    EXPECT_THAT(Evaluate(*state, "require 'wrong'"), StartsWith("wrong.lua:1: on purpose"));
     LuaConst::openScriptDebugger = true;
-    EXPECT_THAT(Evaluate("package.loaded.wrong = nil; require 'wrong'"),
+    EXPECT_THAT(Evaluate(*state, "package.loaded.wrong = nil; require 'wrong'"),
                 StartsWith((folder / "wrong.lua:1: on purpose").string()));
     LuaConst::openScriptDebugger = false;
     std::filesystem::remove_all(folder);
@@ -153,11 +148,11 @@ TEST_F(BindingTest, EnumerationValuesAreFoundByTheNumbersThatToolsWrite) {
     EXPECT_FALSE(isSame(get(240002), get(250002))) << "they are of different types";
     EXPECT_THROW(get(5), std::out_of_range);
     state->SetGlobal("priority", get(310018));
-    EXPECT_EQ(Evaluate("return priority == LoadPriority(18) and priority"), "MaxPriorityCount");
+    EXPECT_EQ(Evaluate(*state, "return priority == LoadPriority(18) and priority"), "MaxPriorityCount");
     state->SetGlobal("unnamed", get(310099));
-    EXPECT_EQ(Evaluate("return unnamed"), "99");
+    EXPECT_EQ(Evaluate(*state, "return unnamed"), "99");
     EnumSettings::GetEnumObj(*state, EnumOf<LoadRequester>(), 1);
-    EXPECT_EQ(lines.back(), "无法获取枚举对应的key,请尝试重新导出Lua! WebGLLoadUtility.LoadRequester");
+    EXPECT_EQ(log.Last(), "无法获取枚举对应的key,请尝试重新导出Lua! WebGLLoadUtility.LoadRequester");
 }
 
 TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
@@ -175,14 +170,15 @@ TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
         {"return Std.Callback_int(print, 5)", "argument 2: table expected, found number"},
         {"return Std.Callback_int(5)", "argument 1: function expected, found number"},
     };
-    for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(script), HasSubstr(expected)) << script;
+    for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(*state, script), HasSubstr(expected)) << script;
 
     // Most gestures have a name but no callbacks.
     int refused = 0;
     for (const ScriptModule& module : ScriptModules())
         for (const ScriptEntry& entry : CallbacksOf(module)) {
             if (!entry.type) continue;
-            const std::string made = Evaluate("return " + std::string(entry.module) + "." + std::string(entry.name) + "(print)");
+            const std::string made =
+                Evaluate(*state, "return " + std::string(entry.module) + "." + std::string(entry.name) + "(print)");
             if (made.find("No callback type " + entry.type->name) != std::string::npos)
                 ++refused;
             else
