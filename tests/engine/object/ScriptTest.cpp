@@ -9,6 +9,7 @@
 #include "engine/lua/Struct.h"
 #include "engine/object/DescribeEvent.h"
 #include "engine/object/Scene.h"
+#include "support/Evaluate.h"
 
 namespace engine {
 namespace {
@@ -98,15 +99,6 @@ protected:
     }
     ~ScriptTest() override { Scene::Clear(); }
 
-    /// The value of an expression as text, or the error.
-    std::string Evaluate(const std::string& expression) {
-        try {
-            state->Run("result = tostring((function() " + expression + " end)())", "test");
-            return state->GetFunction("tostring").Call<std::string>(GetGlobal("result"));
-        } catch (const lua::LuaException& exception) {
-            return exception.what();
-        }
-    }
     lua::Reference GetGlobal(const char* name) {
         state->Run(std::string("function Take() return ") + name + " end", "take");
         return state->GetFunction("Take").Call<lua::Reference>();
@@ -142,7 +134,7 @@ TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
         {"return require('lib.answer').value", "42"},
         {"return pcall(require, 'ffi')", "false"},
     };
-    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(script), expected) << script;
+    for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(*state, script), expected) << script;
 }
 
 TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
@@ -165,13 +157,13 @@ TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
         {"local gone = toy; Object.DestroyImmediate(toy.sceneObject); gone:Add(1)", {"Toy expected, found destroyed Toy"}},
     };
     for (const auto& [script, texts] : cases) {
-        const std::string error = Evaluate(script);
+        const std::string error = Evaluate(*state, script);
         for (const char* text : texts) EXPECT_THAT(error, HasSubstr(text)) << script;
     }
 }
 
 TEST_F(ScriptTest, CallbacksAreAddedComparedAndRemoved) {
-    EXPECT_EQ(Evaluate(R"(
+    EXPECT_EQ(Evaluate(*state, R"(
         log = ''
         local function note(points) log = log .. points end
         local self = {name = 'me'}
@@ -187,24 +179,24 @@ TEST_F(ScriptTest, CallbacksAreAddedComparedAndRemoved) {
         toy:Score(4)
         return log .. tostring(toy.onScore) .. tostring(Toy.ScoreDelegate(note) == Toy.ScoreDelegate(note)))"),
               "11me12me23niltrue");
-    EXPECT_EQ(Evaluate(R"(
+    EXPECT_EQ(Evaluate(*state, R"(
         toy.onScore = function() error('on purpose') end
         toy.onScore = toy.onScore + function(points) heard = points end
         toy:Score(5)
         return heard)"),
               "5");
     toy->onScore = nullptr;
-    EXPECT_EQ(Evaluate("Toy.ScoreDelegate(nil)(5) return 'nothing happened'"), "nothing happened");
+    EXPECT_EQ(Evaluate(*state, "Toy.ScoreDelegate(nil)(5) return 'nothing happened'"), "nothing happened");
 }
 
 TEST_F(ScriptTest, SharedObjectsAreTheSameForBothSides) {
     toy->ticket = std::make_shared<Ticket>(Ticket{5});
-    EXPECT_EQ(Evaluate("old = toy.ticket; old.number = 6; return rawequal(toy.ticket, old)"), "true");
+    EXPECT_EQ(Evaluate(*state, "old = toy.ticket; old.number = 6; return rawequal(toy.ticket, old)"), "true");
     EXPECT_EQ(toy->ticket->number, 6);
     const std::weak_ptr<Ticket> watched = toy->ticket;
-    EXPECT_EQ(Evaluate("toy.ticket = nil; return old.number"), "6");
+    EXPECT_EQ(Evaluate(*state, "toy.ticket = nil; return old.number"), "6");
     EXPECT_FALSE(watched.expired());
-    Evaluate("old = nil");
+    Evaluate(*state, "old = nil");
     state->CollectGarbage();
     state->CollectReleased();
     EXPECT_TRUE(watched.expired());
@@ -223,11 +215,11 @@ TEST_F(ScriptTest, StructTurnsValuesIntoBytesAndBack) {
         {"return struct.pack('i99', 1)", "a size in the format is above 8"},
         {"return struct.pack('i')", "integer expected, found nothing"},
     };
-    for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(script), HasSubstr(expected)) << script;
+    for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(*state, script), HasSubstr(expected)) << script;
 }
 
 TEST_F(ScriptTest, EventsOfAnObjectAreUsedInPlace) {
-    EXPECT_EQ(Evaluate(R"(
+    EXPECT_EQ(Evaluate(*state, R"(
         hits = ''
         note = function(strength) hits = hits .. strength end
         toy.onHit:AddListener(note)
@@ -239,18 +231,18 @@ TEST_F(ScriptTest, EventsOfAnObjectAreUsedInPlace) {
         return hits)"),
               "11");
     toy->onHit.Invoke(2);
-    EXPECT_EQ(Evaluate("toy.onHit:RemoveAllListeners() toy.onHit:Invoke(3) return hits"), "112");
+    EXPECT_EQ(Evaluate(*state, "toy.onHit:RemoveAllListeners() toy.onHit:Invoke(3) return hits"), "112");
     DestroyNow(&toy->owner);
-    EXPECT_THAT(Evaluate("event:Invoke(4)"), HasSubstr("found destroyed Toy.HitEvent"));
+    EXPECT_THAT(Evaluate(*state, "event:Invoke(4)"), HasSubstr("found destroyed Toy.HitEvent"));
 }
 
 TEST_F(ScriptTest, AfterTheStateIsClosedEverythingLeftOverIsHarmless) {
-    Evaluate("toy.onScore = function(points) last = points end; keep = {toy}");
+    Evaluate(*state, "toy.onScore = function(points) last = points end; keep = {toy}");
     const ScoreDelegate old = toy->onScore;
     const lua::Function function = state->GetFunction("print");
     const lua::Reference value = GetGlobal("keep");
     old(3);
-    EXPECT_EQ(Evaluate("return last"), "3");
+    EXPECT_EQ(Evaluate(*state, "return last"), "3");
     lua::State next(reader);    // its scripts have nothing to do with the old ones
     next.SetGlobal("foreign", value);
     next.Run("assert(foreign == nil)", "next");
@@ -274,23 +266,23 @@ TEST_F(ScriptTest, AScriptErrorRunsTheDestructorsOfEverythingItPasses) {
         };
         return std::weak_ptr<Ticket>(ticket);
     }();
-    EXPECT_THAT(Evaluate("toy:Through()"), HasSubstr("passing by"));
+    EXPECT_THAT(Evaluate(*state, "toy:Through()"), HasSubstr("passing by"));
     toy->onHitThrough = nullptr;
     EXPECT_TRUE(watched.expired());
 }
 
 TEST_F(ScriptTest, CallsThatNeverEndAreAnErrorOfTheScript) {
-    EXPECT_THAT(Evaluate("toy.onScore = function(points) toy:Score(points) end; toy:Score(1)"), HasSubstr("overflow"));
-    EXPECT_THAT(Evaluate("local function f() return f() + 1 end; f()"), HasSubstr("overflow"));
-    EXPECT_EQ(Evaluate("toy.onScore = function(points) seen = points end; toy:Score(2); return seen"), "2");
+    EXPECT_THAT(Evaluate(*state, "toy.onScore = function(points) toy:Score(points) end; toy:Score(1)"), HasSubstr("overflow"));
+    EXPECT_THAT(Evaluate(*state, "local function f() return f() + 1 end; f()"), HasSubstr("overflow"));
+    EXPECT_EQ(Evaluate(*state, "toy.onScore = function(points) seen = points end; toy:Score(2); return seen"), "2");
 }
 
 TEST_F(ScriptTest, WhatTheScriptsForgetIsNeitherHeldNorUsable) {
     Ref<SceneObject> asset = SceneObject::CreateTemplate("asset");
     state->SetGlobal("asset", asset);
     lua::Forget(state->GetCore(), asset->GetLife());
-    EXPECT_THAT(Evaluate("asset:SetActive(false)"), HasSubstr("SceneObject expected, found destroyed SceneObject"));
-    EXPECT_EQ(Evaluate("toy.onScore = asset; return toy.onScore"), "nil");
+    EXPECT_THAT(Evaluate(*state, "asset:SetActive(false)"), HasSubstr("SceneObject expected, found destroyed SceneObject"));
+    EXPECT_EQ(Evaluate(*state, "toy.onScore = asset; return toy.onScore"), "nil");
     const std::int32_t id = asset.GetId();
     asset = nullptr;
     FinishDestroys();
@@ -298,7 +290,7 @@ TEST_F(ScriptTest, WhatTheScriptsForgetIsNeitherHeldNorUsable) {
 }
 
 TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
-    Evaluate(R"(
+    Evaluate(*state, R"(
         steps = ''
         StartRoutine(function() error('on purpose') end)
         local stopped = StartRoutine(function() while true do WaitFrames(1) steps = steps .. 'x' end end)
@@ -311,20 +303,20 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
             steps = steps .. 'end'
         end, 'a'))");
     for (int i = 0; i < 6; ++i) state->Update(0.2f, 0.2f);
-    EXPECT_EQ(Evaluate("return steps"), "axx2end");
+    EXPECT_EQ(Evaluate(*state, "return steps"), "axx2end");
 
-    Evaluate(R"(
+    Evaluate(*state, R"(
         steps = ''
         local speechless = setmetatable({}, {__tostring = function() error('worse') end})
         StartRoutine(function() WaitFrames(1) error(speechless) end)
         StartRoutine(function() coroutine.yield('no time', {}) end)
         StartRoutine(function() WaitFrames(1) steps = 'still running' end))");
     state->Update(0.2f, 0.2f);
-    EXPECT_EQ(Evaluate("return steps"), "still running");
+    EXPECT_EQ(Evaluate(*state, "return steps"), "still running");
 }
 
 TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
-    Evaluate(R"(
+    Evaluate(*state, R"(
         setmetatable(_G, {__index = function(_, name) error('unknown ' .. name) end,
                           __newindex = function(_, name) error('unknown ' .. name) end}))");
     EXPECT_FALSE(state->GetFunction("GameStop"));
@@ -334,7 +326,7 @@ TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
 }
 
 TEST_F(ScriptTest, AFunctionMayBeLetGoWhileItRuns) {
-    Evaluate("function Answer() toy:Score(1) return 42 end");
+    Evaluate(*state, "function Answer() toy:Score(1) return 42 end");
     lua::Function answer = state->GetFunction("Answer");
     toy->onScore = [&](int) { answer = {}; };
     EXPECT_EQ(answer.CallOr(0), 42);
@@ -356,26 +348,27 @@ TEST_F(ScriptTest, OtherThreadsCannotCallScripts) {
 }
 
 TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
-    Evaluate("weak = setmetatable({}, {__mode = 'k'}); function Make() local f = function() end weak[f] = 1 return f end");
+    Evaluate(*state,
+             "weak = setmetatable({}, {__mode = 'k'}); function Make() local f = function() end weak[f] = 1 return f end");
     lua::Function made = state->GetFunction("Make").Call<lua::Function>();
     state->CollectGarbage();
-    EXPECT_EQ(Evaluate("return next(weak) ~= nil"), "true");
+    EXPECT_EQ(Evaluate(*state, "return next(weak) ~= nil"), "true");
     const lua::Function again = made;
     made = {};
     state->CollectReleased();
     state->CollectGarbage();
-    EXPECT_EQ(Evaluate("return next(weak) ~= nil"), "true") << "a copy still holds it";
+    EXPECT_EQ(Evaluate(*state, "return next(weak) ~= nil"), "true") << "a copy still holds it";
     const_cast<lua::Function&>(again) = {};
     state->CollectReleased();
     state->CollectGarbage();
-    EXPECT_EQ(Evaluate("return next(weak) ~= nil"), "false");
+    EXPECT_EQ(Evaluate(*state, "return next(weak) ~= nil"), "false");
 
     // Scripts keep an asset alive, and let it go with the collection of the userdata.
     const int before = Object::CountAlive();
     state->SetGlobal("asset", MakeAsset<SceneObject>().Get());
     FinishDestroys();
     EXPECT_EQ(Object::CountAlive(), before + 1);
-    Evaluate("asset = nil");
+    Evaluate(*state, "asset = nil");
     state->CollectGarbage();
     state->CollectReleased();
     FinishDestroys();
@@ -383,7 +376,7 @@ TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
 }
 
 TEST_F(ScriptTest, ACallFromAScriptRoutineFindsItsWayBack) {
-    EXPECT_EQ(Evaluate(R"(
+    EXPECT_EQ(Evaluate(*state, R"(
         local seen
         toy.onScore = function(points) seen = points end
         local routine = coroutine.wrap(function() toy:Score(8) coroutine.yield(seen) end)
