@@ -8,7 +8,11 @@
 #include <thread>
 
 #include "GameBuilder.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlatSetting.h"
@@ -20,7 +24,10 @@
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/web/Web.h"
+#include "net/TcpConnection.h"
+#include "render/pipeline/RenderTextures.h"
 #include "script/DescribeAll.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -56,25 +63,56 @@ void PrintTo(const Holdings& holdings, std::ostream* out) {
          << holdings.borrowedBytes << " borrowed bytes";
 }
 
+Accounts ReadAccounts() {
+    Accounts accounts = {
+        {"graphic memory", WebGLMemory::graphicMem},
+        {"bundles", WebGLBundleCache::totalAbCount},
+        {"bytes of bundles", WebGLBundleCache::totalABMemSize},
+        {"bytes of bundles that wait for their release", WebGLBundleCache::totalDelayUnloadAbMemSize},
+        {"bytes of bundles that stay", WebGLBundleCache::totalABSizeInMemPolicy},
+        {"assets that stay", WebGLAssetPools::GetTotalAssetMemPolicyCount()},
+        {"assets that wait for a download", WebGLAssetPools::GetTotalPoolWaitDownloadCount()},
+        {"assets that wait to be loaded", WebGLAssetPools::GetTotalPoolWaitLoadCount()},
+        {"instances", SceneObjects::GetGoCount()},
+        {"instances in the pool", SceneObjects::GetGoCountInPool()},
+        {"instances that wait to be made", SceneObjects::GetWaitCreatCount()},
+        {"downloads", WebGLLoadUtility::downloadingCount},
+        {"borrowed bytes", WebGLSharedBuffers::usingBufferSize},
+        {"render textures", RenderTextures::GetTotalRtCount()},
+        {"bytes of render textures", RenderTextures::GetTotalRtSize()},
+    };
+    for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
+        accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));
+    std::erase_if(accounts, [](const auto& account) { return account.second == 0; });    // a failure shows what matters
+    return accounts;
+}
+
 GameFixture::GameFixture()
     : folder(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid()))),
-      server([this](const Exchange& exchange) { return Answer(exchange); }),
-      listener(Log::AddListener([this](std::string_view text, std::string_view, LogType) {
-          EXPECT_THAT(lines.emplace_back(text), testing::Not(testing::HasSubstr("BigBug")));
-      })) {
+      server([this](const Exchange& exchange) { return Answer(exchange); }) {
+    PrepareDriver();
+    ShareDriverCode();
     DescribeAll();
 }
 
 GameFixture::~GameFixture() {
     if (GameRoot* root = GameRoot::Instance()) {
         root->Restart();    // stops all services
+        EXPECT_EQ(ReadAccounts(), Accounts()) << "when the game has stopped";
         RunFrames(1);
     }
     application.reset();
-    Log::RemoveListener(listener);
     Clock::SetStep(0);
     SettingFile::Set(Json::object());
     std::filesystem::remove_all(folder);
+}
+
+void GameFixture::Judge(const CapturedLog::Message& message) const {
+    EXPECT_THAT(message.text, testing::Not(testing::HasSubstr("BigBug")));
+    if (message.type != LogType::Exception && !IsScriptError(message.text)) return;
+    for (const std::string& allowed : allowedExceptions)
+        if (message.text.find(allowed) != std::string::npos) return;
+    ADD_FAILURE() << "An exception that the test has not allowed: " << message.text;
 }
 
 bool GameFixture::Answer(const Exchange& exchange) {
@@ -108,7 +146,7 @@ void GameFixture::SetAnswers(const std::map<std::string, std::string>& changes) 
 void GameFixture::Start(const std::string& startScript, const Json& settings, const std::map<std::string, std::string>& files) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    std::filesystem::copy(Path(SOURCE_DIR) / "sample", folder / "source", std::filesystem::copy_options::recursive);
+    CopySample(folder / "source", quality);
     WriteFile(folder / "source/scripts/login/lib/startup.lua", startScript);
     for (const auto& [path, content] : files) {
         std::filesystem::create_directories((folder / "source" / path).parent_path());
@@ -131,18 +169,37 @@ void GameFixture::Start(const std::string& startScript, const Json& settings, co
     GameRoot::Launch();
 }
 
+void GameFixture::RunFrame() {
+    application->RunFrame();
+    // Frames take no time here, answers do: a slow machine must not look like a server that is down. The limit lets the
+    // client's own patience run out all the same when one really never answers.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    EXPECT_TRUE(
+        WaitUntil([&] { return Web::CountOpen() == 0 || Web::HasAnswerWaiting() || std::chrono::steady_clock::now() > end; }));
+}
+
+testing::AssertionResult GameFixture::RunUntil(const std::function<bool()>& condition) {
+    constexpr int quickFrames = 25;
+    int frames = 0;
+    return WaitUntil(condition, [&] {
+        const auto start = std::chrono::steady_clock::now();
+        RunFrame();
+        // Nobody can tell whether the game server owes us an answer, so in a long wait our time does not outrun its own.
+        if (++frames > quickFrames && TcpConnection::CountOpen() > 0)
+            std::this_thread::sleep_until(start + std::chrono::duration<double>(Clock::GetStep()));
+    });
+}
+
 bool GameFixture::RunUntil(const std::function<bool()>& condition, int mostFrames) {
     for (int frame = 0; frame < mostFrames; ++frame) {
         if (condition()) return true;
-        application->RunFrame();
-        // Frames take no time here, answers of the server do.
-        if (Web::CountOpen() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        RunFrame();
     }
     return condition();
 }
 
 void GameFixture::RunFrames(int count) {
-    for (int frame = 0; frame < count; ++frame) application->RunFrame();
+    for (int frame = 0; frame < count; ++frame) RunFrame();
 }
 
 void GameFixture::Tap(int x, int y) {
@@ -153,11 +210,6 @@ void GameFixture::Tap(int x, int y) {
         SDL_PushEvent(&event);
         RunFrames(2);
     }
-}
-
-int GameFixture::CountLines(std::string_view text) const {
-    return static_cast<int>(
-        std::count_if(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != std::string::npos; }));
 }
 
 }    // namespace client

@@ -174,12 +174,12 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
            {"scripts/game/battle.lua", "print_log('battle run')"},
            {"scripts/xinshou/first_steps.lua", "print_log('steps run')"}});
     const auto load = [&](const char* method) {
-        lines.clear();
+        log.Clear();
         TakeEvents();
         GameRoot::Instance()->ExecuteGm(Format("Load('{0}')", method));
-        EXPECT_TRUE(RunUntil([&] { return CountLines("done") > 0; }));
+        EXPECT_TRUE(RunUntil([&] { return log.Count("done") > 0; }));
         std::vector<std::string> parts;
-        for (const std::string& line : lines)
+        for (const std::string& line : log.Lines())
             for (const char* word : {"part ", "done ", " run"})
                 if (line.find(word) != std::string::npos) parts.push_back(line.substr(line.find(word)));
         return Join(parts, ",");
@@ -197,7 +197,7 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     EXPECT_EQ(load("DownloadGameLuaBundles"), "part 1,part 1,done true") << "nothing is left to do";
     EXPECT_THAT(events(), IsEmpty());
     GameRoot::Instance()->ExecuteGm("require 'battle' require 'first_steps'");
-    EXPECT_EQ(CountLines("battle run") + CountLines("steps run"), 2);
+    EXPECT_EQ(log.Count("battle run") + log.Count("steps run"), 2);
 
     // One wrong byte, and none of the pack ever runs.
     GameRoot::Instance()->Restart();    // waits for the disk: no good copy can arrive there after the removal
@@ -207,7 +207,7 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     for (int i = 0; i < 2; ++i) EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done false"));
     GameRoot::Instance()->ExecuteGm("pcall(require, 'battle')");
-    EXPECT_EQ(CountLines("battle run"), 0);
+    EXPECT_EQ(log.Count("battle run"), 0);
     SetAnswers({});
     EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done true")) << "what failed once may come later";
 }
@@ -244,10 +244,11 @@ TEST_F(LoaderTest, WhatThePlayerNeedsNextComesStepByStep) {
     EXPECT_EQ(Join(fetched, " "),
               "/query /version.txt initcfg initres lua_login login_baseres /cg/p53 lua_xinshou lua_misc lua_gamecfg lua_game "
               "game_baseres game_baseres_xinshou /font game_attachres game_attachres_xinshou xinshouscene xinshou0 xinshou1");
-    EXPECT_EQ(CountLines("the base is there"), 1);
+    EXPECT_EQ(log.Count("the base is there"), 1);
 }
 
 TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
+    AllowException("a faulty bar");
     Start(R"(
         function LooperUpdate() end
         function ExecuteGm(text) loadstring(text)() end
@@ -257,8 +258,8 @@ TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
     ASSERT_TRUE(RunUntil([&] { return testing::Value(TakeEvents(), Contains("/lzmas/lua_misc")); }));
     GameRoot::Instance()->ExecuteGm(
         "root:DownloadLuaBundles(function() error('a faulty bar') end, function(ok) print_log('done ' .. tostring(ok)) end)");
-    EXPECT_TRUE(RunUntil([&] { return CountLines("the base is there") > 0; }, 500));
-    EXPECT_EQ(CountLines("done true"), 1) << "whatever becomes of the progress";
+    EXPECT_TRUE(RunUntil([&] { return log.Count("the base is there") > 0; }, 500));
+    EXPECT_EQ(log.Count("done true"), 1) << "whatever becomes of the progress";
 }
 
 TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {

@@ -129,6 +129,7 @@ double CountHeapBytes() {
 }
 
 TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
+    AllowException("on purpose");
     Start(R"(
         function Restart()
             GameRoot.Instance:Restart()
@@ -158,18 +159,21 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     const char* const wish = std::getenv("RESTARTS");
     const int runs = wish ? std::atoi(wish) : static_cast<int>(std::size(ways)) + 1;
     std::vector<Holdings> remains;
+    Accounts fresh;
     double heap = 0;
     for (int run = 0; run < runs; ++run) {
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); })) << run;
         RunFrames(5);
         ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
         remains.push_back(Holdings::Count());
+        if (run == 0) fresh = ReadAccounts();
+        EXPECT_EQ(ReadAccounts(), fresh) << run;
         calls = {};
-        lines = {};
+        log.Clear();
         TakeRequests();
         if (run == 4) heap = CountHeapBytes();
         // The software GL driver gives memory back when it likes.
-        EXPECT_TRUE(run <= 4 || RunUntil([&] { return CountHeapBytes() <= heap * 1.02; }, 200)) << run;
+        EXPECT_TRUE(run <= 4 || RunUntil([&] { return CountHeapBytes() <= heap * 1.02; })) << run;
         if (wish) std::printf("Run %d: %s, %.0f bytes\n", run, testing::PrintToString(remains.back()).c_str(), CountHeapBytes());
         const Ref<GameRoot> root = GameRoot::Instance();
         root->ExecuteGm(ways[run % std::size(ways)]);
@@ -194,16 +198,18 @@ TEST_F(RootTest, AStartScriptMayAskForARestart) {
 }
 
 TEST_F(RootTest, AFailingStartScriptIsLoggedAndNothingCallsItsFunctions) {
+    AllowException("no start today");
     Start("function GameFocus() error('called') end error('no start today')");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    EXPECT_EQ(CountLines("no start today"), 1);
+    EXPECT_EQ(log.Count("no start today"), 1);
     FrameCalls::SendFocus(false);
-    EXPECT_EQ(CountLines("called"), 0);
+    EXPECT_EQ(log.Count("called"), 0);
     EXPECT_EQ(GameRoot::Instance()->GetMainRoleLevel(), 0);
     RunFrames(3);
 }
 
 TEST_F(RootTest, ScriptsAndServicesFindWhatTheyAskTheRootFor) {
+    AllowException("broken");
     Start(R"(
         function GetMainRoleLevel() return 12 end
         function GetLuaProfileName() return "isle" end
@@ -242,7 +248,7 @@ TEST_F(RootTest, ScriptsAndServicesFindWhatTheyAskTheRootFor) {
     };
     for (const auto& one : cases) {
         root.ExecuteGm(one.code);
-        EXPECT_EQ(lines.back(), one.result) << one.code;
+        EXPECT_EQ(log.Last(), one.result) << one.code;
     }
 }
 

@@ -30,10 +30,9 @@ protected:
         if (Find("isle") && !Find("login")) {
             EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
         }
-        EXPECT_EQ(CountLines("Script routine"), 0);
     }
     /// Runs until nothing has been on its way for some frames.
-    bool Settle() {
+    testing::AssertionResult Settle() {
         int quietFrames = 0;
         return RunUntil([&] {
             const bool isBusy = Web::CountOpen() + WebGLLoadUtility::downloadingCount + SceneObjects::GetWaitCreatCount() != 0;
@@ -67,7 +66,7 @@ protected:
         SceneObject* object = Find(path);
         return object ? object->GetComponent<Text>()->GetText() : "";
     }
-    bool WaitFor(const std::string& path) {
+    testing::AssertionResult WaitFor(const std::string& path) {
         return RunUntil([&] { return Find(path); });
     }
     void Click(const std::string& path) {
@@ -167,6 +166,10 @@ TEST_F(SampleTest, WithoutAGameServerThePlayerIsAskedWhatToDo) {
 TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) {
     ServerProcess server;
     Play(server.gamePort);
+    ASSERT_TRUE(WaitFor("login"));
+    Clock::Advance(1);
+    ASSERT_TRUE(Settle());
+    const Accounts fresh = ReadAccounts();
     std::optional<Holdings> first;
     for (int visit = 1; visit <= 20; ++visit) {
         Enter("小海");
@@ -177,6 +180,7 @@ TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) {
         ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
         Clock::Advance(1);    // the pool keeps the isle's render textures that long, and a start may be quicker
         ASSERT_TRUE(Settle());
+        ASSERT_EQ(ReadAccounts(), fresh) << "after visit " << visit;
         if (!first) first = Holdings::Count();
         ASSERT_EQ(Holdings::Count(), *first) << "after visit " << visit;
     }
@@ -235,11 +239,12 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
         return Holdings::Count();
     };
     const auto openAll = [&](int times) {
-        run("done = false StartRoutine(function() local screens = require 'screens' for i = 1, " + std::to_string(times) +
+        log.Clear();
+        run("StartRoutine(function() local screens = require 'screens' for i = 1, " + std::to_string(times) +
             " do for _, name in ipairs {'login', 'message', 'isle'} do screens.Open(name) WaitFrames() screens.Hide(name) "
-            "screens.Open(name) WaitFrames() screens.Close(name) end end done = true end)");
-        RunFrames(times * 12 + 20);
-        run("assert(done)");
+            "screens.Open(name) WaitFrames() screens.Close(name) end end print_log('all are closed') end)");
+        EXPECT_TRUE(RunUntil([&] { return log.Count("all are closed") > 0; }));
+        EXPECT_TRUE(Settle());
     };
     openAll(3);
     const auto before = count();
