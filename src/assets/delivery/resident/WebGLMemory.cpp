@@ -1,6 +1,7 @@
 #include "assets/delivery/resident/WebGLMemory.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -14,9 +15,49 @@
 namespace client {
 namespace {
 
+using TagSizes = std::array<std::int64_t, static_cast<std::size_t>(MemoryTag::MaxCount)>;
+
 bool IsCounted(MemoryTag memoryTag) { return memoryTag > MemoryTag::Defualt && memoryTag < MemoryTag::MaxCount; }
 
 }    // namespace
+
+/// What ends with the game.
+struct WebGLMemory::Run {
+    bool isInitialized = false;
+    std::int64_t graphicMem = 0;
+    TagSizes memoryTagSizeBytes{};
+    float nextCheckMemTime = 0;
+    MemoryState memoryState = MemoryState::Safe;
+    float curKillLessHpPercent = 0;
+    bool isNeedUnloadAsset = false;
+    float unloadEndTime = 0;
+    float nextUnloadAllUnUseTime = 0;
+    std::int32_t unloadAllUnUseTimes = 0;
+};
+
+/// What outlives a restart: the device with its limits, and the last measurement of the process.
+struct WebGLMemory::Lasting {
+    using Thresholds = std::array<std::int32_t, 4>;
+
+    MemoryCapacity memoryCapacity = MemoryCapacity::Low;
+    Thresholds memThresholds{};    // MB from which each state holds
+    TagSizes memoryTagWarmingSizeMbs{};
+    MemoryUse (*measure)() = MemoryUse::Read;
+    std::int64_t reserveMem = 0, managedMem = 0;
+    std::int32_t curMemMb = 0;
+};
+
+WebGLMemory::Run WebGLMemory::run;
+std::int64_t& WebGLMemory::graphicMem = run.graphicMem;
+const MemoryState& WebGLMemory::memoryState = run.memoryState;
+const float& WebGLMemory::curKillLessHpPercent = run.curKillLessHpPercent;
+
+WebGLMemory::Lasting WebGLMemory::lasting;
+MemoryCapacity& WebGLMemory::memoryCapacity = lasting.memoryCapacity;
+const std::int64_t& WebGLMemory::reserveMem = lasting.reserveMem;
+std::int64_t& WebGLMemory::managedMem = lasting.managedMem;
+const std::int32_t& WebGLMemory::curMemMb = lasting.curMemMb;
+MemoryUse (*&WebGLMemory::measure)() = lasting.measure;
 
 void WebGLMemory::Describe() {
     DescribeEnum<MemoryTag>("MemoryTag", {{"Defualt", MemoryTag::Defualt},
@@ -40,14 +81,14 @@ void WebGLMemory::Describe() {
 }
 
 void WebGLMemory::Initialize() {
-    constexpr Thresholds thresholds[] = {{0, 600, 800, 1200}, {0, 300, 360, 450}, {0, 240, 300, 350}};
+    constexpr Lasting::Thresholds thresholds[] = {{0, 600, 800, 1200}, {0, 300, 360, 450}, {0, 240, 300, 350}};
     constexpr TagSizes warmingSizes[] = {
         {999, 60, 80, 60, 40, 60, 100}, {999, 30, 40, 30, 30, 50, 60}, {999, 15, 20, 10, 10, 10, 25}};
-    const auto capacity = static_cast<std::size_t>(memoryCapacity);
-    memThresholds = thresholds[capacity];
-    memoryTagWarmingSizeMbs = warmingSizes[capacity];
-    memoryTagSizeBytes = {};
-    isInitialized = true;
+    const auto capacity = static_cast<std::size_t>(lasting.memoryCapacity);
+    lasting.memThresholds = thresholds[capacity];
+    lasting.memoryTagWarmingSizeMbs = warmingSizes[capacity];
+    run.memoryTagSizeBytes = {};
+    run.isInitialized = true;
 }
 
 void WebGLMemory::Update() {
@@ -57,78 +98,69 @@ void WebGLMemory::Update() {
     constexpr float pressureSeconds = 5;    // for which unloading goes on after the last shortage
 
     const float now = Clock::RealTime();
-    if (!isInitialized || now < nextCheckMemTime) return;
-    nextCheckMemTime = now + 1;
-    const MemoryUse use = measure();
-    reserveMem = use.reserved;
-    managedMem = use.inUse;
-    curMemMb = static_cast<std::int32_t>((reserveMem + graphicMem) / (1024 * 1024));
+    if (!run.isInitialized || now < run.nextCheckMemTime) return;
+    run.nextCheckMemTime = now + 1;
+    const MemoryUse use = lasting.measure();
+    lasting.reserveMem = use.reserved;
+    lasting.managedMem = use.inUse;
+    lasting.curMemMb = static_cast<std::int32_t>((lasting.reserveMem + run.graphicMem) / (1024 * 1024));
 
-    std::size_t state = memThresholds.size() - 1;
-    while (state > 0 && curMemMb < memThresholds[state]) --state;
-    memoryState = static_cast<MemoryState>(state);
-    const float part = std::min(static_cast<float>(curMemMb - memThresholds[state]) / growthMb, 1.0f);
-    curKillLessHpPercent = killLessHpPercents[state] + (killLessHpPercents[state + 1] - killLessHpPercents[state]) * part;
+    std::size_t state = lasting.memThresholds.size() - 1;
+    while (state > 0 && lasting.curMemMb < lasting.memThresholds[state]) --state;
+    run.memoryState = static_cast<MemoryState>(state);
+    const float part = std::min(static_cast<float>(lasting.curMemMb - lasting.memThresholds[state]) / growthMb, 1.0f);
+    run.curKillLessHpPercent = killLessHpPercents[state] + (killLessHpPercents[state + 1] - killLessHpPercents[state]) * part;
 
-    if (memoryState > MemoryState::Safe) unloadEndTime = now + pressureSeconds;
-    isNeedUnloadAsset = unloadEndTime > 0 && now < unloadEndTime;
-    if (!isNeedUnloadAsset) unloadEndTime = 0;
+    if (run.memoryState > MemoryState::Safe) run.unloadEndTime = now + pressureSeconds;
+    run.isNeedUnloadAsset = run.unloadEndTime > 0 && now < run.unloadEndTime;
+    if (!run.isNeedUnloadAsset) run.unloadEndTime = 0;
     UpdateCrash(now);
 }
 
 void WebGLMemory::UpdateCrash(float now) {
-    if (memoryState < MemoryState::Crash) {
-        nextUnloadAllUnUseTime = 0;
-    } else if (nextUnloadAllUnUseTime == 0) {
-        nextUnloadAllUnUseTime = now + 5;
-    } else if (now >= nextUnloadAllUnUseTime) {
-        nextUnloadAllUnUseTime = now + 15;
+    if (run.memoryState < MemoryState::Crash) {
+        run.nextUnloadAllUnUseTime = 0;
+    } else if (run.nextUnloadAllUnUseTime == 0) {
+        run.nextUnloadAllUnUseTime = now + 5;
+    } else if (now >= run.nextUnloadAllUnUseTime) {
+        run.nextUnloadAllUnUseTime = now + 15;
         AssetBundle::DropUnusedAssets();
-        ++unloadAllUnUseTimes;
-        Log::Error("[WebGLMemory] UpdateCrash，达到崩溃值 {0}/{1}，UnloadUnusedAssets {2}次", curMemMb, memThresholds.back(),
-                   unloadAllUnUseTimes);
+        ++run.unloadAllUnUseTimes;
+        Log::Error("[WebGLMemory] UpdateCrash，达到崩溃值 {0}/{1}，UnloadUnusedAssets {2}次", lasting.curMemMb,
+                   lasting.memThresholds.back(), run.unloadAllUnUseTimes);
     }
 }
 
-void WebGLMemory::OnGameStop() {
-    isInitialized = false;
-    nextCheckMemTime = 0;
-    memoryState = MemoryState::Safe;
-    curKillLessHpPercent = 0;
-    isNeedUnloadAsset = false;
-    unloadEndTime = nextUnloadAllUnUseTime = 0;
-    unloadAllUnUseTimes = 0;
-    graphicMem = 0;
-}
+void WebGLMemory::OnGameStop() { run = {}; }
 
 bool WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy unloadPolicy) {
     // Both policies are in step with the states: `UnloadInMemWarm` opens with `Warm`, and so on.
-    return isNeedUnloadAsset && unloadPolicy != AssetUnloadPolicy::NotUnload &&
-           static_cast<int>(memoryState) >= static_cast<int>(unloadPolicy);
+    return run.isNeedUnloadAsset && unloadPolicy != AssetUnloadPolicy::NotUnload &&
+           static_cast<int>(run.memoryState) >= static_cast<int>(unloadPolicy);
 }
 
 bool WebGLMemory::IsNeedDestroy(GoDestroyPolicy destroyPolicy) {
-    return destroyPolicy != GoDestroyPolicy::NotDestroy && static_cast<int>(memoryState) >= static_cast<int>(destroyPolicy);
+    return destroyPolicy != GoDestroyPolicy::NotDestroy && static_cast<int>(run.memoryState) >= static_cast<int>(destroyPolicy);
 }
 
 void WebGLMemory::IncMemoryTagSize(MemoryTag memoryTag, std::int32_t size, const std::string&) {
-    if (IsCounted(memoryTag)) memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)] += size;
+    if (IsCounted(memoryTag)) run.memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)] += size;
 }
 
 void WebGLMemory::DecMemoryTagSize(MemoryTag memoryTag, std::int32_t size, const std::string&) {
-    if (IsCounted(memoryTag)) memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)] -= size;
+    if (IsCounted(memoryTag)) run.memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)] -= size;
 }
 
 std::int32_t WebGLMemory::GetMemoryTagSize(MemoryTag memoryTag) {
     if (!IsCounted(memoryTag)) return 0;
     using Limits = std::numeric_limits<std::int32_t>;
     return static_cast<std::int32_t>(
-        std::clamp<std::int64_t>(memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)], Limits::min(), Limits::max()));
+        std::clamp<std::int64_t>(run.memoryTagSizeBytes[static_cast<std::size_t>(memoryTag)], Limits::min(), Limits::max()));
 }
 
 bool WebGLMemory::IsMemoryTagWarming(MemoryTag memoryTag) {
     if (!IsCounted(memoryTag)) return false;
-    return GetMemoryTagSize(memoryTag) >= memoryTagWarmingSizeMbs[static_cast<std::size_t>(memoryTag)] * 1024 * 1024;
+    return GetMemoryTagSize(memoryTag) >= lasting.memoryTagWarmingSizeMbs[static_cast<std::size_t>(memoryTag)] * 1024 * 1024;
 }
 
 namespace {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <string>
 
@@ -54,33 +53,27 @@ public:
     static std::int32_t CalcTextureSize(int width, int height, int blockSize, bool hasMips);
     static std::int32_t CalcMeshSize(const Mesh& mesh);
 
-    inline static MemoryCapacity memoryCapacity = MemoryCapacity::Low;
-    inline static MemoryState memoryState = MemoryState::Safe;
-    inline static std::int64_t reserveMem = 0;    // bytes that the process holds
-    inline static std::int64_t managedMem = 0;    // the part of them that is in use
-    inline static std::int64_t graphicMem = 0;    // bytes of loaded assets, as the pools count them
-    inline static std::int32_t curMemMb = 0;
+    // These end with the game.
+    static std::int64_t& graphicMem;    // bytes of loaded assets, as the pools count them
+    static const MemoryState& memoryState;
     /// An unused asset goes once the rest of its life is at most this part.
-    inline static float curKillLessHpPercent = 0;
+    static const float& curKillLessHpPercent;
 
+    // These outlive a restart.
+    static MemoryCapacity& memoryCapacity;
+    static const std::int64_t& reserveMem;    // bytes that the process holds
+    static std::int64_t& managedMem;          // the part of them that is in use
+    static const std::int32_t& curMemMb;
     /// Where the measurements come from.
-    inline static MemoryUse (*measure)() = MemoryUse::Read;
+    static MemoryUse (*&measure)();
 
 private:
-    using Thresholds = std::array<std::int32_t, 4>;
-    using TagSizes = std::array<std::int64_t, static_cast<std::size_t>(MemoryTag::MaxCount)>;
+    struct Run;
+    struct Lasting;
+    static Run run;
+    static Lasting lasting;
 
     static void UpdateCrash(float now);
-
-    inline static bool isInitialized = false;
-    inline static float nextCheckMemTime = 0;
-    inline static Thresholds memThresholds{};    // MB from which each state holds
-    inline static bool isNeedUnloadAsset = false;
-    inline static float unloadEndTime = 0;
-    inline static float nextUnloadAllUnUseTime = 0;
-    inline static std::int32_t unloadAllUnUseTimes = 0;
-    inline static TagSizes memoryTagSizeBytes{};
-    inline static TagSizes memoryTagWarmingSizeMbs{};
 };
 
 }    // namespace client
