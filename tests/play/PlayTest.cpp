@@ -2,11 +2,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
+#include <algorithm>
 #include <set>
-#include <thread>
 
 #include "engine/base/Files.h"
+#include "support/WaitUntil.h"
+#include "support/WholeRun.h"
 #include "tools/server/ServerProcess.h"
 
 namespace {
@@ -19,13 +20,16 @@ using testing::Not;
 class PlayTest : public testing::Test {
 protected:
     PlayTest() {
-        char pattern[] = "/tmp/play.XXXXXX";
-        folder = ::mkdtemp(pattern);
-        Build(SOURCE_DIR "/sample");
+        std::filesystem::create_directories(folder);
+        PrepareDriver();
     }
     ~PlayTest() override { std::filesystem::remove_all(folder); }
 
-    void Build(const Path& source) const {
+    /// Builds the sample game, with its own start script unless one is given.
+    void Build(SampleQuality quality, const std::string& startScript = {}) const {
+        const Path source = folder / "source";
+        CopySample(source, quality);
+        if (!startScript.empty()) engine::WriteFile(source / "scripts/login/lib/startup.lua", startScript);
         EXPECT_EQ(std::system((BUILD_DIR "/builder " + source.string() + " " + (folder / "game").string()).c_str()), 0);
     }
     void WriteSetting(int port, const std::string& package = "game/app") const {
@@ -34,7 +38,8 @@ protected:
                                                        (folder / package).string() + R"("}})");
     }
 
-    /// Starts the client; `log` has what it wrote. `Wait` gives its exit code, or minus the signal that ended it.
+    /// Starts the client; `log` has what it wrote. `Wait` gives its exit code, or minus the signal that ended it, and fails the
+    /// test for an exception or a "BigBug" in the log.
     void StartClient(std::vector<std::string> words) {
         words.insert(words.begin(), {BUILD_DIR "/client", "--headless", "--size", "72x128"});
         std::vector<char*> arguments;
@@ -48,10 +53,16 @@ protected:
             ::_exit(127);
         }
     }
+    bool HasEnded() const {
+        siginfo_t end{};
+        return ::waitid(P_PID, process, &end, WEXITED | WNOHANG | WNOWAIT) != 0 || end.si_pid != 0;
+    }
     int Wait() {
         int status = 0;
         ::waitpid(process, &status, 0);
         log = engine::ReadFile(folder / "log").value_or("");
+        EXPECT_THAT(log, AllOf(Not(HasSubstr("BigBug")), Not(HasSubstr("exception:")), Not(testing::Truly(IsScriptError)),
+                               Not(HasSubstr("runtime error"))));
         return WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status);
     }
     int Run(const std::vector<std::string>& words) {
@@ -63,7 +74,7 @@ protected:
                 "--input",   SOURCE_DIR "/sample/visit.input"};
     }
 
-    Path folder;
+    const Path folder = Path(testing::TempDir()) / "play";
     int process = 0;
     std::string log;
 };
@@ -76,6 +87,8 @@ std::set<std::string> FilesFetched(const ServerProcess& server) {
 }
 
 TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
+    ShareDriverCode();
+    Build(SampleQuality::AsItIs);
     const Path picture = folder / "picture.png", trace = folder / "trace";
     std::vector<std::string> visit = Visit();
     visit.insert(visit.end(), {"--screenshot", picture, "--trace", trace});
@@ -90,8 +103,7 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
         EXPECT_LT(said.find("/actors/villager"), said.find("CONNECT")) << "the figures are fetched ahead";
         EXPECT_THAT(log, HasSubstr("[NetClient]Closed by the game"));
     }
-    EXPECT_THAT(log, AllOf(HasSubstr("OnAllSucc"), Not(HasSubstr("BigBug")), Not(HasSubstr("exception:")),
-                           Not(HasSubstr("runtime error"))));
+    EXPECT_THAT(log, HasSubstr("OnAllSucc"));
     EXPECT_THAT(engine::ReadFile(trace).value_or(""), HasSubstr("MainShadowmap"));
     EXPECT_GT(std::filesystem::file_size(picture), 5000u) << "a picture of one colour is much smaller";
 
@@ -102,31 +114,37 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
 }
 
 TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {
+    Build(SampleQuality::Lowest);    // the driver's code stays with the data: it must survive too
     ServerProcess server({"--rate", "2000000"}, folder / "game");
     WriteSetting(server.port);
-    for (int milliseconds = 50; milliseconds < 3000; milliseconds = milliseconds * 3 / 2) {
+    // Each start gets further than the one before, however fast the machine is, until one reaches the game server.
+    const auto hasConnected = [&] { return std::ranges::count(server.ReadLog(), "CONNECT", &ServerProcess::Line::method) > 0; };
+    for (std::size_t requests = 1; !hasConnected(); requests = requests * 3 / 2 + 1) {
+        const std::size_t before = server.ReadLog().size();
         StartClient(Visit());
-        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+        EXPECT_TRUE(WaitUntil([&] { return server.ReadLog().size() >= before + requests || hasConnected() || HasEnded(); }));
         ::kill(process, SIGKILL);
-        Wait();
+        ASSERT_EQ(Wait(), -SIGKILL) << log;
+        if (HasFailure()) return;
     }
     EXPECT_EQ(Run(Visit()), 0) << log;
 }
 
 TEST_F(PlayTest, ASignalEndsTheGameWhileAScriptHangs) {
-    std::filesystem::copy(SOURCE_DIR "/sample", folder / "source", std::filesystem::copy_options::recursive);
-    engine::WriteFile(folder / "source/scripts/login/lib/startup.lua",
-                      "io.open([[" + (folder / "hangs").string() + "]], 'w') while true do end");
-    Build(folder / "source");
+    ShareDriverCode();
+    Build(SampleQuality::Lowest, "io.open([[" + (folder / "hangs").string() + "]], 'w') while true do end");
     ServerProcess server({}, folder / "game");
     WriteSetting(server.port);
     StartClient(Visit());
-    while (!std::filesystem::exists(folder / "hangs")) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(WaitUntil([&] { return std::filesystem::exists(folder / "hangs") || HasEnded(); }));
     ::kill(process, SIGTERM);
+    if (!WaitUntil([&] { return HasEnded(); })) ::kill(process, SIGKILL);
     EXPECT_EQ(Wait(), -SIGTERM);
 }
 
 TEST_F(PlayTest, AFailureIsAnExitCodeAndOneClearLine) {
+    ShareDriverCode();
+    Build(SampleQuality::Lowest);
     EXPECT_EQ(Run({"--frames"}), 2);
     EXPECT_THAT(log, HasSubstr("--frames needs a value"));
     EXPECT_EQ(Run({"--setting", "/nowhere.json"}), 1);
