@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <random>
+#include <thread>
 #include <utility>
 
 #include <boost/asio/ip/tcp.hpp>
@@ -154,7 +155,7 @@ TEST_F(NetClientTest, AFailingHandlerCostsItsMessageOnly) {
     };
     client->Feed(1, 3);
     EXPECT_EQ(HandledInOneFrame(), 1u);
-    EXPECT_EQ(CountInLog("on purpose"), 1);
+    EXPECT_EQ(log.Count("on purpose"), 1);
     RunFrame();
     EXPECT_EQ(received.size(), 3u);
 }
@@ -207,6 +208,7 @@ protected:
 
     Ref<NetClient> MakeClient() {
         Ref<NetClient> made = MakeAsset<NetClient>();
+        made->connectTimeout = hangTime.count();
         made->ReceiveEvent += [this](std::string_view message, int) { received.emplace_back(message); };
         made->DisconnectEvent += [this] { ++ends; };
         return made;
@@ -241,7 +243,7 @@ TEST_F(NetConnectionTest, MessagesGoBothWaysUntilTheServerLeaves) {
     RunUntil([&] { return ends > 0; }, "end");
     for (int i = 0; i < 3; ++i) RunFrame();
     EXPECT_EQ(ends, 1);
-    EXPECT_EQ(CountInLog("Closed by the server: ws://127.0.0.1:"), 1);
+    EXPECT_EQ(log.Count("Closed by the server: ws://127.0.0.1:"), 1);
     client->SendMsg("lost");
     EXPECT_EQ(ends, 2) << "sending on a dead connection tells so each time";
     client->Disconnect();
@@ -262,14 +264,14 @@ TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     const std::pair<std::string, int> cases[] = {{"127.0.0.1", closedPort}, {"no such host", 1}, {"127.0.0.1", full.Port()}};
     for (const auto& [host, port] : cases) {
         client = MakeClient();
-        client->connectTimeout = port == full.Port() ? 0.2 : 15;
+        if (port == full.Port()) client->connectTimeout = 0.2;
         outcomes.clear();
         Connect(host, port);
         EXPECT_TRUE(outcomes.empty()) << "never inside the call";
         RunUntil([&] { return !outcomes.empty(); }, "connect callback");
         EXPECT_THAT(outcomes, ElementsAre(false)) << host;
-        EXPECT_EQ(CountInLog("[NetClient]Connect failed: "), 1);
-        log.clear();
+        EXPECT_EQ(log.Count("[NetClient]Connect failed: "), 1);
+        log.Clear();
         if (host == "127.0.0.1") {
             Connect(host, port);
             EXPECT_THAT(outcomes, ElementsAre(false, false)) << "a client connects once";
@@ -313,8 +315,8 @@ TEST_F(NetConnectionTest, LeavingDoesNotWaitForAServerThatTakesNothing) {
     for (int i = 0; i < 20; ++i) client->SendMsg(std::string(1000000, 'x'));    // far more than the system buffers
     const auto start = std::chrono::steady_clock::now();
     client->Disconnect();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
-    EXPECT_EQ(CountInLog("[NetClient]Socket disconnect: the server takes nothing"), 1);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, hangTime);
+    EXPECT_EQ(log.Count("[NetClient]Socket disconnect: the server takes nothing"), 1);
     EXPECT_EQ(ends, 0);
 }
 
@@ -514,7 +516,7 @@ TEST_F(NetConnectionTest, HoweverTheServerMisbehavesTheLogTellsWhoEndedTheConnec
         client = MakeClient();
         received.clear();
         outcomes.clear();
-        log.clear();
+        log.Clear();
         ends = 0;
         Connect("127.0.0.1", process.gamePort);
         RunUntil([&] { return !outcomes.empty(); }, "connect callback");
@@ -533,7 +535,7 @@ TEST_F(NetConnectionTest, HoweverTheServerMisbehavesTheLogTellsWhoEndedTheConnec
         answers.resize(received.size());
         EXPECT_EQ(received, answers) << one.switches.front();
         EXPECT_EQ(ends, 1) << one.switches.front();
-        EXPECT_EQ(CountInLog(one.end), 1) << one.switches.front();
+        EXPECT_EQ(log.Count(one.end), 1) << one.switches.front();
     }
 }
 
@@ -572,14 +574,11 @@ TEST_F(NetConnectionTest, ManyMessagesComeBackInOrder) {
     int sent = 0, heard = 0, wrong = 0;
     client->ReceiveEvent = [&](std::string_view message, int) { wrong += message != make(heard++); };
     client->StartReceive();
-    auto lastStep = std::chrono::steady_clock::now();
     while (heard < total && !wrong) {
         for (int i = 0; i < 300 && sent < total && sent - heard < 5000; ++i) client->SendMsg(make(sent++));
         const int before = heard;
         RunFrame();
-        const auto now = std::chrono::steady_clock::now();
-        if (heard > before) lastStep = now;
-        ASSERT_LT(now - lastStep, std::chrono::seconds(20)) << heard << " of " << sent;
+        ASSERT_TRUE(WaitUntil([&] { return heard > before; }, RunFrame)) << heard << " of " << sent;
         if (wanted && heard / 1000000 > before / 1000000) {
             std::ifstream memory("/proc/self/statm");
             long long pages = 0, resident = 0;

@@ -3,18 +3,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <chrono>
 #include <cstring>
 #include <functional>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "engine/base/Log.h"
 #include "engine/object/Describe.h"
 #include "net/DescribeNet.h"
 #include "render/kernel/SRPScheduler.h"
+#include "support/CapturedLog.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 
@@ -35,35 +34,21 @@ protected:
         DescribeObjects();
         DescribeNet();
         SRPScheduler::Instance().Initialize();
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { log.emplace_back(text); });
     }
     ~NetTest() override {
         SRPScheduler::Instance().Dispose();
         FinishDestroys();
-        Log::RemoveListener(listener);
     }
 
     static void RunFrame() {
         SRPScheduler::Instance().Update();
         FinishDestroys();
     }
-    /// Runs frames until it holds; fails when that takes too long.
     static void RunUntil(const std::function<bool()>& isDone, const char* what) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!isDone()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), end) << "waited in vain: " << what;
-            RunFrame();
-            std::this_thread::yield();
-        }
-    }
-    int CountInLog(const std::string& part) const {
-        return static_cast<int>(std::count_if(log.begin(), log.end(), [&](auto& line) { return line.find(part) != line.npos; }));
+        ASSERT_TRUE(WaitUntil(isDone, RunFrame)) << what;
     }
 
-    std::vector<std::string> log;
-
-private:
-    int listener;
+    CapturedLog log;
 };
 
 }    // namespace client

@@ -60,12 +60,7 @@ protected:
         NetTest::RunFrame();
     }
     static void RunUntil(const std::function<bool()>& isDone, const char* what) {
-        NetTest::RunUntil(
-            [&] {
-                RunFrame();
-                return isDone();
-            },
-            what);
+        ASSERT_TRUE(WaitUntil(isDone, RunFrame)) << what;
     }
 
     /// Lets the server speak with the next client, beside the test.
@@ -124,9 +119,9 @@ TEST_F(WebSocketTest, FramesTravelInMessagesOfAnyCut) {
     RunUntil([&] { return ends > 0; }, "end");
     EXPECT_THAT(received, ElementsAre("one", "two", "three", large, huge));
     EXPECT_EQ(BaseNetClient::totalTransportSize - before, 5 + 11 + 800000);
-    EXPECT_EQ(CountInLog("msgId=27756, size=195kb"), 1);
-    EXPECT_EQ(CountInLog("receiveBuffer length too long, 600000 600000"), 1);
-    EXPECT_EQ(CountInLog("StatusCode: Unknown, Reason: good night"), 1);
+    EXPECT_EQ(log.Count("msgId=27756, size=195kb"), 1);
+    EXPECT_EQ(log.Count("receiveBuffer length too long, 600000 600000"), 1);
+    EXPECT_EQ(log.Count("StatusCode: Unknown, Reason: good night"), 1);
     for (int i = 0; i < 3; ++i) RunFrame();
     EXPECT_EQ(ends, 1);
 }
@@ -149,7 +144,7 @@ TEST_F(WebSocketTest, LeavingSendsFirstWhatWaits) {
     EXPECT_EQ(heard, sent);
     EXPECT_EQ(closeReason.code, websocket::close_code::normal);
     EXPECT_STREQ(closeReason.reason.c_str(), "Normal Closure");
-    EXPECT_EQ(CountInLog("StatusCode: Normal"), 1);
+    EXPECT_EQ(log.Count("StatusCode: Normal"), 1);
 }
 
 TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
@@ -157,7 +152,7 @@ TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
     client->Connect("127.0.0.1", 1, false, [this](bool) { isOpen = true; });
     RunUntil([&] { return ends == 2; }, "error and end");
     EXPECT_FALSE(isOpen);
-    EXPECT_EQ(CountInLog("StatusCode: Abnormal, Reason: "), 1);
+    EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: "), 1);
 }
 
 TEST_F(WebSocketTest, NothingIsReadBehindAWrongLength) {
@@ -165,7 +160,7 @@ TEST_F(WebSocketTest, NothingIsReadBehindAWrongLength) {
     Connect();
     RunUntil([&] { return ends == 2; }, "error and end");
     EXPECT_THAT(received, ElementsAre("good"));
-    EXPECT_EQ(CountInLog("StatusCode: Abnormal, Reason: a frame longer than any message"), 1);
+    EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: a frame longer than any message"), 1);
 }
 
 TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
@@ -207,8 +202,7 @@ TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
     };
     Connect();
     // Without the scheduler's pass the message waits until the end of the connection comes.
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (received.empty() && std::chrono::steady_clock::now() < end) FrameCalls::RunFrame();
+    ASSERT_TRUE(WaitUntil([&] { return !received.empty(); }, FrameCalls::RunFrame));
     server.get();
     Serve([](Stream& stream) {
         Write(stream, MakeFrame("welcome"));
@@ -216,7 +210,7 @@ TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
     });
     RunUntil([&] { return ends > 0; }, "end of the second connection");
     EXPECT_THAT(received, ElementsAre("go elsewhere", "welcome"));
-    EXPECT_EQ(CountInLog("Closed by the game, which connects anew"), 1);
+    EXPECT_EQ(log.Count("Closed by the game, which connects anew"), 1);
 }
 
 TEST_F(WebSocketTest, OnlyAServerThatProvesItsNameIsTrusted) {

@@ -4,18 +4,17 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <map>
 #include <mutex>
-#include <thread>
 
 #include "engine/base/MainThread.h"
 #include "engine/lua/Modules.h"
 #include "engine/object/Describe.h"
 #include "engine/web/ScriptRequest.h"
 #include "support/LoopbackServer.h"
+#include "support/WaitUntil.h"
 
 namespace engine {
 namespace {
@@ -24,17 +23,6 @@ using testing::HasSubstr;
 
 // All servers here are on this machine, so it makes no difference that nobody is at home there.
 const int deadProxy = ::setenv("http_proxy", "http://127.0.0.1:9", 1);
-
-/// Runs what other threads post until the condition holds; false after a time that only a hang needs.
-bool RunUntil(const std::function<bool()>& condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-    while (!condition()) {
-        if (std::chrono::steady_clock::now() > end) return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        MainThread::RunPosted();
-    }
-    return true;
-}
 
 /// One request from beginning to end. Everything that holds for all requests is checked here.
 WebAnswer Ask(WebRequest request) {
@@ -47,7 +35,7 @@ WebAnswer Ask(WebRequest request) {
     });
     EXPECT_EQ(calls, 0) << "answered inside the call";
     EXPECT_EQ(Web::CountOpen(), 1);
-    EXPECT_TRUE(RunUntil([&] { return calls > 0; })) << "no answer";
+    EXPECT_TRUE(WaitUntil([&] { return calls > 0; }, MainThread::RunPosted)) << "no answer";
     MainThread::RunPosted();
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(Web::CountOpen(), 0);
@@ -151,7 +139,7 @@ TEST(Web, AnAnswerNeverComesAfterCancel) {
     const Web::Id answered = Web::Send({.url = server.Url("/hello")}, count);
     const Web::Id silent = Web::Send({.url = server.Url("/silent")}, count);
     Web::Send({.url = server.Url("/silent")}, count);
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));    // the first answer is waiting for the main thread now
+    ASSERT_TRUE(WaitUntil(Web::HasAnswerWaiting));
     Web::Cancel(answered);
     Web::Cancel(silent);
     Web::Cancel(silent);
@@ -167,15 +155,15 @@ TEST(Web, ManyFilesComeAtOnceAndUnmixed) {
     // Nobody is answered before twenty are waiting.
     std::atomic<int> arrived{0};
     LoopbackServer server([&](const Exchange& exchange) {
-        for (++arrived; arrived < 20;) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ++arrived;
+        EXPECT_TRUE(WaitUntil([&] { return arrived >= 20; }));
         exchange.Answer(200, std::string(100000, exchange.target.back()) + exchange.target);
         return true;
     });
     std::map<int, std::string> bodies;
     for (int i = 0; i < 300; ++i)
-        Web::Send({.url = server.Url("/" + std::to_string(i)), .timeout = 120},
-                  [&, i](WebAnswer answer) { bodies[i] = answer.body; });
-    EXPECT_TRUE(RunUntil([&] { return Web::CountOpen() == 0; }));
+        Web::Send({.url = server.Url("/" + std::to_string(i))}, [&, i](WebAnswer answer) { bodies[i] = answer.body; });
+    EXPECT_TRUE(WaitUntil([&] { return Web::CountOpen() == 0; }, MainThread::RunPosted));
     ASSERT_EQ(bodies.size(), 300u);
     for (const auto& [i, body] : bodies) {
         const std::string target = "/" + std::to_string(i);
@@ -188,14 +176,14 @@ TEST(Web, ARoutineWaitsForItsAnswerAndCancelsWhenItIsStopped) {
     Routines routines;
     std::string heard;
     const auto ask = [&](std::string path) -> Routine {
-        WebCall first({.url = server.Url(path), .timeout = 60});
+        WebCall first({.url = server.Url(path)});
         WebCall second({.url = server.Url("/missing")});
         const WebAnswer answer = co_await first;
         heard += answer.body;
         heard += (co_await second).error;
     };
     routines.Start(ask("/hello"));
-    EXPECT_TRUE(RunUntil([&] { return routines.Step(), routines.IsEmpty(); }));
+    EXPECT_TRUE(WaitUntil([&] { return routines.Step(), routines.IsEmpty(); }, MainThread::RunPosted));
     EXPECT_EQ(heard, "Guten TagThe server answered with status 404");
 
     const int waiting = routines.Start(ask("/silent"));
@@ -224,7 +212,7 @@ TEST(Web, ScriptsAskAndReadTheAnswer) {
         form:AddField('name', 'Ann')
         done = 0
         local request = WebRequest.Post(url, form)
-        request.timeout = 20
+        request.timeout = 600
         request:Send().completed = function()
             done = done + 1
             assert(request.result == WebRequest.Result.Success and request.responseCode == 200, request.error)
@@ -236,7 +224,7 @@ TEST(Web, ScriptsAskAndReadTheAnswer) {
               "test");
     FinishDestroys();    // what is under way stays
     state.CollectGarbage();
-    EXPECT_TRUE(RunUntil([&] { return state.GetFunction("IsDone").Call<bool>(); }));
+    EXPECT_TRUE(WaitUntil([&] { return state.GetFunction("IsDone").Call<bool>(); }, MainThread::RunPosted));
     state.Run("assert(older.result == WebRequest.Result.ServerFailure and older.responseCode == 404)", "test");
     EXPECT_EQ(Web::CountOpen(), 0);
 }

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <chrono>
 #include <string>
 #include <utility>
 
 #include <boost/asio/ip/tcp.hpp>
 
 #include "server/GameProtocol.h"
+#include "support/WaitUntil.h"
 
 /// A player of the sample game who waits for every answer.
 ///     Player anna(server.gamePort);
@@ -14,10 +14,11 @@
 ///     EXPECT_EQ(anna.Hear(), static_cast<int>(server::Message::Welcome));
 class Player {
 public:
-    explicit Player(int port) : stream("127.0.0.1", std::to_string(port)) { stream.expires_after(std::chrono::seconds(5)); }
+    explicit Player(int port) : stream("127.0.0.1", std::to_string(port)) {}
 
     template <class... Parts>
     void Say(server::Message message, const Parts&... parts) {
+        stream.expires_after(hangTime);
         std::string bytes;
         const auto add = [&](const auto& part) {
             if constexpr (std::is_convertible_v<decltype(part), std::string>) {
@@ -35,6 +36,7 @@ public:
     }
     /// The number of the next message, or 0 when the connection has ended or the length is wrong.
     int Hear() {
+        stream.expires_after(hangTime);
         std::uint32_t length = 0;
         if (!stream.read(reinterpret_cast<char*>(&length), 4) || length > 1000) return 0;
         heard.resize(length);

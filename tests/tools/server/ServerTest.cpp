@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include <nlohmann/json.hpp>
 
+#include "support/WaitUntil.h"
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
 
@@ -17,12 +20,13 @@ struct Reply {
     std::string body;
 };
 
-Reply Request(int port, const std::string& head, const std::string& body = {}) {
+Reply Request(int port, const std::string& head, const std::string& body = {}, std::chrono::milliseconds patience = hangTime) {
     tcp::iostream stream("127.0.0.1", std::to_string(port));
-    stream.expires_after(std::chrono::milliseconds(500));
+    stream.expires_after(hangTime);
     stream << head << " HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Type: multipart/form-data; boundary=b\r\n"
            << "Content-Length: " << body.size() << "\r\n\r\n"
            << body << std::flush;
+    stream.expires_after(patience);
     const std::string all(std::istreambuf_iterator<char>(stream), {});
     const std::size_t end = all.find("\r\n\r\n");
     if (end == std::string::npos) return {};
@@ -72,13 +76,18 @@ TEST(Server, GoesWrongOnPurpose) {
         ServerProcess server(one.switches);
         server.Write("server/a", "abcdef");
         for (const Reply& expected : {one.first, one.second}) {
-            const Reply reply = Request(server.port, "GET /a");
+            // Only silence is waited out, and a slow machine can't break that.
+            const Reply reply =
+                Request(server.port, "GET /a", {}, expected.status == 0 ? std::chrono::milliseconds(500) : hangTime);
             EXPECT_EQ(reply.status, expected.status) << one.switches.front();
             EXPECT_EQ(reply.body, expected.body) << one.switches.front();
         }
         EXPECT_EQ(Request(server.secondPort, "GET /a").body, "abcdef") << "the other port is sound";
+        ASSERT_TRUE(WaitUntil([&] { return server.ReadLog().size() == 3; }));
         EXPECT_EQ(server.Stop(), 0);
-        EXPECT_EQ(server.ReadLog().front().bytes, one.first.body.size());
+        const auto log = server.ReadLog();
+        const auto first = std::ranges::find(log, server.port, &ServerProcess::Line::port);
+        EXPECT_EQ(first->bytes, one.first.body.size()) << one.switches.front();
     }
 }
 
