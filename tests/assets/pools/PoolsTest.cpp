@@ -18,6 +18,7 @@
 #include "script/DelegateFactory.h"
 #include "script/DescribeAll.h"
 #include "script/LuaBinder.h"
+#include "support/Evaluate.h"
 
 namespace client {
 
@@ -118,10 +119,7 @@ void ScriptPoolsTest::Run(const std::string& script) {
     }
 }
 
-std::string ScriptPoolsTest::Get(const std::string& expression) {
-    Run("function Take() return tostring(" + expression + ") end");
-    return state.GetFunction("Take").Call<std::string>();
-}
+std::string ScriptPoolsTest::Get(const std::string& expression) { return Evaluate(state, "return " + expression); }
 
 std::string ScriptPoolsTest::TakeHeard() {
     const std::string text = Get("table.concat(heard, ' ')");

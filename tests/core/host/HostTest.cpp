@@ -30,6 +30,7 @@
 #include "engine/object/Scene.h"
 #include "engine/ui/UI.h"
 #include "render/kernel/SystemInfos.h"
+#include "support/CapturedLog.h"
 
 namespace client {
 namespace {
@@ -69,10 +70,8 @@ protected:
         Greeting();
         Phone().TakeLog();
         Use({});
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { logged.emplace_back(text); });
     }
     ~HostTest() override {
-        Log::RemoveListener(listener);
         WebGLChannelAgent::LoginEvent = WebGLChannelAgent::LoginEvent2 = WebGLChannelAgent::LogoutEvent = nullptr;
         WebGLChannelAgent::FromJSCallbackEvent = nullptr;
         WebGLChannelAgent::getQueryContentTab = [] { return static_cast<const JsonObject*>(nullptr); };
@@ -91,19 +90,16 @@ protected:
         return Format("{0} {1} {2} {3} of {4} {5}", area.x, area.y, area.width, area.height, width, height);
     }
 
-    std::vector<std::string> logged;
-    int listener = 0;
+    CapturedLog log;
 };
 
 TEST(Setting, WithoutAFileAllFieldsHaveTheirDefaults) {
     if (SettingFile::IsLoaded()) GTEST_SKIP() << "a test before this one has brought a file";
     DescribeObjects();
     DescribeHost();
-    std::vector<std::string> logged;
-    const int listener = Log::AddListener([&](std::string_view text, std::string_view, LogType) { logged.emplace_back(text); });
+    CapturedLog log;
     WebGLChannelAgent::Initialize();
-    Log::RemoveListener(listener);
-    EXPECT_THAT(logged, ElementsAre("[WebGLChannelAgent] Error! 没有找到WebGLPlatSetting"));
+    EXPECT_THAT(log.Lines(), ElementsAre("[WebGLChannelAgent] Error! 没有找到WebGLPlatSetting"));
     EXPECT_FALSE(WebGLChannelAgent::IsWeixin() || WebGLChannelAgent::IsApp() || WebGLChannelAgent::IsWeb());
     EXPECT_EQ(WebGLChannelAgent::GetChannelID(), "dev");
     EXPECT_THAT(WebGLChannelAgent::GetInitUrls(false), ElementsAre(""));
@@ -158,9 +154,9 @@ TEST_F(HostTest, EachCallReachesThePhoneWithItsArguments) {
     };
     for (const auto& [call, line] : calls) {
         call();
-        const auto log = Phone().TakeLog();
-        EXPECT_EQ(log.empty() ? "" : log.front(), line);
-        EXPECT_EQ(log.size(), line.empty() ? 0u : 1u);
+        const auto asked = Phone().TakeLog();
+        EXPECT_EQ(asked.empty() ? "" : asked.front(), line);
+        EXPECT_EQ(asked.size(), line.empty() ? 0u : 1u);
     }
 }
 
@@ -276,14 +272,14 @@ TEST_F(HostTest, QueryUrlsComeFromTheLastReplyTheSdkAndTheSetting) {
 }
 
 TEST_F(HostTest, AWrongOrMissingSettingLeavesTheDefaults) {
-    logged.clear();
+    log.Clear();
     Use({{"queryUrl", 5}});
-    EXPECT_THAT(logged.front(), HasSubstr("queryUrl"));
+    EXPECT_THAT(log.Lines().at(0), HasSubstr("queryUrl"));
     EXPECT_FALSE(WebGLChannelAgent::IsApp());
     EXPECT_EQ(WebGLChannelAgent::GetChannelID(), "dev");
 
     Use({{"queryUrl", "http://192.168.1.2/q"}, {"platType", "Android"}});
-    EXPECT_THAT(logged, testing::Contains("[WebGLChannelAgent] 注意：当前处于内网"));
+    EXPECT_THAT(log.Lines(), testing::Contains("[WebGLChannelAgent] 注意：当前处于内网"));
     EXPECT_TRUE(SystemInfos::s_isInsideNetWork);
     EXPECT_EQ(WebGLPlatSetting::Get().GetInfo(),
               "querUrl=http://192.168.1.2/q, channelId=dev, platType=Android, needSdk = False, isWebGL2 = False");
@@ -369,14 +365,14 @@ TEST_F(HostTest, FilesStayBelowTheDataPath) {
     Use({{"platType", "Android"}});
     const Path folder = DeviceFacts::Get().dataPath;
     std::filesystem::remove_all(folder);
-    logged.clear();
+    log.Clear();
     WebGLDevice::SaveFile("reports/a.txt", "hello");
     EXPECT_EQ(ReadFile(folder / "reports/a.txt"), "hello");
-    EXPECT_THAT(logged, ElementsAre("[WebGLChannelAgent] 保存文件成功 " + folder.string() + "/reports/a.txt"));
+    EXPECT_THAT(log.Lines(), ElementsAre("[WebGLChannelAgent] 保存文件成功 " + folder.string() + "/reports/a.txt"));
     for (const char* name : {"../outside.txt", "/tmp/outside.txt", "reports/../../outside.txt", ""}) {
-        logged.clear();
+        log.Clear();
         WebGLDevice::SaveFile(name, "evil");
-        EXPECT_THAT(logged, ElementsAre(HasSubstr("does not lie below")));
+        EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("does not lie below")));
     }
     EXPECT_FALSE(std::filesystem::exists(folder.parent_path() / "outside.txt"));
     EXPECT_THROW(WebGLDevice::SaveFile("reports", "over a folder"), std::runtime_error);
@@ -401,18 +397,19 @@ TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
     const auto navigate = [&](const std::string& list) {
         handler.GetJxCallbackResult(Json{{"callbackId", "navigaCallBack"}, {"type", "complete"}, {"res", list}}.dump());
     };
-    logged.clear();
+    log.Clear();
     navigate(R"(["LoginCallBack", "secret"])");
-    EXPECT_THAT(logged, ElementsAre("SDK OnNavigaCallBack:LoginCallBack")) << "what a player logs in with stays out of the log";
+    EXPECT_THAT(log.Lines(), ElementsAre("SDK OnNavigaCallBack:LoginCallBack"))
+        << "what a player logs in with stays out of the log";
     navigate(R"(["LoginCallBack"])");
     navigate(R"(["logoutCallBack", "x"])");
     navigate(R"(["share", "x", "y"])");
     navigate("[]");
-    logged.clear();
+    log.Clear();
     const std::string deep = std::string(100000, '[') + std::string(100000, ']');
     const std::string wrong[] = {"secret", "[\"LoginCallBack\", secret]", "{\"secret\": 1}", "[1]", deep};
     for (const std::string& list : wrong) navigate(list);
-    EXPECT_EQ(logged, std::vector<std::string>(5, "[WebGLChannelAgent] OnNavigaCallBack: the message is no list of texts"));
+    EXPECT_EQ(log.Lines(), std::vector<std::string>(5, "[WebGLChannelAgent] OnNavigaCallBack: the message is no list of texts"));
     EXPECT_EQ(heard, "secret  outx other3 other0 ");
 
     heard.clear();

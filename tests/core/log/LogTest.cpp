@@ -11,24 +11,21 @@
 #include "render/kernel/DescribeKernel.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SRPTime.h"
+#include "support/CapturedLog.h"
 
 namespace client {
 namespace {
 
 class LogTest : public testing::Test {
 protected:
-    void SetUp() override {
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { logged.emplace_back(text); });
-    }
+    void SetUp() override {}
     void TearDown() override {
-        Log::RemoveListener(listener);
         Log::SetEnabled(true);
         WebGLLogs::OnGameStop();
         WebGLLoginLog::OnGameStop();
         Clock::SetStep(0);
     }
-    std::vector<std::string> logged;
-    int listener = 0;
+    CapturedLog log;
 };
 
 TEST_F(LogTest, ARepeatedErrorIsLoggedOnceOrTenTimes) {
@@ -36,20 +33,20 @@ TEST_F(LogTest, ARepeatedErrorIsLoggedOnceOrTenTimes) {
         WebGLLogs::LogError(WebGLLogType::Error_More, "again");
         WebGLLogs::LogError(WebGLLogType::Error_One, i == 0 ? "first" : "other", "tag");
     }
-    EXPECT_EQ(std::count(logged.begin(), logged.end(), "again"), 10);
-    EXPECT_EQ(std::count(logged.begin(), logged.end(), "first"), 1);
-    EXPECT_EQ(logged.size(), 11u);
+    EXPECT_EQ(std::ranges::count(log.Lines(), "again"), 10);
+    EXPECT_EQ(std::ranges::count(log.Lines(), "first"), 1);
+    EXPECT_EQ(log.Lines().size(), 11u);
     for (int i = 0; i < 12; ++i) WebGLLogs::LogError(WebGLLogType::Error, "each");
-    EXPECT_EQ(logged.size(), 23u);
+    EXPECT_EQ(log.Lines().size(), 23u);
     WebGLLogs::OnGameStop();
     WebGLLogs::LogError(WebGLLogType::Error_One, "anew", "tag");
-    EXPECT_EQ(logged.back(), "anew");
+    EXPECT_EQ(log.Last(), "anew");
 }
 
 TEST_F(LogTest, AServiceThatHoldsUpTheFrameIsNamed) {
     Clock::SetStep(0.05);
     for (const double seconds : {0.2, 0.3}) RunService("Packs::Read()", [&] { Clock::Advance(seconds); });
-    EXPECT_THAT(logged, testing::ElementsAre("Packs::Read() held up the frame for 300 ms"));
+    EXPECT_THAT(log.Lines(), testing::ElementsAre("Packs::Read() held up the frame for 300 ms"));
 }
 
 TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {
@@ -73,9 +70,8 @@ TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {
     EXPECT_TRUE(Log::IsEnabled());
     flood(1);
     EXPECT_FALSE(Log::IsEnabled());
-    EXPECT_NE(std::find(logged.begin(), logged.end(),
-                        "[WebGLLogs] 正在每帧狂刷日志或报错，为了防止崩溃和卡顿，将停止日志输出,  BigBug！！！！"),
-              logged.end());
+    EXPECT_THAT(log.Lines(),
+                testing::Contains("[WebGLLogs] 正在每帧狂刷日志或报错，为了防止崩溃和卡顿，将停止日志输出,  BigBug！！！！"));
     Log::RemoveListener(ear);
     SRPEngine::DisposeEngine();
     Scene::Clear();

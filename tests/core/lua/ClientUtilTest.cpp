@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
 #include "core/DescribeCore.h"
 #include "core/lua/LuaConsole.h"
 #include "core/util/MD5.h"
@@ -19,7 +16,9 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
 #include "script/StandardCallbacks.h"
+#include "support/CapturedLog.h"
 #include "support/LoopbackServer.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -38,25 +37,17 @@ protected:
         DescribeStandardCallbacks();
         SceneObject& root = SceneObject::Create("root");
         ClientUtil::requestOwner = &root.GetTransform();
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { logged.emplace_back(text); });
     }
     void TearDown() override {
-        Log::RemoveListener(listener);
         Scene::Clear();
         Web::Stop();
     }
-    bool RunUntil(const std::function<bool()>& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-        while (!condition() && std::chrono::steady_clock::now() < end) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            MainThread::RunPosted();
-            Clock::BeginFrame();
-            FrameCalls::RunRoutines();
-        }
-        return condition();
+    static void RunFrame() {
+        MainThread::RunPosted();
+        Clock::BeginFrame();
+        FrameCalls::RunRoutines();
     }
-    std::vector<std::string> logged;
-    int listener = 0;
+    CapturedLog log;
 };
 
 TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
@@ -70,7 +61,7 @@ TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
     const auto note = [&](bool ok, const std::string& text) { answers.push_back((ok ? "ok " : "failed ") + text); };
     const auto next = [&] {
         answers.clear();
-        EXPECT_TRUE(RunUntil([&] { return !answers.empty() && Web::CountOpen() == 0; }));
+        EXPECT_TRUE(WaitUntil([&] { return !answers.empty() && Web::CountOpen() == 0; }, RunFrame));
         EXPECT_EQ(answers.size(), 1u);
         return answers.empty() ? "" : answers.front();
     };
@@ -120,7 +111,7 @@ TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptsThatCanNotBeCalledAnyMore) {
         ClientUtil.Download('http://a', '', function() error('never') end, 1)
         assert(ClientUtil.Upload('http://a', '', nil, 1) == false)
     )");
-    EXPECT_EQ(logged, (std::vector<std::string>{"[Util3D]Download不支持, http://a", "[Util3D]Upload不支持, http://a"}));
+    EXPECT_EQ(log.Lines(), (std::vector<std::string>{"[Util3D]Download不支持, http://a", "[Util3D]Upload不支持, http://a"}));
 }
 
 TEST_F(ClientUtilTest, APictureComesFromItsText) {
@@ -137,10 +128,10 @@ TEST_F(ClientUtilTest, APictureComesFromItsText) {
     for (const std::byte byte : std::as_bytes(counted->GetPixels())) bytes.push_back(static_cast<int>(byte));
     EXPECT_EQ(bytes, (std::vector{11, 12, 13, 255, 14, 15, 16, 255, 17, 18, 19, 255, 1, 2, 3, 255, 4, 5, 6, 255, 7, 8, 9, 255}));
     EXPECT_EQ(ClientUtil::Base64StringToTexture("aGVsbG8=", 8, 4)->GetWidth(), 8) << "no picture, but a texture";
-    EXPECT_TRUE(logged.empty());
+    EXPECT_TRUE(log.Lines().empty());
     EXPECT_FALSE(ClientUtil::Base64StringToTexture("?!", 8, 8));
     EXPECT_FALSE(ClientUtil::Base64StringToTexture(tinyPicture, -1, 1 << 30));
-    EXPECT_EQ(logged.size(), 2u);
+    EXPECT_EQ(log.Lines().size(), 2u);
 }
 
 TEST_F(ClientUtilTest, TheFloorIsWhatLiesBelow) {

@@ -3,6 +3,7 @@
 
 #include "core/lua/LuaLog.h"
 #include "engine/base/Log.h"
+#include "support/CapturedLog.h"
 
 namespace client {
 namespace {
@@ -11,12 +12,10 @@ TEST(LuaLog, WritesAnyValueInOneForm) {
     lua::ScriptReader files;
     lua::State state(files);
     LuaLog::OpenLibs(state);
-    std::vector<std::string> lines;
-    const int listener = Log::AddListener([&](std::string_view text, std::string_view, LogType type) {
-        lines.push_back(ToText(static_cast<int>(type)) + ":" + std::string(text));
-    });
+    const CapturedLog log;
     state.Run("print_log(1, nil, true, {a = 1}) print_error({{{{{}}}}}) print_warning(print) c_print('a', 2.5)", "test");
-    Log::RemoveListener(listener);
+    std::vector<std::string> lines;
+    for (const auto& [text, type] : log.Messages()) lines.push_back(ToText(static_cast<int>(type)) + ":" + text);
     ASSERT_EQ(lines.size(), 4u);
     EXPECT_EQ(lines[0], "3:1    nil    true    {a = 1}");
     EXPECT_EQ(lines[1], "0:{1 = {1 = {1 = {1 = {...}}}}}");

@@ -10,6 +10,7 @@
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
+#include "support/CapturedLog.h"
 
 namespace client {
 namespace {
@@ -20,10 +21,8 @@ protected:
         DescribeObjects();
         DescribeCore();
         Clock::SetStep(0.25);
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { logged.emplace_back(text); });
     }
     void TearDown() override {
-        Log::RemoveListener(listener);
         Scene::Clear();
         Clock::SetStep(0);
     }
@@ -44,8 +43,7 @@ protected:
     }
 
     std::string notes;
-    std::vector<std::string> logged;
-    int listener = 0;
+    CapturedLog log;
 };
 
 TEST_F(SchedulerTest, AFrameRunsListenersThenPostedThenDelayedThenDueWork) {
@@ -110,10 +108,10 @@ TEST_F(SchedulerTest, AFailureIsLoggedByOneSchedulerAndIgnoredByTheOther) {
     Scheduler::Delay(Note("on"));
     EXPECT_EQ(Frame(), "xxon");
     EXPECT_EQ(Frame(), "x") << "a failing listener stays";
-    EXPECT_EQ(logged, std::vector<std::string>(3, "it broke"));
+    EXPECT_EQ(log.Lines(), std::vector<std::string>(3, "it broke"));
 
     Scheduler::Clear();
-    logged.clear();
+    log.Clear();
     SdkScheduler::PostTask(Note("early "));
     SdkScheduler::Instance();
     SdkScheduler::AddFrameListener(fail);
@@ -121,7 +119,7 @@ TEST_F(SchedulerTest, AFailureIsLoggedByOneSchedulerAndIgnoredByTheOther) {
     SdkScheduler::PostTask(Note("on"));
     EXPECT_EQ(Frame(), "xearly xon") << "what came before the component was made is kept";
     EXPECT_EQ(Frame(), "") << "a failing listener goes";
-    EXPECT_TRUE(logged.empty());
+    EXPECT_TRUE(log.Lines().empty());
 }
 
 TEST_F(SchedulerTest, OneComponentRunsTheWorkHoweverManyThereAre) {
@@ -163,7 +161,7 @@ TEST_F(SchedulerTest, ScriptsDelayAndWhatTheyLeaveBehindIsHarmless) {
     state.Close();
     RunFrame();
     RunFrame();
-    EXPECT_TRUE(logged.empty());
+    EXPECT_TRUE(log.Lines().empty());
 }
 
 }    // namespace

@@ -7,6 +7,7 @@
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
+#include "support/CapturedLog.h"
 
 namespace client {
 namespace {
@@ -24,13 +25,9 @@ TEST(Pools, AnItemComesBackAsItWasReleased) {
     pool.Release(std::move(first));
     EXPECT_EQ(pool.GetNewCount(), 1);
 
-    int errors = 0;
-    const int listener = Log::AddListener([&](std::string_view text, std::string_view, LogType) {
-        errors += text == "Internal error: an object was released to its pool twice.";
-    });
+    const CapturedLog log;
     pool.Release(std::move(first));
-    Log::RemoveListener(listener);
-    EXPECT_EQ(errors, 1);
+    EXPECT_EQ(log.Count("Internal error: an object was released to its pool twice."), 1);
     EXPECT_EQ(pool.GetNewCount(), 1);
 
     const auto again = pool.Get(), another = pool.Get();

@@ -9,6 +9,7 @@
 #include "engine/bridge/SettingFile.h"
 #include "engine/bridge/StoredSettings.h"
 #include "engine/object/Json.h"
+#include "support/CapturedLog.h"
 
 namespace engine {
 namespace {
@@ -83,16 +84,14 @@ TEST(StoredSettings, ValuesAreThereAfterARestart) {
 }
 
 TEST(StoredSettings, AFileThatCanNotBeWrittenIsToldOnce) {
-    int lines = 0;
-    const int listener = Log::AddListener([&](std::string_view, std::string_view, LogType) { ++lines; });
+    CapturedLog log;
     StoredSettings::Open("/dev/null/settings.txt");
     for (int i = 0; i < 3; ++i) {
         StoredSettings::SetInt("count", i);
         StoredSettings::Save();
     }
-    Log::RemoveListener(listener);
     StoredSettings::Open({});
-    EXPECT_EQ(lines, 1);
+    EXPECT_EQ(log.Lines().size(), 1u);
 }
 
 TEST(StoredSettings, ACutOrSpoiltFileCostsOnlyItsBrokenEntries) {
@@ -103,11 +102,10 @@ TEST(StoredSettings, ACutOrSpoiltFileCostsOnlyItsBrokenEntries) {
     StoredSettings::Save();
     const std::string whole = ReadFile(file).value();
 
-    int messages = 0;
-    const int listener = Log::AddListener([&](auto&&...) { ++messages; });
+    CapturedLog log;
     for (std::size_t length = 0; length < whole.size(); ++length) {
         WriteFile(file, whole.substr(0, length));
-        messages = 0;
+        log.Clear();
         StoredSettings::Open(file);
         int kept = 0;
         for (const char* name : {"a", "b", "c"}) {
@@ -115,13 +113,12 @@ TEST(StoredSettings, ACutOrSpoiltFileCostsOnlyItsBrokenEntries) {
             kept += StoredSettings::Has(name);
         }
         EXPECT_EQ(kept, static_cast<int>(length * 3 / whole.size())) << length;
-        EXPECT_EQ(messages, length * 3 % whole.size() == 0 ? 0 : 1) << length;
+        EXPECT_EQ(log.Lines().size(), length * 3 % whole.size() == 0 ? 0u : 1u) << length;
     }
     WriteFile(file, "count\tint\t99999999999\nrubbish\n\x01\x02\t\t\nd\tint\t4\n");
     StoredSettings::Open(file);
     EXPECT_EQ(StoredSettings::GetInt("d"), 4);
     EXPECT_FALSE(StoredSettings::Has("count"));
-    Log::RemoveListener(listener);
 }
 
 TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {

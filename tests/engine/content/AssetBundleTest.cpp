@@ -12,6 +12,7 @@
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
+#include "support/CapturedLog.h"
 
 namespace engine {
 namespace {
@@ -51,10 +52,8 @@ protected:
         Look::Describe();
         Prop::Describe();
         AssetBundle::Describe();
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { lines.emplace_back(text); });
     }
     ~AssetBundleTest() override {
-        Log::RemoveListener(listener);
         AssetBundle::UnloadAll(true);
         Scene::Clear();
     }
@@ -71,8 +70,7 @@ protected:
         return writer.Write();
     }
 
-    int listener;
-    std::vector<std::string> lines;
+    CapturedLog log;
 };
 
 TEST_F(AssetBundleTest, TemplatesComeWithTheirReferencesAndMakeScenes) {
@@ -96,7 +94,7 @@ TEST_F(AssetBundleTest, TemplatesComeWithTheirReferencesAndMakeScenes) {
     EXPECT_TRUE(Scene::Find("Wood/First")->IsActive());
     EXPECT_EQ(Scene::Find("Wood/First")->GetComponent<Prop>()->parts[0], Scene::Find("Wood/First"));
     EXPECT_EQ(Scene::Find("Wood/Tree")->GetTransform().GetPosition(), Vector3(9, 0, 0));
-    EXPECT_THAT(lines, ElementsAre());
+    EXPECT_THAT(log.Lines(), ElementsAre());
 }
 
 TEST_F(AssetBundleTest, AssetsLiveOnOrGoWithTheirBundle) {
@@ -153,13 +151,13 @@ TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
         BundleWriter writer("broken");
         writer.Add("x", "SceneObject", Json::parse(record));
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
-        lines.clear();
+        log.Clear();
         FinishDestroys();
         const int before = Object::CountAlive();
         EXPECT_FALSE(bundle->Load<SceneObject>("x")) << record;
-        ASSERT_FALSE(lines.empty()) << record;
-        EXPECT_THAT(lines.back(), HasSubstr(expected));
-        EXPECT_THAT(lines.back(), HasSubstr("broken: x"));
+        ASSERT_FALSE(log.Lines().empty()) << record;
+        EXPECT_THAT(log.Last(), HasSubstr(expected));
+        EXPECT_THAT(log.Last(), HasSubstr("broken: x"));
         FinishDestroys();
         EXPECT_EQ(Object::CountAlive(), before) << "nothing half-built may be left over: " << record;
         bundle->Unload(true);
@@ -179,7 +177,7 @@ TEST_F(AssetBundleTest, TemplatesInsideTemplatesCannotExhaustTheStack) {
     for (int i = count; i >= 0 && bundle->Load<SceneObject>(std::to_string(i)); --i) ++made;
     EXPECT_GT(made, 50);
     EXPECT_LT(made, 500);
-    EXPECT_THAT(lines.back(), HasSubstr("too deep"));
+    EXPECT_THAT(log.Last(), HasSubstr("too deep"));
 }
 
 /// Set BUNDLE_FUZZ to the number of bundles for a long run.

@@ -12,6 +12,7 @@
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
+#include "support/CapturedLog.h"
 
 namespace engine {
 
@@ -24,15 +25,12 @@ protected:
         DescribeObjects();
         DescribeGraphics();
         Start(isSilent);
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType type) {
-            if (type != LogType::Log) complaints.emplace_back(text);
-        });
+        log.Clear();
     }
     ~GraphicsFixture() override {
         RenderTrace::Close();
         Scene::Clear();
         Graphics::ShutDown();
-        Log::RemoveListener(listener);
     }
 
     static void Start(bool isSilent, const Path& cache = Path(BUILD_DIR) / "shaders") {
@@ -79,10 +77,7 @@ protected:
     static Color32 PixelAt(int x, int y) { return Screen::ReadPixels()[y * Screen::GetWidth() + x]; }
     static Color32 MiddlePixel() { return PixelAt(size / 2, size / 2); }
 
-    std::vector<std::string> complaints;    // warnings and errors of the log
-
-private:
-    int listener;
+    CapturedLog log;
 };
 
 const Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};

@@ -137,9 +137,9 @@ TEST_F(PictureTest, AShaderThatDoesNotCompileCostsItsObjectsAndOneLine) {
     Add("Whole", Mesh::Cube(), Paint(green), {0, 0, 4});
     for (int i = 0; i < 3; ++i) Draw();
     EXPECT_EQ(MiddlePixel(), Color32(green));
-    ASSERT_EQ(complaints.size(), 1u);
-    EXPECT_THAT(complaints[0], testing::StartsWith("Shader Plain, pass"));
-    EXPECT_THAT(complaints[0], testing::HasSubstr("nonsense"));
+    ASSERT_EQ(log.Complaints().size(), 1u);
+    EXPECT_THAT(log.Complaints()[0], testing::StartsWith("Shader Plain, pass"));
+    EXPECT_THAT(log.Complaints()[0], testing::HasSubstr("nonsense"));
 }
 
 TEST_F(PictureTest, AMissingOrDamagedTextureOrMeshCostsItsObjectAndOneLine) {
@@ -162,12 +162,12 @@ TEST_F(PictureTest, AMissingOrDamagedTextureOrMeshCostsItsObjectAndOneLine) {
         const Json filter = {{"type", "MeshFilter"}, {"mesh", one.mesh}};
         const Json renderer = {{"type", "MeshRenderer"}, {"materials", Json::array({"paint"})}};
         writer.Add("thing", "SceneObject", {{"position", {0, 0, 3}}, {"components", {filter, renderer}}});
-        complaints.clear();
+        log.Clear();
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
         const Ref<SceneObject> thing = &Clone(*bundle->Load<SceneObject>("thing"));
         for (int i = 0; i < 3; ++i) Draw();
         EXPECT_EQ(MiddlePixel(), Color32(one.seen)) << one.mesh << " " << one.texture;
-        EXPECT_THAT(complaints, testing::ElementsAre(testing::HasSubstr(one.complaint)));
+        EXPECT_THAT(log.Complaints(), testing::ElementsAre(testing::HasSubstr(one.complaint)));
         DestroyNow(thing);
         AssetBundle::UnloadAll(true);
     }
@@ -200,7 +200,7 @@ TEST_F(PictureTest, ProgramsOutliveARestartAndADamagedFile) {
         Scene::Clear();
     }
     std::filesystem::remove_all(cache);
-    EXPECT_TRUE(complaints.empty());
+    EXPECT_TRUE(log.Complaints().empty());
 }
 
 TEST_F(PictureTest, AProgramThatServesAgainHasForgottenItsNumbers) {
@@ -313,7 +313,7 @@ TEST_F(PictureTest, ATextureThatIsGoneReadsAsWhite) {
         Graphics::Present();
         EXPECT_EQ(MiddlePixel(), Color32(white));
     }
-    EXPECT_TRUE(complaints.empty());
+    EXPECT_TRUE(log.Complaints().empty());
 }
 
 TEST_F(PictureTest, ChangedPartsOfATextureArriveBeforeTheNextDraw) {
@@ -615,7 +615,7 @@ TEST_F(PictureTest, ThePictureFileShowsTheScreenUpright) {
     EXPECT_EQ(picture->GetPixels().front(), Color32(red));
     EXPECT_EQ(picture->GetPixels().back(), Color32(green));
     EXPECT_FALSE(Screen::SavePicture("/nowhere/screen.png"));
-    EXPECT_TRUE(complaints.empty());
+    EXPECT_TRUE(log.Complaints().empty());
 }
 
 }    // namespace

@@ -17,6 +17,7 @@
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/QevRenderPipelineAsset.h"
+#include "support/CapturedLog.h"
 
 namespace client {
 namespace {
@@ -31,10 +32,9 @@ protected:
         SRPEngine::isAutoUpdate = true;
         SRPEngine::StartUpEngine();
         SRPEngine::CheckRuntimeInstance();
-        listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { logged.emplace_back(text); });
+        log.Clear();
     }
     void TearDown() override {
-        Log::RemoveListener(listener);
         SRPEngine::DisposeEngine();
         Scene::Clear();
         Clock::SetStep(0);
@@ -53,8 +53,7 @@ protected:
 
     SRPScheduler& scheduler = SRPScheduler::Instance();
     std::string notes;
-    std::vector<std::string> logged;
-    int listener = 0;
+    CapturedLog log;
 };
 
 TEST_F(KernelTest, AllWhoAskWithinAFrameGetOneTime) {
@@ -81,12 +80,12 @@ TEST_F(KernelTest, TheRootDrivesTheEngineOnceItHasTakenOver) {
     EXPECT_EQ(SRPEngine::FrameCount, engineFrame + 1);
     SRPEngine::ExecuteUpdate();
     EXPECT_EQ(SRPTime::GetFrameCount(), frame + 1);
-    EXPECT_TRUE(logged.empty());
+    EXPECT_TRUE(log.Lines().empty());
 
     SRPEngine::isAutoUpdate = true;
     SRPEngine::ExecuteUpdate();
     EXPECT_EQ(SRPTime::GetFrameCount(), frame + 2);
-    EXPECT_EQ(logged, (std::vector<std::string>{"[SRPEngine] ExecuteUpdateEngine, 必须关掉isAutoUpdate才能调用该方法!"}));
+    EXPECT_EQ(log.Lines(), (std::vector<std::string>{"[SRPEngine] ExecuteUpdateEngine, 必须关掉isAutoUpdate才能调用该方法!"}));
 }
 
 TEST_F(KernelTest, ADelayFromAListenerWaitsOnePassAndAnyOtherTwo) {
@@ -130,7 +129,7 @@ TEST_F(KernelTest, ARestartDropsAllWorkAndStopsTheRoutines) {
     EXPECT_EQ(Frame(), "");
     SRPEngine::StartUpEngine();
     SRPEngine::StartUpEngine();
-    EXPECT_EQ(logged, std::vector<std::string>{"[SRPEngine] StartUp"});
+    EXPECT_EQ(log.Lines(), std::vector<std::string>{"[SRPEngine] StartUp"});
     EXPECT_EQ(Frame() + Frame() + Frame(), "");
     EXPECT_EQ(SRPTime::GetFrameCount(), frame + 4);
     EXPECT_TRUE(SRPEngine::isEngineRunning);
@@ -140,12 +139,12 @@ TEST_F(KernelTest, AFailureCostsOneCallAndIsLogged) {
     scheduler.AddFrameListener([] { throw std::runtime_error("listener broke"); });
     scheduler.AddFrameListener(Note("on "));
     for (int i = 0; i < 12; ++i) EXPECT_EQ(Frame(), "on ");
-    EXPECT_EQ(logged, std::vector<std::string>(10, "listener broke"));
-    logged.clear();
+    EXPECT_EQ(log.Lines(), std::vector<std::string>(10, "listener broke"));
+    log.Clear();
     scheduler.PostTask([] { throw std::runtime_error("task broke"); });
     scheduler.PostTask(Note("and on"));
     EXPECT_EQ(Frame(), "on and on");
-    EXPECT_EQ(logged, std::vector<std::string>{"task broke"});
+    EXPECT_EQ(log.Lines(), std::vector<std::string>{"task broke"});
 }
 
 TEST_F(KernelTest, ALongLoopIsCutIntoFrames) {
@@ -174,7 +173,7 @@ TEST_F(KernelTest, StepsRunInTheOrderOfTheirRegistration) {
     executers.AddExecuter(a, false);
     executers.AddExecuter(b, true);
     executers.AddExecuter(a, true);
-    EXPECT_EQ(logged, std::vector<std::string>{"[Executers] AddExecuter，不允许重复添加Executer"});
+    EXPECT_EQ(log.Lines(), std::vector<std::string>{"[Executers] AddExecuter，不允许重复添加Executer"});
     PipelineContext context;
     const auto runAll = [&] {
         notes.clear();

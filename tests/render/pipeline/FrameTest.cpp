@@ -162,9 +162,9 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
          {PassEvent::BeforeEarlyDrawPass, PassEvent::AfterRenderingOpaques, PassEvent::AfterRenderingPostProcessing}) {
         {
             const TestFeature broken(passEvent, [](PipelineContext&) { throw std::runtime_error("the feature broke"); });
-            complaints.clear();
+            log.Clear();
             Frame();
-            EXPECT_THAT(complaints, testing::ElementsAre(testing::HasSubstr("the feature broke")));
+            EXPECT_THAT(log.Complaints(), testing::ElementsAre(testing::HasSubstr("the feature broke")));
         }
         EXPECT_EQ(Frame(), good);
     }
@@ -184,7 +184,7 @@ TEST_F(FrameTest, AQualityThatIsChosenInsideAFrameCountsFromTheNext) {
     const TestFeature feature(PassEvent::AfterRenderingOpaques, [&](PipelineContext&) { RenderPipelineAsset::SetActive(low); });
     EXPECT_THAT(Find(Frame(), "point ([^\n]*)"), testing::EndsWith("MonitorRenderEnd\nPipelineDispose\n"));
     EXPECT_THAT(Frame(), testing::HasSubstr("target IntermediateColor1"));
-    EXPECT_THAT(complaints, testing::IsEmpty());
+    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
 }
 
 TEST_F(FrameTest, AChangedQualityDrawsLikeAFreshStart) {

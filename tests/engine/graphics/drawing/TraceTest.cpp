@@ -304,7 +304,7 @@ TEST_F(TraceTest, ThePipelineIsMadeAtItsFirstFrameAndDisposedAtOnce) {
     camera.Render();
     AddCamera();
     Draw();    // its exception costs this frame
-    EXPECT_EQ(complaints.size(), 1u);
+    EXPECT_EQ(log.Complaints().size(), 1u);
     AddCamera().target = RenderTexture::Create({4, 4});
     Draw();
     RenderPipelineAsset::SetActive(nullptr);
