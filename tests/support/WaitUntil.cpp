@@ -1,13 +1,18 @@
 #include "support/WaitUntil.h"
 
+#include <algorithm>
 #include <thread>
 
 testing::AssertionResult WaitUntil(const std::function<bool()>& condition, const std::function<void()>& step) {
     const auto end = std::chrono::steady_clock::now() + hangTime;
+    std::chrono::microseconds rest{200};
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return testing::AssertionFailure() << "waited in vain";
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-        if (step) step();
+        std::this_thread::sleep_for(rest);
+        if (step)
+            step();
+        else    // others do the work, and asking all the time would take the processor from them
+            rest = std::min(rest * 11 / 10, std::chrono::microseconds(10000));
     }
     return testing::AssertionSuccess();
 }
