@@ -82,6 +82,29 @@ protected:
         Click("login/Panel/Enter");
         ASSERT_TRUE(RunUntil([] { return Find("isle") && !Find("login"); }));
     }
+    /// After each visit the accounts are those of a fresh start, and the client holds as much as after the first.
+    void VisitAndRestart(int visits) {
+        ServerProcess server;
+        Play(server.gamePort);
+        ASSERT_TRUE(WaitFor("login"));
+        Clock::Advance(1);
+        ASSERT_TRUE(Settle());
+        const Accounts fresh = ReadAccounts();
+        std::optional<Holdings> first;
+        for (int visit = 1; visit <= visits; ++visit) {
+            Enter("小海");
+            ASSERT_TRUE(Settle());
+            const Ref<GameRoot> root = GameRoot::Instance();
+            Click("isle/Again");
+            Click("message/Panel/Yes");
+            ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
+            Clock::Advance(1);    // the pool keeps the isle's render textures that long, and a start may be quicker
+            ASSERT_TRUE(Settle());
+            ASSERT_EQ(ReadAccounts(), fresh) << "after visit " << visit;
+            if (!first) first = Holdings::Count();
+            ASSERT_EQ(Holdings::Count(), *first) << "after visit " << visit;
+        }
+    }
 };
 
 TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
@@ -145,7 +168,8 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "it is still away";
     server = std::make_unique<ServerProcess>(std::vector<std::string>{"--game-port", std::to_string(port)});
     Click("message/Panel/Yes");
-    ASSERT_TRUE(RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("Connected again") != std::string::npos; }));
+    ASSERT_TRUE(
+        RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("Connected again") != std::string::npos; }));
     EXPECT_EQ(Find("isle/Words")->GetComponent<InputField>()->GetText(), "还没说完");
 
     root = GameRoot::Instance();
@@ -163,27 +187,11 @@ TEST_F(SampleTest, WithoutAGameServerThePlayerIsAskedWhatToDo) {
     EXPECT_TRUE(WaitFor("message/Panel/Yes"));
 }
 
-TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) {
-    ServerProcess server;
-    Play(server.gamePort);
-    ASSERT_TRUE(WaitFor("login"));
-    Clock::Advance(1);
-    ASSERT_TRUE(Settle());
-    const Accounts fresh = ReadAccounts();
-    std::optional<Holdings> first;
-    for (int visit = 1; visit <= 20; ++visit) {
-        Enter("小海");
-        ASSERT_TRUE(Settle());
-        const Ref<GameRoot> root = GameRoot::Instance();
-        Click("isle/Again");
-        Click("message/Panel/Yes");
-        ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
-        Clock::Advance(1);    // the pool keeps the isle's render textures that long, and a start may be quicker
-        ASSERT_TRUE(Settle());
-        ASSERT_EQ(ReadAccounts(), fresh) << "after visit " << visit;
-        if (!first) first = Holdings::Count();
-        ASSERT_EQ(Holdings::Count(), *first) << "after visit " << visit;
-    }
+TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) { VisitAndRestart(20); }
+
+TEST_F(SampleTest, ShadowsAndTheOtherPassesOfTheBestQualityLeaveNothingBehind) {
+    quality = SampleQuality::AsItIs;
+    VisitAndRestart(3);
 }
 
 // Once in a while, try some hours: PLAY_MINUTES=180 with the release build.
