@@ -87,7 +87,6 @@ std::set<std::string> FilesFetched(const ServerProcess& server) {
 }
 
 TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
-    ShareDriverCode();
     Build(SampleQuality::AsItIs);
     const Path picture = folder / "picture.png", trace = folder / "trace";
     std::vector<std::string> visit = Visit();
@@ -114,7 +113,7 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
 }
 
 TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {
-    Build(SampleQuality::Lowest);    // the driver's code stays with the data: it must survive too
+    Build(SampleQuality::Lowest);
     ServerProcess server({"--rate", "2000000"}, folder / "game");
     WriteSetting(server.port);
     // Each start gets further than the one before, however fast the machine is, until one reaches the game server.
@@ -131,7 +130,6 @@ TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {
 }
 
 TEST_F(PlayTest, ASignalEndsTheGameWhileAScriptHangs) {
-    ShareDriverCode();
     Build(SampleQuality::Lowest, "io.open([[" + (folder / "hangs").string() + "]], 'w') while true do end");
     ServerProcess server({}, folder / "game");
     WriteSetting(server.port);
@@ -143,7 +141,6 @@ TEST_F(PlayTest, ASignalEndsTheGameWhileAScriptHangs) {
 }
 
 TEST_F(PlayTest, AFailureIsAnExitCodeAndOneClearLine) {
-    ShareDriverCode();
     Build(SampleQuality::Lowest);
     EXPECT_EQ(Run({"--frames"}), 2);
     EXPECT_THAT(log, HasSubstr("--frames needs a value"));

@@ -91,7 +91,6 @@ GameFixture::GameFixture()
     : folder(std::filesystem::temp_directory_path() / ("game-" + std::to_string(getpid()))),
       server([this](const Exchange& exchange) { return Answer(exchange); }) {
     PrepareDriver();
-    ShareDriverCode();
     DescribeAll();
 }
 

@@ -18,10 +18,8 @@ void CopySample(const std::filesystem::path& to, SampleQuality quality) {
 }
 
 void PrepareDriver() {
-    ::setenv("LP_NUM_THREADS", "0", 0);     // waking its threads takes longer than drawing so few pixels
-    ::unsetenv("MESA_SHADER_CACHE_DIR");    // an earlier test may have set it
+    ::setenv("LP_NUM_THREADS", "0", 0);    // waking its threads takes longer than drawing so few pixels
+    ::setenv("MESA_SHADER_CACHE_DIR", BUILD_DIR "/shaders", 0);
 }
-
-void ShareDriverCode() { ::setenv("MESA_SHADER_CACHE_DIR", BUILD_DIR "/shaders", 1); }
 
 bool IsScriptError(std::string_view message) { return message.find("stack traceback:") != std::string_view::npos; }

@@ -14,9 +14,8 @@ enum class SampleQuality {
 void CopySample(const std::filesystem::path& to, SampleQuality quality);
 
 /// Sets up a software driver for tiny pictures, in this process and those that it starts. Call it before the first use of GL.
+/// It keeps its machine code in one folder for all tests; the client's own files of programs stay with its data.
 void PrepareDriver();
-/// From now on the driver keeps its compiled shaders in one folder for all tests, and not with the client's data.
-void ShareDriverCode();
 
 /// Whether a message tells of an error of a script. Schedulers and the start log those as plain errors, not as exceptions.
 bool IsScriptError(std::string_view message);
