@@ -6,6 +6,7 @@
 #include "core/GameRoot.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
+#include "engine/graphics/components/Light.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
@@ -138,6 +139,28 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.stream.close();
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Who/Line").find("1") != std::string::npos; }));
+}
+
+TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {
+    ServerProcess server;
+    Play(server.gamePort);
+    const Path lights = *std::ranges::find_if(
+        std::filesystem::directory_iterator(folder / "game/server/scenes"), std::filesystem::directory_iterator(),
+        [](const auto& file) { return file.path().filename().string().starts_with("lights_"); });
+    Answer(server.gamePort, {{"/scenes/" + lights.filename().string(), ""}});
+    Enter("Kai");
+    const auto countLights = [] {
+        int count = 0;
+        for (SceneObject* root : Scene::Roots())
+            root->ForEachObject(false, [&](SceneObject& object) {
+                count += object.GetComponent<Light>() != nullptr;
+                return true;
+            });
+        return count;
+    };
+    EXPECT_EQ(countLights(), 1) << "the sun";
+    Answer(server.gamePort);
+    EXPECT_TRUE(RunUntil([&] { return countLights() > 2; }));
 }
 
 TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
