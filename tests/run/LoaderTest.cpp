@@ -51,6 +51,13 @@ protected:
         }
         return events;
     }
+    /// Whether they have come.
+    template <class Method>
+    bool DownloadScripts(Method method) {
+        std::optional<bool> isGood;
+        (GameRoot::Instance()->*method)({}, [&](bool ok) { isGood = ok; });
+        return RunUntil([&] { return isGood.has_value(); }) && *isGood;
+    }
     /// The path of a pack on the server.
     std::string PathOf(const std::string& pack) const {
         for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
@@ -73,7 +80,7 @@ protected:
 TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
     Start("function LooperUpdate() end");
     SetAnswers({{"/query", Reply("")}});
-    ASSERT_TRUE(RunUntil([] { return Find("Slider"); }, 10));
+    ASSERT_TRUE(RunUntil([] { return Find("Slider"); }));
     EXPECT_EQ(TextOf("ProgressTxt"), "正在请求网络");
     float shown = 0;
     ASSERT_TRUE(RunUntil([&] {
@@ -84,17 +91,21 @@ TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
     }));
     EXPECT_EQ(TextOf("ProgressTxt"), "正在加载资源，请稍等【70.0%】");
     EXPECT_FLOAT_EQ(Find("Slider")->GetComponent<Slider>()->GetValue(), 0.7f);
-    RunFrames(20);
-    const std::vector<std::string> packs = {"/lzmas/initcfg", "/lzmas/initres", "/lzmas/lua_login", "/lzmas/lua_xinshou"};
-    std::vector<std::string> events = TakeEvents();
+    // The first scripts of the game follow by themselves.
+    std::vector<std::string> events;
+    ASSERT_TRUE(RunUntil([&] {
+        const bool isQuiet = Web::CountOpen() == 0;    // asked first: by then the server has noted all
+        for (const std::string& event : TakeEvents()) events.push_back(event);
+        return isQuiet && testing::Value(events, Contains("/lzmas/lua_xinshou"));
+    }));
+    const std::vector<std::string> packs = {"/lzmas/initcfg", "/lzmas/initres", "/lzmas/lua_login"};
     EXPECT_THAT(events, testing::IsSupersetOf(packs));
     std::erase_if(events, [](const std::string& event) { return event.starts_with("/"); });
     EXPECT_THAT(events, testing::UnorderedElementsAre("9000", "9005", "9007", "9008", "9010"));
 
     GameRoot::Instance()->Restart();
-    RunFrames(3);
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    RunFrames(20);
+    EXPECT_TRUE(DownloadScripts(&GameRoot::DownloadLuaBundles));
     EXPECT_THAT(TakeEvents(), testing::Each(testing::Not(testing::StartsWith("/lzmas/"))));
 }
 
@@ -258,7 +269,7 @@ TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
     ASSERT_TRUE(RunUntil([&] { return testing::Value(TakeEvents(), Contains("/lzmas/lua_misc")); }));
     GameRoot::Instance()->ExecuteGm(
         "root:DownloadLuaBundles(function() error('a faulty bar') end, function(ok) print_log('done ' .. tostring(ok)) end)");
-    EXPECT_TRUE(RunUntil([&] { return log.Count("the base is there") > 0; }, 500));
+    EXPECT_TRUE(RunUntil([&] { return log.Count("the base is there") > 0; }));
     EXPECT_EQ(log.Count("done true"), 1) << "whatever becomes of the progress";
 }
 
@@ -300,7 +311,7 @@ TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {
 
 TEST_F(LoaderTest, APhoneWithoutAnswersEndsTheStartInTheBoxToo) {
     Start("", {{"bridge", {{"com.zolten.android.DeviceTool", {{"getDeviceID", 5}}}}}});
-    EXPECT_TRUE(RunUntil([] { return !BoxText().empty(); }, 10));
+    EXPECT_TRUE(RunUntil([] { return !BoxText().empty(); }));
 }
 
 TEST_F(LoaderTest, AnUpdateOfTheAppTakesOver) {
@@ -310,14 +321,15 @@ TEST_F(LoaderTest, AnUpdateOfTheAppTakesOver) {
           Reply(
               R"(, "switch_list": {"update_package": true})", "",
               R"(, "package_info": {"version": "1.0.10", "url": "http:\/\/x\/a.apk", "md5": "5", "size": 12.7, "desc": "a\nb"})")}});
-    RunFrames(200);
+    const auto isAskedToUpdate = Contains(HasSubstr(
+        R"(\"ApkVersion\":\"1.0.10\",\"ApkName\":\"\",\"ApkDesc\":\"a\\nb\",\"ApkSize\":12,\"Msg\":\"\",\"ClearCache\":false)"));
+    ASSERT_TRUE(
+        RunUntil([&] { return testing::Value(static_cast<LocalNativeLayer&>(NativeLayer::Get()).TakeLog(), isAskedToUpdate); }));
+    RunFrames(10);    // a next step would have begun
+    ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
     EXPECT_EQ(BoxText(), "");
     EXPECT_FALSE(GameRoot::HasStarted());
-    EXPECT_THAT(
-        static_cast<LocalNativeLayer&>(NativeLayer::Get()).TakeLog(),
-        Contains(HasSubstr(
-            R"(\"ApkVersion\":\"1.0.10\",\"ApkName\":\"\",\"ApkDesc\":\"a\\nb\",\"ApkSize\":12,\"Msg\":\"\",\"ClearCache\":false)")));
-    EXPECT_THAT(TakeEvents(), testing::Not(Contains("/lzmas/initcfg")));
+    EXPECT_THAT(TakeEvents(), ElementsAre("/query", "9000"));
 }
 
 }    // namespace

@@ -13,10 +13,12 @@
 #include "core/WebGLGameEngineEvent.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
+#include "engine/web/Web.h"
 
 namespace client {
 
@@ -34,7 +36,6 @@ DeliveryTest::DeliveryTest() {
     std::filesystem::create_directories(package);
     Clock::Advance(0);
     NextFrame();
-    listener = Log::AddListener([this](std::string_view text, std::string_view, LogType) { lines.emplace_back(text); });
 
     WebGLMemory::memoryCapacity = MemoryCapacity::Big;
     WebGLMemory::Initialize();
@@ -59,7 +60,6 @@ DeliveryTest::~DeliveryTest() {
     WebGLGameEngineEvent::loginStepAction = WebGLGameEngineEvent::LoginStepAction::None;
     AssetBundle::UnloadAll(true);
     FinishDestroys();
-    Log::RemoveListener(listener);
     std::filesystem::remove_all(data.parent_path());
 }
 
@@ -68,9 +68,10 @@ void DeliveryTest::NextFrame(double seconds) {
     Clock::BeginFrame();
 }
 
-int DeliveryTest::CountLines(std::string_view text) const {
-    return static_cast<int>(
-        std::count_if(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != std::string::npos; }));
+void DeliveryTest::NextFrameWithAnswers(double seconds) {
+    NextFrame(Web::CountOpen() > 0 ? 0 : seconds);
+    Log::DeliverWaiting();
+    MainThread::RunPosted();
 }
 
 std::string DeliveryTest::MakeBundle(const std::string& name, std::size_t size) {

@@ -8,6 +8,7 @@
 
 #include "core/Client.h"
 #include "engine/base/Files.h"
+#include "support/CapturedLog.h"
 
 namespace client {
 
@@ -19,16 +20,13 @@ protected:
     ~DeliveryTest() override;
 
     static void NextFrame(double seconds = 0.01);
-    /// Log lines so far that contain the text.
-    int CountLines(std::string_view text) const;
+    /// A frame in which answers arrive. While one is still due it takes no time, however busy the machine is.
+    static void NextFrameWithAnswers(double seconds = 0.01);
     /// A file that loads as a bundle, of roughly this size.
     static std::string MakeBundle(const std::string& name, std::size_t size = 100);
 
     Path data, package;    // what the client writes, and what came with it
-    std::vector<std::string> lines;
-
-private:
-    int listener;
+    CapturedLog log;
 };
 
 }    // namespace client

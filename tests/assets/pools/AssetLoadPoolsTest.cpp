@@ -34,9 +34,9 @@ TEST_F(AssetLoadPoolsTest, AssetsOfAnyKindArriveAndAreShared) {
     EXPECT_EQ(Get("AssetLoadPools.ReleaseInObj(objects[3])"), "false");
     Run("AssetLoadPools.Release(2)");
     EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0);
-    EXPECT_EQ(CountLines("BigBug") + CountLines("引用计数小于0"), 0);
+    EXPECT_EQ(log.Count("BigBug") + log.Count("引用计数小于0"), 0);
     Run("AssetLoadPools.Release(1)");
-    EXPECT_EQ(CountLines("BigBug，找不到对应的AssetItem: 1"), 1);
+    EXPECT_EQ(log.Count("BigBug，找不到对应的AssetItem: 1"), 1);
 }
 
 TEST_F(AssetLoadPoolsTest, AFailedAssetIsToldOnceAndTriedAgainByTheNextRequest) {

@@ -54,9 +54,9 @@ TEST_F(AssetPoolsTest, AnAssetIsLoadedOnceAndShared) {
     EXPECT_TRUE(Get("room", "table", Sync)) << "its bundle is there, so it comes at once";
 
     for (int i = 0; i < 2; ++i) pools.ReleaseAsset("room", "chair");
-    EXPECT_EQ(CountLines("BigBug"), 0);
+    EXPECT_EQ(log.Count("BigBug"), 0);
     pools.ReleaseAsset("room", "chair");
-    EXPECT_EQ(CountLines("BigBug!!! room chair，引用小于0"), 1);
+    EXPECT_EQ(log.Count("BigBug!!! room chair，引用小于0"), 1);
 }
 
 TEST_F(AssetPoolsTest, ABundleComesAfterThoseThatItNeeds) {
@@ -130,7 +130,7 @@ TEST_F(AssetPoolsTest, AnAssetThatIsNotThereFailsAndLetsItsBundleGo) {
     Get("room", "ghost");
     Run(5);
     EXPECT_TRUE(pools.IsLoadAssetFail("room", "ghost"));
-    EXPECT_EQ(CountLines("加载失败 room, ghost"), 1);
+    EXPECT_EQ(log.Count("加载失败 room, ghost"), 1);
     UseMemory(650);
     Run(20, 10);
     EXPECT_FALSE(pools.IsLoadAssetFail("room", "ghost")) << "the next request tries again";

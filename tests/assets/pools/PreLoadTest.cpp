@@ -78,7 +78,7 @@ TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
         Run(10);
         EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0) << test.what;
     }
-    EXPECT_EQ(CountLines("BigBug"), 0);
+    EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
 TEST_F(PreLoadTest, AssetsStayAFewLevelsAheadOfThePlayer) {

@@ -48,7 +48,7 @@ TEST_F(SceneObjectsTest, AnObjectAppearsSomePassesAfterItsRequest) {
     EXPECT_EQ(Get("objects[1].name"), "tree(Clone)");
     EXPECT_TRUE(Scene::Find("tree(Clone)"));
     EXPECT_EQ(Get("table.concat({select(2, SceneObjects.TryGetGoAbAssetName(objects[1]))}, '#')"), "tree#tree");
-    EXPECT_EQ(CountLines("资源不在manifest中 nowhere, nowhere"), 1);
+    EXPECT_EQ(log.Count("资源不在manifest中 nowhere, nowhere"), 1);
 
     Run("SceneObjects.Release(1)");
     Pass();
@@ -287,7 +287,7 @@ TEST_F(SceneObjectsTest, ATemplateThatCanNotBeLoadedIsToldOnce) {
     Run("SceneObjects.Create('tree', 'ghost', true, hear, LoadPriority.Normal)");
     Pass(20, 0.01);
     EXPECT_EQ(TakeHeard(), "0! 0! 0!");
-    EXPECT_EQ(CountLines("加载失败, ruin, ruin"), 1) << "once for all requests";
+    EXPECT_EQ(log.Count("加载失败, ruin, ruin"), 1) << "once for all requests";
     EXPECT_EQ(Get("create('ruin')"), "4") << "it may be there some day";
     Pass(20, 0.01);
     EXPECT_EQ(TakeHeard(), "0!");
@@ -411,7 +411,7 @@ TEST_F(SceneObjectsTest, NothingIsLeftOverWhenAllHasBeenReleased) {
     EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
     EXPECT_EQ(Object::CountAlive(), aliveBefore);
-    EXPECT_EQ(CountLines("BigBug"), 0);
+    EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
 TEST_F(SceneObjectsTest, ScriptsLeaveNothingOverEither) {
@@ -447,7 +447,7 @@ TEST_F(SceneObjectsTest, ScriptsLeaveNothingOverEither) {
     EXPECT_EQ(SceneObjects::GetGoCount() + SceneObjects::GetGoCountInPool() + SceneObjects::GetWaitCreatCount(), 0);
     EXPECT_EQ(TemplatePools::Instance().GetTemplateCount() + WebGLBundleCache::totalAbCount + Probe::enabled, 0);
     EXPECT_EQ(Object::CountAlive(), aliveBefore);
-    EXPECT_EQ(CountLines("BigBug"), 0);
+    EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
 }    // namespace

@@ -3,7 +3,6 @@
 
 #include <condition_variable>
 #include <mutex>
-#include <thread>
 
 #include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
@@ -15,10 +14,10 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Clock.h"
-#include "engine/base/MainThread.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "support/LoopbackServer.h"
 #include "support/PackWriter.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -37,11 +36,13 @@ public:
         std::lock_guard lock(mutex);
         return std::exchange(requests, {});
     }
-    /// So many at least, unless they don't come within ten seconds.
+    /// So many at least.
     std::vector<std::string> WaitForRequests(std::size_t count) {
-        std::unique_lock lock(mutex);
-        arrived.wait_for(lock, std::chrono::seconds(10), [&] { return requests.size() >= count; });
-        return std::exchange(requests, {});
+        EXPECT_TRUE(WaitUntil([&] {
+            std::lock_guard lock(mutex);
+            return requests.size() >= count;
+        }));
+        return TakeRequests();
     }
     void Put(const std::string& path, const std::string& content) {
         std::lock_guard lock(mutex);
@@ -65,7 +66,6 @@ private:
         std::unique_lock lock(mutex);
         // The probe comes every ten seconds of game time: at a moment that no test chooses.
         if (!exchange.target.starts_with("/SdkUse")) requests.push_back(exchange.target);
-        arrived.notify_all();
         released.wait(lock, [&] { return !isHeld; });
         const auto file = files.find(exchange.target);
         if (failures > 0 && fault == Fault::Closed) return --failures, false;
@@ -84,7 +84,7 @@ private:
     }
 
     std::mutex mutex;
-    std::condition_variable arrived, released;
+    std::condition_variable released;
     std::map<std::string, std::string> files;
     std::vector<std::string> requests;
     int failures = 0;
@@ -123,20 +123,14 @@ protected:
         WebGLLoadUtility::DownloadAssetBundle(name, onDone, priority, requester);
     }
     static void Pass() {
-        NextFrame();
-        Log::DeliverWaiting();
-        MainThread::RunPosted();
+        NextFrameWithAnswers();
         WebGLUpdateUrl::Update();
         WebGLLoadUtility::Update();
         WebGLLoadCache::Update();
     }
     /// Frames until so many requests have ended.
     void RunUntilEnded(std::size_t count) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (ended.size() < count && std::chrono::steady_clock::now() < end) {
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-            Pass();
-        }
+        EXPECT_TRUE(WaitUntil([&] { return ended.size() >= count; }, Pass));
         EXPECT_EQ(ended.size(), count);
     }
 
@@ -227,7 +221,7 @@ TEST_F(DownloadTest, RequestsForOneBundleShareADownload) {
     Request("bag", LoadPriority::Low, LoadRequester::SpritePool, "1 ");
     Request("bag", LoadPriority::High, LoadRequester::TexturePool, "2 ");
     Request("bag", LoadPriority::Low, LoadRequester::TexturePool, "3 ");
-    EXPECT_EQ(CountLines("BigBug!!!, 同个模块在请求相同的资源加载 bag, 10, TexturePool"), 1);
+    EXPECT_EQ(log.Count("BigBug!!!, 同个模块在请求相同的资源加载 bag, 10, TexturePool"), 1);
     Request("other", LoadPriority::Low, LoadRequester::SpritePool);
     WebGLLoadUtility::CancleDownload("other", LoadRequester::SpritePool);
     Request("nowhere");
@@ -245,7 +239,7 @@ TEST_F(DownloadTest, RequestsForOneBundleShareADownload) {
     EXPECT_TRUE(bundle) << "four references were handed out";
     WebGLBundleCache::ReleaseAssetBundle("bag");
     EXPECT_FALSE(bundle);
-    EXPECT_EQ(CountLines("BigBug"), 1);
+    EXPECT_EQ(log.Count("BigBug"), 1);
 }
 
 TEST_F(DownloadTest, FilesThatFailAtFirstArriveInTheEnd) {
@@ -285,11 +279,8 @@ TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
     EXPECT_EQ(ended.back(), "b:Succ");
     server.Fail(0);
     server.Put("SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt", "ok");
-    for (int i = 0; i < 20000 && WebGLUpdateUrl::GetUpdateUrl() != server.Url(); ++i) {
-        std::this_thread::sleep_for(std::chrono::microseconds(100));
-        Pass();
-    }
-    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), server.Url());
+    NextFrame(11);
+    EXPECT_TRUE(WaitUntil([&] { return WebGLUpdateUrl::GetUpdateUrl() == server.Url(); }, Pass));
 }
 
 TEST_F(DownloadTest, ASilentServerCostsOneTimeOut) {
@@ -319,13 +310,13 @@ TEST_F(DownloadTest, WhileNoServerWorksTheAttemptsAreSpreadOverHalfAMinute) {
     server.Fail(1000, ContentServer::Fault::Broken);
     for (const std::string& url : {nowhere, server.Url()}) {
         WebGLUpdateUrl::SetCurUpdateUrl(url);
-        lines.clear();
+        log.Clear();
         ended.clear();
         Request("a");
         const float begin = Clock::RealTime();
         RunUntilEnded(1);
         EXPECT_THAT(ended, ElementsAre("a:BadError"));
-        EXPECT_EQ(CountLines("下载失败"), 16);
+        EXPECT_EQ(log.Count("下载失败"), 16);
         EXPECT_GT(Clock::RealTime() - begin, 30);
     }
 }
@@ -396,7 +387,7 @@ TEST_F(DownloadTest, ADiskThatCanNotBeWrittenCostsOneLine) {
     EXPECT_EQ(server.TakeRequests().size(), 4u) << "each one is fetched once";
     WebGLLoadCache::Clear();
     Log::DeliverWaiting();
-    EXPECT_EQ(CountLines("数据写入本地失败"), 1);
+    EXPECT_EQ(log.Count("数据写入本地失败"), 1);
     data = data.parent_path();
 }
 
@@ -437,9 +428,9 @@ TEST_F(DownloadTest, FilesOfLowPriorityAreWrittenTenAPass) {
     };
     EXPECT_THAT(write(small, 12), ElementsAre(10, 12));
     EXPECT_THAT(write(large, 3), ElementsAre(2, 3));
-    EXPECT_EQ(CountLines("file over big"), 0);
+    EXPECT_EQ(log.Count("file over big"), 0);
     EXPECT_THAT(write(MakeBundle("x", 8 * 1024 * 1024), 2), ElementsAre(1, 2));
-    EXPECT_EQ(CountLines("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new record is told";
+    EXPECT_EQ(log.Count("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new record is told";
 }
 
 TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
@@ -494,11 +485,11 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
         ended.emplace_back();
     };
     server.Fail(2);
-    WebGLLoadUtility::RequestGet(server.Url() + "/hello.txt", note, 3, 5);
+    WebGLLoadUtility::RequestGet(server.Url() + "/hello.txt", note, 3, 60);
     RunUntilEnded(1);
-    WebGLLoadUtility::RequestGet(server.Url() + "/no.txt", note, 3, 5);
+    WebGLLoadUtility::RequestGet(server.Url() + "/no.txt", note, 3, 60);
     RunUntilEnded(2);
-    WebGLLoadUtility::RequestGet(server.Url() + "/no.txt", note, 0, 5);
+    WebGLLoadUtility::RequestGet(server.Url() + "/no.txt", note, 0, 60);
     RunUntilEnded(3);
     EXPECT_EQ(answers, "hello--");
     EXPECT_EQ(server.TakeRequests().size(), 3u + 3u + 1u);
@@ -519,7 +510,7 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
                 WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
                 ended.emplace_back();
             },
-            1, 5, true);
+            1, 60, true);
         RunUntilEnded(4 + i);
     }
     EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/x_1"));
@@ -630,10 +621,7 @@ TEST_F(DownloadTest, CallbacksMayRequestCancelAndRestart) {
     EXPECT_THAT(ended, ElementsAre("a:Succ", "a:Succ", "b:Cancel"));
     Pass();
     EXPECT_EQ(ended.back(), "c:Succ");
-    for (int i = 0; i < 20; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Pass();
-    }
+    Pass();
     EXPECT_EQ(ended.size(), 4u) << "the restart has dropped the rest";
     EXPECT_EQ(Web::CountOpen(), 0);
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);

@@ -2,7 +2,6 @@
 
 #include <condition_variable>
 #include <mutex>
-#include <thread>
 
 #include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
@@ -13,6 +12,7 @@
 #include "engine/web/Web.h"
 #include "support/LoopbackServer.h"
 #include "support/PackWriter.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -86,14 +86,13 @@ protected:
                 return true;
             },
             [&](const std::string&) { outcome = "failed"; });
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (outcome.empty() && std::chrono::steady_clock::now() < end) {
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        const auto frame = [&] {
             // An answer takes no time, however busy the machine is.
             NextFrame(Web::CountOpen() == 0 || first.IsSittingOnARequest() ? secondsPerFrame : 0);
             MainThread::RunPosted();
             fetcher.Update();
-        }
+        };
+        EXPECT_TRUE(WaitUntil([&] { return !outcome.empty(); }, frame));
         return outcome;
     }
 

@@ -122,7 +122,7 @@ TEST_F(PacksTest, TheConfigurationPackFillsAllTables) {
     EXPECT_EQ(bundle + ":" + asset, "actor:hero");
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(WebGLDatabase::GuidToPath(idOf("icon"), bundle, asset));
     EXPECT_EQ(bundle + asset, "");
-    EXPECT_EQ(CountLines("GuidToPath 失败，database找不到对应的guid"), 1);
+    EXPECT_EQ(log.Count("GuidToPath 失败，database找不到对应的guid"), 1);
 
     EXPECT_EQ(WebGLLuaConfuse::TryGetNewName("Jump"), "a1");
     EXPECT_EQ(WebGLLuaConfuse::TryGetNewName("Walk"), "Walk");
@@ -162,9 +162,9 @@ TEST_F(PacksTest, ABrokenConfigurationPackIsReportedAndDroppedFromTheDisk) {
     for (const auto& [what, pack] : cases) {
         WriteFile(data / "lzmas/initcfg_brotli_7", pack);
         WebGLLoadCache::Initialize();
-        lines.clear();
+        log.Clear();
         EXPECT_FALSE(ReadConfiguration(pack)) << what;
-        EXPECT_EQ(CountLines("[WebGLInitCfgLzmaBundle] ReadLzma Fail"), 1) << what;
+        EXPECT_EQ(log.Count("[WebGLInitCfgLzmaBundle] ReadLzma Fail"), 1) << what;
         EXPECT_FALSE(std::filesystem::exists(data / "lzmas/initcfg_brotli_7")) << what;
     }
     EXPECT_LE(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(good[0].size()));
@@ -186,7 +186,7 @@ TEST_F(PacksTest, AnOlderConfigurationPackIsReadAsFarAsItGoes) {
     std::vector<std::string> sections = MakeSections();
     sections.resize(4);
     EXPECT_TRUE(ReadConfiguration(Compressed(ConfigurationBody(sections))));
-    EXPECT_EQ(CountLines("headCount数量不对，4"), 1);
+    EXPECT_EQ(log.Count("headCount数量不对，4"), 1);
     EXPECT_TRUE(WebGLAssetBundleManifest::IsExists("actor"));
 }
 
@@ -268,7 +268,7 @@ TEST_F(PacksTest, ALuaPackServesEachFileOnceAndShrinks) {
     EXPECT_EQ(bundle->LoadLuaBytes("startup"), "return 1");
     EXPECT_EQ(bundle->LoadLuaBytes("startup"), std::nullopt);
     EXPECT_EQ(bundle->LoadLuaBytes("missing"), std::nullopt);
-    EXPECT_EQ(CountLines("重复加载lua文件，startup") * 10 + CountLines("missing 不在lzmas/lua_game_brotli包里"), 11);
+    EXPECT_EQ(log.Count("重复加载lua文件，startup") * 10 + log.Count("missing 不在lzmas/lua_game_brotli包里"), 11);
 
     const std::int64_t before = WebGLSharedBuffers::usingBufferSize;
     bundle->TryCompactionBuffer();
@@ -304,7 +304,7 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
     md5[5] = md5[5] == '0' ? '1' : '0';
     EXPECT_FALSE(canRead(md5));
     EXPECT_FALSE(canRead(md5, "lzmas/profile/lua_game_brotli"));
-    EXPECT_EQ(CountLines("MD5不一致， lzmas/"), 2);
+    EXPECT_EQ(log.Count("MD5不一致， lzmas/"), 2);
     WebGLPlatSetting::Get().isVerifyLuaPacks = false;
     EXPECT_TRUE(canRead(md5));
     WebGLPlatSetting::Get().isVerifyLuaPacks = true;

@@ -35,7 +35,7 @@ TEST_F(BundleCacheTest, ABundleLivesAsLongAsItsReferences) {
     EXPECT_TRUE(WebGLBundleCache::TryAssetBundleUnloadFalse("a"));
     EXPECT_FALSE(other);
     EXPECT_TRUE(kept) << "what is in use stays";
-    EXPECT_EQ(CountLines("BigBug"), 0);
+    EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
 TEST_F(BundleCacheTest, BundlesThatThePolicyHoldsStayUntilTheGameStops) {
@@ -52,7 +52,7 @@ TEST_F(BundleCacheTest, BundlesThatThePolicyHoldsStayUntilTheGameStops) {
     }
     EXPECT_TRUE(early && late);
     EXPECT_EQ(WebGLBundleCache::totalABSizeInMemPolicy, WebGLBundleCache::totalABMemSize);
-    EXPECT_EQ(CountLines("BigBug"), 0);
+    EXPECT_EQ(log.Count("BigBug"), 0);
     WebGLBundleCache::OnGameStop();
     EXPECT_FALSE(early || late);
     Cache("after the end");
@@ -81,16 +81,16 @@ TEST_F(BundleCacheTest, DelayedReleasesGiveBackWhatTheyWereGiven) {
 TEST_F(BundleCacheTest, BrokenReferencesAreReportedAndHealed) {
     const Ref<AssetBundle> bundle = Cache("a");
     const Ref<AssetBundle> second = Cache("a");
-    EXPECT_EQ(CountLines("重复Cache, a"), 1);
+    EXPECT_EQ(log.Count("重复Cache, a"), 1);
     EXPECT_FALSE(second) << "nobody would ever unload it";
     WebGLBundleCache::ReleaseAssetBundle("a");
-    EXPECT_EQ(CountLines("释放引用小于0， a, -1"), 1);
+    EXPECT_EQ(log.Count("释放引用小于0， a, -1"), 1);
     WebGLBundleCache::ReleaseAssetBundle("b");
-    EXPECT_EQ(CountLines("释放一个不存在的AB, b"), 1);
+    EXPECT_EQ(log.Count("释放一个不存在的AB, b"), 1);
 
     bundle->Unload(true);
     EXPECT_FALSE(WebGLBundleCache::GetAssetBundle("a"));
-    EXPECT_EQ(CountLines("AssetBundle已被其他地方非法释放, a"), 1);
+    EXPECT_EQ(log.Count("AssetBundle已被其他地方非法释放, a"), 1);
     const Ref<AssetBundle> anew = Cache("a");
     EXPECT_TRUE(anew);
     EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("a"), anew);

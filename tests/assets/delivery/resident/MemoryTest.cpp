@@ -59,9 +59,9 @@ TEST_F(MemoryTest, UnusedAssetsGoEarlierTheFullerTheDeviceIs) {
 TEST_F(MemoryTest, AFullDeviceIsSweptAfterFiveSecondsAndThenEveryFifteen) {
     std::string sweeps;
     for (int second = 0; second < 40; ++second) {
-        lines.clear();
+        log.Clear();
         Measure(second == 30 ? 100 : 1300);
-        if (CountLines("[WebGLMemory] UpdateCrash，达到崩溃值 1300/1200") > 0) sweeps += std::to_string(second) + " ";
+        if (log.Count("[WebGLMemory] UpdateCrash，达到崩溃值 1300/1200") > 0) sweeps += std::to_string(second) + " ";
     }
     EXPECT_EQ(sweeps, "5 20 36 ");
 }
@@ -112,7 +112,7 @@ TEST_F(MemoryTest, BuffersOfOneSizeServeOneAfterTheOther) {
 
     WebGLSharedBuffers::Release(other, DestroyType::Delay);
     WebGLSharedBuffers::Release(other, DestroyType::Delay);
-    EXPECT_EQ(CountLines("回收: BigBug!!!: 重复释放: other, Free"), 1);
+    EXPECT_EQ(log.Count("回收: BigBug!!!: 重复释放: other, Free"), 1);
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 3 * 1024 * 1024);
 
     const SharedBufferRef wrapped = WebGLSharedBuffers::Wrap("download", "wrapped");

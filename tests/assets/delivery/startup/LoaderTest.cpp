@@ -1,7 +1,6 @@
 #include "assets/delivery/startup/WebGLLoader.h"
 
 #include <atomic>
-#include <thread>
 
 #include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/startup/DecodeUtility.h"
@@ -13,6 +12,7 @@
 #include "engine/web/Web.h"
 #include "render/kernel/SystemInfos.h"
 #include "support/LoopbackServer.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -31,21 +31,20 @@ protected:
             loader.Update();
         }
     }
-    /// Starts, and stops once the version is known. Empty when it never is.
+    /// Starts, and stops once the version is known. Gives that, or the reason why the start has failed.
     std::string LearnVersion(const WebGLLoader::LoadParams& parameters) {
-        std::string version;
-        const auto onProgress = [&](WebGLLoader::LoadStepType step, float) {
-            if (step == WebGLLoader::LoadStepType::VersionTxt) version = loader.GetAssetVersion();
+        outcome.clear();
+        const auto onProgress = [this](WebGLLoader::LoadStepType step, float) {
+            if (step == WebGLLoader::LoadStepType::VersionTxt) outcome = loader.GetAssetVersion();
         };
-        loader.StartLoad(parameters, onProgress, {});
-        for (int i = 0; i < 20000 && version.empty(); ++i) {
-            RunFrames(1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return version;
+        loader.StartLoad(parameters, onProgress,
+                         [this](const WebGLLoader::LoadResult& result) { outcome = result.failedReason; });
+        EXPECT_TRUE(WaitUntil([&] { return !outcome.empty(); }, [&] { RunFrames(1); }));
+        return outcome;
     }
 
     WebGLLoader loader;
+    std::string outcome;
     std::atomic<int> unanswered = 0;    // requests that a server has taken and keeps
 };
 
@@ -121,7 +120,7 @@ TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
         EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), "1") << version;
         loader.StopLoad();
     }
-    EXPECT_EQ(CountLines("Upgrade APK Error"), 3);
+    EXPECT_EQ(log.Count("Upgrade APK Error"), 3);
     DeviceFacts::Get().version = usual;
 }
 
