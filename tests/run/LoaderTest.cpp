@@ -216,11 +216,12 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     SetAnswers({{gamePack, Spoil(gamePack)}});
     RunFrames(3);
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    for (int i = 0; i < 2; ++i) EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done false"));
+    EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done false"));
     GameRoot::Instance()->ExecuteGm("pcall(require, 'battle')");
     EXPECT_EQ(log.Count("battle run"), 0);
     SetAnswers({});
-    EXPECT_THAT(load("DownloadGameLuaBundles"), testing::EndsWith("done true")) << "what failed once may come later";
+    EXPECT_EQ(load("DownloadGameLuaBundles"), "done false") << "until the next start";
+    EXPECT_THAT(events(), IsEmpty());
 }
 
 TEST_F(LoaderTest, WhatThePlayerNeedsNextComesStepByStep) {

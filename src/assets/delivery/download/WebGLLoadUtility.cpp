@@ -43,8 +43,6 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
     std::int32_t timeout = 0;
     std::int32_t lastDownloadedBytes = 0;    // of the last attempt, when it failed
     std::int32_t retryCount = 0;
-    float startTime = 0;            // of the attempt under way
-    float retryTime = 0;            // not before this frame time
     bool skipDiskCache = false;     // the host's copy is bad
     bool isDiskSearched = false;    // since it was queued
     LoadPriority loadPriority = LoadPriority::Normal;
@@ -127,19 +125,10 @@ void OnDownloadCancel(const LoadItemRef& item) {
     for (const auto& complete : item->completes) Guarded("Download callback", [&] { complete(nullptr, LoadResult::Cancel); });
 }
 
-/// Puts a failed request back into its queue. Half-way through its attempts it moves to the other update URL, and at once
-/// when the server was silent: each attempt would cost a whole time-out.
-void OnDownloadFail(const LoadItemRef& item, const std::string& url, int status) {
-    constexpr std::int32_t triesPerUrl = maxRetryCount / 2;
-    ++item->retryCount;
+/// Puts a failed request back into its queue. Half-way through its attempts it moves to the other update URL.
+void OnDownloadFail(const LoadItemRef& item, const std::string& url) {
     item->isDiskSearched = false;
-    // The time-out runs on the web thread's clock, and ours may lag behind it: half of it is silence enough.
-    const bool isSilent = status == 0 && Clock::RealTime() - item->startTime >= static_cast<float>(item->timeout) / 2;
-    if (isSilent || item->retryCount == triesPerUrl) WebGLUpdateUrl::SwitchUpdateUrl(url);
-    // Without a network, or while the server starts anew, all attempts would be over within a moment.
-    const bool isServerAway = status == 0 || status >= 500;
-    if (isServerAway && item->retryCount > triesPerUrl)
-        item->retryTime = Clock::RealTime() + static_cast<float>(item->retryCount - triesPerUrl);
+    if (++item->retryCount == maxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
     downloads.waiting[item->loadPriority].Add(*item);
 }
 
@@ -150,12 +139,12 @@ void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     NoteDownloadStart(*item);
     ContentRequests::Send({.url = url, .timeout = item->timeout}, [item, url](WebAnswer answer) {
         GiveSlotBack(*item);
-        const auto endAttempt = [item, url, status = answer.status](const Ref<AssetBundle>& bundle, LoadResult result) {
+        const auto endAttempt = [item, url](const Ref<AssetBundle>& bundle, LoadResult result) {
             if (!IsCurrent(item)) return;
             if (bundle || item->retryCount >= maxRetryCount)
                 OnDownloadComplete(item, bundle, result);
             else
-                OnDownloadFail(item, url, status);
+                OnDownloadFail(item, url);
         };
         const std::size_t received = answer.body.size();
         if (answer && received > 0 && (item->size <= 0 || received == static_cast<std::size_t>(item->size))) {
@@ -208,7 +197,7 @@ void OnDownloadedInWeb(const LoadItemRef& item, const std::string& url, const We
         OnDownloadComplete(item, bundle, bundle || result != LoadResult::Succ ? result : LoadResult::ExceptionFile);
         return;
     }
-    OnDownloadFail(item, url, answer.status);
+    OnDownloadFail(item, url);
     if (result != LoadResult::ExceptionFile) return;
     item->skipDiskCache = true;
     if (!WebGLLoadUtility::delDiskCacheFileAction) return;
@@ -332,7 +321,6 @@ bool HasFreeSlot(LoadPriority priority) {
 }
 
 void TryStart(const LoadItemRef& item) {
-    if (Clock::RealTime() < item->retryTime) return;
     bool isLater = false;
     if (WebGLLoadCache::IsUseCache() ? TryCompleteFromDisk(item, isLater) : TryCompleteFromHost(item, isLater)) return;
     if (isLater) return;
@@ -340,7 +328,6 @@ void TryStart(const LoadItemRef& item) {
     if (!HasFreeSlot(item->loadPriority)) return;
     item->limitCountGroupIndex = static_cast<int>(GroupOf(item->loadPriority));
     item->LeaveQueue();
-    item->startTime = Clock::RealTime();
     TakeSlot(*item);
     if (!item->lzmaName.empty())
         DownloadLzmaBundle(item);

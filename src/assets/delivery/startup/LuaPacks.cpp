@@ -76,20 +76,14 @@ void LuaPacks::LoadNext() {
         const LuaItemRef item = luaBundleItemList[load.index];
         if (item->state == WebGLLoader::State::WaitLoad) Fetch(item);
         if (item->state == WebGLLoader::State::Loading) return;
-        if (item->state != WebGLLoader::State::LoadFail) {
-            load.Advance();
-            continue;
-        }
-        item->state = WebGLLoader::State::WaitLoad;    // for a later run: by then the network may be back
-        load.End(false);
+        if (item->state == WebGLLoader::State::LoadFail) return load.End(false);
+        load.Advance();
     }
 }
 
 void LuaPacks::Fetch(const LuaItemRef& item) {
     item->state = WebGLLoader::State::Loading;
     const std::string path = item->abName + "_" + item->md5;
-    WebGLLoginLog::LogStep(
-        Format("[WebGLLoader] LuaLzmaBundles load start: {0}, {1}, {2}", item->abName, load.target, load.index));
     fetcher.FetchPack(
         path,
         [=, this](const std::string&, const SharedBufferRef& pack) {
@@ -107,6 +101,10 @@ void LuaPacks::Fetch(const LuaItemRef& item) {
         [item](const std::string&) {
             Log::Error("[WebGLLoader] TryUpdateLoadLuaLzmaBundle Fail {0}  {1}", item->abName, item->md5);
             item->state = WebGLLoader::State::LoadFail;
+        },
+        [=, this](const std::string&) {
+            WebGLLoginLog::LogStep(
+                Format("[WebGLLoader] LuaLzmaBundles load start: {0}, {1}, {2}", item->abName, load.target, load.index));
         });
 }
 

@@ -127,11 +127,13 @@ void WebGLLoader::StartLoad(const LoadParams& parameters, const LoadProgressCall
     loadResult = {.isLoading = true};
     isStopped = false;
     if (loadParams.queryUrls.empty()) loadParams.queryUrls.emplace_back();    // fails like one that does not answer
-    openQueryCount = 0;
+    const bool isAudit = !loadParams.auditQueryUrl.empty();
+    curQueryUrlIndex = isAudit ? -1 : 0;
+    curQueryUrl = isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls.front();
     preloadSteps->Clear();
     steps = {};
-    WaitForQuery(delay);
-    startTime = nextLoadTime;
+    StateOf(LoadStepType::QueryUrl) = State::WaitLoad;
+    nextLoadTime = Clock::RealTime() + delay;
     WebGLLoginLog::LogStep("[WebGLLoader] StartLoad");
 }
 
@@ -143,20 +145,17 @@ void WebGLLoader::Update() {
     WebGLLoadUtility::Update();
     WebGLLoadCache::Update();
     MaterialDatas::Update();
-    fetcher->Update();
     preloadSteps->Update();
     luaPacks->Update();
 }
 
 void WebGLLoader::StartNextStep() {
-    constexpr float interval = 0.01f, patience = 5;
+    constexpr float interval = 0.01f;
     if (Clock::RealTime() < nextLoadTime) return;
     nextLoadTime = Clock::RealTime() + interval;
     // The two steps between the query and the packs go on by themselves when the reply comes.
     if (StateOf(LoadStepType::QueryUrl) == State::WaitLoad)
         RequestQueryUrl();
-    else if (StateOf(LoadStepType::QueryUrl) == State::Loading && Clock::RealTime() - querySentTime > patience)
-        RequestNextQueryUrl();    // a silent server would cost two minutes. What it still answers is welcome
     else if (StateOf(LoadStepType::InitCfgLzma) == State::WaitLoad)
         LoadInitCfgLzma();
     else if (StateOf(LoadStepType::InitResLzma) == State::WaitLoad)
@@ -213,7 +212,6 @@ void WebGLLoader::StopLoad() {
     loadResult.isLoading = false;
     loadProgressCallback = nullptr;
     loadCompeteCallback = nullptr;
-    fetcher->Clear();
     luaPacks->Clear();
     preloadSteps->Clear();
 
@@ -242,15 +240,6 @@ void WebGLLoader::DeCompressLuaLzmaBundles(const ProgressCallback& progress, con
 
 // ---- The query ---------------------------------------------------------------------------------------------------
 
-/// Begins with the first URL after so many seconds.
-void WebGLLoader::WaitForQuery(float delay) {
-    const bool isAudit = !loadParams.auditQueryUrl.empty();
-    curQueryUrlIndex = isAudit ? -1 : 0;
-    curQueryUrl = isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls.front();
-    StateOf(LoadStepType::QueryUrl) = State::WaitLoad;
-    nextLoadTime = Clock::RealTime() + delay;
-}
-
 void WebGLLoader::RequestQueryUrl() {
     constexpr int tries = 8, timeout = 15;
     const std::string url = curQueryUrl;
@@ -264,31 +253,16 @@ void WebGLLoader::RequestQueryUrl() {
     }
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
-    querySentTime = Clock::RealTime();
-    ++openQueryCount;
-    const auto onAnswer = [this, url](bool ok, const std::string& text) {
-        --openQueryCount;
-        if (StateOf(LoadStepType::QueryUrl) == State::Loading) OnQueryRequestCallback(url, ok, text);
-    };
+    const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
     WebGLLoadUtility::RequestGet(url, onAnswer, tries, timeout);
-}
-
-/// False when all have been asked.
-bool WebGLLoader::RequestNextQueryUrl() {
-    const bool isAudit = curQueryUrlIndex < 0;
-    if (isAudit || curQueryUrlIndex + 1 >= static_cast<int>(loadParams.queryUrls.size())) return false;
-    curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
-    RequestQueryUrl();
-    return true;
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {
     if (!isSucc) {
-        constexpr float patience = 5, pause = 1;
-        if (RequestNextQueryUrl() || openQueryCount > 0) return;
-        // A phone that has just woken up has no network yet, and all attempts are over within a moment.
-        if (Clock::RealTime() - startTime < patience) {
-            WaitForQuery(pause);
+        const bool isAudit = curQueryUrlIndex < 0;
+        if (!isAudit && curQueryUrlIndex + 1 < std::ssize(loadParams.queryUrls)) {
+            curQueryUrl = loadParams.queryUrls[++curQueryUrlIndex];
+            RequestQueryUrl();
             return;
         }
         Log::Error("[WebGLLoader] RequestQueryUrl Fail {0}", queryUrl);
@@ -446,8 +420,6 @@ void WebGLLoader::LoadVersionTxt() {
         OnLoadStepSuccess(LoadStepType::VersionTxt);
         return;
     }
-    WebGLLoadUtility::DelDiskCacheFile("version.txt");
-    OnLoadStepStart(LoadStepType::VersionTxt);
     fetcher->FetchVersion(
         [this](const std::string& url, const SharedBufferRef& content) {
             const std::string versions(content->Content());
@@ -468,6 +440,10 @@ void WebGLLoader::LoadVersionTxt() {
         [this](const std::string& url) {
             Log::Error("[WebGLLoader] LoadVersionTxt Fail {0}", url);
             OnLoadFail(LoadStepType::VersionTxt, "");
+        },
+        [this](const std::string&) {
+            WebGLLoadUtility::DelDiskCacheFile("version.txt");
+            OnLoadStepStart(LoadStepType::VersionTxt);
         });
 }
 
@@ -480,7 +456,6 @@ void WebGLLoader::LoadInitCfgLzma() {
         return;
     }
     const std::string filePath = Format("{0}_{1}", name, assetVersion);
-    Log::Info("[WebGLLoader] LoadInitCfg, Start {0}/{1}", WebGLUpdateUrl::GetUpdateUrl(), filePath);
     fetcher->FetchPack(
         filePath,
         [=, this](const std::string& url, const SharedBufferRef& pack) {
@@ -495,7 +470,8 @@ void WebGLLoader::LoadInitCfgLzma() {
         [this](const std::string& url) {
             Log::Error("[WebGLLoader] LoadInitCfg Fail {0}", url);
             OnLoadFail(LoadStepType::InitCfgLzma, "");
-        });
+        },
+        [](const std::string& url) { Log::Info("[WebGLLoader] LoadInitCfg, Start {0}", url); });
 }
 
 void WebGLLoader::LoadInitResLzma() {

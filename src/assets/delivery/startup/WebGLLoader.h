@@ -115,7 +115,7 @@ public:
     void RegisterGameBaseLzmaLoadSuccCallback(const Callback<void()>& callback);
 
     /// Fetches the scripts of the game, with `isXinshou` only those for new players. `progress` goes from 0 to 1. A second
-    /// call takes over the callbacks; one after a failure tries again.
+    /// call takes over the callbacks; a pack that has failed is not asked for again before the next start.
     void LoadLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
     bool IsLoadingLua() const;
     /// Hands what was fetched to the scripts, one pack a pass.
@@ -146,9 +146,7 @@ private:
     void OnAllSucceeded();
     void OnLoadFail(LoadStepType step, const std::string& reason);
 
-    void WaitForQuery(float delay);
     void RequestQueryUrl();
-    bool RequestNextQueryUrl();
     void OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content);
     std::string DecodeQueryContent(const std::string& queryUrl, const std::string& content) const;
     bool CheckQueryDataIsValid(std::string& invalidReason);
@@ -172,14 +170,11 @@ private:
     LoadCompleteCallback loadCompeteCallback;
     LoadResult loadResult;
     std::array<State, static_cast<std::size_t>(LoadStepType::Max)> steps{};
-    float startTime = 0;
     float nextLoadTime = 0;
     bool isStopped = false;
 
     std::string curQueryUrl;
     int curQueryUrlIndex = -1;    // -1: the audit URL
-    int openQueryCount = 0;
-    float querySentTime = 0;
     std::string queryContent;
     std::optional<JsonObject> queryContentTab;
     std::string assetVersion;

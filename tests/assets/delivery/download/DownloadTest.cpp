@@ -283,7 +283,7 @@ TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
     EXPECT_TRUE(WaitUntil([&] { return WebGLUpdateUrl::GetUpdateUrl() == server.Url(); }, Pass));
 }
 
-TEST_F(DownloadTest, ASilentServerCostsOneTimeOut) {
+TEST_F(DownloadTest, ASilentServerGetsItsSevenAttemptsToo) {
     ContentServer second;
     Publish({"a"});
     second.Put("a_m", MakeBundle("a"));
@@ -292,15 +292,15 @@ TEST_F(DownloadTest, ASilentServerCostsOneTimeOut) {
     Request("a");
     Pass();
     EXPECT_THAT(server.WaitForRequests(1), ElementsAre("/a_m"));
-    NextFrame(10);    // of the 15 seconds, when frames take longer than their step
+    NextFrame(15);
     server.Fail(1000, ContentServer::Fault::Closed);
     server.Hold(false);
     RunUntilEnded(1);
     EXPECT_THAT(ended, ElementsAre("a:Succ"));
-    EXPECT_THAT(server.TakeRequests(), testing::Not(testing::Contains("/a_m")));
+    EXPECT_EQ(server.TakeRequests().size(), 6u);
 }
 
-TEST_F(DownloadTest, WhileNoServerWorksTheAttemptsAreSpreadOverHalfAMinute) {
+TEST_F(DownloadTest, AFailedAttemptIsRepeatedInTheNextPass) {
     Publish({"a"});
     std::string nowhere;
     {
@@ -317,7 +317,7 @@ TEST_F(DownloadTest, WhileNoServerWorksTheAttemptsAreSpreadOverHalfAMinute) {
         RunUntilEnded(1);
         EXPECT_THAT(ended, ElementsAre("a:BadError"));
         EXPECT_EQ(log.Count("下载失败"), 16);
-        EXPECT_GT(Clock::RealTime() - begin, 30);
+        EXPECT_LT(Clock::RealTime() - begin, 0.1);
     }
 }
 

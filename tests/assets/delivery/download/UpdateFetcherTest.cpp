@@ -7,7 +7,6 @@
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
-#include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/web/Web.h"
 #include "support/LoopbackServer.h"
@@ -20,7 +19,7 @@ namespace {
 /// Answers every request in one way, and counts them.
 class FileServer {
 public:
-    enum class Mood { Good, Missing, MissingAtFirst, Spoiled, Silent };
+    enum class Mood { Good, Missing, Spoiled, Silent };
 
     explicit FileServer(std::string name) : name(std::move(name)) {}
     ~FileServer() { Become(Mood::Good); }
@@ -43,11 +42,8 @@ private:
     bool Answer(const Exchange& exchange) {
         std::unique_lock lock(mutex);
         ++count;
-        if (mood == Mood::Silent) {
-            if (count > 1) return false;    // the second request only asks for a sign of life, and gets none
-            changed.wait(lock, [&] { return mood != Mood::Silent; });
-        }
-        if (mood == Mood::Missing || (mood == Mood::MissingAtFirst && count <= 20))
+        changed.wait(lock, [&] { return mood != Mood::Silent; });
+        if (mood == Mood::Missing)
             exchange.Answer(404, "");
         else
             exchange.Answer(200, packs::Plain(mood == Mood::Spoiled ? "bad" : "good from " + name));
@@ -73,9 +69,8 @@ protected:
     }
     ~UpdateFetcherTest() override { WebGLLoadUtility::Clear(); }
 
-    /// What came of it: the content, or "failed".
-    std::string Fetch(double secondsPerFrame = 0.01) {
-        std::string outcome;
+    void Ask() {
+        outcome.clear();
         fetcher.FetchPack(
             "pack",
             [&](const std::string&, const SharedBufferRef& pack) {
@@ -86,18 +81,20 @@ protected:
                 return true;
             },
             [&](const std::string&) { outcome = "failed"; });
-        const auto frame = [&] {
-            // An answer takes no time, however busy the machine is.
-            NextFrame(Web::CountOpen() == 0 || first.IsSittingOnARequest() ? secondsPerFrame : 0);
-            MainThread::RunPosted();
-            fetcher.Update();
-        };
-        EXPECT_TRUE(WaitUntil([&] { return !outcome.empty(); }, frame));
+    }
+    /// What came of it: the content, or "failed".
+    std::string Wait() {
+        EXPECT_TRUE(WaitUntil([&] { return !outcome.empty(); }, [] { NextFrameWithAnswers(); }));
         return outcome;
+    }
+    std::string Fetch() {
+        Ask();
+        return Wait();
     }
 
     FileServer first{"first"}, second{"second"};
     UpdateFetcher fetcher;
+    std::string outcome;
 };
 
 TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) {
@@ -118,16 +115,18 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
     }
     // The first one has had its chance in this run.
     second.Become(Mood::Missing);
+    second.TakeCount();
     EXPECT_EQ(Fetch(), "failed");
     EXPECT_EQ(first.TakeCount(), 0);
+    EXPECT_EQ(second.TakeCount(), 8);
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
 }
 
-TEST_F(UpdateFetcherTest, AMomentWithoutNetworkCostsNoFile) {
+TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
     WebGLUpdateUrl::Init(first.Url(), "", nullptr);
-    first.Become(Mood::MissingAtFirst);
-    EXPECT_EQ(Fetch(), "good from first");
-    EXPECT_EQ(first.TakeCount(), 21);
+    first.Become(Mood::Missing);
+    EXPECT_EQ(Fetch(), "failed");
+    EXPECT_EQ(first.TakeCount(), 8);
 }
 
 TEST_F(UpdateFetcherTest, AFileOnTheDiskThatIsNoGoodIsFetchedAnew) {
@@ -138,13 +137,18 @@ TEST_F(UpdateFetcherTest, AFileOnTheDiskThatIsNoGoodIsFetchedAnew) {
     EXPECT_EQ(ReadFile(data / "pack"), packs::Plain("good from first"));
 }
 
-TEST_F(UpdateFetcherTest, ASilentServerCostsSecondsAndNotMinutes) {
+TEST_F(UpdateFetcherTest, ASlowServerIsAskedOnceAndWaitedFor) {
     first.Become(Mood::Silent);
-    const float startTime = Clock::RealTime();
-    EXPECT_EQ(Fetch(0.1), "good from second");
-    EXPECT_GE(Clock::RealTime() - startTime, 5) << "patience";
-    EXPECT_EQ(first.TakeCount(), 2);
-    EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), second.Url());
+    Ask();
+    ASSERT_TRUE(WaitUntil([&] { return first.IsSittingOnARequest(); }));
+    for (int seconds = 0; seconds < 59; ++seconds) {
+        NextFrame(1);
+        MainThread::RunPosted();
+    }
+    EXPECT_EQ(Web::CountOpen(), 1);
+    first.Become(Mood::Good);
+    EXPECT_EQ(Wait(), "good from first");
+    EXPECT_EQ(first.TakeCount() * 10 + second.TakeCount(), 10);
 }
 
 }    // namespace

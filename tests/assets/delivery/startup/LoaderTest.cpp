@@ -1,6 +1,7 @@
 #include "assets/delivery/startup/WebGLLoader.h"
 
 #include <atomic>
+#include <mutex>
 
 #include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/startup/DecodeUtility.h"
@@ -16,6 +17,8 @@
 
 namespace client {
 namespace {
+
+const std::string goodReply = R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})";
 
 class LoaderTest : public DeliveryTest {
 protected:
@@ -81,30 +84,50 @@ TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
     }
 }
 
-TEST_F(LoaderTest, ASilentQueryServerCostsSecondsAndNotMinutes) {
-    LoopbackServer silent([&](const Exchange&) {
-        ++unanswered;
+TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
+    std::mutex mutex;
+    std::string asked;
+    LoopbackServer server([&](const Exchange& exchange) {
+        const std::lock_guard lock(mutex);
+        asked += exchange.target.back();
+        exchange.Answer(exchange.target == "/!" ? 200 : 503, goodReply);
         return true;
     });
-    LoopbackServer server([](const Exchange& exchange) {
-        exchange.Answer(200, R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})");
-        return true;
-    });
-    const float startTime = Clock::RealTime();
-    EXPECT_EQ(LearnVersion({.queryUrls = {silent.Url(""), silent.Url(""), server.Url("")}}), "1");
-    EXPECT_GT(Clock::RealTime() - startTime, 10) << "each has its chance";
-    EXPECT_LT(Clock::RealTime() - startTime, 11);
+    const std::string a = server.Url("/a"), b = server.Url("/b"), good = server.Url("/!"), failure = "连接服务器失败";
+    struct Case {
+        WebGLLoader::LoadParams parameters;
+        std::string outcome, asked;
+    };
+    const Case cases[] = {
+        {{.queryUrls = {a, good, b}}, "1", "aaaaaaaa!"},
+        {{.queryUrls = {a, b}}, failure, "aaaaaaaabbbbbbbb"},
+        {{.queryUrls = {good}, .auditQueryUrl = a}, failure, "aaaaaaaa"},
+    };
+    for (const Case& test : cases) {
+        EXPECT_EQ(LearnVersion(test.parameters), test.outcome);
+        loader.StopLoad();
+        const std::lock_guard lock(mutex);
+        EXPECT_EQ(std::exchange(asked, {}), test.asked);
+    }
 }
 
-TEST_F(LoaderTest, AMomentWithoutNetworkCostsNoStart) {
-    int count = 0;
-    LoopbackServer server([&](const Exchange& exchange) {
-        const bool isUp = ++count > 20;
-        exchange.Answer(isUp ? 200 : 503,
-                        R"({"param_list": {"update_url": "http://x"}, "version_info": {"assets_info": {"version": "1_"}}})");
+TEST_F(LoaderTest, ASlowQueryServerIsWaitedFor) {
+    std::atomic<bool> isOver = false;
+    const double answerTime = Clock::Seconds() + 14;
+    LoopbackServer slow([&](const Exchange& exchange) {
+        ++unanswered;
+        EXPECT_TRUE(WaitUntil([&] { return Clock::Seconds() >= answerTime || isOver; }));
+        --unanswered;
+        exchange.Answer(200, goodReply);
         return true;
     });
-    EXPECT_EQ(LearnVersion({.queryUrls = {server.Url("")}}), "1");
+    LoopbackServer other([](const Exchange& exchange) {
+        exchange.Answer(200, "<html>");
+        return true;
+    });
+    EXPECT_EQ(LearnVersion({.queryUrls = {slow.Url(), other.Url()}}), "1");
+    EXPECT_EQ(other.CountConnections(), 0);
+    isOver = true;
 }
 
 TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
