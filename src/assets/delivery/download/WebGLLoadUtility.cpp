@@ -231,7 +231,7 @@ void EndPack(const std::string& lzmaName, bool isRead) {
     for (const LoadItemRef& item : pack.mapped()) {
         if (!IsCurrent(item)) return;    // a callback has restarted the game
         GiveSlotBack(*item);
-        const Ref<AssetBundle> bundle = isRead ? WebGLBundleCache::PeekAssetBundle(item->bundleName) : nullptr;
+        const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle(item->bundleName);    // a bad pack may have some
         OnDownloadComplete(item, bundle, bundle ? LoadResult::Succ : isRead ? LoadResult::ExceptionFile : LoadResult::BadError);
     }
 }

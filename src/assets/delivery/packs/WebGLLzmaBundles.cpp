@@ -29,6 +29,7 @@ struct WebGLLzmaBundles::LoadABItem {
     PackBody body;
     std::vector<Entry> entries;
     std::size_t next = 0;
+    bool hasBrokenBundle = false;
     Callback<void()> callback;
 };
 
@@ -142,7 +143,11 @@ void WebGLLzmaBundles::LoadBundles(LoadABItem& item, int maxLoadCount) {
         if (WebGLBundleCache::IsExistsBundle(name)) continue;
         ++count;
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(file);
-        if (!bundle) continue;
+        if (!bundle) {
+            Log::Error("[WebGLLzmaBundles] ReadLzmaAndLoadAB Fail, 解压或数据错误， {0}, {1}", item.pack.lzmaName, name);
+            item.hasBrokenBundle = true;
+            continue;    // the others serve even if no better copy of the pack comes
+        }
         const auto size = static_cast<std::int32_t>(file.size());
         WebGLBundleCache::CacheAssetBundle(name, bundle, size);
         WebGLBundleCache::GetAssetBundle(name);    // the reference that the delayed release looks for
@@ -156,8 +161,12 @@ void WebGLLzmaBundles::Complete(LoadABItem& item) {
     if (WebGLLoginLog::IsRecording())
         WebGLLoginLog::LogStep(Format("[WebGLLzmaBundles] ReadLzmaAndLoadAB complete，{0},  {1}, cost: {2}s", pack.lzmaName,
                                       pack.SizesText(), Clock::Seconds() - item.startTime));
-    item.body.OfferToHost(pack);
-    InvalidLzmaItem(pack.lzmaName);
+    if (item.hasBrokenBundle) {
+        WebGLLoadCache::DropFile(pack.filePath);
+    } else {
+        item.body.OfferToHost(pack);
+        InvalidLzmaItem(pack.lzmaName);
+    }
     WebGLSharedBuffers::Release(item.body.buffer, WebGLSharedBuffers::DestroyType::Delay);
     item.callback();
 }
@@ -168,7 +177,7 @@ bool WebGLLzmaBundles::ReadLzmaAndLoadAB(const std::string& lzmaName, const std:
     if (!item) return false;
     LoadBundles(*item, std::numeric_limits<int>::max());
     Complete(*item);
-    return true;
+    return !item->hasBrokenBundle;
 }
 
 bool WebGLLzmaBundles::AsyncReadLzmaAndLoadAB(const std::string& lzmaName, const std::string& md5,

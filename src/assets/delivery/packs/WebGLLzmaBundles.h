@@ -37,11 +37,12 @@ public:
     static bool ReadLzmaInfoInBuffer(std::string_view section);
     static bool ReadUILodLzmaInfoInBuffer(std::string_view section);
 
-    /// Reads a downloaded pack and loads all its bundles. Gives the buffer back in any case; false when the pack is broken.
+    /// Reads a downloaded pack and loads all its bundles. Gives the buffer back in any case. False when the pack or one of its
+    /// bundles is broken: it then leaves the disk and counts as not read.
     static bool ReadLzmaAndLoadAB(const std::string& lzmaName, const std::string& md5, const SharedBufferRef& sharedBuffer,
                                   const std::string& filePath);
     /// The same over the next frames, three bundles in each. The callback comes at the end, but not after a restart; for a
-    /// broken pack it never comes and the answer is false.
+    /// pack that can't be opened it never comes and the answer is false.
     static bool AsyncReadLzmaAndLoadAB(const std::string& lzmaName, const std::string& md5, const SharedBufferRef& sharedBuffer,
                                        const std::string& filePath, const Callback<void()>& readCompleteCallback);
 

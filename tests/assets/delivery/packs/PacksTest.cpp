@@ -210,11 +210,9 @@ TEST_F(PacksTest, TextsAreFoundByIdAndScriptsHandOverTheirOwn) {
 
 TEST_F(PacksTest, ABundlePackLeavesItsBundlesInTheCacheForFiveMinutes) {
     ASSERT_TRUE(ReadConfiguration(Compressed(ConfigurationBody(MakeSections()))));
-    const std::string body =
-        BundlePackBody({{"ui/bag", MakeBundle("ui/bag")}, {"sky", MakeBundle("sky")}, {"rubbish", "no bundle"}});
+    const std::string body = BundlePackBody({{"ui/bag", MakeBundle("ui/bag")}, {"sky", MakeBundle("sky")}});
     ASSERT_TRUE(ReadBundles(Compressed(body)));
     EXPECT_FALSE(WebGLLzmaBundles::IsValid("lzmas/game"));
-    EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("rubbish"));
     ASSERT_TRUE(WebGLBundleCache::GetAssetBundle("sky"));
     EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("sky")->name, "sky");
     const Ref<AssetBundle> first = WebGLBundleCache::PeekAssetBundle("ui/bag");
@@ -232,6 +230,28 @@ TEST_F(PacksTest, ABundlePackLeavesItsBundlesInTheCacheForFiveMinutes) {
     for (const std::string& broken :
          {Compressed("xx"), Compressed(Int32(5) + "abc"), Compressed(Int32(12) + Text16("ab") + Int32(0) + Int32(7))})
         EXPECT_FALSE(ReadBundles(broken));
+}
+
+TEST_F(PacksTest, OneBrokenBundleMakesABadPack) {
+    ASSERT_TRUE(ReadConfiguration(Compressed(ConfigurationBody(MakeSections()))));
+    WebGLLoadCache::Initialize();
+    const std::string pack = Compressed(BundlePackBody({{"ui/bag", "no bundle"}, {"sky", MakeBundle("sky")}}));
+    const std::int64_t borrowed = WebGLSharedBuffers::usingBufferSize;
+    for (const bool isAsync : {false, true}) {
+        WriteFile(data / "lzmas/game_77", pack);
+        if (isAsync) {
+            int calls = 0;
+            ASSERT_TRUE(
+                WebGLLzmaBundles::AsyncReadLzmaAndLoadAB("lzmas/game", "77", Download(pack), "lzmas/game_77", [&] { ++calls; }));
+            WebGLLzmaBundles::Update();
+            EXPECT_EQ(calls, 1) << "nobody waits for ever";
+        } else {
+            EXPECT_FALSE(ReadBundles(pack));
+        }
+        EXPECT_FALSE(std::filesystem::exists(data / "lzmas/game_77"));
+        EXPECT_TRUE(WebGLLzmaBundles::IsValid("lzmas/game")) << "the next request fetches it again";
+        EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, borrowed);
+    }
 }
 
 TEST_F(PacksTest, AnAsynchronousPackLoadsThreeBundlesAFrame) {
@@ -370,7 +390,8 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
             }
             WebGLSharedBuffers::Initialize();    // wrong tables can ask for large buffers
         } else if (kind == filled.size() + 1) {
-            good[kind] += ReadBundles(spoil(bundles, random() % 2 ? Compressed : Plain));
+            ReadBundles(spoil(bundles, random() % 2 ? Compressed : Plain));
+            good[kind] += WebGLBundleCache::totalAbCount > 0;    // hardly any change leaves both bundles whole
             WebGLBundleCache::OnGameStop();
             WebGLBundleCache::Initialize();
         } else if (const auto bundle = ReadScripts(spoil(scripts, Compressed), random() % 2)) {
