@@ -1,10 +1,12 @@
 // How the client gets from nothing to running scripts, and what the player sees of it.
 
 #include "AuditCode.h"
+#include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "assets/delivery/startup/ReportMgr.h"
 #include "assets/delivery/startup/WebGLLoaderView.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlatSetting.h"
+#include "core/util/MD5.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/LocalNativeLayer.h"
@@ -14,6 +16,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
+#include "support/PackWriter.h"
 #include "ui/binding/UINameTable.h"
 
 namespace client {
@@ -169,6 +172,39 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
     }
     SetAnswers({{"/query", Reply("")}});
     EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+}
+
+TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
+    Start("function LooperUpdate() end");
+    const auto isPlayable = [&] {
+        EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
+        const bool isGood = GameRoot::HasStarted() && DownloadScripts(&GameRoot::DownloadGameLuaBundles);
+        const Ref<GameRoot> root = GameRoot::Instance();
+        root->Restart();    // waits for the disk
+        EXPECT_TRUE(RunUntil([&] { return !root; }));
+        return isGood;
+    };
+    ASSERT_TRUE(isPlayable());
+    const std::string path = PathOf("initcfg").substr(1), good = ReadFile(folder / "game/server" / path).value();
+    MemoryStreamUtility::LzmaHeader header;
+    ASSERT_TRUE(MemoryStreamUtility::TryReadLzmaHeader(good, header));
+    SharedBuffer body;
+    body.bytes.resize(header.decompressSize);
+    ASSERT_TRUE(MemoryStreamUtility::DeCompressToFixStreamInBrotli(good, header.decompressSize, body));
+
+    for (const char* scripts : {"lua_login", "lua_game"}) {
+        SCOPED_TRACE(scripts);
+        const std::string md5 = MD52::GetMD5(ReadFile(folder / "game/server" / PathOf(scripts).substr(1)).value());
+        const std::string wrong = packs::Compressed(Replace(std::string(body.Content()), md5, std::string(md5.size(), '0')));
+        WriteFile(folder / "data" / path, wrong);
+        EXPECT_TRUE(isPlayable());
+
+        // As an older client has left it: nothing tells that it is not the one that was downloaded.
+        WriteFile(folder / "data" / path, wrong);
+        std::filesystem::remove(folder / "data" / (path + ".md5"));
+        EXPECT_FALSE(isPlayable());
+        EXPECT_TRUE(isPlayable());
+    }
 }
 
 TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {

@@ -1,5 +1,7 @@
 #include <SDL2/SDL.h>
 
+#include <random>
+
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/pools/SceneObjects.h"
@@ -215,6 +217,56 @@ TEST_F(SampleTest, TwentyVisitsWithARestartLeaveNothingBehind) { VisitAndRestart
 TEST_F(SampleTest, ShadowsAndTheOtherPassesOfTheBestQualityLeaveNothingBehind) {
     quality = SampleQuality::AsItIs;
     VisitAndRestart(3);
+}
+
+// Once in a while, try some hundred: WRONG_BITS=300. Each number gives bits of its own.
+TEST_F(SampleTest, AWrongBitInACachedFileLocksNobodyOut) {
+    ServerProcess server;
+    Play(server.gamePort);
+    // What stands on the isle; nothing when the player did not get there.
+    const auto visit = [&] {
+        const auto hasFailed = [] { return Find("Loading/MessageBox") || Find("message"); };
+        EXPECT_TRUE(RunUntil([&] { return Find("login") || hasFailed(); }));
+        if (!hasFailed()) {
+            Type("login/Panel/Name", "Anna");
+            Click("login/Panel/Enter");
+            EXPECT_TRUE(RunUntil([&] { return (Find("isle") && !Find("login")) || hasFailed(); }));
+        }
+        EXPECT_TRUE(Settle());
+        const int instances = hasFailed() ? 0 : SceneObjects::GetGoCount();
+        const Ref<GameRoot> root = GameRoot::Instance();
+        root->Restart();    // waits for the disk
+        EXPECT_TRUE(RunUntil([&] { return !root; }));
+        return instances;
+    };
+    const int whole = visit();
+    ASSERT_GT(whole, 0);
+    std::vector<Path> files;    // all downloads are called NAME_MD5
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "data"))
+        if (entry.is_regular_file() && entry.path().filename().string().find('_') != std::string::npos) files.push_back(entry);
+    std::ranges::sort(files);
+
+    const char* const wish = std::getenv("WRONG_BITS");
+    const int count = wish ? std::atoi(wish) : 6;
+    std::mt19937 random(count);
+    std::ranges::shuffle(files, random);
+    int atOnce = 0, mended = 0;
+    for (int i = 0; i < count; ++i) {
+        const Path& file = files[i % files.size()];
+        const std::string good = ReadFile(file).value();
+        const std::size_t bit = random() % (good.size() * 8);
+        std::string bad = good;
+        bad[bit / 8] ^= static_cast<char>(1 << bit % 8);
+        WriteFile(file, bad);
+        const bool isWhole = visit() == whole;
+        atOnce += isWhole;
+        EXPECT_TRUE(isWhole || visit() == whole) << "bit " << bit << " of " << file;
+        mended += ReadFile(file) == good;
+        WriteFile(file, good);
+    }
+    std::cout << count << " wrong bits in " << files.size() << " files: " << atOnce << " isles at the first start, " << mended
+              << " files mended\n";
+    EXPECT_EQ(mended, count);
 }
 
 // Once in a while, try some hours: PLAY_MINUTES=180 with the release build.

@@ -67,9 +67,13 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
 
     const std::string path = WebGLUpdateUrl::PathBelowBase(url);
     WebRequest request{.url = url, .timeout = timeout};
+    bool isCached = false;
     if (WebGLLoadCache::IsUseCache() && !path.empty()) {
         std::string file = WebGLLoadCache::GetPackagedAssetPath(path);
-        if (file.empty()) file = WebGLLoadCache::TryGetCacheFilePath(path);
+        if (file.empty()) {
+            file = WebGLLoadCache::TryGetCacheFilePath(path);
+            isCached = !file.empty();
+        }
         if (!file.empty()) {
             request.url = WebGLLoadCache::PathToLocalUrl(file);
             request.mayReadFiles = true;
@@ -79,7 +83,8 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
     const std::string usedUrl = request.url;
     WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(usedUrl, 0, LoadPriority::Normal);
     Send(std::move(request), [=](WebAnswer answer) {
-        const bool ok = answer && MemoryStreamUtility::CheckVaildLzmaBytes(answer.body);
+        const bool ok = answer && MemoryStreamUtility::CheckVaildLzmaBytes(answer.body) &&
+                        (!isCached || WebGLLoadCache::IsUnchanged(path, answer.body));
         if (!ok && isFromDisk) WebGLLoadCache::DropFile(path);
         if (!ok && (tryCount > 1 || isFromDisk)) {    // a broken copy on the disk costs no attempt
             WebGLLoadUtility::RequestGetLzma(url, callback, isFromDisk ? tryCount : tryCount - 1, timeout, true);

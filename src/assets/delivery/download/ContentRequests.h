@@ -21,7 +21,7 @@ public:
     /// A text; it is kept in the disk cache too.
     static void GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout);
     /// A pack: from the host's cache when it may be asked, the app package, the disk cache, or the network. A copy on the disk
-    /// that is broken is dropped, and the next attempt goes to the network.
+    /// that is broken or has changed is dropped, and the next attempt goes to the network.
     static void GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
                         bool isHostAsked);
 

@@ -7,6 +7,7 @@
 
 #include "assets/delivery/files/EncryptMgr.h"
 #include "assets/delivery/files/PackagedFiles.h"
+#include "core/util/MD5.h"
 #include "engine/base/FileWriter.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -25,6 +26,8 @@ void OnWriteFailure(const Path& path, int error) {
     if (!isWriteFailureLogged.exchange(true))
         Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(error));
 }
+
+Path DigestOf(const Path& file) { return file.native() + ".md5"; }
 
 /// Has its thread from the first use on, until the process ends.
 FileWriter& Writer() {
@@ -136,19 +139,33 @@ void WebGLLoadCache::Clear() {
     Writer().Flush();
 }
 
-void WebGLLoadCache::TryCacheTextToFile(const std::string& path, const std::string& text) { TryCacheBytesToFile(path, text); }
-
-void WebGLLoadCache::TryCacheBytesToFile(const std::string& path, std::string_view bytes) {
+std::optional<Path> WebGLLoadCache::FindFreePlace(const std::string& path) {
     // Addresses with a query in them are questions, not files.
     constexpr std::string_view invalidCharacters = "<>:\"|?*\\";
     const bool isValid = std::none_of(path.begin(), path.end(), [&](char c) {
         return static_cast<unsigned char>(c) < ' ' || invalidCharacters.find(c) != std::string_view::npos;
     });
-    if (!isUseCache || !isValid) return;
     std::error_code error;
+    const std::optional<Path> file = isUseCache && isValid ? PathInside(cacheRootDir, path) : std::nullopt;
+    return file && !Writer().Find(*file) && !std::filesystem::exists(*file, error) ? file : std::nullopt;
+}
+
+void WebGLLoadCache::TryCacheTextToFile(const std::string& path, const std::string& text) {
+    if (const std::optional<Path> file = FindFreePlace(path)) Writer().Write(*file, std::make_shared<const std::string>(text));
+}
+
+void WebGLLoadCache::TryCacheBytesToFile(const std::string& path, std::string_view bytes) {
+    const std::optional<Path> file = FindFreePlace(path);
+    if (!file) return;
+    // In this order, so that a process that ends in between leaves no pack without its MD5.
+    Writer().Write(DigestOf(*file), std::make_shared<const std::string>(MD52::GetMD5(bytes)));
+    Writer().Write(*file, std::make_shared<const std::string>(bytes));
+}
+
+bool WebGLLoadCache::IsUnchanged(const std::string& path, std::string_view bytes) {
     const std::optional<Path> file = PathInside(cacheRootDir, path);
-    if (file && !Writer().Find(*file) && !std::filesystem::exists(*file, error))
-        Writer().Write(*file, std::make_shared<const std::string>(bytes));
+    const std::optional<std::string> digest = file ? ReadFile(DigestOf(*file)) : std::nullopt;
+    return !digest || *digest == MD52::GetMD5(bytes);
 }
 
 std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
@@ -159,8 +176,12 @@ std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
 }
 
 void WebGLLoadCache::DropFile(const std::string& path) {
-    if (const std::optional<Path> file = PathInside(cacheRootDir, path); file && !Writer().Delete(*file))
-        brokenFiles.insert(path);
+    if (const std::optional<Path> file = PathInside(cacheRootDir, path)) {
+        if (Writer().Delete(*file))
+            Writer().Delete(DigestOf(*file));
+        else
+            brokenFiles.insert(path);
+    }
     packagedAssetsSet.erase(packagedFolder + path);
 }
 

@@ -40,7 +40,10 @@ public:
 
     // Other files, by their path below the update URL. Those that are there stay as they are.
     static void TryCacheTextToFile(const std::string& path, const std::string& text);
+    /// For packs, which often still decode with a wrong bit: their MD5 is kept beside them, in "PATH.md5".
     static void TryCacheBytesToFile(const std::string& path, std::string_view bytes);
+    /// Whether the bytes read from the file are those that were kept. True too for a file of an older client, which has no MD5.
+    static bool IsUnchanged(const std::string& path, std::string_view bytes);
     /// Empty when there is no such file.
     static std::string TryGetCacheFilePath(const std::string& path);
     /// The file has turned out to be broken: the next time it is fetched anew, even if the app package holds a copy.
@@ -61,6 +64,8 @@ private:
         LoadPriority loadPriority;
     };
     static void WriteCache(WriteCacheItem item);
+    /// Where the file would lie; nothing when it must not be written, or is there already.
+    static std::optional<Path> FindFreePlace(const std::string& path);
 
     static constexpr std::int32_t maxWritingCount = 10;
     static constexpr std::size_t maxWritingSize = 3 * 1024 * 1024;

@@ -98,9 +98,10 @@ void LuaPacks::Fetch(const LuaItemRef& item) {
             item->state = WebGLLoader::State::LoadSucc;
             return true;
         },
-        [item](const std::string&) {
+        [item, this](const std::string&) {
             Log::Error("[WebGLLoader] TryUpdateLoadLuaLzmaBundle Fail {0}  {1}", item->abName, item->md5);
             item->state = WebGLLoader::State::LoadFail;
+            loader.DropConfiguration();
         },
         [=, this](const std::string&) {
             WebGLLoginLog::LogStep(

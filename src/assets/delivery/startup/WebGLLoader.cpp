@@ -44,6 +44,8 @@
 namespace client {
 namespace {
 
+const std::string initCfgName = "lzmas/initcfg_brotli";
+
 // On hosts with a page around the game, the page may ask the query server and fetch the first packs before we run. It and
 // we leave these notes for each other.
 constexpr const char* clientQueries = "CS_START_REQUIRE_QUERY_FLAG_KEY";
@@ -201,9 +203,12 @@ void WebGLLoader::OnLoadFail(LoadStepType step, const std::string& reason) {
     if (step == LoadStepType::QueryUrl) ReportMgr::Step(9001);
     if (step == LoadStepType::InitCfgLzma) ReportMgr::Step(9006);
     if (step == LoadStepType::LoginLuaLzma) ReportMgr::Step(9009);
+    if (step > LoadStepType::InitCfgLzma) DropConfiguration();
     loadResult = {.failedReason = reason};
     loadCompeteCallback(loadResult);
 }
+
+void WebGLLoader::DropConfiguration() const { WebGLLoadCache::DropFile(initCfgName + "_" + assetVersion); }
 
 void WebGLLoader::StopLoad() {
     for (const char* key : {clientQueries, pageQueries, pageReply, pageFetches, pageHasInitCfg, pageHasLoginLua, pageHasInitRes})
@@ -448,19 +453,18 @@ void WebGLLoader::LoadVersionTxt() {
 }
 
 void WebGLLoader::LoadInitCfgLzma() {
-    constexpr const char* name = "lzmas/initcfg_brotli";
     if (IsPageStillFetching(pageHasInitCfg)) return;
     OnLoadStepStart(LoadStepType::InitCfgLzma);
     if (!loadParams.isLoadAssetBundle) {
         OnLoadStepSuccess(LoadStepType::InitCfgLzma);
         return;
     }
-    const std::string filePath = Format("{0}_{1}", name, assetVersion);
+    const std::string filePath = initCfgName + "_" + assetVersion;
     fetcher->FetchPack(
         filePath,
         [=, this](const std::string& url, const SharedBufferRef& pack) {
             const int length = pack->length;
-            if (!WebGLInitCfgLzmaBundle::ReadLzma(name, assetVersion, pack, filePath) ||
+            if (!WebGLInitCfgLzmaBundle::ReadLzma(initCfgName, assetVersion, pack, filePath) ||
                 !luaPacks->CreateLuaAssetBundleItems(loadParams.isOpenProfile))
                 return false;
             OnLoadStepSuccess(LoadStepType::InitCfgLzma);

@@ -121,6 +121,10 @@ public:
     /// Hands what was fetched to the scripts, one pack a pass.
     void DeCompressLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
 
+    /// A file that the game can't do without has failed for good. The fault may lie in the configuration pack, which names and
+    /// judges the others, so the next start fetches that anew.
+    void DropConfiguration() const;
+
     const std::string& GetAssetVersion() const { return assetVersion; }
     /// The text of the query reply. It is given away once.
     std::string GetQueryContent() { return std::exchange(queryContent, {}); }

@@ -133,6 +133,17 @@ protected:
         EXPECT_TRUE(WaitUntil([&] { return ended.size() >= count; }, Pass));
         EXPECT_EQ(ended.size(), count);
     }
+    /// One attempt. Gives the bytes, or "failed".
+    std::string GetPack(const std::string& path) {
+        ended.clear();
+        const auto onDone = [this](bool ok, const SharedBufferRef& buffer) {
+            ended.emplace_back(ok ? buffer->Content() : "failed");
+            WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
+        };
+        WebGLLoadUtility::RequestGetLzma(server.Url() + "/" + path, onDone, 1, 60, true);
+        RunUntilEnded(1);
+        return ended.at(0);
+    }
 
     ContentServer server;
     packs::Texts texts;
@@ -469,6 +480,19 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     EXPECT_THAT(ended, Each(testing::EndsWith(":BadError")));
     EXPECT_EQ(server.TakeRequests().size(), 2u);
 
+    // So is one with a single broken bundle. Those beside it are served even when no better copy comes.
+    const std::string partly = packs::Compressed(packs::BundlePackBody({{"a", "no bundle"}, {"b", MakeBundle("b")}}));
+    WriteFile(data / "lzmas/mended_p", partly);
+    server.Put("lzmas/mended_p", good);
+    offer("lzmas/mended");
+    EXPECT_THAT(ended, ElementsAre("a:Succ", "b:Succ", "gone:ExceptionFile"));
+    EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/mended_p"));
+    server.Put("lzmas/partly_p", partly);
+    offer("lzmas/partly");
+    EXPECT_THAT(ended, ElementsAre("a:BadError", "b:Succ", "gone:BadError"));
+    EXPECT_EQ(server.TakeRequests().size(), 2u);
+    EXPECT_EQ(WebGLLoadCache::TryGetCacheFilePath("lzmas/partly_p"), "");
+
     ContentServer second;
     second.Put("lzmas/moved_p", good);
     WebGLUpdateUrl::Init(server.Url(), second.Url(), nullptr);
@@ -502,16 +526,7 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
     WriteFile(data / "lzmas/x_1", "broken");
     for (int i = 0; i < 3; ++i) {
         if (i == 2) WebGLUpdateUrl::SetCurUpdateUrl("http://elsewhere");
-        WebGLLoadUtility::RequestGetLzma(
-            server.Url() + "/lzmas/x_1",
-            [&](bool ok, const SharedBufferRef& buffer) {
-                EXPECT_TRUE(ok);
-                EXPECT_EQ(buffer->Content(), pack);
-                WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
-                ended.emplace_back();
-            },
-            1, 60, true);
-        RunUntilEnded(4 + i);
+        EXPECT_EQ(GetPack("lzmas/x_1"), pack);
     }
     EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/x_1"));
 
@@ -519,6 +534,34 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
     WebGLLoadCache::DropFile("dropped");
     WebGLLoadCache::Clear();
     EXPECT_FALSE(std::filesystem::exists(data / "dropped"));
+}
+
+TEST_F(DownloadTest, APackThatHasChangedOnTheDiskIsFetchedAnew) {
+    const std::string pack = packs::Plain("body"), changed = packs::Plain("bodx");
+    const Path file = data / "x_1", digest = data / "x_1.md5";
+    server.Put("x_1", pack);
+    struct Case {
+        const char* what;
+        std::function<void()> damage;
+        std::string content;
+        std::size_t requests;
+    };
+    const Case cases[] = {
+        {"not there yet", [] {}, pack, 1},
+        {"as it was", [] {}, pack, 0},
+        {"one wrong bit", [&] { WriteFile(file, changed); }, pack, 1},
+        {"its digest is damaged", [&] { WriteFile(digest, "?"); }, pack, 1},
+        {"only its digest is left", [&] { std::filesystem::remove(file); }, pack, 1},
+        {"an older client kept no digest", [&] { WriteFile(file, changed), std::filesystem::remove(digest); }, changed, 0},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.what);
+        test.damage();
+        EXPECT_EQ(GetPack("x_1"), test.content);
+        EXPECT_EQ(server.TakeRequests().size(), test.requests);
+        WebGLLoadCache::Clear();    // waits for the disk
+        EXPECT_EQ(ReadFile(file), test.content);
+    }
 }
 
 TEST_F(DownloadTest, BundlesAreFetchedAheadWithWhatTheyNeed) {
