@@ -93,7 +93,9 @@ void Dropdown::Show() {
     whole.SetAnchors({0, 0}, {1, 1});
     whole.SetOffsets({0, 0}, {0, 0});
     blocker->AddComponent<Image>()->SetColor({0, 0, 0, 0});
-    blocker->AddComponent<Button>()->onClick.AddListener([this] { Hide(); });
+    blocker->AddComponent<Button>()->onClick.AddListener([self = Ref<Dropdown>(this)] {
+        if (self) self->Hide();
+    });
 
     list = &CreateDropdownList(listTemplate->owner);
     list->SetParent(&screen);
@@ -112,7 +114,9 @@ void Dropdown::AddRow(SceneObject& pattern, int index) {
                FindCounterpart(itemImage, original->owner, row));
     auto* toggle = row.GetComponent<Toggle>();
     toggle->SetIsOnWithoutNotify(index == value);
-    toggle->onValueChanged.AddListener([this, index](bool) { Choose(index); });
+    toggle->onValueChanged.AddListener([self = Ref<Dropdown>(this), index](bool) {
+        if (self) self->Choose(index);
+    });
     if (auto* place = row.GetComponent<RectTransform>())
         place->SetAnchoredPosition(place->GetAnchoredPosition() - Vector2(0, place->GetSize().y * static_cast<float>(index)));
 }

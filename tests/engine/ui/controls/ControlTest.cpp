@@ -251,6 +251,15 @@ TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
     Click({10, 10});
     EXPECT_FALSE(dropdown.IsExpanded()) << "a click beside the list closes it";
     EXPECT_EQ(Object::CountAlive(), before);
+
+    Click({150, 210});
+    SceneObject& screen = *dropdown.owner.GetParent();
+    const Ref<Toggle> kept = screen.Find("List(Clone)")->GetComponentInChildren<Toggle>();
+    kept->owner.SetParent(&screen);
+    DestroyNow(&dropdown.owner);
+    FinishDestroys();
+    kept->SetIsOn(true);
+    EXPECT_THAT(values, ElementsAre(2)) << "a row may outlive its dropdown";
 }
 
 }    // namespace
