@@ -11,6 +11,7 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/LocalNativeLayer.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/RawImage.h"
 #include "engine/ui/graphics/Text.h"
@@ -308,6 +309,66 @@ TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
         "root:DownloadLuaBundles(function() error('a faulty bar') end, function(ok) print_log('done ' .. tostring(ok)) end)");
     EXPECT_TRUE(RunUntil([&] { return log.Count("the base is there") > 0; }));
     EXPECT_EQ(log.Count("done true"), 1) << "whatever becomes of the progress";
+}
+
+TEST_F(LoaderTest, WhatScriptsAskForAfterARestartReachesNobody) {
+    Start(R"(
+        function ExecuteGm(text) assert(loadstring(text))() end
+        root = GameRoot.Instance
+        function Ear() return function() print_log("heard") end end)");
+    const char* const requests[] = {
+        "root:DownloadGameLuaBundles(nil, nil)",
+        "root:DownloadLuaBundles(Ear(), Ear()) root:DownloadGameLuaBundles(Ear(), Ear())",
+        "root:PreDownloadLuaBundles(Ear(), Ear()) root:PreDownloadGameLuaBundles(Ear(), Ear()) root:StartPreloadLoginCg()",
+        "root:PreDownloadGameScene(101, '', '') root:RegisterGameBaseLzmaLoadSuccCallback(Ear())",
+        "WebGLLoadUtility.RequestGet('http://127.0.0.1:1', Ear(), 3, 60) ClientUtil.RequestGet('http://127.0.0.1:1', nil, 60)",
+        "SceneObjects.Create('uis/screens', 'login.template', true, nil, LoadPriority.Sync)",
+        "AssetLoadPools.LoadAsset('uis/screens', 'login.template', 'SceneObject', nil, LoadPriority.Sync, true)",
+    };
+    for (const std::string request : requests) {
+        ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted() && Web::CountOpen() == 0; })) << request;
+        GameRoot::Instance()->ExecuteGm("root:Restart() " + request);
+    }
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted() && Web::CountOpen() == 0; }));
+    EXPECT_TRUE(DownloadScripts(&GameRoot::DownloadGameLuaBundles));
+    EXPECT_EQ(log.Count("heard"), 0);
+}
+
+TEST_F(LoaderTest, ASecondRootMayBeAskedForScriptsAndMayGoAtAnyTime) {
+    Start(R"(
+        function ExecuteGm(text) assert(loadstring(text))() end
+        function Hear(ok) print_log("heard " .. tostring(ok)) end)");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    GameRoot& first = *GameRoot::Instance();
+    first.ExecuteGm("second = Engine.SceneObject('Second'):AddComponent('GameRoot')");
+    RunFrames(2);    // it has started, but knows no packs yet
+    first.ExecuteGm("second:DownloadLuaBundles(nil, Hear) second:DownloadGameLuaBundles(nil, Hear)");
+    EXPECT_EQ(log.Count("heard true"), 2) << "there is nothing to fetch";
+    ASSERT_TRUE(RunUntil([&] { return Web::CountOpen() > 0; }));
+    DestroyNow(Scene::Find("Second"));
+    EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
+
+    first.ExecuteGm("Engine.SceneObject('Second'):AddComponent('GameRoot')");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    EXPECT_TRUE(DownloadScripts(&GameRoot::DownloadLuaBundles)) << "once it has come so far";
+    GameRoot::Instance()->DownloadGameLuaBundles({}, {});
+    DestroyNow(Scene::Find("Second"));
+    EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
+
+    first.Restart();
+    EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+}
+
+TEST_F(LoaderTest, TheButtonOfTheBoxMayOutliveItsRoot) {
+    Start("");
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    const Ref<SceneObject> button = Find("box_btn");
+    button->SetParent(nullptr);
+    button->isKeptAcrossScenes = true;
+    GameRoot::Instance()->Restart();
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    button->GetComponent<Button>()->onClick.Invoke();
+    EXPECT_TRUE(GameRoot::HasStarted());
 }
 
 TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {

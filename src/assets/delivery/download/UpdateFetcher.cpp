@@ -16,7 +16,7 @@ void UpdateFetcher::Send(Fetch fetch) {
     fetch.url = isVersion ? Format("{0}/version.txt?version={1}", fetch.base, 1 + Random::Below(999999))
                           : Format("{0}/{1}", fetch.base, fetch.path);
     if (fetch.begin) fetch.begin(fetch.url);
-    const auto onAnswer = [this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); };
+    const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
     if (isVersion)
         WebGLLoadUtility::RequestGet(
             fetch.url,

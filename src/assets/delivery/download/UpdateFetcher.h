@@ -4,6 +4,7 @@
 #include <string>
 
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "engine/base/Lifeline.h"
 
 namespace client {
 
@@ -37,6 +38,7 @@ private:
 
     // Never cleared in a run: once both are set, the first failure ends a download.
     bool updateUrl1Fail = false, updateUrl2Fail = false;
+    Lifeline lifeline;
 };
 
 }    // namespace client

@@ -1,5 +1,7 @@
 #include "assets/delivery/startup/LuaPacks.h"
 
+#include <algorithm>
+
 #include "assets/delivery/packs/WebGLLuaLzmaBundles.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/ServiceCalls.h"
@@ -51,7 +53,8 @@ void LuaPacks::Run::End(bool ok) {
 bool LuaPacks::Begin(Run& run, const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou) const {
     run.progress = progress;
     run.complete = complete;
-    run.target = isXinshou ? 0 : static_cast<int>(luaBundleItemList.size()) - 1;
+    const int last = static_cast<int>(luaBundleItemList.size()) - 1;    // there are none before the configuration has come
+    run.target = isXinshou ? std::min(0, last) : last;
     if (loader.luaBundleLoader->ReadLuaFileInBundle() && run.IsOn()) return true;
     run.Tell(1);
     run.End(true);

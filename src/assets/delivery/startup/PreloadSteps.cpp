@@ -125,7 +125,7 @@ void PreloadSteps::LoadLzmaAndLoadAB(Step step, const std::string& lzmaName) {
         if (result == LoadResult::Succ) WebGLBundleCache::TryDecAssetBundleRef(bundleName);
         Complete(step);
     };
-    WebGLLoadUtility::DownloadAssetBundle(bundleName, onDone, LoadPriority::WxSync);
+    WebGLLoadUtility::DownloadAssetBundle(bundleName, lifeline.Tie(onDone), LoadPriority::WxSync);
 }
 
 // One after the other, so that a stop takes effect between two.
@@ -143,8 +143,8 @@ void PreloadSteps::LoadLoginCGAB() {
         WebGLLoginLog::LogStep(Format("[WebGLLoader] LoadLoginCGAB complete,  assetName = {0}", assetName));
         LoadLoginCGAB();
     };
-    WebGLPreLoad::LoadAsset("cg/p53_cg_xuanjue_prefab", assetName, TypeOf<SceneObject>(), onDone, LoadPriority::Steal,
-                            keepAliveTime, true);
+    WebGLPreLoad::LoadAsset("cg/p53_cg_xuanjue_prefab", assetName, TypeOf<SceneObject>(), lifeline.Tie(onDone),
+                            LoadPriority::Steal, keepAliveTime, true);
 }
 
 void PreloadSteps::LoadSpriteAtlas(const std::string& bundleName) {
@@ -152,13 +152,14 @@ void PreloadSteps::LoadSpriteAtlas(const std::string& bundleName) {
         AssetLoadPools::Release(id);
         Complete(Step::MainUIAliasSpriteAtlas);
     };
-    AssetLoadPools::LoadAsset(bundleName, "images_atlas.atlas", TypeOf<SpriteAtlas>(), onDone, LoadPriority::WxSync, false);
+    AssetLoadPools::LoadAsset(bundleName, "images_atlas.atlas", TypeOf<SpriteAtlas>(), lifeline.Tie(onDone), LoadPriority::WxSync,
+                              false);
 }
 
 void PreloadSteps::StealBundle(Step step, const std::string& bundleName) {
     constexpr int cacheTime = 60;
-    WebGLLoadUtility::StealDownload(
-        bundleName, true, [this, step](const std::string&, bool) { Complete(step); }, cacheTime);
+    WebGLLoadUtility::StealDownload(bundleName, true, lifeline.Tie([this, step](const std::string&, bool) { Complete(step); }),
+                                    cacheTime);
 }
 
 void PreloadSteps::Complete(Step step) {

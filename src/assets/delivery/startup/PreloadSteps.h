@@ -36,6 +36,7 @@ private:
     std::array<State, static_cast<std::size_t>(Step::Max)> states{};
     float nextPreloadTime = 0;
     Callback<void()> gameBaseLzmaLoadSuccCallback;
+    Lifeline lifeline;
 };
 
 }    // namespace client

@@ -236,11 +236,11 @@ void WebGLLoader::RegisterGameBaseLzmaLoadSuccCallback(const Callback<void()>& c
     preloadSteps->RegisterGameBaseCallback(callback);
 }
 void WebGLLoader::LoadLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou) {
-    luaPacks->Load(progress, complete, isXinshou);
+    if (!isStopped) luaPacks->Load(progress, complete, isXinshou);
 }
 bool WebGLLoader::IsLoadingLua() const { return luaPacks->IsLoading(); }
 void WebGLLoader::DeCompressLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou) {
-    luaPacks->Decompress(progress, complete, isXinshou);
+    if (!isStopped) luaPacks->Decompress(progress, complete, isXinshou);
 }
 
 // ---- The query ---------------------------------------------------------------------------------------------------
@@ -259,7 +259,7 @@ void WebGLLoader::RequestQueryUrl() {
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
     const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
-    WebGLLoadUtility::RequestGet(url, onAnswer, tries, timeout);
+    WebGLLoadUtility::RequestGet(url, lifeline.Tie(onAnswer), tries, timeout);
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {

@@ -9,6 +9,7 @@
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "core/json/JsonElement.h"
+#include "engine/base/Lifeline.h"
 
 namespace client {
 
@@ -104,7 +105,7 @@ public:
     /// update the app.
     void StartLoad(const LoadParams& loadParams, const LoadProgressCallback& progress, const LoadCompleteCallback& complete);
     void Update();
-    /// Ends everything without a call. The game restarts.
+    /// Ends everything without a call, and takes no more requests. The game restarts.
     void StopLoad();
 
     /// A step runs at most once. Calls while another one runs only queue it.
@@ -186,6 +187,7 @@ private:
     std::unique_ptr<UpdateFetcher> fetcher;
     std::unique_ptr<LuaPacks> luaPacks;
     std::unique_ptr<PreloadSteps> preloadSteps;
+    Lifeline lifeline;
 };
 
 }    // namespace client

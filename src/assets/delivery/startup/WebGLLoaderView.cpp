@@ -54,7 +54,7 @@ WebGLLoaderView::WebGLLoaderView(const Ref<SceneObject>& root) {
     findPart("Background", bg);
     findPart("BackgroundURL", urlBg);
     messageBox = find("MessageBox");
-    if (boxBtn) boxBtn->onClick.AddListener([this] { OnClickMessageBoxBtn(); });
+    if (boxBtn) boxBtn->onClick.AddListener(lifeline.Tie([this] { OnClickMessageBoxBtn(); }));
     if (progressTxt) progressTxt->SetText("正在请求网络");
     if (slider) slider->SetValue(0);
     FlushBg();

@@ -48,6 +48,7 @@ private:
     Ref<Tween> sliderTweener;
     bool isPanelDecided = false;
     Ref<Texture> sdkBg;
+    Lifeline lifeline;    // scripts can keep the button
 };
 
 }    // namespace client

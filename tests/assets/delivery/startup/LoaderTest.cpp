@@ -4,15 +4,19 @@
 #include <mutex>
 
 #include "assets/delivery/DeliveryTest.h"
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
 #include "assets/delivery/startup/DecodeUtility.h"
 #include "assets/delivery/startup/ReportMgr.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/web/Web.h"
 #include "render/kernel/SystemInfos.h"
 #include "support/LoopbackServer.h"
+#include "support/PackWriter.h"
 #include "support/WaitUntil.h"
 
 namespace client {
@@ -128,6 +132,48 @@ TEST_F(LoaderTest, ASlowQueryServerIsWaitedFor) {
     EXPECT_EQ(LearnVersion({.queryUrls = {slow.Url(), other.Url()}}), "1");
     EXPECT_EQ(other.CountConnections(), 0);
     isOver = true;
+}
+
+TEST_F(LoaderTest, AnswersForALoaderThatHasGoneAreDropped) {
+    LoopbackServer server([&](const Exchange& exchange) {
+        const bool isQuery = exchange.target == "/query";
+        exchange.Answer(isQuery ? 200 : 404, isQuery ? Replace(goodReply, "http://x", server.Url("")) : "");
+        return true;
+    });
+    const auto runOut = [] {
+        const auto pass = [] {
+            NextFrameWithAnswers();
+            WebGLLoadUtility::Update();
+        };
+        EXPECT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, pass));
+    };
+    int calls = 0;
+    // It goes while it waits for the query, then for the first pack.
+    for (const int requests : {1, 2}) {
+        auto gone = std::make_unique<WebGLLoader>();
+        gone->StartLoad({.queryUrls = {server.Url("/query")}}, {}, [&](const WebGLLoader::LoadResult&) { ++calls; });
+        for (int i = 0; i < requests; ++i) {
+            runOut();
+            NextFrame(1);
+            gone->Update();
+            ASSERT_EQ(Web::CountOpen(), 1);
+        }
+        gone.reset();
+        runOut();
+    }
+    EXPECT_EQ(calls, 0);
+
+    // And for a preload step.
+    using namespace packs;
+    ASSERT_TRUE(WebGLLzmaBundles::ReadLzmaInfoInBuffer(Int32(1) + Text16(WebGLLzmaBundles::gameBaseres_lzma) + Text16("m") +
+                                                       Int32(100) + Int32(1) + Text16("a")));
+    auto gone = std::make_unique<WebGLLoader>();
+    gone->AddPreloadStep(WebGLLoader::PreLoadStepType::GamebaseLzma);
+    gone->Update();
+    gone->Update();
+    ASSERT_EQ(Web::CountOpen(), 1);
+    gone.reset();
+    runOut();
 }
 
 TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
