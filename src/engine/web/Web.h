@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/Routine.h"
@@ -28,6 +29,8 @@ struct WebRequest {
     std::vector<WebPart> parts{};         // sent as a form with several parts
     /// Allows "file://" and "jar:file://" with an absolute path behind. For callers that made the URL themselves.
     bool mayReadFiles = false;
+    /// Asked with all that has arrived, each time more does, on the thread of the requests. True ends it with `BadContent`.
+    std::function<bool(std::string_view body)> isTooLong{};
 };
 
 struct WebAnswer {

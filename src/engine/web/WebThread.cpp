@@ -72,6 +72,8 @@ struct WebThread::Transfer {
     int id = 0;
     std::string text;
     std::string body;
+    std::function<bool(std::string_view)> isTooLong;
+    bool wasTooLong = false;
     CURL* handle = curl_easy_init();
     curl_mime* form = nullptr;
     curl_slist* headers = nullptr;
@@ -100,16 +102,18 @@ struct WebThread::Transfer {
         curl_slist_free_all(headers);
     }
 
-    static std::size_t Receive(char* data, std::size_t, std::size_t size, void* transfer) {
-        std::string& body = static_cast<Transfer*>(transfer)->body;
+    static std::size_t Receive(char* data, std::size_t, std::size_t size, void* self) {
+        Transfer& transfer = *static_cast<Transfer*>(self);
+        std::string& body = transfer.body;
         if (body.empty()) {
             constexpr curl_off_t mostBelieved = 16 << 20;
             curl_off_t length = 0;    // as the server says; -1 when it does not
-            curl_easy_getinfo(static_cast<Transfer*>(transfer)->handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+            curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
             body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, mostBelieved)));
         }
         body.append(data, size);
-        return size;
+        transfer.wasTooLong = transfer.isTooLong && transfer.isTooLong(body);
+        return transfer.wasTooLong ? 0 : size;    // 0 ends the transfer
     }
 };
 
@@ -194,6 +198,7 @@ void WebThread::Begin(int id, WebRequest request) {
     }
     transfer->id = id;
     transfer->error[0] = '\0';
+    transfer->isTooLong = std::move(request.isTooLong);
     CURL* const handle = transfer->handle;
     const std::string url = EscapeUrl(request.url);
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
@@ -236,12 +241,15 @@ void WebThread::Finish(CURL* handle, CURLcode code) {
     curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &url);
     WebAnswer answer{.result = WebResult::Success, .status = static_cast<int>(status), .url = url ? url : ""};
     answer.body = std::move(transfer->body);
-    if (code != CURLE_OK) {
+    if (code != CURLE_OK && !transfer->wasTooLong) {
         answer.result = WebResult::NetworkFailure;
         answer.error = transfer->error[0] ? transfer->error : curl_easy_strerror(code);
     } else if (status >= 400) {
         answer.result = WebResult::ServerFailure;
         answer.error = "The server answered with status " + std::to_string(status);
+    } else if (transfer->wasTooLong) {
+        answer.result = WebResult::BadContent;
+        answer.error = "The answer is too long";
     }
     const int id = transfer->id;
     if (code == CURLE_OK && !transfer->headers && idle.size() < mostKept) {
