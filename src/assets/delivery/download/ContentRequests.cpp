@@ -1,5 +1,6 @@
 #include "assets/delivery/download/ContentRequests.h"
 
+#include <algorithm>
 #include <set>
 
 #include "assets/delivery/LoadPriority.h"
@@ -8,6 +9,7 @@
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "core/log/WebGLLoginLog.h"
+#include "engine/base/Log.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
 
@@ -15,6 +17,17 @@ namespace client {
 namespace {
 
 std::set<Web::Id> openContentRequests;
+
+// An error page or a file of a slightly wrong size arrives whole: the log tells its length, and the connection stays open.
+constexpr std::size_t toleratedExcess = 64 * 1024;
+
+/// No caller knows the size of every pack, but each one begins with its own.
+bool IsTooLongForItsHead(std::string_view pack) {
+    MemoryStreamUtility::LzmaHeader header;
+    const bool hasHead = MemoryStreamUtility::TryReadLzmaHeader(pack, header);
+    const std::size_t size = hasHead ? std::clamp(header.bytesSize, 0, MemoryStreamUtility::bodySizeLimit) : 0;
+    return pack.size() > size + toleratedExcess;
+}
 
 }    // namespace
 
@@ -31,13 +44,20 @@ void ContentRequests::CancelAll() {
     for (const Web::Id id : std::exchange(openContentRequests, {})) Web::Cancel(id);
 }
 
-void ContentRequests::GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout) {
+WebRequest ContentRequests::ForFile(const std::string& url, std::int32_t timeout, std::int32_t size) {
+    const std::size_t most = (size > 0 ? size : MemoryStreamUtility::bodySizeLimit) + toleratedExcess;
+    return {.url = url, .timeout = timeout, .isTooLong = [most](std::string_view body) { return body.size() > most; }};
+}
+
+void ContentRequests::GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout,
+                              bool isCauseLogged) {
     const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    Send({.url = url, .timeout = timeout}, [=](WebAnswer answer) {
+    Send(ForFile(url, timeout), [=](WebAnswer answer) {
         if (!answer && tryCount > 1) {
-            GetText(url, callback, tryCount - 1, timeout);
+            GetText(url, callback, tryCount - 1, timeout, isCauseLogged);
             return;
         }
+        if (!answer && isCauseLogged) Log::Error("[WebGLLoadUtility] RequestGet Fail {0}, {1}", url, answer.error);
         if (answer && !path.empty()) WebGLLoadCache::TryCacheTextToFile(path, answer.body);
         callback(static_cast<bool>(answer), answer.body);
     });
@@ -66,7 +86,7 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
     if (isHostAsked && TryTakeFromHost(url, callback)) return;
 
     const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    WebRequest request{.url = url, .timeout = timeout};
+    WebRequest request{.url = url, .timeout = timeout, .isTooLong = IsTooLongForItsHead};
     bool isCached = false;
     if (WebGLLoadCache::IsUseCache() && !path.empty()) {
         std::string file = WebGLLoadCache::GetPackagedAssetPath(path);
@@ -91,6 +111,9 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
             return;
         }
         const auto size = static_cast<std::int32_t>(answer.body.size());
+        if (!ok)
+            Log::Error("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", url,
+                       answer ? Format("The answer has {0} bytes that are no pack", size) : answer.error);
         WebGLLoginLog::LogDownloadComplete(url, size);
         WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
         WebGLLoadUtility::totalDownloadedAssetBundleSize += size;

@@ -18,10 +18,14 @@ public:
     static void Send(WebRequest request, std::function<void(WebAnswer)> onDone);
     static void CancelAll();
 
-    /// A text; it is kept in the disk cache too.
-    static void GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout);
+    /// A GET that ends soon after more has arrived than the file can have. Without a `size` that is the largest pack.
+    static WebRequest ForFile(const std::string& url, std::int32_t timeout, std::int32_t size = 0);
+
+    /// A text; it is kept in the disk cache too. With `isCauseLogged` the log tells why the last attempt has failed.
+    static void GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout,
+                        bool isCauseLogged);
     /// A pack: from the host's cache when it may be asked, the app package, the disk cache, or the network. A copy on the disk
-    /// that is broken or has changed is dropped, and the next attempt goes to the network.
+    /// that is broken or has changed is dropped, and the next attempt goes to the network. The log tells why the last one has failed.
     static void GetPack(const std::string& url, const BufferCallback& callback, std::int32_t tryCount, std::int32_t timeout,
                         bool isHostAsked);
 

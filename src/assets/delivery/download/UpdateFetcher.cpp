@@ -17,13 +17,11 @@ void UpdateFetcher::Send(Fetch fetch) {
                           : Format("{0}/{1}", fetch.base, fetch.path);
     if (fetch.begin) fetch.begin(fetch.url);
     const auto onAnswer = lifeline.Tie([this, fetch](bool ok, const SharedBufferRef& content) { OnAnswer(fetch, ok, content); });
-    if (isVersion)
-        WebGLLoadUtility::RequestGet(
-            fetch.url,
-            [onAnswer](bool ok, const std::string& text) { onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt")); }, tries,
-            timeout);
-    else
-        WebGLLoadUtility::RequestGetLzma(fetch.url, onAnswer, tries, timeout, true);
+    if (!isVersion) return WebGLLoadUtility::RequestGetLzma(fetch.url, onAnswer, tries, timeout, true);
+    const auto onText = [onAnswer](bool ok, const std::string& text) {
+        onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt"));
+    };
+    ContentRequests::GetText(fetch.url, onText, tries, timeout, true);
 }
 
 void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& content) {

@@ -137,7 +137,7 @@ void OnDownloadFail(const LoadItemRef& item, const std::string& url) {
 void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     const std::string url = item->Url();
     NoteDownloadStart(*item);
-    ContentRequests::Send({.url = url, .timeout = item->timeout}, [item, url](WebAnswer answer) {
+    ContentRequests::Send(ContentRequests::ForFile(url, item->timeout, item->size), [item, url](WebAnswer answer) {
         GiveSlotBack(*item);
         const auto endAttempt = [item, url](const Ref<AssetBundle>& bundle, LoadResult result) {
             if (!IsCurrent(item)) return;
@@ -213,7 +213,7 @@ void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
     }
     WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
     NoteDownloadStart(*item);
-    ContentRequests::Send({.url = url, .timeout = item->timeout}, [item, url](WebAnswer answer) {
+    ContentRequests::Send(ContentRequests::ForFile(url, item->timeout, item->size), [item, url](WebAnswer answer) {
         WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
         GiveSlotBack(*item);
         if (item->loadPriority == LoadPriority::StealLow)    // it has only passed through the host's cache
@@ -563,7 +563,7 @@ bool WebGLLoadUtility::StealDownload(const std::string& bundleName, bool include
 
 void WebGLLoadUtility::RequestGet(const std::string& url, const TextCallback& callback, std::int32_t tryCount,
                                   std::int32_t timeout) {
-    ContentRequests::GetText(url, callback, tryCount, timeout);
+    ContentRequests::GetText(url, callback, tryCount, timeout, false);
 }
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, const BufferCallback& callback, std::int32_t tryCount,

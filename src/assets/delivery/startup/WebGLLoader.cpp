@@ -259,7 +259,7 @@ void WebGLLoader::RequestQueryUrl() {
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
     const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
-    WebGLLoadUtility::RequestGet(url, lifeline.Tie(onAnswer), tries, timeout);
+    ContentRequests::GetText(url, lifeline.Tie(onAnswer), tries, timeout, true);
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {

@@ -332,6 +332,29 @@ TEST_F(DownloadTest, AFailedAttemptIsRepeatedInTheNextPass) {
     }
 }
 
+TEST_F(DownloadTest, AnAnswerThatIsFarTooLongIsEndedEarly) {
+    const std::string flood(4 << 20, 'x');
+    Publish({"a"});
+    server.Put("a_m", flood);
+    server.Put("long", packs::Plain("body") + flood);
+    server.Put("rubbish", flood);
+    server.Put("large", packs::Plain(flood));
+    for (const bool isCacheOn : {true, false}) {
+        if (!isCacheOn) WebGLLoadCache::TurnOff();
+        log.Clear();
+        ended.clear();
+        Request("a");
+        RunUntilEnded(1);
+        EXPECT_THAT(ended, ElementsAre("a:BadError"));
+        EXPECT_EQ(log.Count("错误code:BadContent"), 16);
+        EXPECT_EQ(log.Count(std::to_string(flood.size())), 0) << "the bytes that arrived";
+    }
+    WebGLLoadUtility::totalDownloadedAssetBundleSize = 0;
+    EXPECT_EQ(GetPack("long") + GetPack("rubbish"), "failedfailed");
+    EXPECT_LT(WebGLLoadUtility::totalDownloadedAssetBundleSize, 300000);
+    EXPECT_TRUE(GetPack("large") == packs::Plain(flood)) << "as long as its head says";
+}
+
 TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
     Publish({"cached", "short", "spoilt", "packaged", "new"});
     const std::string good = MakeBundle("cached");

@@ -129,6 +129,20 @@ TEST_F(UpdateFetcherTest, AnOnlyServerGetsEightAttempts) {
     EXPECT_EQ(first.TakeCount(), 8);
 }
 
+TEST_F(UpdateFetcherTest, TheLogTellsOnceForEachServerWhyItHasFailed) {
+    const LoopbackServer portal([](const Exchange& exchange) { return exchange.Answer(200, "<html>"), true; });
+    const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
+    first.Become(Mood::Missing);
+    const std::pair<std::string, const char*> cases[] = {
+        {first.Url(), "status 404"}, {nowhere, "connect"}, {portal.Url(""), "6 bytes that are no pack"}};
+    for (const auto& [url, cause] : cases) {
+        WebGLUpdateUrl::Init(url, "", nullptr);
+        EXPECT_EQ(Fetch(), "failed");
+        EXPECT_THAT(log.Take(),
+                    testing::ElementsAre(testing::AllOf(testing::HasSubstr(url + "/pack"), testing::HasSubstr(cause))));
+    }
+}
+
 TEST_F(UpdateFetcherTest, AFileOnTheDiskThatIsNoGoodIsFetchedAnew) {
     WebGLLoadCache::Initialize();
     WriteFile(data / "pack", packs::Plain("bad"));

@@ -112,6 +112,8 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
         loader.StopLoad();
         const std::lock_guard lock(mutex);
         EXPECT_EQ(std::exchange(asked, {}), test.asked);
+        EXPECT_EQ(log.Count("/a, The server answered with status 503"), 1) << "the cause";
+        log.Clear();
     }
 }
 
