@@ -85,7 +85,11 @@ State::State(ScriptReader& reader) : core(new Core), reader(reader) {
     DescribeIntegers();
 
     luaL_openlibs(lua);
-    // Scripts are downloaded; `ffi` would let them read and write any memory.
+    // Scripts are downloaded; `ffi` would let them read and write any memory. A number like 1LL would open it, unless that
+    // has been done before; the interpreter then needs it alive.
+    lua_pushcfunction(lua, luaopen_ffi);
+    lua_call(lua, 0, 1);
+    luaL_ref(lua, LUA_REGISTRYINDEX);
     for (const char* holder : {"loaded", "preload"}) {
         lua_getglobal(lua, "package");
         lua_getfield(lua, -1, holder);

@@ -133,6 +133,7 @@ TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
         {"return (Vector3(1, 2, 3) + Vector3(1, 0, 0)) * 2", "(4, 4, 6)"},
         {"return require('lib.answer').value", "42"},
         {"return pcall(require, 'ffi')", "false"},
+        {"loadstring('return 1LL')() return package.loaded.ffi or pcall(require, 'ffi')", "false"},
     };
     for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(*state, script), expected) << script;
 }
