@@ -162,7 +162,7 @@ TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
          "6"},
         {"return Std.Function_int_int(function(self, number) return self == nil and number end, nil)(7)", "7"},
         {"return Std.Comparison_int(nil)(1, 2)", "0"},
-        {"return Std.Callback_int(nil) == Std.Callback_int(nil)", "true"},
+        {"return rawequal(Std.Callback_int(nil), Std.Callback_int(nil))", "true"},
         {"local f = function() end; return Std.Callback(f) == Std.Callback(f)", "true"},
         {"local f = function() end; keep = Std.Callback(f); return Engine.Events.EventCallback(f) ~= nil", "true"},
         {"local f = function() end; keep = Std.Callback(f); return Std.Callback_int(f)", "Cannot bind the callback"},

@@ -12,11 +12,12 @@ namespace detail {
 namespace {
 
 /// One a type, for the whole process.
+auto& noCallbacks = *new std::map<const TypeInfo*, std::shared_ptr<CallbackList>>;
+
 const CallbackList& NoCallback(const CallbackKind& kind) {
-    static auto* const known = new std::map<const TypeInfo*, CallbackList>;
-    CallbackList& none = (*known)[kind.type];
-    if (none.IsEmpty()) none = CallbackList(std::make_shared<ScriptTarget>(kind.callScript, Function(), std::nullopt));
-    return none;
+    std::shared_ptr<CallbackList>& none = noCallbacks[kind.type];
+    if (!none) none = std::make_shared<CallbackList>(std::make_shared<ScriptTarget>(kind.callScript, Function(), std::nullopt));
+    return *none;
 }
 
 // What scripts can do with a callback. The kind travels in the member.
@@ -71,6 +72,9 @@ CallbackList RemoveCallback(const CallbackList& list, const CallbackList& remove
 
 void PushCallback(lua_State* lua, const TypeInfo& type, const CallbackList& list) {
     if (list.IsEmpty()) return lua_pushnil(lua);
+    // The one that does nothing is the same object each time.
+    if (const auto none = noCallbacks.find(&type); none != noCallbacks.end() && list == *none->second)
+        return PushShared(lua, type, none->second);
     new (PushRecord(lua, type, sizeof(list), [](void* old) { static_cast<CallbackList*>(old)->~CallbackList(); }))
         CallbackList(list);
 }
