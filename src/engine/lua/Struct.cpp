@@ -55,9 +55,9 @@ public:
                 case 'T':
                     return Item{'u', 8};
                 case 'i':
-                    return Item{'i', ReadNumber(4, 8)};
+                    return Item{'i', ReadIntegerSize()};
                 case 'I':
-                    return Item{'u', ReadNumber(4, 8)};
+                    return Item{'u', ReadIntegerSize()};
                 case 'f':
                     return Item{'f', 4};
                 case 'd':
@@ -94,6 +94,11 @@ private:
             if (number > most) throw std::runtime_error("a size in the format is above " + std::to_string(most));
         }
         return number;
+    }
+
+    std::size_t ReadIntegerSize() {
+        if (const std::size_t size = ReadNumber(4, 8)) return size;
+        throw std::runtime_error("an integer in the format has no bytes");
     }
 
     std::string_view text;

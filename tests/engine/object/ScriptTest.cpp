@@ -214,6 +214,7 @@ TEST_F(ScriptTest, StructTurnsValuesIntoBytesAndBack) {
         {"return struct.unpack('s', 'abc')", "a text has no end"},
         {"return struct.unpack('i4', 'abcdefgh', -3)", "the text is too short"},
         {"return struct.pack('i99', 1)", "a size in the format is above 8"},
+        {"return struct.unpack('i0', 'a')", "an integer in the format has no bytes"},
         {"return struct.pack('i')", "integer expected, found nothing"},
     };
     for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(*state, script), HasSubstr(expected)) << script;
