@@ -11,7 +11,12 @@
 #include "assets/delivery/LoadPriority.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "core/lua/LuaLibraries.h"
+#include "engine/input/KeyCode.h"
+#include "engine/lua/Modules.h"
+#include "engine/object/Json.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/RectTransform.h"
+#include "render/pipeline/PipelineTypes.h"
 #include "script/DelegateFactory.h"
 #include "script/DescribeAll.h"
 #include "script/EnumSettings.h"
@@ -153,6 +158,18 @@ TEST_F(BindingTest, EnumerationValuesAreFoundByTheNumbersThatToolsWrite) {
     EXPECT_EQ(Evaluate(*state, "return unnamed"), "99");
     EnumSettings::GetEnumObj(*state, EnumOf<LoadRequester>(), 1);
     EXPECT_EQ(log.Last(), "无法获取枚举对应的key,请尝试重新导出Lua! WebGLLoadUtility.LoadRequester");
+}
+
+TEST_F(BindingTest, AValueWithoutANameIsTakenOnlyWhereAnyNumberMeansSomething) {
+    lua::Modules(*state).AddEnum<CameraTagFlag>();
+    lua::Modules(*state).AddFunction("Accept", [](CameraTagFlag, LoadPriority, KeyCode, RectAxis) { return "taken"; });
+    const std::string call = "return Accept(CameraTagFlag(9), LoadPriority(99), Engine.KeyCode(500), Engine.RectTransform.Axis";
+    EXPECT_EQ(Evaluate(*state, call + "(1))"), "taken");
+    EXPECT_THAT(Evaluate(*state, call + "(2))"), HasSubstr("argument 4: RectTransform.Axis has no value 2"));
+
+    // The same holds for content.
+    EXPECT_EQ(ReadEnum(9, EnumOf<CameraTagFlag>()), 9);
+    EXPECT_THROW(ReadEnum(2, EnumOf<RectAxis>()), ContentError);
 }
 
 TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {

@@ -26,6 +26,7 @@ enum class LoadPriority {
     WxSync,
     MaxPriorityCount
 };
+constexpr bool TakesAnyNumber(LoadPriority) { return true; }    // it gets the nearest queue
 
 /// Priorities that share a limit.
 enum class LimitCountGroup { Steal, Low, Middle, High, Sync, Max };
@@ -50,6 +51,7 @@ enum class LoadRequester {
     SceneMeshPools = 1 << 15,
     AssetCheckProfile = 1 << 16,
 };
+constexpr bool TakesAnyNumber(LoadRequester) { return true; }
 
 /// How a request ended.
 enum class LoadResult {

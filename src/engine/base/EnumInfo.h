@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Flags.h"
 #include "engine/base/Named.h"
 
 namespace engine {
@@ -16,6 +17,16 @@ struct EnumInfo : Named<EnumInfo> {
     explicit EnumInfo(const std::type_info& pointerType) : Named(pointerType) {}
 
     std::vector<std::pair<std::string, int>> values;
+    bool takesAnyNumber = false;
+
+    /// Whether scripts and content may hand in this value. Only those with a name get through, so that code may use one as
+    /// an index, unless they are flags or the enumeration says beside it that its users cope with the others:
+    ///     constexpr bool TakesAnyNumber(LoadPriority) { return true; }
+    bool Takes(int value) const {
+        for (const auto& named : values)
+            if (named.second == value) return true;
+        return takesAnyNumber;
+    }
 
     /// The name of a value, or its number when it has none.
     std::string NameOf(int value) const {
@@ -45,6 +56,7 @@ void DescribeEnum(std::string name, std::initializer_list<std::pair<const char*,
     EnumInfo& info = enumInfo<E>;
     if (info.IsDescribed()) return;
     info.Register(std::move(name));
+    info.takesAnyNumber = Flags<E> || requires { requires TakesAnyNumber(E{}); };
     for (const auto& [text, value] : values) info.values.emplace_back(text, static_cast<int>(value));
 }
 

@@ -75,6 +75,7 @@ enum class KeyCode {
     RightAlt,
     LeftAlt,
 };
+constexpr bool TakesAnyNumber(KeyCode) { return true; }    // not every character has a name
 
 void DescribeKeyCodes();
 

@@ -179,6 +179,13 @@ const EnumInfo* FindEnum(lua_State* lua, int index) {
 
 int EnumValueAt(lua_State* lua, int index) { return static_cast<EnumBox*>(lua_touserdata(lua, index))->value; }
 
+int CheckEnum(lua_State* lua, int index, const EnumInfo& info) {
+    if (FindEnum(lua, index) != &info) throw ArgumentError(lua, index, info.name);
+    const int value = EnumValueAt(lua, index);
+    if (!info.Takes(value)) throw ArgumentError(index, Format("{0} has no value {1}", info.name, value));
+    return value;
+}
+
 void PushEnum(Core& core, lua_State* lua, const EnumInfo& info, int value) {
     const auto known = core.enums.find({&info, value});
     if (known != core.enums.end()) {

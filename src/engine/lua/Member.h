@@ -22,6 +22,8 @@ int ResolveMember(lua_State* lua);
 /// The enumeration of the value at a place of the stack, or null.
 const EnumInfo* FindEnum(lua_State* lua, int index);
 int EnumValueAt(lua_State* lua, int index);
+/// The same, but throws unless it is a value that this enumeration takes.
+int CheckEnum(lua_State* lua, int index, const EnumInfo& info);
 /// One userdata for each value, the same each time.
 void PushEnum(Core& core, lua_State* lua, const EnumInfo& info, int value);
 

@@ -124,10 +124,7 @@ requires std::is_enum_v<T>
 struct Stack<T> {
     static void Push(lua_State* lua, T value) { PushEnum(Core::Current(), lua, EnumOf<T>(), static_cast<int>(value)); }
     static bool Is(lua_State* lua, int index) { return FindEnum(lua, index) == &EnumOf<T>(); }
-    static T Check(lua_State* lua, int index) {
-        if (!Is(lua, index)) throw ArgumentError(lua, index, EnumOf<T>().name);
-        return static_cast<T>(EnumValueAt(lua, index));
-    }
+    static T Check(lua_State* lua, int index) { return static_cast<T>(CheckEnum(lua, index, EnumOf<T>())); }
 };
 
 /// Objects: null and destroyed ones are nil.

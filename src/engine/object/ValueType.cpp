@@ -243,8 +243,8 @@ std::int64_t ReadInteger(const Json& json, std::int64_t low, std::uint64_t high)
 }
 
 int ReadEnum(const Json& json, const EnumInfo& info) {
-    if (json.is_number_integer()) return static_cast<int>(ReadInteger(json, std::numeric_limits<int>::min(), 0xFFFFFFFFu));
     std::optional<int> value;
+    if (json.is_number_integer()) value = static_cast<int>(ReadInteger(json, std::numeric_limits<int>::min(), 0xFFFFFFFFu));
     if (json.is_string())
         for (const std::string& name : Split(json.get<std::string>(), '|')) {
             const std::optional<int> part = info.ValueOf(Trim(name));
@@ -254,7 +254,7 @@ int ReadEnum(const Json& json, const EnumInfo& info) {
             }
             value = value.value_or(0) | *part;
         }
-    if (value) return *value;
+    if (value && info.Takes(*value)) return *value;
     std::vector<std::string> names;
     for (const auto& [name, number] : info.values) names.push_back(name);
     FailExpected((info.IsDescribed() ? "one of " + Join(names, ", ") : info.GetLabel()).c_str(), json);
