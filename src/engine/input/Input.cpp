@@ -8,6 +8,7 @@
 #include <set>
 
 #include "engine/base/Clock.h"
+#include "engine/base/ItemAt.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/TouchGestures.h"
@@ -297,7 +298,7 @@ void DescribeInput() {
         .StaticProperty("mouseScrollDelta", &Input::GetMouseScroll)
         .StaticProperty("touchCount", [] { return static_cast<int>(Input::GetTouches().size()); })
         .StaticProperty("touches", &Input::GetTouches)
-        .Static("GetTouch", [](int index) { return Input::GetTouches().at(index); })
+        .Static("GetTouch", [](int index) { return ItemAt(Input::GetTouches(), index); })
         .Static("GetMouseButton", &Input::IsMouseButtonDown)
         .Static("GetMouseButtonDown", &Input::IsMouseButtonPressed)
         .Static("GetMouseButtonUp", &Input::IsMouseButtonReleased)

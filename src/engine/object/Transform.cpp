@@ -1,5 +1,6 @@
 #include "engine/object/Transform.h"
 
+#include "engine/base/ItemAt.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 
@@ -42,7 +43,7 @@ void Transform::Describe() {
             },
             true)
         .Property("childCount", [](Transform& self) { return static_cast<int>(self.owner.GetChildren().size()); })
-        .Method("GetChild", [](Transform& self, int index) { return &self.owner.GetChildren().at(index)->GetTransform(); })
+        .Method("GetChild", [](Transform& self, int index) { return &ItemAt(self.owner.GetChildren(), index)->GetTransform(); })
         .Method("GetSiblingIndex", [](Transform& self) { return self.owner.GetSiblingIndex(); })
         .Method("SetSiblingIndex", [](Transform& self, int index) { self.owner.SetSiblingIndex(index); })
         .Method("Find", [](Transform& self, std::string_view path) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/util/CallList.h"
+#include "engine/base/ItemAt.h"
 #include "engine/graphics/QualitySettings.h"
 #include "engine/object/Component.h"
 #include "render/pipeline/QevRenderPipelineAsset.h"
@@ -41,7 +42,7 @@ public:
     static void UnlistenQualtiy(int handle) { onQualityChanged.Remove(handle); }
 
     int GetLevelCount() const { return static_cast<int>(levels.size()); }
-    QualityLevel& GetLevel(int index) { return levels.at(static_cast<std::size_t>(index)); }
+    QualityLevel& GetLevel(int index) { return ItemAt(levels, index); }
     QualityLevel* GetLevel(std::string_view levelName);    // null when there is none
     static int GetMaxQualityLevel() { return 0; }
 

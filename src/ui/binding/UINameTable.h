@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/Client.h"
+#include "engine/base/ItemAt.h"
 #include "engine/object/SceneObject.h"
 
 namespace client {
@@ -25,7 +26,7 @@ public:
     /// False when the name is taken.
     bool Add(const std::string& key, const Ref<SceneObject>& obj);
     int GetCount() const { return static_cast<int>(binds.size()); }
-    const BindPair& GetBindPair(int index) const { return binds.at(index); }
+    const BindPair& GetBindPair(int index) const { return ItemAt(binds, index); }
 
 private:
     const std::map<std::string, Ref<SceneObject>>& GetLookup() const;

@@ -149,6 +149,8 @@ TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
         {"toy.readOnly = 1", {"Toy.readOnly can't be written"}},
         {"return toy.nothing", {"Toy has no member 'nothing'"}},
         {"toy.mood = 3", {"test:1: Toy.mood: argument 1: Toy.Mood expected, found number"}},
+        {"toy.mood = Toy.Mood(3)", {"Toy.mood: argument 1: Toy.Mood has no value 3"}},
+        {"toy.transform:GetChild(-1)", {"Transform.GetChild: index -1 is outside a list of 0"}},
         {"toy:Add(1e300, 1)", {"Toy.Add", "found 1e+300"}},
         {"toy:SetText(function() end)", {"No callback type Toy.TextDelegate"}},
         {"Vector3('x')", {"test:1: Vector3.Vector3: argument 1: number expected, found string"}},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/ItemAt.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Transform.h"
@@ -21,8 +22,8 @@ void LineRenderer::Describe() {
         .Property(
             "positionCount", [](LineRenderer& self) { return static_cast<int>(self.positions.size()); },
             [](LineRenderer& self, int count) { self.positions.resize(std::clamp(count, 0, 100000)); })
-        .Method("GetPosition", [](LineRenderer& self, int index) { return self.positions.at(index); })
-        .Method("SetPosition", [](LineRenderer& self, int index, Vector3 position) { self.positions.at(index) = position; });
+        .Method("GetPosition", [](LineRenderer& self, int index) { return ItemAt(self.positions, index); })
+        .Method("SetPosition", [](LineRenderer& self, int index, Vector3 position) { ItemAt(self.positions, index) = position; });
 }
 
 Mesh* LineRenderer::GetDrawnMesh() {
