@@ -45,7 +45,7 @@ public:
     bool IsDestroying() const { return isDestroying; }
 
     int GetLayer() const { return layer; }
-    void SetLayer(int newLayer) { layer = newLayer; }
+    void SetLayer(int newLayer);    // 0 to 31; anything else is logged and changes nothing
     std::string tag;
     /// Survives when another scene is loaded; only for objects at the root.
     bool isKeptAcrossScenes = false;
