@@ -9,12 +9,6 @@ namespace {
 
 constexpr int deepestTree = 200;    // the files are downloaded: they must not be able to exhaust the stack
 
-int HeightOf(const SceneObject& tree) {
-    int height = 0;
-    for (const SceneObject* child : tree.GetChildren()) height = std::max(height, HeightOf(*child));
-    return height + 1;
-}
-
 class TreeReader final : public ReferenceResolver {
 public:
     explicit TreeReader(ReferenceResolver& assets) : assets(assets) {}
@@ -46,7 +40,7 @@ private:
             auto* source =
                 As<SceneObject>(assets.FindAsset(name.starts_with('@') ? name.substr(1) : name, TypeOf<SceneObject>()));
             if (!source) throw ContentError(".template: there is no template " + name);
-            if (depth + HeightOf(*source) > deepestTree) throw ContentError(".template: the tree is too deep");
+            if (depth + source->CountLevels() > deepestTree) throw ContentError(".template: the tree is too deep");
             object = CloneTemplate(*source, parent);
             object->name = source->name;
         } else {

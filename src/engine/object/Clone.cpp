@@ -48,7 +48,7 @@ public:
     }
 
     static SceneObject& Run(const SceneObject& source, SceneObject* parent, const std::function<void(SceneObject&)>& place) {
-        SceneObject& copy = CopyWhole(source);
+        SceneObject& copy = CopyWhole(source, parent);
         copy.isInScene = true;
         copy.Attach(parent);
         copy.transform->Settle(false);
@@ -59,7 +59,7 @@ public:
     }
 
     static Ref<SceneObject> MakeTemplate(const SceneObject& source, SceneObject* parent) {
-        SceneObject& copy = CopyWhole(source);
+        SceneObject& copy = CopyWhole(source, parent);
         if (parent)
             copy.Attach(parent);
         else
@@ -69,7 +69,8 @@ public:
     }
 
 private:
-    static SceneObject& CopyWhole(const SceneObject& source) {
+    static SceneObject& CopyWhole(const SceneObject& source, const SceneObject* parent) {
+        if (parent) parent->CheckRoomBelow(source.CountLevels());
         Cloner cloner;
         SceneObject& copy = cloner.Copy(source);
         cloner.Finish();

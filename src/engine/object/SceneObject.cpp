@@ -58,6 +58,7 @@ SceneObject::~SceneObject() {
 }
 
 SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
+    if (parent) parent->CheckRoomBelow(1);
     SceneObject* object = ObjectFactory::New<SceneObject>();
     object->name = std::move(name);
     object->NewComponent(TypeOf<Transform>());
@@ -86,6 +87,18 @@ void SceneObject::EnterScene() {
 template <class Call>
 auto SceneObject::WithSiblings(Call call) const {
     return parent ? call(parent->children) : call(Scene::Roots());
+}
+
+int SceneObject::CountLevels() const {
+    int below = 0;
+    for (const SceneObject* child : children) below = std::max(below, child->CountLevels());
+    return below + 1;
+}
+
+void SceneObject::CheckRoomBelow(int levels) const {
+    for (const SceneObject* object = this; object; object = object->parent) ++levels;
+    if (levels > mostLevels)
+        throw std::runtime_error(Format("below {0} the tree would have more than {1} levels", name, mostLevels));
 }
 
 void SceneObject::Attach(SceneObject* newParent) {
@@ -130,6 +143,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
         Log::Error("{0} can't become a child of its own child {1}", name, newParent->name);
         return;
     }
+    if (newParent) newParent->CheckRoomBelow(CountLevels());
     Matrix4 place;
     Quaternion rotation;
     if (keepsWorldPlace) {

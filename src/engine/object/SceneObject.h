@@ -35,6 +35,9 @@ public:
     void SetSiblingIndex(int index);
     bool IsChildOf(const SceneObject& other) const;    // at any depth, or the same
     SceneObject& GetRoot();
+    int CountLevels() const;    // of its tree from here down: 1 without children
+    /// Trees are walked by recursion, so what would make one deeper throws: creating, moving or cloning.
+    static constexpr int mostLevels = 1000;
 
     // Its own switch, and whether all above it are on too.
     bool IsActiveSelf() const { return isActiveSelf; }
@@ -113,6 +116,7 @@ private:
     using Bury = void (*)(Object&);
 
     SceneObject();
+    void CheckRoomBelow(int levels) const;
     void Attach(SceneObject* newParent);
     void Detach();
     void UpdateActive();

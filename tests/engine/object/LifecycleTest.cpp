@@ -301,6 +301,22 @@ TEST_F(LifecycleTest, MovingInTheTreeKeepsThePlaceInTheWorld) {
     EXPECT_EQ(parent.GetParent(), nullptr) << "no object can stand below its own child";
 }
 
+TEST_F(LifecycleTest, NoTreeGetsSoDeepThatAWalkExhaustsTheStack) {
+    SceneObject& top = SceneObject::Create("top");
+    SceneObject* bottom = &top;
+    EXPECT_THROW(for (int i = 0; i < 20000; ++i) bottom = &SceneObject::Create("link", bottom), std::runtime_error);
+    SceneObject& copy = Clone(top);
+    const int alive = Object::CountAlive();
+    SceneObject* const second = top.GetChildren().front();
+    EXPECT_THROW(copy.SetParent(&top), std::runtime_error);
+    EXPECT_THROW(Clone(*second, second), std::runtime_error);
+    EXPECT_THROW(CloneTemplate(*second, second), std::runtime_error);
+    EXPECT_EQ(Object::CountAlive(), alive);
+    EXPECT_EQ(copy.GetParent(), nullptr);
+    second->SetParent(&copy);
+    EXPECT_EQ(&bottom->GetRoot(), &copy) << "as deep as before";
+}
+
 TEST_F(LifecycleTest, ChangesOfTheTreeAreToldToThoseTheyConcern) {
     SceneObject& room = SceneObject::Create("room");
     SceneObject& shelf = SceneObject::Create("shelf", &room);
