@@ -1,5 +1,6 @@
 #include "engine/object/Object.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/base/Log.h"
@@ -38,11 +39,15 @@ bool MayDestroy(Object* object) {
 }
 
 void DestroyAsset(Object& asset) {
+    static std::vector<const Object*> dying;    // what one does at its end may ask for that end again
+    if (std::ranges::count(dying, &asset) > 0) return;
+    dying.push_back(&asset);
     try {
         asset.OnDestroyed();
     } catch (const std::exception& exception) {
         Log::Exception(asset.GetType().name + " destroyed", exception);
     }
+    dying.pop_back();
     Bury(asset);
 }
 

@@ -136,9 +136,13 @@ TEST_F(TweenTest, KillingStopsItWhereItIsOrAtItsEnd) {
     EXPECT_EQ(notes, "kc");
     EXPECT_FALSE(own);
 
+    Ref<Tween> twice = &Start(10, 1).OnKill([&] { DestroyNow(twice), Note("d"); });
+    twice->Kill();
+    EXPECT_EQ(notes, "kcd");
+
     for (int i = 0; i < 3; ++i) Start(0, 1).OnKill([&] { Start(3, 1); });
     TweenManager::KillAll();
-    EXPECT_EQ(destroyed.size(), 5u);
+    EXPECT_EQ(destroyed.size(), 6u);
     EXPECT_EQ(TweenManager::CountActive(), 3) << "those that the callbacks started";
     TweenManager::Update(2, 0);
     EXPECT_EQ(value, 3);
