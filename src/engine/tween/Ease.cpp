@@ -67,7 +67,7 @@ float ApplyEase(Ease ease, float part, float amplitude, float period) {
         constexpr Ease pace[] = {Ease::Linear, Ease::InQuad, Ease::OutQuad, Ease::InOutQuad};
         const int times = std::max(1, RoundToInt(amplitude > 0 ? amplitude : 5));
         const float moved = ApplyEase(pace[static_cast<int>(ease) - static_cast<int>(Ease::Blink)], part);
-        return static_cast<int>(moved * static_cast<float>(2 * times)) % 2 == 0 ? 0.0f : 1.0f;
+        return TruncateToInt(moved * 2 * static_cast<float>(times)) % 2 == 0 ? 0.0f : 1.0f;
     }
     return part;
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/Format.h"
+
 namespace engine {
 
 Sequence::Sequence() : Tween(0) { ease = Ease::Linear; }
@@ -11,11 +13,27 @@ Sequence& Sequence::Join(Tween* tween) { return PutTween(lastStart, tween); }
 Sequence& Sequence::Insert(float seconds, Tween* tween) { return PutTween(std::max(0.0f, seconds), tween); }
 
 Sequence& Sequence::PutTween(double start, Tween* tween) {
-    if (!tween || tween->isEnded || tween->isInSequence || tween == this) return *this;
+    if (!tween || tween->isEnded || tween->isInSequence) return *this;
+    if (auto* inner = As<Sequence>(tween)) {
+        constexpr int mostLevels = 100;    // they are moved and killed by recursion
+        int levels = inner->CountLevels();
+        for (const Sequence* around = this; around; around = around->outer.Get(), ++levels)
+            if (around == inner) return *this;
+        if (levels > mostLevels)
+            throw std::runtime_error(Format("more than {0} sequences would lie inside each other", mostLevels));
+        inner->outer = this;
+    }
     tween->isInSequence = true;
     if (tween->loops < 0) tween->loops = 1;    // what never ends would hold up the rest
     lastStart = start;
     return Put({.start = start, .end = start + tween->GetEnd(), .tween = tween});
+}
+
+int Sequence::CountLevels() const {
+    int inside = 0;
+    for (const Item& item : items)
+        if (const auto* inner = As<Sequence>(item.tween.Get())) inside = std::max(inside, inner->CountLevels());
+    return inside + 1;
 }
 
 Sequence& Sequence::AppendInterval(float seconds) {

@@ -29,10 +29,12 @@ private:
         TweenCallback callback{};
     };
     Sequence& PutTween(double start, Tween* tween);
+    int CountLevels() const;    // of sequences, from this one inwards
     Sequence& Put(Item item);
     void Show(float part) override;
 
     std::vector<Item> items;    // by start
+    Ref<Sequence> outer;
     double lastStart = 0;
     double position = -1;    // not even at the start yet
 };

@@ -12,6 +12,21 @@ namespace {
 // Shorter ones take no time at all: an endless loop of them would fill the frame.
 constexpr float shortestTween = 1e-4f;
 
+/// Counts the loops that a move goes through one by one, with those of all moves inside it: in a sequence they multiply.
+class LoopBudget {
+public:
+    LoopBudget() {
+        if (moves++ == 0) left = 10000;    // the shortest tween has as many in a second
+    }
+    LoopBudget(const LoopBudget&) = delete;
+    ~LoopBudget() { --moves; }
+
+    bool Take() { return left > 0 && left-- > 0; }
+
+private:
+    static inline int moves = 0, left = 0;
+};
+
 }    // namespace
 
 Tween::Tween(float seconds)
@@ -76,7 +91,7 @@ Tween& Tween::OnKill(const TweenCallback& callback) {
     return *this;
 }
 
-double Tween::GetEnd() const { return delay + duration * (loops < 0 ? loop + 1 : loops); }
+double Tween::GetEnd() const { return delay + duration * (loops < 0 ? loop + 1.0 : loops); }
 
 void Tween::ShowAt(double seconds) {
     double part = duration > 0 ? std::clamp(seconds / duration, 0.0, 1.0) : 1.0;
@@ -100,8 +115,9 @@ void Tween::MoveTo(double newTime) {
     }
     const int last = loops < 0 ? std::numeric_limits<int>::max() : loops - 1;
     const int newLoop = duration > 0 ? static_cast<int>(std::clamp(played / duration, 0.0, static_cast<double>(last))) : 0;
-    // Each loop is shown to its end, so that what comes by on the way is not missed.
-    while (loop < newLoop) {
+    // Each loop is shown to its end, so that what comes by on the way is not missed. Too many are leapt over.
+    LoopBudget budget;
+    while (loop < newLoop && budget.Take()) {
         ShowAt(duration);
         if (isEnded) return;
         onLoop();
@@ -110,11 +126,12 @@ void Tween::MoveTo(double newTime) {
         ShowAt(0);
         if (isEnded) return;
     }
-    while (loop > newLoop) {
+    while (loop > newLoop && budget.Take()) {
         ShowAt(0);
         if (isEnded) return;
         --loop;
     }
+    loop = newLoop;
     ShowAt(played - loop * duration);
     if (isEnded) return;
     if (isForward && !isComplete) onUpdate();

@@ -22,7 +22,7 @@ public:
     Tween& SetEase(Ease newEase, float newAmplitude = 0, float newPeriod = 0);
     Tween& SetEase(const EaseFunction& function);
     Tween& SetDelay(float seconds);
-    /// How often it runs; -1 goes on until it is killed.
+    /// How often it runs; -1 goes on until it is killed. Of more than 10,000 loops at once the rest get no callbacks.
     Tween& SetLoops(int count, LoopType type = LoopType::Restart);
     /// Goes by real time, whatever the scale of the game's.
     Tween& SetUnscaled(bool isByRealTime = true);

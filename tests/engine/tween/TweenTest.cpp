@@ -54,6 +54,7 @@ TEST(Ease, EveryCurveLeadsFromTheStartToTheEnd) {
     EXPECT_FLOAT_EQ(ApplyEase(Ease::InOutQuad, 0.25f), 0.125f);
     EXPECT_FLOAT_EQ(ApplyEase(Ease::OutCirc, 0.5f), std::sqrt(0.75f));
     EXPECT_LT(ApplyEase(Ease::InBack, 0.4f), -0.09f);
+    EXPECT_THAT(ApplyEase(Ease::Blink, 0.3f, 1e10f), testing::AnyOf(0, 1));
 }
 
 TEST(Mix, EveryKindOfValueIsExactAtItsEnd) {
@@ -116,6 +117,41 @@ TEST_F(TweenTest, LoopsStartOverGoBackOrGoOn) {
     Ref<Tween> endless = &Start(1, 0.1f).SetLoops(-1);
     TweenManager::Update(1000, 0);
     EXPECT_TRUE(endless);
+}
+
+TEST_F(TweenTest, NoNumberOfLoopsHoldsUpTheFrame) {
+    constexpr int most = std::numeric_limits<int>::max();
+    int told = 0;
+    const auto count = [&] {
+        if (++told > 100000) throw std::runtime_error("it goes through all its loops");
+    };
+    Start(10, 1).SetLoops(most - 1, LoopType::BackAndForth).OnLoop(count).OnComplete([&] { Note("c"); });
+    TweenManager::Update(0.5f, 0);
+    TweenManager::KillAll(true);
+    EXPECT_EQ(value, 0) << "an even number of loops ends at the start";
+    EXPECT_EQ(notes, "c");
+
+    // Loops inside loops multiply.
+    Tween* nested = &Start(10, 1).SetLoops(900).OnLoop(count);
+    for (int i = 0; i < 4; ++i) nested = &TweenManager::NewSequence().Append(nested).SetLoops(900);
+    nested->Kill(true);
+    EXPECT_EQ(value, 10);
+
+    const Ref<Tween> endless = &Start(1, 0.1f).SetLoops(-1).OnLoop(count);
+    for (const float seconds : {1e6f, 1e30f, std::numeric_limits<float>::infinity()}) TweenManager::Update(seconds, 0);
+    ASSERT_TRUE(endless);
+    endless->Kill(true);
+}
+
+TEST_F(TweenTest, SequencesNestNeitherInACircleNorWithoutEnd) {
+    Sequence& inner = TweenManager::NewSequence().Append(&Start(10, 1));
+    Sequence& outer = TweenManager::NewSequence().Append(&inner);
+    inner.Append(&outer);
+    TweenManager::Update(1, 0);
+    EXPECT_EQ(value, 10);
+
+    Sequence* top = &TweenManager::NewSequence();
+    EXPECT_THROW(for (int i = 0; i < 1000; ++i) top = &TweenManager::NewSequence().Append(top), std::runtime_error);
 }
 
 TEST_F(TweenTest, KillingStopsItWhereItIsOrAtItsEnd) {
