@@ -28,7 +28,7 @@ void GridLayoutGroup::Describe() {
 
 int GridLayoutGroup::CountLines(int others) const {
     const int count = static_cast<int>(rectChildren.size());
-    return std::max((count + others - 1) / std::max(others, 1), 1);
+    return std::max(count - 1, 0) / std::max(others, 1) + 1;
 }
 
 int GridLayoutGroup::CountFitting(RectAxis axis) const {

@@ -43,7 +43,7 @@ void LayoutGroup::SetChildAlongAxis(RectTransform& child, RectAxis axis, float p
 }
 
 float LayoutGroup::GetPaddingAlong(RectAxis axis) const {
-    return static_cast<float>(axis == RectAxis::Horizontal ? padding.left + padding.right : padding.top + padding.bottom);
+    return GetStartPadding(axis) + static_cast<float>(axis == RectAxis::Horizontal ? padding.right : padding.bottom);
 }
 
 float LayoutGroup::GetStartPadding(RectAxis axis) const {
