@@ -22,6 +22,19 @@ std::string ToUtf8(std::u32string_view characters) {
     return text;
 }
 
+/// The first number from `low` on for which it holds, as for all later ones; `high` when none before it does. By halves: each
+/// try goes through the text, which may be long.
+int FindFirst(int low, int high, const std::function<bool(int)>& holds) {
+    while (low < high) {
+        const int middle = low + (high - low) / 2;
+        if (holds(middle))
+            high = middle;
+        else
+            low = middle + 1;
+    }
+    return low;
+}
+
 }    // namespace
 
 void InputField::Describe() {
@@ -79,14 +92,13 @@ void InputField::Insert(const std::string& typed) {
     const std::u32string inserted = ToCharacters(accepted);
     if (inserted.empty()) return;
     // What does not fit is left out of the new text, not of the old one.
-    std::size_t count = inserted.size();
-    const auto fits = [&] {
-        return characterLimit <= 0 ||
-               Utf16Length(text) + Utf16Length(ToUtf8(inserted.substr(0, count))) <= static_cast<std::size_t>(characterLimit);
+    const auto isBeyondLimit = [&](int last) {
+        return characterLimit > 0 &&
+               Utf16Length(text) + Utf16Length(ToUtf8(inserted.substr(0, last + 1))) > static_cast<std::size_t>(characterLimit);
     };
-    while (count > 0 && !fits()) --count;
+    const int count = FindFirst(0, static_cast<int>(inserted.size()), isBeyondLimit);
     characters.insert(static_cast<std::size_t>(caretPosition), inserted.substr(0, count));
-    caretPosition += static_cast<int>(count);
+    caretPosition += count;
     Set(ToUtf8(characters), true);
 }
 
@@ -108,14 +120,14 @@ void InputField::ShowText() {
     if (lineType == InputLines::Single) {
         // A long line moves so that the caret stays in sight.
         const float room = textComponent->GetRectTransform()->GetSize().x - caretWidth;
-        const auto widthUntilCaret = [&] {
+        const auto widthUntilCaret = [&](int first) {
             const std::u32string part =
-                shown.substr(static_cast<std::size_t>(firstShown), static_cast<std::size_t>(caretPosition - firstShown));
+                shown.substr(static_cast<std::size_t>(first), static_cast<std::size_t>(caretPosition - first));
             return textComponent->GetLayoutGenerator().GetPreferredWidth(ToUtf8(part),
                                                                          textComponent->GetGenerationSettings({0, 0})) /
                    textComponent->GetPixelsPerUnit();
         };
-        while (firstShown < caretPosition && widthUntilCaret() > room) ++firstShown;
+        firstShown = FindFirst(firstShown, caretPosition, [&](int first) { return widthUntilCaret(first) <= room; });
         textComponent->SetHorizontalOverflow(HorizontalWrapMode::Overflow);
     }
     textComponent->SetText(ToUtf8(shown.substr(static_cast<std::size_t>(firstShown))));

@@ -184,6 +184,14 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
 }
 
+TEST_F(ControlTest, AnInputFieldShowsTheEndOfALineOfAnyLength) {
+    InputField& field = AddControl<InputField>({0, 0, 100, 30});
+    field.textComponent = Add("label", field.owner, {0, 0, 100, 30}).AddComponent<Text>();
+    field.SetText(std::string(100000, 'x') + "end");
+    field.ActivateInputField();
+    EXPECT_THAT(field.textComponent->GetText(), testing::MatchesRegex("x{3,20}end"));
+}
+
 TEST_F(ControlTest, ScriptsBuildAndHearControls) {
     AddControl<Button>({0, 0, 100, 100});
     lua::ScriptReader reader;
