@@ -517,7 +517,7 @@ void WebGLLoadUtility::Update() {
     downloads.diskReadingEnd = Clock::Seconds() + diskSeconds;
     for (const LoadPriority priority : mostUrgentFirst) {
         if (!downloads.isInitialized ||
-            downloads.syncLoadCountOnce + downloadingCount >= GetLimitMaxDownloadCount() + downloads.maxSyncLoadingCountOnce)
+            downloads.syncLoadCountOnce + downloadingCount - GetLimitMaxDownloadCount() >= downloads.maxSyncLoadingCountOnce)
             return;
         ServeQueue(priority);
     }
