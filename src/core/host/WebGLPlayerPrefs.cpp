@@ -11,8 +11,9 @@ namespace {
 constexpr int numberSize = 4;
 
 void CountCall(std::size_t size) {
-    ++WebGLPlayerPrefs::totalTimes;
-    WebGLPlayerPrefs::totalSize += static_cast<std::int32_t>(size);
+    // Both wrap.
+    WebGLPlayerPrefs::totalTimes = static_cast<std::int32_t>(static_cast<std::uint32_t>(WebGLPlayerPrefs::totalTimes) + 1);
+    WebGLPlayerPrefs::totalSize = static_cast<std::int32_t>(static_cast<std::uint32_t>(WebGLPlayerPrefs::totalSize) + size);
 }
 
 bool HasStore() { return !WebGLChannelAgent::IsWeixin() && !WebGLChannelAgent::IsWeb(); }

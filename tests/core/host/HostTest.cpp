@@ -311,6 +311,11 @@ TEST_F(HostTest, EachHostTreatsTheStoreItsOwnWay) {
         EXPECT_EQ(Prefs::totalSize - size, 4 + 1 + 4 + static_cast<int>(text.size()));
         EXPECT_FALSE(StoredSettings::Has("n"));
     }
+    Prefs::totalTimes = Prefs::totalSize = std::numeric_limits<int>::max();
+    Prefs::SetString("s", "x");
+    EXPECT_EQ(Prefs::totalSize, std::numeric_limits<int>::min()) << "the counters wrap";
+    Prefs::totalTimes = Prefs::totalSize = 0;
+
     Use({{"platType", "Android"}});
     Prefs::SetInt("openprofile_kp62", 1);
     EXPECT_TRUE(WebGLChannelAgent::IsOpenProfile());
