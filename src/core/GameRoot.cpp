@@ -453,6 +453,7 @@ void GameRoot::Restart() {
         CALL(Scene::LoadFirst());
         CALL(SRPEngine::StartUpEngine());
         if (root) root->restartDone = true;
+        Guarded("Restart", &Scene::FinishLoad);    // at the end of the frame would be too late: the old cameras would draw it
     });
 
     CALL(TweenManager::KillAll());

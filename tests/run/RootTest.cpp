@@ -5,6 +5,7 @@
 #include "core/lua/LuaCall.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/base/Text.h"
+#include "engine/graphics/Screen.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
@@ -114,7 +115,7 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
 
     // The old root gets no further frame, and the new one starts as the first did.
     calls.clear();
-    RunFrames(2);
+    RunFrames(1);
     EXPECT_THAT(calls,
                 ElementsAreArray(Join(
                     {{"oldState.Close", "Destroy", "Scene.LoadFirst", "SRPEngine.StartUpEngine"}, start, frameWith(1, false)})));
@@ -176,9 +177,10 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
         EXPECT_TRUE(run <= 4 || RunUntil([&] { return CountHeapBytes() <= heap * 1.02; })) << run;
         if (wish) std::printf("Run %d: %s, %.0f bytes\n", run, testing::PrintToString(remains.back()).c_str(), CountHeapBytes());
         const Ref<GameRoot> root = GameRoot::Instance();
-        root->ExecuteGm(ways[run % std::size(ways)]);
+        const std::string way = ways[run % std::size(ways)];
+        root->ExecuteGm(way);
         RunFrames(1);
-        if (root) Tap(36, 76);    // the button may be there
+        if (way.find("box_btn") != way.npos) Tap(36, 76);
         ASSERT_TRUE(RunUntil([&] { return !root; })) << run;
     }
     EXPECT_GT(heap, 0);
@@ -186,6 +188,20 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     for (std::size_t run = 5; run < remains.size(); ++run) EXPECT_EQ(remains[run], remains[4]) << run;
     if (HasFailure())
         for (const auto& [type, count] : Object::CountByType()) std::printf("%s %d\n", type.c_str(), count);
+}
+
+TEST_F(RootTest, NothingOfTheOldSceneIsSeenAfterARestart) {
+    Start(R"(
+        local camera = Engine.SceneObject("Eye"):AddComponent("Camera")
+        camera.clearMode, camera.background, camera.depth = Engine.CameraClearFlags.Color, Color(1, 0, 1, 1), 100
+    )");
+    const auto isOldSceneSeen = [] { return Screen::ReadPixels().front() == Color32{255, 0, 255, 255}; };
+    ASSERT_TRUE(RunUntil([&] { return GameRoot::HasStarted() && isOldSceneSeen(); }));
+    GameRoot::Instance()->Restart();
+    for (int frame = 0; frame < 3; ++frame) {
+        RunFrames(1);
+        EXPECT_FALSE(isOldSceneSeen()) << frame;
+    }
 }
 
 TEST_F(RootTest, AStartScriptMayAskForARestart) {
