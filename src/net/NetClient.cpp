@@ -174,13 +174,13 @@ void NetClient::Flush() {
     connection->Send(std::move(group));
 }
 
-void NetClient::OnSent(TcpConnection::Group group, const std::string& error) {
+void NetClient::OnSent(TcpConnection::Group group, const std::string& error, bool hasBegun) {
     if (!connection->IsConnected()) return;
     if (error.empty()) {
         WriteMessageGroup::Free(std::move(group));
         return Flush();
     }
-    Log::Error("[NetClient]SendCallback, Socket send: {0}", error);
+    Log::Error(hasBegun ? "[NetClient]SendCallback, Socket send: {0}" : "[NetClient]Socket send error: {0}", error);
     End("Connection lost", "[NetClient]send error: " + error);
 }
 

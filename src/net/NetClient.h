@@ -51,7 +51,7 @@ private:
     void OnResolved() override;
     void OnConnected(const std::string& error) override;
     void OnReceived(std::size_t length, const std::string& error) override;
-    void OnSent(TcpConnection::Group group, const std::string& error) override;
+    void OnSent(TcpConnection::Group group, const std::string& error, bool hasBegun) override;
 
     void Flush();
     bool TryCompleteReadMsg(int msgId);

@@ -26,6 +26,10 @@ std::shared_ptr<TcpConnection> TcpConnection::Open(Owner& owner, const std::stri
                                                    double seconds) {
     const auto self = std::make_shared<TcpConnection>(owner);
     const std::lock_guard lock(self->mutex);
+    if (!std::in_range<std::uint16_t>(port)) {    // the resolver would take its lower bits
+        self->EndConnect(Format("there is no port {0}", port));
+        return self;
+    }
     self->receiveBufferSize = receiveBufferSize;
     self->timer.expires_after(std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds)));
     self->timer.async_wait([self, seconds](const Error& error) {
@@ -112,21 +116,26 @@ void TcpConnection::Receive(const std::shared_ptr<NetBuffer>& buffer, std::size_
 
 void TcpConnection::Send(Group group) {
     sending = std::move(group);
-    SendRest();
+    SendRest(false);
 }
 
-void TcpConnection::SendRest() {
+void TcpConnection::SendRest(bool hasBegun) {
     Error error;
-    while (!error && sending->Payload() > 0) Advance(socket.write_some(CollectRest(), error));
+    while (!error && sending->Payload() > 0) {
+        Advance(socket.write_some(CollectRest(), error));
+        hasBegun |= !error;
+    }
     if (error == boost::asio::error::would_block) {
         Tell([self = shared_from_this()](Owner&) {
-            if (self->IsConnected()) self->SendRest();
+            if (self->IsConnected()) self->SendRest(true);
         });
         return;
     }
     // The task has to be copied, a group can't.
     const auto group = std::make_shared<Group>(std::move(sending));
-    Tell([group, text = error ? error.message() : ""](Owner& owner) { owner.OnSent(std::move(*group), text); });
+    Tell([group, text = error ? error.message() : "", hasBegun](Owner& owner) {
+        owner.OnSent(std::move(*group), text, hasBegun);
+    });
 }
 
 std::span<const boost::asio::const_buffer> TcpConnection::CollectRest() {

@@ -31,7 +31,8 @@ public:
         virtual void OnConnected(const std::string& error) = 0;
         /// 0 bytes without an error: the server has closed.
         virtual void OnReceived(std::size_t length, const std::string& error) = 0;
-        virtual void OnSent(Group group, const std::string& error) = 0;
+        /// It has not begun when the very first write failed.
+        virtual void OnSent(Group group, const std::string& error, bool hasBegun) = 0;
 
     protected:
         ~Owner() = default;
@@ -71,7 +72,7 @@ private:
     void EndConnect(const std::string& error);
     void Drain();
 
-    void SendRest();
+    void SendRest(bool hasBegun);
     std::span<const boost::asio::const_buffer> CollectRest();
     void Advance(std::size_t length);
     std::string SendNow(std::string_view bytes);

@@ -8,6 +8,8 @@
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
 
+#include "engine/base/ParseNumber.h"
+
 namespace client {
 namespace {
 
@@ -44,6 +46,9 @@ public:
     explicit Stream(Address address, Args&&... args) : address(std::move(address)), stream(std::forward<Args>(args)...) {}
 
     Task<> Connect() override {
+        // The resolver would take the lower bits of a larger number.
+        if (!address.port.empty() && !engine::ParseNumber<std::uint16_t>(address.port))
+            throw std::runtime_error("there is no port " + address.port);
         auto& tcp = beast::get_lowest_layer(stream);
         asio::ip::tcp::resolver resolver(tcp.get_executor());
         const auto places = co_await resolver.async_resolve(address.host, address.port, asio::use_awaitable);

@@ -287,6 +287,31 @@ TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     Join();
 }
 
+TEST_F(NetConnectionTest, ANumberThatIsNoPortLeadsToNoOther) {
+    Connect("127.0.0.1", 65536 + server.Port());
+    EXPECT_TRUE(outcomes.empty()) << "never inside the call";
+    RunUntil([&] { return !outcomes.empty(); }, "connect callback");
+    EXPECT_THAT(outcomes, ElementsAre(false));
+    EXPECT_EQ(log.Count("[NetClient]Connect failed: there is no port "), 1);
+}
+
+TEST_F(NetConnectionTest, TheLogTellsASendThatCannotBeginFromOneThatBreaksOff) {
+    for (const bool hasBegun : {false, true}) {
+        client = MakeClient();
+        outcomes.clear();
+        ends = 0;
+        Connect("127.0.0.1", server.Port());    // it does not receive, so only sending notices the end
+        RunUntil([&] { return !outcomes.empty(); }, "connect callback");
+        server.Accept();
+        if (hasBegun) client->SendMsg(std::string(20000000, 'x'));    // far more than the system buffers
+        server.socket.set_option(tcp::socket::linger(true, 0));
+        server.socket.close();
+        RunUntil([&] { return ends > 0 || (client->SendMsg("lost"), false); }, "end");
+        EXPECT_EQ(log.Count("[NetClient]Socket send error: "), 1);
+        EXPECT_EQ(log.Count("[NetClient]SendCallback, Socket send: "), hasBegun);
+    }
+}
+
 TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {
     Join();
     Strings sent;

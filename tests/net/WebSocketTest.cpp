@@ -155,6 +155,13 @@ TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
     EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: "), 1);
 }
 
+TEST_F(WebSocketTest, ANumberThatIsNoPortLeadsToNoOther) {
+    acceptor.close();
+    client->Connect("127.0.0.1", 65537, false, {});
+    RunUntil([&] { return ends == 2; }, "error and end");
+    EXPECT_EQ(log.Count("Reason: there is no port 65537"), 1);
+}
+
 TEST_F(WebSocketTest, NothingIsReadBehindAWrongLength) {
     Serve([](Stream& stream) { Write(stream, MakeFrame("good") + "\xFF\xFF\xFF\xFFmore"); });
     Connect();
