@@ -1,6 +1,12 @@
 #include "support/Apart.h"
 
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <sys/mman.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/syscall.h>
+#include <sys/time.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,39 +16,117 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <list>
+#include <optional>
+#include <thread>
 
-std::string RunApart(const std::function<void(const Note&)>& work, int longestSeconds) {
-    constexpr std::size_t noteSize = 1000;
-    char* const lastNote =
-        static_cast<char*>(::mmap(nullptr, noteSize, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    const auto folder = std::filesystem::temp_directory_path() / ("apart-" + std::to_string(::getpid()));
-    std::filesystem::create_directories(folder);
-    const pid_t child = ::fork();
-    if (child == 0) {
+namespace {
+
+/// A wild text is a host name too, and must not be asked for anywhere. Pairs of sockets still work.
+void ForbidSockets() {
+    sock_filter steps[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_socket, 0, 1),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | ENETDOWN), BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    const sock_fprog filter{std::size(steps), steps};
+    if (::prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0) ::prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter);
+}
+
+/// The process of one piece of work, as its parent sees it.
+class ApartProcess {
+public:
+    ApartProcess(const ApartWork& work, int longestStep) {
+        static int count = 0;
+        folder = std::filesystem::temp_directory_path() / ("apart-" + std::to_string(::getpid()) + "-" + std::to_string(++count));
+        std::filesystem::create_directories(folder);
+        lastNote = static_cast<char*>(::mmap(nullptr, noteSize, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+        std::fflush(nullptr);    // or the child writes it once more
+        id = ::fork();
+        if (id < 0) throw std::runtime_error("No process can be started");
+        if (id == 0) ::_exit(Work(work, longestStep));
+    }
+    ApartProcess(const ApartProcess&) = delete;
+    ~ApartProcess() {
+        std::filesystem::remove_all(folder);
+        ::munmap(lastNote, noteSize);
+    }
+
+    /// Nothing while it runs, then its failure or an empty text.
+    std::optional<std::string> Look() {
+        int status = 0;
+        if (::waitpid(id, &status, WNOHANG) != 0) return status == 0 ? "" : Describe(status);
+        // The address sanitizer reserves so much that the system's own limits are of no use.
+        long reservedPages = 0, heldPages = 0;
+        std::ifstream("/proc/" + std::to_string(id) + "/statm") >> reservedPages >> heldPages;
+        if (heldPages * ::getpagesize() > mostBytes) {
+            isTooLarge = true;
+            ::kill(id, SIGKILL);
+        }
+        return std::nullopt;
+    }
+
+private:
+    static constexpr std::size_t noteSize = 2000;
+    static constexpr long mostBytes = 2'000'000'000;
+    static constexpr unsigned longestWait = 600;    // seconds; who waits for good uses no processor
+
+    int Work(const ApartWork& work, int longestStep) {
         std::filesystem::current_path(folder);    // whatever it writes goes with it
-        if (!std::freopen("/dev/null", "w", stdout) || !std::freopen("log", "w", stderr)) ::_exit(3);
-        ::alarm(static_cast<unsigned>(longestSeconds));
+        if (!std::freopen("/dev/null", "w", stdout) || !std::freopen("log", "w", stderr)) return 3;
+        ForbidSockets();
+        const Note note = [&](const std::string& text) {
+            std::snprintf(lastNote, noteSize, "%s", text.c_str());
+            const itimerval limit{.it_value = {.tv_sec = longestStep}};
+            ::setitimer(ITIMER_PROF, &limit, nullptr);
+            ::alarm(longestWait);
+        };
         try {
-            work([&](const std::string& text) { std::snprintf(lastNote, noteSize, "%s", text.c_str()); });
+            note("The beginning");
+            work(note);
+            return 0;
         } catch (const std::exception& exception) {
             const std::size_t length = std::strlen(lastNote);
             std::snprintf(lastNote + length, noteSize - length, ": %s", exception.what());
-            ::_exit(2);
+            return 2;
         }
-        ::_exit(0);
     }
-    int status = 0;
-    ::waitpid(child, &status, 0);
-    std::string failure;
-    if (status != 0) {
+
+    std::string Describe(int status) const {
+        std::string how = "exit code " + std::to_string(WEXITSTATUS(status));
+        if (WIFSIGNALED(status)) how = ::strsignal(WTERMSIG(status));
+        if (WIFSIGNALED(status) && (WTERMSIG(status) == SIGPROF || WTERMSIG(status) == SIGALRM)) how = "a hang";
+        if (isTooLarge) how = "too much memory";
         std::ifstream file(folder / "log");
         const std::string log(std::istreambuf_iterator<char>(file), {});
         const std::size_t report = std::min({log.find("ERROR: "), log.find("runtime error"), log.size()});
-        failure = std::string(lastNote) + " ended with " +
-                  (WIFSIGNALED(status) ? ::strsignal(WTERMSIG(status)) : "exit code " + std::to_string(WEXITSTATUS(status))) +
-                  "\n" + log.substr(report - std::min<std::size_t>(report, 200), 2000);
+        return std::string(lastNote) + " ended with " + how + "\n" +
+               log.substr(report - std::min<std::size_t>(report, 200), 2000);
     }
-    std::filesystem::remove_all(folder);
-    ::munmap(lastNote, noteSize);
-    return failure;
+
+    std::filesystem::path folder;
+    char* lastNote;
+    pid_t id;
+    bool isTooLarge = false;
+};
+
+}    // namespace
+
+std::vector<std::string> RunAllApart(const std::vector<ApartWork>& works, int longestStep) {
+    const std::size_t atOnce = std::clamp(std::thread::hardware_concurrency(), 1u, 8u);    // each may take its 2 GB
+    std::vector<std::string> failures;
+    std::list<ApartProcess> running;
+    for (auto next = works.begin(); next != works.end() || !running.empty();) {
+        while (next != works.end() && running.size() < atOnce) running.emplace_back(*next++, longestStep);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        running.remove_if([&](ApartProcess& process) {
+            const std::optional<std::string> failure = process.Look();
+            if (failure && !failure->empty()) failures.push_back(*failure);
+            return failure.has_value();
+        });
+    }
+    return failures;
+}
+
+std::string RunApart(const ApartWork& work, int longestStep) {
+    const std::vector<std::string> failures = RunAllApart({work}, longestStep);
+    return failures.empty() ? "" : failures.front();
 }

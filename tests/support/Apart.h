@@ -2,9 +2,17 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
-/// Runs something in a process of its own, so that a crash costs only that. It notes what it is about to do:
-///     EXPECT_EQ(RunApart([](const Note& note) { note("first step"); Dare(); }), "");
-/// Returns how it failed, with the last note and what a sanitizer said; empty when all went well.
+/// Work for a process of its own, so that a crash costs only that. It notes what it is about to do.
 using Note = std::function<void(const std::string&)>;
-std::string RunApart(const std::function<void(const Note&)>& work, int longestSeconds = 20);
+using ApartWork = std::function<void(const Note&)>;
+
+/// Returns how it failed, with the last note and what a sanitizer said; empty when all went well.
+///     EXPECT_EQ(RunApart([](const Note& note) { note("first step"); Dare(); }), "");
+/// It fails too when it computes for `longestStep` seconds without a new note, or holds more than 2 GB. Time in which
+/// others have the processor does not count. It has a folder of its own and no network.
+std::string RunApart(const ApartWork& work, int longestStep = 20);
+
+/// The same for many, as many at a time as there are cores. Returns the failures.
+std::vector<std::string> RunAllApart(const std::vector<ApartWork>& works, int longestStep = 20);

@@ -13,7 +13,6 @@
 #include "engine/ui/UI.h"
 #include "script/DescribeAll.h"
 #include "support/Apart.h"
-#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -76,7 +75,7 @@ TEST(WildBundles, NeverEndTheProgram) {
             }
             if (opened < 2) throw std::runtime_error("no changed bundle got past the door");
         };
-        EXPECT_EQ(RunApart(tryAll, hangTime.count() + rounds), "");
+        EXPECT_EQ(RunApart(tryAll), "");
     }
     EXPECT_GT(count, 10);
     std::filesystem::remove_all(out);
