@@ -2,73 +2,166 @@
 
 #include <set>
 
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "core/GameRoot.h"
+#include "core/native/LocalPhone.h"
+#include "engine/app/Application.h"
+#include "engine/base/Clock.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/content/BundleWriter.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/graphics/components/Light.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/input/Input.h"
 #include "engine/lua/Modules.h"
-#include "engine/object/FrameCalls.h"
+#include "engine/object/Json.h"
 #include "engine/object/Scene.h"
-#include "engine/tween/TweenManager.h"
-#include "render/kernel/SRPScheduler.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/events/BaseRaycaster.h"
+#include "engine/ui/events/EventSystem.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/graphics/Text.h"
+#include "render/kernel/SRPEngine.h"
 #include "script/DescribeAll.h"
+#include "script/LuaBinder.h"
 #include "script/ScriptModules.h"
 #include "support/Apart.h"
+
+// What is called, and with what, stands in WildArguments.lua. Here is the client that it happens to.
 
 namespace client {
 namespace {
 
-// Calls a function with everything that scripts may have in their hands. It learns from the errors what each place
-// takes, so that the wildest values of the right kind get through to the code behind.
-constexpr const char* callWildly = R"lua(
-local deep, round = {}, {}
-for i = 1, 300 do deep = {deep} end
-round[1], round.self = round, round
-local values = {
-    number = {-1, 0, 1, 3, 0.5, 2^31 - 1, -2^31, 2^31, 2^53, 1e308, -1e308, 1 / 0, 0 / 0},
-    string = {'', 'text', ('x'):rep(10000), '%s%n{0}{', '\0\255', '../../../x', '12', '<b>', '[]{}"'},
-    boolean = {false, true},
-    table = {{}, {1, 2, 3}, {'a', {}}, deep, round},
-    ['function'] = {function() end, function() error('on purpose') end},
-    other = {coroutine.create(function() end), io.stdout, Vector3(1, 2, 3), thing, gone, mood},
-}
-values.Vector3 = {Vector3(), Vector3(1e30, -1e30, 0), Vector3(0 / 0, 1 / 0, 0)}
-values.SceneObject = {thing, gone}
-setmetatable(values, {__index = function(_, class)
-    local value = Make(class)
-    Watch(value)
-    return {value}
-end})
-local all = {}
-for _, kind in pairs({'number', 'string', 'boolean', 'table', 'function', 'other'}) do
-    for _, value in ipairs(values[kind]) do all[#all + 1] = value end
-end
-local seed = 1
-local function pick(list)
-    seed = (seed * 16807) % 2147483647
-    return list[seed % (#list + 1) + 1]    -- sometimes nil
-end
-return function(call, self, most)
-    local kinds = {}
-    local function try(...)
-        local isGood, text = pcall(call, ...)
-        if isGood then return Watch(text) end
-        text = tostring(text)
-        if text:find('undescribed', 1, true) then undescribed = true end
-        local place, kind = text:match('argument (%d+): ([%w_.]+)')
-        if place then kinds[tonumber(place)] = values[kind] end
-    end
-    try()
-    for _, value in ipairs(all) do
-        try(value)
-        if self then try(self, value, value, value) else try(value, value, value) end
-    end
-    for i = 1, 60 * most do
-        local a, b, c, d, e, f = pick(kinds[1] or all), pick(kinds[2] or all), pick(kinds[3] or all),
-            pick(kinds[4] or all), pick(kinds[5] or all), pick(kinds[6] or all)
-        if self then try(self, a, b, c, d, e, f) else try(a, b, c, d, e, f) end
-    end
-end
-)lua";
+Ref<Shader> ReadShader(const char* file) { return Shader::Create(ReadFile(Path(SOURCE_DIR) / "shaders" / file).value()); }
 
-// Scripts can only compare and pass values that they have a name for.
-int Watch(lua_State* lua) {
+const Ref<Shader>& LitShader() {
+    static const auto* const shader = new Ref<Shader>(ReadShader("Lit.shader"));
+    return *shader;
+}
+
+/// The first scene: the root with its services, and all that it takes to lay out and draw something.
+void BuildStage() {
+    GameRoot& root = *SceneObject::Create("GameRoot").AddComponent<GameRoot>();
+    root.defaultUIShader = root.defaultWhiteUIShader = root.defaultWhiteUIFontShader = root.defaultWhiteUIMaskShader =
+        ReadShader("ui/UIDefault.shader");
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.tag = "MainCamera";
+    camera.AddComponent<Camera>();
+    camera.GetTransform().SetPosition({0, 0, -500});
+    SceneObject::Create("Sun").AddComponent<Light>();
+    SceneObject::Create("Events").AddComponent<EventSystem>();
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    canvas.AddComponent<GraphicRaycaster>();
+}
+
+/// An object that is laid out and drawn, as part of the UI and by the camera. It lasts until `ClearStage`.
+SceneObject& AddThing(const TypeInfo* component) {
+    SceneObject& thing = SceneObject::Create("Thing", Scene::FindRoot("Canvas"));
+    thing.AddComponent<RectTransform>();
+    if (component && !thing.GetComponentByType(*component)) thing.AddComponent(*component);
+    if (!thing.GetComponent<Graphic>()) thing.AddComponent<Image>();
+    thing.GetOrAddComponent<MeshFilter>()->mesh = Mesh::Cube();
+    if (!thing.GetComponent<Renderer>()) thing.AddComponent<MeshRenderer>();
+    thing.GetComponent<Renderer>()->SetMaterial(Material::Create(LitShader()));
+    SceneObject::Create("Picture", &thing).AddComponent<Image>();
+    SceneObject::Create("Label", &thing).AddComponent<Text>();
+    for (Text* text : thing.GetComponentsInChildren<Text>()) text->SetText("a <b>b</b>");
+    return thing;
+}
+
+/// Takes away what the calls have left in the scene, and switches on what a loader with a server would have.
+void ClearStage() {
+    WebGLLoadUtility::Initialize("");
+    const std::set<std::string_view> lasting = {"GameRoot", "Camera",    "Sun",       "Events",
+                                                "Canvas",   "SRPEngine", "Scheduler", "SdkScheduler"};
+    for (SceneObject* root : std::deque(Scene::Roots()))
+        if (!lasting.contains(root->name) && !root->isKeptAcrossScenes) Destroy(root);
+    if (const SceneObject* canvas = Scene::FindRoot("Canvas"))
+        for (SceneObject* thing : std::vector(canvas->GetChildren())) Destroy(thing);
+}
+
+Ref<AssetBundle> NewBundle() {
+    static int count = 0;
+    BundleWriter writer(Format("bundle{0}", ++count));
+    writer.Add("text", "SceneObject", {{"name", "Thing"}});
+    return AssetBundle::LoadFromMemory(writer.Write());
+}
+
+/// The class itself if one can be made, else an heir.
+const TypeInfo* FindMakeable(const TypeInfo& type) {
+    if (type.create) return &type;
+    for (const TypeInfo* heir : TypeInfo::All())
+        if (heir->create && heir->Is(type)) return heir;
+    return nullptr;
+}
+
+/// `Make(class)`: a new one, or nothing when that takes more than a constructor.
+int Make(lua_State* lua, const ScriptMember&) {
+    const TypeInfo* wanted = TypeInfo::Find(lua_tostring(lua, 1));
+    if (wanted == &TypeOf<SceneObject>() || wanted == &TypeOf<Object>()) return lua::PushResult(lua, &AddThing(nullptr));
+    if (wanted == &TypeOf<Mesh>()) return lua::PushResult(lua, Mesh::Cube());
+    if (wanted == &TypeOf<Shader>()) return lua::PushResult(lua, LitShader());
+    if (wanted == &TypeOf<Material>()) return lua::PushResult(lua, Material::Create(LitShader()));
+    if (wanted == &TypeOf<AssetBundle>()) return lua::PushResult(lua, NewBundle());
+    const TypeInfo* type = wanted ? FindMakeable(*wanted) : nullptr;
+    if (!type) return 0;
+    if (type->Is(TypeOf<Component>())) return lua::PushResult(lua, AddThing(type).GetComponentByType(*type));
+    void* made = type->create();
+    if (type->Is(TypeOf<Object>())) {
+        static_cast<Object*>(made)->GetLife()->diesUnreferenced = true;
+        return lua::PushResult(lua, static_cast<Object*>(made));
+    }
+    lua::PushShared(lua, *type, std::shared_ptr<void>(made, [](void*) {}));
+    return 1;
+}
+
+/// `ValuesOf(enumeration)`: all that have a name, then some that have none. Nothing for other names.
+int ValuesOf(lua_State* lua, const ScriptMember&) {
+    const EnumInfo* info = EnumInfo::Find(lua_tostring(lua, 1));
+    if (!info || TypeInfo::Find(lua_tostring(lua, 1))) return 0;
+    std::vector<int> values;
+    for (const auto& [name, value] : info->values) values.push_back(value);
+    values.insert(values.end(), {std::ranges::max(values) + 1, -2, std::numeric_limits<int>::max()});
+    lua_newtable(lua);
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        lua::PushEnum(lua::Core::Current(), lua, *info, values[i]);
+        lua_rawseti(lua, -2, static_cast<int>(i) + 1);
+    }
+    return 1;
+}
+
+/// `MembersOf(class)`: its own, and those of its bases that work on an object.
+int MembersOf(lua_State* lua, const ScriptMember&) {
+    using Kind = ScriptMember::Kind;
+    const TypeInfo& type = *TypeInfo::Find(lua_tostring(lua, 1));
+    const auto set = [lua](const char* name, const auto& value) {
+        lua::PushResult(lua, value);
+        lua_setfield(lua, -2, name);
+    };
+    lua_newtable(lua);
+    int count = 0;
+    for (const TypeInfo* owner = &type; owner; owner = owner->base)
+        for (const ScriptMember& member : owner->members) {
+            const bool hasSelf = ScriptMember::HasSelf(member.kind);
+            if (owner != &type && !hasSelf) continue;
+            lua_newtable(lua);
+            set("name", member.name);
+            set("isOwn", owner == &type);
+            set("hasSelf", hasSelf);
+            set("isGetter", member.kind == Kind::Getter || member.kind == Kind::StaticGetter);
+            set("isSetter", member.kind == Kind::Setter);
+            set("isOperator", member.kind == Kind::Operator);
+            set("count", member.kind == Kind::Setter ? 1 : member.most);
+            lua::PushMember(lua::Core::Current(), lua, member);
+            lua_setfield(lua, -2, "call");
+            lua_rawseti(lua, -2, ++count);
+        }
+    return 1;
+}
+
+/// `IsNameless(value)`: it belongs to an enumeration that scripts can't name, so they can neither compare nor pass it.
+int IsNameless(lua_State* lua, const ScriptMember&) {
     static const std::set<const EnumInfo*> named = [] {
         std::set<const EnumInfo*> found;
         for (const auto& modules : {ScriptModules(), ScriptValues()})
@@ -77,99 +170,90 @@ int Watch(lua_State* lua) {
         return found;
     }();
     const EnumInfo* info = lua::FindEnum(lua, 1);
-    if (!info || named.contains(info)) return 0;
-    lua_pushstring(lua, info->name.c_str());
-    lua_setglobal(lua, "unnamed");
-    return 0;
+    return lua::PushResult(lua, info && !named.contains(info));
 }
 
-// Something of this class for the script stack; nil when nobody can make one.
-void PushInstance(lua_State* lua, const TypeInfo& type) {
-    if (type.Is(TypeOf<SceneObject>())) return lua::Stack<SceneObject*>::Push(lua, &SceneObject::Create("instance"));
-    if (!type.create) return lua_pushnil(lua);
-    if (type.Is(TypeOf<Component>())) {
-        SceneObject& owner = SceneObject::Create("instance");
-        owner.AddComponent(type);
-        return lua::Stack<Component*>::Push(lua, owner.GetComponentByType(type));
-    }
-    void* made = type.create();
-    if (lua::IsVectorType(type)) return lua::PushVector(lua, type, made);
-    if (!type.Is(TypeOf<Object>())) return lua::PushShared(lua, type, std::shared_ptr<void>(made, [](void*) {}));
-    Object* object = static_cast<Object*>(made);
-    lua::PushObject(lua, object->GetLife(), type, object);
+int ClassOf(lua_State* lua, const ScriptMember&) { return lua::PushResult(lua, lua::TypeNameAt(lua, 1)); }
+
+/// Taps, drags and types in the middle of the screen, where the things are.
+void Play(int frame) {
+    constexpr bool isDown[] = {true, false, true, true, true, false};
+    const int beat = frame % std::ssize(isDown);
+    Input::MoveMouse({200, beat < 3 ? 150 : 150 + 10 * beat});
+    if (beat == 0 || isDown[beat] != isDown[beat - 1]) isDown[beat] ? Input::PressMouse(0) : Input::ReleaseMouse(0);
+    Input::TypeText("a");
 }
 
-int Make(lua_State* lua) {
-    const char* name = lua_tostring(lua, 1);
-    if (const EnumInfo* info = EnumInfo::Find(name))
-        lua::PushEnum(lua::Core::Current(), lua, *info, info->values.back().second);
-    else if (const TypeInfo* type = TypeInfo::Find(name))
-        PushInstance(lua, *type);
-    else
-        lua_pushnil(lua);
-    return 1;
-}
+/// Starts the client, and lets the script try these classes with a frame wherever it waits for one.
+void TryClasses(const std::vector<const TypeInfo*>& types, int mixedCalls, const Note& note) {
+    Application application({.step = 0.1, .data = "data"}, {.width = 400, .height = 300, .isSilent = true});
+    UseLocalPhone();
+    Scene::SetFirst("stage", BuildStage);
+    SRPEngine::StartUpEngine();
+    SRPEngine::CheckRuntimeInstance();
+    Scene::LoadFirst();
+    for (int i = 0; i < 2; ++i) application.RunFrame();
 
-void CallAllMembers(const TypeInfo& type, const Note& note) {
     lua::ScriptReader noFiles;
     lua::State state(noFiles);
-    lua_State* lua = state.Raw();
-    const lua::Scope scope(state.GetCore(), lua);
-    lua::Modules(state).AddClass<Vector3>();
-    state.SetGlobal("thing", &SceneObject::Create("thing"));
-    SceneObject& gone = SceneObject::Create("gone");
-    state.SetGlobal("gone", &gone);
-    DestroyNow(&gone);
-    state.SetGlobal("mood", LogType::Error);
-    lua_register(lua, "Make", Make);
-    lua_register(lua, "Watch", Watch);
-    if (luaL_dostring(lua, callWildly) != 0) throw std::runtime_error(lua_tostring(lua, -1));
-    const int caller = lua_gettop(lua);
-    for (const ScriptMember& member : type.members) {
-        note(type.name + "." + member.name);
-        lua_pushvalue(lua, caller);
-        lua::PushMember(state.GetCore(), lua, member);
-        using Kind = ScriptMember::Kind;
-        const bool hasSelf = member.kind == Kind::Method || member.kind == Kind::Getter || member.kind == Kind::Setter;
-        if (hasSelf || member.kind == Kind::Operator)
-            PushInstance(lua, type);
-        else
-            lua_pushnil(lua);
-        lua_pushinteger(lua, member.most);
-        lua::ProtectedCall(state.GetCore(), lua, 3, 0);
-        lua_getglobal(lua, "undescribed");
-        if (lua_toboolean(lua, -1)) throw std::runtime_error("it gives scripts a value of an undescribed class");
-        lua_getglobal(lua, "unnamed");
-        const bool isForContentAlone = !type.fields.empty() && !type.Is(TypeOf<Object>());
-        if (lua_isstring(lua, -1) && !isForContentAlone)
-            throw std::runtime_error(std::string("scripts have no name for the values of ") + lua_tostring(lua, -1));
-        lua_pop(lua, 2);
+    LuaBinder::Bind(state);
+    {
+        lua::Modules modules(state);
+        modules.AddRaw("Make", Make);
+        modules.AddRaw("ValuesOf", ValuesOf);
+        modules.AddRaw("MembersOf", MembersOf);
+        modules.AddRaw("IsNameless", IsNameless);
+        modules.AddRaw("ClassOf", ClassOf);
+        modules.AddFunction("ClearStage", &ClearStage);
+        modules.AddFunction("Note", note);
     }
-    for (const char* stage : {": the frames after", ": the frames after the scripts' end"}) {
-        note(type.name + stage);
-        for (int i = 0; i < 3; ++i) {
-            MainThread::RunPosted();
-            FrameCalls::RunFrame();
-            FrameCalls::RunRoutines();
-            SRPScheduler::Instance().Update();
-            TweenManager::Update(0.1f, 0.1f);
-            FrameCalls::RunLateFrame();
-            FinishDestroys();
+    state.Run(ReadFile(Path(SOURCE_DIR) / "tests/script/WildArguments.lua").value(), "WildArguments.lua");
+    for (const TypeInfo* type : types) {
+        note(type->name);
+        const bool isForContentAlone = !type->fields.empty() && !type->Is(TypeOf<Object>());
+        const auto step = state.GetFunction("TryClass").Call<lua::Function>(type->name, isForContentAlone, mixedCalls);
+        while (step.Call<bool>()) {
+            MainThread::Post([] { Play(Clock::FrameCount()); });    // after the frame has forgotten the last input
+            application.RunFrame();
             state.CollectReleased();
-            state.CollectGarbage();
         }
-        state.Close();
+        note(type->name + ": the collection of what is left");
+        state.CollectGarbage();
     }
-    Scene::Clear();
+    note(types.back()->name + ": the frames after the scripts' end");
+    state.Close();
+    for (int i = 0; i < 3; ++i) application.RunFrame();
 }
 
-// Whatever scripts pass to whatever we offer them, the worst that happens is an error of the script. Each class is tried
-// in a process of its own, so that one crash does not hide the next.
+/// A class has a process of its own, so that one crash does not hide the next. Small ones share theirs, as the start of the
+/// client would take longer than their calls.
+std::vector<std::vector<const TypeInfo*>> GroupClasses(std::string_view partOfName) {
+    constexpr std::size_t fewMembers = 5, mostInGroup = 20;
+    std::vector<std::vector<const TypeInfo*>> groups, shared;
+    for (const TypeInfo* type : TypeInfo::All()) {
+        if (type->name.find(partOfName) == std::string::npos || (type->members.empty() && !(type->base && type->create)))
+            continue;
+        if (type->members.size() > fewMembers) {
+            groups.push_back({type});
+            continue;
+        }
+        if (shared.empty() || shared.back().size() == mostInGroup) shared.emplace_back();
+        shared.back().push_back(type);
+    }
+    groups.insert(groups.begin(), shared.begin(), shared.end());
+    return groups;
+}
+
+// Whatever scripts pass to whatever we offer them, the worst that happens is an error of the script, in words that help.
+// WILD_CALLS sets the number of calls in random order for each member, WILD_CLASS picks the classes whose name contains it.
 TEST(WildArguments, NeverEndTheProgram) {
     DescribeAll();
-    for (const TypeInfo* type : TypeInfo::All())
-        // A script may clone an object into itself, again and again: that takes a while.
-        EXPECT_EQ(RunApart([type](const Note& note) { CallAllMembers(*type, note); }, 100), "");
+    const char *wish = std::getenv("WILD_CALLS"), *only = std::getenv("WILD_CLASS");
+    const int mixedCalls = wish ? std::atoi(wish) : 5;
+    std::vector<ApartWork> works;
+    for (const auto& types : GroupClasses(only ? only : ""))
+        works.push_back([=](const Note& note) { TryClasses(types, mixedCalls, note); });
+    for (const std::string& failure : RunAllApart(works, 10)) ADD_FAILURE() << failure;
 }
 
 }    // namespace

@@ -68,6 +68,7 @@ Application::Application(const Options& options, const Look& look) : options(opt
     settings.fitsDisplay = options.width == 0;
     settings.title = look.title;
     settings.isHeadless = options.isHeadless;
+    settings.isSilent = look.isSilent;
     if (!options.data.empty()) settings.cache = options.data / "shaders";
     Shader::secondsForNewPrograms = 0.03;
     isOpen = Graphics::Initialize(settings);

@@ -18,6 +18,7 @@ public:
         int width = 1280, height = 720;    // when the command line names no size
         /// Whether a server is talked to besides web requests: frames then take no less than their time.
         std::function<bool()> isOnline;
+        bool isSilent = false;    // draws without a GPU and makes no pictures: for tests
     };
 
     Application(const Options& options, const Look& look);
