@@ -1,0 +1,1 @@
+../../../../sample/scripts/login/assets.lua

@@ -1,0 +1,50 @@
+-- A page for each family of components, to look at:
+--     ./play --game tests/gallery
+-- A page is a template of the bundle "gallery" and an entry here. What a template can't say stands in a script, which answers a
+-- function of the page: {name = "texts", Begin = require "texts"}. The first one shows by itself.
+local pages = {
+    {name = "controls"},
+}
+
+local assets = require "assets"
+local menu, page
+
+local function Open(entry)
+    local next = assets.Create("gallery", entry.name, menu.transform)
+    if not next then return print_error("There is no page " .. entry.name) end
+    assets.Release(page)
+    page = next
+    page.name = "Page"
+    page.transform:SetSiblingIndex(0)
+    if entry.Begin then entry.Begin(page) end
+end
+
+StartRoutine(function()
+    local layer = Engine.SceneObject.FindByPath("GameRoot/UILayer")
+    menu = assets.Create("gallery", "menu", layer.transform)
+    menu.name = "Gallery"
+    menu:GetComponent("Canvas").worldCamera = Engine.SceneObject.FindByPath("GameRoot/UICamera"):GetComponent("Camera")
+    local list = menu:Find("Pages").transform
+    for _, entry in ipairs(pages) do
+        local button = assets.Create("gallery", "button", list)
+        button.name = entry.name
+        button:Find("Label"):GetComponent("Text").text = entry.name
+        button:GetComponent("Button").onClick:AddListener(function() StartRoutine(Open, entry) end)
+    end
+    Open(pages[1])
+end)
+
+-- The client looks these up by name.
+for _, name in ipairs {"GameStop", "GameFocus", "GamePause", "GameUpdate", "ApplicationQuit", "OnPipelineMonitorRenderBegin", "PlayAudio",
+                       "ExecuteGm", "SendInfoToLuaConsole", "OnLuaFileChange", "CheckMemoryLeak", "Collectgarbage",
+                       "WebGLRuntimeAnalyzeCallback"} do
+    _G[name] = function() end
+end
+function GetMainRoleLevel() return 1 end
+function RsceneEngine_GetSceneName() return "" end
+function GetDebugTrackback() return debug.traceback() end
+function GetLuaMemoryInfo() return Vector2(collectgarbage "count", 0) end
+function GetLuaProfileName() return "gallery" end
+function GetAbMd5() return "" end
+function GetAbSize() return 0 end
+function GetABExtension() return "" end
