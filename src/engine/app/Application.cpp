@@ -7,7 +7,7 @@
 
 #include "engine/animation/DescribeAnimation.h"
 #include "engine/app/ScriptLibraries.h"
-#include "engine/audio/AudioClip.h"
+#include "engine/audio/DescribeAudio.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"

@@ -1,5 +1,7 @@
 #include "engine/audio/AudioClip.h"
 
+#include "engine/audio/SoundDecoder.h"
+#include "engine/base/Log.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -9,15 +11,29 @@ void AudioClip::Describe() {
     lua::DescribeCallback<PositionSetter>("AudioClip.PositionSetter");
     Description<AudioClip>("AudioClip")
         .Base<Object>()
+        .Stored("file", &AudioClip::file)
         .Property("length", [](AudioClip& self) { return self.length; })
-        .Property("channels", [](AudioClip& self) { return self.channels; });
+        .Property("channels", [](AudioClip& self) { return self.channels; })
+        .Method("UnloadAudioData", &AudioClip::UnloadAudioData);
 }
 
-void AudioMixer::Describe() { Description<AudioMixer>("AudioMixer").Base<Object>(); }
-
-void DescribeAudio() {
-    AudioClip::Describe();
-    AudioMixer::Describe();
+Ref<AudioClip> AudioClip::Decode(std::string bytes) {
+    const Ref<AudioClip> clip = MakeAsset<AudioClip>();
+    return clip->Take(std::move(bytes)) ? clip : nullptr;
 }
+
+bool AudioClip::Take(std::string bytes) {
+    sound = SoundDecoder::Examine(std::move(bytes));
+    if (!sound) return false;
+    length = static_cast<float>(static_cast<double>(sound->frames) / sound->rate);
+    channels = sound->channels;
+    return true;
+}
+
+void AudioClip::OnLoaded() {
+    if (!file.content.empty() && !Take(std::exchange(file.content, {}))) Log::Error("{0} is no sound", name);
+}
+
+void AudioClip::UnloadAudioData() { sound = nullptr; }
 
 }    // namespace engine

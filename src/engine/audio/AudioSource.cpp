@@ -1,0 +1,108 @@
+#include "engine/audio/AudioSource.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+namespace {
+
+// Sums of frame times are not exact: a sound that ends with a frame must not need one more.
+constexpr double tolerance = 1e-5;
+
+float Clamped(float value, float lowest, float highest, float old) {
+    return std::isnan(value) ? old : std::clamp(value, lowest, highest);
+}
+
+}    // namespace
+
+void AudioSource::Describe() {
+    Description<AudioSource>("AudioSource")
+        .Base<Component>()
+        .Field("clip", &AudioSource::clip, &AudioSource::SetClip)
+        .Field("isLooping", &AudioSource::isLooping, &AudioSource::SetLooping)
+        .Field("volume", &AudioSource::volume, &AudioSource::SetVolume)
+        .Field("pitch", &AudioSource::pitch, &AudioSource::SetPitch)
+        .Field("spatialBlend", &AudioSource::spatialBlend)
+        .Field("mixerGroup", &AudioSource::mixerGroup)
+        .Field("isPlayOnAwake", &AudioSource::isPlayOnAwake)
+        .Property("isPlaying", &AudioSource::IsPlaying)
+        .Property("time", &AudioSource::GetTime, &AudioSource::SetTime)
+        .Method("Play", &AudioSource::Play)
+        .Method("PlayDelayed", &AudioSource::PlayDelayed)
+        .Method("Stop", &AudioSource::Stop);
+}
+
+void AudioSource::SetClip(Ref<AudioClip> newClip) {
+    if (newClip && newClip == clip) return;
+    Stop();
+    clip = std::move(newClip);
+}
+
+void AudioSource::SetLooping(bool loops) {
+    if (loops == isLooping) return;
+    Settle();
+    isLooping = loops;
+}
+
+void AudioSource::SetVolume(float newVolume) { volume = Clamped(newVolume, 0, 1, volume); }
+
+void AudioSource::SetPitch(float newPitch) {
+    if (newPitch == pitch) return;
+    Settle();
+    pitch = Clamped(newPitch, 0.1f, 10, pitch);
+}
+
+void AudioSource::PlayDelayed(float seconds) {
+    if (!clip || !IsEnabled() || !owner.IsActive()) return;
+    if (isStarted) position = 0;
+    isStarted = true;
+    since = Clock::Seconds() + std::max(0.0f, seconds);
+}
+
+void AudioSource::Stop() {
+    isStarted = false;
+    position = 0;
+}
+
+// Not brought into the clip yet: behind its end for a sound that has ended, or for the later rounds of a loop.
+double AudioSource::FindPosition() const { return position + std::max(0.0, Clock::Seconds() - since) * pitch; }
+
+bool AudioSource::IsPlaying() const { return isStarted && clip && (isLooping || FindPosition() < clip->length - tolerance); }
+
+// Before a change that the time until now must not feel.
+void AudioSource::Settle() {
+    if (!isStarted) return;
+    if (!IsPlaying()) return Stop();
+    position = isLooping && clip->length > 0 ? std::fmod(FindPosition(), clip->length) : FindPosition();
+    since = std::max(since, Clock::Seconds());
+}
+
+float AudioSource::GetTime() const {
+    if (!isStarted) return static_cast<float>(position);
+    if (!IsPlaying()) return 0;
+    const double now = FindPosition();
+    return static_cast<float>(isLooping && clip->length > 0 ? std::fmod(now, clip->length) : now);
+}
+
+void AudioSource::SetTime(float seconds) {
+    if (!clip || std::isnan(seconds)) return;
+    Settle();
+    position = std::max(0.0f, seconds);
+    position = isLooping && clip->length > 0 && std::isfinite(seconds) ? std::fmod(position, clip->length)
+                                                                       : std::min<double>(position, clip->length);
+}
+
+void AudioSource::OnLoaded() {
+    volume = Clamped(volume, 0, 1, 1);
+    pitch = Clamped(pitch, 0.1f, 10, 1);
+}
+
+void AudioSource::OnEnabled() {
+    if (isPlayOnAwake && !IsPlaying()) Play();
+}
+
+}    // namespace engine

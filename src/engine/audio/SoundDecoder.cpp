@@ -1,0 +1,105 @@
+#include "engine/audio/SoundDecoder.h"
+
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cstring>
+
+namespace engine {
+namespace {
+
+constexpr int lowestRate = 1000, highestRate = 192000;
+// Silence packs best, and no format gets more of it into a byte. A longer claim is a broken one.
+constexpr std::int64_t mostFramesPerByte = 4096;
+
+bool IsKnownFormat(int format) {
+    const int kind = format & SF_FORMAT_TYPEMASK;
+    return kind == SF_FORMAT_WAV || kind == SF_FORMAT_WAVEX || kind == SF_FORMAT_OGG || kind == SF_FORMAT_MPEG;
+}
+
+}    // namespace
+
+struct SoundDecoder::File {
+    std::string_view bytes;
+    std::int64_t position = 0;
+    SF_INFO info{};
+
+    static File& Of(void* user) { return *static_cast<File*>(user); }
+    static sf_count_t GetSize(void* user) { return static_cast<sf_count_t>(Of(user).bytes.size()); }
+    static sf_count_t GetPosition(void* user) { return Of(user).position; }
+    static sf_count_t Seek(sf_count_t offset, int from, void* user) {
+        const std::int64_t size = GetSize(user);
+        const std::int64_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? Of(user).position : size;
+        // Offsets come from the file itself, so they may be anything.
+        std::int64_t target = 0;
+        if (__builtin_add_overflow(start, offset, &target) || target < 0) return -1;
+        return Of(user).position = std::min(target, size);
+    }
+    static sf_count_t Read(void* to, sf_count_t count, void* user) {
+        const std::int64_t size = std::clamp<std::int64_t>(count, 0, GetSize(user) - Of(user).position);
+        std::memcpy(to, Of(user).bytes.data() + Of(user).position, static_cast<std::size_t>(size));
+        Of(user).position += size;
+        return size;
+    }
+    static sf_count_t Write(const void*, sf_count_t, void*) { return 0; }
+};
+
+SoundDecoder::SoundDecoder(std::string_view bytes) : file(std::make_unique<File>()) {
+    file->bytes = bytes;
+    SF_VIRTUAL_IO calls{&File::GetSize, &File::Seek, &File::Read, &File::Write, &File::GetPosition};
+    handle = sf_open_virtual(&calls, SFM_READ, &file->info, file.get());
+}
+
+SoundDecoder::SoundDecoder(std::shared_ptr<const EncodedSound> sound) : SoundDecoder(std::string_view(sound->bytes)) {
+    this->sound = std::move(sound);
+}
+
+SoundDecoder::~SoundDecoder() {
+    if (handle) sf_close(handle);
+}
+
+std::shared_ptr<const EncodedSound> SoundDecoder::Examine(std::string bytes) {
+    auto sound = std::make_shared<EncodedSound>();
+    sound->bytes = std::move(bytes);
+    SoundDecoder decoder{std::string_view(sound->bytes)};
+    const SF_INFO& info = decoder.file->info;
+    if (!decoder.handle || !IsKnownFormat(info.format)) return nullptr;
+    if (info.channels < 1 || info.channels > 2 || info.samplerate < lowestRate || info.samplerate > highestRate) return nullptr;
+    sound->channels = info.channels;
+    sound->rate = info.samplerate;
+    sound->frames = decoder.CountFrames(info.frames);
+    return sound->frames > 0 ? sound : nullptr;
+}
+
+bool SoundDecoder::HasFrameAt(std::int64_t frame) {
+    std::int16_t samples[2];
+    return sf_seek(handle, frame, SEEK_SET) == frame && sf_readf_short(handle, samples, 1) == 1;
+}
+
+// What a file claims is often wrong: by a few frames for an MP3 without a proper head, by years for a damaged one. So the end
+// is looked for, which takes no longer than some seeks.
+std::int64_t SoundDecoder::CountFrames(std::int64_t claimed) {
+    constexpr std::int64_t piece = 4096;
+    std::int64_t known = 0;
+    std::int64_t unknown =
+        std::clamp<std::int64_t>(claimed, 0, static_cast<std::int64_t>(file->bytes.size()) * mostFramesPerByte);
+    if (unknown > piece && HasFrameAt(unknown - piece)) known = unknown - piece;
+    while (unknown - known > piece) {
+        const std::int64_t middle = known + (unknown - known) / 2;
+        (HasFrameAt(middle) ? known : unknown) = middle;
+    }
+    Seek(known);
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(piece * file->info.channels));
+    return known + Read(samples);
+}
+
+void SoundDecoder::Seek(std::int64_t frame) {
+    if (handle) sf_seek(handle, frame, SEEK_SET);
+}
+
+std::int64_t SoundDecoder::Read(std::span<std::int16_t> samples) {
+    if (!handle) return 0;
+    return sf_readf_short(handle, samples.data(), static_cast<sf_count_t>(samples.size()) / file->info.channels);
+}
+
+}    // namespace engine
