@@ -1,6 +1,7 @@
 #include "engine/text/RichText.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 
 #include "engine/base/ParseNumber.h"
@@ -21,32 +22,12 @@ constexpr NamedColor namedColors[] = {
     {"white", 0xffffffff},    {"yellow", 0xffff00ff},
 };
 
-struct Tag {
-    std::size_t first, last;    // places of "<" and ">"
-    std::string name, value;
-    bool isClosing = false;
-};
+constexpr std::string_view tagNames[] = {"b", "i", "color", "size", "material"};    // in the order of `TagKind`
 
 std::string_view WithoutQuotes(std::string_view text) {
     if (text.size() >= 2 && (text.front() == '"' || text.front() == '\'') && text.back() == text.front())
         return text.substr(1, text.size() - 2);
     return text;
-}
-
-/// Whether an opening tag makes sense, and what it changes.
-bool ApplyTag(const Tag& tag, RichText::Style& style) {
-    if (tag.name == "b" || tag.name == "i") {
-        (tag.name == "b" ? style.isBold : style.isItalic) = true;
-        return tag.value.empty();
-    }
-    if (tag.name == "color") {
-        style.color = ReadColor(tag.value);
-        return style.color.has_value();
-    }
-    if (tag.name == "material") return !tag.value.empty();
-    if (tag.name != "size") return false;
-    style.size = ParseNumber<int>(tag.value).value_or(0);
-    return style.size > 0;
 }
 
 }    // namespace
@@ -79,54 +60,96 @@ void RichText::Read(std::string_view text, bool hasTags) {
     if (hasTags && text.find('<') != std::string_view::npos) ReadTags();
 }
 
+bool RichText::ReadTag(int first, Tag& tag) {
+    const int count = static_cast<int>(characters.size());
+    int end = first + 1;
+    body.clear();
+    for (; end < count && characters[end].code != '>' && characters[end].code != '<'; ++end)
+        AppendCharacter(body, characters[end].code);
+    if (end == count || characters[end].code != '>') return false;
+
+    std::string_view name = body, value;
+    tag = {.first = first, .last = end, .isClosing = body.starts_with('/')};
+    if (tag.isClosing) name.remove_prefix(1);
+    const std::size_t equals = name.find('=');
+    if (equals != std::string_view::npos) {
+        value = name.substr(equals + 1);
+        name = name.substr(0, equals);
+    }
+    const auto* found = std::find_if(std::begin(tagNames), std::end(tagNames), [&](std::string_view each) {
+        return std::equal(each.begin(), each.end(), name.begin(), name.end(),
+                          [](char wanted, char letter) { return wanted == (letter | ' '); });
+    });
+    if (found == std::end(tagNames)) return false;
+    tag.kind = static_cast<TagKind>(found - std::begin(tagNames));
+    if (tag.isClosing) return true;
+    switch (tag.kind) {
+        case TagKind::Color:
+            tag.color = ReadColor(value);
+            return tag.color.has_value();
+        case TagKind::Size:
+            tag.size = ParseNumber<int>(value).value_or(0);
+            return tag.size > 0;
+        case TagKind::Material:
+            return !value.empty();
+        default:
+            return value.empty();
+    }
+}
+
 void RichText::ReadTags() {
-    std::vector<Tag> open, matched;    // `matched` holds both ends of each pair
-    for (std::size_t i = 0; i < characters.size(); ++i) {
-        if (characters[i].code != '<') continue;
-        Tag tag{i, i};
-        std::string body;
-        for (++tag.last; tag.last < characters.size() && characters[tag.last].code != '>' && characters[tag.last].code != '<';
-             ++tag.last)
-            AppendCharacter(body, characters[tag.last].code);
-        if (tag.last >= characters.size() || characters[tag.last].code != '>') continue;
-        tag.isClosing = body.starts_with('/');
-        const std::size_t equals = body.find('=');
-        tag.name = ToLower(body.substr(tag.isClosing, equals == std::string::npos ? equals : equals - tag.isClosing));
-        if (equals != std::string::npos) tag.value = body.substr(equals + 1);
-        if (!tag.isClosing) {
-            Style ignored;
-            if (ApplyTag(tag, ignored)) open.push_back(std::move(tag));
-            continue;
+    // Players send what they like, so each character is looked at a few times at most: a tag knows the one of its kind that
+    // was open before it.
+    tags.clear();
+    open.clear();
+    std::array<int, std::size(tagNames)> lastOpen{};    // of each kind, its place in `open` from 1 on
+    for (int i = 0; i < static_cast<int>(characters.size()); ++i) {
+        Tag tag;
+        if (characters[i].code != '<' || !ReadTag(i, tag)) continue;
+        int& last = lastOpen[static_cast<std::size_t>(tag.kind)];
+        if (tag.isClosing) {
+            if (last == 0) continue;
+            tags[open[last - 1]].isMatched = tag.isMatched = true;
+            for (const int first = last; static_cast<int>(open.size()) >= first; open.pop_back()) {
+                const Tag& closed = tags[open.back()];
+                lastOpen[static_cast<std::size_t>(closed.kind)] = closed.openBefore;
+            }
+        } else {
+            open.push_back(static_cast<int>(tags.size()));
+            tag.openBefore = std::exchange(last, static_cast<int>(open.size()));
         }
-        const auto opening = std::find_if(open.rbegin(), open.rend(), [&](const Tag& each) { return each.name == tag.name; });
-        if (opening == open.rend()) continue;
-        matched.push_back(*opening);
-        matched.push_back(std::move(tag));
-        open.erase(opening.base() - 1, open.end());
+        tags.push_back(tag);
     }
 
-    std::sort(matched.begin(), matched.end(), [](const Tag& a, const Tag& b) { return a.first < b.first; });
-    std::vector<std::uint16_t> outer{0};    // the style to go back to when a tag closes
-    std::size_t next = 0;
-    for (std::size_t i = 0; i < characters.size(); ++i) {
-        if (next < matched.size() && matched[next].first == i) {
-            const Tag& tag = matched[next++];
-            for (; i < tag.last; ++i) characters[i] = {characters[i].code, outer.back(), true};
-            characters[i] = {characters[i].code, outer.back(), true};
-            if (tag.isClosing) {
-                outer.pop_back();
-            } else if (styles.size() < 0xffff) {
-                Style style = styles[outer.back()];
-                ApplyTag(tag, style);
-                styles.push_back(style);
-                outer.push_back(static_cast<std::uint16_t>(styles.size() - 1));
-            } else {
-                outer.push_back(outer.back());
-            }
-            continue;
+    outerStyles.clear();    // to go back to when tags close
+    std::uint16_t style = 0;
+    int next = 0;
+    for (const Tag& tag : tags) {
+        if (!tag.isMatched) continue;
+        for (; next <= tag.last; ++next) {
+            characters[next].style = style;
+            characters[next].isTag = next >= tag.first;
         }
-        characters[i].style = outer.back();
+        if (tag.isClosing) {
+            style = outerStyles.back();
+            outerStyles.pop_back();
+        } else {
+            outerStyles.push_back(style);
+            style = AddStyle(style, tag);
+        }
     }
+    for (; next < static_cast<int>(characters.size()); ++next) characters[next].style = style;
+}
+
+std::uint16_t RichText::AddStyle(std::uint16_t outer, const Tag& tag) {
+    if (styles.size() > 0xffff) return outer;
+    Style style = styles[outer];
+    if (tag.kind == TagKind::Bold) style.isBold = true;
+    if (tag.kind == TagKind::Italic) style.isItalic = true;
+    if (tag.kind == TagKind::Size) style.size = tag.size;
+    if (tag.kind == TagKind::Color) style.color = tag.color;
+    styles.push_back(style);
+    return static_cast<std::uint16_t>(styles.size() - 1);
 }
 
 }    // namespace engine

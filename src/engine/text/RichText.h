@@ -31,7 +31,24 @@ public:
     std::vector<Style> styles;
 
 private:
+    enum class TagKind { Bold, Italic, Color, Size, Material };
+    struct Tag {
+        int first = 0, last = 0;    // places of "<" and ">"
+        TagKind kind = TagKind::Bold;
+        bool isClosing = false, isMatched = false;
+        int openBefore = 0;    // the tag of its kind that was open before it
+        int size = 0;
+        std::optional<Color> color;
+    };
+    bool ReadTag(int first, Tag& tag);
     void ReadTags();
+    std::uint16_t AddStyle(std::uint16_t outer, const Tag& tag);
+
+    // Kept for their memory.
+    std::vector<Tag> tags;
+    std::vector<int> open;
+    std::vector<std::uint16_t> outerStyles;
+    std::string body;
 };
 
 /// "#rgb", "#rrggbb", "#rrggbbaa" or the name of a common colour; nothing for anything else.
