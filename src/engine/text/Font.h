@@ -17,7 +17,8 @@ enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
 struct Glyph {
     Rectangle place;    // seen from the pen
     Rectangle uv;
-    float advance = 0;    // how far the pen moves on
+    float advance = 0;         // how far the pen moves on
+    bool isWaiting = false;    // the texture has room for it only in the next frame
 
     bool IsVisible() const { return place.width > 0; }
 };
@@ -26,9 +27,9 @@ struct Glyph {
 /// are sharp. When the texture is full it grows or starts over: glyphs that were handed out are void then, and
 /// `TextureRebuilt` tells those who keep some.
 ///     Ref<Font> font = Font::Load("title.ttf");
-///     if (const Glyph* glyph = font->GetGlyph(U'你', 24)) ...
-/// Letters that it lacks come from the fonts of the system. Art fonts have a ready picture instead: a list of
-/// `characters` and the texture of their `material`.
+///     const Glyph glyph = font->GetGlyph(U'你', 24);
+/// Letters that it lacks come from the fonts of the system, and those that nobody has are a box. Art fonts have a ready
+/// picture instead: a list of `characters` and the texture of their `material`.
 class Font final : public Object {
 public:
     static void Describe();
@@ -43,8 +44,10 @@ public:
     /// The files that make it up, the first ones first; missing ones are left out. Set them before its first use.
     static void SetSystemFiles(std::vector<Path> files);
 
-    /// Null for a letter that neither this font nor the system has. Good until the texture is rebuilt.
-    const Glyph* GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal);
+    /// Good until the texture is rebuilt. Letters above `largestDrawn` pixels are drawn in that size and scaled.
+    Glyph GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal, int largestDrawn = largestPicture);
+    /// How far the pen moves behind a letter. Draws nothing.
+    float GetAdvance(char32_t character, int size, FontStyle style = FontStyle::Normal);
     bool HasCharacter(char32_t character) const;
     // Of a line, in whole pixels for a size.
     float GetAscent(int size) const;
@@ -53,6 +56,14 @@ public:
     /// Has the coverage of the letters in its one channel; that of an art font has colours.
     Ref<Texture> GetTexture() const;
     bool IsDynamic() const { return characters.empty(); }
+    /// So many pixels of the texture are for the letters of one text: who wants more gets them coarser. It becomes less
+    /// while texts that are shown together don't find room.
+    int GetRoomForText() const { return roomForText; }
+    /// What a letter takes of it.
+    static int GetPictureArea(int size, int largestDrawn);
+    static constexpr int largestPicture = 256, smallestPicture = 8;
+    /// How many letters its texture holds.
+    int CountPictures() const { return static_cast<int>(pictures.size()); }
     /// Another number after each rebuild.
     unsigned GetVersion() const { return version; }
     static Event<Font*>& TextureRebuilt();
@@ -72,19 +83,40 @@ public:
 
 private:
     struct Face;
+    /// What is the same in all sizes.
+    struct Letter {
+        std::shared_ptr<const Face> face;    // none for a box, and in art fonts
+        unsigned index = 0;                  // in the face, or in `characters`
+        float advance = 0;                   // in parts of the size
+        bool isInk = true;
+    };
+    /// A letter in the texture, in the size in which it was drawn.
+    struct Picture {
+        Rectangle place, uv;
+    };
     bool AddFace(std::string bytes);
-    const Glyph* Draw(char32_t character, int size, FontStyle style, std::uint64_t key);
-    const Face* FindFace(char32_t character) const;
+    std::shared_ptr<const Face> FindFace(char32_t character) const;
+    const Letter& FindLetter(char32_t character);
+    Letter MakeLetter(char32_t character);
+    float ScaleAdvance(const Letter& letter, int size, FontStyle style) const;
+    Glyph ScaleCharacter(const Letter& letter, int size) const;
+    bool Draw(char32_t character, const Letter& letter, int size, FontStyle style, Picture& picture);
+    bool AddPicture(int width, int height, const std::uint8_t* rows, int pitch, Rectangle& uv);
+    bool MakeRoom();
 
     Bytes file;    // between reading and OnLoaded
     std::vector<Character> characters;
     int characterSize = 16;    // the size at which an art font shows its picture as it is
     float characterAscent = 12, characterLineHeight = 16;
 
-    std::vector<std::unique_ptr<Face>> faces;
+    std::vector<std::shared_ptr<const Face>> faces;
     std::unique_ptr<GlyphAtlas> atlas;
-    std::unordered_map<std::uint64_t, Glyph> glyphs;    // by character, size and style
+    std::unordered_map<char32_t, Letter> letters;
+    std::unordered_map<std::uint64_t, Picture> pictures;    // by character, drawn size and style
     unsigned version = 1;
+    int roomForText;
+    int startFrame = -1;    // when the texture started over
+    float startTime = 0;
 };
 
 }    // namespace engine

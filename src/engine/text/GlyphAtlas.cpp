@@ -19,7 +19,8 @@ std::optional<GlyphAtlas::Place> GlyphAtlas::FindPlace(int width, int height) {
         return Place{shelf.used - width, shelf.y};
     }
     if (width > size || top + height > size) return std::nullopt;
-    shelves.push_back({top, height, width});
+    // A little higher than it must be, or each letter that is larger than all before would get a shelf of its own.
+    shelves.push_back({top, std::min(height + height / 16 + 1, size - top), width});
     return Place{0, top};
 }
 
@@ -27,13 +28,16 @@ std::optional<GlyphAtlas::Place> GlyphAtlas::Add(int width, int height, const st
     if (!texture) MakeTexture();
     const std::optional<Place> place = FindPlace(width, height);
     if (!place) return std::nullopt;
-    std::vector<std::uint8_t> part(static_cast<std::size_t>(width) * height);
-    for (int y = 0; y < height; ++y) {
-        const std::uint8_t* row = rows + static_cast<std::ptrdiff_t>(height - 1 - y) * pitch;
-        std::copy_n(row, width, part.begin() + static_cast<std::ptrdiff_t>(y) * width);
-        std::copy_n(row, width, pixels.begin() + static_cast<std::ptrdiff_t>(place->y + y) * size + place->x);
-    }
-    texture->SetPixels(place->x, place->y, width, height, part.data());
+    // With its gap, as older letters may have stood here.
+    const int partWidth = std::min(width + gap, size - place->x), partHeight = std::min(height + gap, size - place->y);
+    part.assign(static_cast<std::size_t>(partWidth) * partHeight, 0);
+    for (int y = 0; y < height; ++y)
+        std::copy_n(rows + static_cast<std::ptrdiff_t>(height - 1 - y) * pitch, width,
+                    part.begin() + static_cast<std::ptrdiff_t>(y) * partWidth);
+    for (int y = 0; y < partHeight; ++y)
+        std::copy_n(part.begin() + static_cast<std::ptrdiff_t>(y) * partWidth, partWidth,
+                    pixels.begin() + static_cast<std::ptrdiff_t>(place->y + y) * size + place->x);
+    texture->SetPixels(place->x, place->y, partWidth, partHeight, part.data());
     return place;
 }
 
@@ -48,11 +52,6 @@ bool GlyphAtlas::Grow() {
                     pixels.begin() + static_cast<std::ptrdiff_t>(y) * size);
     texture->SetPixels(0, 0, oldSize, oldSize, old.data());
     return true;
-}
-
-void GlyphAtlas::Clear() {
-    shelves.clear();
-    MakeTexture();
 }
 
 void GlyphAtlas::MakeTexture() {

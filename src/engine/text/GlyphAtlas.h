@@ -19,7 +19,8 @@ public:
     std::optional<Place> Add(int width, int height, const std::uint8_t* rows, int pitch);
     /// Twice as large in both directions, everything in its place; false when it is as large as it may be.
     bool Grow();
-    void Clear();
+    /// All room is free again, in the same texture.
+    void Clear() { shelves.clear(); }
 
     int GetSize() const { return size; }
     const Ref<Texture>& GetTexture() const { return texture; }
@@ -35,6 +36,7 @@ private:
 
     int size = firstSize;
     std::vector<std::uint8_t> pixels;    // what the texture holds, for growing
+    std::vector<std::uint8_t> part;      // of the letter that is added, kept for its memory
     std::vector<Shelf> shelves;
     Ref<Texture> texture;
 };

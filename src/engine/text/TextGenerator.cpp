@@ -1,5 +1,6 @@
 #include "engine/text/TextGenerator.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace engine {
@@ -18,49 +19,46 @@ bool IsWide(char32_t character) {
 
 bool CanBreakBetween(char32_t before, char32_t behind) {
     if (behind == ' ') return false;
+    if (before == '-' && behind >= '0' && behind <= '9') return false;    // "-25%"
     if (before == ' ' || before == '\t' || before == '-' || before == 0x200b) return true;
     if (IsOneOf(behind, U"!),.:;?]}%，。、；：？！）》」』】〕”’…—～·％") || IsOneOf(before, U"([{（《「『【〔“‘￥"))
         return false;
     return IsWide(before) || IsWide(behind);
 }
 
+bool CanHaveInk(const RichText::Character& character) { return !character.isTag && character.code > ' '; }
+
 float ColumnOf(TextAnchor anchor) { return static_cast<float>(static_cast<int>(anchor) % 3) * 0.5f; }
 float RowOf(TextAnchor anchor) { return static_cast<float>(static_cast<int>(anchor) / 3) * 0.5f; }
 
 }    // namespace
 
-void TextGenerator::Prepare(std::string_view text, const TextGenerationSettings& settings, int size) {
-    const FontData& data = settings.fontData;
-    font = data.GetFont() ? data.GetFont() : Font::System();
-    lineSpacing = data.lineSpacing;
-    richText.Read(text, data.richText);
+void TextGenerator::Read(std::string_view text, const TextGenerationSettings& settings) {
+    isPopulated = false;
+    font = settings.fontData.GetFont() ? settings.fontData.GetFont() : Font::System();
+    lineSpacing = settings.fontData.lineSpacing;
+    richText.Read(text, settings.fontData.richText);
+}
 
+void TextGenerator::Measure(const TextGenerationSettings& settings, int size) {
+    const FontStyle plain = settings.fontData.fontStyle;
     const auto pixels = [&](int units) { return std::max(RoundToInt(static_cast<float>(units) * settings.scaleFactor), 1); };
     sizes.clear();
-    std::vector<FontStyle> fontStyles;
+    fontStyles.clear();
     for (const RichText::Style& style : richText.styles) {
         sizes.push_back(pixels(style.size > 0 ? style.size : size));
-        const bool isBold = style.isBold || data.fontStyle == FontStyle::Bold || data.fontStyle == FontStyle::BoldAndItalic;
-        const bool isItalic = style.isItalic || data.fontStyle == FontStyle::Italic || data.fontStyle == FontStyle::BoldAndItalic;
+        const bool isBold = style.isBold || plain == FontStyle::Bold || plain == FontStyle::BoldAndItalic;
+        const bool isItalic = style.isItalic || plain == FontStyle::Italic || plain == FontStyle::BoldAndItalic;
         fontStyles.push_back(static_cast<FontStyle>(isBold + 2 * isItalic));
     }
-
-    // Drawing a letter can rebuild the font's texture; what was found before is void then. Should the text be too much for
-    // one texture, it shows what there is.
-    for (int attempt = 0; attempt < 3; ++attempt) {
-        const unsigned version = font->GetVersion();
-        glyphs.assign(richText.characters.size(), {});
-        for (std::size_t i = 0; i < glyphs.size(); ++i) {
-            const RichText::Character& character = richText.characters[i];
-            if (character.isTag || character.code == '\n' || character.code == '\r') continue;
-            const bool isTab = character.code == '\t';
-            const Glyph* glyph =
-                font->GetGlyph(isTab ? U' ' : character.code, sizes[character.style], fontStyles[character.style]);
-            if (!glyph) continue;
-            glyphs[i] = *glyph;
-            if (isTab) glyphs[i].advance *= 4;
-        }
-        if (font->GetVersion() == version) break;
+    advances.clear();
+    for (const RichText::Character& character : richText.characters) {
+        const char32_t code = character.code;
+        const int letterSize = sizes[character.style];
+        const FontStyle style = fontStyles[character.style];
+        advances.push_back(character.isTag || code == '\n' || code == '\r' ? 0
+                           : code == '\t' ? font->GetAdvance(' ', letterSize, style) * 4
+                                          : font->GetAdvance(code, letterSize, style));
     }
 }
 
@@ -94,7 +92,7 @@ void TextGenerator::BreakRows(float width) {
             breakPlace = i;
             breakWidth = row.width;
         }
-        const float next = pen + glyphs[i].advance;
+        const float next = pen + advances[i];
         if (code != ' ' && next > width + roundingSlack && before) {
             // Back to the last place where a line may end; a word that is longer than a line is cut.
             const bool isWord = breakPlace > row.first;
@@ -129,11 +127,11 @@ float TextGenerator::GetRowsHeight() const {
     return height;
 }
 
-int TextGenerator::FindFittingSize(std::string_view text, const TextGenerationSettings& settings) {
+int TextGenerator::FindFittingSize(const TextGenerationSettings& settings) {
     const FontData& data = settings.fontData;
     const Vector2 extents = settings.extents * settings.scaleFactor;
     const auto fits = [&](int size) {
-        Prepare(text, settings, size);
+        Measure(settings, size);
         BreakRows(data.horizontalOverflow == HorizontalWrapMode::Wrap ? extents.x : std::numeric_limits<float>::max());
         float width = 0;
         for (const Row& row : rows) width = std::max(width, row.width);
@@ -154,31 +152,67 @@ void TextGenerator::Populate(std::string_view text, const TextGenerationSettings
     const Ref<Font> wanted = settings.fontData.GetFont() ? settings.fontData.GetFont() : Font::System();
     if (isPopulated && font == wanted && lastVersion == font->GetVersion() && lastText == text && lastSettings == settings)
         return;
-    fittedSize = settings.fontData.bestFit ? FindFittingSize(text, settings) : settings.fontData.fontSize;
-    Prepare(text, settings, fittedSize);
+    Read(text, settings);
+    fittedSize = settings.fontData.bestFit ? FindFittingSize(settings) : settings.fontData.fontSize;
+    Measure(settings, fittedSize);
     const bool isWrapping = settings.fontData.horizontalOverflow == HorizontalWrapMode::Wrap;
     BreakRows(isWrapping ? settings.extents.x * settings.scaleFactor : std::numeric_limits<float>::max());
-    PlaceQuads(settings);
+    CutRows(settings);
+    // Drawing a letter can rebuild the font's texture; what was found before is void then.
+    do {
+        lastVersion = font->GetVersion();
+        PlaceQuads(settings);
+    } while (lastVersion != font->GetVersion());
     lastText = text;
     lastSettings = settings;
-    lastVersion = font->GetVersion();
     isPopulated = true;
+}
+
+void TextGenerator::CutRows(const TextGenerationSettings& settings) {
+    if (settings.fontData.verticalOverflow != VerticalWrapMode::Truncate) return;
+    // The first line always shows: a rectangle that is a little low must not make its text vanish.
+    const float most = settings.extents.y * settings.scaleFactor + roundingSlack;
+    float height = 0;
+    std::size_t fitting = 0;
+    while (fitting < rows.size() && (fitting == 0 || height + rows[fitting].height <= most))
+        height += rows[fitting++].height * lineSpacing;
+    rows.resize(fitting);
+}
+
+/// The size above which letters are drawn coarser, so that the text keeps to its part of the texture.
+int TextGenerator::FindLargestDrawn() {
+    const int room = font->GetRoomForText();
+    const std::int64_t count = rows.empty() ? 0 : rows.back().end;
+    const int largestSize = *std::max_element(sizes.begin(), sizes.end());
+    if (count * Font::GetPictureArea(largestSize, Font::largestPicture) <= room) return Font::largestPicture;
+
+    letters.clear();
+    for (int i = 0; i < count; ++i) {
+        const RichText::Character& character = richText.characters[i];
+        if (CanHaveInk(character))
+            letters.push_back(std::uint64_t{character.code} << 40 |
+                              static_cast<std::uint64_t>(std::min(sizes[character.style], Font::largestPicture)) << 8 |
+                              static_cast<std::uint64_t>(fontStyles[character.style]));
+    }
+    std::sort(letters.begin(), letters.end());
+    letters.erase(std::unique(letters.begin(), letters.end()), letters.end());
+    int largest = Font::largestPicture;
+    const auto fits = [&] {
+        std::int64_t area = 0;
+        for (const std::uint64_t letter : letters) area += Font::GetPictureArea(letter >> 8 & 0xffff, largest);
+        return area <= room;
+    };
+    while (largest > Font::smallestPicture && !fits()) largest /= 2;
+    return largest;
 }
 
 void TextGenerator::PlaceQuads(const TextGenerationSettings& settings) {
     quads.clear();
     lines.clear();
+    isWaiting = false;
     const FontData& data = settings.fontData;
     const Vector2 extents = settings.extents * settings.scaleFactor;
-
-    if (data.verticalOverflow == VerticalWrapMode::Truncate) {
-        // The first line always shows: a rectangle that is a little low must not make its text vanish.
-        float height = 0;
-        std::size_t fitting = 0;
-        while (fitting < rows.size() && (fitting == 0 || height + rows[fitting].height <= extents.y + roundingSlack))
-            height += rows[fitting++].height * lineSpacing;
-        rows.resize(fitting);
-    }
+    const int largestDrawn = FindLargestDrawn();
 
     // Letters stand on whole pixels, seen from the pivot: the canvas puts that on a whole pixel of the screen.
     const float left = -settings.pivot.x * extents.x, top = (1 - settings.pivot.y) * extents.y;
@@ -188,8 +222,12 @@ void TextGenerator::PlaceQuads(const TextGenerationSettings& settings) {
         const float baseLine = std::round(rowTop - row.ascent);
         float pen = std::round(left + (extents.x - row.width) * ColumnOf(data.alignment));
         for (int i = row.first; i < row.end; ++i) {
-            const Glyph& glyph = glyphs[i];
-            const RichText::Style& style = richText.styles[richText.characters[i].style];
+            const RichText::Character& character = richText.characters[i];
+            const RichText::Style& style = richText.styles[character.style];
+            Glyph glyph;
+            if (CanHaveInk(character))
+                glyph = font->GetGlyph(character.code, sizes[character.style], fontStyles[character.style], largestDrawn);
+            isWaiting |= glyph.isWaiting;
             Color color = style.color.value_or(settings.color);
             if (style.color) color.a *= settings.color.a;
             quads.push_back({i,
@@ -197,7 +235,7 @@ void TextGenerator::PlaceQuads(const TextGenerationSettings& settings) {
                              {pen + glyph.place.x, baseLine + glyph.place.y, glyph.place.width, glyph.place.height},
                              glyph.uv,
                              color});
-            pen += glyph.advance;
+            pen += advances[i];
         }
         lines.back().end = pen;
         rowTop -= row.height * lineSpacing;
@@ -248,8 +286,8 @@ int TextGenerator::FindCharacterAt(Vector2 point) const {
 }
 
 float TextGenerator::GetPreferredWidth(std::string_view text, const TextGenerationSettings& settings) {
-    isPopulated = false;
-    Prepare(text, settings, settings.fontData.fontSize);
+    Read(text, settings);
+    Measure(settings, settings.fontData.fontSize);
     BreakRows(std::numeric_limits<float>::max());
     float width = 0;
     for (const Row& row : rows) width = std::max(width, row.width);
@@ -257,8 +295,8 @@ float TextGenerator::GetPreferredWidth(std::string_view text, const TextGenerati
 }
 
 float TextGenerator::GetPreferredHeight(std::string_view text, const TextGenerationSettings& settings) {
-    isPopulated = false;
-    Prepare(text, settings, settings.fontData.fontSize);
+    Read(text, settings);
+    Measure(settings, settings.fontData.fontSize);
     const bool isWrapping = settings.fontData.horizontalOverflow == HorizontalWrapMode::Wrap;
     BreakRows(isWrapping ? settings.extents.x * settings.scaleFactor : std::numeric_limits<float>::max());
     return GetRowsHeight();

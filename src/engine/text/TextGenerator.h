@@ -18,8 +18,9 @@ struct TextGenerationSettings {
 
 /// Turns a text into the quads of its letters. It remembers what it did last, so asking the same again costs nothing.
 ///     generator.Populate("你好", settings);
-///     for (const TextQuad& quad : generator.GetQuads()) ...
-/// All results are in pixels: divide by the settings' scale factor for units.
+///     for (const TextGenerator::Quad& quad : generator.GetQuads()) ...
+/// All results are in pixels: divide by the settings' scale factor for units. Sizes are found without drawing a letter, and
+/// only those that show are drawn.
 class TextGenerator {
 public:
     /// One for each character that was laid out, in order; those of spaces, line feeds and tags have no area.
@@ -40,6 +41,8 @@ public:
     const std::vector<Line>& GetLines() const { return lines; }
     /// How many characters were laid out; fewer than the text has when it was cut.
     int GetVisibleCharacterCount() const { return static_cast<int>(quads.size()); }
+    /// Whether letters are missing that the font has room for only in the next frame.
+    bool IsWaiting() const { return isWaiting; }
     /// The size that was found with best fit, in units.
     int GetFittedSize() const { return fittedSize; }
 
@@ -55,6 +58,8 @@ public:
     float GetPreferredWidth(std::string_view text, const TextGenerationSettings& settings);
     /// Of all lines, broken at the width of the extents.
     float GetPreferredHeight(std::string_view text, const TextGenerationSettings& settings);
+    /// How far the pen moved on behind each character, in the text of the last call of any kind.
+    const std::vector<float>& GetAdvances() const { return advances; }
 
     /// The next call does its work even if nothing has changed.
     void Invalidate() { isPopulated = false; }
@@ -65,18 +70,24 @@ private:
         float width = 0;           // without spaces at its end
         float ascent = 0, height = 0;
     };
-    void Prepare(std::string_view text, const TextGenerationSettings& settings, int size);
+    void Read(std::string_view text, const TextGenerationSettings& settings);
+    void Measure(const TextGenerationSettings& settings, int size);
     void BreakRows(float width);
     float GetRowsHeight() const;
-    int FindFittingSize(std::string_view text, const TextGenerationSettings& settings);
+    int FindFittingSize(const TextGenerationSettings& settings);
+    void CutRows(const TextGenerationSettings& settings);
+    int FindLargestDrawn();
     void PlaceQuads(const TextGenerationSettings& settings);
 
     RichText richText;
-    std::vector<Glyph> glyphs;    // one for each character
-    std::vector<int> sizes;       // in pixels, one for each style
+    std::vector<float> advances;    // of each character
+    // One for each style of the text.
+    std::vector<int> sizes;    // in pixels
+    std::vector<FontStyle> fontStyles;
     std::vector<Row> rows;
     Ref<Font> font;
     float lineSpacing = 1;
+    std::vector<std::uint64_t> letters;    // kept for its memory
 
     std::vector<Quad> quads;
     std::vector<Line> lines;
@@ -86,6 +97,7 @@ private:
     TextGenerationSettings lastSettings;
     unsigned lastVersion = 0;
     bool isPopulated = false;
+    bool isWaiting = false;
 };
 
 }    // namespace engine

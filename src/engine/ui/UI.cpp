@@ -7,6 +7,7 @@
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/Layout.h"
 
 namespace engine {
@@ -45,6 +46,7 @@ void UI::Update() {
     LayoutRebuilder::RebuildMarked();
     RectMask2D::UpdateAll();
     ForEachCanvas([](Canvas& canvas) { canvas.FindMoved(); });
+    Text::ShowWaitingLetters();
     RebuildGraphics();
     ForEachCanvas([](Canvas& canvas) { canvas.BuildBatches(); });
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/resources/Texture.h"
@@ -56,6 +57,7 @@ TEST_F(TextTest, LinesEndWhereReadersExpectIt) {
     EXPECT_THAT(Lines("四个汉《书》", four), ElementsAre("四个汉", "《书》")) << "nor ends with an opening bracket";
     EXPECT_THAT(Lines("go to the door", WidthOf("go to the ")), ElementsAre("go to the ", "door"));
     EXPECT_THAT(Lines("hmmmmmmmm", WidthOf("mmm")), ElementsAre("hmm", "mmm", "mmm"));
+    EXPECT_THAT(Lines("attack -25%", WidthOf("attack -2")), ElementsAre("attack ", "-25%")) << "a number keeps its sign";
     EXPECT_THAT(Lines("一\n\n二", 500), ElementsAre("一\n", "\n", "二"));
     settings.fontData.horizontalOverflow = HorizontalWrapMode::Overflow;
     EXPECT_THAT(Lines("四个汉字四个汉字", four), ElementsAre("四个汉字四个汉字"));
@@ -164,23 +166,58 @@ TEST_F(TextTest, AFullTextureGrowsAndEverybodyHearsOfIt) {
     int rebuilds = 0;
     const Event<Font*>::Listener listener = [&](Font* rebuilt) { rebuilds += rebuilt == font.Get(); };
     Font::TextureRebuilt().AddListener(listener);
-    const Glyph* known = font->GetGlyph(U'国', 60);
-    ASSERT_TRUE(known);
-    const Rectangle before = known->uv;
+    const Glyph known = font->GetGlyph(U'国', 60);
+    ASSERT_TRUE(known.IsVisible());
+    const Rectangle before = known.uv;
     const int width = font->GetTexture()->GetWidth();
     for (char32_t character = 0x4e00; rebuilds == 0 && character < 0x5200; ++character) font->GetGlyph(character, 60);
     EXPECT_EQ(rebuilds, 1);
     EXPECT_EQ(font->GetTexture()->GetWidth(), width * 2);
-    EXPECT_EQ(font->GetGlyph(U'国', 60)->uv.x, before.x / 2) << "the letter kept its place";
+    EXPECT_EQ(font->GetGlyph(U'国', 60).uv.x, before.x / 2) << "the letter kept its place";
 
-    // Far more than fits at all: it starts over, and goes on.
-    for (int size = 100; size < 110; ++size)
-        for (char32_t character = 0x4e00; character < 0x4f00; ++character) ASSERT_TRUE(font->GetGlyph(character, size));
-    EXPECT_GT(rebuilds, 2);
+    // Far more than fits at all: it starts over once a frame, in the same texture.
+    for (int frame = 0; frame < 3; ++frame) {
+        Clock::BeginFrame();
+        for (int size = 100; size < 110; ++size)
+            for (char32_t character = 0x4e00; character < 0x4f00; ++character) font->GetGlyph(character, size);
+        EXPECT_EQ(rebuilds, 3 + frame);
+        EXPECT_EQ(font->GetTexture()->GetWidth(), 4096);
+    }
+    EXPECT_TRUE(font->GetGlyph(0x4f00, 109).isWaiting);
+    Clock::BeginFrame();
+    EXPECT_TRUE(font->GetGlyph(0x4f00, 109).IsVisible());
     Font::TextureRebuilt().RemoveListener(listener);
 
     generator.Populate("国家", settings);
-    EXPECT_EQ(generator.GetQuads()[0].uv, font->GetGlyph(U'国', 20)->uv);
+    EXPECT_EQ(generator.GetQuads()[0].uv, font->GetGlyph(U'国', 20).uv);
+}
+
+TEST_F(TextTest, ALetterThatNoFontHasIsABox) {
+    for (const char32_t unknown : {U'\U0001f44d', U'한', U'ไ', U'\U00080000'}) {
+        EXPECT_FALSE(Font::System()->HasCharacter(unknown));
+        for (const int size : {1, 14, 300}) EXPECT_TRUE(Font::System()->GetGlyph(unknown, size).IsVisible()) << static_cast<int>(unknown);
+        EXPECT_GT(Font::System()->GetAdvance(unknown, 14), 5);
+    }
+    EXPECT_EQ(WidthOf("a\u200d\ufe0fb"), WidthOf("ab")) << "marks that only say how others are written take no room";
+}
+
+TEST_F(TextTest, SizesAreFoundWithoutDrawing) {
+    const float width = WidthOf("一二三");
+    EXPECT_FALSE(Font::System()->GetTexture());
+    generator.Populate("一\n二", settings);
+    EXPECT_EQ(width, 3 * Font::System()->GetGlyph(U'一', 20).advance);
+}
+
+TEST_F(TextTest, TagsOfAnyNumberAreReadInOnePass) {
+    // By looking through all open tags for each of the others, this would take hours.
+    std::string text;
+    for (int i = 0; i < 100'000; ++i) text += "<b><i>";
+    for (int i = 0; i < 100'000; ++i) text += "</size></color>";
+    for (int i = 0; i < 100'000; ++i) text += "</i>";
+    RichText rich;
+    rich.Read(text, true);
+    const auto isTag = [](const RichText::Character& character) { return character.isTag; };
+    EXPECT_EQ(std::count_if(rich.characters.begin(), rich.characters.end(), isTag), 100'000 * 7);
 }
 
 TEST_F(TextTest, ACaretFindsItsPlaceAndBack) {

@@ -10,8 +10,26 @@ namespace {
 
 std::vector<Text*> runningTexts;
 
+template <class Call>
+void ForEachTextOf(const Font& font, Call call) {
+    for (Text* each : runningTexts) {
+        const Ref<Font> own = each->GetFont() ? each->GetFont() : Font::System();
+        if (own == &font) call(*each);
+    }
+}
+
+bool isAnyWaiting = false;    // for letters
+
+/// The letters moved within the texture, or into another one; their sizes are the same.
+void OnTextureRebuilt(Font* font) {
+    ForEachTextOf(*font, [](Text& text) {
+        if (text.isIgnoringFontChanges) return;
+        text.MarkVerticesDirty();
+        text.MarkMaterialDirty();
+    });
+}
 const Event<Font*>::Listener& FontListener() {
-    static const Event<Font*>::Listener listener = [](Font* font) { Text::RebuildTextsOf(*font); };
+    static const Event<Font*>::Listener listener = OnTextureRebuilt;
     return listener;
 }
 
@@ -118,6 +136,7 @@ void Text::FillMesh(MeshBuilder& mesh) {
                                            {{left, bottom, 0}, quad.color, {quad.uv.x, quad.uv.y, 0, 0}}};
         mesh.AddSimpleUIVertexQuadPosColorUV01(corners);
     }
+    isAnyWaiting |= generator.IsWaiting();
     // The font may have got its texture, or another one, only now.
     if (GetRenderer().texture != GetMainTexture()) MarkMaterialDirty();
 }
@@ -142,9 +161,15 @@ void Text::OnCanvasChanged() {
 }
 
 void Text::RebuildTextsOf(const Font& font) {
+    ForEachTextOf(font, [](Text& text) { text.MarkAllDirty(); });
+}
+
+void Text::ShowWaitingLetters() {
+    if (!std::exchange(isAnyWaiting, false)) return;
     for (Text* each : runningTexts) {
-        const Ref<Font> own = each->GetFont() ? each->GetFont() : Font::System();
-        if (own == &font && !each->isIgnoringFontChanges) each->MarkAllDirty();
+        if (!each->generator.IsWaiting()) continue;
+        each->generator.Invalidate();
+        each->MarkVerticesDirty();
     }
 }
 

@@ -54,6 +54,8 @@ public:
 
     /// All running texts that show letters of the font are built anew.
     static void RebuildTextsOf(const Font& font);
+    /// Builds those anew whose font had no room for all their letters in the last frame.
+    static void ShowWaitingLetters();
 
     /// While set, it does not react when its font's texture is rebuilt.
     bool isIgnoringFontChanges = false;
