@@ -62,7 +62,12 @@ void Shadow::AddCopies(MeshBuilder& mesh, std::span<const Vector2> moves) {
     if (!IsActiveAndEnabled()) return;
     TryReadData();
     const int count = mesh.GetVertexCount();
-    const std::vector<std::uint32_t> own = std::exchange(mesh.indices, {});
+    // The graphic itself is drawn last: its triangles move behind the room for those of the copies.
+    const std::size_t indexCount = mesh.indices.size();
+    mesh.indices.resize(indexCount * (moves.size() + 1));
+    const auto own = mesh.indices.end() - static_cast<std::ptrdiff_t>(indexCount);
+    std::copy_n(mesh.indices.begin(), indexCount, own);
+    auto copied = mesh.indices.begin();
     for (const Vector2& move : moves) {
         const int first = mesh.GetVertexCount();
         for (int i = 0; i < count; ++i) {
@@ -73,10 +78,9 @@ void Shadow::AddCopies(MeshBuilder& mesh, std::span<const Vector2> moves) {
             if (isUsingGraphicAlpha) vertex.color.a = static_cast<std::uint8_t>(vertex.color.a * alpha / 255);
             mesh.AddVertex(vertex);
         }
-        for (const std::uint32_t index : own) mesh.indices.push_back(index + static_cast<std::uint32_t>(first));
+        copied = std::transform(own, mesh.indices.end(), copied,
+                                [&](std::uint32_t index) { return index + static_cast<std::uint32_t>(first); });
     }
-    // The graphic itself is drawn last.
-    mesh.indices.insert(mesh.indices.end(), own.begin(), own.end());
 }
 
 void Shadow::ModifyMesh(MeshBuilder& mesh) {
