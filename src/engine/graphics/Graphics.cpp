@@ -48,6 +48,10 @@ GraphicsState& TheGraphics() {
 /// The display when there is one, else pictures without it.
 bool StartVideo(bool isHeadless) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");    // a signal ends the program, also while a script hangs
+    // Input methods show what is being composed and their candidates in windows of their own, and hand over long texts whole.
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     if (!isHeadless && SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return TheGraphics().isShown = true;
     TheGraphics().isShown = false;
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -119,6 +123,7 @@ bool Graphics::Initialize(GraphicsSettings settings) {
                          isShown ? settings.height : 16, SDL_WINDOW_OPENGL | (isShown ? SDL_WINDOW_RESIZABLE : 0));
     if (!window) return Fail(SDL_GetError());
     TheGraphics().window = window;
+    SDL_StopTextInput();    // keys are for the game until a field asks for text
     if (!settings.cache.empty()) LetDriverKeepCode(settings.cache);
     std::string failure;
     std::unique_ptr<GlDevice> device = GlDevice::Create(*window, settings.cache, failure);

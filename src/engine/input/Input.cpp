@@ -32,6 +32,7 @@ struct InputState {
     std::array<ButtonState, 3> buttons;
     std::set<KeyCode> keysDown, keysPressed, keysReleased;
     std::vector<Input::Typed> typed;
+    std::optional<Rectangle> textPlace;
     std::vector<std::function<void()>> waiting;       // ends that came in the frame of their beginning
     std::vector<std::function<void()>> mouseQueue;    // what the mouse did behind a press or release of this frame, in order
     Vector2 lastTap{0.0f};
@@ -62,12 +63,12 @@ Vector2 ToScreen(Vector2 partOfWindow) {
     return {partOfWindow.x * static_cast<float>(Screen::GetWidth()),
             (1 - partOfWindow.y) * static_cast<float>(Screen::GetHeight())};
 }
-Vector2 ToScreen(int x, int y) {
+Vector2 GetWindowSize() {
     int width = Screen::GetWidth(), height = Screen::GetHeight();
     if (SDL_Window* window = Graphics::GetWindow()) SDL_GetWindowSize(window, &width, &height);
-    return ToScreen({static_cast<float>(x) / static_cast<float>(std::max(width, 1)),
-                     static_cast<float>(y) / static_cast<float>(std::max(height, 1))});
+    return {std::max(width, 1), std::max(height, 1)};
 }
+Vector2 ToScreen(int x, int y) { return ToScreen(Vector2(x, y) / GetWindowSize()); }
 
 int ToButton(int sdlButton) {
     return sdlButton == SDL_BUTTON_LEFT ? 0 : sdlButton == SDL_BUTTON_RIGHT ? 1 : sdlButton == SDL_BUTTON_MIDDLE ? 2 : -1;
@@ -153,6 +154,9 @@ void Input::Handle(const SDL_Event& event) {
         case SDL_TEXTINPUT:
             TypeText(event.text.text);
             break;
+        case SDL_TEXTEDITING_EXT:    // the system shows it
+            SDL_free(event.editExt.text);
+            break;
         case SDL_WINDOWEVENT:
             // The releases go to whoever has the keyboard and the mouse now.
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
@@ -187,14 +191,21 @@ bool Input::IsKeyReleased(KeyCode key) { return input.keysReleased.contains(key)
 const std::vector<Input::Typed>& Input::GetTyped() { return input.typed; }
 
 void Input::StartTextInput(const Rectangle& place) {
-    const int height = Screen::GetHeight();
-    SDL_Rect rect{TruncateToInt(place.x), height - TruncateToInt(place.Top()), TruncateToInt(place.width),
-                  TruncateToInt(place.height)};
+    const Vector2 unit = GetWindowSize() / Vector2(std::max(Screen::GetWidth(), 1), std::max(Screen::GetHeight(), 1));
+    const float top = static_cast<float>(Screen::GetHeight()) - place.Top();
+    input.textPlace = {place.x * unit.x, top * unit.y, place.width * unit.x, place.height * unit.y};
+    const SDL_Rect rect{RoundToInt(input.textPlace->x), RoundToInt(input.textPlace->y), RoundToInt(input.textPlace->width),
+                        RoundToInt(input.textPlace->height)};
     SDL_SetTextInputRect(&rect);
     SDL_StartTextInput();
 }
 
-void Input::StopTextInput() { SDL_StopTextInput(); }
+void Input::StopTextInput() {
+    input.textPlace.reset();
+    SDL_StopTextInput();
+}
+
+const std::optional<Rectangle>& Input::GetTextInputPlace() { return input.textPlace; }
 
 void Input::MoveMouse(Vector2 position) {
     if (MustMouseWait()) return input.mouseQueue.push_back([position] { MoveMouse(position); });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,9 +44,12 @@ public:
     };
     static const std::vector<Typed>& GetTyped();
 
-    /// Asks the system for text, with a keyboard on the screen or the window of an input method near the place.
+    /// Asks the system for text, with a keyboard on the screen or the window of an input method near the place, which is in
+    /// pixels of the screen. Until then keys are keys alone, so that an input method leaves them to the game.
     static void StartTextInput(const Rectangle& place);
     static void StopTextInput();
+    /// Where the system was told that text is typed: in its window, from the top left. Nothing while none is.
+    static const std::optional<Rectangle>& GetTextInputPlace();
 
     // What happens, from whatever source.
     static void MoveMouse(Vector2 position);

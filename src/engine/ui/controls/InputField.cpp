@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/RectUtility.h"
+#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
@@ -115,23 +116,33 @@ void InputField::ShowText() {
     if (!textComponent) return;
     std::u32string shown = ToCharacters(text);
     if (contentType == InputContent::Password) shown.assign(shown.size(), '*');
-    firstShown = lineType == InputLines::Single ? std::min(firstShown, caretPosition) : 0;
     textComponent->SetRichText(false);
+    firstShown = isFocused ? firstShown : 0;
     if (lineType == InputLines::Single) {
-        // A long line moves so that the caret stays in sight.
-        const float room = textComponent->GetRectTransform()->GetSize().x - caretWidth;
-        const auto widthUntilCaret = [&](int first) {
-            const std::u32string part =
-                shown.substr(static_cast<std::size_t>(first), static_cast<std::size_t>(caretPosition - first));
-            return textComponent->GetLayoutGenerator().GetPreferredWidth(ToUtf8(part),
-                                                                         textComponent->GetGenerationSettings({0, 0})) /
-                   textComponent->GetPixelsPerUnit();
-        };
-        firstShown = FindFirst(firstShown, caretPosition, [&](int first) { return widthUntilCaret(first) <= room; });
         textComponent->SetHorizontalOverflow(HorizontalWrapMode::Overflow);
+        shown = CutLine(shown);
     }
-    textComponent->SetText(ToUtf8(shown.substr(static_cast<std::size_t>(firstShown))));
+    textComponent->SetText(ToUtf8(shown));
     PlaceCaret();
+}
+
+/// What the rectangle has room for. A long line moves only as far as it must, so that the caret stays in sight.
+std::u32string InputField::CutLine(const std::u32string& line) {
+    TextGenerator& generator = textComponent->GetLayoutGenerator();
+    generator.GetPreferredWidth(ToUtf8(line), textComponent->GetGenerationSettings({0, 0}));
+    const std::vector<float>& advances = generator.GetAdvances();
+    const float pixels = textComponent->GetPixelsPerUnit();
+    float room = (textComponent->GetRectTransform()->GetSize().x - caretWidth) * pixels;
+    const auto findFirst = [&](int end) {    // from which on all until `end` fits
+        int first = end;
+        for (float width = 0; first > 0 && (width += advances[first - 1]) <= room;) --first;
+        return first;
+    };
+    const int count = static_cast<int>(line.size());
+    firstShown = std::clamp(firstShown, findFirst(caretPosition), std::min(caretPosition, findFirst(count)));
+    int end = firstShown;
+    for (room += caretWidth * pixels; end < count && (room -= advances[end]) >= 0;) ++end;
+    return line.substr(static_cast<std::size_t>(firstShown), static_cast<std::size_t>(end - firstShown));
 }
 
 void InputField::PlaceCaret() {
@@ -170,13 +181,24 @@ void InputField::OnPointerClick(PointerEventData& data) {
     PlaceCaret();
 }
 
+Rectangle InputField::FindPlaceOnScreen() const {
+    Canvas* canvas = Canvas::Find(owner);
+    const Camera* camera = canvas ? canvas->GetEventCamera() : nullptr;
+    Vector2 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
+    for (const Vector3& corner : GetRectTransform()->GetWorldCorners()) {
+        const Vector2 point = WorldToScreenPoint(camera, corner);
+        low = glm::min(low, point);
+        high = glm::max(high, point);
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 void InputField::OnSelect(BaseEventData& data) {
     Selectable::OnSelect(data);
     if (isFocused || !IsInteractable()) return;
     isFocused = true;
     caretPosition = static_cast<int>(ToCharacters(text).size());
-    const std::array<Vector3, 4> corners = GetRectTransform()->GetWorldCorners();
-    Input::StartTextInput({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
+    Input::StartTextInput(FindPlaceOnScreen());
     if (textComponent) {
         SceneObject& object = SceneObject::Create("Caret", &textComponent->owner);
         caret = object.AddComponent<Image>();
@@ -197,7 +219,6 @@ void InputField::EndEdit() {
     StopAllRoutines();
     if (caret) Destroy(&caret->owner);
     caret = nullptr;
-    firstShown = 0;
     ShowText();
     onEndEdit.Invoke(text);
 }

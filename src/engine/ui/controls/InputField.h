@@ -46,6 +46,8 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnLoaded() override { ShowText(); }
+    void OnRectChanged() override { ShowText(); }
+    void OnCanvasChanged() override { ShowText(); }
 
 private:
     void Set(const std::string& value, bool isTelling);
@@ -53,6 +55,8 @@ private:
     void Erase(int first, int count);
     void EndEdit();
     void ShowText();
+    std::u32string CutLine(const std::u32string& line);
+    Rectangle FindPlaceOnScreen() const;
     void PlaceCaret();
     Routine Blink();
     int FindCharacterAt(Vector2 point);

@@ -1,3 +1,4 @@
+#include "engine/graphics/components/Camera.h"
 #include "engine/lua/Modules.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -190,6 +191,39 @@ TEST_F(ControlTest, AnInputFieldShowsTheEndOfALineOfAnyLength) {
     field.SetText(std::string(100000, 'x') + "end");
     field.ActivateInputField();
     EXPECT_THAT(field.textComponent->GetText(), testing::MatchesRegex("x{3,20}end"));
+    field.SetText("short");
+    EXPECT_EQ(field.textComponent->GetText(), "short") << "what is there shows as soon as there is room";
+
+    field.SetText("begin" + std::string(100, 'x'));
+    field.DeactivateInputField();
+    EXPECT_THAT(field.textComponent->GetText(), testing::MatchesRegex("beginx{3,20}"));
+    const float width = field.textComponent->GetPreferredWidth();
+    EXPECT_LE(width, 100) << "nothing leaves the field";
+    RectOf(field.textComponent->owner).SetSizeDelta({200, 30});
+    RectOf(field.owner).SetSizeDelta({200, 30});
+    EXPECT_GT(field.textComponent->GetPreferredWidth(), width) << "a wider field shows more";
+}
+
+TEST_F(ControlTest, TheSystemKnowsWhereTextIsTyped) {
+    InputField& field = AddControl<InputField>({50, 20, 100, 30});
+    EXPECT_FALSE(Input::GetTextInputPlace());
+    field.ActivateInputField();
+    ASSERT_TRUE(Input::GetTextInputPlace());
+    EXPECT_EQ(*Input::GetTextInputPlace(), Rectangle(50, 250, 100, 30)) << "from the top left";
+    field.DeactivateInputField();
+    EXPECT_FALSE(Input::GetTextInputPlace());
+
+    // On a plane before a camera its corners are places in the world.
+    Camera& camera = *SceneObject::Create("Camera").AddComponent<Camera>();
+    camera.GetTransform().SetLocalPosition({100, 200, 300});
+    canvas->SetMode(CanvasMode::Camera);
+    canvas->SetWorldCamera(&camera);
+    RunFrame();
+    field.ActivateInputField();
+    const Rectangle place = *Input::GetTextInputPlace();
+    EXPECT_NEAR(place.x, 50, 1);
+    EXPECT_NEAR(place.y, 250, 1);
+    EXPECT_NEAR(place.width, 100, 1);
 }
 
 TEST_F(ControlTest, ScriptsBuildAndHearControls) {
