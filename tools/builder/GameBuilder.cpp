@@ -78,9 +78,9 @@ void GameBuilder::ReadMaterials() {
     shaders.AddTo(tables.materials);
     std::vector<SharedMaterial> materials;
     for (const Path& file : ListFolder(source / "materials")) {
-        const SharedMaterial& material = materials.emplace_back(ReadRecord<SharedMaterial>(file));
+        SharedMaterial& material = materials.emplace_back(ReadRecord<SharedMaterial>(file));
         InSource(file, [&] {
-            shaders.Check(material);
+            shaders.Complete(material);
             references.AddMaterial(file.stem().string(), tables.materials.Add(material.ToTable(references)),
                                    Shaders::BaseMaterialOf(material.shader));
         });

@@ -16,7 +16,8 @@ MaterialTable::Properties DefaultsOf(const engine::Shader& shader) {
     const engine::PropertySheet& sheet = shader.GetDefaults();
     MaterialTable::Properties defaults;
     for (const engine::PropertySheet::Entry& entry : sheet.GetEntries()) {
-        if (entry.kind == Kind::Float) defaults.floats[entry.id.GetName()] = sheet.GetFloat(entry.id);
+        // The table knows no whole numbers; uniforms and render states take either.
+        if (entry.kind == Kind::Float || entry.kind == Kind::Int) defaults.floats[entry.id.GetName()] = sheet.GetFloat(entry.id);
         if (entry.kind == Kind::Vector) {
             const engine::Vector4 value = sheet.GetVector(entry.id);
             defaults.vectors[entry.id.GetName()] = {value.x, value.y, value.z, value.w};
@@ -51,7 +52,7 @@ void Shaders::AddTo(MaterialTable& materials) {
         if (!content.Find(shaderBundle, material.name)) content.Add(shaderBundle, std::move(material));
 }
 
-void Shaders::Check(const SharedMaterial& material) const {
+void Shaders::Complete(SharedMaterial& material) const {
     const auto known =
         std::find_if(shaders.begin(), shaders.end(), [&](const Known& each) { return each.shader->name == material.shader; });
     if (known == shaders.end()) throw ContentError(": there is no shader " + material.shader);
@@ -67,6 +68,7 @@ void Shaders::Check(const SharedMaterial& material) const {
     const std::string& text = content.Find(shaderBundle, known->asset)->blocks.front();
     for (const std::string& name : names)
         if (text.find(name) == text.npos) throw ContentError(": the shader " + material.shader + " knows no " + name);
+    if (material.renderQueue < 0) material.renderQueue = known->shader->GetRenderQueue();
 }
 
 void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials) {

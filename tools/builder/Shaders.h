@@ -13,8 +13,8 @@ public:
     /// Each shader enters the table with its defaults, and gets the material from which the client makes all others.
     void AddTo(MaterialTable& materials);
 
-    /// Throws when a material sets what its shader does not know.
-    void Check(const SharedMaterial& material) const;
+    /// Gives a material the queue of its shader unless it names one. Throws when it sets what the shader does not know.
+    void Complete(SharedMaterial& material) const;
 
     /// The name of that material.
     static std::string BaseMaterialOf(const std::string& shader);

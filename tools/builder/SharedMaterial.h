@@ -9,7 +9,7 @@ struct SharedMaterial {
     static void Describe();
 
     std::string shader;
-    int renderQueue = 2000;
+    int renderQueue = -1;    // its shader's
     std::vector<std::string> keywords;
     std::map<std::string, float> floats;
     std::map<std::string, engine::Color> colors;

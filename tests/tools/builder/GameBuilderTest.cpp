@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Shaders.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "engine/content/AssetBundle.h"
@@ -102,6 +103,25 @@ TEST_F(GameBuilderTest, TheClientLearnsUnderWhichNamesTheScriptsKnowItsMembers) 
     WebGLLuaConfuse::isOpenProfile = true;
     EXPECT_EQ(WebGLLuaConfuse::TryGetNewName("Jump") + WebGLLuaConfuse::TryGetNewName("Walk"), "Jumpp1");
     WebGLLuaConfuse::isOpenProfile = false;
+}
+
+TEST_F(GameBuilderTest, MaterialsLeaveToTheirShaderWhatTheyDoNotSay) {
+    Content content;
+    content.Add("shaders",
+                MakeRawAsset("smoke.shader", "Shader",
+                             "{\"name\": \"Smoke\", \"queue\": 3000, \"properties\": {\"_ZWrite\": {\"int\": 1}}}\n---\n",
+                             "smoke.shader"));
+    StringTable strings;
+    MaterialTable table(strings), expected(strings);
+    Shaders shaders(content);
+    shaders.AddTo(table);
+    expected.AddShader("Smoke", {.floats = {{"_ZWrite", 1.0f}}});
+    EXPECT_EQ(table.Write(), expected.Write()) << "with a whole number among its values";
+
+    SharedMaterial smoke{.shader = "Smoke"}, sign{.shader = "Smoke", .renderQueue = 2450};
+    for (SharedMaterial* material : {&smoke, &sign}) shaders.Complete(*material);
+    EXPECT_EQ(smoke.renderQueue, 3000);
+    EXPECT_EQ(sign.renderQueue, 2450);
 }
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
