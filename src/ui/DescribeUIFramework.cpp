@@ -2,11 +2,15 @@
 
 #include "ui/binding/UINameTable.h"
 #include "ui/controls/ClickSound.h"
+#include "ui/emoji/EmojiText.h"
+#include "ui/emoji/EmojiTextShadow.h"
 
 namespace client {
 
 void DescribeUIFramework() {
     ClickSound::Describe();
+    EmojiText::Describe();
+    EmojiTextShadow::Describe();
     UINameTable::Describe();
 }
 

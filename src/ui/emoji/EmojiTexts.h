@@ -1,17 +1,46 @@
 #pragma once
 
+#include <map>
+
 #include "core/Client.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace client {
 
-/// The emoji atlas and the texts that show emojis.
+class EmojiText;
+
+/// What all emoji texts share: the table of the emojis, the material, and the atlas, which is downloaded when a text first
+/// shows an emoji. Until it is there the emojis are invisible.
 class EmojiTexts {
 public:
+    enum class LoadState { None, Loading, Loaded };
+
     static void Initialize() {}
-    static void LoadAndBuildEmojiSetting(const Ref<AssetBundle>& /*bundle*/) {}
-    static void OnPixelRatioChanged() {}
-    static void OnGameStop() {}
+    static void OnGameStop();
+
+    /// Takes "emoji.txt" and "uiemoji.mat" from the settings bundle.
+    static void LoadAndBuildEmojiSetting(const Ref<AssetBundle>& assetBundle);
+    static void TryLoadEmojiTexture();
+    static bool HasTexture() { return run.loadState == LoadState::Loaded; }
+    static const Ref<Material>& GetMaterial() { return run.emojiMat; }
+
+    // All that exist, also those that are switched off.
+    static void AddEmojiText(EmojiText& emojiText);
+    static void RemoveEmojiText(EmojiText& emojiText);
+    static void OnPixelRatioChanged();
+
+private:
+    struct Run {
+        LoadState loadState = LoadState::None;
+        Ref<Material> emojiMat;
+        std::map<ObjectId, EmojiText*> allEmojiTextSet;
+    };
+    static Run run;
+
+    static void OnTextureLoaded(AssetBundle& bundle);
+    template <class Call>
+    static void ForEachText(Call call);
 };
 
 }    // namespace client

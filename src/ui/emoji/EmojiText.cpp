@@ -1,0 +1,299 @@
+#include "ui/emoji/EmojiText.h"
+
+#include <cmath>
+
+#include "engine/object/Describe.h"
+#include "engine/ui/RectUtility.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "ui/emoji/EmojiTextUnderLineBuilder.h"
+#include "ui/emoji/EmojiTexts.h"
+
+namespace client {
+namespace {
+
+// How the shader tells the letters of a mesh apart, by their second texture coordinates. Those of emojis are above 0.
+constexpr Rectangle plainUV{0, 0, 0, 0}, flashUV{-1, -1, 0, 0};
+
+Rectangle operator*(const Rectangle& rect, float factor) {
+    return {rect.x * factor, rect.y * factor, rect.width * factor, rect.height * factor};
+}
+
+void AddQuad(MeshBuilder& mesh, const Rectangle& place, Color32 color, const Rectangle& uv0, const Rectangle& uv1) {
+    const auto corner = [&](float x, float y) {
+        const auto at = [&](const Rectangle& rect) { return Vector2(rect.x + rect.width * x, rect.y + rect.height * y); };
+        return SimpleUIVertex{Vector3(at(place), 0), color, Vector4(at(uv0), 0, 0), Vector4(at(uv1), 0, 0)};
+    };
+    mesh.AddSimpleUIVertexQuadPosColorUV01(std::array{corner(0, 1), corner(1, 1), corner(1, 0), corner(0, 0)});
+}
+
+/// The text without the tags that change its size.
+const std::string& WithoutSizes(const std::string& text) {
+    constexpr std::string_view opening = "<size=", closing = "</size>";
+    static std::string rest;
+    rest.clear();
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const std::string_view ahead = std::string_view(text).substr(i);
+        if (ahead.starts_with(closing)) {
+            i += closing.size() - 1;
+            continue;
+        }
+        const std::size_t end = ahead.starts_with(opening) ? ahead.find_first_not_of("0123456789", opening.size()) : ahead.npos;
+        if (end != ahead.npos && end > opening.size() && ahead[end] == '>')
+            i += end;
+        else
+            rest += text[i];
+    }
+    return rest;
+}
+
+}    // namespace
+
+void EmojiText::Describe() {
+    DescribeEnum<LineMode>("EmojiText.LineMode",
+                           {{"Top", LineMode::Top}, {"Middle", LineMode::Middle}, {"Under", LineMode::Under}});
+    Description<EmojiText>("EmojiText")
+        .Base<Text>()
+        .Stored("_workingRowWidth", &EmojiText::workingRowWidth)
+        .Stored("_minRowWidth", &EmojiText::minRowWidth)
+        .Stored("_maxHeight", &EmojiText::maxHeight)
+        .Stored("_padding", &EmojiText::padding)
+        .Stored("_notChangeHeight", &EmojiText::isNotChangingHeight)
+        .Stored("_buttonScale", &EmojiText::buttonScale)
+        .Stored("_lineMode", &EmojiText::lineMode)
+        .Stored("_lineScale", &EmojiText::lineScale)
+        .Stored("_lineOffset", &EmojiText::lineOffset)
+        .Stored("_iconScale", &EmojiText::iconScale)
+        .Stored("_bigIconScale", &EmojiText::bigIconScale)
+        .Stored("_longIconScale", &EmojiText::longIconScale)
+        .Stored("_textOffect", &EmojiText::textOffect)
+        .Stored("_textOffect_line", &EmojiText::textOffectLine)
+        .Method("Clear", &EmojiText::Clear)
+        .Method("GetRectSize", &EmojiText::GetRectSize)
+        .Method("AddClickListener", &EmojiText::AddClickListener)
+        .Method("HasEmoji", &EmojiText::HasEmoji)
+        .Property("IconScale", &EmojiText::GetIconScale, &EmojiText::SetIconScale)
+        .Property("TextOffect", &EmojiText::GetTextOffect, &EmojiText::SetTextOffect)
+        .Property("TextOffect_line", &EmojiText::GetTextOffectLine, &EmojiText::SetTextOffectLine)
+        .Property("NotChangeHeight", &EmojiText::IsNotChangingHeight, &EmojiText::SetNotChangeHeight)
+        .Variable("Is_textOffect", &EmojiText::hasTextOffect);
+}
+
+void EmojiText::OnCreated() {
+    Text::OnCreated();
+    EmojiTexts::AddEmojiText(*this);
+    emojiHandleID = EmojiTextUtil::AllocEmojiTextHandle();
+    Parse();
+    CalculateRect();
+}
+
+void EmojiText::OnEnabled() {
+    Text::OnEnabled();
+    if (HasEmoji()) EmojiTexts::TryLoadEmojiTexture();
+}
+
+void EmojiText::OnDestroyed() {
+    EmojiTexts::RemoveEmojiText(*this);
+    EmojiTextUtil::ReleaseEmojiTextHandle(std::exchange(emojiHandleID, -1));
+    callBackDir.clear();
+    Text::OnDestroyed();
+}
+
+void EmojiText::SetText(const std::string& value) {
+    TryReadData();
+    if (text == value && !value.empty()) return;
+    text = value;
+    Parse();
+    CalculateRect();
+    MarkVerticesDirty();
+    MarkLayoutDirty();
+}
+
+void EmojiText::Clear() {
+    SetText("");
+    buttonBuilder.Clear();
+    callBackDir.clear();
+}
+
+void EmojiText::Parse() {
+    parsedFontSize = GetFontSize();
+    emojiText = EmojiTextUtil::ParseText(text,
+                                         {.fontSize = parsedFontSize,
+                                          .emojiScale = iconScale,
+                                          .bigEmojiScale = bigIconScale,
+                                          .longEmojiScale = longIconScale,
+                                          .workingRowWidth = workingRowWidth,
+                                          .text = this},
+                                         emojiHandleID);
+    if (IsActiveAndEnabled() && HasEmoji()) EmojiTexts::TryLoadEmojiTexture();
+}
+
+void EmojiText::ForceSetAllDirty() {
+    Parse();
+    MarkVerticesDirty();
+    MarkLayoutDirty();
+    CalculateRect();
+}
+
+void EmojiText::OnLayoutDirty() {
+    if (GetFontSize() != parsedFontSize) Parse();    // the sizes of emojis stand in the text
+    CalculateRect();
+}
+
+void EmojiText::MarkLayoutDirty() {
+    Text::MarkLayoutDirty();
+    if (IsActiveAndEnabled()) OnLayoutDirty();
+}
+
+void EmojiText::SetScale(float& field, float scale) {
+    scale = scale > 0 ? scale : 0;
+    if (std::exchange(field, scale) != scale) ForceSetAllDirty();
+}
+
+void EmojiText::SetTextOffect(float offset) {
+    offset = offset > 0 ? offset : 0;
+    if (std::exchange(textOffect, offset) != offset) MarkVerticesDirty();
+}
+
+void EmojiText::SetTextOffectLine(float offset) {
+    offset = offset > 0 ? offset : 0;
+    if (std::exchange(textOffectLine, offset) != offset) MarkVerticesDirty();
+}
+
+void EmojiText::SetNotChangeHeight(bool value) {
+    if (std::exchange(isNotChangingHeight, value) != value) CalculateRect();
+}
+
+void EmojiText::CalculateRect() {
+    RectTransform& rect = *GetRectTransform();
+    TextGenerator& generator = GetLayoutGenerator();
+    const float unit = 1 / GetPixelsPerUnit();
+    const float wanted = generator.GetPreferredWidth(emojiText, GetGenerationSettings(rect.GetSize())) * unit;
+    const float width = (wanted < minRowWidth ? minRowWidth : std::min(wanted, workingRowWidth)) + 1 + padding.x;
+    const TextGenerationSettings settings = GetGenerationSettings({width, rect.GetSize().y});
+    const float textHeight = isNotChangingHeight ? generator.GetPreferredHeight(WithoutSizes(emojiText), settings) * unit
+                                                 : generator.GetPreferredHeight(emojiText, settings) * unit + 1;
+    const float height = textHeight + padding.y;
+    const Vector2 change = Vector2(width, maxHeight > 0 ? std::min(height, maxHeight) : height) - rect.GetSize();
+    // A new size brings us here again: rounding, or a number that is none, must not make that go on.
+    if (glm::length(change) > 0.001f) rect.SetSizeDelta(rect.GetSizeDelta() + change);
+}
+
+LayoutSizes EmojiText::GetLayoutSizes(RectAxis axis) {
+    const float unit = 1 / GetPixelsPerUnit();
+    const TextGenerationSettings settings = GetGenerationSettings(GetRect().Size());
+    if (axis == RectAxis::Horizontal)
+        return {.min = 0, .preferred = GetLayoutGenerator().GetPreferredWidth(emojiText, settings) * unit};
+    const float height = GetLayoutGenerator().GetPreferredHeight(emojiText, settings) * unit;
+    return {.min = 0, .preferred = maxHeight > 0 ? std::min(height, maxHeight) : height};
+}
+
+Ref<Material> EmojiText::GetDefaultMaterial() {
+    return EmojiTexts::GetMaterial() ? EmojiTexts::GetMaterial() : Text::GetDefaultMaterial();
+}
+
+void EmojiText::FillMesh(MeshBuilder& mesh) {
+    buttonBuilder.Clear();
+    TextGenerator& generator = GetGenerator();
+    generator.Populate(emojiText, GetGenerationSettings(GetRect().Size()));
+    const EmojiTextUtil::EmojiTextHandle& handle = EmojiTextUtil::GetHandle(emojiHandleID);
+    const std::vector<TextGenerator::Quad>& quads = generator.GetQuads();
+    const std::vector<TextGenerator::Line>& lines = generator.GetLines();
+    const float unit = 1 / GetPixelsPerUnit();
+    hasTextOffect = HasEmoji();
+    const float raise = hasTextOffect ? textOffect : 0;
+
+    EmojiTextUnderLineBuilder underLine;
+    std::size_t line = 0, lastLine = 0;
+    int lastButton = -1;
+    bool wasButton = false;
+    for (std::size_t i = 0; i < quads.size(); ++i) {
+        const TextGenerator::Quad& quad = quads[i];
+        if (quad.place.width <= 0) continue;    // tags, line feeds and spaces
+        while (line + 1 < lines.size() && quad.character >= lines[line + 1].firstCharacter) ++line;
+        const bool isNewLine = std::exchange(lastLine, line) != line;
+        const int position = handle.FindPosition(quad.character);
+        const EmojiTextUtil::CharInfo& info = handle.GetCharInfo(position);
+        Rectangle place = quad.place * unit;
+
+        if (const auto ended = underLine.Add(info.lineIndex, place, quad.color, isNewLine))
+            AddUnderLine(mesh, ended->place, ended->color);
+        if (info.customLayer & EmojiTextUtil::emojiLayer) {
+            const EmojiInfo& emoji = handle.GetEmojiInfo(position);
+            // Pictures keep their shape, whatever that of the letter in their place is.
+            place = {place.x, place.Center().y - place.width / 2, place.width, place.width};
+            if (!emoji.IsLongEmoji()) place.y += raise;
+            AddEmoji(mesh, emoji, place, EmojiTexts::HasTexture() ? quad.color : Color32(clear), quad.uv);
+            i = std::min(i + static_cast<std::size_t>(emoji.CountCells()), quads.size()) - 1;
+            place.width = std::max(quads[i].place.Right() * unit - place.x, place.width);
+        } else {
+            place.y += raise;
+            AddQuad(mesh, place, quad.color, quad.uv, info.customLayer & EmojiTextUtil::flashLayer ? flashUV : plainUV);
+        }
+        const bool isButton = (info.customLayer & EmojiTextUtil::buttonLayer) != 0;
+        if (isButton) buttonBuilder.Add(info.buttonIndex, place, wasButton && lastButton == info.buttonIndex && !isNewLine);
+        wasButton = isButton;
+        lastButton = info.buttonIndex;
+    }
+    if (const auto ended = underLine.Finish()) AddUnderLine(mesh, ended->place, ended->color);
+    // The font may have got its texture, or another one, only now.
+    if (GetRenderer().texture != GetMainTexture()) MarkMaterialDirty();
+}
+
+void EmojiText::AddEmoji(MeshBuilder& mesh, const EmojiInfo& emoji, Rectangle place, Color32 color, const Rectangle& uv) const {
+    // Half a pixel of a cell with 32, so that no neighbour shines through.
+    const float border = emoji.size_x * 0.03125f * 0.5f;
+    const auto within = [&](float x, float y, float width, float height) {
+        return Rectangle{x + border, y + border, width - 2 * border, height - 2 * border};
+    };
+    if (!emoji.IsLongEmoji()) return AddQuad(mesh, place, color, uv, within(emoji.x, emoji.y, emoji.size_x, emoji.size_y));
+
+    // A long one may go on at the beginning of the next row of the atlas. Its cells are square. The sizes come as rounded
+    // decimals, 0.071429 for the 14th part, so we count with some tolerance.
+    if (!(emoji.size_x > 0)) return;
+    const int cellsInRow = static_cast<int>(std::min(1 / emoji.size_x + 0.01f, 1000.0f));
+    int column = static_cast<int>(std::clamp(emoji.x / emoji.size_x + 0.01f, 0.0f, 1000.0f));
+    float x = emoji.x, y = emoji.y;
+    for (int remaining = emoji.CountCells(); remaining > 0;) {
+        const int count = std::min(cellsInRow - column, remaining);
+        if (count < 1) return;
+        const Rectangle part{place.x, place.y, place.width * static_cast<float>(count), place.height};
+        AddQuad(mesh, part, color, uv, within(x, y, emoji.size_x * static_cast<float>(count), emoji.size_x));
+        place.x = part.Right();
+        remaining -= count;
+        column = 0;
+        x = 0;
+        y += emoji.size_x;
+    }
+}
+
+void EmojiText::AddUnderLine(MeshBuilder& mesh, const Rectangle& place, Color32 color) {
+    const Ref<Font> font = GetFont() ? GetFont() : Font::System();
+    const int size = RoundToInt(static_cast<float>(GetGenerator().GetFittedSize()) * GetPixelsPerUnit());
+    const Glyph* glyph = font->GetGlyph(U'_', size, GetFontData().fontStyle);
+    if (!glyph) return;
+    const float height = glyph->place.height / GetPixelsPerUnit() * lineScale;
+    const float down = lineMode == LineMode::Top ? 0 : lineMode == LineMode::Middle ? place.height / 2 : place.height;
+    const float top = place.Top() - down + lineOffset + (hasTextOffect ? textOffectLine : 0);
+    AddQuad(mesh, {place.x, top - height, place.width, height}, color, {}, plainUV);
+}
+
+std::optional<int> EmojiText::FindButton(Vector2 screenPoint) const {
+    const Camera* camera = GetCanvas() ? GetCanvas()->GetEventCamera() : nullptr;
+    Vector2 point;
+    if (!camera || !ScreenPointToLocalPointInRectangle(*GetRectTransform(), screenPoint, camera, point)) return std::nullopt;
+    return buttonBuilder.Find(point, buttonScale);
+}
+
+bool EmojiText::AcceptsRay(Vector2 screenPoint, Camera* camera) {
+    return Text::AcceptsRay(screenPoint, camera) && FindButton(screenPoint);
+}
+
+void EmojiText::OnPointerClick(PointerEventData& data) {
+    const std::optional<int> button = data.button == InputButton::Left ? FindButton(data.pressPosition) : std::nullopt;
+    const auto found = button ? callBackDir.find(*button) : callBackDir.end();
+    if (found == callBackDir.end()) return;
+    const ClickCallback call = found->second;    // it may remove itself, or the text
+    call(data.pressPosition.x, data.pressPosition.y);
+}
+
+}    // namespace client

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <map>
+
+#include "core/Client.h"
+#include "engine/ui/events/EventHandlers.h"
+#include "engine/ui/graphics/Text.h"
+#include "ui/emoji/EmojiTextButtonBuilder.h"
+#include "ui/emoji/EmojiTextUtil.h"
+
+namespace client {
+
+/// A text with emojis, links, underlines and flashing letters; `EmojiTextUtil` tells how they are written.
+///     text->SetText("Found <button><7>a [star] sword</button>!");
+///     text->AddClickListener([](float x, float y) { ... }, 7);
+/// It finds its own size, between two widths. Pointers reach its links only; all else passes through. Links need a canvas
+/// with a camera.
+class EmojiText : public Text, public PointerClickHandler, public PointerDownHandler, public PointerUpHandler {
+public:
+    enum class LineMode { Top, Middle, Under };    // where the underlines go
+    using ClickCallback = Callback<void(float x, float y)>;    // the place of the press on the screen
+
+    static void Describe();
+    static void BuildEmojiLookUp(std::string_view emojiContent) { EmojiTextUtil::BuildEmojiLookUp(emojiContent); }
+
+    void SetText(const std::string& value) override;
+    /// Removes the text and what listens to its links.
+    void Clear();
+    /// Takes the place of the callback that this link had.
+    void AddClickListener(const ClickCallback& action, int index) { callBackDir[index] = action; }
+    void RemoveClickListener(int index) { callBackDir.erase(index); }
+
+    bool HasEmoji() const { return emojiHandleID >= 0 && EmojiTextUtil::HasEmoji(emojiHandleID); }
+    /// Where its emojis stand among the visible characters.
+    std::vector<int> GetEmojiIndex() const { return EmojiTextUtil::GetEmojiIndex(emojiHandleID); }
+    int GetHandleID() const { return emojiHandleID; }
+    Vector2 GetRectSize() const { return GetRect().Size(); }
+
+    // Sizes of emojis, in font sizes.
+    float GetIconScale() const { return iconScale; }
+    void SetIconScale(float scale) { SetScale(iconScale, scale); }
+    void SetBigIconScale(float scale) { SetScale(bigIconScale, scale); }
+    void SetLongIconScale(float scale) { SetScale(longIconScale, scale); }
+    // In a text with emojis: how far letters are raised, and underlines.
+    float GetTextOffect() const { return textOffect; }
+    void SetTextOffect(float offset);
+    float GetTextOffectLine() const { return textOffectLine; }
+    void SetTextOffectLine(float offset);
+    /// Emojis and other large letters don't make it higher.
+    bool IsNotChangingHeight() const { return isNotChangingHeight; }
+    void SetNotChangeHeight(bool value);
+
+    /// Finds its size anew.
+    void OnLayoutDirty();
+    /// Reads the markup once more, too.
+    void ForceSetAllDirty();
+
+    LayoutSizes GetLayoutSizes(RectAxis axis) override;
+    Ref<Material> GetDefaultMaterial() override;
+    void FillMesh(MeshBuilder& mesh) override;
+    void MarkLayoutDirty() override;
+    bool AcceptsRay(Vector2 screenPoint, Camera* camera) override;
+    void OnPointerClick(PointerEventData& data) override;
+    // So that a press on a link is not taken by what lies around the text.
+    void OnPointerDown(PointerEventData&) override {}
+    void OnPointerUp(PointerEventData&) override {}
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDestroyed() override;
+
+private:
+    void Parse();
+    void CalculateRect();
+    void SetScale(float& field, float scale);
+    std::optional<int> FindButton(Vector2 screenPoint) const;
+    void AddEmoji(MeshBuilder& mesh, const EmojiInfo& emoji, Rectangle place, Color32 color, const Rectangle& uv) const;
+    void AddUnderLine(MeshBuilder& mesh, const Rectangle& place, Color32 color);
+
+    float workingRowWidth = 200, minRowWidth = 20, maxHeight = -1;
+    Vector2 padding{0.0f}, buttonScale{1.0f};
+    LineMode lineMode = LineMode::Under;
+    float lineScale = 0.5f, lineOffset = 0;    // thickness in heights of "_"
+    float iconScale = 1, bigIconScale = 1, longIconScale = 1;
+    float textOffect = 0, textOffectLine = 0;
+    bool isNotChangingHeight = false;
+    bool hasTextOffect = false;    // since the last mesh: the text has emojis
+
+    int emojiHandleID = -1;
+    int parsedFontSize = 0;
+    std::string emojiText;    // what is laid out
+    std::map<int, ClickCallback> callBackDir;
+    EmojiTextButtonBuilder buttonBuilder;
+};
+
+}    // namespace client

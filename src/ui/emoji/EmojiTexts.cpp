@@ -1,0 +1,73 @@
+#include "ui/emoji/EmojiTexts.h"
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "engine/base/Log.h"
+#include "engine/content/TextAsset.h"
+#include "render/kernel/SystemInfos.h"
+#include "ui/emoji/EmojiText.h"
+#include "ui/emoji/EmojiTextUtil.h"
+
+namespace client {
+namespace {
+
+const std::string atlasBundle = "uis/emoji_atlas";
+
+}    // namespace
+
+EmojiTexts::Run EmojiTexts::run;
+
+void EmojiTexts::OnGameStop() {
+    const Run old = std::exchange(run, {});
+    if (old.emojiMat) Destroy(old.emojiMat.Get());
+}
+
+void EmojiTexts::LoadAndBuildEmojiSetting(const Ref<AssetBundle>& assetBundle) {
+    run.emojiMat = assetBundle->Load<Material>("uiemoji.mat");
+    if (const Ref<TextAsset> table = assetBundle->Load<TextAsset>("emoji.txt")) EmojiText::BuildEmojiLookUp(table->GetText());
+}
+
+void EmojiTexts::TryLoadEmojiTexture() {
+    if (!SystemInfos::s_isAssetBundle || run.loadState != LoadState::None) return;
+    run.loadState = LoadState::Loading;
+    WebGLLoadUtility::DownloadAssetBundle(
+        atlasBundle,
+        [](AssetBundle* bundle, LoadResult) {
+            if (bundle) return OnTextureLoaded(*bundle);
+            Log::Error("[EmojiTexts] TryLoadEmoj 失败: {0}", atlasBundle);
+            run.loadState = LoadState::None;    // the next text with an emoji tries again
+        },
+        LoadPriority::UISprite);
+}
+
+void EmojiTexts::OnTextureLoaded(AssetBundle& bundle) {
+    run.loadState = LoadState::Loaded;
+    const PropertyId property("_EmojiTex");
+    const Ref<Texture> texture = bundle.Load<Texture>("emoji_tex.png");
+    if (run.emojiMat) run.emojiMat->properties.SetTexture(property, texture);
+    ForEachText([&](EmojiText& text) {
+        // Below a mask it draws with a copy of the material.
+        const Ref<Material>& material = text.GetRenderer().GetMaterial();
+        if (material && material->HasProperty(property)) material->properties.SetTexture(property, texture);
+        text.ForceSetAllDirty();
+    });
+    WebGLBundleCache::TryAssetBundleUnloadFalse(atlasBundle);
+}
+
+void EmojiTexts::AddEmojiText(EmojiText& emojiText) { run.allEmojiTextSet[emojiText.GetId()] = &emojiText; }
+void EmojiTexts::RemoveEmojiText(EmojiText& emojiText) { run.allEmojiTextSet.erase(emojiText.GetId()); }
+
+void EmojiTexts::OnPixelRatioChanged() {
+    ForEachText([](EmojiText& text) { text.OnLayoutDirty(); });
+}
+
+/// The texts may come and go meanwhile: whoever hears of a new size may destroy some.
+template <class Call>
+void EmojiTexts::ForEachText(Call call) {
+    auto texts = ListPool<Ref<EmojiText>>::Get();
+    for (const auto& [id, text] : run.allEmojiTextSet) texts.emplace_back(text);
+    for (const Ref<EmojiText>& text : texts)
+        if (text) call(*text);
+}
+
+}    // namespace client
