@@ -68,7 +68,7 @@ void PoolsTest::StopServices() {
 void PoolsTest::Publish(const std::string& bundle, const std::vector<Asset>& assets, int count,
                         const std::vector<std::string>& needs) {
     BundleWriter writer(bundle, needs);
-    for (const Asset& asset : assets) writer.Add(asset.name, asset.type, asset.record);
+    for (const Asset& asset : assets) writer.Add(asset.name, asset.type, asset.record, asset.blocks);
     const std::string file = writer.Write();
     WriteFile(data / (bundle + "_m"), file);
     records += texts.Id(bundle) + texts.Id("m") + packs::Int32(static_cast<std::int64_t>(file.size())) + packs::Int32(count) +

@@ -37,6 +37,7 @@ protected:
         std::string name;
         std::string type = "SceneObject";
         Json record = {{"components", {{{"type", "Probe"}}}}};
+        std::vector<std::string> blocks = {};
     };
     /// `count` is what the manifest tells of it; with more than there are the file stays loaded.
     void Publish(const std::string& bundle, const std::vector<Asset>& assets, int count = 1000,

@@ -1,0 +1,100 @@
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
+#include "ui/emoji/EmojiTest.h"
+
+namespace client {
+namespace {
+
+/// Looks at what is really drawn.
+class EmojiPicture : public EmojiTest {
+protected:
+    EmojiPicture() : EmojiTest(false) {}
+
+    void Draw(const std::string& name) {
+        RunFrame();
+        Graphics::Render();
+        pixels = Screen::ReadPixels();
+        std::filesystem::create_directories(Path(BUILD_DIR) / "pictures");
+        ASSERT_TRUE(Screen::SavePicture(Path(BUILD_DIR) / "pictures" / (name + ".png")));
+    }
+    int Count(Color32 color) const { return static_cast<int>(std::count(pixels.begin(), pixels.end(), color)); }
+
+    std::vector<Color32> pixels;
+};
+
+TEST_F(EmojiPicture, OneDownloadServesAllTextsAndUntilThenEmojisAreInvisible) {
+    AddText("x[a]", {10, 200}, 40);
+    AddText("[b]<flash>y</flash><line>z</line>", {10, 100}, 40);
+    Draw("emojis before their atlas");
+    EXPECT_EQ(Count(atlasColors[0]) + Count(atlasColors[1]), 0);
+    EXPECT_GT(Count(white), 100);
+    EXPECT_EQ(WebGLLoadUtility::downloadedAsstetBundleCount, 1);
+    LoadAtlas();
+    Draw("emojis");
+    EXPECT_GT(Count(atlasColors[0]), 400);
+    EXPECT_GT(Count(atlasColors[1]), 400);
+    EXPECT_EQ(WebGLLoadUtility::downloadedAsstetBundleCount, 1);
+}
+
+TEST_F(EmojiPicture, BothKindsOfMasksCutThem) {
+    SceneObject& stencil = Add("Stencil", {0, 200, 100, 100});
+    AddImage(stencil, {0, 0, 0, 1});
+    stencil.AddComponent<Mask>();
+    SceneObject& window = Add("Window", {0, 0, 100, 100});
+    window.AddComponent<RectMask2D>();
+    for (SceneObject* mask : {&stencil, &window}) {
+        EmojiText& text = AddText(mask == &window ? "[a]" : "[b]", {80, 20}, 60);
+        text.owner.SetParent(mask, false);
+    }
+    RunFrame();    // the mask's copy of the material is older than the picture
+    LoadAtlas();
+    Draw("masked emojis");
+    const int side = 51;
+    for (const int color : {0, 1}) {
+        EXPECT_GT(Count(atlasColors[static_cast<std::size_t>(color)]), 10 * side) << color;
+        EXPECT_LT(Count(atlasColors[static_cast<std::size_t>(color)]), 20 * side) << color;
+    }
+}
+
+using EmojiAtlas = EmojiTest;
+
+TEST_F(EmojiAtlas, AFailedDownloadIsTriedAgainByTheNextText) {
+    WebGLAssetBundleManifest::Clear();
+    AddText("no emoji");
+    EXPECT_EQ(content->log.Count("[EmojiTexts] TryLoadEmoj 失败: uis/emoji_atlas"), 0);
+    AddText("[a]");
+    EXPECT_EQ(content->log.Count("[EmojiTexts] TryLoadEmoj 失败: uis/emoji_atlas"), 1);
+    PublishAtlas();
+    AddText("[b]");
+    LoadAtlas();
+}
+
+TEST_F(EmojiAtlas, ANewGameLoadsItAnew) {
+    EmojiText& text = AddText("");
+    text.owner.SetActive(false);
+    text.SetText("[a]");
+    EXPECT_EQ(WebGLLoadUtility::downloadedAsstetBundleCount, 0);
+    text.owner.SetActive(true);
+    LoadAtlas();
+    EmojiTexts::OnGameStop();
+    EXPECT_FALSE(EmojiTexts::HasTexture());
+    DestroyNow(&text.owner);
+    LoadSettings();
+    AddText("[a]");
+    EXPECT_FALSE(EmojiTexts::HasTexture());
+    LoadAtlas();
+}
+
+TEST_F(EmojiAtlas, ANewPixelRatioReachesHiddenTextsToo) {
+    EmojiText& text = AddText("nnnnn");
+    text.owner.SetActive(false);
+    const Vector2 size = text.GetRectSize();
+    text.GetRectTransform()->SetSizeDelta({1, 1});
+    EmojiTexts::OnPixelRatioChanged();
+    EXPECT_EQ(text.GetRectSize(), size);
+}
+
+}    // namespace
+}    // namespace client
