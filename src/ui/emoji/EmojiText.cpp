@@ -269,9 +269,9 @@ void EmojiText::AddEmoji(MeshBuilder& mesh, const EmojiInfo& emoji, Rectangle pl
 void EmojiText::AddUnderLine(MeshBuilder& mesh, const Rectangle& place, Color32 color) {
     const Ref<Font> font = GetFont() ? GetFont() : Font::System();
     const int size = RoundToInt(static_cast<float>(GetGenerator().GetFittedSize()) * GetPixelsPerUnit());
-    const Glyph* glyph = font->GetGlyph(U'_', size, GetFontData().fontStyle);
-    if (!glyph) return;
-    const float height = glyph->place.height / GetPixelsPerUnit() * lineScale;
+    const Glyph glyph = font->GetGlyph(U'_', size, GetFontData().fontStyle);
+    if (!glyph.IsVisible()) return;
+    const float height = glyph.place.height / GetPixelsPerUnit() * lineScale;
     const float down = lineMode == LineMode::Top ? 0 : lineMode == LineMode::Middle ? place.height / 2 : place.height;
     const float top = place.Top() - down + lineOffset + (hasTextOffect ? textOffectLine : 0);
     AddQuad(mesh, {place.x, top - height, place.width, height}, color, {}, plainUV);
