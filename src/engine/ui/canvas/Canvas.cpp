@@ -443,7 +443,9 @@ void Canvas::Join(int index, Material* material) {
     batch.entries.push_back(index);
     if (std::exchange(batch.texture, texture) == texture) return;
     batch.block.Clear();
-    if (texture) batch.block.SetTexture("_MainTex", texture);
+    if (!texture) return;
+    batch.block.SetTexture("_MainTex", texture);
+    if (texture->GetFormat() == TextureFormat::R8) batch.block.SetInt("_HasCoverageOnly", 1);    // letters
 }
 
 Canvas::PixelGrid Canvas::FindPixelGrid() const {

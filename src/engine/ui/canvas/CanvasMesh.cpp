@@ -118,8 +118,9 @@ void CanvasMesh::AppendVertices(const Piece& piece) {
     const glm::mat3 turn(toCanvas);
     AppendStream(mesh->normals, graphic.normals, first, count, Vector3(0, 0, -1),
                  [&](const Vector3& normal) { return turn * normal; });
+    // No canvas is lit by them: effects keep directions in the texture there, which don't turn with the graphic.
     AppendStream(mesh->tangents, graphic.tangents, first, count, Vector4(1, 0, 0, -1),
-                 [&](const Vector4& tangent) { return Vector4(turn * Vector3(tangent), tangent.w); });
+                 [](const Vector4& tangent) { return tangent; });
     for (const std::uint32_t index : graphic.indices) mesh->indices.push_back(index + static_cast<std::uint32_t>(first));
 }
 
