@@ -163,6 +163,13 @@ constexpr ScriptModule values[] = {
     {"TouchGestures", "EventType", ""},
     {"Tween.Tweens", "Ease", ""},
     {"WebGLMemory", "MemoryTag", ""},
+    {"Zolten", "ColorModeEnum", ""},
+    {"Zolten.UICurvedText", "CurveModeEnum", ""},
+    {"Zolten.UIGradient", "ColorModeEnum GradientDirectionEnum GradientModeEnum", ""},
+    {"Zolten.UIImageMirror", "MirrorModeType", ""},
+    {"Zolten.UIOverlayTexture", "TextureModeEnum", ""},
+    {"Zolten.UISkew", "SkewMode", ""},
+    {"VirticalText", "PosType", ""},
 };
 
 constexpr std::string_view lazyClasses[] = {"MeshRenderer", "AnimationClip", "LegacyAnimationState"};

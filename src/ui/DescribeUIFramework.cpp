@@ -2,6 +2,7 @@
 
 #include "ui/binding/UINameTable.h"
 #include "ui/controls/ClickSound.h"
+#include "ui/effects/DescribeEffects.h"
 #include "ui/emoji/EmojiText.h"
 #include "ui/emoji/EmojiTextShadow.h"
 
@@ -12,6 +13,7 @@ void DescribeUIFramework() {
     EmojiText::Describe();
     EmojiTextShadow::Describe();
     UINameTable::Describe();
+    DescribeEffects();
 }
 
 }    // namespace client

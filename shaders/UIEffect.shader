@@ -1,0 +1,159 @@
+{
+    "name": "UI/Effect",
+    "queue": 3000,
+    "properties": {
+        "_MainTex": "white",
+        "_BlurDistance": 0,
+        "_OverlayTex": "white",
+        "_OverlayColorMode": {"int": 0},
+        "_OverlaySpeed": 0,
+        "_HighlightColor": [1, 1, 1, 1],
+        "_HighlightColorMode": {"int": 0},
+        "_ShadowColor": [0, 0, 0, 1],
+        "_ShadowColorMode": {"int": 0},
+        "_HighlightOffset": [0, 0, 0, 0],
+        "_GrayLerp": 1,
+        "_Stencil": {"int": 0},
+        "_StencilComp": {"int": 8},
+        "_StencilOp": {"int": 0},
+        "_StencilReadMask": {"int": 255},
+        "_StencilWriteMask": {"int": 255},
+        "_ColorMask": {"int": 15},
+        "_AlphaClip": {"int": 0}
+    },
+    "cull": "Off",
+    "depthWrite": false,
+    "blend": "Alpha",
+    "colorMask": "_ColorMask",
+    "stencil": {"reference": "_Stencil", "compare": "_StencilComp", "pass": "_StencilOp",
+                "readMask": "_StencilReadMask", "writeMask": "_StencilWriteMask"},
+    "keywords": ["UIEFFECT_BLUR", "UIEFFECT_OVERLAY", "UIEFFECT_OVERLAY_ANIMATION", "UIEFFECT_INNER_BEVEL",
+                 "UIEFFECT_GRAYSCALE", "UIEFFECT_GRAYSCALE_LERP"]
+}
+---
+// Pictures and letters with any of: blur, a second picture over them, a bevel, less colour; in this order.
+interpolated vec2 uv;
+interpolated vec4 tint;
+#if defined(UIEFFECT_OVERLAY) || defined(UIEFFECT_OVERLAY_ANIMATION) || defined(UIEFFECT_INNER_BEVEL)
+interpolated vec2 overlayUv;    // 0 all over a layer that other effects have put under the graphic: it stays plain
+#endif
+#ifdef UIEFFECT_INNER_BEVEL
+interpolated vec4 directions;    // two sides of the quad in the texture: right and up of letters, up and left of pictures
+#endif
+#if defined(UIEFFECT_BLUR) || defined(UIEFFECT_INNER_BEVEL)
+#define LOOKS_AROUND
+interpolated vec4 bounds;    // the picture's own part of the texture: left, bottom, right, top
+#endif
+
+#ifdef VERTEX
+void main() {
+    uv = vertexUv0.xy;
+    tint = vertexColor;
+#if defined(UIEFFECT_OVERLAY) || defined(UIEFFECT_OVERLAY_ANIMATION) || defined(UIEFFECT_INNER_BEVEL)
+    overlayUv = vertexUv1.xy;
+#endif
+#ifdef UIEFFECT_INNER_BEVEL
+    directions = vertexTangent;
+#endif
+#ifdef LOOKS_AROUND
+    bounds = vec4(vertexUv2.xy, vertexUv3.xy);
+#endif
+    gl_Position = LocalToClip(vertexPosition);
+}
+#else
+uniform sampler2D _MainTex;
+uniform bool _HasCoverageOnly;    // the texture of a font: it has one channel, and the colour is that of the text
+uniform int _AlphaClip;
+
+vec4 ColorAt(vec2 place) {
+    vec4 color = texture(_MainTex, place);
+    return _HasCoverageOnly ? vec4(1.0, 1.0, 1.0, color.r) : color;
+}
+
+#ifdef LOOKS_AROUND
+/// How much of the picture there is: nothing outside of it.
+float IsInside(vec2 place) { return all(greaterThan(place, bounds.xy)) && all(lessThan(place, bounds.zw)) ? 1.0 : 0.0; }
+#endif
+
+#ifdef UIEFFECT_BLUR
+uniform float _BlurDistance;
+
+/// The picture as it looks from afar. Its rim goes on outside of it; around letters there is nothing.
+vec4 PictureAt(vec2 place) {
+    vec2 pixel = 1.0 / vec2(textureSize(_MainTex, 0));
+    vec2 low = bounds.xy + 0.5 * pixel, high = max(bounds.zw - 0.5 * pixel, low);
+    // Points on a spiral, all with the same share of the disc: no pattern shows, and far ones weigh less.
+    int count = int(min(12.0 + 6.0 * _BlurDistance, 64.0));
+    vec4 sum = vec4(0.0);
+    float weights = 0.0;
+    for (int i = 0; i < count; ++i) {
+        float part = (float(i) + 0.5) / float(count), angle = 2.3999632 * float(i);
+        vec2 point = place + vec2(cos(angle), sin(angle)) * (sqrt(part) * _BlurDistance) * pixel;
+        float weight = exp(-2.0 * part);
+        vec4 color = ColorAt(clamp(point, low, high));
+        if (_HasCoverageOnly) color.a *= IsInside(point);
+        sum += vec4(color.rgb * color.a, color.a) * weight;
+        weights += weight;
+    }
+    return vec4(sum.rgb / max(sum.a, 1e-4), sum.a / weights);
+}
+#else
+vec4 PictureAt(vec2 place) { return ColorAt(place); }
+#endif
+
+vec3 Combine(vec3 below, vec3 above, float amount, int mode) {
+    if (mode == 1) return below + above * amount;
+    if (mode == 2) return 1.0 - (1.0 - below) * (1.0 - above * amount);
+    return mix(below, above, amount);
+}
+
+#if defined(UIEFFECT_OVERLAY) || defined(UIEFFECT_OVERLAY_ANIMATION)
+uniform sampler2D _OverlayTex;
+uniform int _OverlayColorMode;
+uniform float _OverlaySpeed;
+#endif
+
+#ifdef UIEFFECT_INNER_BEVEL
+uniform vec4 _HighlightColor, _ShadowColor, _HighlightOffset;
+uniform int _HighlightColorMode, _ShadowColorMode;
+
+float CoverageAt(vec2 place) { return PictureAt(place).a * IsInside(place); }
+#endif
+
+#if defined(UIEFFECT_GRAYSCALE) || defined(UIEFFECT_GRAYSCALE_LERP)
+uniform float _GrayLerp;    // how much colour is left
+#endif
+
+void main() {
+    vec4 color = PictureAt(uv) * tint;
+#if defined(UIEFFECT_OVERLAY) || defined(UIEFFECT_OVERLAY_ANIMATION) || defined(UIEFFECT_INNER_BEVEL)
+    float isTop = overlayUv == vec2(0.0) ? 0.0 : 1.0;
+#endif
+#if defined(UIEFFECT_OVERLAY) || defined(UIEFFECT_OVERLAY_ANIMATION)
+#ifdef UIEFFECT_OVERLAY_ANIMATION
+    vec2 place = vec2(fract(overlayUv.x - fract(_Time.y * _OverlaySpeed)), overlayUv.y);
+#else
+    vec2 place = overlayUv;
+#endif
+    vec4 overlay = texture(_OverlayTex, place);
+    color.rgb = Combine(color.rgb, overlay.rgb, overlay.a * isTop, _OverlayColorMode);
+#endif
+#ifdef UIEFFECT_INNER_BEVEL
+    // An edge is where the next pixel towards the light, or away from it, is no longer covered.
+    bool isLetter = abs(directions.x) > abs(directions.y);
+    vec2 rightward = isLetter ? directions.xy : -directions.zw, upward = isLetter ? directions.zw : directions.xy;
+    vec2 offset = _HighlightOffset.xy * 500.0;    // as it was set: in pixels
+    vec2 toLight = (upward * offset.y - rightward * offset.x) / vec2(textureSize(_MainTex, 0));
+    color.rgb = Combine(color.rgb, _ShadowColor.rgb, _ShadowColor.a * (1.0 - CoverageAt(uv - toLight)) * isTop, _ShadowColorMode);
+    color.rgb = Combine(color.rgb, _HighlightColor.rgb, _HighlightColor.a * (1.0 - CoverageAt(uv + toLight)) * isTop, _HighlightColorMode);
+#endif
+#ifdef UIEFFECT_GRAYSCALE
+    color.rgb = vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114)));
+#elif defined(UIEFFECT_GRAYSCALE_LERP)
+    color.rgb = mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _GrayLerp);
+#endif
+    fragmentColor = color;
+    // A mask marks only where its picture is.
+    if (_AlphaClip != 0 && fragmentColor.a < 0.002) discard;
+}
+#endif

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cctype>
+
+#include "core/Client.h"
+#include "engine/object/Describe.h"
+
+namespace client {
+
+/// Stores a setting and tells whether it is another one. Colours and directions have to differ by more than their rounding.
+template <class T>
+bool Store(T& setting, const T& value) {
+    const T old = std::exchange(setting, value);
+    if constexpr (std::is_same_v<T, Color>) {
+        const Vector4 change = value.ToVector() - old.ToVector();
+        return !(glm::dot(change, change) < 1e-10f);    // also for what is no number
+    } else if constexpr (std::is_same_v<T, Vector2>) {
+        return !IsSame(Vector3(value, 0), Vector3(old, 0));
+    } else {
+        return value != old;
+    }
+}
+
+/// Describes an effect on graphics by its settings. Templates write them as the field is called, scripts with a capital:
+///     EffectDescription<UISkew, UIMeshEffect>("Zolten.UISkew").Setting("skewMode", &UISkew::skewMode);
+template <class T, class B>
+class EffectDescription : public Description<T> {
+public:
+    explicit EffectDescription(const std::string& name) : Description<T>(name) { this->template Base<B>(); }
+
+    /// When a script has changed it, the graphic is built anew, or what `changed` says happens.
+    template <class F>
+    EffectDescription& Setting(std::string name, F T::*setting, void (T::*changed)() = &T::MarkVerticesDirty) {
+        this->Stored(name, setting);
+        name[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(name[0])));
+        return Named(name, setting, changed);
+    }
+    /// The same for scripts alone, under a name of its own.
+    template <class F>
+    EffectDescription& Named(std::string_view name, F T::*setting, void (T::*changed)() = &T::MarkVerticesDirty) {
+        this->Property(
+            name, [setting](T& self) { return self.*setting; },
+            [setting, changed](T& self, const F& value) {
+                if (Store(self.*setting, value)) (self.*changed)();
+            });
+        return *this;
+    }
+};
+
+}    // namespace client

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/ui/graphics/Text.h"
+#include "ui/effects/meshes/UIMeshEffect.h"
+
+namespace client {
+
+/// Finds the corners of single characters in the mesh of a text: six for each, those of tags and line feeds lie in one point.
+/// Effects before may have put outlines and shadows under the letters: copies of all quads, which move along.
+class LetterQuads {
+public:
+    LetterQuads(std::vector<UIVertex>& verts, int count)
+        : verts(verts),
+          count(std::min(static_cast<std::size_t>(count), verts.size() / 6)),
+          layers(this->count > 0 ? verts.size() / 6 / this->count : 0) {}
+
+    bool Has(std::size_t character) const { return character < count; }
+    Vector2 GetMiddle(std::size_t character) const {
+        const UIVertex* corners = &verts[((layers - 1) * count + character) * 6];
+        return (corners[0].position + corners[2].position) * 0.5f;
+    }
+    void Move(std::size_t character, Vector2 way) {
+        for (std::size_t layer = 0; layer < layers; ++layer)
+            for (std::size_t corner = 0; corner < 6; ++corner)
+                verts[(layer * count + character) * 6 + corner].position += Vector3(way, 0);
+    }
+
+private:
+    std::vector<UIVertex>& verts;
+    const std::size_t count, layers;
+};
+
+/// Where the lines of a text begin: 0 at the left, 0.5 in the middle, 1 at the right.
+inline float AlignmentFactor(TextAnchor anchor) { return static_cast<float>(static_cast<int>(anchor) % 3) * 0.5f; }
+
+}    // namespace client
