@@ -4,6 +4,7 @@
 -- function of the page: {name = "texts", Begin = require "texts"}. The first one shows by itself.
 local pages = {
     {name = "controls"},
+    {name = "effects"},
 }
 
 local assets = require "assets"
