@@ -73,4 +73,29 @@ std::string ConfigurationBody(const std::vector<std::string>& sections) {
     return table + contents;
 }
 
+std::string Mutate(std::string bytes, std::mt19937& random) {
+    for (int changes = 1 + static_cast<int>(random() % 4); changes > 0 && !bytes.empty(); --changes) {
+        const std::size_t place = random() % bytes.size();
+        switch (random() % 5) {
+            case 0:
+                bytes[place] = static_cast<char>(random());
+                break;
+            case 1:
+                bytes[place] ^= static_cast<char>(1 << random() % 8);
+                break;
+            case 2:
+                bytes.resize(place);
+                break;
+            case 3:
+                bytes.insert(place, 1 + random() % 8, static_cast<char>(random()));
+                break;
+            case 4: {
+                const std::string number = Int32(random() % 2 ? -1 : static_cast<std::int32_t>(random()) >> random() % 32);
+                bytes.replace(place, std::min<std::size_t>(4, bytes.size() - place), number);
+            }
+        }
+    }
+    return bytes;
+}
+
 }    // namespace packs

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <random>
 #include <string>
 #include <utility>
 #include <vector>
@@ -34,5 +35,8 @@ private:
 
 /// The body of a configuration pack: sections in the order of their ids.
 std::string ConfigurationBody(const std::vector<std::string>& sections);
+
+/// Changes some bytes, mostly numbers, and sometimes the length.
+std::string Mutate(std::string bytes, std::mt19937& random);
 
 }    // namespace packs

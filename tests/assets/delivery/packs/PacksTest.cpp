@@ -60,6 +60,9 @@ protected:
         sections[7] =
             pair("Jump", "a1") + pair("Jump", "a2") + pair("----openprofile----", "----openprofile----") + pair("Walk", "p1");
         sections[11] = Int32(1) + Text16("lzmas/uilod") + Text16("79") + Int32(50) + Int32(1) + Text16("lod/bag");
+        std::string materials = Int32(8);
+        for (int table = 0; table < 8; ++table) materials += Int32(0) + Int32(4);    // all the same: none of any kind
+        sections[12] = materials + Int32(0);
         sections[0] = texts.Section();
         return sections;
     }
@@ -328,32 +331,6 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
     WebGLPlatSetting::Get().isVerifyLuaPacks = false;
     EXPECT_TRUE(canRead(md5));
     WebGLPlatSetting::Get().isVerifyLuaPacks = true;
-}
-
-/// Changes some bytes, mostly numbers, and sometimes the length.
-std::string Mutate(std::string bytes, std::mt19937& random) {
-    for (int changes = 1 + static_cast<int>(random() % 4); changes > 0 && !bytes.empty(); --changes) {
-        const std::size_t place = random() % bytes.size();
-        switch (random() % 5) {
-            case 0:
-                bytes[place] = static_cast<char>(random());
-                break;
-            case 1:
-                bytes[place] ^= static_cast<char>(1 << random() % 8);
-                break;
-            case 2:
-                bytes.resize(place);
-                break;
-            case 3:
-                bytes.insert(place, 1 + random() % 8, static_cast<char>(random()));
-                break;
-            case 4: {
-                const std::string number = Int32(random() % 2 ? -1 : static_cast<std::int32_t>(random()) >> random() % 32);
-                bytes.replace(place, std::min<std::size_t>(4, bytes.size() - place), number);
-            }
-        }
-    }
-    return bytes;
 }
 
 TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
