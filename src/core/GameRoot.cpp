@@ -25,6 +25,7 @@
 #include "assets/pools/images/UIMinLods.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "assets/pools/materials/MaterialMgr.h"
+#include "assets/pools/materials/MaterialPools.h"
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
@@ -373,7 +374,7 @@ void GameRoot::OnFrame() {
     if (IsLuaStateOpening()) CALL(luaState->CollectReleased());
     if (IsLuaStateOpening()) CALL(luaState->Update(Clock::FrameTime(), Clock::UnscaledFrameTime()));
 
-    CALL(MaterialMgr::Update());
+    CALL(MaterialMgr::Instance().Update());
     CALL(WebGLMemory::Update());
     CALL(WebGLWXAudio::Update());
     CALL(WebGLWebAudio::Update());
@@ -464,7 +465,7 @@ void GameRoot::Restart() {
 
 void GameRoot::StopServices() {
     CALL(OverrideOrderGroupMgr::OnGameStop());
-    CALL(MaterialMgr::OnGameStop());
+    CALL(MaterialMgr::Instance().OnGameStop());
     CALL(EffectOrderGroup::OnGameStop());
     CALL(UILods::OnGameStop());
     CALL(UIMinLods::OnGameStop());

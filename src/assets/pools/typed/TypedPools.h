@@ -164,7 +164,6 @@ public:
 };
 
 using SpriteAtlasPools = EmptyPool<0>;
-using MaterialPools = EmptyPool<1>;
 using BakeMeshPools = EmptyPool<2>;
 using SceneMeshPools = EmptyPool<3>;
 

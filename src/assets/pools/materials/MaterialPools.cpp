@@ -1,0 +1,141 @@
+#include "assets/pools/materials/MaterialPools.h"
+
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
+#include "assets/pools/materials/MaterialDatas.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "core/log/WebGLLogs.h"
+#include "engine/base/ListPool.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+
+/// A texture for a material. It stands in a queue until it is there.
+struct MaterialPools::PropertyItem : QueueLink<PropertyItem> {
+    MaterialItem* ownMatItem = nullptr;
+    PropertyId name;
+    std::string abName, assetName;
+    LoadPriority loadPriority = LoadPriority::Normal;
+    MemoryTag memoryTag = MemoryTag::Defualt;
+    Ref<Texture> texture;
+    enum { WaitLoad, Loading, Loaded } loadState = WaitLoad;
+};
+
+struct MaterialPools::MaterialItem : std::enable_shared_from_this<MaterialItem> {
+    explicit MaterialItem(std::size_t count) : properties(count) {}
+    bool IsAssetAllLoaded() const { return loadedAssetCount == properties.size(); }
+    void SetTextures() const;
+
+    Ref<Material> orignalMat;
+    std::vector<PropertyItem> properties;    // never grows: they stand in queues
+    std::size_t loadedAssetCount = 0;
+    int refCount = 1;
+};
+
+MaterialPools::MaterialPools() { Initialize(); }
+MaterialPools::~MaterialPools() = default;
+
+void MaterialPools::Update() {
+    for (const LoadPriority priority : mostUrgentFirst) LoadTextures(waitLoadLists[priority]);
+}
+
+void MaterialPools::OnGameStop() {
+    isInitialized = false;
+    waitLoadLists.Clear();
+    materialDic.clear();
+}
+
+void MaterialPools::TryGetMatAssets(const Ref<Material>& material, const MaterialAttach::PropertyItems& textures,
+                                    LoadPriority loadPriority, bool useLOD, MemoryTag memoryTag) {
+    if (!textures || !material || !isInitialized || !SystemInfos::s_isAssetBundle) return;
+    std::shared_ptr<MaterialItem>& known = materialDic[material.GetId()];
+    if (known) {
+        ++known->refCount;
+        return;
+    }
+    const std::shared_ptr<MaterialItem> item = known = std::make_shared<MaterialItem>(textures->size());
+    item->orignalMat = material;
+    for (std::size_t i = 0; i < textures->size(); ++i) {
+        const MaterialAttach::PropertyItem& texture = (*textures)[i];
+        PropertyItem& property = item->properties[i];
+        property.ownMatItem = item.get();
+        property.name = StringPool::GetString(texture.nameId);
+        property.loadPriority = loadPriority;
+        property.memoryTag = memoryTag;
+        const std::int32_t guid = useLOD && texture.assetGuidStrIdLod1 > 0 ? texture.assetGuidStrIdLod1 : texture.assetGuidStrId;
+        if (WebGLDatabase::GuidToPath(guid, property.abName, property.assetName))
+            waitLoadLists[loadPriority].Add(property);
+        else
+            WebGLLogs::LogError(WebGLLogType::Error_One, Format("[MaterialPools] GuidToPath Fail! Material Name:{0} {1} {2}, {3}",
+                                                                material->name, useLOD, guid, StringPool::GetString(guid)));
+    }
+    if (loadPriority >= LoadPriority::RenderSync) LoadTextures(waitLoadLists[loadPriority]);
+}
+
+void MaterialPools::LoadTextures(WalkableQueue<PropertyItem>& waiting) {
+    TexturePools& pools = TexturePools::Instance();
+    for (PropertyItem& property : waiting) {
+        // A texture that failed stays in the queue: its download is tried again, and others may ask for it anew.
+        if (property.loadState == PropertyItem::Loading && pools.IsLoadTextureFail(property.abName, property.assetName)) continue;
+        const std::shared_ptr<MaterialItem> item = property.ownMatItem->shared_from_this();
+        property.loadState = PropertyItem::Loading;
+        const Ref<Texture> texture =
+            pools.TryGetOrLoadTexture(property.abName, property.assetName, property.loadPriority, true, property.memoryTag);
+        if (!texture) continue;
+        if (!property.IsQueued()) {    // given back in that call
+            pools.ReleaseTexture(property.abName, property.assetName);
+            continue;
+        }
+        property.LeaveQueue();
+        property.texture = texture;
+        property.loadState = PropertyItem::Loaded;
+        ++item->loadedAssetCount;
+        if (item->IsAssetAllLoaded()) item->SetTextures();
+    }
+}
+
+void MaterialPools::MaterialItem::SetTextures() const {
+    auto materials = ListPool<Ref<Material>>::Get();
+    if (orignalMat) materials.push_back(orignalMat);
+    MaterialDatas::TryGetClonedMaterials(orignalMat, materials);
+    for (const Ref<Material>& material : materials)
+        for (const PropertyItem& property : properties) material->properties.SetTexture(property.name, property.texture);
+}
+
+void MaterialPools::ReleaseMatAssets(const Ref<Material>& material) {
+    if (material.GetId() == 0 || !isInitialized || !SystemInfos::s_isAssetBundle) return;
+    const auto found = materialDic.find(material.GetId());
+    if (found == materialDic.end()) {
+        Log::Error("[MaterialPool] ReleaseMatAssets!!! {0} {1}，引于小于0", material ? material->name : "null", "");
+        return;
+    }
+    if (--found->second->refCount > 0) return;
+    const std::shared_ptr<MaterialItem> item = found->second;
+    materialDic.erase(found);
+    for (PropertyItem& property : item->properties) {
+        if (property.loadState == PropertyItem::Loaded)
+            TexturePools::Instance().ReleaseTexture(property.abName, property.assetName);
+        else if (property.loadState == PropertyItem::Loading)
+            TexturePools::Instance().TryCancleLoadTexture(property.abName, property.assetName);
+        property.LeaveQueue();    // a pass may be under way
+    }
+}
+
+void MaterialPools::TryChangeLoadPriority(const Ref<Material>& material, LoadPriority loadPriority) {
+    const auto found = materialDic.find(material.GetId());
+    if (found == materialDic.end()) return;
+    for (PropertyItem& property : found->second->properties) {
+        if (property.loadState == PropertyItem::Loading)
+            TexturePools::Instance().TryChangeLoadPriority(property.abName, property.assetName, loadPriority);
+        if (property.loadState != PropertyItem::WaitLoad || !property.IsQueued()) continue;
+        property.loadPriority = loadPriority;
+        waitLoadLists[loadPriority].Add(property);
+    }
+}
+
+bool MaterialPools::IsMatAssetLoaded(const Ref<Material>& material) const {
+    const auto found = materialDic.find(material.GetId());
+    return found == materialDic.end() || found->second->IsAssetAllLoaded();
+}
+
+}    // namespace client
