@@ -164,7 +164,5 @@ public:
 };
 
 using SpriteAtlasPools = EmptyPool<0>;
-using BakeMeshPools = EmptyPool<2>;
-using SceneMeshPools = EmptyPool<3>;
 
 }    // namespace client

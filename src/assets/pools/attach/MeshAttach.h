@@ -1,0 +1,74 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "assets/delivery/resident/WebGLMemory.h"
+#include "assets/pools/attach/IAssetAttach.h"
+#include "engine/graphics/components/Renderer.h"
+
+namespace client {
+
+/// Brings the renderers of a template their meshes while it is enabled, so that the template itself stays small and copies
+/// share what they show. A mesh may have simpler ones for a figure that is far away:
+///     attach->TryDynamicEnable(1);                  // only with `DynamicEnable`, which fetches nothing before
+///     if (attach->IsCanRendering()) figure.Show();
+/// A renderer keeps its mesh after that has been given back.
+class MeshAttach final : public Component, public IAssetAttach {
+public:
+    static void Describe();
+
+    enum class LodEnableMethod { AutoEnableLevel0, AutoEnableLevel1, DynamicEnable, AutoEnableLevel2 };
+    struct MeshItem {
+        Ref<Renderer> renderer;
+        /// The numbers of its assets; 0 or less where there is none.
+        std::int32_t guidStrId = 0, guidStrIdLod1 = 0, guidStrIdLod2 = 0;
+        static void Describe();
+    };
+    std::vector<MeshItem> meshs;
+    LodEnableMethod lodEnableMethod = LodEnableMethod::AutoEnableLevel0;
+
+    /// From level 3 on nothing is shown.
+    void TryDynamicEnable(int lodLevel);
+    int GetUseLodLevel() const { return dynamicUseLodLevel; }
+    /// All meshes are there. False while it is disabled.
+    bool IsCanRendering() const;
+
+    void SetLoadPriority(LoadPriority newLoadPriority) override;
+    /// For meshes that are fetched from now on.
+    void SetMemoryTag(MemoryTag newMemoryTag) { memoryTag = newMemoryTag; }
+
+    /// Null when it has no mesh for that renderer.
+    const MeshItem* GetMeshItem(const Renderer* renderer) const;
+    void ChangeRendererUseMeshData(const Renderer* renderer, std::int32_t guidStrId, std::int32_t guidStrIdLod1,
+                                   std::int32_t guidStrIdLod2);
+    /// Adds the bundles of all full meshes.
+    void GetAttachABNames(std::set<std::string>& attachAbNameSet) const;
+    void ListAssets(std::vector<AssetToFetch>& assets) const override;
+
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override { TryReleaseMesh(); }
+
+private:
+    enum class LoadState { None, Loading, Loaded, UnNeedLoad };
+    struct MeshLoadedItem {
+        std::string abName, assetName;
+        LoadState loadState = LoadState::None;
+    };
+
+    void TryGetMesh(bool isRetryDownloadAgain);
+    void TryReleaseMesh();
+    std::int32_t ChooseMesh(const MeshItem& item) const;
+    void Show(Renderer& renderer, const Ref<Mesh>& mesh) const;
+
+    std::vector<MeshLoadedItem> loadedMeshAssets;    // one for each of `meshs`, from the first load on
+    LoadPriority loadPriority = LoadPriority::Normal;
+    MemoryTag memoryTag = MemoryTag::Defualt;
+    int dynamicUseLodLevel = 0;
+    bool isHadDynamicEnable = false;
+    bool isAskedEveryFrame = false;    // until all meshes are there
+};
+
+}    // namespace client

@@ -1,0 +1,62 @@
+#include "assets/pools/attach/AttachTest.h"
+
+#include <cstring>
+
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "engine/object/FrameCalls.h"
+#include "render/kernel/SRPEngine.h"
+#include "render/kernel/SRPScheduler.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+
+AttachTest::AttachTest() {
+    SystemInfos::s_isAssetBundle = true;
+    SRPEngine::StartUpEngine();
+    SRPEngine::CheckRuntimeInstance();
+    SRPEngine::isAutoUpdate = false;
+    MeshPools::Instance().Initialize();
+    texts.Id("");    // 0 is no number
+    Pass();
+}
+
+AttachTest::~AttachTest() {
+    SRPScheduler::Instance().Clear();
+    MeshPools::Instance().OnGameStop();
+    SystemInfos::s_isAssetBundle = false;
+}
+
+int AttachTest::NumberOf(const std::string& text) {
+    const std::string id = texts.Id(text);
+    StringPool::ReadDataInBuffer(texts.Section());
+    std::int32_t number;
+    std::memcpy(&number, id.data(), sizeof(number));
+    return number;
+}
+
+int AttachTest::NumberOf(const std::string& bundle, const std::string& asset) {
+    const int number = NumberOf("number of " + bundle + "/" + asset);
+    assets += packs::Int32(number) + texts.Id(bundle) + texts.Id(asset);
+    StringPool::ReadDataInBuffer(texts.Section());
+    EXPECT_TRUE(WebGLDatabase::ReadDataInBuffer(packs::Int32(0) + assets));
+    return number;
+}
+
+void AttachTest::Wait(double seconds) {
+    PoolsTest::Pass(seconds);
+    SRPEngine::ExecuteUpdate();
+    MeshPools::Instance().Update();
+    FrameCalls::RunFrame();
+    FinishDestroys();
+}
+
+bool AttachTest::IsAnyMeshHeld() {
+    UseMemory(10000);
+    for (int i = 0; i < 200; ++i) Wait(5);
+    UseMemory(0);
+    return MeshPools::Instance().GetMeshCount() > 0;
+}
+
+}    // namespace client

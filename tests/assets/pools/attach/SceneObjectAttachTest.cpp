@@ -1,0 +1,149 @@
+#include "assets/pools/attach/SceneObjectAttach.h"
+
+#include <random>
+
+#include "assets/pools/attach/AttachTest.h"
+
+namespace client {
+namespace {
+
+class SceneObjectAttachTest : public AttachTest {
+protected:
+    SceneObjectAttachTest() {
+        fire = NumberOf("effects/fire");
+        small = NumberOf("Small");
+        Publish("effects/fire", {{"small.template"}, {"large.template"}});
+    }
+
+    SceneObjectAttach& Make(float delayTime = 0, bool isAutoEnable = true) {
+        SceneObject& object = SceneObject::Create("Torch");
+        object.SetActive(false);
+        auto* attach = object.AddComponent<SceneObjectAttach>();
+        attach->bundleNameStrId = fire;
+        attach->assetNameStrId = small;
+        attach->delayTime = delayTime;
+        attach->isAutoEnable = isAutoEnable;
+        return *attach;
+    }
+    /// Effects to be seen after the time that it takes to make them.
+    static int Count() {
+        Pass(10);
+        return Probe::enabled;
+    }
+
+    int fire = 0, small = 0;
+};
+
+TEST_F(SceneObjectAttachTest, AnEffectComesAfterItsDelayAndGoesWithItsObject) {
+    SceneObjectAttach& attach = Make(1);
+    attach.owner.SetActive(true);
+    EXPECT_EQ(Count(), 0);
+    EXPECT_FALSE(attach.AttachIsLoaded());
+    Wait(1);
+    EXPECT_EQ(Count(), 1);
+    EXPECT_TRUE(attach.AttachIsLoaded());
+    ASSERT_EQ(attach.owner.GetChildren().size(), 1u);
+    attach.owner.SetActive(false);
+    EXPECT_EQ(Count(), 0);
+    EXPECT_EQ(attach.owner.GetChildren().size(), 0u) << "it waits in the pool";
+
+    attach.owner.SetActive(true);
+    Wait(0.5);
+    attach.owner.SetActive(false);
+    Wait(1);
+    EXPECT_EQ(Count(), 0) << "the delay has ended too late";
+    attach.owner.SetActive(true);
+    Destroy(&attach.owner);
+    Wait(2);
+    EXPECT_EQ(Count(), 0);
+}
+
+TEST_F(SceneObjectAttachTest, OneThatIsHeldBackWaitsForItsStart) {
+    SceneObjectAttach& attach = Make(0, false);
+    attach.StartLoad();
+    EXPECT_EQ(Count(), 0) << "it is not active";
+    attach.owner.SetActive(true);
+    EXPECT_EQ(Count(), 1);
+    attach.StartLoad();
+    EXPECT_EQ(Count(), 1);
+
+    SceneObjectAttach& other = Make(0, false);
+    other.owner.SetActive(true);
+    EXPECT_EQ(Count(), 1);
+    other.StartLoad();
+    EXPECT_EQ(Count(), 2);
+}
+
+TEST_F(SceneObjectAttachTest, ScriptsChangeTheEffect) {
+    SceneObjectAttach& attach = Make();
+    attach.owner.SetActive(true);
+    EXPECT_EQ(Count(), 1);
+    std::vector<std::pair<int, bool>> calls;
+    const auto change = [&](const char* bundle, const char* asset) {
+        attach.ChangeAsset(StringPool::LuaStringToId(bundle), StringPool::LuaStringToId(asset),
+                           [&](int id, SceneObject* effect) { calls.emplace_back(id > 0, effect != nullptr); });
+        return Count();
+    };
+    EXPECT_EQ(change("effects/fire", "Small"), 1);
+    EXPECT_TRUE(calls.empty()) << "it is there already";
+    EXPECT_EQ(change("Effects/Fire", "LARGE.Template"), 1);
+    EXPECT_EQ(calls, (std::vector<std::pair<int, bool>>{{true, true}}));
+    EXPECT_EQ(change("effects/fire", "none"), 0);
+    EXPECT_EQ(calls.size(), 2u);
+    EXPECT_EQ(calls.back(), (std::pair<int, bool>{false, false}));
+    EXPECT_EQ(change("effects/fire", "small"), 1);
+    EXPECT_EQ(change("", ""), 0);
+    EXPECT_EQ(calls.size(), 3u);
+    EXPECT_FALSE(attach.AttachIsLoaded());
+}
+
+TEST_F(SceneObjectAttachTest, AnOwnerMaySwitchItOff) {
+    SceneObjectAttach& attach = Make();
+    attach.owner.SetActive(true);
+    EXPECT_EQ(Count(), 1);
+    attach.SetIsSceneOptimize(true);
+    EXPECT_TRUE(attach.IsSceneOptimize());
+    EXPECT_EQ(Probe::enabled, 0) << "at once";
+    attach.SetIsForceRenderingOff(true);
+    attach.SetIsDisableEffect(false);
+    EXPECT_EQ(Count(), 0) << "the owner is hidden";
+    attach.SetIsForceRenderingOff(false);
+    EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(SceneObjectAttachTest, HoweverOftenItIsSwitchedOneEffectRemains) {
+    std::mt19937 random(1);
+    SceneObjectAttach& attach = Make(0.05f);
+    attach.owner.SetActive(true);
+    for (int step = 0; step < 3000; ++step) {
+        const bool isOn = random() % 2 == 0;
+        switch (random() % 6) {
+            case 0:
+                attach.owner.SetActive(isOn);
+                break;
+            case 1:
+                attach.SetIsDisableEffect(isOn);
+                break;
+            case 2:
+                attach.SetIsForceRenderingOff(isOn);
+                break;
+            case 3:
+                attach.ChangeAsset(StringPool::LuaStringToId("effects/fire"), StringPool::LuaStringToId(isOn ? "small" : "large"),
+                                   nullptr);
+                break;
+            default:
+                Wait(0.02);
+        }
+        ASSERT_LE(Probe::enabled, 1);
+    }
+    attach.owner.SetActive(true);
+    attach.SetIsForceRenderingOff(false);
+    attach.SetIsDisableEffect(false);
+    EXPECT_EQ(Count(), 1);
+    Destroy(&attach.owner);
+    EXPECT_EQ(Count(), 0);
+    EXPECT_EQ(log.Count("BigBug"), 0);
+}
+
+}    // namespace
+}    // namespace client
