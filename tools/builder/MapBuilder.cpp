@@ -81,7 +81,8 @@ void MapBuilder::ForEachObject(const std::function<void(const MapSource::Thing&)
 const MapBuilder::Model& MapBuilder::FindModel(const std::string& name) {
     const auto [place, isNew] = known.try_emplace(name);
     if (isNew) {
-        const Path path = models / (name + ".gltf");
+        Path path = models / (name + ".gltf");
+        if (!std::filesystem::exists(path)) path.replace_extension(".glb");
         if (!std::filesystem::exists(path)) throw ContentError(".model: there is no model " + name);
         place->second = ModelFile(path).Merge();
     }
@@ -134,6 +135,7 @@ void MapBuilder::AddThing(const MapSource::Thing& thing) {
     if (thing.arrives == MapSource::Arrival::First) renderer.renderingLayers |= comesFirst;
     const int first = renderer.link;
     for (const auto& [material, mesh] : FindModel(thing.model)) {
+        if (material.empty()) throw ContentError(".model: a part of " + thing.model + " has no material");
         renderer.material = references.NumberOfMaterial(material);
         const std::size_t meshCount = meshes.Items().size();
         renderer.mesh = meshes.Add(thing.model + ":" + material + ":" + std::to_string(size));

@@ -58,9 +58,29 @@ ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tiny
     const bool isGood = file.extension() == ".glb" ? reader.LoadBinaryFromFile(model.get(), &error, &warning, file.string())
                                                    : reader.LoadASCIIFromFile(model.get(), &error, &warning, file.string());
     if (!isGood) throw SourceError(file, engine::Trim(error.substr(0, error.find('\n'))));
+    InSource(file, [&] { FindParents(); });
 }
 
 ModelFile::~ModelFile() = default;
+
+/// Only trees get past it, and none so deep that walking down in it could exhaust the stack.
+void ModelFile::FindParents() {
+    constexpr int mostLevels = 1000;
+    const auto fail = [](int node, const char* text) { throw ContentError("nodes[" + std::to_string(node) + "]: " + text); };
+    const int count = static_cast<int>(model->nodes.size());
+    parents.assign(count, -1);
+    for (int node = 0; node < count; ++node)
+        for (const int child : model->nodes[node].children) {
+            if (child < 0 || child >= count) fail(node, "has a child that is not there");
+            if (parents[child] >= 0) fail(child, "stands below two others");
+            parents[child] = node;
+        }
+    for (int node = 0; node < count; ++node) {
+        int levels = 0;
+        for (int above = parents[node]; above >= 0; above = parents[above])
+            if (++levels > mostLevels) fail(node, "stands below itself, or too deep");
+    }
+}
 
 ModelFile::Rows ModelFile::ReadRows(int index) const {
     const tinygltf::Accessor& accessor = model->accessors.at(index);
@@ -221,10 +241,9 @@ Json ModelFile::MakeTree(int index, std::vector<Asset>& assets) const {
 }
 
 std::string ModelFile::PathOf(int index) const {
-    for (std::size_t i = 0; i < model->nodes.size(); ++i)
-        for (const int child : model->nodes[i].children)
-            if (child == index) return PathOf(static_cast<int>(i)) + "/" + model->nodes.at(index).name;
-    return model->nodes.at(index).name;
+    std::string path = model->nodes.at(index).name;
+    for (int above = parents[index]; above >= 0; above = parents[above]) path = model->nodes[above].name + "/" + path;
+    return path;
 }
 
 }    // namespace builder

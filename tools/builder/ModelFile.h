@@ -32,9 +32,11 @@ private:
     engine::Matrix4 PlaceOf(int node) const;
     std::string PathOf(int node) const;
     Json MakeTree(int node, std::vector<Asset>& assets) const;
+    void FindParents();
 
     Path file;
     std::unique_ptr<tinygltf::Model> model;
+    std::vector<int> parents;    // by node; -1 for one at the top
 };
 
 }    // namespace builder

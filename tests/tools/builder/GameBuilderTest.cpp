@@ -16,6 +16,15 @@ using testing::HasSubstr;
 
 namespace {
 
+/// A model of one triangle, whose part has these further fields.
+std::string Triangle(const std::string& fields) {
+    return R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"name": "Flag", "mesh": 0}],
+               "materials": [{"name": "cloth"}, {"name": "wood"}], "meshes": [{"primitives": [{"attributes": {"POSITION": 0})" +
+           fields + R"(}]}], "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"}],
+               "bufferViews": [{"buffer": 0, "byteLength": 36}], "buffers": [{"byteLength": 36,
+               "uri": "data:application/octet-stream;base64,AAAAAAAAAAAAAAAAAACAPwAAAAAAAAAAAAAAAAAAgD8AAAAA"}]})";
+}
+
 class GameBuilderTest : public testing::Test {
 protected:
     GameBuilderTest() {
@@ -139,6 +148,13 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"bundles/a/x.asset.json", R"({"type": "Nothing"})", "x.asset.json: type: there is no kind of asset \"Nothing\""},
         {"bundles/a/x.doc", "", "x.doc: bundles hold no files of this kind"},
         {"bundles/a/x.png", "GIF", "x.png"},
+        {"bundles/a/x.gltf",
+         R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"children": [1]}, {"children": [0]}]})",
+         "x.gltf: nodes[0]: stands below itself"},
+        {"bundles/a/x.gltf", R"({"asset": {"version": "2.0"}, "nodes": [{"children": [2]}, {"children": [2]}, {}]})",
+         "x.gltf: nodes[2]: stands below two others"},
+        {"maps/x_main.json", R"({"objects": [{"model": "bare", "position": [0, 0, 0]}]})",
+         "x_main.json: objects[0].model: a part of bare has no material"},
         {"bundles/a/x.png", "", "x.png: is empty"},
         {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},
         {"materials/x.json", R"({"shader": "Lit", "colors": {"_Colour": "#ffffff"}})", "x.json: the shader Lit knows no _Colour"},
@@ -148,6 +164,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
         {"app/start/x.template.json", R"({"name": "$text:a"})", "x.template.json: name: only downloaded content can name $text"},
     };
+    Write("models/bare.gltf", Triangle(""));
     for (const auto& wrong : cases) {
         const std::string before = engine::ReadFile(root / "game" / wrong.file).value_or("");
         Write(wrong.file, wrong.content);
