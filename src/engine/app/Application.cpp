@@ -8,6 +8,7 @@
 #include "engine/animation/DescribeAnimation.h"
 #include "engine/app/ScriptLibraries.h"
 #include "engine/audio/DescribeAudio.h"
+#include "engine/audio/Sound.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
@@ -71,7 +72,16 @@ Application::Application(const Options& options, const Look& look) : options(opt
     settings.isSilent = look.isSilent;
     if (!options.data.empty()) settings.cache = options.data / "shaders";
     Shader::secondsForNewPrograms = 0.03;
-    isOpen = Graphics::Initialize(settings);
+    if (!Graphics::Initialize(settings)) return;
+    if (!options.sound.empty()) {
+        if (!Sound::OpenFile(options.sound)) {
+            Log::Error("The sound can't be written to {0}", options.sound.string());
+            return;
+        }
+    } else if (Graphics::GetWindow()) {
+        Sound::OpenCard();
+    }
+    isOpen = true;
 }
 
 Application::~Application() {
@@ -83,6 +93,7 @@ Application::~Application() {
     FinishDestroys();
     Web::Stop();
     MainThread::Clear();
+    Sound::Close();
     Graphics::ShutDown();
     RenderTrace::Close();
 }
@@ -141,6 +152,7 @@ void Application::RunFrame() {
     TweenManager::Update(Clock::FrameTime(), Clock::UnscaledFrameTime());
     FrameCalls::RunLateFrame();
     UI::Update();
+    Sound::Update();
     Graphics::Render();
     Shader::LogSlowFrame();
     FrameCalls::RunEndOfFrame();

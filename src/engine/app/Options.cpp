@@ -20,8 +20,8 @@ bool ReadSize(std::string_view text, int& width, int& height) {
 }    // namespace
 
 const char* Options::Usage() {
-    return "[--headless] [--frames N] [--step S] [--size WxH] [--screenshot FILE] [--trace FILE] [--data DIR] [--setting FILE] "
-           "[--input FILE]";
+    return "[--headless] [--frames N] [--step S] [--size WxH] [--screenshot FILE] [--trace FILE] [--sound FILE] [--data DIR] "
+           "[--setting FILE] [--input FILE]";
 }
 
 std::optional<Options> Options::Parse(int count, const char* const* words, std::string& error) {
@@ -48,6 +48,8 @@ std::optional<Options> Options::Parse(int count, const char* const* words, std::
             options.screenshot = value;
         else if (word == "--trace")
             options.trace = value;
+        else if (word == "--sound")
+            options.sound = value;
         else if (word == "--data")
             options.data = value;
         else if (word == "--setting")

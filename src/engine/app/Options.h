@@ -15,6 +15,7 @@ struct Options {
     int width = 0, height = 0;    // --size WxH; 0: what the application likes
     Path screenshot;              // --screenshot FILE: the last frame as PNG
     Path trace;                   // --trace FILE: what was drawn, a line a step
+    Path sound;                   // --sound FILE: what is heard, as WAV
     Path data;                    // --data DIR: where files are kept
     Path setting;                 // --setting FILE
     Path input;                   // --input FILE: plays for a player who is not there, and ends with it; see `InputScript`

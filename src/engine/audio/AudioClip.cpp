@@ -1,5 +1,6 @@
 #include "engine/audio/AudioClip.h"
 
+#include "engine/audio/Sound.h"
 #include "engine/audio/SoundDecoder.h"
 #include "engine/base/Log.h"
 #include "engine/object/Describe.h"
@@ -34,6 +35,8 @@ void AudioClip::OnLoaded() {
     if (!file.content.empty() && !Take(std::exchange(file.content, {}))) Log::Error("{0} is no sound", name);
 }
 
-void AudioClip::UnloadAudioData() { sound = nullptr; }
+void AudioClip::UnloadAudioData() {
+    if (std::exchange(sound, nullptr)) Sound::Drop(*this);
+}
 
 }    // namespace engine

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
+#include "engine/audio/Sound.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
@@ -46,6 +48,7 @@ void AudioSource::SetLooping(bool loops) {
     if (loops == isLooping) return;
     Settle();
     isLooping = loops;
+    ++start;
 }
 
 void AudioSource::SetVolume(float newVolume) { volume = Clamped(newVolume, 0, 1, volume); }
@@ -61,11 +64,14 @@ void AudioSource::PlayDelayed(float seconds) {
     if (isStarted) position = 0;
     isStarted = true;
     since = Clock::Seconds() + std::max(0.0f, seconds);
+    ++start;
+    Sound::Add(*this);
 }
 
 void AudioSource::Stop() {
     isStarted = false;
     position = 0;
+    ++start;
 }
 
 // Not brought into the clip yet: behind its end for a sound that has ended, or for the later rounds of a loop.
@@ -91,9 +97,24 @@ float AudioSource::GetTime() const {
 void AudioSource::SetTime(float seconds) {
     if (!clip || std::isnan(seconds)) return;
     Settle();
+    ++start;
     position = std::max(0.0f, seconds);
     position = isLooping && clip->length > 0 && std::isfinite(seconds) ? std::fmod(position, clip->length)
                                                                        : std::min<double>(position, clip->length);
+}
+
+bool AudioSource::IsDelayed() const { return Clock::Seconds() < since - tolerance; }
+
+// A sound that begins between two frames is heard from the next one on, but whole: what is missed is its attack.
+double AudioSource::FindVoiceStart() const {
+    constexpr double longestFrame = 0.1;
+    const double place = Clock::Seconds() - since < longestFrame ? position : FindPosition();
+    return isLooping && clip->length > 0 ? std::fmod(place, clip->length) : place;
+}
+
+double AudioSource::FindEnd() const {
+    if (isLooping || !clip) return std::numeric_limits<double>::infinity();
+    return since + (clip->length - position) / pitch - tolerance;
 }
 
 void AudioSource::OnLoaded() {

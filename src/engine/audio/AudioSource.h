@@ -47,8 +47,12 @@ public:
     void OnDisabled() override { Stop(); }
 
 private:
+    friend class Sound;
     double FindPosition() const;
     void Settle();
+    bool IsDelayed() const;
+    double FindVoiceStart() const;
+    double FindEnd() const;
 
     Ref<AudioClip> clip;
     bool isLooping = false;
@@ -57,6 +61,8 @@ private:
     bool isStarted = false;    // and not stopped; whether it still plays, the clock says
     double position = 0;       // in the clip, at the time `since`
     double since = 0;          // by the clock; a delayed start lies ahead
+    unsigned start = 0;        // grows with each start and jump
+    bool isKnownToSound = false;
 };
 
 }    // namespace engine

@@ -4,6 +4,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <vector>
+
+#include "engine/audio/QuietLibraries.h"
 
 namespace engine {
 namespace {
@@ -46,15 +49,13 @@ struct SoundDecoder::File {
 
 SoundDecoder::SoundDecoder(std::string_view bytes) : file(std::make_unique<File>()) {
     file->bytes = bytes;
+    const QuietLibraries quiet;
     SF_VIRTUAL_IO calls{&File::GetSize, &File::Seek, &File::Read, &File::Write, &File::GetPosition};
     handle = sf_open_virtual(&calls, SFM_READ, &file->info, file.get());
 }
 
-SoundDecoder::SoundDecoder(std::shared_ptr<const EncodedSound> sound) : SoundDecoder(std::string_view(sound->bytes)) {
-    this->sound = std::move(sound);
-}
-
 SoundDecoder::~SoundDecoder() {
+    const QuietLibraries quiet;
     if (handle) sf_close(handle);
 }
 
@@ -72,6 +73,7 @@ std::shared_ptr<const EncodedSound> SoundDecoder::Examine(std::string bytes) {
 }
 
 bool SoundDecoder::HasFrameAt(std::int64_t frame) {
+    const QuietLibraries quiet;
     std::int16_t samples[2];
     return sf_seek(handle, frame, SEEK_SET) == frame && sf_readf_short(handle, samples, 1) == 1;
 }
@@ -94,11 +96,13 @@ std::int64_t SoundDecoder::CountFrames(std::int64_t claimed) {
 }
 
 void SoundDecoder::Seek(std::int64_t frame) {
+    const QuietLibraries quiet;
     if (handle) sf_seek(handle, frame, SEEK_SET);
 }
 
 std::int64_t SoundDecoder::Read(std::span<std::int16_t> samples) {
     if (!handle) return 0;
+    const QuietLibraries quiet;
     return sf_readf_short(handle, samples.data(), static_cast<sf_count_t>(samples.size()) / file->info.channels);
 }
 

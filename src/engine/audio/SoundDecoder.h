@@ -4,6 +4,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <string_view>
 
 struct sf_private_tag;    // of the decoding library
 
@@ -17,13 +18,14 @@ struct EncodedSound {
     std::int64_t frames = 0;
 };
 
-/// Turns a sound file in memory into samples, piece by piece. Only this class knows the decoding library.
+/// Turns a sound file in memory into samples, piece by piece.
 class SoundDecoder {
 public:
     /// Nothing when the bytes are no WAV, MP3 or OGG file, or say what can't be.
     static std::shared_ptr<const EncodedSound> Examine(std::string bytes);
 
-    explicit SoundDecoder(std::shared_ptr<const EncodedSound> sound);
+    /// The sound must outlive it.
+    explicit SoundDecoder(const EncodedSound& sound) : SoundDecoder(std::string_view(sound.bytes)) {}
     SoundDecoder(const SoundDecoder&) = delete;
     ~SoundDecoder();
 
@@ -37,7 +39,6 @@ private:
     bool HasFrameAt(std::int64_t frame);
     std::int64_t CountFrames(std::int64_t claimed);
 
-    std::shared_ptr<const EncodedSound> sound;
     std::unique_ptr<File> file;
     sf_private_tag* handle = nullptr;
 };

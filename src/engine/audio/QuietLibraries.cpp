@@ -1,0 +1,39 @@
+#include "engine/audio/QuietLibraries.h"
+
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace engine {
+namespace {
+
+thread_local int quietCalls = 0;
+
+ssize_t WriteUnlessQuiet(void*, const char* text, std::size_t size) {
+    return quietCalls > 0 ? static_cast<ssize_t>(size) : ::write(STDERR_FILENO, text, size);
+}
+
+// From now on all that goes through the C library's `stderr` asks who writes. Redirecting the file descriptor instead would
+// swallow the lines of other threads.
+bool WatchStandardError() {
+    std::FILE* const watched =
+        ::fopencookie(nullptr, "w", {.read = nullptr, .write = &WriteUnlessQuiet, .seek = nullptr, .close = nullptr});
+    if (!watched) return false;
+    std::setvbuf(watched, nullptr, _IONBF, 0);
+    stderr = watched;
+    // OpenAL has its own way to `stderr`, and a switch for it. Who looks for a fault there sets it by hand.
+    ::setenv("ALSOFT_LOGLEVEL", "0", 0);
+    return true;
+}
+
+}    // namespace
+
+QuietLibraries::QuietLibraries() {
+    [[maybe_unused]] static const bool isWatched = WatchStandardError();
+    ++quietCalls;
+}
+
+QuietLibraries::~QuietLibraries() { --quietCalls; }
+
+}    // namespace engine

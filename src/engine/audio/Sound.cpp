@@ -1,0 +1,187 @@
+#include "engine/audio/Sound.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
+
+#include "engine/audio/AudioListener.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/OutputDevice.h"
+#include "engine/audio/SoundBuffer.h"
+#include "engine/audio/Voice.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/object/Transform.h"
+
+namespace engine {
+namespace {
+
+// So often a card that was pulled out is looked for again.
+constexpr double secondsBetweenSearches = 5;
+
+struct Player {
+    Ref<AudioSource> source;
+    std::unique_ptr<Voice> voice;    // while it is heard
+    unsigned start = 0;              // of the source, when the voice began
+    double end = 0;                  // by the clock, if nobody interferes
+    Voice::Setting setting;
+};
+
+struct SoundState {
+    std::vector<Player> players;
+    std::vector<std::unique_ptr<Voice>> endings;    // the clock is through with them, the card is a little behind
+    std::unique_ptr<OutputDevice> device;
+    bool isCard = false;    // which may be pulled out for a while
+    double lastUpdate = 0, nextSearch = 0;
+};
+
+SoundState& TheSound() {
+    static auto* const state = new SoundState;
+    return *state;
+}
+
+struct Ears {
+    Vector3 position;
+    Quaternion fromWorld = noRotation;
+};
+
+std::optional<Ears> FindEars() {
+    const AudioListener* const listener = AudioListener::GetCurrent();
+    if (!listener) return std::nullopt;
+    return Ears{listener->GetTransform().GetPosition(), glm::conjugate(listener->GetTransform().GetRotation())};
+}
+
+Voice::Setting FindSetting(const AudioSource& source, const std::optional<Ears>& ears) {
+    Voice::Setting setting{.volume = source.GetVolume(), .pitch = source.GetPitch()};
+    const float blend = source.spatialBlend > 0 ? std::min(source.spatialBlend, 1.0f) : 0;
+    if (blend == 0 || !ears) return setting;
+    const Vector3 way = ears->fromWorld * (source.GetTransform().GetPosition() - ears->position);
+    const float distance = glm::length(way);
+    if (!std::isfinite(distance)) return {.volume = 0, .pitch = setting.pitch};
+    // Full up to one unit, half at two, a quarter at four.
+    setting.volume *= 1 - blend + blend / std::max(1.0f, distance);
+    setting.isPositional = true;
+    if (distance > 0) setting.direction = way / distance * blend;
+    return setting;
+}
+
+// What has come to its end by itself is let out to the last sample; all else falls silent.
+void Silence(Player& player, double now) {
+    if (player.voice && now >= player.end) TheSound().endings.push_back(std::move(player.voice));
+    player.voice = nullptr;
+}
+
+// The players that are heard come first.
+std::size_t PickHeard(std::vector<Player>& players) {
+    if (players.size() <= Sound::mostVoices) return players.size();
+    const auto rank = [](const Player& player) {
+        // Who is heard already stays a little longer, or two of the same loudness would take turns.
+        return std::pair(player.source->IsLooping(), player.setting.volume * (player.voice ? 1.2f : 1.0f));
+    };
+    std::ranges::stable_sort(players, std::greater(), rank);
+    return Sound::mostVoices;
+}
+
+void CloseDevice() {
+    SoundState& state = TheSound();
+    for (Player& player : state.players) player.voice = nullptr;
+    state.endings.clear();
+    SoundBuffer::DropAll();
+    state.device = nullptr;
+}
+
+// Players take it up where the clock is, once the card is back.
+void KeepCard(double now) {
+    SoundState& state = TheSound();
+    if (state.device && state.device->IsLost()) {
+        Log::Warning("The sound card is gone: nothing will be heard until there is one again");
+        CloseDevice();
+        state.nextSearch = now;
+    }
+    if (state.device || now < state.nextSearch) return;
+    state.nextSearch = now + secondsBetweenSearches;
+    state.device = OutputDevice::OpenCard();
+}
+
+}    // namespace
+
+void Sound::OpenCard() {
+    Close();
+    SoundState& state = TheSound();
+    state.device = OutputDevice::OpenCard();
+    state.isCard = state.device != nullptr;
+    if (!state.device) Log::Warning("There is no sound card that works: nothing will be heard");
+}
+
+bool Sound::OpenFile(const Path& path) {
+    Close();
+    SoundState& state = TheSound();
+    state.device = OutputDevice::OpenFile(path);
+    state.lastUpdate = Clock::Seconds();
+    return state.device != nullptr;
+}
+
+void Sound::Close() {
+    CloseDevice();
+    TheSound().isCard = false;
+}
+
+void Sound::Update() {
+    SoundState& state = TheSound();
+    const double now = Clock::Seconds();
+    if (state.isCard) KeepCard(now);
+    if (state.device) {
+        state.device->Advance(now - std::exchange(state.lastUpdate, now), [&] {
+            for (const Player& player : state.players)
+                if (player.voice) player.voice->Feed();
+            for (const auto& voice : state.endings) voice->Feed();
+        });
+        std::erase_if(state.endings, [](const auto& voice) { return voice->IsOver() || voice->HasStalled(); });
+    }
+    std::erase_if(state.players, [&](Player& player) {
+        const bool isPlaying = player.source && player.source->IsPlaying();
+        if (!isPlaying || player.source->start != player.start) Silence(player, now);
+        if (!isPlaying && player.source) player.source->isKnownToSound = false;
+        return !isPlaying;
+    });
+    if (!state.device) return;
+
+    const std::optional<Ears> ears = FindEars();
+    for (Player& player : state.players) player.setting = FindSetting(*player.source, ears);
+    const std::size_t heard = PickHeard(state.players);
+    for (std::size_t i = heard; i < state.players.size(); ++i) state.players[i].voice = nullptr;
+    for (std::size_t i = 0; i < heard; ++i) {
+        Player& player = state.players[i];
+        const AudioSource& source = *player.source;
+        const auto& sound = source.GetClip()->GetSound();
+        if (player.voice && player.voice->HasStalled()) player.voice = nullptr;
+        if (!player.voice && sound && !source.IsDelayed()) {
+            player.voice = std::make_unique<Voice>(source.GetClip().GetId(), sound, source.IsLooping(), source.FindVoiceStart());
+            player.start = source.start;
+        }
+        if (player.voice) player.voice->Set(player.setting);
+        player.end = source.FindEnd();
+    }
+}
+
+std::size_t Sound::CountVoices() {
+    const SoundState& state = TheSound();
+    return state.endings.size() + static_cast<std::size_t>(std::ranges::count_if(
+                                      state.players, [](const Player& player) { return player.voice != nullptr; }));
+}
+
+void Sound::Add(AudioSource& source) {
+    if (!std::exchange(source.isKnownToSound, true)) TheSound().players.push_back({.source = &source});
+}
+
+void Sound::Drop(AudioClip& clip) {
+    SoundState& state = TheSound();
+    const auto isOfClip = [&](const std::unique_ptr<Voice>& voice) { return voice && voice->GetClip() == clip.GetId(); };
+    for (Player& player : state.players)
+        if (isOfClip(player.voice)) player.voice = nullptr;
+    std::erase_if(state.endings, isOfClip);
+    SoundBuffer::Drop(clip.GetId());
+}
+
+}    // namespace engine

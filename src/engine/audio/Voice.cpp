@@ -1,0 +1,100 @@
+#include "engine/audio/Voice.h"
+
+#include <AL/al.h>
+#include <AL/alext.h>
+
+#include <algorithm>
+#include <span>
+#include <vector>
+
+#include "engine/audio/SoundBuffer.h"
+#include "engine/audio/SoundDecoder.h"
+
+namespace engine {
+namespace {
+
+constexpr int piecesPerSecond = 4;
+
+int GetNumber(unsigned source, int what) {
+    int value = 0;
+    alGetSourcei(source, what, &value);
+    return value;
+}
+
+}    // namespace
+
+Voice::Voice(std::int32_t clip, const std::shared_ptr<const EncodedSound>& sound, bool isLooping, double fromSecond)
+    : clip(clip), whole(SoundBuffer::Get(clip, *sound)), isLooping(isLooping) {
+    const std::int64_t from = std::clamp<std::int64_t>(std::llround(fromSecond * sound->rate), 0, sound->frames - 1);
+    alGenSources(1, &source);
+    alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+    if (whole) {
+        alSourcei(source, AL_BUFFER, static_cast<int>(whole->GetName()));
+        alSourcei(source, AL_LOOPING, isLooping);
+        alSourcei(source, AL_SAMPLE_OFFSET, static_cast<int>(from));
+        isDecoded = true;
+    } else {
+        this->sound = sound;
+        decoder = std::make_unique<SoundDecoder>(*sound);
+        if (from > 0) decoder->Seek(from);
+        nextFrame = from;
+        alGenBuffers(static_cast<int>(pieces.size()), pieces.data());
+        for (const unsigned buffer : pieces) Fill(buffer);
+    }
+}
+
+Voice::~Voice() {
+    alSourceStop(source);
+    alSourcei(source, AL_BUFFER, 0);
+    alDeleteSources(1, &source);
+    if (!whole) alDeleteBuffers(static_cast<int>(pieces.size()), pieces.data());
+}
+
+void Voice::Set(const Setting& newSetting) {
+    if (setting == newSetting) return;
+    const bool isNew = !setting;
+    setting = newSetting;
+    alSourcef(source, AL_GAIN, setting->volume);
+    alSourcef(source, AL_PITCH, setting->pitch);
+    // Stereo clips keep their sides unless told otherwise. The device looks along -z.
+    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, setting->isPositional ? AL_TRUE : AL_AUTO_SOFT);
+    alSource3f(source, AL_POSITION, setting->direction.x, setting->direction.y, -setting->direction.z);
+    if (isNew) alSourcePlay(source);
+}
+
+void Voice::Feed() {
+    if (whole) return;
+    for (int played = GetNumber(source, AL_BUFFERS_PROCESSED); played > 0 && !isDecoded; --played) {
+        unsigned buffer = 0;
+        alSourceUnqueueBuffers(source, 1, &buffer);
+        Fill(buffer);
+    }
+}
+
+void Voice::Fill(unsigned buffer) {
+    if (isDecoded) return;
+    const auto channels = static_cast<std::size_t>(sound->channels);
+    // What a damaged file does not give stays silent, so that the sound keeps to its length.
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(sound->rate / piecesPerSecond) * channels);
+    std::size_t filled = 0;
+    while (filled < samples.size() && !isDecoded) {
+        const auto left = static_cast<std::size_t>(sound->frames - nextFrame) * channels;
+        const std::size_t size = std::min(left, samples.size() - filled);
+        decoder->Read(std::span(samples).subspan(filled, size));
+        filled += size;
+        nextFrame += static_cast<std::int64_t>(size / channels);
+        if (nextFrame < sound->frames) continue;
+        isDecoded = !isLooping;
+        nextFrame = 0;
+        decoder->Seek(0);
+    }
+    alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                 static_cast<int>(filled * sizeof(std::int16_t)), sound->rate);
+    alSourceQueueBuffers(source, 1, &buffer);
+}
+
+bool Voice::IsStopped() const { return GetNumber(source, AL_SOURCE_STATE) == AL_STOPPED; }
+bool Voice::IsOver() const { return isDecoded && IsStopped(); }
+bool Voice::HasStalled() const { return !isDecoded && IsStopped(); }
+
+}    // namespace engine

@@ -1,0 +1,207 @@
+#include "engine/audio/Sound.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "engine/audio/AudioListener.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/DescribeAudio.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "support/Mix.h"
+#include "support/Tones.h"
+
+namespace engine {
+namespace {
+
+/// Plays into a file in handed-in time, and listens to that.
+class SoundTest : public testing::Test {
+protected:
+    SoundTest() {
+        DescribeObjects();
+        DescribeAudio();
+        Clock::Advance(0);
+        EXPECT_TRUE(Sound::OpenFile(file));
+    }
+    ~SoundTest() override {
+        Scene::Clear();
+        Sound::Close();
+    }
+
+    static AudioSource& Make(const std::vector<Tone>& tones, SoundFormat format = SoundFormat::Wav, int channels = 1) {
+        AudioSource& source = *SceneObject::Create("source").AddComponent<AudioSource>();
+        source.SetClip(AudioClip::Decode(MakeSound(tones, format, channels)));
+        return source;
+    }
+    /// Frames of a fiftieth of a second.
+    static void Run(double seconds) {
+        Sound::Update();    // what has just begun
+        for (long frames = std::lround(seconds * 50); frames > 0; --frames) {
+            Clock::Advance(0.02);
+            Sound::Update();
+        }
+    }
+    Mix Listen() {
+        Sound::Close();
+        return Mix(file);
+    }
+
+    const Path file = Path(testing::TempDir()) / "mix.wav";
+};
+
+TEST_F(SoundTest, EachToneBeginsAndEndsAtItsTime) {
+    for (const SoundFormat format : {SoundFormat::Wav, SoundFormat::Ogg, SoundFormat::Mp3})
+        for (const double seconds : {1.0, 5.0}) {    // decoded at once, and while it plays
+            const std::string what = "format " + std::to_string(static_cast<int>(format)) + ", " + std::to_string(seconds) + " s";
+            ASSERT_TRUE(Sound::OpenFile(file));
+            Make({{440, seconds}}, format).Play();
+            Make({{1000, 1}}, format).PlayDelayed(2);
+            Run(seconds + 3);
+            const Mix mix = Listen();
+            EXPECT_NEAR(mix.GetLength(), seconds + 3, 0.001) << what;
+            EXPECT_GT(mix.HowLoud(440, 0, 0.1), 0.1) << what;
+            EXPECT_GT(mix.HowLoud(440, seconds - 0.1, seconds), 0.1) << what;
+            EXPECT_LT(mix.HowLoud(440, seconds + 0.01, seconds + 1), 0.001) << what;
+            EXPECT_LT(mix.HowLoud(1000, 0, 1.99), 0.001) << what;
+            EXPECT_GT(mix.HowLoud(1000, 2, 2.1), 0.1) << what;
+            EXPECT_GT(mix.HowLoud(1000, 2.9, 3), 0.1) << what;
+            EXPECT_LT(mix.HowLoud(1000, 3.01, 4), 0.001) << what;
+            Scene::Clear();
+        }
+}
+
+TEST_F(SoundTest, VolumeAndPitchAreHeardFromTheFrameInWhichTheyAreSet) {
+    AudioSource& source = Make({{440, 20}});
+    source.Play();
+    Run(1);
+    source.SetVolume(0.25f);
+    Run(1);
+    source.SetPitch(2);
+    Run(1);
+    source.SetVolume(0);
+    Run(1);
+    const Mix mix = Listen();
+    const double full = mix.HowLoud(440, 0.05, 0.95);
+    EXPECT_NEAR(mix.HowLoud(440, 1.05, 1.95) / full, 0.25, 0.01);
+    EXPECT_NEAR(mix.HowLoud(880, 2.05, 2.95) / full, 0.25, 0.01);
+    EXPECT_LT(mix.HowLoud(440, 2.05, 2.95) / full, 0.01);
+    EXPECT_LT(mix.Peak(3.05, 4), Mix::silence);
+}
+
+TEST_F(SoundTest, ASoundStartsAndGoesOnWhereItIsSet) {
+    for (const double part : {0.5, 3.0}) {    // short, and decoded while it plays
+        ASSERT_TRUE(Sound::OpenFile(file));
+        AudioSource& source = Make({{400, part}, {600, part}, {900, part}});
+        source.SetTime(static_cast<float>(part));
+        source.Play();
+        Run(0.4);
+        source.SetTime(0);
+        Run(0.4);
+        source.SetTime(static_cast<float>(part * 2));
+        Run(0.4);
+        const Mix mix = Listen();
+        EXPECT_GT(mix.HowLoud(600, 0, 0.4), 0.1) << part;
+        EXPECT_GT(mix.HowLoud(400, 0.4, 0.8), 0.1) << part;
+        EXPECT_GT(mix.HowLoud(900, 0.8, 1.2), 0.1) << part;
+        EXPECT_LT(mix.HowLoud(400, 0, 0.39) + mix.HowLoud(900, 0, 0.39), 0.002) << part;
+        Scene::Clear();
+    }
+}
+
+TEST_F(SoundTest, ALoopHasNeitherGapNorClick) {
+    for (const SoundFormat format : {SoundFormat::Wav, SoundFormat::Ogg, SoundFormat::Mp3})
+        for (const double seconds : {0.5, 4.0}) {
+            const std::string what = "format " + std::to_string(static_cast<int>(format)) + ", " + std::to_string(seconds) + " s";
+            ASSERT_TRUE(Sound::OpenFile(file));
+            AudioSource& source = Make({{440, seconds}}, format);
+            source.SetLooping(true);
+            source.Play();
+            Run(10);
+            const Mix mix = Listen();
+            const double full = mix.HowLoud(440, 0.1, 0.4), step = mix.LargestStep(0.1, 0.4);
+            for (double time = 0.1; time < 9.9; time += 0.05)
+                ASSERT_NEAR(mix.HowLoud(440, time, time + 0.05) / full, 1, 0.1) << what << ", at " << time;
+            // The lossy formats bend the tone a little where the file ends.
+            EXPECT_LT(mix.LargestStep(0.1, 10), step * (format == SoundFormat::Wav ? 1.05 : 2)) << what;
+            Scene::Clear();
+        }
+}
+
+TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
+    SceneObject& head = SceneObject::Create("head");
+    head.AddComponent<AudioListener>();
+    head.GetTransform().SetPosition({100, 0, 100});
+    head.GetTransform().SetEuler({0, 90, 0});    // looks along +x: its right is -z
+    for (const int channels : {1, 2}) {
+        ASSERT_TRUE(Sound::OpenFile(file));
+        AudioSource& source = Make({{440, 30}}, SoundFormat::Wav, channels);
+        source.spatialBlend = 1;
+        source.Play();
+        const auto stand = [&](Vector3 way) {
+            source.GetTransform().SetPosition(Vector3{100, 0, 100} + way);
+            Run(1);
+        };
+        stand({0, 0, -1});    // right
+        stand({0, 0, 1});     // left
+        stand({1, 0, 0});     // ahead
+        stand({4, 0, 0});     // farther away
+        stand({0, 0, -1e6});
+        source.spatialBlend = 0;
+        stand({0, 0, -50});
+        const Mix mix = Listen();
+        const auto isLouder = [&](Mix::Side one, Mix::Side other, double second) {
+            return mix.HowLoud(440, second + 0.1, second + 1, one) > 3 * mix.HowLoud(440, second + 0.1, second + 1, other);
+        };
+        EXPECT_TRUE(isLouder(Mix::Right, Mix::Left, 0)) << channels;
+        EXPECT_TRUE(isLouder(Mix::Left, Mix::Right, 1)) << channels;
+        const double near = mix.HowLoud(440, 2.1, 3);
+        EXPECT_NEAR(mix.HowLoud(440, 2.1, 3, Mix::Left) / mix.HowLoud(440, 2.1, 3, Mix::Right), 1, 0.01) << channels;
+        EXPECT_NEAR(mix.HowLoud(440, 3.1, 4) / near, 0.25, 0.01) << channels;
+        EXPECT_LT(mix.HowLoud(440, 4.1, 5) / near, 0.001) << channels;
+        EXPECT_NEAR(mix.HowLoud(440, 5.1, 6, Mix::Left) / mix.HowLoud(440, 5.1, 6, Mix::Right), 1, 0.01) << channels;
+        source.Stop();
+    }
+}
+
+TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
+    std::vector<AudioSource*> sources;
+    const Ref<AudioClip> click = AudioClip::Decode(MakeSound({{3000, 1, 0.001f}}));
+    for (int i = 0; i < 1000; ++i) {
+        sources.push_back(SceneObject::Create("click").AddComponent<AudioSource>());
+        sources.back()->SetClip(click);
+        sources.back()->Play();
+    }
+    Run(0.1);
+    AudioSource& music = Make({{440, 5, 0.1f}});
+    music.SetLooping(true);
+    music.SetVolume(0.5f);
+    music.Play();
+    Run(0.5);
+    const auto isPlaying = [](const AudioSource* source) { return source->IsPlaying(); };
+    EXPECT_EQ(std::ranges::count_if(sources, isPlaying), 1000);
+    EXPECT_EQ(Sound::CountVoices(), Sound::mostVoices);
+    Run(0.4);
+    EXPECT_EQ(std::ranges::count_if(sources, isPlaying), 0);
+    Run(1);
+    EXPECT_EQ(Sound::CountVoices(), 1);
+    const Mix mix = Listen();
+    EXPECT_NEAR(mix.HowLoud(440, 0.15, 0.9) / mix.HowLoud(440, 1.1, 1.9), 1, 0.02);
+}
+
+TEST_F(SoundTest, UnloadingAClipSilencesItAtOnce) {
+    for (const double seconds : {1.0, 5.0}) {
+        AudioSource& source = Make({{440, seconds}});
+        source.Play();
+        Run(0.5);
+        source.GetClip()->UnloadAudioData();
+        EXPECT_EQ(Sound::CountVoices(), 0) << seconds;
+        Run(0.4);
+        EXPECT_TRUE(source.IsPlaying()) << seconds;
+    }
+    EXPECT_LT(Listen().Peak(0.5, 0.9), Mix::silence);
+}
+
+}    // namespace
+}    // namespace engine
