@@ -14,6 +14,7 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
+#include "assets/pools/materials/MaterialDatas.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "core/native/LocalPhone.h"
@@ -76,6 +77,8 @@ Accounts ReadAccounts() {
         {"instances", SceneObjects::GetGoCount()},
         {"instances in the pool", SceneObjects::GetGoCountInPool()},
         {"instances that wait to be made", SceneObjects::GetWaitCreatCount()},
+        {"materials", MaterialDatas::GetUsingMaterialCount()},
+        {"materials in the pool", MaterialDatas::GetMaterialPoolCount()},
         {"downloads", WebGLLoadUtility::downloadingCount},
         {"borrowed bytes", WebGLSharedBuffers::usingBufferSize},
         {"render textures", RenderTextures::GetTotalRtCount()},

@@ -348,6 +348,7 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
     }
     EXPECT_GT(shownCount, 100);
     EXPECT_GT(restarts, 1);
+    Pass(50);    // the last requests are answered
     for (const auto& [id, figure] : figures) SceneObjects::Release(id);
     Pass(200);
     EXPECT_EQ(CountHeldTextures(), 0);

@@ -1,8 +1,12 @@
 #include <random>
 
 #include "assets/pools/materials/MaterialsTest.h"
-#include "engine/base/Format.h"
-#include "engine/graphics/resources/Texture.h"
+#include "engine/base/Clock.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/object/Scene.h"
 
 namespace client {
 namespace {
@@ -11,8 +15,8 @@ Ref<Material> Get(int id) { return MaterialDatas::GetSharedMaterial(id); }
 void Release(int id) { MaterialDatas::ReleaseSharedMaterial(id); }
 
 constexpr const char* glass =
-    "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // white reads as none
-constexpr const char* stone = "2000 (1 1 1 1) (0 0 0 0) 1 none (1 1 0 0) FlatNormal (1 1 0 0)";
+    "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 1 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // white reads as none
+constexpr const char* stone = "2000 (1 1 1 1) (0 0 0 0) 1 0 none (1 1 0 0) FlatNormal (1 1 0 0)";
 
 TEST_F(MaterialsTest, AllWhoAskForAMaterialShareIt) {
     const Ref<Material> first = Get(Glass);
@@ -56,6 +60,40 @@ TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
     EXPECT_FALSE((*again)->properties.Has("_Dissolve"));
     (*again)->SetRenderQueue(2000);
     EXPECT_EQ(Look(*again), stone);
+}
+
+TEST_F(MaterialsTest, AWallMadeFromAWindowLooksLikeAWall) {
+    const auto screen = GraphicsSettings{.width = 32, .height = 32, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"};
+    ASSERT_TRUE(Graphics::Initialize(screen));
+    const Ref<Texture> halves = Texture::Create(2, 1);    // sand, then grey
+    halves->SetPixels(std::array{Color32(200, 100, 50), Color32(128, 128, 128)});
+    halves->filter = TextureFilter::Point;
+    SceneObject::Create("Camera").AddComponent<Camera>();
+    const auto add = [&](const Ref<Material>& material, float distance) {
+        SceneObject& quad = SceneObject::Create("Quad");
+        quad.AddComponent<MeshFilter>()->mesh = Mesh::Quad();
+        quad.AddComponent<MeshRenderer>()->SetMaterial(material);
+        quad.GetTransform().SetPosition({0, 0, distance});
+        material->properties.SetTexture("_MainTex", halves);
+    };
+    const auto draw = [] {
+        Clock::BeginFrame();
+        Graphics::Render();
+        return Screen::ReadPixels()[16 * 32 + 9];
+    };
+    const Ref<Material> green = Material::Create(Get(Sign)->GetShader()), window = Get(Glass);
+    green->properties.SetColor("_Color", {0, 1, 0, 1});
+    add(green, 2);
+    add(window, 1);
+    EXPECT_EQ(draw(), Color32(128, 100, 255)) << "half red from the second half, the glow, and the green behind it";
+    Release(Glass);
+    MaterialDatas::Update();
+    const Ref<Material> wall = Get(Stone);
+    EXPECT_EQ(wall, window);
+    add(wall, 0.9f);
+    EXPECT_EQ(draw(), Color32(200, 100, 50));
+    Scene::Clear();
+    Graphics::ShutDown();
 }
 
 TEST_F(MaterialsTest, AThousandUsedMaterialsOfAShaderAreEnough) {

@@ -13,6 +13,28 @@ using packs::Int16;
 using packs::Int32;
 using packs::Text16;
 
+static const char* const shader = R"({
+    "name": "Test/Lit", "queue": 2000, "blend": ["One", "_DstBlend"], "depthWrite": "_ZWrite", "keywords": ["GLOW"],
+    "properties": {"_MainTex": "white", "_BumpMap": "normal", "_Color": [1, 1, 1, 1], "_ZWrite": {"int": 1},
+                   "_DstBlend": {"int": 0}, "_Wind": [0, 0, 0, 0]}
+}
+---
+interpolated vec2 uv;
+#ifdef VERTEX
+uniform vec4 _MainTex_ST;
+void main() { uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw; gl_Position = LocalToClip(vertexPosition); }
+#else
+uniform sampler2D _MainTex;
+uniform vec4 _Color;
+void main() {
+    fragmentColor = texture(_MainTex, uv) * _Color;
+#ifdef GLOW
+    fragmentColor.b = 1.0;
+#endif
+}
+#endif
+)";
+
 std::string DatabaseTables::Float(int name, float value) {
     return Int16(name) + '\0' + std::string(reinterpret_cast<const char*>(&value), sizeof(value));
 }
@@ -46,13 +68,14 @@ MaterialsTest::MaterialsTest() {
         for (const float part : parts) bytes.append(reinterpret_cast<const char*>(&part), sizeof(part));
         return bytes;
     };
-    for (const char* name : {"_Color", "_ZWrite", "_MainTex", "_BumpMap", "_Wind"})
+    for (const char* name : {"_Color", "_ZWrite", "_MainTex", "_BumpMap", "_Wind", "_DstBlend"})
         tables.names.push_back(Text16(name) + texts.Id(name));
     tables.values = {row({1, 1, 1, 1}), row({1, 0, 0, 0.5f}), row({0, 0, 0, 0}), row({2, 3, 0.25f, 0.5f})};
-    const auto set = DatabaseTables::Set;
+    using Tables = DatabaseTables;
     tables.properties = {
-        set({DatabaseTables::Values(0, 1, 0), DatabaseTables::Float(1, 1), DatabaseTables::Values(4, 2, 2)}),    // the defaults
-        set({DatabaseTables::Values(0, 1, 1), DatabaseTables::Float(1, 0), DatabaseTables::Values(2, 3, 3)}), set({})};
+        Tables::Set({Tables::Values(0, 1, 0), Tables::Float(1, 1), Tables::Values(4, 2, 2), Tables::Float(5, 0)}),    // defaults
+        Tables::Set({Tables::Values(0, 1, 1), Tables::Float(1, 0), Tables::Values(2, 3, 3), Tables::Float(5, 1)}),
+        Tables::Set({})};
     const auto texture = [&](int name, const std::string& asset, const std::string& small) {
         return Int16(name) + texts.Id(asset) + (small.empty() ? Int32(0) : texts.Id(small));
     };
@@ -74,10 +97,7 @@ MaterialsTest::MaterialsTest() {
     WebGLDatabase::ReadDataInBuffer(database);
 
     BundleWriter writer("shaders");
-    writer.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {R"({"name": "Test/Lit", "queue": 2000, "properties":
-        {"_MainTex": "white", "_BumpMap": "normal", "_Color": [1, 1, 1, 1], "_ZWrite": {"int": 1}, "_Wind": [0, 0, 0, 0]}}
----
-)"});
+    writer.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {shader});
     writer.Add("test_lit.mat", "Material", {{"shader", "lit.shader"}});
     shaders = AssetBundle::LoadFromMemory(writer.Write());
     SystemInfos::s_isAssetBundle = true;
@@ -116,7 +136,7 @@ std::string MaterialsTest::Look(const Ref<Material>& material) {
     for (const Keyword keyword : material->GetKeywords()) text += " " + keyword.GetName();
     const auto add = [&](const Vector4& value) { text += Format(" ({0} {1} {2} {3})", value.x, value.y, value.z, value.w); };
     for (const char* vector : {"_Color", "_Wind"}) add(material->GetVector(vector));
-    text += Format(" {0}", material->GetFloat("_ZWrite"));
+    for (const char* number : {"_ZWrite", "_DstBlend"}) text += Format(" {0}", material->GetFloat(number));
     for (const char* name : {"_MainTex", "_BumpMap"}) {
         const Ref<Texture> texture = material->GetTexture(name);
         text += " " + (texture ? texture->name : "none");
