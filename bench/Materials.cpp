@@ -1,0 +1,114 @@
+// The material database: reading it, next to unpacking the same bytes, and a pass with many textured materials in use.
+#include <benchmark/benchmark.h>
+#include <brotli/decode.h>
+
+#include <random>
+
+#include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/materials/MaterialDatas.h"
+#include "assets/pools/materials/MaterialPools.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "builder/formats/ConfigurationPack.h"
+#include "builder/formats/Packs.h"
+#include "engine/base/ByteReader.h"
+#include "engine/content/BundleWriter.h"
+#include "engine/object/Json.h"
+#include "render/kernel/SystemInfos.h"
+#include "script/DescribeAll.h"
+
+namespace client {
+namespace {
+
+constexpr const char* textureBundle = "scenes/env_textures";
+std::string TextureName(int number) { return Format("scenes/env_textures/wall_{0}.png", number); }
+
+/// Materials as artists make them: each with colours and textures of its own, and one of a few shaders and sets of keywords.
+builder::ConfigurationPack MakeTables(int materialCount) {
+    std::mt19937 random(1);
+    const auto part = [&] { return static_cast<float>(random() % 256) / 255; };
+    builder::ConfigurationPack tables;
+    for (int shader = 0; shader < 20; ++shader)
+        tables.materials.AddShader(Format("Scene/Lit{0}", shader), {.floats = {{"_Cutoff", 0.5f}, {"_ZWrite", 1}, {"_Cull", 2}},
+                                                                    .vectors = {{"_Color", {1, 1, 1, 1}}, {"_Emission", {}}}});
+    for (int i = 0; i < materialCount; ++i) {
+        builder::MaterialTable::Material material{.shader = Format("Scene/Lit{0}", random() % 20), .renderQueue = 2000};
+        if (random() % 3 == 0) material.keywords = {"_ALPHATEST_ON"};
+        if (random() % 4 == 0) material.keywords.push_back("_EMISSION");
+        material.properties = {
+            .floats = {{"_Cutoff", part()}, {"_ZWrite", 1}, {"_Cull", 2}, {"_Gloss", part()}, {"_Metal", part()}},
+            .colors = {{"_Color", {part(), part(), part(), 1}}, {"_Emission", {part(), part(), part(), 1}}},
+            .scalesAndOffsets = {{"_MainTex", {1, 1, 0, 0}}}};
+        material.textures = {{"_MainTex", tables.strings.IdOf(TextureName(i)), -1}};
+        tables.materials.Add(material);
+        tables.assets.push_back({TextureName(i), textureBundle, TextureName(i)});
+    }
+    return tables;
+}
+
+constexpr int manyMaterials = 10000;
+
+void DecompressMaterials(benchmark::State& bench) {
+    const std::string pack = builder::WritePack(MakeTables(manyMaterials).materials.Write());
+    std::string body(ByteReader(pack.data() + 8, 4).Read<std::int32_t>(), '\0');
+    for (auto _ : bench) {
+        std::size_t size = body.size();
+        BrotliDecoderDecompress(pack.size() - 12, reinterpret_cast<const std::uint8_t*>(pack.data()) + 12, &size,
+                                reinterpret_cast<std::uint8_t*>(body.data()));
+    }
+    bench.SetBytesProcessed(static_cast<std::int64_t>(bench.iterations() * body.size()));
+}
+BENCHMARK(DecompressMaterials)->Unit(benchmark::kMicrosecond);
+
+void ReadMaterials(benchmark::State& bench) {
+    const std::string section = MakeTables(manyMaterials).materials.Write();
+    for (auto _ : bench)
+        if (!MaterialDatas::ReadDataInBuffer(section)) bench.SkipWithError("The table can't be read");
+    bench.SetBytesProcessed(static_cast<std::int64_t>(bench.iterations() * section.size()));
+}
+BENCHMARK(ReadMaterials)->Unit(benchmark::kMicrosecond);
+
+void PassWithMaterialsInUse(benchmark::State& bench) {
+    const int count = static_cast<int>(bench.range(0));
+    DescribeAll();
+    Log::SetErrorsOnly(true);
+    WebGLSharedBuffers::Initialize();
+    WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
+                                     WebGLSharedBuffers::Wrap(builder::WritePack(MakeTables(count).Write()), "bench"), "none");
+    WebGLAssetBundleManifest::abMd5Dic[textureBundle].assetCount = 1000000;    // the file stays
+    BundleWriter textures(textureBundle), shaders("shaders");
+    for (int i = 0; i < count; ++i) textures.Add(TextureName(i), "Texture", Json::object());
+    shaders.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {"{\"name\": \"Lit\"}\n---\n"});
+    for (int i = 0; i < 20; ++i) shaders.Add(Format("scene_lit{0}.mat", i), "Material", {{"shader", "lit.shader"}});
+    WebGLBundleCache::Initialize();
+    WebGLBundleCache::CacheAssetBundle(textureBundle, AssetBundle::LoadFromMemory(textures.Write()), 1);
+    SystemInfos::s_isAssetBundle = true;
+    AssetLoadPools::Initialize();
+    TexturePools::Instance().Initialize();
+    MaterialPools::Instance().Initialize();
+    MaterialDatas::Initialize(AssetBundle::LoadFromMemory(shaders.Write()));
+    for (int id = 1; id <= count; ++id) {
+        const Ref<Material> material = MaterialDatas::GetSharedMaterial(id);
+        MaterialPools::Instance().TryGetMatAssets(material, MaterialDatas::GetSharedMaterialAttachTextures(id),
+                                                  LoadPriority::Sync, false, MemoryTag::Defualt);
+        if (!material || !MaterialPools::Instance().IsMatAssetLoaded(material)) return bench.SkipWithError("Not loaded");
+    }
+    for (auto _ : bench) {
+        WebGLAssetPools::ClearInEveryFrame();
+        MaterialDatas::Update();
+        MaterialPools::Instance().Update();
+        TexturePools::Instance().Update();
+    }
+    MaterialDatas::OnGameStop();
+    AssetLoadPools::OnGameStop();
+    TexturePools::Instance().OnGameStop();
+    MaterialPools::Instance().OnGameStop();
+    WebGLBundleCache::OnGameStop();
+    FinishDestroys();
+}
+BENCHMARK(PassWithMaterialsInUse)->Arg(50)->Arg(5000);
+
+}    // namespace
+}    // namespace client
