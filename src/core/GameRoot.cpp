@@ -32,7 +32,7 @@
 #include "assets/pools/typed/TypedPools.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
 #include "assets/pools/warmup/TextWarmup.h"
-#include "audio/hosts/WebGLByteGameAudio.h"
+#include "audio/hosts/SilentAudio.h"
 #include "audio/hosts/WebGLWXAudio.h"
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/FrameOrder.h"

@@ -2,6 +2,7 @@
 
 #include "assets/delivery/DescribeDelivery.h"
 #include "assets/pools/DescribePools.h"
+#include "audio/DescribeAudioServices.h"
 #include "core/DescribeCore.h"
 #include "core/host/DescribeHost.h"
 #include "engine/app/Application.h"
@@ -24,6 +25,7 @@ void DescribeAll() {
     DescribeDelivery();
     DescribePools();
     DescribeNet();
+    DescribeAudioServices();
     DescribeKernel();
     DescribePipeline();
     DescribeFeatures();

@@ -21,6 +21,9 @@ local function NewSequence() return Tweens.Sequence():Append(NewTween():SetLoops
 
 -- Objects that take more than a constructor to be of use.
 local makers = {
+    AudioSourcePool = function()
+        return AudioSourcePool(Engine.SceneObject('used').transform, Engine.SceneObject('spare').transform)
+    end,
     BaseNetClient = WebGLSocketNetClient.CreateNetClient,
     LuaInt64 = function() return LuaInt64(1) end,
     LuaUInt64 = function() return LuaUInt64(1) end,

@@ -27,6 +27,7 @@ void WebGLChannelAgent::Describe() {
     Description<WebGLChannelAgent>("WebGLChannelAgent")
         .Static("IsWeixin", &IsWeixin)
         .Static("IsHwQuick", &IsHwQuick)
+        .Static("IsByteGame", &IsByteGame)
         .Static("IsVIVO", &IsVIVO)
         .Static("IsXIAOMI", &IsXIAOMI)
         .Static("IsMgc", &IsMgc)

@@ -72,11 +72,15 @@ std::string VersionOf(const std::string& text) {
     return end == std::string::npos ? std::string() : text.substr(0, end);
 }
 
-void UseAudioSetting(const Ref<Object>& setting) {
-    if (WebGLChannelAgent::IsWeixin())
-        WebGLWXAudio::SetAudioSetting(setting);
-    else if (!WebGLChannelAgent::IsByteGame())
-        WebGLWebAudio::SetAudioSetting(setting);
+void UseAudioSetting(const Ref<WebGLWXAudioSetting>& setting) {
+    try {
+        if (WebGLChannelAgent::IsWeixin())
+            WebGLWXAudio::SetAudioSetting(setting.Get());
+        else if (!WebGLChannelAgent::IsByteGame())
+            WebGLWebAudio::SetAudioSetting(setting.Get());
+    } catch (const std::invalid_argument& error) {    // the game starts all the same
+        Log::Error("[WebGLLoader] {0}", error.what());
+    }
 }
 
 }    // namespace
@@ -559,7 +563,7 @@ bool WebGLLoader::TryLoadAssets() {
     bundle->Load<QualityConfig>("qualityconfig.asset");
     UILods::Initialize(bundle->Load<Object>("uilodssetting.asset"));
     UIMinLods::Initialize(bundle->Load<Object>("uiminlodssetting.asset"));
-    UseAudioSetting(bundle->Load<Object>("wxaudiosetting.asset"));
+    UseAudioSetting(bundle->Load<WebGLWXAudioSetting>("wxaudiosetting.asset"));
     return true;
 }
 
@@ -570,7 +574,7 @@ void WebGLLoader::TryLoadEditorAssets() {
         StringPool::ReadDataInSo(*texts);
     Assets::LoadObject<OptimizeShaderKeywordAsset>("misc/bundle", "optimizeshaderkeywordasset.asset");
     QualityConfig::SetInstance(Assets::LoadObject<QualityConfig>("misc/bundle", "qualityconfig.asset"));
-    UseAudioSetting(Assets::LoadObject<Object>("misc/bundle", "wxaudiosetting.asset"));
+    UseAudioSetting(Assets::LoadObject<WebGLWXAudioSetting>("misc/bundle", "wxaudiosetting.asset"));
 }
 
 }    // namespace client

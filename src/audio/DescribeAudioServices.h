@@ -1,0 +1,10 @@
+#pragma once
+
+#include "core/Client.h"
+
+namespace client {
+
+/// Describes the classes of the folders below. Doing it again changes nothing.
+void DescribeAudioServices();
+
+}    // namespace client

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "audio/items/AudioItem.h"
+#include "audio/items/AudioItemPlayer.h"
+
+namespace client {
+
+/// What both kinds of controllers have in common: an item that plays on a source of the pool.
+class AudioSourceController : public IAudioController {
+public:
+    AudioSourceController(AudioItem& item, AudioSourcePool& pool);
+
+    void SetPosition(Vector3 newPosition) override;
+    void SetTransform(const Ref<Transform>& transform) override { trans3D = transform; }
+    void FinshAudio() override;
+
+protected:
+    /// Makes source and player ready for a choice. The place stays.
+    void Setup(const AudioSubItem& subItem);
+    void Follow();
+
+    Ref<AudioItem> item;    // until it has been finished
+    Ref<AudioSource> source;
+    AudioItemPlayer player;
+
+private:
+    Ref<AudioGroup> group;
+    Ref<AudioSourcePool> pool;
+    Ref<Transform> trans3D;
+    Vector3 position{};
+};
+
+/// Plays one clip, once or in a loop.
+class AudioSingleController final : public AudioSourceController {
+public:
+    static void Describe();
+    AudioSingleController(AudioItem& item, AudioSourcePool& pool, const AudioSubItem& subItem, bool isLoop);
+
+    bool IsPlaying() const override { return player.IsPlaying(); }
+    void Stop() override { player.Stop(); }
+    float GetLeftTime() const override { return player.GetLeftTime(); }
+    void Play() override { player.Play(source); }
+    void Update() override;
+};
+
+/// Plays all clips of an item in turn, until it is stopped.
+class AudioSequenceController final : public AudioSourceController {
+public:
+    static void Describe();
+    using AudioSourceController::AudioSourceController;
+
+    bool IsPlaying() const override { return stopped ? player.IsPlaying() : item && source; }
+    void Stop() override;
+    float GetLeftTime() const override { return stopped ? 0 : player.GetLeftTime(); }
+    void Play() override;
+    void Update() override;
+
+private:
+    void PlayCurrent();
+
+    std::size_t playIndex = 0;
+    bool stopped = false;
+};
+
+}    // namespace client

@@ -1,0 +1,57 @@
+#include "audio/items/AudioManager.h"
+
+#include "engine/base/Log.h"
+#include "engine/object/Describe.h"
+
+namespace client {
+
+void AudioManager::Describe() { Description<AudioManager>("AudioManager").Base<Component>(); }
+
+template <class Place>
+Ref<IAudioPlayer> AudioManager::Start(const Ref<AudioItem>& item, Place place) {
+    Log::Assert(bool(item), "There is no sound to play");
+    if (!item) return AudioDummyController::Default();
+    const Ref<IAudioController> controller = item->Play(Instance().sourcePool);
+    place(*controller);
+    controller->Play();
+    Instance().controllers.push_back(controller);
+    return controller;
+}
+
+Ref<IAudioPlayer> AudioManager::Play(const Ref<AudioItem>& item, Vector3 position) {
+    return Start(item, [&](IAudioController& controller) { controller.SetPosition(position); });
+}
+
+Ref<IAudioPlayer> AudioManager::Play(const Ref<AudioItem>& item, const Ref<Transform>& trans) {
+    return Start(item, [&](IAudioController& controller) { controller.SetTransform(trans); });
+}
+
+void AudioManager::StopAll() {
+    if (InstanceExisted()) Instance().StopAllControllers();
+}
+
+void AudioManager::StopAllControllers() {
+    for (const Ref<IAudioController>& controller : controllers) controller->Stop();
+}
+
+void AudioManager::OnCreated() {
+    SceneObject& idle = SceneObject::Create("Audio Source Pool", &owner);
+    sourcePool = MakeAsset<AudioSourcePool>(&owner.GetTransform(), &idle.GetTransform());
+}
+
+void AudioManager::OnFrame() {
+    std::erase_if(controllers, [](const Ref<IAudioController>& controller) {
+        const bool isOver = !controller->IsPlaying();
+        isOver ? controller->FinshAudio() : controller->Update();
+        return isOver;
+    });
+}
+
+void AudioManager::OnDestroyed() {
+    // There will be no frame in which they could fade out, and the items must not take them for playing for ever.
+    StopAllControllers();
+    for (const Ref<IAudioController>& controller : std::exchange(controllers, {})) controller->FinshAudio();
+    ComponentSingleton::OnDestroyed();
+}
+
+}    // namespace client
