@@ -6,6 +6,7 @@
 #include "Scripts.h"
 #include "Shaders.h"
 #include "SharedMaterial.h"
+#include "Sounds.h"
 #include "engine/base/Text.h"
 
 namespace builder {
@@ -39,6 +40,7 @@ void GameBuilder::Build(const Path& out) {
     ReadBundles(content, source, source / "shaders");
     CompleteBundle(content, "shaders", commonShaders);
     InSource(planFile, [&] { AddAliasAtlases(); });
+    downloads.merge(AddSounds(content, source / "sounds"));
     ReadMaterials();
     WriteMaps();
     WriteBundles();
