@@ -4,6 +4,7 @@ local message = require "message"
 local people = require "people"
 local screens = require "screens"
 local server = require "server"
+local sounds = require "sounds"
 local villagers = require "villagers"
 local world = require "world"
 
@@ -136,6 +137,7 @@ end
 
 local function LiveAsVillager(villager)
     local person = people.Add(villager.look, villager.name, villager.way[1][1], villager.way[1][2], tags)
+    sounds.Walk(person)
     while true do
         for _, place in ipairs(villager.way) do
             person:WalkTo(place[1], place[2])
@@ -184,6 +186,7 @@ function isle.Enter(name)
         end)
     end)
     StartRoutine(Run)
+    sounds.GoAshore(player, world.GetCamera())
     for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end
     if not JoinOrAsk("No way ashore") then return false end
     StartRoutine(hints.Tell, Show)

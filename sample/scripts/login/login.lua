@@ -1,6 +1,7 @@
 -- The login screen: asks for a name, fetches the rest of the game, and enters the isle.
 local message = require "message"
 local screens = require "screens"
+local sounds = require "sounds"
 
 local login = {}
 local screen
@@ -58,6 +59,7 @@ function login.Open()
     screens.OnClick(screen, "Panel/Enter", function() StartRoutine(Enter) end)
     screens.OnReturn(screen, "Panel/Name", function() StartRoutine(Enter) end)
     WebGLGameEngineEvent.OnExcute("LoginStep_OpenLoginView")
+    sounds.Open()
 end
 
 return login

@@ -4,6 +4,8 @@ local assets = require "assets"
 
 local screens = {}
 local open = {}    -- by name
+local click = AssetID.Empty
+click.BundleName, click.AssetName = "sounds", "click"    -- what startup.lua's PlayAudio is asked for
 
 -- Waits until the screen is there; nil when it can't be had.
 function screens.Open(name)
@@ -42,6 +44,8 @@ function screens.OnClick(screen, path, call)
     local button = screens.Part(screen, path, "Button")
     button.onClick:RemoveAllListeners()
     button.onClick:AddListener(call)
+    local sound = button.sceneObject:GetComponent("ClickSound") or button.sceneObject:AddComponent("ClickSound")
+    sound.audioAsset = click
 end
 
 -- Calls the function when Return ends typing in a field.

@@ -3,6 +3,7 @@
 local login = require "login"
 local maps = require "map_list"
 local server = require "server"
+local sounds = require "sounds"
 
 QualityConfig.QualityLevel = 0    -- the best one; a restart begins with a lower one
 StartRoutine(login.Open)
@@ -16,7 +17,7 @@ function GameUpdate() end
 function ApplicationQuit() end
 function OnPipelineMonitorRenderBegin() end
 function GetMainRoleLevel() return 1 end
-function PlayAudio(bundle, asset) end
+function PlayAudio(bundle, asset) sounds.Play(asset) end    -- of a click
 
 -- The client asks for the map of a scene as soon as the server names the scene.
 function RsceneEngine_GetSceneName(scene)

@@ -1,0 +1,122 @@
+-- What the player hears. Music and plain sounds are files of the folder "sounds", played by their path. Sounds of things in the
+-- world are items of the bundle "sounds": each is heard from its place, and chooses among its clips by itself.
+local assets = require "assets"
+local screens = require "screens"
+
+local sounds = {}
+local sea                   -- while it is heard
+local isAshore = false
+local playing = {}          -- sources of things in the world, each with the volume that is its own
+local volumes = {Music = 0.7, Sounds = 0.7}
+
+local used, spare = Engine.SceneObject("Sounds"), Engine.SceneObject("Spare sounds")
+local pool = AudioSourcePool(used.transform, spare.transform)
+
+-- Each host has its own way to play.
+local audio = WebGLWebAudio
+if WebGLChannelAgent.IsWeixin() then
+    audio = WebGLWXAudio
+elseif WebGLChannelAgent.IsHwQuick() then
+    audio = WebGLHWQuickAudio
+elseif WebGLChannelAgent.IsByteGame() then
+    audio = WebGLByteGameAudio
+end
+
+-- While sounds are off nothing can be started, so the sea comes back with them.
+local function UpdateSea()
+    if isAshore and volumes.Sounds > 0 then
+        sea = sea or audio.PlayAudioClipInId(StringPool.LuaStringToId("sea"), true)
+    else
+        audio.StopAudioClip(sea)
+        sea = nil
+    end
+end
+
+local function SetVolume(kind, volume)
+    volumes[kind] = volume
+    audio.SetVolume(volume, kind == "Music")
+    for source, own in pairs(playing) do source.volume = own * volumes.Sounds end
+    UpdateSea()
+end
+
+function sounds.Play(path) audio.PlayAudioClip(path, false) end
+
+-- Opens the sliders for the volumes, which are remembered, and begins with the music.
+function sounds.Open()
+    local screen = screens.Open("sounds")
+    for kind in pairs(volumes) do
+        local slider = screens.Part(screen, "Panel/" .. kind .. "/Slider", "Slider")
+        slider.onValueChanged:RemoveAllListeners()
+        slider.value = WebGLPlayerPrefs.GetFloat("volume of " .. kind, volumes[kind])
+        slider.onValueChanged:AddListener(function(volume)
+            SetVolume(kind, volume)
+            WebGLPlayerPrefs.SetFloat("volume of " .. kind, volume)
+        end)
+        SetVolume(kind, slider.value)
+    end
+    local panel = screen:Find("Panel")
+    panel:SetActive(false)
+    screens.OnClick(screen, "Open", function()
+        panel:SetActive(not panel.activeSelf)
+        WebGLPlayerPrefs.Save()
+    end)
+    audio.PlayBgm("music/login")
+end
+
+-- Plays an item of the bundle at a transform, and follows that. Call it in a routine: it returns when the sound has ended.
+local function PlayAt(item, transform)
+    local count = used.transform.childCount
+    local sound = item:Play(pool)
+    local source = used.transform.childCount > count and used.transform:GetChild(count).sceneObject:GetComponent("AudioSource")
+    if not source then return end    -- enough of them play already
+    playing[source] = source.volume
+    source.volume = source.volume * volumes.Sounds
+    sound:SetTransform(transform)
+    sound:Play()
+    while sound.IsPlaying do
+        sound:Update()
+        WaitFrames()
+    end
+    playing[source] = nil
+    sound:FinshAudio()
+end
+
+-- Lets somebody's steps be heard.
+function sounds.Walk(person)
+    StartRoutine(function()
+        local steps = assets.Load("sounds", "steps.asset", "AudioItem")
+        if not steps then return end
+        local feet = Engine.SceneObject("Feet").transform
+        while true do
+            if (person.place - feet.position).magnitude > 0.85 then
+                feet.position = person.place
+                StartRoutine(PlayAt, steps, feet)
+            end
+            WaitFrames()
+        end
+    end)
+end
+
+-- The player hears from where he stands, and left and right as he sees it.
+function sounds.GoAshore(player, camera)
+    isAshore = true
+    audio.PlayBgm("music/isle")
+    UpdateSea()
+    sounds.Walk(player)
+    StartRoutine(function()
+        local ears = Engine.SceneObject("Ears")
+        ears:AddComponent("AudioListener")
+        while true do
+            ears.transform.position, ears.transform.rotation = player.place, camera.transform.rotation
+            WaitFrames()
+        end
+    end)
+    StartRoutine(function()
+        local mill = assets.Load("sounds", "mill.asset", "AudioItem")
+        local sails = Engine.SceneObject("Sound of the mill").transform
+        sails.position = Vector3(-10.7, 8, 19.75)
+        if mill then PlayAt(mill, sails) end
+    end)
+end
+
+return sounds
