@@ -1,5 +1,6 @@
 #include "support/Apart.h"
 
+#include <fcntl.h>
 #include <linux/filter.h>
 #include <linux/seccomp.h>
 #include <sys/mman.h>
@@ -71,7 +72,9 @@ private:
 
     int Work(const ApartWork& work, int longestStep) {
         std::filesystem::current_path(folder);    // whatever it writes goes with it
-        if (!std::freopen("/dev/null", "w", stdout) || !std::freopen("log", "w", stderr)) return 3;
+        // By its number: the program may have put a stream of its own in the place of `stderr`.
+        const int log = ::open("log", O_WRONLY | O_CREAT, 0600);
+        if (!std::freopen("/dev/null", "w", stdout) || ::dup2(log, STDERR_FILENO) < 0) return 3;
         ForbidSockets();
         const Note note = [&](const std::string& text) {
             std::snprintf(lastNote, noteSize, "%s", text.c_str());
