@@ -83,12 +83,15 @@ vec4 PictureAt(vec2 place) {
     vec2 pixel = 1.0 / vec2(textureSize(_MainTex, 0));
     vec2 low = bounds.xy + 0.5 * pixel, high = max(bounds.zw - 0.5 * pixel, low);
     // Points on a spiral, all with the same share of the disc: no pattern shows, and far ones weigh less.
-    int count = int(min(12.0 + 6.0 * _BlurDistance, 64.0));
+    int count = int(min(8.0 + 4.0 * _BlurDistance, 48.0));
+    const mat2 turn = mat2(-0.737369, 0.675490, -0.675490, -0.737369);    // by the golden angle
+    vec2 direction = vec2(_BlurDistance, 0.0);
     vec4 sum = vec4(0.0);
     float weights = 0.0;
     for (int i = 0; i < count; ++i) {
-        float part = (float(i) + 0.5) / float(count), angle = 2.3999632 * float(i);
-        vec2 point = place + vec2(cos(angle), sin(angle)) * (sqrt(part) * _BlurDistance) * pixel;
+        float part = (float(i) + 0.5) / float(count);
+        vec2 point = place + direction * sqrt(part) * pixel;
+        direction = turn * direction;
         float weight = exp(-2.0 * part);
         vec4 color = ColorAt(clamp(point, low, high));
         if (_HasCoverageOnly) color.a *= IsInside(point);
