@@ -29,6 +29,7 @@
 #include "render/pipeline/RenderTextures.h"
 #include "script/DescribeAll.h"
 #include "support/WaitUntil.h"
+#include "ui/effects/materials/UIEffectMaterials.h"
 
 namespace client {
 namespace {
@@ -83,6 +84,7 @@ Accounts ReadAccounts() {
         {"borrowed bytes", WebGLSharedBuffers::usingBufferSize},
         {"render textures", RenderTextures::GetTotalRtCount()},
         {"bytes of render textures", RenderTextures::GetTotalRtSize()},
+        {"materials of effects", UIEffectMaterials::Count()},
     };
     for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
         accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));

@@ -30,4 +30,39 @@ protected:
     }
 };
 
+/// The same, drawn for real.
+class DrawnEffectFixture : public EffectFixture {
+protected:
+    DrawnEffectFixture() : EffectFixture(false) {}
+
+    template <class ColorAt>
+    static Ref<Texture> Draw(int width, int height, ColorAt colorAt) {
+        Ref<Texture> texture = Texture::Create(width, height);
+        texture->wrap = TextureWrap::Clamp;
+        std::vector<Color32> pixels;
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) pixels.push_back(colorAt(x, y));
+        texture->SetPixels(pixels);
+        return texture;
+    }
+    /// At (100, 100), each of its pixels one of the screen.
+    Image& Show(const Ref<Texture>& texture) {
+        const Vector2 size(texture->GetWidth(), texture->GetHeight());
+        Image& image = AddImage(Add("picture", {100, 100, size.x, size.y}));
+        image.SetSprite(Sprite::Create(texture));
+        return image;
+    }
+
+    void Render() {
+        // There is no camera that would clear the screen.
+        if (!canvas->owner.Find("ground")) AddImage(Add("ground", {0, 0, 400, 300}), black).owner.SetSiblingIndex(0);
+        RunFrame();
+        Graphics::Render();
+        pixels = Screen::ReadPixels();
+    }
+    Color32 At(int x, int y) const { return pixels[y * 400 + x]; }
+
+    std::vector<Color32> pixels;
+};
+
 }    // namespace client

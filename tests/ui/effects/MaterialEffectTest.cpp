@@ -14,39 +14,12 @@ namespace {
 
 using testing::ElementsAre;
 
-class MaterialEffectTest : public EffectFixture {
+class MaterialEffectTest : public DrawnEffectFixture {
 protected:
-    MaterialEffectTest() : EffectFixture(false) {}
-
-    template <class ColorAt>
-    static Ref<Texture> Draw(int width, int height, ColorAt colorAt) {
-        Ref<Texture> texture = Texture::Create(width, height);
-        texture->wrap = TextureWrap::Clamp;
-        std::vector<Color32> pixels;
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x) pixels.push_back(colorAt(x, y));
-        texture->SetPixels(pixels);
-        return texture;
-    }
-    /// At (100, 100), each of its pixels one of the screen.
-    Image& Show(const Ref<Texture>& texture) {
-        const Vector2 size(texture->GetWidth(), texture->GetHeight());
-        Image& image = AddImage(Add("picture", {100, 100, size.x, size.y}));
-        image.SetSprite(Sprite::Create(texture));
-        return image;
-    }
     Image& ShowPlain(const Color32& color) {
         return Show(Draw(40, 40, [&](int, int) { return color; }));
     }
 
-    void Render() {
-        // There is no camera that would clear the screen.
-        if (!canvas->owner.Find("ground")) AddImage(Add("ground", {0, 0, 400, 300}), black).owner.SetSiblingIndex(0);
-        RunFrame();
-        Graphics::Render();
-        pixels = Screen::ReadPixels();
-    }
-    Color32 At(int x, int y) const { return pixels[y * 400 + x]; }
     /// All light between two corners.
     int SumOf(int left, int bottom, int right, int top) const {
         int sum = 0;
@@ -64,8 +37,6 @@ protected:
         for (const Keyword& keyword : material.GetKeywords()) names.emplace_back(keyword.GetName());
         return names;
     }
-
-    std::vector<Color32> pixels;
 };
 
 MATCHER_P2(IsNear, color, tolerance, "") {
@@ -83,13 +54,15 @@ TEST_F(MaterialEffectTest, EqualGraphicsAreOneMaterialAndOneDraw) {
             parent.AddComponent<Mask>();
         }
         std::vector<Image*> images;
-        for (int i = 0; i < 100; ++i) {
+        for (int i = 0; i < 99; ++i) {
             Image& image = *images.emplace_back(&AddImage(Add("image", parent, {i % 10 * 40.0f, i / 10 * 30.0f, 38, 28})));
             image.SetSprite(sprite);
             image.owner.AddComponent<UIGrayscale>()->SetGrayScale(255);
             image.owner.AddComponent<UIBlur>()->SetBlur(2.7f);
             image.owner.AddComponent<UIInnerBevel>();
         }
+        RunFrame();
+        Clone(images[0]->owner, &parent);    // holds a share of its own
         RunFrame();
         EXPECT_EQ(UIEffectMaterials::Count(), 1u);
         EXPECT_EQ(CollectDraws().size(), isMasked ? 3u : 1u) << "with the mask, and its end";
@@ -208,8 +181,9 @@ TEST_F(MaterialEffectTest, ABlurReachesAsManyPixelsOfTheTextureAsItSays) {
         for (int x = 101; x < 160; ++x) {
             EXPECT_GE(At(x, 115).r + 3, At(x - 1, 115).r) << x;
             EXPECT_EQ(At(x, 115).r, At(x, 115).g) << x;
-            if (x < 130 - distance - 1) EXPECT_EQ(At(x, 115).r, 0) << x;
-            if (x > 130 + distance) EXPECT_EQ(At(x, 115).r, 255) << x;
+            if (x < 130 - distance - 1 || x > 130 + distance) {
+                EXPECT_EQ(At(x, 115).r, x < 130 ? 0 : 255) << x;
+            }
         }
         EXPECT_GT(At(130 - distance / 2 - 1, 115).r, 10) << distance;
         EXPECT_LT(At(130 + distance / 2, 115).r, 245) << distance;

@@ -7,6 +7,7 @@
 #include "ui/effects/meshes/UIDepthEffect.h"
 #include "ui/effects/meshes/UIGradient.h"
 #include "ui/effects/meshes/UIImageMirror.h"
+#include "ui/effects/meshes/UILetterSpacing.h"
 #include "ui/effects/meshes/UIOuterBevel.h"
 #include "ui/effects/meshes/UISkew.h"
 
@@ -128,8 +129,9 @@ TEST_F(ShapeEffectTest, MirrorImagesFillTheRectangle) {
             const Rectangle area = AreaOf(corners, i);
             EXPECT_EQ(area, parts[i].area) << static_cast<int>(mode) << " " << i;
             for (std::size_t corner = i * 6; corner < i * 6 + 6; ++corner)
-                if (Vector2(corners[corner].position) == area.Position())
+                if (Vector2(corners[corner].position) == area.Position()) {
                     EXPECT_EQ(Vector2(corners[corner].uv0), parts[i].uvAtBottomLeft) << static_cast<int>(mode) << " " << i;
+                }
         }
     }
     image.SetType(ImageType::Sliced);
@@ -254,6 +256,57 @@ TEST_F(ShapeEffectTest, TheShaderLearnsWhereOverlayAndBevelLie) {
     const UIVertex corner = CornersOf(onPicture)[0];
     EXPECT_EQ(corner.tangent, Vector4(0, 1, -1, 0)) << "up and to the left";
     EXPECT_EQ(corner.uv1, Vector4(1, 1, 0, 0));
+}
+
+class DrawnShapeTest : public DrawnEffectFixture {
+protected:
+    /// The columns of the screen with ink, from the first to behind the last of each letter.
+    std::vector<std::pair<int, int>> FindInk() {
+        Render();
+        std::vector<std::pair<int, int>> letters;
+        for (int x = 0; x < 400; ++x) {
+            bool hasInk = false;
+            for (int y = 0; y < 300; ++y) hasInk |= At(x, y).r > 64;
+            if (!hasInk) continue;
+            if (letters.empty() || letters.back().second < x) letters.emplace_back(x, x);
+            letters.back().second = x + 1;
+        }
+        return letters;
+    }
+};
+
+TEST_F(DrawnShapeTest, LettersStandWhereTheirEffectPutsThem) {
+    Text& text = AddText({50, 100, 300, 60}, "III", 40);
+    const auto plain = FindInk();
+    ASSERT_EQ(plain.size(), 3u);
+    auto& spacing = *text.owner.AddComponent<UILetterSpacing>();
+    spacing.spacing = 0.25f;
+    const auto spaced = FindInk();
+    ASSERT_EQ(spaced.size(), 3u);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(spaced[i].first - plain[i].first, 10 * i);
+    DestroyNow(&spacing);
+
+    // Some canvases see it from very near.
+    text.SetAlignment(TextAnchor::UpperCenter);
+    const auto flat = FindInk();
+    text.owner.AddComponent<UICylinderText>()->radius = 20;
+    const auto bent = FindInk();
+    ASSERT_FALSE(bent.empty());
+    EXPECT_NEAR(bent.back().second - bent.front().first, 2 * 20 * std::sin((flat.back().second - flat.front().first) / 40.0f), 2);
+}
+
+TEST_F(DrawnShapeTest, MirrorImagesMeetInTheMiddle) {
+    const Ref<Texture> texture = Draw(20, 15, [](int x, int y) { return Color32(x * 12, y * 16, 100); });
+    Image& image = AddImage(Add("picture", {100, 100, 40, 30}));
+    image.SetSprite(Sprite::Create(texture));
+    image.owner.AddComponent<UIImageMirror>()->mirrorMode = UIImageMirror::MirrorModeType::Quad;
+    Render();
+    for (int y = 0; y < 15; ++y)
+        for (int x = 0; x < 20; ++x) {
+            const Color32 expected(x * 12, (14 - y) * 16, 100);    // the picture fills the upper left quarter
+            for (const Color32& pixel : {At(100 + x, 129 - y), At(139 - x, 129 - y), At(100 + x, 100 + y), At(139 - x, 100 + y)})
+                ASSERT_EQ(pixel, expected) << x << ", " << y;
+        }
 }
 
 }    // namespace

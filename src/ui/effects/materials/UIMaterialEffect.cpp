@@ -21,7 +21,8 @@ void UIMaterialEffect::Describe() {
         .Base<UIBehaviour>()
         .OnePerObject()
         .Stored("graphic", &UIMaterialEffect::graphic)
-        .Field("materialKey", &UIMaterialEffect::materialKey, &UIMaterialEffect::SetMaterialKey)
+        .Stored("materialKey", &UIMaterialEffect::materialKey)
+        .Property("MaterialKey", &UIMaterialEffect::GetMaterialKey, &UIMaterialEffect::SetMaterialKey)
         .Method("MarkDirty", &UIMaterialEffect::MarkDirty);
 }
 
