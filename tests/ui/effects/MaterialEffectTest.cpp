@@ -106,6 +106,15 @@ TEST_F(MaterialEffectTest, EachEffectWritesItsPartOfTheKey) {
     DestroyNow(&gray);
     EXPECT_EQ(material()->name, "UI/Default");
 
+    // An effect may be there before its graphic.
+    SceneObject& late = Add("late", {0, 0, 40, 40});
+    auto& early = *late.AddComponent<UIGrayscale>();
+    AddImage(late);
+    RunFrame();
+    early.SetGrayScale(255);
+    RunFrame();
+    EXPECT_THAT(KeywordsOf(*late.GetComponent<Image>()->GetRenderer().GetMaterial()), ElementsAre("UIEFFECT_GRAYSCALE"));
+
     auto& overlay = *image.owner.AddComponent<UIOverlayTexture>();
     auto& bevel = *image.owner.AddComponent<UIInnerBevel>();
     overlay.overlayTexture = Texture::White();

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "ui/effects/EffectFixture.h"
+#include "ui/effects/materials/UIMaterialEffect.h"
 
 namespace client {
 namespace {
@@ -59,6 +60,13 @@ TEST_F(WildSettingsTest, NoSettingMakesACornerThatIsNowhere) {
         }
     }
     EXPECT_GT(tried, 500);
+
+    Text& text = AddText({0, 0, 200, 60}, "ab");
+    auto& material = *text.owner.AddComponent<UIMaterialEffect>();
+    for (const float number : {-1.0f, 1e30f, infinity, none}) {
+        material.SetMaterialKey({.BlurDistance = number, .EnableInnerBevel = true, .HighlightOffset{number, number}});
+        for (const UIVertex& corner : CornersOf(text)) ASSERT_LT(std::abs(corner.position.x), 1000) << number;
+    }
 }
 
 }    // namespace

@@ -6,6 +6,8 @@
 namespace client {
 namespace {
 
+constexpr float farthestBlur = 255;
+
 /// Moves a corner away from its neighbour by so many pixels of the texture.
 void Widen(UIVertex& corner, const UIVertex& old, const UIVertex& neighbour, float pixels, Vector2 textureSize) {
     const float way = glm::length((Vector2(old.uv0) - Vector2(neighbour.uv0)) * textureSize);
@@ -26,7 +28,10 @@ void UIMaterialEffect::Describe() {
         .Method("MarkDirty", &UIMaterialEffect::MarkDirty);
 }
 
-void UIMaterialEffect::OnCreated() { graphic = owner.GetComponent<Graphic>(); }
+Graphic* UIMaterialEffect::GetGraphic() {
+    if (!graphic) graphic = owner.GetComponent<Graphic>();
+    return graphic.Get();
+}
 
 void UIMaterialEffect::SetMaterialKey(const UIEffectMaterialKey& key) {
     if (materialKey == key) return;
@@ -37,7 +42,7 @@ void UIMaterialEffect::SetMaterialKey(const UIEffectMaterialKey& key) {
 }
 
 void UIMaterialEffect::MarkDirty() {
-    if (!graphic) return;
+    if (!GetGraphic()) return;
     graphic->MarkMaterialDirty();
     if (materialKey.BlurDistance > 0 || materialKey.EnableInnerBevel) graphic->MarkVerticesDirty();
 }
@@ -63,8 +68,8 @@ Ref<Material> UIMaterialEffect::AdjustMaterial(const Ref<Material>& baseMaterial
 }
 
 void UIMaterialEffect::ModifyMesh(MeshBuilder& mesh) {
-    const float blur = std::max(materialKey.BlurDistance, 0.0f);
-    if (!IsActiveAndEnabled() || !graphic || mesh.IsEmpty() || !(blur > 0 || materialKey.EnableInnerBevel)) return;
+    const float blur = Clamp01(materialKey.BlurDistance / farthestBlur) * farthestBlur;
+    if (!IsActiveAndEnabled() || !GetGraphic() || mesh.IsEmpty() || !(blur > 0 || materialKey.EnableInnerBevel)) return;
     if (!TakeMaterial()) return;
     // "uv2" and "uv3" are the corners of the picture in the texture: what lies around it there is none of its business.
     const Ref<Texture> texture = graphic->GetMainTexture();

@@ -20,7 +20,6 @@ public:
     /// Tells the shader where in the texture the picture lies, and makes room for the blur around letters.
     void ModifyMesh(MeshBuilder& mesh) override;
 
-    void OnCreated() override;
     void OnEnabled() override { MarkDirty(); }
     void OnDisabled() override { MarkDirty(); }
     void OnDestroyed() override { FreeMaterial(); }
@@ -36,6 +35,7 @@ public:
     }
 
 private:
+    Graphic* GetGraphic();
     const Ref<Material>& TakeMaterial();
     void FreeMaterial();
 
