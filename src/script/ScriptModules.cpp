@@ -165,7 +165,7 @@ constexpr ScriptModule values[] = {
     {"WebGLMemory", "MemoryTag", ""},
     {"Zolten", "ColorModeEnum", ""},
     {"Zolten.UICurvedText", "CurveModeEnum", ""},
-    {"Zolten.UIGradient", "ColorModeEnum GradientDirectionEnum GradientModeEnum", ""},
+    {"UIGradient", "ColorModeEnum GradientDirectionEnum GradientModeEnum", ""},
     {"Zolten.UIImageMirror", "MirrorModeType", ""},
     {"Zolten.UIOverlayTexture", "TextureModeEnum", ""},
     {"Zolten.UISkew", "SkewMode", ""},

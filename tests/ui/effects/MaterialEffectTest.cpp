@@ -304,6 +304,12 @@ TEST_F(MaterialEffectTest, ABevelIsLitFromTheUpperLeft) {
     Image& image = ShowPlain({0, 0, 255});
     add(image.owner);
     expectBevel(100, 100, 140, 140);
+    // It turns with the picture.
+    RectOf(image.owner).SetLocalRotation(AngleAxis(180, forward));
+    Render();
+    EXPECT_THAT(At(138, 120), IsNear(Color32(255, 0, 0), 2));
+    EXPECT_THAT(At(120, 101), IsNear(Color32(255, 0, 0), 2));
+    EXPECT_THAT(At(101, 120), IsNear(Color32(0, 255, 0), 2));
     image.owner.SetActive(false);
 
     Text& text = AddText({200, 100, 100, 60}, "█", 40);

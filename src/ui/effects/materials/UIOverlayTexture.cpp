@@ -5,10 +5,9 @@
 namespace client {
 
 void UIOverlayTexture::Describe() {
-    DescribeEnum<TextureModeEnum>("Zolten.UIOverlayTexture.TextureModeEnum",
-                                  {{"Local", TextureModeEnum::Local},
-                                   {"GlobalTextArea", TextureModeEnum::GlobalTextArea},
-                                   {"GlobalFullRect", TextureModeEnum::GlobalFullRect}});
+    DescribeEnum<TextureModeEnum>("UIOverlayTexture.TextureModeEnum", {{"Local", TextureModeEnum::Local},
+                                                                       {"GlobalTextArea", TextureModeEnum::GlobalTextArea},
+                                                                       {"GlobalFullRect", TextureModeEnum::GlobalFullRect}});
     EffectDescription<UIOverlayTexture, UIMeshEffect>("Zolten.UIOverlayTexture")
         .Setting("overlayTexture", &UIOverlayTexture::overlayTexture, &UIOverlayTexture::Refresh)
         .Setting("colorMode", &UIOverlayTexture::colorMode, &UIOverlayTexture::Refresh)

@@ -6,7 +6,7 @@
 namespace client {
 
 void UICurvedText::Describe() {
-    DescribeEnum<CurveModeEnum>("Zolten.UICurvedText.CurveModeEnum",
+    DescribeEnum<CurveModeEnum>("UICurvedText.CurveModeEnum",
                                 {{"TextArea", CurveModeEnum::TextArea}, {"FullRect", CurveModeEnum::FullRect}});
     EffectDescription<UICurvedText, UIMeshEffect>("Zolten.UICurvedText")
         .Setting("curveMode", &UICurvedText::curveMode)

@@ -6,14 +6,13 @@
 namespace client {
 
 void UIGradient::Describe() {
-    DescribeEnum<GradientModeEnum>("Zolten.UIGradient.GradientModeEnum", {{"GlobalFullRect", GradientModeEnum::GlobalFullRect},
-                                                                          {"Local", GradientModeEnum::Local},
-                                                                          {"GlobalTextArea", GradientModeEnum::GlobalTextArea}});
-    DescribeEnum<GradientDirectionEnum>(
-        "Zolten.UIGradient.GradientDirectionEnum",
-        {{"Vertical", GradientDirectionEnum::Vertical}, {"Horizontal", GradientDirectionEnum::Horizontal}});
+    DescribeEnum<GradientModeEnum>("UIGradient.GradientModeEnum", {{"GlobalFullRect", GradientModeEnum::GlobalFullRect},
+                                                                   {"Local", GradientModeEnum::Local},
+                                                                   {"GlobalTextArea", GradientModeEnum::GlobalTextArea}});
+    DescribeEnum<GradientDirectionEnum>("UIGradient.GradientDirectionEnum", {{"Vertical", GradientDirectionEnum::Vertical},
+                                                                             {"Horizontal", GradientDirectionEnum::Horizontal}});
     DescribeEnum<ColorModeEnum>(
-        "Zolten.UIGradient.ColorModeEnum",
+        "UIGradient.ColorModeEnum",
         {{"Override", ColorModeEnum::Override}, {"Additive", ColorModeEnum::Additive}, {"Multiply", ColorModeEnum::Multiply}});
     EffectDescription<UIGradient, UIMeshEffect>("Zolten.UIGradient")
         .Setting("gradientMode", &UIGradient::gradientMode)

@@ -7,7 +7,7 @@ namespace client {
 
 void UIImageMirror::Describe() {
     DescribeEnum<MirrorModeType>(
-        "Zolten.UIImageMirror.MirrorModeType",
+        "UIImageMirror.MirrorModeType",
         {{"Horizontal", MirrorModeType::Horizontal}, {"Vertical", MirrorModeType::Vertical}, {"Quad", MirrorModeType::Quad}});
     EffectDescription<UIImageMirror, UIMeshEffect>("Zolten.UIImageMirror")
         .Setting("mirrorMode", &UIImageMirror::mirrorMode, &UIImageMirror::OnModeChanged)

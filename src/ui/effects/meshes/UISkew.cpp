@@ -5,7 +5,7 @@
 namespace client {
 
 void UISkew::Describe() {
-    DescribeEnum<SkewMode>("Zolten.UISkew.SkewMode", {{"FullRect", SkewMode::FullRect}, {"TextArea", SkewMode::TextArea}});
+    DescribeEnum<SkewMode>("UISkew.SkewMode", {{"FullRect", SkewMode::FullRect}, {"TextArea", SkewMode::TextArea}});
     EffectDescription<UISkew, UIMeshEffect>("Zolten.UISkew")
         .Setting("skewMode", &UISkew::skewMode)
         .Setting("lowerLeftOffset", &UISkew::lowerLeftOffset)
