@@ -6,12 +6,13 @@
 namespace client {
 
 /// Finds the corners of single characters in the mesh of a text: six for each, those of tags and line feeds lie in one point.
-/// Effects before may have put outlines and shadows under the letters: copies of all quads, which move along.
+/// Effects before may have put outlines and shadows under the letters: copies of all quads, which move along. Texts that draw
+/// something else in place of a character have none.
 class LetterQuads {
 public:
     LetterQuads(std::vector<UIVertex>& verts, int count)
         : verts(verts),
-          count(std::min(static_cast<std::size_t>(count), verts.size() / 6)),
+          count(count > 0 && verts.size() / 6 % static_cast<std::size_t>(count) == 0 ? static_cast<std::size_t>(count) : 0),
           layers(this->count > 0 ? verts.size() / 6 / this->count : 0) {}
 
     bool Has(std::size_t character) const { return character < count; }

@@ -11,7 +11,6 @@ class UILetterSpacing final : public UIMeshEffect {
 public:
     static constexpr std::string_view RegexTags =
         "<b>|</b>|<i>|</i>|<size=.*?>|</size>|<color=.*?>|</color>|<material=.*?>|</material>";
-    static constexpr int N = 6;    // corners of a letter
 
     static void Describe();
 
