@@ -124,10 +124,17 @@ Ref<Texture> Text::GetMainTexture() {
     return font->GetTexture();
 }
 
+const std::vector<TextGenerator::Quad>& Text::PlaceLetters(std::string_view shown) {
+    generator.Populate(shown, GetGenerationSettings(GetRect().Size()));
+    isAnyWaiting |= generator.IsWaiting();
+    // The font may have got its texture, or another one, only now.
+    if (GetRenderer().texture != GetMainTexture()) MarkMaterialDirty();
+    return generator.GetQuads();
+}
+
 void Text::FillMesh(MeshBuilder& mesh) {
-    generator.Populate(GetText(), GetGenerationSettings(GetRect().Size()));
     const float unit = 1 / GetPixelsPerUnit();
-    for (const TextGenerator::Quad& quad : generator.GetQuads()) {
+    for (const TextGenerator::Quad& quad : PlaceLetters(GetText())) {
         const float left = quad.place.x * unit, right = quad.place.Right() * unit;
         const float bottom = quad.place.y * unit, top = quad.place.Top() * unit;
         const SimpleUIVertex corners[4] = {{{left, top, 0}, quad.color, {quad.uv.x, quad.uv.Top(), 0, 0}},
@@ -136,9 +143,6 @@ void Text::FillMesh(MeshBuilder& mesh) {
                                            {{left, bottom, 0}, quad.color, {quad.uv.x, quad.uv.y, 0, 0}}};
         mesh.AddSimpleUIVertexQuadPosColorUV01(corners);
     }
-    isAnyWaiting |= generator.IsWaiting();
-    // The font may have got its texture, or another one, only now.
-    if (GetRenderer().texture != GetMainTexture()) MarkMaterialDirty();
 }
 
 void Text::OnEnabled() {

@@ -63,6 +63,8 @@ public:
 protected:
     void ReadData() override;
     MeshPool& GetMeshPool() override { return MeshPool::OfTexts(); }
+    /// Lays the text out in its rectangle. An heir that fills the mesh itself begins with it.
+    const std::vector<TextGenerator::Quad>& PlaceLetters(std::string_view shown);
 
     std::string text;
 
