@@ -30,10 +30,13 @@ public:
     engine::Object* FindAsset(const std::string& name, const engine::TypeInfo& type) override {
         const std::size_t colon = name.rfind(':');
         const std::string other = colon == name.npos ? bundle : name.substr(0, colon);
-        const Asset* found = compiler.content.Find(other, name.substr(colon == name.npos ? 0 : colon + 1));
+        const std::string assetName = name.substr(colon == name.npos ? 0 : colon + 1);
+        const Asset* found = compiler.content.Find(other, assetName);
+        const bool isInstalled = !found && compiler.installed;
+        if (isInstalled) found = compiler.installed->Find(other, assetName);
         if (!found || !engine::FindType(found->type).Is(type))
             throw ContentError(": there is no " + type.name + " \"" + name + "\"");
-        if (other != bundle && !compiler.alwaysThere.contains(other)) compiler.needs[bundle].insert(other);
+        if (other != bundle && !isInstalled && !compiler.alwaysThere.contains(other)) compiler.needs[bundle].insert(other);
         return found->type == "SceneObject" ? compiler.MakeTemplate(other, *found).Get() : nullptr;
     }
     std::string_view FindBytes(const Json& name) override {

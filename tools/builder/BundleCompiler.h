@@ -15,6 +15,8 @@ public:
 
     /// Bundles that the client has before it loads any other: nothing needs to wait for them.
     std::set<std::string> alwaysThere;
+    /// What comes with the app: assets may refer to it as well.
+    const Content* installed = nullptr;
 
     std::string Compile(const std::string& bundle);
     /// Other bundles that must be loaded with this one; complete once all are compiled.

@@ -36,6 +36,10 @@ void GameBuilder::Build(const Path& out) {
     plan = ReadRecord<GamePlan>(planFile);
     if (const auto start = plan.packs.find("initres"); start != plan.packs.end())
         compiler.alwaysThere.insert(start->second.begin(), start->second.end());
+    ReadBundles(installed, source / "app", source / "app");
+    // The loading screen is drawn before anything is downloaded.
+    if (installed.GetBundles().contains("start")) CompleteBundle(installed, "start", Path(commonShaders) / "ui");
+    compiler.installed = &installed;
     ReadBundles(content, source / "bundles", source / "bundles");
     ReadBundles(content, source, source / "shaders");
     CompleteBundle(content, "shaders", commonShaders);
@@ -208,10 +212,6 @@ void GameBuilder::WriteStart() {
 
 void GameBuilder::WriteApp(const Path& out) {
     OutputFolder app(out / "app");
-    Content installed;
-    ReadBundles(installed, source / "app", source / "app");
-    // The loading screen is drawn before anything is downloaded.
-    if (installed.GetBundles().contains("start")) CompleteBundle(installed, "start", Path(commonShaders) / "ui");
     const References files(installed, nullptr);
     BundleCompiler appCompiler(installed, files);
     std::string list;

@@ -35,6 +35,7 @@ private:
 
     Path source;
     GamePlan plan;
+    Content installed;    // with the app
     Content content;
     ConfigurationPack tables;
     References references;

@@ -19,17 +19,30 @@ void References::Fill(Json& value, Asset& asset) const {
     }
 }
 
+namespace {
+
+/// A font of the packages that `scripts/setup` installs.
+std::optional<std::string> ReadInstalledFont(const std::string& name) {
+    std::error_code error;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("/usr/share/fonts", error))
+        if (entry.path().filename() == name) return engine::ReadFile(entry.path());
+    return std::nullopt;
+}
+
+}    // namespace
+
 Json References::Find(const std::string& kind, const std::string& name, Asset& asset) const {
-    if (kind != "file") {
+    if (kind != "file" && kind != "font") {
         if (!tables) throw ContentError(": only downloaded content can name $" + kind);
         if (kind == "text") return tables->strings.IdOf(name);
         if (kind == "asset") return NumberOfAsset(name);
         if (kind == "material") return NumberOfMaterial(name);
         if (kind == "surface") return "@shaders:" + FindMaterial(name).base;
-        throw ContentError(": $file, $text, $asset, $material or $surface expected, found $" + kind);
+        throw ContentError(": $file, $font, $text, $asset, $material or $surface expected, found $" + kind);
     }
-    std::optional<std::string> file = engine::ReadFile(asset.file.parent_path() / name);
-    if (!file) throw ContentError(": there is no file " + name);
+    std::optional<std::string> file =
+        kind == "font" ? ReadInstalledFont(name) : engine::ReadFile(asset.file.parent_path() / name);
+    if (!file) throw ContentError(": there is no " + kind + " " + name);
     asset.blocks.push_back(std::move(*file));
     return {{"block", asset.blocks.size() - 1}};
 }
