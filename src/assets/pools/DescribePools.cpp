@@ -5,7 +5,9 @@
 #include "assets/pools/materials/MaterialAttach.h"
 #include "assets/pools/attach/MeshAttach.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
+#include "assets/pools/images/FontAttach.h"
 #include "assets/pools/warmup/ShaderWarmupSetting.h"
+#include "assets/pools/warmup/TextWarmupSetting.h"
 
 namespace client {
 
@@ -15,7 +17,9 @@ void DescribePools() {
     SceneObjects::Describe();
     MeshAttach::Describe();
     SceneObjectAttach::Describe();
+    FontAttach::Describe();
     ShaderWarmupSetting::Describe();
+    TextWarmupSetting::Describe();
 }
 
 }    // namespace client

@@ -1,0 +1,257 @@
+#include "assets/pools/images/FontAttachs.h"
+
+#include <array>
+#include <map>
+#include <set>
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/resident/WebGLMemory.h"
+#include "engine/base/Lifeline.h"
+#include "engine/base/Text.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/graphics/Text.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLAssetProfile.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+namespace {
+
+constexpr std::string_view builitinMinTTFName = "FZLTHK_MIN", titleFontName = "title_ttf";
+
+using TextSet = std::map<ObjectId, Ref<Text>>;
+
+void Add(TextSet& texts, Text& text) { texts.emplace(text.GetId(), &text); }
+
+/// For those that are still there. The set is empty by then, as a text may come back into it.
+template <class Call>
+void TakeEach(TextSet& texts, Call call) {
+    for (const auto& [id, text] : std::exchange(texts, {}))
+        if (text) call(*text);
+}
+
+void Redraw(Text& text) {
+    text.MarkVerticesDirty();
+    text.MarkMaterialDirty();
+}
+
+std::string NameOf(const Ref<Object>& asset) { return asset ? asset->name : "null"; }
+
+void TellProfile(const std::string& bundleName, const std::string& assetName, Texture& texture) {
+    WebGLProfiles::GetProfile<WebGLAssetProfile>().OnLoadAsset(bundleName, assetName, &texture,
+                                                              WebGLMemory::CalcAssetMemSize(&texture));
+}
+
+Ref<Font> LoadBuiltInFont() {
+    Ref<AssetBundle> bundle = AssetBundle::FindLoaded("ttf");
+    const Path file = Path(DeviceFacts::Get().packagePath) / "ttf";
+    if (!bundle && std::filesystem::exists(file)) bundle = AssetBundle::LoadFromFile(file);
+    return bundle ? bundle->Load<Font>(ToLower(builitinMinTTFName) + ".ttf") : nullptr;
+}
+
+}    // namespace
+
+struct FontAttachs::Run {
+    /// `LODLoaded`: the coarse picture of the art font is in use.
+    enum class LoadState { None, Loading, LODLoaded, Loaded };
+    std::array<LoadState, static_cast<std::size_t>(FontType::MaxCount)> fontLoadStates{};
+    LoadState& StateOf(FontType type) { return fontLoadStates[static_cast<std::size_t>(type)]; }
+
+    // Those that wait; of the art font, also those that show the coarse picture.
+    TextSet defaultFontDirtyTextSet, mainSceneDefaultFontDirtyTextSet, artFontDirtyTextSet, titleFontDirtyTextSet;
+
+    std::vector<Ref<Font>> fontSet;
+    Ref<AssetBundle> artFontBundle;
+    Ref<Texture> artFonTextureLod1, artFonTexture;
+    Ref<Font> titleFontAssetObj;
+    std::set<ObjectId> titleAttachs;    // that are on
+
+    std::unique_ptr<Lifeline> lifeline = std::make_unique<Lifeline>();
+};
+FontAttachs::Run FontAttachs::run;
+
+void FontAttachs::TryLoadFont(FontType fontType, FontAttach* fontAttach) {
+    if (fontType == FontType::MainSceneDefaultTTF) return LoadMainSceneDefaultFont(*fontAttach);
+    if (!SystemInfos::s_isAssetBundle) return;
+    const Run::LoadState state = run.StateOf(fontType);
+    if (fontType != FontType::TitleTTF && state == Run::LoadState::Loaded) return;
+    Text* text = fontAttach->owner.GetComponent<Text>();
+    if (!text) return;
+    if (fontType == FontType::BuildinMinTTF) {
+        text->SetFont(LoadBuiltInFont());
+        Redraw(*text);
+        return;
+    }
+    if (state != Run::LoadState::LODLoaded) text->SetIsForceRenderingOff(true);
+    if (fontType == FontType::TitleTTF) {
+        run.titleAttachs.insert(fontAttach->GetId());
+        Add(run.titleFontDirtyTextSet, *text);
+        LoadTitleFont();
+    } else if (fontType == FontType::ArtFont) {
+        Add(run.artFontDirtyTextSet, *text);
+        LoadArtFont();
+    } else {
+        Add(run.defaultFontDirtyTextSet, *text);
+        LoadDefaultFont();
+    }
+}
+
+void FontAttachs::TryReleaseFont(FontType fontType, FontAttach* fontAttach) {
+    if (fontType != FontType::TitleTTF || run.titleAttachs.erase(fontAttach->GetId()) == 0) return;
+    if (Text* text = fontAttach->owner.GetComponent<Text>()) {
+        run.titleFontDirtyTextSet.erase(text->GetId());
+        text->SetFont(nullptr);
+    }
+    // A download goes on, and finds out at its end that nobody wants the font any more.
+    if (!run.titleAttachs.empty() || run.StateOf(fontType) != Run::LoadState::Loaded) return;
+    Destroy(std::exchange(run.titleFontAssetObj, nullptr));
+    run.StateOf(fontType) = Run::LoadState::None;
+}
+
+void FontAttachs::LoadMainSceneDefaultFont(FontAttach& fontAttach) {
+    Text* text = fontAttach.owner.GetComponent<Text>();
+    if (!text) return;
+    if (!FontData::defaultFont) return Add(run.mainSceneDefaultFontDirtyTextSet, *text);
+    text->SetFont(FontData::defaultFont);
+    Redraw(*text);
+}
+
+void FontAttachs::LoadDefaultFont() {
+    Run::LoadState& state = run.StateOf(FontType::DefaultTTF);
+    if (state != Run::LoadState::None) return;
+    state = Run::LoadState::Loading;
+    const auto onLoaded = [&state](AssetBundle* bundle, LoadResult) {
+        if (!bundle) {
+            Log::Error("[FontAttachs] LoadDefaultFont：Fail");
+            state = Run::LoadState::None;
+            return;
+        }
+        state = Run::LoadState::Loaded;
+        const Ref<Font> font = bundle->Load<Font>("hkhtw7(p).ttf");
+        if (font) {
+            run.fontSet.push_back(font);
+            FontData::defaultFont = font;
+            Text::RebuildTextsOf(*font);
+        } else {
+            Log::Error("[FontAttachs] LoadDefaultFont：Fail");    // texts show in the font of the system
+        }
+        const auto show = [&](Text& text) {
+            text.SetFont(font);
+            text.SetIsForceRenderingOff(false);
+            if (!text.IsEnabled()) return;
+            text.SetEnabled(false);
+            text.SetEnabled(true);
+        };
+        TakeEach(run.defaultFontDirtyTextSet, show);
+        TakeEach(run.mainSceneDefaultFontDirtyTextSet, show);
+        WebGLBundleCache::TryAssetBundleUnloadFalse("font_ttfs");
+    };
+    WebGLLoadUtility::DownloadAssetBundle("font_ttfs", run.lifeline->Tie(onLoaded), LoadPriority::Sync);
+}
+
+void FontAttachs::LoadArtFont() {
+    Run::LoadState& state = run.StateOf(FontType::ArtFont);
+    if (state != Run::LoadState::None) return;
+    // Its reference is kept: the material must stay.
+    if (!run.artFontBundle) run.artFontBundle = WebGLBundleCache::GetAssetBundle("uis/fonts_bundle");
+    if (!run.artFontBundle) {
+        Log::Error("[FontAttachs] LoadArtFont Error!!!!!, fonts_bundle不存在");
+        return;
+    }
+    state = Run::LoadState::Loading;
+    const std::string bundleName = "uis/fonts_texture_lod1", assetName = "fontatlas_lod1.png";
+    const auto onLoaded = [&state, bundleName, assetName](AssetBundle* bundle, LoadResult) {
+        if (!bundle) {
+            Log::Error("[FontAttachs] LoadArtFont：Fail. {0}", bundleName);
+            state = Run::LoadState::None;
+            return;
+        }
+        state = Run::LoadState::LODLoaded;
+        const Ref<Material> material = run.artFontBundle ? run.artFontBundle->Load<Material>("fontatlas.mat") : nullptr;
+        run.artFonTextureLod1 = bundle->Load<Texture>(assetName);
+        if (!material || !run.artFonTextureLod1) {
+            run.artFontDirtyTextSet.clear();
+            Log::Error("[FontAttachs] LoadArtFont：BigBug!!!! mat或者texture不存在, {0}, {1}", NameOf(material),
+                       NameOf(run.artFonTextureLod1));
+            return;
+        }
+        material->properties.SetTexture("_MainTex", run.artFonTextureLod1);
+        for (const auto& [id, text] : run.artFontDirtyTextSet) {
+            if (!text) continue;
+            text->SetIsForceRenderingOff(false);
+            Redraw(*text);
+        }
+        TellProfile(bundleName, assetName, *run.artFonTextureLod1);
+        LoadHDArtFont(material);
+        WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
+    };
+    WebGLLoadUtility::DownloadAssetBundle(bundleName, run.lifeline->Tie(onLoaded), LoadPriority::WxSync);
+}
+
+void FontAttachs::LoadHDArtFont(const Ref<Material>& material) {
+    const std::string bundleName = "uis/fonts_texture", assetName = "fontatlas.png";
+    const auto onLoaded = [material, bundleName, assetName](AssetBundle* bundle, LoadResult) {
+        Run::LoadState& state = run.StateOf(FontType::ArtFont);
+        if (!bundle) {
+            Log::Error("[FontAttachs] LoadHDArtFont：Fail, {0}", bundleName);
+            state = Run::LoadState::None;
+            return;
+        }
+        state = Run::LoadState::Loaded;
+        run.artFonTexture = bundle->Load<Texture>(assetName);
+        if (!material || !run.artFonTexture) {
+            run.artFontDirtyTextSet.clear();
+            Log::Error("[FontAttachs] LoadHDArtFont：BigBug!!!! mat或者texture不存在, {0}, {1}", NameOf(material),
+                       NameOf(run.artFonTexture));
+            return;
+        }
+        material->properties.SetTexture("_MainTex", run.artFonTexture);
+        TakeEach(run.artFontDirtyTextSet, Redraw);
+        TellProfile(bundleName, assetName, *run.artFonTexture);
+        WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
+        Destroy(std::exchange(run.artFonTextureLod1, nullptr));
+    };
+    WebGLLoadUtility::DownloadAssetBundle(bundleName, run.lifeline->Tie(onLoaded), LoadPriority::UISprite);
+}
+
+void FontAttachs::LoadTitleFont() {
+    Run::LoadState& state = run.StateOf(FontType::TitleTTF);
+    if (state == Run::LoadState::Loaded) return ShowTitleTexts();
+    if (state != Run::LoadState::None) return;
+    state = Run::LoadState::Loading;
+    const auto onLoaded = [&state](AssetBundle* bundle, LoadResult) {
+        state = Run::LoadState::None;
+        if (!bundle) {
+            Log::Error("[FontAttachs] LoadTitleTTF：Fail");
+            return;
+        }
+        if (!run.titleAttachs.empty()) {
+            state = Run::LoadState::Loaded;
+            run.titleFontAssetObj = bundle->Load<Font>(std::string(titleFontName) + ".ttf");
+            if (!run.titleFontAssetObj) Log::Error("[FontAttachs] LoadTitleTTF：Fail");    // texts show in the default font
+            ShowTitleTexts();
+        }
+        WebGLBundleCache::TryAssetBundleUnloadFalse("title_ttfs");
+    };
+    WebGLLoadUtility::DownloadAssetBundle("title_ttfs", run.lifeline->Tie(onLoaded), LoadPriority::SceneLow);
+}
+
+void FontAttachs::ShowTitleTexts() {
+    TakeEach(run.titleFontDirtyTextSet, [](Text& text) {
+        text.SetFont(run.titleFontAssetObj);
+        text.SetIsForceRenderingOff(false);
+        Redraw(text);
+    });
+}
+
+void FontAttachs::OnGameStop() {
+    const Run old = std::exchange(run, {});
+    for (const Ref<Font>& font : old.fontSet) Destroy(font);
+    Destroy(old.artFonTextureLod1);
+    Destroy(old.artFonTexture);
+    Destroy(old.titleFontAssetObj);
+}
+
+}    // namespace client
