@@ -18,6 +18,7 @@ TEXTURES = os.path.join(SAMPLE, "bundles", "scenes", "map", "isle")
 EMOJI_PICTURE = os.path.join(SAMPLE, "bundles", "uis", "emoji_atlas", "emoji_tex.png")
 SCREENS = os.path.join(SAMPLE, "bundles", "uis", "screens")
 START = os.path.join(SAMPLE, "app", "start")
+FONTS = os.path.join(SAMPLE, "bundles", "uis")
 EMOJI_TABLE = os.path.join(SAMPLE, "bundles", "misc", "bundle", "emoji.txt")
 
 PLASTER, TIMBER, PLANK, DARK = "#f3e4c4", "#8c5a3a", "#b98254", "#5b3d2e"
@@ -544,6 +545,59 @@ def save_villager(path, **colors):
     gltf.save(path)
 
 
+# The numbers that shine. Each is drawn with strokes through a square, from its lower left corner.
+
+def arc(x, y, radius, first, last, height=None):
+    steps = [math.radians(first + (last - first) * i / 14) for i in range(15)]
+    return [(x + radius * math.cos(angle), y + (height or radius) * math.sin(angle)) for angle in steps]
+
+
+NUMBERS = {
+    "0": [arc(0.5, 0.5, 0.24, 0, 360, 0.36)],
+    "1": [[(0.34, 0.7), (0.54, 0.86), (0.54, 0.14)]],
+    "2": [arc(0.5, 0.64, 0.23, 165, -35) + [(0.27, 0.14), (0.75, 0.14)]],
+    "3": [arc(0.48, 0.67, 0.19, 150, -90), arc(0.48, 0.32, 0.2, 90, -150)],
+    "4": [[(0.62, 0.14), (0.62, 0.86), (0.28, 0.36), (0.73, 0.36)]],
+    "5": [[(0.72, 0.86), (0.33, 0.86), (0.3, 0.52)] + arc(0.47, 0.36, 0.23, 125, -145)],
+    "6": [arc(0.5, 0.35, 0.22, 0, 360), [(0.29, 0.42), (0.6, 0.86)]],
+    "7": [[(0.26, 0.86), (0.74, 0.86), (0.42, 0.14)]],
+    "8": [arc(0.5, 0.68, 0.17, 0, 360), arc(0.5, 0.33, 0.21, 0, 360)],
+    "9": [arc(0.5, 0.65, 0.22, 0, 360), [(0.71, 0.58), (0.4, 0.14)]],
+    "%": [arc(0.35, 0.74, 0.08, 0, 360), arc(0.65, 0.26, 0.08, 0, 360), [(0.68, 0.86), (0.32, 0.14)]],
+}
+NUMBER_WIDTH, NUMBER_HEIGHT = 46, 64
+
+
+def stroke_distance(x, y, stroke):
+    nearest = 1.0
+    for (ax, ay), (bx, by) in zip(stroke, stroke[1:]):
+        dx, dy = bx - ax, by - ay
+        part = max(0.0, min(1.0, ((x - ax) * dx + (y - ay) * dy) / max(dx * dx + dy * dy, 1e-9)))
+        nearest = min(nearest, math.hypot(x - ax - part * dx, y - ay - part * dy))
+    return nearest
+
+
+def number(u, v):
+    cell, x = divmod(u * 512, NUMBER_WIDTH)
+    if cell >= len(NUMBERS): return (0, 0, 0, 0)
+    x, y = (x - NUMBER_WIDTH / 2) / NUMBER_HEIGHT + 0.5, 1 - v
+    distance = min(stroke_distance(x, y, stroke) for stroke in list(NUMBERS.values())[int(cell)]) * NUMBER_HEIGHT
+    inside, rim = (max(0.0, min(1.0, width + 0.5 - distance)) for width in (4.5, 8))
+    fill = mix("#ff8a2a", "#fff3b8", y)
+    return tuple(dark + (light - dark) * inside for dark, light in zip(rgb("#6b3420"), fill)) + (rim,)
+
+
+def save_numbers(folder):
+    for quality, side in (("_lod1", 0.25), ("", 1)):
+        save_png(os.path.join(folder, "fonts_texture" + quality, "fontatlas" + quality + ".png"), round(512 * side), round(64 * side), number)
+    letters = [{"code": ord(letter), "uv": [i * NUMBER_WIDTH / 512, 0, NUMBER_WIDTH / 512, 1], "place": [0, -8, NUMBER_WIDTH, NUMBER_HEIGHT],
+                "advance": 40} for i, letter in enumerate(NUMBERS)]
+    font = {"type": "Font", "characters": letters, "characterSize": 64, "ascent": 56, "lineHeight": 64, "material": "@fontatlas.mat"}
+    os.makedirs(os.path.join(folder, "fonts_bundle"), exist_ok=True)
+    with open(os.path.join(folder, "fonts_bundle", "numbers.font.json"), "w") as file:
+        file.write(json.dumps(font).replace('{"code"', '\n    {"code"') + "\n")
+
+
 def main():
     models = {
         "island": island(), "sea": sea(), "sky": sky(), "windmill": windmill(), "sails": sails(), "well": well(), "stall": stall(),
@@ -564,6 +618,7 @@ def main():
         save_png(os.path.join(TEXTURES, folder, "surface.png"), size, size, surface)
         save_png(os.path.join(TEXTURES, folder, "sky.png"), 4, size, heaven)
         save_png(os.path.join(TEXTURES, folder, "light.png"), 4, 4, lambda u, v: (1, 1, 1))
+    save_numbers(FONTS)
     save_png(EMOJI_PICTURE, 256, 128, emoji)
     save_emoji_table(EMOJI_TABLE)
 

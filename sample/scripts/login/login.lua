@@ -8,13 +8,13 @@ local screen
 
 local function ShowProgress(part)
     screen:Find("Panel/Bar/Fill").transform.anchorMax = Vector2(part, 1)
-    screens.SetText(screen, "Panel/State", string.format("Packing your bags %d%%", part * 100))
+    screens.SetText(screen, "Panel/Bar/Percent", string.format("%d%%", part * 100))
 end
 
 local function SetBusy(isBusy)
     screen:Find("Panel/Enter"):SetActive(not isBusy)
     screen:Find("Panel/Bar"):SetActive(isBusy)
-    screens.SetText(screen, "Panel/State", "")
+    screens.SetText(screen, "Panel/State", isBusy and "Packing your bags" or "")
 end
 
 -- The scripts come in stages: those for new players first, then all others.
