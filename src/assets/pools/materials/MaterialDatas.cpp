@@ -55,6 +55,7 @@ struct MaterialDatas::Lasting {
     std::vector<std::int32_t> propertyNameStrIdPools;
     std::vector<Vector4> float4Pools;
     Lists<PropertyItem> propertiesPools;
+    std::vector<bool> areGoodSets;    // for each of these lists: its numbers lead to what is there
     std::vector<TextureItem> texturePools;
     Lists<Keyword> keywordsPools;
     std::vector<ShaderItem> shaders;
@@ -63,8 +64,9 @@ struct MaterialDatas::Lasting {
 
     /// The table that begins there: int32 count, then its elements. False when it is broken.
     bool Read(SerializeID table, ByteReader& reader);
-    bool IsGoodSet(std::int16_t propertiePoolIndex) const;
+    bool IsGood(const PropertyItem& item) const;
     bool IsGood(const MaterialDataItem& data, std::span<const std::uint16_t> textures) const;
+    bool IsGoodSet(int properties) const { return IsIndex(properties, areGoodSets.size()) && areGoodSets[properties]; }
     void SetProperty(Material& material, const PropertyItem& item) const;
     /// Queue, keywords and values; the textures stay as they are.
     void Fill(Material& material, const MaterialDataItem& data) const;
@@ -116,14 +118,14 @@ bool MaterialDatas::ReadDataInBuffer(std::string_view section) {
     if (headCount != max) Log::Error("[MaterialDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount);
     if (headCount <= 0) return true;
     if (!head.HasRoomFor(headCount, 8)) return false;
-    Lasting read;
+    Lasting tables;
     for (std::int32_t i = 0; i < std::min(headCount, max); ++i) {
-        ByteReader table(section.substr(4 + std::size_t{8} * headCount));
-        table.Seek(head.Read<std::int32_t>());
+        ByteReader reader(section.substr(4 + std::size_t{8} * headCount));
+        reader.Seek(head.Read<std::int32_t>());
         head.Read<std::int32_t>();    // its size
-        if (!read.Read(static_cast<SerializeID>(i), table)) return false;
+        if (!tables.Read(static_cast<SerializeID>(i), reader)) return false;
     }
-    lasting = std::move(read);
+    lasting = std::move(tables);
     return true;
 }
 
@@ -150,6 +152,7 @@ bool MaterialDatas::Lasting::Read(SerializeID table, ByteReader& reader) {
             return readEach(2, propertiesPools.ends, [&] {
                 const auto count = reader.Read<std::int16_t>();
                 if (!reader.HasRoomFor(count, 7)) return;
+                bool isGood = true;
                 for (int i = 0; i < count; ++i) {
                     PropertyItem& item = propertiesPools.elements.emplace_back();
                     item.nameIndex = reader.Read<std::int16_t>();
@@ -158,8 +161,10 @@ bool MaterialDatas::Lasting::Read(SerializeID table, ByteReader& reader) {
                         item.value = reader.Read<float>();
                     else
                         item.float4Index = static_cast<std::int16_t>(reader.Read<std::int32_t>());
+                    isGood &= IsGood(item);
                 }
                 propertiesPools.EndList();
+                areGoodSets.push_back(isGood);
             });
         case SerializeID::TexturesPool:
             return readEach(10, texturePools, [&] {
@@ -203,14 +208,10 @@ bool MaterialDatas::Lasting::Read(SerializeID table, ByteReader& reader) {
     }
 }
 
-bool MaterialDatas::Lasting::IsGoodSet(std::int16_t propertiePoolIndex) const {
-    if (!IsIndex(propertiePoolIndex, propertiesPools.ends.size())) return false;
-    const std::span<const PropertyItem> items = propertiesPools[propertiePoolIndex];
-    return std::all_of(items.begin(), items.end(), [this](const PropertyItem& item) {
-        if (item.type > PropertyType::ScaleOffset) return true;    // it is passed over
-        return IsIndex(item.nameIndex, propertyIdPools.size()) &&
-               (item.type == PropertyType::Float || IsIndex(item.float4Index, float4Pools.size()));
-    });
+bool MaterialDatas::Lasting::IsGood(const PropertyItem& item) const {
+    if (item.type > PropertyType::ScaleOffset) return true;    // it is passed over
+    return IsIndex(item.nameIndex, propertyIdPools.size()) &&
+           (item.type == PropertyType::Float || IsIndex(item.float4Index, float4Pools.size()));
 }
 
 bool MaterialDatas::Lasting::IsGood(const MaterialDataItem& data, std::span<const std::uint16_t> textures) const {
