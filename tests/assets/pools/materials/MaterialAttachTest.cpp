@@ -1,5 +1,6 @@
 #include <random>
 
+#include "assets/delivery/ahead/WebGLPreLoad.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/materials/MaterialMgr.h"
 #include "assets/pools/materials/MaterialsTest.h"
@@ -8,6 +9,7 @@
 #include "engine/graphics/resources/Texture.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/graphics/Image.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -64,6 +66,13 @@ TEST_F(MaterialAttachTest, NoMaterialIsEverHalfTextured) {
     EXPECT_TRUE(attach.IsMaterialCanRendering(wall));
     for (const Ref<Material>& material : {wall, before, MaterialDatas::GetClonedMaterial(wall)})
         EXPECT_EQ(TexturesOf(material), "stone.png bumps.png ");
+
+    Pass(5);
+    const int allocations = CountAllocations();
+    MaterialMgr::Instance().Update();
+    MaterialDatas::Update();
+    MaterialPools::Instance().Update();
+    EXPECT_EQ(CountAllocations(), allocations) << "once all is there, a pass asks for no memory";
 
     EXPECT_TRUE(attach.IsMaterialCanRendering(sign)) << "it has no textures";
     EXPECT_FALSE(attach.IsMaterialCanRendering(lost) || attach.IsAllMaterialCanRendering());
@@ -160,6 +169,11 @@ TEST_F(MaterialAttachTest, ATemplateHoldsTheMaterialsForAllItsCopies) {
                          {"children",
                           {{{"name", "Body"}, {"components", {{{"type", "MeshRenderer"}}}}},
                            {{"name", "Badge"}, {"components", {{{"type", "Image"}}}}}}}}}});
+    WebGLPreLoad::LoadAsset(
+        "people", "villager", TypeOf<SceneObject>(), [] {}, LoadPriority::Normal, 1, true);
+    Pass(10);
+    EXPECT_TRUE(TexturePools::Instance().IsExistsTexture("env_textures", "bumps.png")) << "fetched ahead with the template";
+
     std::vector<Ref<SceneObject>> villagers;
     const auto add = [&](int, SceneObject* villager) { villagers.push_back(villager); };
     std::vector<int> requests;
