@@ -400,6 +400,18 @@ void MaterialDatas::TryGetClonedMaterials(const Ref<Material>& sharedMaterial, s
         if (clone) materials.push_back(clone);
 }
 
+void MaterialDatas::ForgetTexture(const Texture& texture) {
+    for (const auto& [materialId, item] : run.sharedMaterialIdDic) {
+        const std::vector<PropertyId>& names = run.shaders[lasting.matDatas[materialId].shaderIndex].textureNameIds;
+        const auto forget = [&](const Ref<Material>& material) {
+            for (const PropertyId name : names)
+                if (material && material->properties.GetTexture(name) == &texture) material->properties.Remove(name);
+        };
+        forget(item.material);
+        for (const auto& [id, clone] : item.clones) forget(clone);
+    }
+}
+
 int MaterialDatas::GetUsingMaterialCount() {
     return static_cast<int>(run.sharedMaterialIdDic.size() + run.clonedSharedMatDic.size());
 }

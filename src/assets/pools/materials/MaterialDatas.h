@@ -33,6 +33,9 @@ public:
     /// Adds the living clones of a shared material to the list.
     static void TryGetClonedMaterials(const Ref<Material>& sharedMaterial, std::vector<Ref<Material>>& materials);
 
+    /// Takes a texture that is about to be unloaded off all materials: they keep theirs when they give them back.
+    static void ForgetTexture(const Texture& texture);
+
     // Statistics: shared materials and clones, and those that wait to be used again.
     static int GetUsingMaterialCount();
     static int GetMaterialPoolCount();

@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/attach/IAssetAttach.h"
+#include "assets/pools/materials/MaterialDatas.h"
 
 namespace client {
 namespace {
@@ -27,7 +28,8 @@ void AnimationClipPools::Initialize() {
 }
 void AvatarPools::Initialize() { Start({.loadRequester = LoadRequester::AvatarPool}); }
 void MeshPools::Initialize() { Start({.loadRequester = LoadRequester::MeshPool}); }
-void TexturePools::Initialize() { Start({.loadRequester = LoadRequester::TexturePool}); }
+void TexturePools::Initialize() { Start({.loadRequester = LoadRequester::TexturePool, .assetPool = this}); }
+void TexturePools::OnUnloadAsset(Text, Text, Object& asset) { MaterialDatas::ForgetTexture(static_cast<Texture&>(asset)); }
 void SpritePools::Initialize() { Start({.loadRequester = LoadRequester::SpritePool}); }
 
 void TemplatePools::Initialize() {

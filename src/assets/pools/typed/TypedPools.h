@@ -93,7 +93,7 @@ private:
 };
 
 /// Textures of all kinds.
-class TexturePools final : public TypedPool<Texture>, public Singleton<TexturePools> {
+class TexturePools final : public TypedPool<Texture>, public Singleton<TexturePools>, private WebGLAssetPools::IAssetPool {
 public:
     void Initialize();
 
@@ -113,6 +113,9 @@ public:
     int GetTextureCount() const { return pools.assetCount; }
     int GetTextureSize() const { return pools.assetSize; }
     std::int64_t GetTotalLoadTextureSize() const { return pools.totalLoadAssetSize; }
+
+private:
+    void OnUnloadAsset(Text bundleName, Text assetName, Object& asset) override;
 };
 
 /// The data of flat figures that bones bend.

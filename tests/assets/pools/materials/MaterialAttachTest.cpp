@@ -79,6 +79,12 @@ TEST_F(MaterialAttachTest, NoMaterialIsEverHalfTextured) {
     EXPECT_EQ(log.Count("[MaterialPools] GuidToPath Fail! Material Name:Test/Lit False"), 1);
     EXPECT_TRUE(attach.IsMaterialCanRendering(Material::Create(nullptr))) << "not its business";
     EXPECT_FALSE(attach.IsMaterialCanRendering(nullptr));
+
+    attach.owner.SetActive(false);
+    Pass(5);
+    EXPECT_EQ(TexturesOf(wall), "stone.png bumps.png ") << "until somebody needs the memory";
+    CountHeldTextures();
+    EXPECT_EQ(TexturesOf(wall) + TexturesOf(before), "");
 }
 
 TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
