@@ -8,12 +8,13 @@ namespace {
 
 using MaterialTest = GameFixture;
 
-/// Twelve walls with a texture each, of which the server fails to give out the last one for a while.
+/// Many walls with a texture each, of which the server fails to give out the last one for a while.
 TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
     const std::string picture = *ReadFile(Path(SOURCE_DIR) / "sample/bundles/scenes/map/isle/env_textures_lod1/light.png");
+    constexpr int wallCount = 30;
     std::map<std::string, std::string> files;
     Json walls = Json::array();
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < wallCount; ++i) {
         const std::string wall = "wall" + std::to_string(i);
         files["bundles/walls/" + wall + "/bricks.png"] = picture;
         files["materials/" + wall + ".json"] =
@@ -31,7 +32,7 @@ TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
           Json::object(), files);
     std::string last;
     for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/walls"))
-        if (file.path().filename().string().starts_with("wall11_")) last = "/walls/" + file.path().filename().string();
+        if (file.path().filename().string().starts_with("wall29_")) last = "/walls/" + file.path().filename().string();
     SetAnswers({{last, ""}});
 
     ASSERT_TRUE(RunUntil([] { return Scene::Find("street") && Scene::Find("corner"); }));
@@ -42,15 +43,16 @@ TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
         return std::count_if(street.materials.begin(), street.materials.end(),
                              [&](const auto& item) { return street.IsMaterialCanRendering(item.material); });
     };
-    ASSERT_TRUE(RunUntil([&] { return countReady() == 11; }));
+    ASSERT_TRUE(RunUntil([&] { return countReady() == wallCount - 1; }));
     std::vector<std::string> requests = TakeRequests();
     std::erase_if(requests, [](const std::string& path) { return !path.starts_with("/walls/"); });
-    EXPECT_LT(std::find(requests.begin(), requests.end(), last) - requests.begin(), 8) << "it was raised above the others";
+    EXPECT_LT(std::find(requests.begin(), requests.end(), last) - requests.begin(), wallCount / 2)
+        << "it was raised above the others";
     RunFrames(100);
     const Ref<Material> wall = corner.materials[0].material;
     EXPECT_FALSE(corner.IsMaterialCanRendering(wall) || wall->GetTexture("_MainTex"));
     SetAnswers({});
-    EXPECT_TRUE(RunUntil([&] { return corner.IsAllMaterialCanRendering() && countReady() == 12; }));
+    EXPECT_TRUE(RunUntil([&] { return corner.IsAllMaterialCanRendering() && countReady() == wallCount; }));
     EXPECT_EQ(wall->GetTexture("_MainTex")->name, "bricks.png");
 }
 
