@@ -2,7 +2,6 @@
 
 #include "engine/audio/Sound.h"
 #include "engine/audio/SoundDecoder.h"
-#include "engine/base/Log.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -32,7 +31,8 @@ bool AudioClip::Take(std::string bytes) {
 }
 
 void AudioClip::OnLoaded() {
-    if (!file.content.empty() && !Take(std::exchange(file.content, {}))) Log::Error("{0} is no sound", name);
+    if (!file.content.empty() && !Take(std::exchange(file.content, {})))
+        throw ContentError(": WAV, MP3 or OGG with one or two channels expected");
 }
 
 void AudioClip::UnloadAudioData() {

@@ -6,9 +6,11 @@
 #include "Shaders.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/object/Describe.h"
 #include "script/DescribeAll.h"
+#include "support/Tones.h"
 
 using namespace builder;
 using engine::WriteFile;
@@ -133,6 +135,21 @@ TEST_F(GameBuilderTest, MaterialsLeaveToTheirShaderWhatTheyDoNotSay) {
     EXPECT_EQ(sign.renderQueue, 2450);
 }
 
+TEST_F(GameBuilderTest, SoundsReachTheirBundleAsTheyAre) {
+    Write("bundles/a/wind.wav", MakeSound({{100, 0.5}}));
+    Write("bundles/a/song.mp3", MakeSound({{440, 4}}, SoundFormat::Mp3, 2));
+    Write("bundles/a/bell.ogg", MakeSound({{880, 1}}, SoundFormat::Ogg));
+    Build();
+    const auto bundle = engine::AssetBundle::LoadFromFile(Find("server/a_"));
+    for (const auto& [name, length, channels] : {std::tuple{"wind.wav", 0.5f, 1}, {"song.mp3", 4, 2}, {"bell.ogg", 1, 1}}) {
+        const auto clip = bundle->Load<engine::AudioClip>(name);
+        ASSERT_TRUE(clip) << name;
+        EXPECT_FLOAT_EQ(clip->length, length) << name;
+        EXPECT_EQ(clip->channels, channels) << name;
+    }
+    bundle->Unload(true);
+}
+
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
     const struct {
         const char *file, *content, *message;
@@ -156,6 +173,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"maps/x_main.json", R"({"objects": [{"model": "bare", "position": [0, 0, 0]}]})",
          "x_main.json: objects[0].model: a part of bare has no material"},
         {"bundles/a/x.png", "", "x.png: is empty"},
+        {"bundles/a/x.mp3", "<html>404</html>", "x.mp3: WAV, MP3 or OGG with one or two channels expected"},
         {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},
         {"materials/x.json", R"({"shader": "Lit", "colors": {"_Colour": "#ffffff"}})", "x.json: the shader Lit knows no _Colour"},
         {"maps/x.json", "{}", "x.json: the name of a map ends with _main"},
