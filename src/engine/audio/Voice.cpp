@@ -63,12 +63,13 @@ void Voice::Set(const Setting& newSetting) {
 }
 
 void Voice::Feed() {
-    if (whole) return;
+    if (isDecoded) return;
     for (int played = GetNumber(source, AL_BUFFERS_PROCESSED); played > 0 && !isDecoded; --played) {
         unsigned buffer = 0;
         alSourceUnqueueBuffers(source, 1, &buffer);
         Fill(buffer);
     }
+    hasStalled = IsStopped();    // there was more to come
 }
 
 void Voice::Fill(unsigned buffer) {
@@ -95,6 +96,5 @@ void Voice::Fill(unsigned buffer) {
 
 bool Voice::IsStopped() const { return GetNumber(source, AL_SOURCE_STATE) == AL_STOPPED; }
 bool Voice::IsOver() const { return isDecoded && IsStopped(); }
-bool Voice::HasStalled() const { return !isDecoded && IsStopped(); }
 
 }    // namespace engine

@@ -33,8 +33,8 @@ public:
     void Feed();
 
     std::int32_t GetClip() const { return clip; }
-    bool IsOver() const;        // the clip has ended
-    bool HasStalled() const;    // nobody fed it in time
+    bool IsOver() const;                              // the clip has ended
+    bool HasStalled() const { return hasStalled; }    // nobody fed it in time: it takes a new one to go on
 
 private:
     void Fill(unsigned buffer);
@@ -52,6 +52,7 @@ private:
     std::int64_t nextFrame = 0;
     bool isLooping = false;
     bool isDecoded = false;    // to its end
+    bool hasStalled = false;
 };
 
 }    // namespace engine

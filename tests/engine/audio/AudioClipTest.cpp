@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
+#include <random>
+
 #include "engine/audio/DescribeAudio.h"
+#include "engine/audio/SoundDecoder.h"
 #include "engine/object/Describe.h"
 #include "support/Tones.h"
 
@@ -43,6 +47,42 @@ TEST_F(AudioClipTest, WhatIsNoSoundIsNothing) {
                                      MakeSound({{440, 1}}, SoundFormat::Wav, 6), MakeSound({{440, 1}}, SoundFormat::Wav, 1, 500),
                                      MakeSound({}), MakeSound({{440, 1}}, SoundFormat::Mp3).substr(0, 100)})
         EXPECT_FALSE(AudioClip::Decode(bytes)) << bytes.substr(0, 20);
+}
+
+/// What a damaged file claims must not cost time or memory. Set SOUND_FUZZ to the number of files for a long run.
+TEST_F(AudioClipTest, MutatedFilesAreRefusedOrPlayAsFarAsTheyGo) {
+    const char* const wanted = std::getenv("SOUND_FUZZ");
+    const int rounds = wanted ? std::atoi(wanted) : 600;
+    std::vector<std::string> sounds;
+    for (const SoundFormat format : {SoundFormat::Wav, SoundFormat::Ogg, SoundFormat::Mp3})
+        for (const int channels : {1, 2}) sounds.push_back(MakeSound({{440, 0.3}, {0, 0.2}, {900, 1}}, format, channels, 8000));
+    std::mt19937 random(7);
+    int played = 0;
+    double slowest = 0;
+    for (int round = 0; round < rounds; ++round) {
+        std::string bytes = sounds[random() % sounds.size()];
+        // Half of the changes hit the head, where the claims are.
+        for (int change = random() % 4; change >= 0; --change)
+            bytes[random() % (random() % 2 ? 100 : bytes.size())] = static_cast<char>(random());
+        if (random() % 4 == 0) bytes.resize(random() % bytes.size());
+        const std::clock_t begin = std::clock();
+        const auto sound = SoundDecoder::Examine(std::move(bytes));
+        if (sound) {
+            SoundDecoder decoder(*sound);
+            std::vector<std::int16_t> samples(static_cast<std::size_t>(2000 * sound->channels));
+            std::int64_t frames = 0;
+            while (const std::int64_t read = decoder.Read(samples)) frames += read;
+            decoder.Seek(random() % sound->frames);
+            decoder.Read(samples);
+            EXPECT_LE(frames, 1000000) << round;
+            EXPECT_LE(sound->frames, 1000000) << round;
+            ++played;
+        }
+        slowest = std::max(slowest, static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC);
+    }
+    EXPECT_GT(played, rounds / 4);
+    EXPECT_LT(slowest, 1) << "seconds for one file";
+    if (wanted) std::printf("%d of %d played, the slowest took %g s\n", played, rounds, slowest);
 }
 
 }    // namespace
