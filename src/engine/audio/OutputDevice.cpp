@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/audio/QuietLibraries.h"
+#include "engine/base/Log.h"
 
 namespace engine {
 namespace {
@@ -75,15 +76,16 @@ OutputDevice::~OutputDevice() {
 void OutputDevice::Advance(double seconds, const std::function<void()>& feed) {
     if (!file) return feed();
     static const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-    time += seconds;
+    time += std::max(0.0, seconds);    // the clock goes back when it is no longer handed in
     std::vector<std::int16_t> samples;
     while (const std::int64_t frames =
                std::min<std::int64_t>(std::llround(time * fileRate) - writtenFrames, framesBetweenFeeds)) {
         feed();
         samples.resize(static_cast<std::size_t>(frames) * 2);
         render(device, samples.data(), static_cast<int>(frames));
-        sf_writef_short(file, samples.data(), frames);
         writtenFrames += frames;
+        if (sf_writef_short(file, samples.data(), frames) == frames || std::exchange(hasFailed, true)) continue;
+        Log::Error("The sound file can't be written on: {0}", sf_strerror(file));
     }
 }
 

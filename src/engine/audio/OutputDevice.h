@@ -36,6 +36,7 @@ private:
     sf_private_tag* file = nullptr;
     double time = 0;    // in the file
     std::int64_t writtenFrames = 0;
+    bool hasFailed = false;
 };
 
 }    // namespace engine

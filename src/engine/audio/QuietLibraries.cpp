@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
@@ -11,7 +12,8 @@ namespace {
 thread_local int quietCalls = 0;
 
 ssize_t WriteUnlessQuiet(void*, const char* text, std::size_t size) {
-    return quietCalls > 0 ? static_cast<ssize_t>(size) : ::write(STDERR_FILENO, text, size);
+    if (quietCalls > 0) return static_cast<ssize_t>(size);
+    return std::max<ssize_t>(0, ::write(STDERR_FILENO, text, size));    // 0 is a failure here
 }
 
 // From now on all that goes through the C library's `stderr` asks who writes. Redirecting the file descriptor instead would

@@ -34,6 +34,7 @@ struct SoundState {
     std::unique_ptr<OutputDevice> device;
     bool isCard = false;    // which may be pulled out for a while
     double lastUpdate = 0, nextSearch = 0;
+    bool hasToldOfLimit = false;
 };
 
 SoundState& TheSound() {
@@ -62,7 +63,7 @@ Voice::Setting FindSetting(const AudioSource& source, const std::optional<Ears>&
     // Full up to one unit, half at two, a quarter at four.
     setting.volume *= 1 - blend + blend / std::max(1.0f, distance);
     setting.isPositional = true;
-    if (distance > 0) setting.direction = way / distance * blend;
+    if (distance > 0) setting.direction = glm::mix(forward, way / distance, blend);
     return setting;
 }
 
@@ -75,6 +76,8 @@ void Silence(Player& player, double now) {
 // The players that are heard come first.
 std::size_t PickHeard(std::vector<Player>& players) {
     if (players.size() <= Sound::mostVoices) return players.size();
+    if (!std::exchange(TheSound().hasToldOfLimit, true))
+        Log::Warning("More than {0} sounds play at once: the quietest are not heard", Sound::mostVoices);
     const auto rank = [](const Player& player) {
         // Who is heard already stays a little longer, or two of the same loudness would take turns.
         return std::pair(player.source->IsLooping(), player.setting.volume * (player.voice ? 1.2f : 1.0f));

@@ -25,7 +25,7 @@ public:
     struct Setting {
         float volume = 1, pitch = 1;
         bool isPositional = false;
-        Vector3 direction;    // as the listener sees it: x to the right, z ahead
+        Vector3 direction = forward;    // as the listener sees it: x to the right, z ahead
         friend bool operator==(const Setting&, const Setting&) = default;
     };
     void Set(const Setting& setting);

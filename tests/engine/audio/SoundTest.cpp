@@ -10,6 +10,7 @@
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
+#include "support/CapturedLog.h"
 #include "support/Mix.h"
 #include "support/Tones.h"
 
@@ -84,6 +85,7 @@ TEST_F(SoundTest, VolumeAndPitchAreHeardFromTheFrameInWhichTheyAreSet) {
     Run(1);
     const Mix mix = Listen();
     const double full = mix.HowLoud(440, 0.05, 0.95);
+    EXPECT_LE(mix.LargestStep(0.95, 1.05), mix.LargestStep(0.1, 0.9) * 1.01) << "a click";
     EXPECT_NEAR(mix.HowLoud(440, 1.05, 1.95) / full, 0.25, 0.01);
     EXPECT_NEAR(mix.HowLoud(880, 2.05, 2.95) / full, 0.25, 0.01);
     EXPECT_LT(mix.HowLoud(440, 2.05, 2.95) / full, 0.01);
@@ -150,6 +152,9 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
         stand({0, 0, -1e6});
         source.spatialBlend = 0;
         stand({0, 0, -50});
+        source.spatialBlend = 0.5f;
+        stand({0, 0, -4});
+        stand({4, 0, 0});
         const Mix mix = Listen();
         const auto isLouder = [&](Mix::Side one, Mix::Side other, double second) {
             return mix.HowLoud(440, second + 0.1, second + 1, one) > 3 * mix.HowLoud(440, second + 0.1, second + 1, other);
@@ -161,11 +166,17 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
         EXPECT_NEAR(mix.HowLoud(440, 3.1, 4) / near, 0.25, 0.01) << channels;
         EXPECT_LT(mix.HowLoud(440, 4.1, 5) / near, 0.001) << channels;
         EXPECT_NEAR(mix.HowLoud(440, 5.1, 6, Mix::Left) / mix.HowLoud(440, 5.1, 6, Mix::Right), 1, 0.01) << channels;
+        // Half positional: less to the side, and fading half as much.
+        const double right = mix.HowLoud(440, 6.1, 7, Mix::Right), left = mix.HowLoud(440, 6.1, 7, Mix::Left);
+        EXPECT_GT(right, 1.2 * left) << channels;
+        EXPECT_GT(left / right, mix.HowLoud(440, 0.1, 1, Mix::Left) / mix.HowLoud(440, 0.1, 1, Mix::Right) + 0.05) << channels;
+        EXPECT_NEAR(mix.HowLoud(440, 7.1, 8) / near, 0.625, 0.01) << channels;
         source.Stop();
     }
 }
 
 TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
+    CapturedLog log;
     std::vector<AudioSource*> sources;
     const Ref<AudioClip> click = AudioClip::Decode(MakeSound({{3000, 1, 0.001f}}));
     for (int i = 0; i < 1000; ++i) {
@@ -186,6 +197,7 @@ TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
     EXPECT_EQ(std::ranges::count_if(sources, isPlaying), 0);
     Run(1);
     EXPECT_EQ(Sound::CountVoices(), 1);
+    EXPECT_EQ(log.Lines().size(), 1u);
     const Mix mix = Listen();
     EXPECT_NEAR(mix.HowLoud(440, 0.15, 0.9) / mix.HowLoud(440, 1.1, 1.9), 1, 0.02);
 }
