@@ -80,7 +80,8 @@ std::size_t PickHeard(std::vector<Player>& players) {
         Log::Warning("More than {0} sounds play at once: the quietest are not heard", Sound::mostVoices);
     const auto rank = [](const Player& player) {
         // Who is heard already stays a little longer, or two of the same loudness would take turns.
-        return std::pair(player.source->IsLooping(), player.setting.volume * (player.voice ? 1.2f : 1.0f));
+        const float volume = player.setting.volume * (player.voice ? 1.2f : 1.0f);
+        return std::pair(volume > 0 && player.source->IsLooping(), volume);
     };
     std::ranges::stable_sort(players, std::greater(), rank);
     return Sound::mostVoices;
@@ -151,7 +152,8 @@ void Sound::Update() {
     if (!state.device) return;
 
     const std::optional<Ears> ears = FindEars();
-    for (Player& player : state.players) player.setting = FindSetting(*player.source, ears);
+    for (Player& player : state.players)
+        player.setting = player.source->IsDelayed() ? Voice::Setting{.volume = 0} : FindSetting(*player.source, ears);
     const std::size_t heard = PickHeard(state.players);
     for (std::size_t i = heard; i < state.players.size(); ++i) state.players[i].voice = nullptr;
     for (std::size_t i = 0; i < heard; ++i) {

@@ -125,6 +125,7 @@ TEST_F(AudioSourceTest, PlaysByItselfWhenItIsEnabledUnlessToldNotTo) {
     source.owner.SetActive(false);
     source.owner.SetActive(true);
     EXPECT_TRUE(source.IsPlaying());
+    EXPECT_TRUE(Clone(source.owner).GetComponent<AudioSource>()->IsPlaying());
 }
 
 TEST_F(AudioSourceTest, UnloadedDataLeavesTheSoundItsTime) {

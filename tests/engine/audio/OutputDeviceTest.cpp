@@ -9,6 +9,8 @@
 #include "engine/audio/DescribeAudio.h"
 #include "engine/audio/QuietLibraries.h"
 #include "engine/audio/Sound.h"
+#include "engine/audio/SoundDecoder.h"
+#include "engine/audio/Voice.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
@@ -68,6 +70,21 @@ TEST(QuietLibraries, HidesWhatThisThreadPrintsMeanwhileAndNothingElse) {
     }
     std::fputs("after", stderr);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "before, another thread, after");
+}
+
+TEST(Voice, NoticesThatItRanDry) {
+    const auto device = OutputDevice::OpenFile(Path(testing::TempDir()) / "mix.wav");
+    Voice voice(1, SoundDecoder::Examine(MakeSound({{440, 5}})), false, 0);
+    voice.Set({});
+    device->Advance(4.2, [&] { voice.Feed(); });
+    EXPECT_FALSE(voice.HasStalled() || voice.IsOver());
+    Voice forgotten(1, SoundDecoder::Examine(MakeSound({{440, 5}})), false, 0);
+    forgotten.Set({});
+    device->Advance(1.5, [] {});
+    forgotten.Feed();
+    EXPECT_TRUE(forgotten.HasStalled());
+    EXPECT_FALSE(forgotten.IsOver());
+    EXPECT_TRUE(voice.IsOver());
 }
 
 TEST(OutputDevice, AFileThatCannotBeWrittenIsNoDevice) {

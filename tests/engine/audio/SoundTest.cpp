@@ -202,6 +202,26 @@ TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
     EXPECT_NEAR(mix.HowLoud(440, 0.15, 0.9) / mix.HowLoud(440, 1.1, 1.9), 1, 0.02);
 }
 
+TEST_F(SoundTest, TheDeviceGetsItsVoicesBack) {
+    const Ref<AudioClip> clips[] = {AudioClip::Decode(MakeSound({{3000, 0.1, 0.001f}})),
+                                    AudioClip::Decode(MakeSound({{3000, 4, 0.001f}}))};
+    for (int round = 0; round < 10; ++round) {
+        for (int i = 0; i < 60; ++i) {
+            AudioSource& source = *SceneObject::Create("click").AddComponent<AudioSource>();
+            source.SetClip(clips[i % 2]);
+            source.Play();
+        }
+        Run(0.2);
+        Scene::Clear();    // the long ones are cut off
+    }
+    Run(0.02);
+    EXPECT_EQ(Sound::CountVoices(), 0);
+    Make({{440, 1}}).Play();    // after more voices than the device has
+    Run(1);
+    const Mix mix = Listen();
+    EXPECT_GT(mix.HowLoud(440, mix.GetLength() - 1, mix.GetLength()), 0.1);
+}
+
 TEST_F(SoundTest, UnloadingAClipSilencesItAtOnce) {
     for (const double seconds : {1.0, 5.0}) {
         AudioSource& source = Make({{440, seconds}});
