@@ -151,7 +151,8 @@ void StartThreeMinutesOfMp3(benchmark::State& bench) {
         Sound::Update();
         FinishDestroys();
     }
-    bench.counters["held, in sizes of the file"] = static_cast<double>(MemoryUse::Read().inUse - before) / fileSize;
+    const double held = static_cast<double>(MemoryUse::Read().inUse - before) / fileSize;
+    bench.SetLabel(Format("holds {0:0.00} times the file", held));
 }
 BENCHMARK(StartThreeMinutesOfMp3)->Unit(benchmark::kMicrosecond);
 
