@@ -59,6 +59,7 @@ bool OutputDevice::Start(const int* attributes) {
     if (!device) return false;
     context = alcCreateContext(device, attributes);
     if (!context || !alcMakeContextCurrent(context)) return false;
+    alListenerf(AL_GAIN, 1 / partAhead);
     alDistanceModel(AL_NONE);    // who asks for a voice has reckoned with the distance
     return true;
 }

@@ -22,6 +22,10 @@ public:
     static std::unique_ptr<OutputDevice> OpenFile(const Path& path);
     ~OutputDevice();
 
+    /// So much of a sound from ahead the library gives to each side, and all of one from the side to that side. The volume of the
+    /// device makes up for it.
+    static constexpr float partAhead = 0.595f;
+
     /// Lets so much time pass in a file; a card has its own. `feed` is called often enough for voices that decode ahead.
     void Advance(double seconds, const std::function<void()>& feed);
     /// The card has been pulled out.

@@ -55,15 +55,14 @@ std::optional<Ears> FindEars() {
 
 Voice::Setting FindSetting(const AudioSource& source, const std::optional<Ears>& ears) {
     Voice::Setting setting{.volume = source.GetVolume(), .pitch = source.GetPitch()};
-    const float blend = source.spatialBlend > 0 ? std::min(source.spatialBlend, 1.0f) : 0;
-    if (blend == 0 || !ears) return setting;
+    if (!(source.spatialBlend > 0) || !ears) return setting;
+    setting.blend = std::min(source.spatialBlend, 1.0f);
     const Vector3 way = ears->fromWorld * (source.GetTransform().GetPosition() - ears->position);
     const float distance = glm::length(way);
     if (!std::isfinite(distance)) return {.volume = 0, .pitch = setting.pitch};
     // Full up to one unit, half at two, a quarter at four.
-    setting.volume *= 1 - blend + blend / std::max(1.0f, distance);
-    setting.isPositional = true;
-    if (distance > 0) setting.direction = glm::mix(forward, way / distance, blend);
+    setting.volume *= glm::mix(1.0f, 1 / std::max(1.0f, distance), setting.blend);
+    if (distance > 0) setting.direction = way / distance;
     return setting;
 }
 

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/audio/OutputDevice.h"
 #include "engine/audio/SoundBuffer.h"
 #include "engine/audio/SoundDecoder.h"
 
@@ -24,7 +25,7 @@ int GetNumber(unsigned source, int what) {
 }    // namespace
 
 Voice::Voice(std::int32_t clip, const std::shared_ptr<const EncodedSound>& sound, bool isLooping, double fromSecond)
-    : clip(clip), whole(SoundBuffer::Get(clip, *sound)), isLooping(isLooping) {
+    : clip(clip), isStereo(sound->channels == 2), whole(SoundBuffer::Get(clip, *sound)), isLooping(isLooping) {
     const std::int64_t from = std::clamp<std::int64_t>(std::llround(fromSecond * sound->rate), 0, sound->frames - 1);
     alGenSources(1, &source);
     alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
@@ -54,11 +55,16 @@ void Voice::Set(const Setting& newSetting) {
     if (setting == newSetting) return;
     const bool isNew = !setting;
     setting = newSetting;
-    alSourcef(source, AL_GAIN, setting->volume);
     alSourcef(source, AL_PITCH, setting->pitch);
-    // Stereo clips keep their sides unless told otherwise. The device looks along -z.
-    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, setting->isPositional ? AL_TRUE : AL_AUTO_SOFT);
-    alSource3f(source, AL_POSITION, setting->direction.x, setting->direction.y, -setting->direction.z);
+    // Stereo clips keep their sides unless they come from a place. The device looks along -z.
+    const bool isPositional = setting->blend > 0;
+    const Vector3 direction = glm::mix(forward, setting->direction, setting->blend);
+    alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, isPositional ? AL_TRUE : AL_AUTO_SOFT);
+    alSource3f(source, AL_POSITION, direction.x, direction.y, -direction.z);
+    // The device is so loud that a plain mono clip has its full level on both sides.
+    const float part =
+        isStereo && !isPositional ? OutputDevice::partAhead : glm::mix(1.0f, OutputDevice::partAhead, setting->blend);
+    alSourcef(source, AL_GAIN, setting->volume * part);
     if (isNew) alSourcePlay(source);
 }
 

@@ -24,7 +24,7 @@ public:
 
     struct Setting {
         float volume = 1, pitch = 1;
-        bool isPositional = false;
+        float blend = 0;                // as in `AudioSource`
         Vector3 direction = forward;    // as the listener sees it: x to the right, z ahead
         friend bool operator==(const Setting&, const Setting&) = default;
     };
@@ -43,6 +43,7 @@ private:
     std::int32_t clip;
     unsigned source = 0;
     std::optional<Setting> setting;
+    bool isStereo;
     std::shared_ptr<const SoundBuffer> whole;    // of a short clip
 
     // Of a long one.

@@ -136,6 +136,7 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
     head.AddComponent<AudioListener>();
     head.GetTransform().SetPosition({100, 0, 100});
     head.GetTransform().SetEuler({0, 90, 0});    // looks along +x: its right is -z
+    double plain[3]{};
     for (const int channels : {1, 2}) {
         ASSERT_TRUE(Sound::OpenFile(file));
         AudioSource& source = Make({{440, 30}}, SoundFormat::Wav, channels);
@@ -154,6 +155,7 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
         stand({0, 0, -50});
         source.spatialBlend = 0.5f;
         stand({0, 0, -4});
+        stand({1, 0, 0});
         stand({4, 0, 0});
         const Mix mix = Listen();
         const auto isLouder = [&](Mix::Side one, Mix::Side other, double second) {
@@ -170,9 +172,11 @@ TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
         const double right = mix.HowLoud(440, 6.1, 7, Mix::Right), left = mix.HowLoud(440, 6.1, 7, Mix::Left);
         EXPECT_GT(right, 1.2 * left) << channels;
         EXPECT_GT(left / right, mix.HowLoud(440, 0.1, 1, Mix::Left) / mix.HowLoud(440, 0.1, 1, Mix::Right) + 0.05) << channels;
-        EXPECT_NEAR(mix.HowLoud(440, 7.1, 8) / near, 0.625, 0.01) << channels;
+        EXPECT_NEAR(mix.HowLoud(440, 8.1, 9) / mix.HowLoud(440, 7.1, 8), 0.625, 0.01) << channels;
+        plain[channels] = mix.HowLoud(440, 5.1, 6);
         source.Stop();
     }
+    EXPECT_NEAR(plain[1] / plain[2], 1, 0.01) << "mono next to stereo";
 }
 
 TEST_F(SoundTest, AThousandSoundsEndInTimeWhileTheMusicPlaysOn) {
