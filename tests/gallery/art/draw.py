@@ -1,9 +1,11 @@
 #!/usr/bin/env python3
-"""Draws the gallery's pictures anew. Run it after changing one here."""
+"""Makes the gallery's pictures and sounds anew. Run it after changing one here."""
 
 import math
 import os
+import struct
 import sys
+import wave
 
 GALLERY = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
 sys.path.append(os.path.join(GALLERY, "..", "..", "sample", "art"))
@@ -39,8 +41,22 @@ def corner(u, v):
     return color[:3] + (max(0, min(1, edge)),)
 
 
+def bell(time):
+    """One stroke: the higher a part of it, the sooner it is gone."""
+    parts = (1, 0.5), (2.76, 0.25), (5.4, 0.12)
+    stroke = sum(level * math.sin(2 * math.pi * 440 * pitch * time) * math.exp(-4 * pitch * time) for pitch, level in parts)
+    return stroke * min(1, time * 500) * min(1, (1 - time) * 50)
+
+
+def save_sound(path, seconds, sound, rate=16000):
+    with wave.open(path, "wb") as file:
+        file.setparams((1, 2, rate, 0, "NONE", ""))
+        file.writeframes(b"".join(struct.pack("<h", round(32767 * sound(i / rate))) for i in range(round(seconds * rate))))
+
+
 if __name__ == "__main__":
     folder = os.path.join(GALLERY, "bundles", "gallery")
     save_png(os.path.join(folder, "view.png"), 144, 108, view)
     save_png(os.path.join(folder, "shine.png"), 64, 64, shine)
     save_png(os.path.join(folder, "corner.png"), 48, 48, corner)
+    save_sound(os.path.join(folder, "bell.wav"), 1, bell)

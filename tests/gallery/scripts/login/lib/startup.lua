@@ -5,6 +5,7 @@
 local pages = {
     {name = "controls"},
     {name = "effects"},
+    {name = "sounds", Begin = require "sounds"},
 }
 
 local assets = require "assets"
