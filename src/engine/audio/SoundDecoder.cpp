@@ -14,6 +14,7 @@ namespace {
 constexpr int lowestRate = 1000, highestRate = 192000;
 // Silence packs best, and no format gets more of it into a byte. A longer claim is a broken one.
 constexpr std::int64_t mostFramesPerByte = 4096;
+constexpr std::int64_t framesBeforeMp3 = 12 * 1152;
 
 bool IsKnownFormat(int format) {
     const int kind = format & SF_FORMAT_TYPEMASK;
@@ -96,8 +97,14 @@ std::int64_t SoundDecoder::CountFrames(std::int64_t claimed) {
 }
 
 void SoundDecoder::Seek(std::int64_t frame) {
+    if (!handle) return;
     const QuietLibraries quiet;
-    if (handle) sf_seek(handle, frame, SEEK_SET);
+    // A piece of an MP3 may need bytes of many before it, and sounds wrong when the library begins with it.
+    const bool isMp3 = (file->info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_MPEG;
+    const std::int64_t from = isMp3 ? std::max<std::int64_t>(0, frame - framesBeforeMp3) : frame;
+    sf_seek(handle, from, SEEK_SET);
+    std::vector<std::int16_t> skipped(static_cast<std::size_t>((frame - from) * file->info.channels));
+    if (frame > from) sf_readf_short(handle, skipped.data(), frame - from);
 }
 
 std::int64_t SoundDecoder::Read(std::span<std::int16_t> samples) {

@@ -49,6 +49,23 @@ TEST_F(AudioClipTest, WhatIsNoSoundIsNothing) {
         EXPECT_FALSE(AudioClip::Decode(bytes)) << bytes.substr(0, 20);
 }
 
+TEST_F(AudioClipTest, AnMp3SoundsTheSameFromAnyPlaceOn) {
+    std::vector<Tone> tones;
+    for (int i = 0; i < 100; ++i)
+        tones.push_back({100.0 + i * 37 % 90 * 100, 0.05 + i % 7 * 0.03, 0.1f + 0.1f * static_cast<float>(i % 5)});
+    const auto sound = SoundDecoder::Examine(MakeSound(tones, SoundFormat::Mp3));
+    std::vector<std::int16_t> whole(static_cast<std::size_t>(sound->frames)), part(2000);
+    SoundDecoder decoder(*sound);
+    decoder.Read(whole);
+    for (std::size_t from = 0; from + part.size() < whole.size(); from += 17777) {
+        decoder.Seek(static_cast<std::int64_t>(from));
+        decoder.Read(part);
+        int largest = 0;
+        for (std::size_t i = 0; i < part.size(); ++i) largest = std::max(largest, std::abs(part[i] - whole[from + i]));
+        EXPECT_LT(largest, 10) << from;
+    }
+}
+
 /// What a damaged file claims must not cost time or memory. Set SOUND_FUZZ to the number of files for a long run.
 TEST_F(AudioClipTest, MutatedFilesAreRefusedOrPlayAsFarAsTheyGo) {
     const char* const wanted = std::getenv("SOUND_FUZZ");
