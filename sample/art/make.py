@@ -411,51 +411,106 @@ def draw_part(name, x, y):
     return (inside / opacity if opacity > 0 else 1,) * 3 + (opacity,)
 
 
-EMOJI = ["smile", "laugh", "wink", "sad", "wow", "heart", "star", "fish"]    # four a row
+# Name, kind and cells: 1 normal, 2 big, 4 long. The atlas has four cells in a row and fills from the bottom left, so the flags
+# end in the row above.
+EMOJI = [("smile", 1, 1), ("laugh", 1, 1), ("wink", 1, 1), ("love", 1, 1), ("cool", 1, 1), ("sad", 1, 1), ("wow", 1, 1),
+         ("flags", 4, 3), ("heart", 1, 1), ("star", 1, 1), ("fish", 1, 1), ("shell", 1, 1), ("sun", 2, 1), ("boat", 1, 1)]
+EMOJI_CELLS = [(name, kind, cells, k) for name, kind, cells in EMOJI for k in range(cells)]
 
 
 def emoji(u, v):
-    cell = int(v * 2) * 4 + int(u * 4)
-    x, y = (u * 4 % 1) * 2 - 1, 1 - (v * 2 % 1) * 2
-    name = EMOJI[cell]
-    color, shown = (0, 0, 0), 0.0
+    cell = (3 - int(v * 4)) * 4 + int(u * 4)
+    name, _, cells, k = EMOJI_CELLS[cell]
+    x, y = (u * 4 % 1) * 2 - 1, 1 - (v * 4 % 1) * 2
+    color, shown = None, 0.0
 
     def paint(distance, paint_color):    # negative inside; soft over a pixel
         nonlocal color, shown
-        part = max(0.0, min(1.0, 0.5 - distance * 32))
-        color = tuple(a + (b - a) * part for a, b in zip(color if shown else paint_color, paint_color))
+        part = max(0.0, min(1.0, 0.5 - distance * 64))
+        if shown: color = tuple(a + (b - a) * part for a, b in zip(color, rgb(paint_color)))
+        elif part or not color: color = rgb(paint_color)    # around a shape too, or its edge would darken when it is drawn smaller
         shown = max(shown, part)
 
-    disc = lambda cx, cy, r: math.hypot(x - cx, y - cy) - r
+    def disc(cx, cy, r, width=1.0): return math.hypot((x - cx) / width, y - cy) - r
+
+    def heart(cx, cy, size):    # a square on its corner, and two discs
+        hx, hy = abs(x - cx) / size, (y - cy) / size
+        return min((hx + abs(hy) - 0.7) * 0.707, math.hypot(hx - 0.35, hy - 0.35) - 0.495) * size
+
+    def star(cx, cy, size, points=5, depth=0.5):
+        angle, radius = math.atan2(x - cx, y - cy), math.hypot(x - cx, y - cy)
+        wave = abs((angle / (2 * math.pi) * points + 0.5) % 1 - 0.5) * 2
+        return (radius - size * (1 - depth * wave)) * 0.7
+
     if name == "heart":
-        top = min(disc(-0.36, 0.26, 0.42), disc(0.36, 0.26, 0.42))
-        paint(min(top, max((abs(x) - y - 0.694) * 0.7, y)), rgb("#e8505a"))
+        paint(heart(0, -0.1, 1.04), "#c93a4a")
+        paint(heart(0, -0.08, 0.9), "#ee5a66")
+        paint(disc(-0.42, 0.36, 0.13, 1.3), "#f79aa0")
     elif name == "star":
-        angle, radius = math.atan2(x, y), math.hypot(x, y)
-        wave = abs((angle / (2 * math.pi) * 5 + 0.5) % 1 - 0.5) * 2
-        paint(radius - (0.86 - 0.42 * wave), rgb("#f7c53b"))
+        paint(star(0, -0.04, 0.94), "#dc9426")
+        paint(star(0, -0.03, 0.78), "#ffcf45")
+    elif name == "sun":
+        paint(star(0, 0, 0.96, 12, 0.32), "#f2a52c")
+        paint(disc(0, 0, 0.6), "#ffd54a")
     elif name == "fish":
-        paint(min(math.hypot((x + 0.12) / 1.5, y) - 0.42, max(0.45 - x, x - 0.85, abs(y) - (x - 0.35) * 0.9)), rgb("#4fa3c7"))
-        paint(disc(-0.45, 0.1, 0.08), rgb("#24343c"))
+        tail = max(0.42 - x, x - 0.9, abs(y) - (x - 0.3) * 0.95)
+        paint(min(disc(-0.14, 0, 0.44, 1.6), tail), "#2f7ea6")
+        paint(disc(-0.14, 0.03, 0.36, 1.66), "#5cb4d8")
+        paint(max(abs(disc(-0.78, 0, 0.42)) - 0.035, 0.1 - x - 0.6), "#2f7ea6")
+        paint(disc(-0.54, 0.1, 0.09), "#20323c")
+    elif name == "shell":
+        angle, radius = math.atan2(x, y + 0.75), math.hypot(x, y + 0.75)
+        paint(max(radius - 1.5 - 0.04 * math.cos(angle * 18), abs(angle) - 0.62), "#d97f86")
+        paint(max(radius - 1.42, abs(angle) - 0.57), "#f6b9b4")
+        for rib in (-0.36, -0.12, 0.12, 0.36): paint(max(abs(angle - rib) * radius - 0.025, radius - 1.42, 0.25 - radius), "#e39a9a")
+        paint(max(abs(x) - 0.26, abs(y + 0.72) - 0.13), "#d97f86")
+    elif name == "boat":
+        paint(max(abs(x - 0.02) - 0.035, abs(y - 0.2) - 0.68), "#7a4e32")
+        paint(max(0.08 - x, ((x - 0.08) / 0.74 + (y + 0.22) / 1.06 - 1) * 0.6, -0.22 - y), "#f8efdc")
+        paint(max(x + 0.04, ((y + 0.22) / 0.86 - (x + 0.04) / 0.62 - 1) * 0.5, -0.22 - y), "#e5714f")
+        paint(max(abs(x) + (y + 0.3) * -0.55 - 0.86, y + 0.3, -0.68 - y), "#9a6238")
+        paint(max(abs(y + 0.74 - 0.05 * math.sin(x * 9)) - 0.07, abs(x) - 0.92), "#4fa3c7")
+    elif name == "flags":
+        way = x + 2 * k - 2    # from -3 to 3
+        rope = 0.42 + 0.028 * way * way
+        paint(max(abs(y - rope) - 0.045, abs(way) - 2.9), "#7a4e32")
+        number = math.floor((way + 2.9) / 1.16)
+        middle = (number + 0.5) * 1.16 - 2.9
+        if 0 <= number < 5:
+            down = rope - y
+            paint(max(-down, (abs(way - middle) + down * 0.36 - 0.5) * 0.94),
+                  ("#e5593f", "#f7c53b", "#5aa469", "#4f93c7", "#b06ab3")[number])
     else:
-        dark = rgb("#5a3a1e")
-        paint(disc(0, 0, 0.86), rgb("#e0a62e"))
-        paint(disc(0, 0.03, 0.78), rgb("#ffd54a"))
-        paint(disc(-0.3, 0.22, 0.1), dark)
-        if name == "wink": paint(max(abs(x - 0.3) - 0.16, abs(y - 0.2) - 0.04), dark)
-        else: paint(disc(0.3, 0.22, 0.1), dark)
-        if name == "laugh": paint(max(disc(0, -0.1, 0.42), y + 0.1), rgb("#a83a32"))
-        elif name == "wow": paint(disc(0, -0.32, 0.17), rgb("#a83a32"))
-        elif name == "sad": paint(max(abs(disc(0, -0.72, 0.4)) - 0.05, -0.5 - y), dark)
-        else: paint(max(abs(disc(0, 0.02, 0.44)) - 0.05, y + 0.16), dark)
+        dark = "#5a3a1e"
+        paint(disc(0, 0, 0.92), "#dd9a2a")
+        paint(disc(0, 0.03, 0.83), "#ffd24a")
+        paint(disc(-0.22, 0.42, 0.2, 1.7), "#ffe07e")
+        if name in ("smile", "love"):
+            for side in (-1, 1): paint(disc(side * 0.56, -0.12, 0.1, 1.3), "#f9ab4e")
+        for side in (-1, 1):
+            if name == "love": paint(heart(side * 0.34, 0.2, 0.3), "#e2464f")
+            elif name == "cool": paint(max(abs(x - side * 0.34) - 0.28, abs(y - 0.2) - 0.17), "#27323c")
+            elif name == "wink" and side > 0: paint(max(abs(disc(0.32, 0.08, 0.2)) - 0.05, 0.14 - y), dark)
+            elif name == "laugh": paint(max(abs(disc(side * 0.32, 0.1, 0.19)) - 0.05, 0.16 - y), dark)
+            else: paint(disc(side * 0.31, 0.2, 0.14, 0.75), dark)
+        if name == "cool": paint(max(abs(x) - 0.72, abs(y - 0.3) - 0.05), "#27323c")
+        if name in ("laugh", "love"):
+            paint(max(disc(0, -0.1, 0.5), y + 0.12), "#8c2f2a")
+            paint(max(disc(0, -0.58, 0.28, 1.1), disc(0, -0.1, 0.48)), "#e8736a")
+        elif name == "wow": paint(disc(0, -0.38, 0.24, 0.8), "#8c2f2a")
+        elif name == "sad":
+            paint(max(abs(disc(0, -0.78, 0.4)) - 0.05, -0.6 - y), dark)
+            paint(disc(0.5, -0.12, 0.13, 0.8), "#6cbce0")
+        else: paint(max(abs(disc(0, 0, 0.48)) - 0.055, y + 0.2), dark)
     return color + (shown,)
 
 
 def save_emoji_table(path):
     with open(path, "w") as file:
         file.write("number\tkey\tcells\tx\ty\twidth\theight\tkind\n")
-        for i, name in enumerate(EMOJI):
-            file.write("%d\t%s\t1\t%g\t%g\t0.25\t0.5\t1\n" % (i + 1, name, i % 4 / 4, 0.5 - i // 4 / 2))
+        for i, (name, kind, cells) in enumerate(EMOJI):
+            cell = next(cell for cell, entry in enumerate(EMOJI_CELLS) if entry[0] == name)
+            file.write("%d\t%s\t%d\t%g\t%g\t0.25\t0.25\t%d\n" % (i + 1, name, cells, cell % 4 / 4, cell // 4 / 4, kind))
 
 
 # ---- The villager
@@ -619,7 +674,7 @@ def main():
         save_png(os.path.join(TEXTURES, folder, "sky.png"), 4, size, heaven)
         save_png(os.path.join(TEXTURES, folder, "light.png"), 4, 4, lambda u, v: (1, 1, 1))
     save_numbers(FONTS)
-    save_png(EMOJI_PICTURE, 256, 128, emoji)
+    save_png(EMOJI_PICTURE, 512, 512, emoji)
     save_emoji_table(EMOJI_TABLE)
 
 

@@ -194,7 +194,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     server = std::make_unique<ServerProcess>(std::vector<std::string>{"--game-port", std::to_string(port)});
     Click("message/Panel/Yes");
     ASSERT_TRUE(
-        RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("Connected again") != std::string::npos; }));
+        RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("again") != std::string::npos; }));
     EXPECT_EQ(Find("isle/Words")->GetComponent<InputField>()->GetText(), "还没说完");
 
     root = GameRoot::Instance();

@@ -1,4 +1,5 @@
 -- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
+local chat = require "chat"
 local hints = require "hints"
 local message = require "message"
 local people = require "people"
@@ -12,26 +13,8 @@ local isle = {}
 local screen, tags
 local player                -- our own person
 local others = {}           -- persons of the other players, by role
-local lines = {}            -- what was said in the last seconds
 local isFar, isNight, isTouched = false, false, false
 local pointers = Engine.SceneObject.FindByPath("GameRoot/EventSystem"):GetComponent("EventSystem")
-
-local function ShowLines()
-    screens.SetText(screen, "Talk/Text", table.concat(lines, "\n"))
-    screen:Find("Talk"):SetActive(#lines > 0)
-end
-
-local function Show(line)
-    lines[#lines + 1] = line
-    if #lines > 5 then table.remove(lines, 1) end
-    ShowLines()
-    StartRoutine(function()
-        WaitSeconds(20)
-        if lines[1] ~= line then return end    -- newer ones have taken its place
-        table.remove(lines, 1)
-        ShowLines()
-    end)
-end
 
 local function ShowCompany()
     local count = 1
@@ -41,25 +24,22 @@ end
 
 -- ---- Messages from the server
 
--- What others type is no markup.
-local function Plain(text) return (text:gsub("<", "＜")) end
-
 server.On(1102, "IHc0Hc0", function(role, name, text)
-    Show("<color=#ffd98a>" .. Plain(name) .. "</color>  " .. Plain(text))
+    chat.ShowTalk(name, text)
     local speaker = others[role] or player
-    speaker:Say(text)
+    speaker:Say(chat.Plain(text))
 end)
 
 server.On(1104, "IHc0fff", function(role, name, x, y, z)
     if others[role] then return others[role]:WalkTo(x, z) end
     others[role] = people.Add("villager", name, x, z, tags)
-    Show(Plain(name) .. " has come ashore.")
+    chat.Show(chat.Plain(name) .. " has come ashore.")
     ShowCompany()
 end)
 
 server.On(1105, "I", function(role)
     if not others[role] then return end
-    Show(Plain(others[role].name) .. " has left.")
+    chat.Show(chat.Plain(others[role].name) .. " has left.")
     others[role]:Remove()
     others[role] = nil
     ShowCompany()
@@ -108,9 +88,9 @@ end
 
 function isle.OnLost()
     StartRoutine(function()
-        Show("The connection is lost...")
+        chat.Show("The connection is lost...")
         WaitSeconds(1 + math.random())    -- a server in trouble needs a rest, and not all of its players at once
-        if JoinOrAsk("Connection lost") then Show("Connected again.") end
+        if JoinOrAsk("Connection lost") then chat.Show("Connected again.") end
     end)
 end
 
@@ -169,6 +149,7 @@ function isle.Enter(name)
     tags = screen:Find("Tags").transform
     player = people.Add("villager", name, 0, -7, tags)
     screens.SetText(screen, "Who/Name", name)
+    chat.Open(screen)
     screens.OnClick(screen, "Say", Say)
     screens.OnReturn(screen, "Words", Say)
     screens.OnClick(screen, "View", function()
@@ -189,7 +170,7 @@ function isle.Enter(name)
     sounds.GoAshore(player, world.GetCamera())
     for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end
     if not JoinOrAsk("No way ashore") then return false end
-    StartRoutine(hints.Tell, Show)
+    StartRoutine(hints.Tell, chat.Show)
     return true
 end
 

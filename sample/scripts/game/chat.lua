@@ -1,0 +1,90 @@
+-- What is said on the isle: the last lines, and the panel with the emojis.
+-- What players type is no markup, with two exceptions: emojis such as [smile], and finds such as {Amber}.
+local finds = require "finds"
+local message = require "message"
+local screens = require "screens"
+
+local chat = {}
+local screen
+local lines = {}    -- of the last seconds
+local emojis = {"smile", "laugh", "wink", "love", "cool", "sad", "wow", "heart", "star", "sun", "fish", "shell", "boat", "flags"}
+
+local numbers = {}    -- of the finds, by name
+for number, find in ipairs(finds) do numbers[find.name] = number end
+
+local function Link(number, text) return ("<button><%d>%s</button>"):format(number, text) end
+
+-- Emoji texts keep their words together at spaces. The character behind the space, which nobody sees, lets a line end there.
+local function Wrap(text) return (text:gsub(" ", " \226\128\139")) end
+
+-- Without any tags that somebody else has typed.
+function chat.Plain(text) return (text:gsub("<", "＜"):gsub("{([^{}]*)}", "%1")) end
+
+local function WithLinks(text)
+    return (text:gsub("<", "＜"):gsub("{([^{}]*)}", function(name)
+        local number = numbers[name]
+        return number and "<color=#8fe0ff><line>" .. Link(number, name) .. "</line></color>"
+    end))
+end
+
+local function ShowLines()
+    screens.SetText(screen, "Talk/Text", table.concat(lines, "\n"))
+    screen:Find("Talk"):SetActive(#lines > 0)
+end
+
+function chat.Show(line)
+    line = Wrap(line)
+    lines[#lines + 1] = line
+    if #lines > 5 then table.remove(lines, 1) end
+    ShowLines()
+    StartRoutine(function()
+        WaitSeconds(20)
+        if lines[1] ~= line then return end    -- newer ones have taken its place
+        table.remove(lines, 1)
+        ShowLines()
+    end)
+end
+
+function chat.ShowTalk(name, text) chat.Show("<color=#ffd98a>" .. chat.Plain(name) .. "</color>  " .. WithLinks(text)) end
+
+-- ---- The panel
+
+local function Insert(text)
+    local field = screens.Part(screen, "Words", "InputField")
+    if #field.text + #text <= field.characterLimit then field.text = field.text .. text end    -- whole or not at all
+end
+
+local function SetOpen(isOpen)
+    screen:Find("Picker"):SetActive(isOpen)
+    screen:Find("Talk").transform.anchoredPosition = Vector2(0, isOpen and 334 or 118)
+end
+
+local function FillPicker()
+    local pictures, names = {}, {}
+    local text = screens.Part(screen, "Picker/Emojis", "EmojiText")
+    for number, emoji in ipairs(emojis) do
+        pictures[number] = Link(number, "[" .. emoji .. "]")
+        text:AddClickListener(function() Insert("[" .. emoji .. "]") end, number)
+    end
+    text.text = Wrap(table.concat(pictures, " "))
+
+    text = screens.Part(screen, "Picker/Finds", "EmojiText")
+    for number, find in ipairs(finds) do
+        names[number] = "<line>" .. Link(number, find.name) .. "</line>"
+        text:AddClickListener(function() Insert("{" .. find.name .. "}") end, number)
+    end
+    text.text = "Show a find:   " .. table.concat(names, "   ")
+end
+
+function chat.Open(isle)
+    screen = isle
+    FillPicker()
+    SetOpen(false)
+    screens.OnClick(screen, "Pick", function() SetOpen(not screen:Find("Picker").activeSelf) end)
+    local talk = screens.Part(screen, "Talk/Text", "EmojiText")
+    for number, find in ipairs(finds) do
+        talk:AddClickListener(function() StartRoutine(message.Ask, find.name, find.text, "Nice") end, number)
+    end
+end
+
+return chat
