@@ -34,11 +34,12 @@ void main() {
 }
 #else
 uniform sampler2D _MainTex, _EmojiTex;
+uniform bool _HasCoverageOnly;    // the texture of a font, unless that has ready pictures
 
 void main() {
-    float letter = texture(_MainTex, uv).r;
-    vec4 emoji = texture(_EmojiTex, emojiUv);
-    if (uv == vec2(0.0)) letter = 1.0;    // an underline has no letter
-    fragmentColor = emojiUv.x > 0.0 ? vec4(emoji.rgb, emoji.a * tint.a) : vec4(tint.rgb, tint.a * letter);
+    vec4 letter = texture(_MainTex, uv), emoji = texture(_EmojiTex, emojiUv);
+    if (_HasCoverageOnly) letter = vec4(1.0, 1.0, 1.0, letter.r);
+    if (uv == vec2(0.0)) letter = vec4(1.0);    // an underline has none
+    fragmentColor = emojiUv.x > 0.0 ? vec4(emoji.rgb, emoji.a * tint.a) : letter * tint;
 }
 #endif

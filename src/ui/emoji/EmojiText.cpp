@@ -179,12 +179,9 @@ void EmojiText::CalculateRect() {
 }
 
 LayoutSizes EmojiText::GetLayoutSizes(RectAxis axis) {
-    const float unit = 1 / GetPixelsPerUnit();
-    const TextGenerationSettings settings = GetGenerationSettings(GetRect().Size());
-    if (axis == RectAxis::Horizontal)
-        return {.min = 0, .preferred = GetLayoutGenerator().GetPreferredWidth(emojiText, settings) * unit};
-    const float height = GetLayoutGenerator().GetPreferredHeight(emojiText, settings) * unit;
-    return {.min = 0, .preferred = maxHeight > 0 ? std::min(height, maxHeight) : height};
+    LayoutSizes sizes = Text::GetLayoutSizes(axis);
+    if (axis == RectAxis::Vertical && maxHeight > 0) sizes.preferred = std::min(sizes.preferred, maxHeight);
+    return sizes;
 }
 
 Ref<Material> EmojiText::GetDefaultMaterial() {
@@ -193,11 +190,9 @@ Ref<Material> EmojiText::GetDefaultMaterial() {
 
 void EmojiText::FillMesh(MeshBuilder& mesh) {
     buttonBuilder.Clear();
-    TextGenerator& generator = GetGenerator();
-    generator.Populate(emojiText, GetGenerationSettings(GetRect().Size()));
+    const std::vector<TextGenerator::Quad>& quads = PlaceLetters();
     const EmojiTextUtil::EmojiTextHandle& handle = EmojiTextUtil::GetHandle(emojiHandleID);
-    const std::vector<TextGenerator::Quad>& quads = generator.GetQuads();
-    const std::vector<TextGenerator::Line>& lines = generator.GetLines();
+    const std::vector<TextGenerator::Line>& lines = GetGenerator().GetLines();
     const float unit = 1 / GetPixelsPerUnit();
     hasTextOffect = HasEmoji();
     const float raise = hasTextOffect ? textOffect : 0;
@@ -235,8 +230,6 @@ void EmojiText::FillMesh(MeshBuilder& mesh) {
         lastButton = info.buttonIndex;
     }
     if (const auto ended = underLine.Finish()) AddUnderLine(mesh, ended->place, ended->color);
-    // The font may have got its texture, or another one, only now.
-    if (GetRenderer().texture != GetMainTexture()) MarkMaterialDirty();
 }
 
 void EmojiText::AddEmoji(MeshBuilder& mesh, const EmojiInfo& emoji, Rectangle place, Color32 color, const Rectangle& uv) const {

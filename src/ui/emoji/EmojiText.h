@@ -17,7 +17,7 @@ namespace client {
 /// with a camera.
 class EmojiText : public Text, public PointerClickHandler, public PointerDownHandler, public PointerUpHandler {
 public:
-    enum class LineMode { Top, Middle, Under };    // where the underlines go
+    enum class LineMode { Top, Middle, Under };                // where the underlines go
     using ClickCallback = Callback<void(float x, float y)>;    // the place of the press on the screen
 
     static void Describe();
@@ -68,6 +68,9 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDestroyed() override;
+
+protected:
+    const std::string& GetShownText() override { return emojiText; }
 
 private:
     void Parse();

@@ -14,9 +14,8 @@ namespace {
 constexpr char32_t breakingSpace = 0x20, noBreakingSpace = 0xa0;
 constexpr std::string_view emojiChar = "%";
 
-constexpr std::pair<std::string_view, int> customLabel[] = {{"button", EmojiTextUtil::buttonLayer},
-                                                            {"line", EmojiTextUtil::underLineLayer},
-                                                            {"flash", EmojiTextUtil::flashLayer}};
+constexpr std::pair<std::string_view, int> customLabel[] = {
+    {"button", EmojiTextUtil::buttonLayer}, {"line", EmojiTextUtil::underLineLayer}, {"flash", EmojiTextUtil::flashLayer}};
 
 int LayerOf(std::string_view label) {
     for (const auto& [name, layer] : customLabel)
@@ -35,7 +34,8 @@ std::size_t FindLine(const TextGenerator& generator, int character) {
 template <class T>
 T ReadField(const std::vector<std::string>& fields, std::size_t index) {
     const std::optional<T> number = index < fields.size() ? ParseNumber<T>(Trim(fields[index])) : std::nullopt;
-    if (!number || !std::isfinite(static_cast<float>(*number))) throw std::runtime_error(Format("no number in column {0}", index));
+    if (!number || !std::isfinite(static_cast<float>(*number)))
+        throw std::runtime_error(Format("no number in column {0}", index));
     return *number;
 }
 
@@ -49,8 +49,8 @@ public:
 private:
     /// A tag of the text generator, such as `<color=red>`.
     struct LableInfo {
-        std::string_view lable;       // what stands between the angle brackets
-        bool isRichLable = false;     // it has its counterpart, so nobody sees it
+        std::string_view lable;      // what stands between the angle brackets
+        bool isRichLable = false;    // it has its counterpart, so nobody sees it
     };
     // Who decides whether a character can be seen: the label with this number, or one of these.
     static constexpr int visible = -1, hidden = -2;
@@ -246,8 +246,8 @@ void EmojiTextUtil::Parser::Append(char32_t character, int owner) {
     if (character == breakingSpace) character = noBreakingSpace;
     if (layerMask != 0) {
         handle->charInfoDic.resize(owners.size());
-        handle->charInfoDic.push_back({layerMask, layerMask & buttonLayer ? curButtonIndex : -1,
-                                       layerMask & underLineLayer ? curUnderLineIndex : -1});
+        handle->charInfoDic.push_back(
+            {layerMask, layerMask & buttonLayer ? curButtonIndex : -1, layerMask & underLineLayer ? curUnderLineIndex : -1});
     }
     owners.push_back(owner);
     AppendCharacter(output, character);
@@ -336,7 +336,8 @@ void EmojiTextUtil::BuildEmojiLookUp(std::string_view emojiContent) {
             emoji.size_y = ReadField<float>(fields, 6);
             emoji.advanced = ReadField<int>(fields, 7);
             emoji.emojiCount = ReadField<int>(fields, 2);
-            if (!emojiLookup->emplace(fields[1], emoji).second) throw std::runtime_error("the key " + fields[1] + " is there twice");
+            if (!emojiLookup->emplace(fields[1], emoji).second)
+                throw std::runtime_error("the key " + fields[1] + " is there twice");
         } catch (const std::runtime_error& error) {
             return Log::Error("[EmojiTextUtil] emoji.txt, line {0}: {1}", i + 1, error.what());
         }
@@ -351,8 +352,7 @@ int EmojiTextUtil::AllocEmojiTextHandle() {
 }
 
 void EmojiTextUtil::ReleaseEmojiTextHandle(int id) {
-    if (!IsInPool(id))
-        return Log::Error("ReleaseEmojiTextHandle out of list Index:{0} ListCount:{1}", id, handleList.size());
+    if (!IsInPool(id)) return Log::Error("ReleaseEmojiTextHandle out of list Index:{0} ListCount:{1}", id, handleList.size());
     EmojiTextHandle& handle = handleList[static_cast<std::size_t>(id)];
     handle.Clear();
     handle.isUsed = false;

@@ -45,7 +45,7 @@ using EmojiTextTest = EmojiTest;
 TEST_F(EmojiTextTest, EmojisSitOnTheirOwnCharacters) {
     const std::pair<const char*, const char*> cases[] = {
         {"x[a]y[b]", ".a.b"},
-        {"<nope>[a]</nope>x", "......a........"},         // no tag: the letters show
+        {"<nope>[a]</nope>x", "......a........"},    // no tag: the letters show
         {"<color=nope>[a]</color>x", "............a........."},
         {"<B>[a]</b>x", "a."},
         {"\t[a]\n\t[b]x", "ab."},
@@ -124,7 +124,8 @@ TEST_F(EmojiTextTest, OnlyItsLinksTakeTheTap) {
     AddImage(behind);
     int behindTaps = 0;
     behind.AddComponent<Button>()->onClick.AddListener([&] { ++behindTaps; });
-    EmojiText& text = AddText("ab <button><3>cdefghi [b] jklmnopqrstuvw</button> xyz <button><4>1</button>--<button><4>2</button>");
+    EmojiText& text =
+        AddText("ab <button><3>cdefghi [b] jklmnopqrstuvw</button> xyz <button><4>1</button>--<button><4>2</button>");
     std::vector<int> heard;
     for (const int link : {3, 4}) text.AddClickListener([&heard, link](float, float) { heard.push_back(link); }, link);
     RunFrame();
@@ -151,19 +152,23 @@ TEST_F(EmojiTextTest, ALinkMayThrowOrDestroyItsText) {
     EmojiText& text = AddText("<button>MMM</button>");
     const Ref<EmojiText> held = &text;
     int calls = 0;
-    text.AddClickListener([&](float, float) {
-        ++calls;
-        throw std::runtime_error("on purpose");
-    }, -1);
+    text.AddClickListener(
+        [&](float, float) {
+            ++calls;
+            throw std::runtime_error("on purpose");
+        },
+        -1);
     RunFrame();
     Click({20, 210});
     EXPECT_EQ(content->log.Count("on purpose"), 1);
-    text.AddClickListener([&](float x, float) {
-        ++calls;
-        EXPECT_EQ(x, 20);
-        held->Clear();
-        DestroyNow(&held->owner);
-    }, -1);
+    text.AddClickListener(
+        [&](float x, float) {
+            ++calls;
+            EXPECT_EQ(x, 20);
+            held->Clear();
+            DestroyNow(&held->owner);
+        },
+        -1);
     Click({20, 210});
     EXPECT_EQ(calls, 2);
     EXPECT_FALSE(held);
@@ -174,7 +179,9 @@ TEST_F(EmojiTextTest, ShadowsLieUnderLettersAlone) {
     text.owner.AddComponent<EmojiTextShadow>()->SetEffectDistance({2, -1000});
     RunFrame();
     const std::vector<Drawn> quads = DrawnBy(text);
-    ASSERT_EQ(KindsOf(quads), ".._." ".a._ce.");
+    ASSERT_EQ(KindsOf(quads),
+              ".._."
+              ".a._ce.");
     for (int i = 0; i < 4; ++i) EXPECT_EQ(quads[static_cast<std::size_t>(i)].color, Color32(0, 0, 0, 128));
     EXPECT_EQ(quads[0].place.x, quads[4].place.x + 2);
     EXPECT_EQ(quads[0].place.y, quads[4].place.y - 600);
@@ -207,7 +214,8 @@ TEST_F(EmojiTextTest, ItsSizeFollowsTheTextBetweenTwoWidths) {
         text.SetTextOffectLine(wild == 1e30f ? 5 : wild);
         text.SetText("[a]<line>x</line>" + std::to_string(wild));
         RunFrame();
-        for (const Vector3& position : text.GetRenderer().mesh->positions) ASSERT_TRUE(std::isfinite(position.x + position.y)) << wild;
+        for (const Vector3& position : text.GetRenderer().mesh->positions)
+            ASSERT_TRUE(std::isfinite(position.x + position.y)) << wild;
     }
 }
 

@@ -12,12 +12,13 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-const std::string table = "number\tkey\tcells\tx\ty\twidth\theight\tkind\n"
-                          "1\tsmile\t1\t0\t0.5\t0.25\t0.25\t1\n"
-                          "2\tsun\t1\t0.25\t0.5\t0.25\t0.25\t2\r\n"
-                          "\n"
-                          "3\thi\t3\t0.5\t0\t0.25\t0.25\t4\n"
-                          "4\tdot\t1\t0.75\t0.5\t0.25\t0.25\t9\tmore\n";
+const std::string table =
+    "number\tkey\tcells\tx\ty\twidth\theight\tkind\n"
+    "1\tsmile\t1\t0\t0.5\t0.25\t0.25\t1\n"
+    "2\tsun\t1\t0.25\t0.5\t0.25\t0.25\t2\r\n"
+    "\n"
+    "3\thi\t3\t0.5\t0\t0.25\t0.25\t4\n"
+    "4\tdot\t1\t0.75\t0.5\t0.25\t0.25\t9\tmore\n";
 
 class Markup : public testing::Test {
 protected:
@@ -125,9 +126,11 @@ TEST_F(Markup, HandlesAreUsedAgainFromTheLowest) {
 }
 
 TEST_F(Markup, AWrongLineEndsTheTableAndIsNamed) {
-    for (const char* line : {"3\tbad\t1", "3\tbad\t1\tx\t0\t0.5\t0.5\t1", "3\tbad\t1\tnan\t0\t0.5\t0.5\t1", "3\tsmile\t1\t0\t0\t0.5\t0.5\t1"}) {
+    for (const char* line :
+         {"3\tbad\t1", "3\tbad\t1\tx\t0\t0.5\t0.5\t1", "3\tbad\t1\tnan\t0\t0.5\t0.5\t1", "3\tsmile\t1\t0\t0\t0.5\t0.5\t1"}) {
         CapturedLog log;
-        EmojiTextUtil::BuildEmojiLookUp("head\n1\tsmile\t1\t0\t0\t0.5\t0.5\t1\n" + std::string(line) + "\n4\tlater\t1\t0\t0\t0.5\t0.5\t1");
+        EmojiTextUtil::BuildEmojiLookUp("head\n1\tsmile\t1\t0\t0\t0.5\t0.5\t1\n" + std::string(line) +
+                                        "\n4\tlater\t1\t0\t0\t0.5\t0.5\t1");
         EXPECT_THAT(log.Last(), HasSubstr("emoji.txt, line 3: ")) << line;
         EXPECT_EQ(Parse("[smile][later]"), "%[later]") << line;
     }

@@ -109,8 +109,8 @@ TextGenerationSettings Text::GetGenerationSettings(Vector2 extents) {
 
 LayoutSizes Text::GetLayoutSizes(RectAxis axis) {
     const float pixels = axis == RectAxis::Horizontal
-                             ? layoutGenerator.GetPreferredWidth(GetText(), GetGenerationSettings({0, 0}))
-                             : layoutGenerator.GetPreferredHeight(GetText(), GetGenerationSettings({GetRect().width, 0}));
+                             ? layoutGenerator.GetPreferredWidth(GetShownText(), GetGenerationSettings({0, 0}))
+                             : layoutGenerator.GetPreferredHeight(GetShownText(), GetGenerationSettings({GetRect().width, 0}));
     return {.min = 0, .preferred = pixels / GetPixelsPerUnit()};
 }
 
@@ -124,8 +124,8 @@ Ref<Texture> Text::GetMainTexture() {
     return font->GetTexture();
 }
 
-const std::vector<TextGenerator::Quad>& Text::PlaceLetters(std::string_view shown) {
-    generator.Populate(shown, GetGenerationSettings(GetRect().Size()));
+const std::vector<TextGenerator::Quad>& Text::PlaceLetters() {
+    generator.Populate(GetShownText(), GetGenerationSettings(GetRect().Size()));
     isAnyWaiting |= generator.IsWaiting();
     // The font may have got its texture, or another one, only now.
     if (GetRenderer().texture != GetMainTexture()) MarkMaterialDirty();
@@ -134,7 +134,7 @@ const std::vector<TextGenerator::Quad>& Text::PlaceLetters(std::string_view show
 
 void Text::FillMesh(MeshBuilder& mesh) {
     const float unit = 1 / GetPixelsPerUnit();
-    for (const TextGenerator::Quad& quad : PlaceLetters(GetText())) {
+    for (const TextGenerator::Quad& quad : PlaceLetters()) {
         const float left = quad.place.x * unit, right = quad.place.Right() * unit;
         const float bottom = quad.place.y * unit, top = quad.place.Top() * unit;
         const SimpleUIVertex corners[4] = {{{left, top, 0}, quad.color, {quad.uv.x, quad.uv.Top(), 0, 0}},

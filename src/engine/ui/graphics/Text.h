@@ -64,7 +64,9 @@ protected:
     void ReadData() override;
     MeshPool& GetMeshPool() override { return MeshPool::OfTexts(); }
     /// Lays the text out in its rectangle. An heir that fills the mesh itself begins with it.
-    const std::vector<TextGenerator::Quad>& PlaceLetters(std::string_view shown);
+    const std::vector<TextGenerator::Quad>& PlaceLetters();
+    /// What is laid out. An heir may make something else of the text.
+    virtual const std::string& GetShownText() { return GetText(); }
 
     std::string text;
 
