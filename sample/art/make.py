@@ -580,7 +580,7 @@ def save_villager(path, **colors):
         if children: gltf.json["nodes"][first + i]["children"] = children
     matrices = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, place[0], -place[1], -place[2], 1) for _, _, place in BONES]
     gltf.json["skins"] = [{"joints": [first + i for i in range(len(BONES))], "inverseBindMatrices": gltf.accessor(matrices, "f", 5126, "MAT4")}]
-    mesh = gltf.mesh("villager", [gltf.primitive(villager(**colors), "village", gloom=0.5, isSkinned=True)])
+    mesh = gltf.mesh("villager", [gltf.primitive(villager(**colors), "figure", gloom=0.5, isSkinned=True)])
     gltf.node(root=True, name="body", mesh=mesh, skin=0)
 
     gltf.json["animations"] = []

@@ -26,8 +26,7 @@ const std::string& RawField(const engine::TypeInfo& type) {
     throw std::logic_error(type.name + " has no field for the content of a file");
 }
 
-std::vector<Asset> ReadAssets(const Path& file) {
-    if (file.extension() == ".gltf" || file.extension() == ".glb") return ModelFile(file).ToAssets();
+Asset ReadAsset(const Path& file) {
     Asset asset{.name = engine::ToLower(file.filename().string()), .file = file};
     if (asset.name.ends_with(".json")) {
         asset.record = ReadJsonSource(file);
@@ -42,7 +41,7 @@ std::vector<Asset> ReadAssets(const Path& file) {
             asset.type = asset.record["type"];
             asset.record.erase("type");
         }
-        return {asset};
+        return asset;
     }
     const auto kind = std::find_if(std::begin(fileKinds), std::end(fileKinds),
                                    [&](const auto& known) { return asset.name.ends_with(known.first); });
@@ -51,7 +50,7 @@ std::vector<Asset> ReadAssets(const Path& file) {
     if (bytes.empty() && kind->second != "TextAsset") throw SourceError(file, "is empty");
     asset = MakeRawAsset(asset.name, std::string(kind->second), std::move(bytes), file);
     asset.record.update(ReadFieldsBeside(file));
-    return {asset};
+    return asset;
 }
 
 }    // namespace
@@ -102,8 +101,10 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
             ReadAtlas(content, bundle, path);
         } else if (std::filesystem::is_directory(path)) {
             ReadBundles(content, root, path);
+        } else if (path.extension() == ".gltf" || path.extension() == ".glb") {
+            ModelFile(path).AddTo(content, bundle);
         } else if (path.extension() != ".json" || !std::filesystem::exists(Path(path).replace_extension())) {
-            for (Asset& asset : ReadAssets(path)) content.Add(bundle, std::move(asset));
+            content.Add(bundle, ReadAsset(path));
         }
     }
 }
@@ -112,8 +113,8 @@ void CompleteBundle(Content& content, const std::string& bundle, const Path& fol
     if (!std::filesystem::is_directory(folder)) throw SourceError(folder, "can't be read");
     for (const Path& path : ListFolder(folder)) {
         if (std::filesystem::is_directory(path)) continue;
-        for (Asset& asset : ReadAssets(path))
-            if (!content.Find(bundle, asset.name)) content.Add(bundle, std::move(asset));
+        Asset asset = ReadAsset(path);
+        if (!content.Find(bundle, asset.name)) content.Add(bundle, std::move(asset));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "AtlasBuilder.h"
 #include "MapBuilder.h"
 #include "MapSource.h"
+#include "ModelFile.h"
 #include "Scripts.h"
 #include "Shaders.h"
 #include "SharedMaterial.h"
@@ -31,6 +32,7 @@ int PreloadType(const std::string& type) {
 void GameBuilder::Build(const Path& out) {
     GamePlan::Describe();
     MapSource::Describe();
+    ModelFile::Setting::Describe();
     SharedMaterial::Describe();
     const Path planFile = source / "game.json";
     plan = ReadRecord<GamePlan>(planFile);

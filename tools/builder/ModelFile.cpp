@@ -4,9 +4,11 @@
 
 #include <glm/gtc/type_ptr.hpp>
 #include <numeric>
+#include <set>
 
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
+#include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 
 namespace builder {
@@ -62,6 +64,10 @@ ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tiny
 }
 
 ModelFile::~ModelFile() = default;
+
+void ModelFile::Setting::Describe() {
+    engine::Description<Setting>("ModelFile.Setting").Stored("meshBundle", &Setting::meshBundle);
+}
 
 /// Only trees get past it, and none so deep that walking down in it could exhaust the stack.
 void ModelFile::FindParents() {
@@ -180,22 +186,40 @@ std::map<std::string, engine::Ref<engine::Mesh>> ModelFile::Merge() const {
     });
 }
 
-std::vector<Asset> ModelFile::ToAssets() const {
-    return InSource(file, [&] {
-        std::vector<Asset> assets;
-        Json children = Json::array();
-        for (const tinygltf::Scene& scene : model->scenes)
-            for (const int node : scene.nodes) children.push_back(MakeTree(node, assets));
+/// What comes of the tree beside it.
+struct ModelFile::Parts {
+    std::vector<Asset> meshes;
+    std::string meshBundle;    // empty when the renderers have their meshes and materials themselves
+    // Otherwise what the renderers get, for the components that bring it.
+    Json fetchedMeshes = Json::array(), fetchedMaterials = Json::array();
+    std::set<std::string> materials;
+};
+
+void ModelFile::AddTo(Content& content, const std::string& bundle) const {
+    InSource(file, [&] {
+        Setting setting;
+        engine::ReadFields(&setting, engine::TypeOf<Setting>(), ReadFieldsBeside(file), engine::NoReferences());
+        Parts parts{.meshBundle = setting.meshBundle};
         const std::string name = engine::ToLower(file.stem().string());
-        assets.push_back({.name = name + "_model" + std::string(engine::templateSuffix),
-                          .type = "SceneObject",
-                          .record = {{"name", name}, {"children", children}},
-                          .file = file});
-        return assets;
+        Json root = {{"name", name}};
+        for (const tinygltf::Scene& scene : model->scenes)
+            for (const int node : scene.nodes) root["children"].push_back(MakeTree(node, parts));
+        if (!parts.meshBundle.empty()) {
+            Json materials = Json::array();
+            for (const std::string& material : parts.materials) materials.push_back({{"materialId", material}});
+            root["components"] = {
+                {{"type", "MeshAttach"}, {"meshs", parts.fetchedMeshes}},
+                {{"type", "MaterialAttach"}, {"renderers", parts.fetchedMaterials}, {"materials", materials}}};
+        }
+        for (Asset& mesh : parts.meshes) content.Add(parts.meshBundle.empty() ? bundle : parts.meshBundle, std::move(mesh));
+        content.Add(bundle, {.name = name + "_model" + std::string(engine::templateSuffix),
+                             .type = "SceneObject",
+                             .record = root,
+                             .file = file});
     });
 }
 
-Json ModelFile::MakeTree(int index, std::vector<Asset>& assets) const {
+Json ModelFile::MakeTree(int index, Parts& parts) const {
     const tinygltf::Node& node = model->nodes.at(index);
     const Matrix4 place = mirror * PlaceOf(index) * mirror;
     const engine::Vector3 scale(glm::length(Vector3(place[0])), glm::length(Vector3(place[1])), glm::length(Vector3(place[2])));
@@ -218,6 +242,18 @@ Json ModelFile::MakeTree(int index, std::vector<Asset>& assets) const {
         Complete(*mesh);
         const std::string name = engine::ToLower(file.stem().string() + "_" + node.name) + ".mesh";
         constexpr int layers = 1 | 4;    // is drawn, and casts shadows
+        Json shown = "@" + name;
+        if (!parts.meshBundle.empty()) {
+            if (materials.size() != 1 || materials[0].is_null())
+                throw ContentError("meshes[" + std::to_string(node.mesh) + "]: one part with a material expected, as it is fetched");
+            const std::string material = "$material:" + model->materials[model->meshes[node.mesh].primitives[0].material].name;
+            const std::string renderer = PathOf(index);
+            parts.fetchedMeshes.push_back({{"renderer", renderer}, {"guidStrId", "$asset:" + parts.meshBundle + "/" + name}});
+            parts.fetchedMaterials.push_back({{"renderer", renderer}, {"materialId", material}});
+            parts.materials.insert(material);
+            shown = nullptr;
+            materials.clear();
+        }
         if (node.skin >= 0) {
             const tinygltf::Skin& skin = model->skins.at(node.skin);
             for (const auto& row : ReadRows(skin.inverseBindMatrices))
@@ -225,18 +261,18 @@ Json ModelFile::MakeTree(int index, std::vector<Asset>& assets) const {
             Json bones = Json::array();
             for (const int joint : skin.joints) bones.push_back(PathOf(joint));
             object["components"] = {{{"type", "SkinnedMeshRenderer"},
-                                     {"mesh", "@" + name},
+                                     {"mesh", shown},
                                      {"materials", materials},
                                      {"renderingLayers", layers},
                                      {"bones", bones},
                                      {"rootBone", bones.at(0)}}};
         } else {
-            object["components"] = {{{"type", "MeshFilter"}, {"mesh", "@" + name}},
+            object["components"] = {{{"type", "MeshFilter"}, {"mesh", shown}},
                                     {{"type", "MeshRenderer"}, {"materials", materials}, {"renderingLayers", layers}}};
         }
-        assets.push_back(MakeRawAsset(name, "Mesh", mesh->Encode(), file));
+        parts.meshes.push_back(MakeRawAsset(name, "Mesh", mesh->Encode(), file));
     }
-    for (const int child : node.children) object["children"].push_back(MakeTree(child, assets));
+    for (const int child : node.children) object["children"].push_back(MakeTree(child, parts));
     return object;
 }
 

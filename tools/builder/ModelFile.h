@@ -20,9 +20,17 @@ public:
     /// All geometry where it stands in the file, by the name of its material. For things that never move by themselves.
     std::map<std::string, engine::Ref<engine::Mesh>> Merge() const;
 
-    /// The model as assets of a bundle. "hero.gltf" gives "hero_model.template", the tree of the file with renderers and
-    /// bones, and a mesh "hero_body.mesh" for the node "body".
-    std::vector<Asset> ToAssets() const;
+    /// Adds the model to a bundle. "hero.gltf" gives "hero_model.template", the tree of the file with renderers and bones,
+    /// and a mesh "hero_body.mesh" for the node "body".
+    void AddTo(Content& content, const std::string& bundle) const;
+
+    /// What may stand beside the file, in "hero.gltf.json".
+    struct Setting {
+        /// The bundle for the meshes. The template then has neither meshes nor materials of its own: its copies fetch them when
+        /// they are shown.
+        std::string meshBundle;
+        static void Describe();
+    };
 
 private:
     // One number of the file's tables a column: positions have three.
@@ -31,7 +39,8 @@ private:
     void Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const engine::Matrix4& place) const;
     engine::Matrix4 PlaceOf(int node) const;
     std::string PathOf(int node) const;
-    Json MakeTree(int node, std::vector<Asset>& assets) const;
+    struct Parts;
+    Json MakeTree(int node, Parts& parts) const;
     void FindParents();
 
     Path file;

@@ -16,7 +16,9 @@ end
 -- An instance of a template, below the parent (a transform) if there is one.
 function assets.Create(bundle, name, parent)
     local instance = WaitFor(function(done)
-        local id = SceneObjects.Create(bundle, name .. ".template", true, done, LoadPriority.High, hall.transform)
+        -- With the meshes and textures that it fetches for itself.
+        local id = SceneObjects.CreateAndAttachInId(StringPool.LuaStringToId(bundle), StringPool.LuaStringToId(name .. ".template"),
+                                                    true, done, LoadPriority.High, hall.transform)
         if id == 0 then done(0, nil) end
     end)
     if instance then instance.transform:SetParent(parent, false) end

@@ -6,8 +6,11 @@
 #include "Shaders.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
+#include "assets/pools/attach/MeshAttach.h"
+#include "assets/pools/materials/MaterialAttach.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/AssetBundle.h"
+#include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Describe.h"
 #include "script/DescribeAll.h"
 #include "support/Tones.h"
@@ -148,6 +151,30 @@ TEST_F(GameBuilderTest, SoundsReachTheirBundleAsTheyAre) {
         EXPECT_EQ(clip->channels, channels) << name;
     }
     bundle->Unload(true);
+}
+
+TEST_F(GameBuilderTest, AModelMayLeaveItsMeshesToAnotherBundle) {
+    Write("materials/cloth.json", R"({"shader": "Lit"})");
+    Write("bundles/props/flag.gltf", Triangle(R"(, "material": 0)"));
+    Write("bundles/props/flag.gltf.json", R"({"meshBundle": "props/meshes"})");
+    Build();
+    const engine::Ref<engine::AssetBundle> meshes = engine::AssetBundle::LoadFromFile(Find("server/props/meshes_"));
+    EXPECT_EQ(meshes->Load<engine::Mesh>("flag_flag.mesh")->GetVertexCount(), 3);
+    const engine::Ref<engine::AssetBundle> props = engine::AssetBundle::LoadFromFile(Find("server/props_"));
+    EXPECT_EQ(props->GetAssetNames(), std::vector<std::string>{"flag_model.template"});
+    EXPECT_TRUE(props->GetNeeds().empty());
+    const engine::Ref<engine::SceneObject> flag = props->Load<engine::SceneObject>("flag_model.template");
+    auto* renderer = flag->Find("Flag")->GetComponent<engine::MeshRenderer>();
+    EXPECT_TRUE(renderer->materials.empty());
+    EXPECT_FALSE(renderer->owner.GetComponent<engine::MeshFilter>()->mesh);
+    const auto* meshAttach = flag->GetComponent<client::MeshAttach>();
+    const auto* materialAttach = flag->GetComponent<client::MaterialAttach>();
+    ASSERT_TRUE(meshAttach && materialAttach);
+    EXPECT_GT(meshAttach->GetMeshItem(renderer)->guidStrId, 0);
+    EXPECT_EQ(materialAttach->renderers.at(0).renderer, renderer);
+    EXPECT_EQ(materialAttach->renderers.at(0).materialId, materialAttach->materials.at(0).materialId);
+    props->Unload(true);
+    meshes->Unload(true);
 }
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
