@@ -1,5 +1,6 @@
 #include "engine/ui/RectTransform.h"
 
+#include "engine/base/ListPool.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
@@ -114,7 +115,7 @@ void RectTransform::Change(Vector2& field, Vector2 value) {
 }
 
 void RectTransform::Settle(bool keepsPlace) {
-    std::vector<Ref<RectTransform>> changed;
+    auto changed = ListPool<Ref<RectTransform>>::Get();
     Place(keepsPlace, changed);
     TellChanged(changed);
 }

@@ -6,6 +6,7 @@ local pages = {
     {name = "controls"},
     {name = "effects"},
     {name = "sounds", Begin = require "sounds"},
+    {name = "texts", Begin = require "texts"},
 }
 
 local assets = require "assets"
