@@ -102,10 +102,7 @@ void EmojiText::SetText(const std::string& value) {
     TryReadData();
     if (text == value && !value.empty()) return;
     text = value;
-    Parse();
-    CalculateRect();
-    MarkVerticesDirty();
-    MarkLayoutDirty();
+    ForceSetAllDirty();
 }
 
 void EmojiText::Clear() {
@@ -131,7 +128,7 @@ void EmojiText::ForceSetAllDirty() {
     Parse();
     MarkVerticesDirty();
     MarkLayoutDirty();
-    CalculateRect();
+    if (!IsActiveAndEnabled()) CalculateRect();    // nobody hears of its layout
 }
 
 void EmojiText::OnLayoutDirty() {
@@ -164,6 +161,7 @@ void EmojiText::SetNotChangeHeight(bool value) {
 }
 
 void EmojiText::CalculateRect() {
+    if (isSizing) return;    // its new size brings us here again
     RectTransform& rect = *GetRectTransform();
     TextGenerator& generator = GetLayoutGenerator();
     const float unit = 1 / GetPixelsPerUnit();
@@ -174,8 +172,9 @@ void EmojiText::CalculateRect() {
                                                  : generator.GetPreferredHeight(emojiText, settings) * unit + 1;
     const float height = textHeight + padding.y;
     const Vector2 change = Vector2(width, maxHeight > 0 ? std::min(height, maxHeight) : height) - rect.GetSize();
-    // A new size brings us here again: rounding, or a number that is none, must not make that go on.
-    if (glm::length(change) > 0.001f) rect.SetSizeDelta(rect.GetSizeDelta() + change);
+    isSizing = true;
+    rect.SetSizeDelta(rect.GetSizeDelta() + change);
+    isSizing = false;
 }
 
 LayoutSizes EmojiText::GetLayoutSizes(RectAxis axis) {

@@ -91,6 +91,7 @@ private:
 
     int emojiHandleID = -1;
     int parsedFontSize = 0;
+    bool isSizing = false;
     std::string emojiText;    // what is laid out
     std::map<int, ClickCallback> callBackDir;
     EmojiTextButtonBuilder buttonBuilder;
