@@ -4,6 +4,7 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/ui/graphics/BaseMeshEffect.h"
 #include "support/AllocationCounter.h"
+#include "support/PackWriter.h"
 #include "ui/emoji/EmojiTest.h"
 #include "ui/emoji/EmojiTextShadow.h"
 
@@ -88,6 +89,21 @@ TEST_F(WildMarkup, AnyMixtureOfItsPartsIsShown) {
         SCOPED_TRACE(markup);
         Show(text, markup);
     }
+}
+
+TEST_F(WildMarkup, AnyTableOfEmojisIsSurvived) {
+    const std::string table =
+        "head\n1\ta\t1\t0\t0\t0.25\t0.25\t1\n2\tb\t3\t0.5\t0\t0.071429\t0.25\t4\n3\tc\t2\t0.5\t0\t0.25\t0.5\t12\n";
+    const char* wanted = std::getenv("MARKUPS");
+    EmojiText& text = AddText("");
+    std::mt19937 random(1);
+    for (int i = wanted ? std::atoi(wanted) : 1000; i > 0 && !HasFatalFailure(); --i) {
+        const std::string mutated = packs::Mutate(table, random);
+        SCOPED_TRACE(mutated);
+        EmojiText::BuildEmojiLookUp(mutated);
+        Show(text, "[a][b] <button><1>[c]</button> " + std::to_string(i));
+    }
+    content->log.Clear();
 }
 
 TEST_F(WildMarkup, SixtyFourKilobytesOfAnythingAreShown) {
