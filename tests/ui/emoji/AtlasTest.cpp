@@ -38,6 +38,19 @@ TEST_F(EmojiPicture, OneDownloadServesAllTextsAndUntilThenEmojisAreInvisible) {
     EXPECT_EQ(WebGLLoadUtility::downloadedAsstetBundleCount, 1);
 }
 
+TEST_F(EmojiPicture, FlashingLettersFadeAndComeBack) {
+    AddText("<flash>MMMM</flash>", {10, 200}, 40);
+    std::vector<int> brightest;
+    for (int frame = 0; frame < 12; ++frame) {    // 0.1 s each
+        Draw("flashing letters");
+        const auto isDarker = [](const Color32& a, const Color32& b) { return a.r < b.r; };
+        brightest.push_back(std::max_element(pixels.begin(), pixels.end(), isDarker)->r);
+    }
+    const auto [low, high] = std::minmax_element(brightest.begin(), brightest.end());
+    EXPECT_LT(*low, 100);
+    EXPECT_GT(*high, 200);
+}
+
 TEST_F(EmojiPicture, BothKindsOfMasksCutThem) {
     SceneObject& stencil = Add("Stencil", {0, 200, 100, 100});
     AddImage(stencil, {0, 0, 0, 1});

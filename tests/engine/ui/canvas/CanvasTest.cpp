@@ -262,5 +262,22 @@ TEST_F(CanvasTest, ReasonsToHideAnElementDoNotUndoEachOther) {
     EXPECT_EQ(CanvasRendererVisibles::renderCount, count - 1);
 }
 
+TEST(MeshBuilder, QuadsOfBothKindsOfCornersAreTheSame) {
+    std::array<UIVertex, 4> full;
+    std::array<SimpleUIVertex, 4> simple;
+    for (int i = 0; i < 4; ++i) {
+        full[i].position = simple[i].position = {i, i * i, 0};
+        full[i].color = simple[i].color = Color32(10 * i, 0, 0);
+        full[i].uv1 = simple[i].uv1 = Vector4(i);
+    }
+    MeshBuilder a, b;
+    a.AddUIVertexQuadPosColorUV01(full);
+    b.AddSimpleUIVertexQuadPosColorUV01(simple);
+    EXPECT_EQ(a.positions, b.positions);
+    EXPECT_EQ(a.colors, b.colors);
+    EXPECT_EQ(a.uvs, b.uvs);
+    EXPECT_EQ(a.indices, b.indices);
+}
+
 }    // namespace
 }    // namespace engine
