@@ -21,6 +21,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/AspectRatioFitter.h"
 #include "engine/ui/layout/ContentSizeFitter.h"
@@ -47,6 +48,7 @@ void DescribeUI() {
     CanvasScaler::Describe();
 
     Graphic::Describe();
+    SrpGraphic::Describe();
     MaskableGraphic::Describe();
     Sprite::Describe();
     SpriteAtlas::Describe();

@@ -5,8 +5,8 @@
 #include "engine/object/SceneObject.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasScaler.h"
-#include "engine/ui/graphics/Graphic.h"
 #include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/Layout.h"
 
@@ -46,6 +46,7 @@ void UI::Update() {
     LayoutRebuilder::RebuildMarked();
     RectMask2D::UpdateAll();
     ForEachCanvas([](Canvas& canvas) { canvas.FindMoved(); });
+    if (SrpGraphic::FollowAll()) ForEachCanvas([](Canvas& canvas) { canvas.FindMoved(); });
     Text::ShowWaitingLetters();
     RebuildGraphics();
     ForEachCanvas([](Canvas& canvas) { canvas.BuildBatches(); });

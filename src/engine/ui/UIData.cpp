@@ -4,7 +4,7 @@
 
 namespace engine {
 
-bool UIData::isAssetBundle = true;
+bool UIData::isAssetBundle = false;
 
 void UIData::Describe() { Description<UIData>("UIData").Base<Component>(); }
 

@@ -17,7 +17,7 @@ public:
     virtual Color GetColor(int /*index*/) { return white; }
     virtual FontData GetFontData(int /*index*/);
 
-    /// Whether the client runs from content bundles. Only then tables are read.
+    /// Whether the client runs from content bundles; the root switches it on. Only then tables are read.
     static bool isAssetBundle;
 };
 
@@ -31,7 +31,7 @@ public:
     }
 
     Ref<UIData> uiData;
-    bool m_datareaded = false;
+    bool m_datareaded = false;    // copied by clones: what was set in the original stays set in them
 
 protected:
     ~UIDataReader() = default;

@@ -59,7 +59,7 @@ void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult
         result.camera = camera;
         result.distance = camera ? glm::distance(camera->GetTransform().GetPosition(), result.worldPosition) : 0;
         result.depth = graphic.GetDepth();
-        result.sortingOrder = canvas->GetSortingOrder();
+        result.sortingOrder = graphic.srpGraphic ? graphic.GetOverrideCanvasOrder() : canvas->GetSortingOrder();
         result.screenPosition = data.position;
         results.push_back(std::move(result));
     }

@@ -9,7 +9,8 @@ void BaseMeshEffect::Describe() {
     Description<BaseMeshEffect>("BaseMeshEffect")
         .Base<UIBehaviour>()
         .Needs<RectTransform>()
-        .Stored("uiData", &BaseMeshEffect::uiData);
+        .Stored("uiData", &BaseMeshEffect::uiData)
+        .Stored("m_datareaded", &BaseMeshEffect::m_datareaded);
 }
 
 Graphic* BaseMeshEffect::GetGraphic() const { return owner.GetComponent<Graphic>(); }

@@ -1,12 +1,14 @@
 #include "engine/ui/graphics/Graphic.h"
 
+#include "engine/base/Format.h"
 #include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/shading/Shader.h"
 #include "engine/object/Describe.h"
-#include "engine/object/SceneObject.h"
+#include "engine/object/Scene.h"
 #include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/layout/Layout.h"
 
 namespace engine {
@@ -39,7 +41,10 @@ void Graphic::Describe() {
         .Property("material", &Graphic::GetMaterial, &Graphic::SetMaterial)
         .Field("raycastTarget", &Graphic::isRaycastTarget)
         .Stored("uiData", &Graphic::uiData)
+        .Stored("m_datareaded", &Graphic::m_datareaded)
         .Stored("colorIndex", &Graphic::colorIndex)
+        .Field("useOverrideCanvas", &Graphic::isUsingOverrideCanvas, &Graphic::SetUseOverrideCanvas)
+        .Field("overrideCanvasOrder", &Graphic::overrideCanvasOrder, &Graphic::SetOverrideCanvasOrder)
         .Property("defaultMaterial", &Graphic::GetDefaultMaterial)
         .Property("mainTexture", &Graphic::GetMainTexture)
         .Property("canvas", &Graphic::GetCanvas)
@@ -89,7 +94,39 @@ int Graphic::GetDepth() {
 const Rectangle& Graphic::GetRect() const { return static_cast<const RectTransform&>(GetTransform()).GetRect(); }
 
 void Graphic::SetIsForceRenderingOff(bool isForceRenderingOff) {
-    CanvasRendererVisibles::SetCull(renderer, isForceRenderingOff, Reason::ForceRenderingOff);
+    for (Graphic* drawn = this; drawn; drawn = drawn->srpGraphic.Get())
+        CanvasRendererVisibles::SetCull(drawn->renderer, isForceRenderingOff, Reason::ForceRenderingOff);
+}
+
+void Graphic::SetUseOverrideCanvas(bool value) {
+    if (std::exchange(isUsingOverrideCanvas, value) == value || !IsActiveAndEnabled()) return;
+    if (value)
+        SrpGraphic::Add(*this);
+    else
+        SrpGraphic::Remove(*this);
+}
+
+void Graphic::SetOverrideCanvasOrder(int order) { overrideCanvasOrder = order; }
+
+Canvas* Graphic::OverrideCanvas() {
+    if (const auto known = overrideCanvasDic.find(overrideCanvasOrder); known != overrideCanvasDic.end() && known->second)
+        return known->second.Get();
+    SceneObject* layer = Scene::Find("GameRoot/UILayer");
+    if (!layer || !CanvasTemplate || !CanvasTemplate->GetComponent<Canvas>()) return nullptr;
+    SceneObject& object = Clone(*CanvasTemplate, layer);
+    object.name = Format("GraphicCanvas_{0}", overrideCanvasOrder);
+    auto& rect = static_cast<RectTransform&>(object.GetTransform());
+    rect.SetAnchors({0, 0}, {1, 1});
+    rect.SetAnchoredPosition({0, 0});
+    rect.SetSizeDelta({0, 0});
+    const Ref<Canvas> made = object.GetComponent<Canvas>();
+    if (const SceneObject* camera = Scene::Find("GameRoot/UICamera")) made->SetWorldCamera(camera->GetComponent<Camera>());
+    made->SetOverrideSorting(true);
+    made->SetSortingOrder(overrideCanvasOrder);
+    made->FitToScreen();    // unless it stands on another canvas
+    overrideCanvasDic[overrideCanvasOrder] = made;
+    if (createOverrideCanvasCallback) createOverrideCanvasCallback(*made);
+    return made.Get();
 }
 
 void Graphic::MarkVerticesDirty() {
@@ -129,6 +166,10 @@ void Graphic::Rebuild() {
     if (std::exchange(areVerticesDirty, false)) RebuildMesh();
     if (std::exchange(isMaterialDirty, false)) RebuildMaterial();
     if (canvas) canvas->MarkChanged(*this);
+    if (srpGraphic) {
+        srpGraphic->MarkVerticesDirty();
+        srpGraphic->MarkMaterialDirty();
+    }
     OnUpdateFinished();
 }
 
@@ -169,10 +210,12 @@ void Graphic::OnEnabled() {
     canvas = Canvas::Find(owner);
     if (canvas) canvas->MarkOrderChanged();
     CanvasRendererVisibles::SetCull(renderer, false, Reason::Disable);
+    if (isUsingOverrideCanvas) SrpGraphic::Add(*this);
     MarkAllDirty();
 }
 
 void Graphic::OnDisabled() {
+    if (isUsingOverrideCanvas) SrpGraphic::Remove(*this);
     CanvasRendererVisibles::SetCull(renderer, true, Reason::Disable);
     if (canvas) canvas->MarkOrderChanged();
     GetMeshPool().Release(std::move(renderer.mesh));

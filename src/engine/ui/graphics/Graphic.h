@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "engine/base/Callback.h"
 #include "engine/graphics/shading/Material.h"
@@ -12,6 +13,7 @@ namespace engine {
 
 class Camera;
 class Canvas;
+class SrpGraphic;
 
 /// Changes the mesh of the graphic on its object after the graphic has filled it; in the order of the components.
 class MeshModifier {
@@ -65,7 +67,18 @@ public:
     const CanvasRenderer& GetRenderer() const { return renderer; }
 
     /// Keeps it invisible without touching its switch: its picture or font is still being loaded.
-    virtual void SetIsForceRenderingOff(bool isForceRenderingOff);
+    void SetIsForceRenderingOff(bool isForceRenderingOff);
+
+    // It may be drawn with an order of its own, apart from its canvas: on a canvas that all graphics of that order share.
+    // Masks with a shape don't reach it there.
+    bool IsUsingOverrideCanvas() const { return isUsingOverrideCanvas; }
+    void SetUseOverrideCanvas(bool value);
+    int GetOverrideCanvasOrder() const { return overrideCanvasOrder; }
+    void SetOverrideCanvasOrder(int order);
+    /// The canvas of its order; the first who asks makes it. Null while there is no template or no UI layer.
+    Canvas* OverrideCanvas();
+    /// Draws it there, from the next `UI::Update` on; none while it is drawn on its own canvas.
+    Ref<SrpGraphic> srpGraphic;
 
     void MarkVerticesDirty();
     void MarkMaterialDirty();
@@ -92,7 +105,9 @@ public:
     static Ref<Material> DefaultFontMaterial();
     static Ref<Material> DefaultMaskMaterial();
 
-    /// Hears of every canvas that is made for graphics with an order of their own.
+    static inline Ref<SceneObject> CanvasTemplate;    // for the canvases of graphics with an order of their own
+    static inline std::map<int, Ref<Canvas>> overrideCanvasDic;
+    /// Hears of every such canvas when it is made.
     static inline std::function<void(Canvas&)> createOverrideCanvasCallback;
 
     void OnEnabled() override;
@@ -126,6 +141,8 @@ private:
     Ref<Material> material;
     Ref<Canvas> canvas;
     CanvasRenderer renderer;
+    int overrideCanvasOrder = 0;
+    bool isUsingOverrideCanvas = false;
     bool areVerticesDirty = false, isMaterialDirty = false, isQueued = false;
 };
 

@@ -56,6 +56,9 @@ void Text::Describe() {
     property(type, "alignment", &FontData::alignment, &Text::SetAlignment);
     property(type, "supportRichText", &FontData::richText, &Text::SetRichText);
     property(type, "resizeTextForBestFit", &FontData::bestFit, &Text::SetBestFit);
+    property(type, "resizeTextMinSize", &FontData::minSize, &Text::SetBestFitMinSize);
+    property(type, "resizeTextMaxSize", &FontData::maxSize, &Text::SetBestFitMaxSize);
+    property(type, "alignByGeometry", &FontData::alignByGeometry, &Text::SetAlignByGeometry);
     property(type, "horizontalOverflow", &FontData::horizontalOverflow, &Text::SetHorizontalOverflow);
     property(type, "verticalOverflow", &FontData::verticalOverflow, &Text::SetVerticalOverflow);
     property(type, "lineSpacing", &FontData::lineSpacing, &Text::SetLineSpacing);

@@ -28,6 +28,9 @@ public:
     void SetAlignment(TextAnchor anchor) { Change(&FontData::alignment, anchor); }
     void SetRichText(bool isOn) { Change(&FontData::richText, isOn); }
     void SetBestFit(bool isOn) { Change(&FontData::bestFit, isOn); }
+    void SetBestFitMinSize(int size) { Change(&FontData::minSize, size); }
+    void SetBestFitMaxSize(int size) { Change(&FontData::maxSize, size); }
+    void SetAlignByGeometry(bool isOn) { Change(&FontData::alignByGeometry, isOn); }
     void SetHorizontalOverflow(HorizontalWrapMode mode) { Change(&FontData::horizontalOverflow, mode); }
     void SetVerticalOverflow(VerticalWrapMode mode) { Change(&FontData::verticalOverflow, mode); }
     void SetLineSpacing(float spacing) { Change(&FontData::lineSpacing, spacing); }

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/ui/graphics/Graphic.h"
+
+namespace engine {
+
+/// Draws another graphic on the canvas of an order, where the other stands and as it looks. `Graphic::SetUseOverrideCanvas`
+/// asks for one; it comes and goes by itself.
+class SrpGraphic final : public Graphic {
+public:
+    static void Describe();
+    SrpGraphic() { isRaycastTarget = false; }    // pointers hit the one that it draws
+
+    /// Graphics that want a proxy, or no longer do.
+    static void Add(Graphic& graphic);
+    static void Remove(Graphic& graphic);
+    /// Makes what is missing and brings all to their places; false when there are none.
+    static bool FollowAll();
+
+    Ref<Material> GetDefaultMaterial() override;
+    Ref<Texture> GetMainTexture() override;
+    void FillMesh(MeshBuilder& mesh) override;
+    bool IsPixelAligned() const override { return source && source->IsPixelAligned(); }
+
+private:
+    /// Of a graphic that is drawn on a canvas; none when it has no place on that of its order.
+    static SrpGraphic* FindOrMake(Graphic& graphic);
+    void Follow();
+
+    Ref<Graphic> source;
+    glm::mat3 turn{1.0f};    // from the source to here: turned, scaled and mirrored
+};
+
+}    // namespace engine
