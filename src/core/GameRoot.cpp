@@ -186,7 +186,7 @@ void GameRoot::StartServices() {
     CALL(Graphic::DefaultWhiteMaterial()->SetShader(defaultWhiteUIShader));
     CALL(Graphic::DefaultFontMaterial()->SetShader(defaultWhiteUIFontShader));
     CALL(Graphic::DefaultMaskMaterial()->SetShader(defaultWhiteUIMaskShader));
-    UIToolkitStartup::canvasTemplate = CanvasTemplate;
+    Graphic::CanvasTemplate = CanvasTemplate;
     CALL(WebGLChannelAgent::Initialize());
     CALL(WebGLDevice::Initialize());
     CALL(Executers::Instance().AddExecuter(*this, true));

@@ -3,8 +3,11 @@
 #include <cstdint>
 
 #include "engine/graphics/device/Device.h"
+#include "engine/ui/UIData.h"
 
 namespace client {
+
+bool& SystemInfos::s_isAssetBundle = UIData::isAssetBundle;
 
 // OpenGL ES 3.2 has compute shaders and instancing, but one queue for all; and our targets always keep their content.
 bool SystemInfos::IsSupportComputeShader() { return !s_isSimulator; }

@@ -9,7 +9,7 @@ namespace client {
 /// Flags of the platform, written by their owners while the game starts, and what the graphics device can do.
 class SystemInfos {
 public:
-    static inline bool s_isAssetBundle = false;    // content comes from bundles
+    static bool& s_isAssetBundle;    // content comes from bundles; the UI reads the same flag
     static inline bool s_DebugMode = false;
     static inline bool s_IsMobileDevice = false;
     static inline int s_targetFrameRate = 0;
