@@ -1,5 +1,6 @@
 #include "ui/DescribeUIFramework.h"
 
+#include "ui/binding/UIDataAttach.h"
 #include "ui/binding/UINameTable.h"
 #include "ui/controls/ClickSound.h"
 #include "ui/effects/DescribeEffects.h"
@@ -12,6 +13,7 @@ void DescribeUIFramework() {
     ClickSound::Describe();
     EmojiText::Describe();
     EmojiTextShadow::Describe();
+    UIDataAttach::Describe();
     UINameTable::Describe();
     DescribeEffects();
 }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/ui/UIData.h"
+
+namespace client {
+
+/// Texts, colours and font settings of a template in compact form. Elements of the template name them by index; docs/content.md
+/// tells how the builder makes one.
+class UIDataAttach final : public UIData {
+public:
+    static void Describe();
+
+    /// An index outside a table answers the empty text, white or the usual font settings.
+    std::string GetString(int index) override;
+    Color GetColor(int index) override;
+    FontData GetFontData(int index) override;
+
+    /// Finds where each text lies. Whoever asks for a text does so first.
+    void TryInitialize();
+
+private:
+    struct StringItem {
+        std::string str;    // from its first use on
+        int offset = 0;
+        std::int16_t len = 0;
+    };
+
+    // An int32 with the number of texts, then for each an int16 with its length in bytes, and the text.
+    Bytes stringBuffer;
+    std::vector<Color> colors;
+    std::vector<FontData> fontDatas;
+    bool isInitialized = false;
+    std::vector<StringItem> strings;
+};
+
+}    // namespace client
