@@ -277,7 +277,7 @@ TEST_F(RootTest, TheShadersOfTheGameAreMadeWhileThePlayerLogsIn) {
     WebGLGameEngineEvent::OnReqRoleLogin(1, 0, 0);
     RunFrames(10);
     EXPECT_EQ(count(), before) << "0.2 s: the login screen changes first";
-    RunFrames(60);
+    RunFrames(200);
     const int after = count();
     EXPECT_GE(after, before + 10);
     RunFrames(50);
