@@ -329,8 +329,9 @@ bool Font::AddPicture(int width, int height, const std::uint8_t* rows, int pitch
         TextureRebuilt().Invoke(this);
     }
     const float pixel = 1.0f / static_cast<float>(atlas->GetSize());
-    uv = Scale({static_cast<float>(place->x), static_cast<float>(place->y), static_cast<float>(width), static_cast<float>(height)},
-               pixel);
+    uv =
+        Scale({static_cast<float>(place->x), static_cast<float>(place->y), static_cast<float>(width), static_cast<float>(height)},
+              pixel);
     return true;
 }
 

@@ -6,6 +6,7 @@
 namespace engine {
 namespace {
 
+constexpr int mostQuads = 16'000;    // a longer text is cut off: players send each other any, and an outline makes five of each
 constexpr float roundingSlack = 0.1f;    // pixels: a text must fit the size that it asked for itself
 
 bool IsOneOf(char32_t character, std::u32string_view set) { return set.find(character) != std::u32string_view::npos; }
@@ -57,8 +58,8 @@ void TextGenerator::Measure(const TextGenerationSettings& settings, int size) {
         const int letterSize = sizes[character.style];
         const FontStyle style = fontStyles[character.style];
         advances.push_back(character.isTag || code == '\n' || code == '\r' ? 0
-                           : code == '\t' ? font->GetAdvance(' ', letterSize, style) * 4
-                                          : font->GetAdvance(code, letterSize, style));
+                           : code == '\t'                                  ? font->GetAdvance(' ', letterSize, style) * 4
+                                                                           : font->GetAdvance(code, letterSize, style));
     }
 }
 
@@ -169,6 +170,8 @@ void TextGenerator::Populate(std::string_view text, const TextGenerationSettings
 }
 
 void TextGenerator::CutRows(const TextGenerationSettings& settings) {
+    while (rows.size() > 1 && rows.back().first >= mostQuads) rows.pop_back();
+    rows.back().end = std::min(rows.back().end, mostQuads);
     if (settings.fontData.verticalOverflow != VerticalWrapMode::Truncate) return;
     // The first line always shows: a rectangle that is a little low must not make its text vanish.
     const float most = settings.extents.y * settings.scaleFactor + roundingSlack;

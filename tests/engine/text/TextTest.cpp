@@ -3,8 +3,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <random>
 
 #include "engine/base/Clock.h"
+#include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/resources/Texture.h"
@@ -195,7 +197,8 @@ TEST_F(TextTest, AFullTextureGrowsAndEverybodyHearsOfIt) {
 TEST_F(TextTest, ALetterThatNoFontHasIsABox) {
     for (const char32_t unknown : {U'\U0001f44d', U'한', U'ไ', U'\U00080000'}) {
         EXPECT_FALSE(Font::System()->HasCharacter(unknown));
-        for (const int size : {1, 14, 300}) EXPECT_TRUE(Font::System()->GetGlyph(unknown, size).IsVisible()) << static_cast<int>(unknown);
+        for (const int size : {1, 14, 300})
+            EXPECT_TRUE(Font::System()->GetGlyph(unknown, size).IsVisible()) << static_cast<int>(unknown);
         EXPECT_GT(Font::System()->GetAdvance(unknown, 14), 5);
     }
     EXPECT_EQ(WidthOf("a\u200d\ufe0fb"), WidthOf("ab")) << "marks that only say how others are written take no room";
@@ -218,6 +221,32 @@ TEST_F(TextTest, TagsOfAnyNumberAreReadInOnePass) {
     rich.Read(text, true);
     const auto isTag = [](const RichText::Character& character) { return character.isTag; };
     EXPECT_EQ(std::count_if(rich.characters.begin(), rich.characters.end(), isTag), 100'000 * 7);
+}
+
+/// Set MUTATIONS for a long run.
+TEST_F(TextTest, ADamagedFontFileHarmsNobody) {
+    const char* wish = std::getenv("MUTATIONS");
+    const std::string whole = ReadFile("/usr/share/fonts/opentype/lobstertwo/LobsterTwo-Bold.otf").value();
+    std::mt19937 dice(wish ? std::random_device{}() : 7);
+    int readable = 0;
+    for (int i = wish ? std::atoi(wish) : 150; i > 0; --i, FinishDestroys()) {
+        std::string damaged = whole;
+        // Most of what counts stands in the tables at the beginning.
+        for (unsigned changes = 1 + dice() % 8; changes > 0; --changes)
+            damaged[dice() % (dice() % 2 ? 2000 : damaged.size())] = static_cast<char>(dice());
+        if (dice() % 8 == 0) damaged.resize(dice() % damaged.size());
+        const Ref<Font> font = Font::FromBytes(std::move(damaged));
+        if (!font) continue;
+        ++readable;
+        settings.fontData.font = font;
+        generator.Populate("Breeze <size=200><i>Isle</i></size> 云", settings);
+        for (const TextGenerator::Quad& quad : generator.GetQuads()) {
+            ASSERT_TRUE(std::abs(quad.place.x) < 1e5f && std::abs(quad.place.y) < 1e5f && quad.place.width < 2000);
+            ASSERT_LT(quad.place.height, 2000);
+        }
+    }
+    EXPECT_GT(readable, 20);
+    settings.fontData.font = nullptr;
 }
 
 TEST_F(TextTest, ACaretFindsItsPlaceAndBack) {

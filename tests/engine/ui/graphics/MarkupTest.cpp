@@ -88,6 +88,7 @@ TEST_F(MarkupTest, TextsBesideTheWorstOnesStayAsTheyAre) {
         EXPECT_EQ(CountAllocations(), allocations);
         EXPECT_EQ(font->GetVersion(), version) << "the letters were drawn once";
         EXPECT_TRUE(Picture(corner) == before);
+        EXPECT_LE(bad.GetRenderer().mesh->GetVertexCount(), 65'000) << "an outline makes five times as much of it";
         DestroyNow(&bad.owner);
     }
     EXPECT_LE(Font::System()->GetTexture()->GetWidth(), 4096);
@@ -115,10 +116,10 @@ TEST_F(MarkupTest, ManyWorstOnesTogetherComeToRest) {
 TEST_F(MarkupTest, NoMarkupMakesABrokenMesh) {
     const char* wish = std::getenv("MARKUPS");
     const int count = wish ? std::atoi(wish) : 300;
-    const std::string_view pieces[] = {"<b>",   "</b>", "<i>",  "</i>",     "<size=30>", "</size>", "<size=",     "<size=-5>",
-                                       "<",     ">",    "/",    "=",        "</",        "<color=", "<color=red>", "</color>",
-                                       "<size=999999999>", "\xff", "\xe4\xbd", "你", "👍", "a", " ", "\n", "\t", "-5%",
-                                       "<material=1>", "</material>", "<B>", "\xc2\xa0"};
+    const std::string_view pieces[] = {
+        "<b>", "</b>", "<i>", "</i>",    "<size=30>",   "</size>",  "<size=",           "<size=-5>",   "<",        ">",
+        "/",   "=",    "</",  "<color=", "<color=red>", "</color>", "<size=999999999>", "\xff",        "\xe4\xbd", "你",
+        "👍",   "a",    " ",   "\n",      "\t",          "-5%",      "<material=1>",     "</material>", "<B>",      "\xc2\xa0"};
     std::mt19937 dice(std::random_device{}());
     const unsigned seed = wish ? dice() : 15;
     dice.seed(seed);
