@@ -41,7 +41,7 @@ std::string NameOf(const Ref<Object>& asset) { return asset ? asset->name : "nul
 
 void TellProfile(const std::string& bundleName, const std::string& assetName, Texture& texture) {
     WebGLProfiles::GetProfile<WebGLAssetProfile>().OnLoadAsset(bundleName, assetName, &texture,
-                                                              WebGLMemory::CalcAssetMemSize(&texture));
+                                                               WebGLMemory::CalcAssetMemSize(&texture));
 }
 
 Ref<Font> LoadBuiltInFont() {

@@ -56,8 +56,7 @@ void TextWarmup::Initialize(const Ref<AssetBundle>& bundle) {
         }
     }
     std::stable_sort(run.waitList.begin(), run.waitList.end(), [](const auto& a, const auto& b) { return a.length < b.length; });
-    WebGLLoginLog::LogStep(
-        Format("[TextWarmup] Initialize，待预烘文本长度： {0}, {1}", run.waitList.size(), run.totalCharCount));
+    WebGLLoginLog::LogStep(Format("[TextWarmup] Initialize，待预烘文本长度： {0}, {1}", run.waitList.size(), run.totalCharCount));
 }
 
 void TextWarmup::StartWarmup(float delay, float interval) {

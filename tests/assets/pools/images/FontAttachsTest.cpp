@@ -109,7 +109,8 @@ TEST_F(FontAttachsTest, TheArtFontIsFirstCoarseThenSharp) {
     EXPECT_TRUE(IsHidden(early));
 
     Publish("uis/fonts_bundle", {{"fontatlas.mat", "Material", Json::object()}});
-    WebGLLoadUtility::DownloadAssetBundle("uis/fonts_bundle", [](AssetBundle*, LoadResult) {}, LoadPriority::Sync);
+    WebGLLoadUtility::DownloadAssetBundle(
+        "uis/fonts_bundle", [](AssetBundle*, LoadResult) {}, LoadPriority::Sync);
     Pass(5, 0.01);
     const Ref<Material> material = WebGLBundleCache::PeekAssetBundle("uis/fonts_bundle")->Load<Material>("fontatlas.mat");
     const auto picture = [&] { return material->GetTexture("_MainTex") ? material->GetTexture("_MainTex")->name : ""; };
