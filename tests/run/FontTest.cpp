@@ -1,0 +1,103 @@
+#include <algorithm>
+
+#include "engine/graphics/Screen.h"
+#include "engine/object/Scene.h"
+#include "run/GameFixture.h"
+
+namespace client {
+namespace {
+
+constexpr std::string_view kinds[] = {"DefaultTTF", "MainSceneDefaultTTF", "ArtFont", "BuildinMinTTF", "TitleTTF"};
+constexpr int rowHeight = 24;
+
+class FontTest : public GameFixture {
+protected:
+    /// One line of each kind, from the top down.
+    void StartWithLines() {
+        const Json whole{{"type", "RectTransform"}, {"anchorMin", {0, 0}}, {"anchorMax", {1, 1}}, {"sizeDelta", {0, 0}}};
+        Json lines{{{"components", {whole, {{"type", "Image"}, {"color", "#000000"}}}}}};
+        for (std::size_t i = 0; i < std::size(kinds); ++i) {
+            const Json place{{"type", "RectTransform"},
+                             {"anchorMin", {0, 1}},
+                             {"anchorMax", {1, 1}},
+                             {"sizeDelta", {0, rowHeight}},
+                             {"anchoredPosition", {0, -rowHeight * (0.5 + static_cast<double>(i))}}};
+            Json text{{"type", "Text"}, {"text", "123"}, {"fontData", {{"fontSize", 18}, {"alignment", "MiddleCenter"}}}};
+            if (kinds[i] == "ArtFont") text["fontData"]["font"] = "@uis/fonts_bundle:numbers.font";
+            lines.push_back(
+                {{"name", kinds[i]}, {"components", {place, text, {{"type", "FontAttach"}, {"fontType", kinds[i]}}}}});
+        }
+        const Json font{{"type", "Font"}, {"file", "$font:DejaVuSerif.ttf"}};
+        const Json screen{{"components", {{{"type", "Canvas"}}}}, {"children", lines}};
+        Start(
+            R"(SceneObjects.Create("lines", "lines.template", false, function(_, lines) lines.name = "Lines" end, LoadPriority.High))",
+            Json::object(),
+            {{"bundles/lines/lines.template.json", screen.dump()},
+             {"bundles/font_ttfs/hkhtw7(p).ttf.json", font.dump()},
+             {"app/ttf/fzlthk_min.ttf.json", font.dump()}});
+    }
+    /// Where the server has the newest file of a bundle.
+    std::string FileOf(const std::string& bundle) const {
+        const Path path = folder / "game/server" / bundle;
+        for (const auto& file : std::filesystem::directory_iterator(path.parent_path())) {
+            const std::string name = file.path().filename().string(), start = path.filename().string() + "_";
+            if (name.starts_with(start) && name.find('_', start.size()) == std::string::npos)
+                return "/" + file.path().lexically_relative(folder / "game/server").generic_string();
+        }
+        return {};
+    }
+    /// The kinds whose line is seen in the picture.
+    static std::string Seen() {
+        const std::vector<Color32> screen = Screen::ReadPixels();
+        const int width = Screen::GetWidth(), height = Screen::GetHeight();
+        std::string seen;
+        for (int i = 0; i < static_cast<int>(std::size(kinds)); ++i) {
+            const auto end = screen.begin() + (height - i * rowHeight) * width;
+            const int ink = static_cast<int>(
+                std::count_if(end - rowHeight * width, end, [](const Color32& pixel) { return pixel.r > 200 && pixel.g > 100; }));
+            if (ink > 10) seen += std::string(kinds[i]) + " ";
+        }
+        return seen;
+    }
+    static SceneObject& Line(const std::string& kind) { return *Scene::Find("Lines/" + kind); }
+};
+
+TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
+    StartWithLines();
+    const std::string coarse = FileOf("uis/fonts_texture_lod1"), sharp = FileOf("uis/fonts_texture");
+    const std::string title = FileOf("title_ttfs"), plain = FileOf("font_ttfs");
+    SetAnswers({{coarse, ""}, {sharp, ""}, {title, ""}, {plain, ""}});
+    ASSERT_TRUE(RunUntil(
+        [&] { return log.Count("LoadDefaultFont：Fail") && log.Count("LoadArtFont：Fail") && log.Count("LoadTitleTTF：Fail"); }));
+    EXPECT_EQ(Seen(), "MainSceneDefaultTTF BuildinMinTTF ") << "the others wait";
+
+    const auto showAgain = [&](const std::string& kind) {
+        Line(kind).SetActive(false);
+        Line(kind).SetActive(true);
+    };
+    SetAnswers({{sharp, ""}});
+    TakeRequests();
+    showAgain("ArtFont");
+    ASSERT_TRUE(RunUntil([&] { return log.Count("LoadHDArtFont：Fail") > 0; }));
+    EXPECT_EQ(Seen(), "MainSceneDefaultTTF ArtFont BuildinMinTTF ") << "in its coarse picture";
+    SetAnswers({});
+    for (const char* kind : {"DefaultTTF", "ArtFont", "TitleTTF"}) showAgain(kind);
+    ASSERT_TRUE(RunUntil([] { return Seen() == "DefaultTTF MainSceneDefaultTTF ArtFont BuildinMinTTF TitleTTF "; }));
+    RunFrames(5);
+    const std::vector<std::string> requests = TakeRequests();
+    for (const std::string& file : {plain, title}) EXPECT_EQ(std::count(requests.begin(), requests.end(), file), 1) << file;
+
+    // The title's font goes with it, and comes from the disk next time.
+    const int fonts = Object::CountByType()["Font"];
+    Line("TitleTTF").SetActive(false);
+    RunFrames(2);
+    EXPECT_EQ(Object::CountByType()["Font"], fonts - 1);
+    Line("TitleTTF").SetActive(true);
+    ASSERT_TRUE(RunUntil([&] { return Object::CountByType()["Font"] == fonts; }));
+    RunFrames(2);
+    EXPECT_EQ(Seen(), "DefaultTTF MainSceneDefaultTTF ArtFont BuildinMinTTF TitleTTF ");
+    EXPECT_EQ(TakeRequests().size(), 0u);
+}
+
+}    // namespace
+}    // namespace client
