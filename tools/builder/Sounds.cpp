@@ -10,17 +10,19 @@ namespace {
 
 using Setting = client::WebGLWXAudioSetting;
 
-bool IsSound(const Path& file) { return file.extension() == ".mp3" || file.extension() == ".wav"; }
+constexpr const char* mixerFileName = "mixers.json";
 
 std::vector<Path> ListSounds(const Path& folder) {
     std::vector<Path> files;
     for (const Path& path : ListFolder(folder)) {
+        const bool isAboutOther = path.filename() == mixerFileName ||
+                                  (path.extension() == ".json" && std::filesystem::exists(Path(path).replace_extension()));
         if (std::filesystem::is_directory(path)) {
             for (const Path& file : ListSounds(path)) files.push_back(file);
-        } else if (IsSound(path)) {
+        } else if (path.extension() == ".mp3" || path.extension() == ".wav") {
             files.push_back(path);
-        } else if (path.extension() != ".json") {
-            throw SourceError(path, "sounds are .mp3 or .wav files");
+        } else if (!isAboutOther) {
+            throw SourceError(path, "an .mp3 or .wav file expected, or the fields of one that is there");
         }
     }
     return files;
@@ -33,7 +35,7 @@ std::map<std::string, std::string> AddSounds(Content& content, const Path& folde
     const std::vector<Path> files = ListSounds(folder);
     if (files.empty()) return downloads;
 
-    const Path mixerFile = folder / "mixers.json";
+    const Path mixerFile = folder / mixerFileName;
     const Json mixers = std::filesystem::exists(mixerFile) ? ReadJsonSource(mixerFile) : Json::object();
     Json mixerList = Json::array(), audioList = Json::array();
     for (const auto& [name, volume] : mixers.items()) mixerList.push_back({{"name", name}, {"volume", volume}});

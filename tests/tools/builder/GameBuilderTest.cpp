@@ -8,6 +8,7 @@
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "assets/pools/attach/MeshAttach.h"
 #include "assets/pools/materials/MaterialAttach.h"
+#include "audio/hosts/WebGLWXAudioSetting.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/components/MeshRenderer.h"
@@ -177,6 +178,34 @@ TEST_F(GameBuilderTest, AModelMayLeaveItsMeshesToAnotherBundle) {
     meshes->Unload(true);
 }
 
+TEST_F(GameBuilderTest, SoundsBecomeDownloadsOfTheirOwnThatTheSettingLists) {
+    const std::string bell = MakeSound({{440, 0.5}});
+    Write("sounds/Church/Bell.wav", bell);
+    Write("sounds/Church/Bell.wav.json", R"({"mixerGroup": "far", "isUnloadNow": true})");
+    Write("sounds/mixers.json", R"({"far": -0.5})");
+    Build();
+    const std::string md5 = Md5(bell);
+    EXPECT_EQ(engine::ReadFile(root / "out/server/Assets/church" / ("bell_" + md5 + ".wav")), bell);
+
+    const auto bundle = engine::AssetBundle::LoadFromFile(Find("server/misc/bundle_"));
+    ASSERT_TRUE(bundle);
+    const auto setting = bundle->Load<client::WebGLWXAudioSetting>("wxaudiosetting.asset");
+    ASSERT_TRUE(setting);
+    ASSERT_EQ(setting->mixerList.size(), 1u);
+    EXPECT_EQ(setting->mixerList[0].name, "far");
+    EXPECT_EQ(setting->mixerList[0].volume, -0.5f);
+    ASSERT_EQ(setting->audioList.size(), 1u);
+    const auto& clip = setting->audioList[0];
+    EXPECT_EQ(clip.path, "church/bell");
+    EXPECT_EQ(clip.md5, md5);
+    EXPECT_EQ(clip.ext, ".wav");
+    EXPECT_EQ(clip.size, static_cast<int>(bell.size()));
+    EXPECT_FLOAT_EQ(clip.length, 0.5f);
+    EXPECT_TRUE(clip.isUnloadNow);
+    EXPECT_EQ(clip.mixerGroup, "far");
+    bundle->Unload(true);
+}
+
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
     const struct {
         const char *file, *content, *message;
@@ -207,9 +236,17 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"maps/x_main.json", R"({"objects": [{"model": "none"}]})", "x_main.json: objects[0].model: there is no model none"},
         {"scripts/login/Startup.lua", "", "there is another script of this name"},
         {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
+        {"sounds/x.ogg", "OggS", "x.ogg: an .mp3 or .wav file expected"},
+        {"sounds/bell.mp3.json", "{}", "bell.mp3.json: an .mp3 or .wav file expected"},
+        {"sounds/x.wav", "RIFF", "x.wav: is no sound"},
+        {"sounds/Bell.mp3", "ID3", "there is another sound of that name"},
+        {"sounds/bell.wav.json", R"({"volume": 1})", "bell.wav.json: volume: "},
+        {"sounds/bell.wav.json", R"({"mixerGroup": "loud"})", "bell.wav.json: mixerGroup: mixers.json has no loud"},
+        {"sounds/bell.wav.json", R"({"lowQualityPath": "bel"})", "bell.wav.json: there is no sound bel"},
         {"app/start/x.template.json", R"({"name": "$text:a"})", "x.template.json: name: only downloaded content can name $text"},
     };
     Write("models/bare.gltf", Triangle(""));
+    Write("sounds/bell.wav", MakeSound({{440, 0.1}}));
     for (const auto& wrong : cases) {
         const std::string before = engine::ReadFile(root / "game" / wrong.file).value_or("");
         Write(wrong.file, wrong.content);
