@@ -14,6 +14,7 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
+#include "audio/hosts/WebGLWebAudio.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlatSetting.h"
@@ -68,6 +69,8 @@ void PrintTo(const Holdings& holdings, std::ostream* out) {
 Accounts ReadAccounts() {
     Accounts accounts = {
         {"graphic memory", WebGLMemory::graphicMem},
+        {"clips of sounds", WebGLWebAudio::totalAudioClipCount},
+        {"bytes of clips", WebGLWebAudio::totalAudioClipSize},
         {"bundles", WebGLBundleCache::totalAbCount},
         {"bytes of bundles", WebGLBundleCache::totalABMemSize},
         {"bytes of bundles that wait for their release", WebGLBundleCache::totalDelayUnloadAbMemSize},

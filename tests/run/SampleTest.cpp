@@ -6,17 +6,21 @@
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"
+#include "engine/audio/Sound.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
+#include "support/Mix.h"
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
+#include "ui/controls/ClickSound.h"
 
 namespace client {
 namespace {
@@ -269,6 +273,43 @@ TEST_F(SampleTest, AWrongBitInACachedFileLocksNobodyOut) {
     EXPECT_EQ(mended, count);
 }
 
+TEST_F(SampleTest, MusicAndClicksAreAsLoudAsThePlayerLikes) {
+    const Path file = folder / "mix.wav";
+    const auto listen = [&](double seconds) {
+        EXPECT_TRUE(Sound::OpenFile(file));
+        RunFrames(static_cast<int>(seconds / Clock::GetStep()));
+        Sound::Close();
+        return Mix(file).Peak(0, seconds);
+    };
+    const auto sliderOf = [](const std::string& name) {
+        return Scene::Find("GameRoot/UILayer/sounds/Panel/" + name + "/Slider")->GetComponent<Slider>();
+    };
+    const auto click = [&] {
+        Find("login/Panel/Enter")->GetComponent<ClickSound>()->OnPointerClick(*MakeAsset<PointerEventData>());
+    };
+    ServerProcess server;
+    Play(server.gamePort);
+    ASSERT_TRUE(WaitFor("sounds/Open"));
+    ASSERT_TRUE(Settle());
+    EXPECT_GT(listen(2), 0.03);
+    sliderOf("Music")->SetValue(0);
+    EXPECT_LT(listen(2), Mix::silence);
+    click();
+    ASSERT_TRUE(Settle());    // the clip arrives
+    click();
+    EXPECT_GT(listen(1), 0.03);
+
+    const Ref<GameRoot> root = GameRoot::Instance();
+    GameRoot::Instance()->Restart();
+    ASSERT_TRUE(RunUntil([&] { return !root && Find("sounds/Open"); }));
+    ASSERT_TRUE(Settle());
+    EXPECT_LT(listen(2), Mix::silence);
+    EXPECT_EQ(sliderOf("Music")->GetValue(), 0);
+    sliderOf("Music")->SetValue(1);
+    ASSERT_TRUE(Settle());
+    EXPECT_GT(listen(2), 0.03);
+}
+
 // Once in a while, try some hours: PLAY_MINUTES=180 with the release build.
 TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
     const char* const wish = std::getenv("PLAY_MINUTES");
@@ -297,6 +338,7 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
         if (minute != warmMinutes && minute != minutes) continue;
 
         const float scripts = CollectScriptGarbage();
+        RunFrames(2);    // what the scripts have dropped goes
         Holdings now = Holdings::Count();
         std::cout << "minute " << minute << ": " << testing::PrintToString(now) << ", scripts " << scripts << " kB, heap "
                   << MemoryUse::Read().inUse << " bytes, " << (std::clock() - start) * 1000 / CLOCKS_PER_SEC << " ms of work\n";
@@ -306,6 +348,8 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
         } else {
             // The meshes of the screen are as large as what is being said.
             EXPECT_NEAR(std::exchange(now.graphics.meshBytes, warm.graphics.meshBytes), warm.graphics.meshBytes, 100000);
+            // Some steps are being heard: a few at once, with four objects each.
+            EXPECT_NEAR(std::exchange(now.objects, warm.objects), warm.objects, 40);
             EXPECT_EQ(now, warm);
             EXPECT_LT(scripts, warmScripts + 20) << "kB";
         }
