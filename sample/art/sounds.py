@@ -178,7 +178,7 @@ def mill():
         time = i / RATE
         phase += 2 * math.pi * (150 + 60 * time + 12 * math.sin(40 * time)) / RATE
         creak.append(math.sin(math.pi * time / 0.5) ** 2 * sum(math.sin(part * phase) / part for part in (1, 2, 3, 5)))
-    return Track(seconds).add(0, whoosh).add(2.5, creak, 0.16).add(0.6, creak[::2], 0.05).level(0.45)
+    return Track(seconds).add(0, whoosh).add(2.5, creak, 0.16).add(0.6, creak[::2], 0.05).level(0.9)
 
 
 # ---- Files

@@ -114,7 +114,7 @@ function sounds.GoAshore(player, camera)
     StartRoutine(function()
         local mill = assets.Load("sounds", "mill.asset", "AudioItem")
         local sails = Engine.SceneObject("Sound of the mill").transform
-        sails.position = Vector3(-10.7, 8, 19.75)
+        sails.position = Vector3(-10.7, 3, 19.75)    -- the axle is high above, but who stands at the door shall hear it
         if mill then PlayAt(mill, sails) end
     end)
 end
