@@ -6,14 +6,20 @@
 #include <AL/alext.h>
 #include <benchmark/benchmark.h>
 
+#include "audio/hosts/WebGLWebAudio.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/DescribeAudio.h"
 #include "engine/audio/SoundDecoder.h"
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "engine/base/MemoryUse.h"
+#include "engine/bridge/DeviceFacts.h"
 #include "engine/object/Describe.h"
+#include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
+#include "render/kernel/SRPEngine.h"
+#include "script/DescribeAll.h"
 #include "support/Tones.h"
 
 namespace engine {
@@ -132,11 +138,37 @@ void BareLoop(benchmark::State& bench) {
 }
 BENCHMARK(BareLoop);
 
+// A game that has played them all holds them, and looks each frame which of them may go.
 void FrameWithAThousandIdleClips(benchmark::State& bench) {
+    using Audio = client::WebGLWebAudio;
     Stage stage;
-    std::vector<Ref<AudioClip>> clips;
-    for (int i = 0; i < 1000; ++i) clips.push_back(AudioClip::Decode(Hum()));
-    for (auto _ : bench) stage.RunFrame();
+    client::DescribeAll();
+    client::SRPEngine::StartUpEngine();
+    client::SRPEngine::CheckRuntimeInstance();
+    const Path folder = DeviceFacts::Get().dataPath = stage.file.native() + ".clips";
+    const std::string tick = MakeSound({{200, 0.1}});
+    const auto setting = MakeAsset<client::WebGLWXAudioSetting>();
+    for (int i = 0; i < 1000; ++i) {
+        const std::string name = "clip" + std::to_string(i);
+        WriteFile(folder / "Assets" / (name + "_.wav"), tick);
+        setting->audioList.push_back({.path = name, .ext = ".wav", .size = static_cast<int>(tick.size())});
+    }
+    Audio::SetAudioSetting(setting.Get());
+    Audio::Initialize();
+    for (const auto& clip : setting->audioList) Audio::StopAudioClip(Audio::PlayAudioClip(clip.path, false));
+    while (Audio::totalAudioClipCount < 1000) {
+        MainThread::RunPosted();
+        FrameCalls::RunRoutines();
+        Audio::Update();
+    }
+    for (auto _ : bench) {
+        Audio::Update();
+        stage.RunFrame();
+    }
+    Audio::OnGameStop();
+    client::SRPEngine::DisposeEngine();
+    Web::Stop();
+    std::filesystem::remove_all(folder);
 }
 BENCHMARK(FrameWithAThousandIdleClips);
 
