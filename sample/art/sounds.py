@@ -112,7 +112,7 @@ def tune(beat, chords, melody, arpeggio, lead):
         if name != "-": track.add(time, note(lead, name, length * beat + 0.12), 0.26)
         time += length * beat
     assert abs(time - len(track.samples) / RATE) < 0.01, "the melody is not as long as its chords"
-    return track.echo(0.31, 0.28).echo(0.083, 0.2).level(0.5)
+    return track.echo(0.31, 0.28).echo(0.083, 0.2).level(0.35)
 
 
 def login_music():
@@ -151,14 +151,14 @@ def sea():
         part = math.sin(math.pi / 2 * i / fade)
         sound[i] *= part
         sound[-fade + i] *= math.sqrt(1 - part * part)
-    return track.add(0, sound).level(0.35)
+    return track.add(0, sound).level(0.25)
 
 
 def click():
     """A finger on a wooden button."""
     sound = [math.exp(-70 * i / RATE) * (math.sin(2 * math.pi * 620 * i / RATE) + 0.4 * math.sin(2 * math.pi * 1490 * i / RATE))
              for i in range(RATE // 12)]
-    return Track(0.1).add(0.002, sound).level(0.3)
+    return Track(0.1).add(0.002, sound).level(0.2)
 
 
 def step(number):

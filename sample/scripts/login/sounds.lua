@@ -47,10 +47,11 @@ function sounds.Open()
     for kind in pairs(volumes) do
         local slider = screens.Part(screen, "Panel/" .. kind .. "/Slider", "Slider")
         slider.onValueChanged:RemoveAllListeners()
-        slider.value = WebGLPlayerPrefs.GetFloat("volume of " .. kind, volumes[kind])
+        local key = "volume of " .. kind
+        slider.value = WebGLPlayerPrefs.HasKey(key) and WebGLPlayerPrefs.GetFloat(key) or volumes[kind]
         slider.onValueChanged:AddListener(function(volume)
             SetVolume(kind, volume)
-            WebGLPlayerPrefs.SetFloat("volume of " .. kind, volume)
+            WebGLPlayerPrefs.SetFloat(key, volume)
         end)
         SetVolume(kind, slider.value)
     end
