@@ -5,6 +5,8 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/pools/SceneObjects.h"
+#include "audio/hosts/WebGLWXAudio.h"
+#include "audio/hosts/WebGLWebAudio.h"
 #include "core/GameRoot.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/Clock.h"
@@ -309,6 +311,21 @@ TEST_F(SampleTest, MusicAndClicksAreAsLoudAsThePlayerLikes) {
     ASSERT_TRUE(Settle());
     EXPECT_GT(listen(2), 0.03);
 }
+
+class SampleOnHostTest : public SampleTest, public testing::WithParamInterface<const char*> {};
+
+/// The mini-games' hosts play sounds themselves, or not at all.
+TEST_P(SampleOnHostTest, ReachesTheIsleAndPlaysByPathOnlyOnTheWeb) {
+    ServerProcess server;
+    Answer(server.gamePort);
+    Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"), {{"platType", GetParam()}});
+    Enter("小海");
+    ASSERT_TRUE(Settle());
+    EXPECT_EQ(WebGLWebAudio::totalAudioClipCount > 0, std::string_view(GetParam()) == "Web");
+    EXPECT_EQ(WebGLWXAudio::playingList.size(), std::string_view(GetParam()) == "Weixin" ? 2u : 0u);    // music and sea
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SampleOnHostTest, testing::Values("Web", "Weixin", "HwQuick", "ByteGame"));
 
 // Once in a while, try some hours: PLAY_MINUTES=180 with the release build.
 TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
