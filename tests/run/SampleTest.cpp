@@ -133,10 +133,15 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Who/Line").find("2") != std::string::npos; }));
     anna.Say(Message::Chat, "hello");
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").find("hello") != std::string::npos; }));
+    anna.Say(Message::Chat, "<size=200>{Amber}[smile]");    // emojis and finds get through, tags don't
+    EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").find("Amber") != std::string::npos; }));
+    EXPECT_THAT(TextOf("isle/Talk/Text"),
+                HasSubstr("＜size=200><color=#8fe0ff><line><button><1>Amber</button></line></color>[smile]"));
 
     Type("isle/Words", "你好");
     Click("isle/Say");
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));    // her own words first
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_THAT(anna.heard, HasSubstr("你好"));
 
@@ -199,8 +204,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "it is still away";
     server = std::make_unique<ServerProcess>(std::vector<std::string>{"--game-port", std::to_string(port)});
     Click("message/Panel/Yes");
-    ASSERT_TRUE(
-        RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("again") != std::string::npos; }));
+    ASSERT_TRUE(RunUntil([] { return !Find("message") && TextOf("isle/Talk/Text").find("again") != std::string::npos; }));
     EXPECT_EQ(Find("isle/Words")->GetComponent<InputField>()->GetText(), "还没说完");
 
     root = GameRoot::Instance();

@@ -45,7 +45,10 @@ function chat.Show(line)
     end)
 end
 
-function chat.ShowTalk(name, text) chat.Show("<color=#ffd98a>" .. chat.Plain(name) .. "</color>  " .. WithLinks(text)) end
+function chat.ShowTalk(speaker, name, text)
+    chat.Show("<color=#ffd98a>" .. chat.Plain(name) .. "</color>  " .. WithLinks(text))
+    speaker:Say(Wrap(chat.Plain(text)))
+end
 
 -- ---- The panel
 

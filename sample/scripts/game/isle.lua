@@ -25,9 +25,7 @@ end
 -- ---- Messages from the server
 
 server.On(1102, "IHc0Hc0", function(role, name, text)
-    chat.ShowTalk(name, text)
-    local speaker = others[role] or player
-    speaker:Say(chat.Plain(text))
+    chat.ShowTalk(others[role] or player, name, text)
 end)
 
 server.On(1104, "IHc0fff", function(role, name, x, y, z)
