@@ -113,11 +113,12 @@ void EmojiText::Clear() {
 
 void EmojiText::Parse() {
     parsedFontSize = GetFontSize();
+    const bool hasSizes = GetFontData().richText;    // else their tags would show as letters
     emojiText = EmojiTextUtil::ParseText(text,
                                          {.fontSize = parsedFontSize,
-                                          .emojiScale = iconScale,
-                                          .bigEmojiScale = bigIconScale,
-                                          .longEmojiScale = longIconScale,
+                                          .emojiScale = hasSizes ? iconScale : 1,
+                                          .bigEmojiScale = hasSizes ? bigIconScale : 1,
+                                          .longEmojiScale = hasSizes ? longIconScale : 1,
                                           .workingRowWidth = workingRowWidth,
                                           .text = this},
                                          emojiHandleID);

@@ -208,6 +208,12 @@ TEST_F(EmojiTextTest, ItsSizeFollowsTheTextBetweenTwoWidths) {
     text.SetNotChangeHeight(false);
     text.SetFontSize(10);    // the emoji shrinks with the text
     EXPECT_LT(text.GetRectSize().y, high * 0.6f);
+    text.SetRichText(false);    // no tag may show that nobody has written
+    text.SetIconScale(2);
+    text.SetText("[a]");
+    RunFrame();
+    EXPECT_EQ(KindsOf(DrawnBy(text)), "a");
+    text.SetRichText(true);
     for (const float wild : {0.0f, -1.0f, 1e30f, std::numeric_limits<float>::quiet_NaN()}) {
         text.SetIconScale(wild);
         text.SetTextOffect(wild == 1e30f ? 5 : wild);
