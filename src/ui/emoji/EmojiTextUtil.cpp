@@ -13,6 +13,7 @@ namespace {
 
 constexpr char32_t breakingSpace = 0x20, noBreakingSpace = 0xa0;
 constexpr std::string_view emojiChar = "%";
+constexpr std::size_t mostCharacters = 16'000;    // the text generator shows no more
 
 constexpr std::pair<std::string_view, int> customLabel[] = {
     {"button", EmojiTextUtil::buttonLayer}, {"line", EmojiTextUtil::underLineLayer}, {"flash", EmojiTextUtil::flashLayer}};
@@ -99,7 +100,7 @@ const std::string& EmojiTextUtil::Parser::Run(const std::string& content, const 
     // `start` is where the current label begins, or else the text that nobody has looked at yet.
     std::size_t start = 0;
     char label = 0;
-    for (std::size_t i = 0; i < content.size(); ++i) {
+    for (std::size_t i = 0; i < content.size() && owners.size() < mostCharacters; ++i) {
         const char character = content[i];
         if (character == '<' || character == '[') {
             Append(std::string_view(content).substr(start, i - start), visible);
@@ -215,7 +216,7 @@ void EmojiTextUtil::Parser::AppendEmoji(const EmojiInfo& emoji) {
         RichLabelBegin(sizeLable, "size=");
     }
     layerMask |= emojiLayer;
-    for (int i = 0; i < emoji.CountCells(); ++i) {
+    for (int i = 0; i < emoji.CountCells() && owners.size() < mostCharacters; ++i) {
         handle->emojiInfoDic.push_back({static_cast<int>(owners.size()), 0, emoji});
         Append(emojiChar, visible);
     }
@@ -238,7 +239,8 @@ std::optional<int> EmojiTextUtil::Parser::GetEmojiSize(const EmojiInfo& emoji) c
 }
 
 void EmojiTextUtil::Parser::Append(std::string_view text, int owner) {
-    for (std::size_t position = 0; position < text.size();) Append(NextCharacter(text, position), owner);
+    for (std::size_t position = 0; position < text.size() && owners.size() < mostCharacters;)
+        Append(NextCharacter(text, position), owner);
 }
 
 void EmojiTextUtil::Parser::Append(char32_t character, int owner) {
@@ -267,12 +269,12 @@ void EmojiTextUtil::Parser::NumberVisible() {
 /// Puts line feeds before long emojis that the end of a line would tear apart.
 void EmojiTextUtil::Parser::AutoPadding() {
     // Each line feed moves all that follows, so the text is laid out anew. A text of many pages does without most of them.
-    constexpr std::size_t mostCharacters = 20000;
-    std::size_t characterCount = 0;
+    constexpr std::size_t mostLaidOut = 20'000;
+    std::size_t laidOut = 0;
     const TextGenerationSettings settings = setting->text->GetGenerationSettings({setting->workingRowWidth, 99999});
     TextGenerator& generator = setting->text->GetGenerator();
     generator.Populate(output, settings);
-    for (std::size_t i = 0; i < handle->emojiInfoDic.size() && characterCount < mostCharacters;) {
+    for (std::size_t i = 0; i < handle->emojiInfoDic.size() && laidOut < mostLaidOut;) {
         const auto& [position, index, emoji] = handle->emojiInfoDic[i];
         const int cellCount = emoji.CountCells();
         i += static_cast<std::size_t>(cellCount);
@@ -282,7 +284,7 @@ void EmojiTextUtil::Parser::AutoPadding() {
         for (int passed = 0; passed < character; ++passed) NextCharacter(output, byte);
         output.insert(byte, 1, '\n');
         handle->offsetList.push_back(position);
-        characterCount += owners.size();
+        laidOut += owners.size();
         generator.Populate(output, settings);
     }
 }
