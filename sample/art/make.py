@@ -644,7 +644,9 @@ def number(u, v):
 
 def save_numbers(folder):
     for quality, side in (("_lod1", 0.25), ("", 1)):
-        save_png(os.path.join(folder, "fonts_texture" + quality, "fontatlas" + quality + ".png"), round(512 * side), round(64 * side), number)
+        picture = os.path.join(folder, "fonts_texture" + quality, "fontatlas" + quality + ".png")
+        save_png(picture, round(512 * side), round(64 * side), number)
+        with open(picture + ".json", "w") as file: file.write('{"wrap": "Clamp"}\n')
     letters = [{"code": ord(letter), "uv": [i * NUMBER_WIDTH / 512, 0, NUMBER_WIDTH / 512, 1], "place": [0, -8, NUMBER_WIDTH, NUMBER_HEIGHT],
                 "advance": 40} for i, letter in enumerate(NUMBERS)]
     font = {"type": "Font", "characters": letters, "characterSize": 64, "ascent": 56, "lineHeight": 64, "material": "@fontatlas.mat"}

@@ -5,6 +5,7 @@
 local pages = {
     {name = "controls"},
     {name = "effects"},
+    {name = "fonts"},
     {name = "sounds", Begin = require "sounds"},
     {name = "texts", Begin = require "texts"},
 }
