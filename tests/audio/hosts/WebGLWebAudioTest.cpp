@@ -102,6 +102,9 @@ TEST_F(WebGLWebAudioTest, MixersMayMuteAClipAndOnlyOneHostLimitsTheSum) {
     EXPECT_FLOAT_EQ(Audio::GetMixVolume("odd", false), 0.2f);
     Audio::SetVolume(-1, false);    // as it was asked for
     EXPECT_EQ(Audio::GetMixVolume("odd", false), -1);
+    Audio::SetVolume(std::nanf(""), false);
+    EXPECT_EQ(Audio::GetMixVolume("odd", false), 0);
+    EXPECT_FALSE(Audio::PlayAudioClip("odd", false));
 }
 
 TEST_F(WebGLWebAudioTest, MusicThatWasAskedForInSilenceBeginsWithTheVolume) {
