@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "assets/pools/warmup/ShaderWarmupItem.h"
@@ -14,15 +15,25 @@ public:
         allWarmItem = std::make_unique<ShaderWarmupItem>(*shaders, "allvariants.variants", "shaderwarmup.asset", 0.3f);
     }
     static void StartWarmup(float delay = 0.01f, float interval = 0.2f) {    // in seconds
-        if (allWarmItem) allWarmItem->StartWarmup(delay, interval);
+        if (!allWarmItem) return;
+        allWarmItem->StartWarmup(delay, interval);
+        if (setShaderWarmupStateAction) setShaderWarmupStateAction(1);
     }
     static void StopWarmup() {
-        if (allWarmItem) allWarmItem->StopWarmup();
+        if (!allWarmItem) return;
+        allWarmItem->StopWarmup();
+        if (setShaderWarmupStateAction) setShaderWarmupStateAction(2);
     }
     static void Update() {
         if (allWarmItem) allWarmItem->Update();
     }
     static void Clear() { allWarmItem.reset(); }
+    /// Nothing is left to compile.
+    static bool IsAllWamupComplete() { return !allWarmItem || allWarmItem->IsAllWamupComplete(); }
+
+    /// For a host that wants to know: 1 when it starts, 2 when it stops.
+    using SetShaderWarmupStateAction = std::function<void(int state)>;
+    static inline SetShaderWarmupStateAction setShaderWarmupStateAction;
 
 private:
     inline static std::unique_ptr<ShaderWarmupItem> allWarmItem;

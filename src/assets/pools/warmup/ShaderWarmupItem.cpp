@@ -58,10 +58,13 @@ void ShaderWarmupItem::Update() {
         nextVariant = 0;
         costTime = 0;
     }
-    if (waitList.empty()) WebGLLoginLog::LogStep("[ShaderWarmup] 所有Shader烘焙完成");
-    if (now < batchEnd) return;
-    nextWarmupTime = now + warmupTimeInterval;
-    batchEnd = -1;
+    if (now >= batchEnd) {
+        nextWarmupTime = now + warmupTimeInterval;
+        batchEnd = -1;
+    }
+    if (!waitList.empty()) return;
+    WebGLLoginLog::LogStep("[ShaderWarmup] 所有Shader烘焙完成");
+    if (const auto callback = std::exchange(warmupAllCallback, nullptr)) callback();    // it may clear this
 }
 
 bool ShaderWarmupItem::InternalWarmup() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <set>
 #include <string>
 
@@ -24,6 +25,10 @@ public:
     /// A later start goes on from here.
     void StopWarmup();
     void Update();
+    bool IsAllWamupComplete() const { return waitList.empty(); }
+
+    /// Is called once, when nothing is left to compile.
+    std::function<void()> warmupAllCallback;
 
 private:
     /// Compiles one variant for the first material; false when there is none left.

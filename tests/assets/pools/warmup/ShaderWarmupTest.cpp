@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "assets/pools/warmup/ShaderWarmupItem.h"
 #include "engine/base/Clock.h"
 #include "engine/content/BundleWriter.h"
@@ -12,7 +14,7 @@
 namespace client {
 namespace {
 
-/// Two shaders with two variants each.
+/// Two shaders with two variants each. The first one is for effects.
 std::string ShaderBundle() {
     BundleWriter writer("shaders");
     Json variants = Json::array(), names = Json::array();
@@ -25,45 +27,72 @@ std::string ShaderBundle() {
             variants.push_back({{"shader", name + ".shader"}, {"pass", "Forward"}, {"keywords", keywords}});
     }
     writer.Add("all.variants", "ShaderVariants", {{"variants", variants}});
-    writer.Add("setting.asset", "ShaderWarmupSetting", {{"shaderVariants", names}});
+    writer.Add("setting.asset", "ShaderWarmupSetting",
+               {{"materialGroups", {{{"group", "Effect"}, {"name", "w_one"}}}}, {"shaderVariants", names}});
     return writer.Write();
 }
 
-TEST(ShaderWarmup, MakesOneProgramAFrameUntilItIsStopped) {
-    DescribeAll();
-    SRPEngine::StartUpEngine();
-    SRPEngine::CheckRuntimeInstance();
-    SRPEngine::isAutoUpdate = false;
-    Clock::SetStep(0.05);
-    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(ShaderBundle());
-    ShaderWarmupItem warmup(*bundle, "all.variants", "setting.asset", 0.3f);
-    const int before = Graphics::CountResources().programs;
-    int most = 0;
-    // How many there are after so many frames.
-    const auto run = [&](int frames) {
+class ShaderWarmupTest : public testing::Test {
+protected:
+    ShaderWarmupTest() {
+        DescribeAll();
+        SRPEngine::StartUpEngine();
+        SRPEngine::CheckRuntimeInstance();
+        SRPEngine::isAutoUpdate = false;
+        Clock::SetStep(0.05);
+        bundle = AssetBundle::LoadFromMemory(ShaderBundle());
+        warmup.emplace(*bundle, "all.variants", "setting.asset", 0.3f);
+        before = Graphics::CountResources().programs;
+    }
+    ~ShaderWarmupTest() override {
+        bundle->Unload(true);
+        Scene::Clear();
+        Clock::SetStep(0);
+    }
+
+    /// How many programs there are after so many frames.
+    int Run(int frames) {
         for (; frames > 0; --frames) {
             const int old = Graphics::CountResources().programs;
             Clock::BeginFrame();
             SRPEngine::ExecuteUpdate();
-            warmup.Update();
-            warmup.Update();    // some frames have several loading passes
+            warmup->Update();
+            warmup->Update();    // some frames have several loading passes
             most = std::max(most, Graphics::CountResources().programs - old);
         }
         return Graphics::CountResources().programs - before;
-    };
-    EXPECT_EQ(run(5), 0);
-    warmup.StartWarmup(0.1f, 0.2f);
-    EXPECT_EQ(run(1), 0);
-    EXPECT_EQ(run(4), 2);
-    warmup.StopWarmup();
-    EXPECT_EQ(run(10), 2);
-    warmup.StartWarmup(0, 0.2f);
-    EXPECT_EQ(run(20), 4);
-    EXPECT_EQ(most, 1);
+    }
 
-    bundle->Unload(true);
-    Scene::Clear();
-    Clock::SetStep(0);
+    Ref<AssetBundle> bundle;
+    std::optional<ShaderWarmupItem> warmup;
+    int before = 0;
+    int most = 0;    // in a frame
+};
+
+TEST_F(ShaderWarmupTest, MakesOneProgramAFrameUntilItIsStopped) {
+    int ends = 0;
+    warmup->warmupAllCallback = [&] { ++ends; };
+    EXPECT_EQ(Run(5), 0);
+    warmup->StartWarmup(0.1f, 0.2f);
+    EXPECT_EQ(Run(1), 0);
+    EXPECT_EQ(Run(4), 2);
+    warmup->StopWarmup();
+    EXPECT_EQ(Run(10), 2);
+    EXPECT_EQ(ends, 0);
+    warmup->StartWarmup(0, 0.2f);
+    EXPECT_EQ(Run(20), 4);
+    EXPECT_EQ(most, 1);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(warmup->IsAllWamupComplete());
+}
+
+TEST_F(ShaderWarmupTest, EffectsComeLast) {
+    warmup->StartWarmup(0, 0.2f);
+    while (Run(1) < 1) {}
+    bundle->Load<Shader>("two.shader")->GetProgram(0, 0);
+    EXPECT_EQ(Run(0), 1) << "it was there";
+    bundle->Load<Shader>("one.shader")->GetProgram(0, 0);
+    EXPECT_EQ(Run(0), 2);
 }
 
 }    // namespace
