@@ -1,5 +1,6 @@
 {
     "name": "Scene/Lit",
+    "group": "MapPhong",
     "queue": 2000,
     "properties": {
         "_MainTex": "white",

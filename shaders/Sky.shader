@@ -1,5 +1,6 @@
 {
     "name": "Scene/Sky",
+    "group": "MapPhong",
     "properties": {
         "_TopColor": "#4f97d6",
         "_HorizonColor": "#d6ebf0",

@@ -1,5 +1,6 @@
 {
     "name": "Effect/Unlit",
+    "group": "Effect",
     "queue": 3000,
     "properties": {
         "_MainTex": "white",

@@ -1,5 +1,6 @@
 {
     "name": "Scene/Sea",
+    "group": "MapPhong",
     "queue": 2100,
     "properties": {
         "_ShallowColor": "#8fdcd0",

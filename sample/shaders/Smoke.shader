@@ -1,5 +1,6 @@
 {
     "name": "Scene/Smoke",
+    "group": "Effect",
     "queue": 3000,
     "properties": {"_Color": [1, 1, 1, 0.6]},
     "depthWrite": false,

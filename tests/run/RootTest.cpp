@@ -1,3 +1,4 @@
+#include "assets/pools/warmup/ShaderWarmup.h"
 #include "core/GameRoot.h"
 
 #include "core/ServiceCalls.h"
@@ -277,7 +278,7 @@ TEST_F(RootTest, TheShadersOfTheGameAreMadeWhileThePlayerLogsIn) {
     WebGLGameEngineEvent::OnReqRoleLogin(1, 0, 0);
     RunFrames(10);
     EXPECT_EQ(count(), before) << "0.2 s: the login screen changes first";
-    RunFrames(200);
+    EXPECT_TRUE(RunUntil(ShaderWarmup::IsAllWamupComplete, 200));
     const int after = count();
     EXPECT_GE(after, before + 10);
     RunFrames(50);

@@ -5,6 +5,7 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/pools/SceneObjects.h"
+#include "assets/pools/warmup/ShaderWarmup.h"
 #include "audio/hosts/WebGLWXAudio.h"
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/GameRoot.h"
@@ -152,6 +153,23 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.stream.close();
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Who/Line").find("1") != std::string::npos; }));
+}
+
+/// A new program would hold up a frame.
+TEST_F(SampleTest, OnceTheShadersAreWarmTheIsleNeedsNoOthers) {
+    quality = SampleQuality::AsItIs;
+    ServerProcess server;
+    Play(server.gamePort);
+    ASSERT_TRUE(WaitFor("login"));
+    Scene::Find("GameRoot/UILayer/login/Panel/Bar")->SetActive(true);    // as while the game is being fetched
+    GameRoot::Instance()->ExecuteGm("WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)");
+    ASSERT_TRUE(RunUntil(ShaderWarmup::IsAllWamupComplete));
+    const int programs = Graphics::CountResources().programs;
+    Enter("小海");
+    Click("isle/View");
+    Click("isle/Time");
+    RunFrames(100);
+    EXPECT_EQ(Graphics::CountResources().programs, programs);
 }
 
 TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {

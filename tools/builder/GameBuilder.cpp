@@ -93,7 +93,7 @@ void GameBuilder::ReadMaterials() {
                                    Shaders::BaseMaterialOf(material.shader));
         });
     }
-    shaders.AddWarmUp(materials);
+    shaders.AddWarmUp(materials, compiler.alwaysThere);
 }
 
 void GameBuilder::WriteMaps() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "assets/pools/warmup/ShaderWarmupSetting.h"
 #include "engine/base/Text.h"
 #include "engine/object/Json.h"
 
@@ -26,6 +27,27 @@ MaterialTable::Properties DefaultsOf(const engine::Shader& shader) {
     return defaults;
 }
 
+/// The keywords with which a pass is drawn for a material: in the best shadows, and with all that the place of a thing may add.
+std::vector<std::vector<std::string>> VariantsOf(const engine::Shader::Pass& pass, const std::vector<std::string>& keywords) {
+    if (pass.isCompute) return {};
+    std::vector<std::vector<std::string>> variants = {keywords};
+    const bool isDepthAlone = pass.state.colorMask.value == 0;
+    if (isDepthAlone) return variants;
+    const auto isKnown = [&](const char* keyword) {
+        return std::find(pass.keywords.begin(), pass.keywords.end(), engine::Keyword(keyword)) != pass.keywords.end();
+    };
+    for (const char* keyword : {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_CASCADE", "_SHADOWS_SOFT"})
+        if (isKnown(keyword)) variants[0].push_back(keyword);
+    for (const char* keyword : {"_ADDITIONAL_LIGHTS", "LIGHTMAP_ON", "ENABLE_HEIGHT_FOG"}) {
+        if (!isKnown(keyword)) continue;
+        for (std::size_t i = 0, count = variants.size(); i < count; ++i) {
+            variants.push_back(variants[i]);
+            variants.back().push_back(keyword);
+        }
+    }
+    return variants;
+}
+
 }    // namespace
 
 // "Scene/Lit" is "scene_lit" in the names of assets.
@@ -33,20 +55,33 @@ std::string Shaders::BaseMaterialOf(const std::string& shader) {
     return engine::ToLower(engine::Replace(shader, "/", "_")) + ".mat";
 }
 
+Shaders::Known Shaders::Read(const std::string& name, const Asset& asset) {
+    using Group = client::ShaderWarmupSetting::ShaderGroup;
+    const std::string& text = asset.blocks.front();
+    Known known{name, engine::Shader::Create(text), nullptr};
+    if (const Json head = engine::ParseJson(text.substr(0, text.find("\n---"))); head.contains("group")) {
+        known.group = head["group"];
+        try {
+            engine::ReadEnum(known.group, engine::EnumOf<Group>());
+        } catch (const ContentError& error) {
+            throw error.Inside(".group");
+        }
+    }
+    return known;
+}
+
 void Shaders::AddTo(MaterialTable& materials) {
     std::vector<Asset> made;
     for (const auto& [assetName, asset] : content.GetBundles().at(shaderBundle)) {
         if (asset.type != "Shader") continue;
         InSource(asset.file, [&] {
-            shaders.push_back({assetName, engine::Shader::Create(asset.blocks.front())});
+            shaders.push_back(Read(assetName, asset));
             materials.AddShader(shaders.back().shader->name, DefaultsOf(*shaders.back().shader));
         });
-        // The second one is drawn with while the player logs in.
-        for (const char* beginning : {"", "w_"})
-            made.push_back({.name = beginning + BaseMaterialOf(shaders.back().shader->name),
-                            .type = "Material",
-                            .record = {{"shader", assetName}},
-                            .file = asset.file});
+        made.push_back({.name = BaseMaterialOf(shaders.back().shader->name),
+                        .type = "Material",
+                        .record = {{"shader", assetName}},
+                        .file = asset.file});
     }
     for (Asset& material : made)
         if (!content.Find(shaderBundle, material.name)) content.Add(shaderBundle, std::move(material));
@@ -71,32 +106,44 @@ void Shaders::Complete(SharedMaterial& material) const {
     if (material.renderQueue < 0) material.renderQueue = known->shader->GetRenderQueue();
 }
 
-void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials) {
-    std::set<std::pair<const Known*, std::vector<std::string>>> wanted;
-    for (const Known& known : shaders) {
-        wanted.insert({&known, {}});
-        for (const SharedMaterial& material : materials)
-            if (material.shader == known.shader->name) wanted.insert({&known, material.keywords});
+void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials, const std::set<std::string>& otherBundles) {
+    std::vector<Known> all = shaders;
+    for (const std::string& bundle : otherBundles) {
+        const auto assets = content.GetBundles().find(bundle);
+        if (assets == content.GetBundles().end() || bundle == shaderBundle) continue;
+        for (const auto& [assetName, asset] : assets->second)
+            if (asset.type == "Shader")
+                InSource(asset.file, [&] { all.push_back(Read("@" + bundle + ":" + assetName, asset)); });
     }
-    Json variants = Json::array(), names = Json::array();
-    for (const auto& [known, keywords] : wanted) {
-        names.push_back({{"shaderName", known->shader->name}, {"keywords", engine::Join(keywords, " ")}});
-        for (const engine::Shader::Pass& pass : known->shader->GetPasses()) {
-            if (pass.isCompute) continue;
-            variants.push_back({{"shader", known->asset}, {"pass", pass.name}, {"keywords", keywords}});
-            if (!pass.isLit) continue;
-            for (const char* keyword : {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_CASCADE", "_SHADOWS_SOFT"})
-                variants.back()["keywords"].push_back(keyword);
-            variants.push_back(variants.back());
-            variants.back()["keywords"].push_back("_ADDITIONAL_LIGHTS");
+
+    Json variants = Json::array(), names = Json::array(), groups = Json::array();
+    for (const Known& known : all) {
+        const std::string& shader = known.shader->name;
+        // What it is drawn with while the player logs in.
+        const std::string material = "w_" + BaseMaterialOf(shader);
+        if (!content.Find(shaderBundle, material))
+            content.Add(shaderBundle,
+                        {.name = material, .type = "Material", .record = {{"shader", known.asset}}, .file = "shaders"});
+        if (!known.group.is_null())
+            groups.push_back({{"group", known.group}, {"name", material.substr(0, material.rfind('.'))}});
+
+        std::set<std::vector<std::string>> wanted = {{}};
+        for (const SharedMaterial& shared : materials)
+            if (shared.shader == shader) wanted.insert(shared.keywords);
+        for (const std::vector<std::string>& keywords : wanted) {
+            names.push_back({{"shaderName", shader}, {"keywords", engine::Join(keywords, " ")}});
+            for (const engine::Shader::Pass& pass : known.shader->GetPasses())
+                for (const std::vector<std::string>& variant : VariantsOf(pass, keywords))
+                    variants.push_back({{"shader", known.asset}, {"pass", pass.name}, {"keywords", variant}});
         }
     }
     content.Add(
         shaderBundle,
         {.name = "allvariants.variants", .type = "ShaderVariants", .record = {{"variants", variants}}, .file = "shaders"});
-    content.Add(
-        shaderBundle,
-        {.name = "shaderwarmup.asset", .type = "ShaderWarmupSetting", .record = {{"shaderVariants", names}}, .file = "shaders"});
+    content.Add(shaderBundle, {.name = "shaderwarmup.asset",
+                               .type = "ShaderWarmupSetting",
+                               .record = {{"materialGroups", groups}, {"shaderVariants", names}},
+                               .file = "shaders"});
 }
 
 }    // namespace builder

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "SharedMaterial.h"
 #include "engine/graphics/shading/Shader.h"
 
@@ -19,15 +21,18 @@ public:
     /// The name of that material.
     static std::string BaseMaterialOf(const std::string& shader);
 
-    /// Lists what is worth making before the game needs it: every pass as it is, and with the keywords of each material; lit ones
-    /// in the best shadows, with and without lamps.
-    void AddWarmUp(const std::vector<SharedMaterial>& materials);
+    /// Lists what is worth making before the game needs it: each pass with the keywords of each material, and as it looks in the
+    /// best shadows, near lamps, with a lightmap and in fog. Shaders in these other bundles count too: they are loaded as early.
+    void AddWarmUp(const std::vector<SharedMaterial>& materials, const std::set<std::string>& otherBundles);
 
 private:
     struct Known {
-        std::string asset;
+        std::string asset;    // as those in the bundle "shaders" name it
         engine::Ref<engine::Shader> shader;
+        Json group;    // in which the client warms it up; null when its file names none
     };
+    static Known Read(const std::string& name, const Asset& asset);
+
     Content& content;
     std::vector<Known> shaders;
 };

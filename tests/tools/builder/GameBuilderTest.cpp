@@ -230,6 +230,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
          "x_main.json: objects[0].model: a part of bare has no material"},
         {"bundles/a/x.png", "", "x.png: is empty"},
         {"bundles/a/x.mp3", "<html>404</html>", "x.mp3: WAV, MP3 or OGG with one or two channels expected"},
+        {"shaders/x.shader", "{\"name\": \"X\", \"group\": \"Maps\"}\n---\n", "x.shader: group: "},
         {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},
         {"materials/x.json", R"({"shader": "Lit", "colors": {"_Colour": "#ffffff"}})", "x.json: the shader Lit knows no _Colour"},
         {"maps/x.json", "{}", "x.json: the name of a map ends with _main"},

@@ -1,5 +1,6 @@
 {
     "name": "Scene/Skybox",
+    "group": "MapPhong",
     "properties": {"_MainTex": "white"},
     "cull": "Off",
     "depthWrite": false

@@ -14,7 +14,7 @@ class ShaderProgram;
 
 /// How surfaces are drawn. A shader file is a JSON head, a line with "---", then GLSL for all passes:
 ///     {
-///         "name": "Scene/Lit", "queue": 2000,
+///         "name": "Scene/Lit", "queue": 2000, "group": "MapPhong",
 ///         "properties": { "_MainTex": "white", "_Color": [1, 1, 1, 1], "_Cutoff": 0.5, "_Mode": {"int": 0} },
 ///         "passes": [ { "name": "Forward", "tag": "Forward", "cull": "_CullMode", "keywords": ["_SHADOWS_SOFT"] } ]
 ///     }
