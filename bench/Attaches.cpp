@@ -1,0 +1,83 @@
+// What components that fetch assets cost once they have them.
+#include <benchmark/benchmark.h>
+
+#include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/attach/MeshAttach.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "builder/formats/ConfigurationPack.h"
+#include "builder/formats/Packs.h"
+#include "engine/content/BundleWriter.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/object/Describe.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Json.h"
+#include "engine/object/Scene.h"
+#include "render/kernel/SystemInfos.h"
+#include "script/DescribeAll.h"
+
+namespace client {
+namespace {
+
+constexpr int count = 2000;
+const std::string bundleName = "actors/villager_meshes", assetName = "villager_body.mesh", number = "number of the body";
+
+class Idle final : public Component {
+public:
+    static void Describe() { Description<Idle>("Idle").Base<Component>(); }
+    void OnFrame() override {}
+};
+
+void TwoThousandFrameCalls(benchmark::State& bench) {
+    DescribeAll();
+    Idle::Describe();
+    for (int i = 0; i < count; ++i) SceneObject::Create("Idle").AddComponent<Idle>();
+    FrameCalls::RunFrame();
+    for (auto _ : bench) FrameCalls::RunFrame();
+    Scene::Clear();
+}
+BENCHMARK(TwoThousandFrameCalls);
+
+void FrameOfMeshAttaches(benchmark::State& bench) {
+    DescribeAll();
+    Log::SetErrorsOnly(true);
+    builder::ConfigurationPack tables;
+    tables.strings.IdOf("");    // 0 is no number
+    const int guid = tables.strings.IdOf(number);
+    tables.assets.push_back({number, bundleName, assetName});
+    WebGLSharedBuffers::Initialize();
+    WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
+                                     WebGLSharedBuffers::Wrap(builder::WritePack(tables.Write()), "bench"), "none");
+    WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;    // the file stays
+    BundleWriter meshes(bundleName);
+    meshes.Add(assetName, "Mesh", Json::object());
+    WebGLBundleCache::Initialize();
+    WebGLBundleCache::CacheAssetBundle(bundleName, AssetBundle::LoadFromMemory(meshes.Write()), 1);
+    SystemInfos::s_isAssetBundle = true;
+    AssetLoadPools::Initialize();
+    MeshPools::Instance().Initialize();
+    for (int i = 0; i < count; ++i) {
+        SceneObject& figure = SceneObject::Create("Figure");
+        figure.AddComponent<MeshFilter>();
+        auto* renderer = figure.AddComponent<MeshRenderer>();
+        figure.SetActive(false);
+        auto* attach = figure.AddComponent<MeshAttach>();
+        attach->SetLoadPriority(LoadPriority::Sync);
+        attach->meshs = {{renderer, guid}};
+        figure.SetActive(true);
+        if (!attach->IsCanRendering()) return bench.SkipWithError("Not loaded");
+    }
+    FrameCalls::RunFrame();
+    for (auto _ : bench) FrameCalls::RunFrame();
+    Scene::Clear();
+    AssetLoadPools::OnGameStop();
+    MeshPools::Instance().OnGameStop();
+    WebGLBundleCache::OnGameStop();
+    FinishDestroys();
+}
+BENCHMARK(FrameOfMeshAttaches);
+
+}    // namespace
+}    // namespace client
