@@ -2,13 +2,16 @@
 
 #include <random>
 
+#include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
+#include "engine/object/FrameCalls.h"
 #include "engine/physics/MeshCollider.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -122,6 +125,28 @@ TEST_F(MeshAttachTest, FilterColliderAndSkinGetTheirMeshes) {
     EXPECT_FALSE(IsAnyMeshHeld()) << "the copy is kept, its meshes are not";
 }
 
+TEST_F(MeshAttachTest, MeshesComeAheadOfTheFigureOnlyForWhoAsksForThat) {
+    Publish("people", {{"figure.template",
+                        "SceneObject",
+                        {{"components",
+                          {{{"type", "MeshFilter"}},
+                           {{"type", "MeshRenderer"}},
+                           {{"type", "MeshAttach"}, {"meshs", {{{"renderer", "."}, {"guidStrId", numbers[0]}}}}}}}}}});
+    SceneObject& hall = SceneObject::Create("Hall");
+    hall.SetActive(false);
+    int made = 0;
+    const SceneObjects::CompleteCallback note = [&](int, SceneObject* figure) { made += figure != nullptr; };
+    SceneObjects::Create("people", "figure.template", true, note, LoadPriority::Normal, &hall.GetTransform());
+    Pass(20);
+    EXPECT_EQ(made, 1);
+    EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 0) << "nobody sees it";
+    SceneObjects::CreateAndAttachInId(StringPool::LuaStringToId("people"), StringPool::LuaStringToId("figure.template"), true, note,
+                                      LoadPriority::Normal, &hall.GetTransform());
+    Pass(20);
+    EXPECT_EQ(made, 2);
+    EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 1);
+}
+
 TEST_F(MeshAttachTest, WhoIsDisabledWithdrawsTheLoadAndTheOthersStillGetTheirs) {
     MeshAttach &first = Make(), &second = Make();
     first.owner.SetActive(true);
@@ -134,6 +159,19 @@ TEST_F(MeshAttachTest, WhoIsDisabledWithdrawsTheLoadAndTheOthersStillGetTheirs) 
     EXPECT_EQ(Shown(second), "full") << "it keeps what it shows";
     EXPECT_FALSE(second.IsCanRendering());
     EXPECT_FALSE(IsAnyMeshHeld());
+}
+
+TEST_F(MeshAttachTest, FramesWithLoadedMeshesAskForNoMemory) {
+    MeshAttach& attach = Make();
+    attach.owner.SetActive(true);
+    Pass(10);
+    ASSERT_TRUE(attach.IsCanRendering());
+    const int before = CountAllocations();
+    for (int frame = 0; frame < 3; ++frame) {
+        MeshPools::Instance().Update();
+        FrameCalls::RunFrame();
+    }
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(MeshAttachTest, NewNumbersReplaceTheMeshOfTheirRendererAlone) {
