@@ -4,6 +4,7 @@
 
 #include "AtlasBuilder.h"
 #include "ModelFile.h"
+#include "UITables.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
@@ -26,14 +27,21 @@ const std::string& RawField(const engine::TypeInfo& type) {
     throw std::logic_error(type.name + " has no field for the content of a file");
 }
 
+/// Whether a field of the record takes the content of this file.
+bool Takes(const Json& value, const std::string& file) {
+    if (value.is_string()) return value == "$file:" + file;
+    return value.is_structured() && std::any_of(value.begin(), value.end(), [&](const Json& part) { return Takes(part, file); });
+}
+
 Asset ReadAsset(const Path& file) {
     Asset asset{.name = engine::ToLower(file.filename().string()), .file = file};
     if (asset.name.ends_with(".json")) {
         asset.record = ReadJsonSource(file);
         asset.name.resize(asset.name.size() - 5);
-        if (asset.name.ends_with(engine::templateSuffix))
+        if (asset.name.ends_with(engine::templateSuffix)) {
             asset.type = "SceneObject";
-        else if (asset.name.ends_with(".scene"))
+            InSource(file, [&] { WriteUITables(asset); });
+        } else if (asset.name.ends_with(".scene"))
             asset.type = "Scene";
         else if (!asset.record.is_object() || !asset.record.contains("type") || !asset.record["type"].is_string())
             throw SourceError(file, "record with a \"type\" expected");
@@ -83,6 +91,13 @@ const Asset* Content::Find(const std::string& path) const {
     return slash == path.npos ? nullptr : Find(path.substr(0, slash), path.substr(slash + 1));
 }
 
+bool Content::HasOwner(const std::string& bundle, const Path& file) const {
+    const auto assets = bundles.find(bundle);
+    return assets != bundles.end() && std::any_of(assets->second.begin(), assets->second.end(), [&](const auto& asset) {
+               return Takes(asset.second.record, file.filename().string());
+           });
+}
+
 void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) {
     AtlasBuilder atlas;
     for (const Path& file : ListFolder(folder)) {
@@ -96,6 +111,7 @@ void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) 
 
 void ReadBundles(Content& content, const Path& root, const Path& folder) {
     const std::string bundle = engine::ToLower(folder.lexically_relative(root).generic_string());
+    std::vector<Path> rawFiles;
     for (const Path& path : ListFolder(folder)) {
         if (path.extension() == ".atlas") {
             ReadAtlas(content, bundle, path);
@@ -103,10 +119,15 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
             ReadBundles(content, root, path);
         } else if (path.extension() == ".gltf" || path.extension() == ".glb") {
             ModelFile(path).AddTo(content, bundle);
-        } else if (path.extension() != ".json" || !std::filesystem::exists(Path(path).replace_extension())) {
+        } else if (path.extension() != ".json") {
+            rawFiles.push_back(path);
+        } else if (!std::filesystem::exists(Path(path).replace_extension())) {
             content.Add(bundle, ReadAsset(path));
         }
     }
+    // What is part of another asset may be of any kind.
+    for (const Path& file : rawFiles)
+        if (!content.HasOwner(bundle, file)) content.Add(bundle, ReadAsset(file));
 }
 
 void CompleteBundle(Content& content, const std::string& bundle, const Path& folder) {

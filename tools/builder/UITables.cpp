@@ -1,0 +1,114 @@
+#include "UITables.h"
+
+#include <algorithm>
+
+#include "engine/object/Describe.h"
+#include "engine/object/Json.h"
+#include "engine/ui/graphics/BaseMeshEffect.h"
+#include "engine/ui/graphics/Text.h"
+#include "formats/ByteWriter.h"
+
+namespace builder {
+namespace {
+
+/// Components may be named before there is anything that they could refer to.
+struct NoNames final : engine::ReferenceNamer {
+    Json NameOf(engine::Object&) override { return {}; }
+    Json NameOf(const engine::Bytes&) override { return {}; }
+};
+
+class UITables {
+public:
+    void MoveFrom(Json& object) {
+        ForEach(object, "components", [&](Json& component) { MoveFromComponent(component); });
+        ForEach(object, "children", [&](Json& child) { MoveFrom(child); });
+    }
+
+    std::string WriteTexts() const {
+        ByteWriter writer;
+        writer.WriteCount<std::int32_t>(texts.size());
+        for (const Json& text : texts) writer.WriteText<std::int16_t>(text.get_ref<const std::string&>());
+        return writer.Bytes();
+    }
+
+    Json colors = Json::array(), fonts = Json::array();
+
+private:
+    template <class Visit>
+    static void ForEach(Json& object, const char* list, Visit visit) {
+        if (!object.is_object() || !object.contains(list) || !object[list].is_array()) return;
+        for (std::size_t i = 0; i < object[list].size(); ++i) {
+            try {
+                visit(object[list][i]);
+            } catch (const ContentError& error) {
+                throw error.Inside("." + std::string(list) + "[" + std::to_string(i) + "]");
+            }
+        }
+    }
+
+    static int Add(Json& table, const Json& value) {
+        const auto known = std::find(table.begin(), table.end(), value);
+        if (known != table.end()) return static_cast<int>(known - table.begin());
+        table.push_back(value);
+        return static_cast<int>(table.size()) - 1;
+    }
+
+    void MoveFromComponent(Json& component) {
+        const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
+        const engine::TypeInfo* type = hasType ? engine::TypeInfo::Find(component["type"].get<std::string>()) : nullptr;
+        const bool isGraphic = type && type->Is(engine::TypeOf<engine::Graphic>());
+        if (!isGraphic && !(type && type->Is(engine::TypeOf<engine::Shadow>()))) return;
+        if (!type->create || component.contains("uiData")) return;
+
+        // One with the plain fields alone knows what they mean, and what those are that the author left out.
+        Json plain = Json::object(), font;
+        for (const char* field : {"color", "text", "fontData", "effectColor"}) {
+            if (!component.contains(field)) continue;
+            plain[field] = component[field];
+            component.erase(field);
+        }
+        if (plain.contains("fontData") && plain["fontData"].contains("font")) {
+            font = plain["fontData"]["font"];
+            plain["fontData"].erase("font");
+        }
+        const engine::Ref<engine::SceneObject> object = engine::SceneObject::CreateTemplate("");
+        engine::Component* made = object->AddComponent(*type);
+        engine::ReadFields(made, *type, plain, engine::NoReferences());
+        NoNames names;
+        const Json all = engine::WriteFields(made, *type, names);
+
+        component["uiData"] = ".";
+        if (!isGraphic) {
+            component["effectColorIndex"] = Add(colors, all["effectColor"]);
+            return;
+        }
+        component["colorIndex"] = Add(colors, all["color"]);
+        if (!type->Is(engine::TypeOf<engine::Text>())) return;
+        component["textStrId"] = Add(texts, all["text"]);
+        Json settings = all["fontData"];
+        settings["font"] = font;
+        component["fontDataIndex"] = Add(fonts, settings);
+    }
+
+    Json texts = Json::array();
+};
+
+}    // namespace
+
+void WriteUITables(Asset& asset) {
+    if (!asset.record.is_object() || !asset.record.contains("components") || !asset.record["components"].is_array()) return;
+    Json& components = asset.record["components"];
+    // One with fields has been written by hand.
+    const auto place = std::find(components.begin(), components.end(), Json{{"type", "UIDataAttach"}});
+    if (place == components.end()) return;
+    const auto index = static_cast<std::size_t>(place - components.begin());
+    UITables tables;
+    tables.MoveFrom(asset.record);
+    Json& table = asset.record["components"][index];
+    table["stringBuffer"] = {{"block", asset.blocks.size()}};
+    table["colors"] = std::move(tables.colors);
+    table["fontDatas"] = std::move(tables.fonts);
+    asset.blocks.push_back(tables.WriteTexts());
+}
+
+}    // namespace builder

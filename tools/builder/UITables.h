@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Content.h"
+
+namespace builder {
+
+/// Moves the texts, colours and font settings of a template into tables, where its root wants that:
+///     "components": [{"type": "UIDataAttach"}, ...]
+/// The author writes the plain fields all the same. In the built template each element names its values by index, and equal
+/// ones stand there once.
+void WriteUITables(Asset& asset);
+
+}    // namespace builder
