@@ -8,6 +8,7 @@ local pages = {
     {name = "fonts"},
     {name = "sounds", Begin = require "sounds"},
     {name = "texts", Begin = require "texts"},
+    {name = "toolkit"},
 }
 
 local assets = require "assets"
