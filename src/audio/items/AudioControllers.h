@@ -10,6 +10,7 @@ class AudioSourceController : public IAudioController {
 public:
     AudioSourceController(AudioItem& item, AudioSourcePool& pool);
 
+    bool IsStopping() const override { return player.IsFadeout(); }
     void SetPosition(Vector3 newPosition) override;
     void SetTransform(const Ref<Transform>& transform) override { trans3D = transform; }
     void FinshAudio() override;
@@ -49,6 +50,7 @@ public:
     static void Describe();
     using AudioSourceController::AudioSourceController;
 
+    bool IsStopping() const override { return stopped; }
     bool IsPlaying() const override { return stopped ? player.IsPlaying() : item && source; }
     void Stop() override;
     float GetLeftTime() const override { return stopped ? 0 : player.GetLeftTime(); }

@@ -22,16 +22,22 @@ bool AudioGroup::IsPlayable() const {
 bool AudioGroup::CheckPlayableAndTryToEliminate() {
     if (IsPlayable()) return true;
     Ref<IAudioController> first;
+    bool isRoomComing = false;
     float leastTime = std::numeric_limits<float>::max();
     for (const Ref<IAudioController>& controller : playgings) {
         if (!controller || !controller->IsPlaying()) continue;
+        // Stopping it once more would only begin its fade-out anew.
+        if (controller->IsStopping()) {
+            isRoomComing = true;
+            continue;
+        }
         const float left = controller->GetLeftTime();
         if (left < 0 || left >= leastTime) continue;
         first = controller;
         leastTime = left;
     }
     if (first) first->Stop();
-    return static_cast<bool>(first);
+    return first || isRoomComing;
 }
 
 void AudioGroup::AddPlaying(const Ref<IAudioController>& controller) {

@@ -24,6 +24,7 @@ class IAudioController : public IAudioPlayer {
 public:
     static void Describe();
 
+    virtual bool IsStopping() const = 0;      // it fades out
     virtual float GetLeftTime() const = 0;    // of the clip, in seconds
     virtual void SetPosition(Vector3 position) = 0;
     /// Follows it from the next `Update` on. Once that is gone, the sound stays where it is.
@@ -41,6 +42,7 @@ public:
 
     bool IsPlaying() const override { return false; }
     void Stop() override {}
+    bool IsStopping() const override { return false; }
     float GetLeftTime() const override { return 0; }
     void SetPosition(Vector3) override {}
     void SetTransform(const Ref<Transform>&) override {}

@@ -55,7 +55,7 @@ protected:
     /// All sources are back, and each item takes as many plays as at first.
     void ExpectAllAreBack() {
         AudioManager::StopAll();
-        Run(0.1);
+        Run(1.1);
         const SceneObject& manager = AudioManager::Instance().owner;
         EXPECT_EQ(manager.GetChildren().size(), 1u);
         for (const SceneObject* source : manager.Find("Audio Source Pool")->GetChildren()) {
@@ -201,6 +201,28 @@ TEST_F(AudioItemTest, AFullGroupRefusesOrMakesRoom) {
     EXPECT_EQ(Heard(mix, 0.1, 0.9), 1);
     EXPECT_EQ(Heard(mix, 1.1, 1.9), 2);
     EXPECT_LT(mix.HowLoud(500, 1.1, 1.9), 0.01);
+    ExpectAllAreBack();
+}
+
+TEST_F(AudioItemTest, WhoMakesRoomFadesOutOnceHoweverManyFollow) {
+    const auto group = MakeAsset<AudioGroup>();
+    group->maxCount = 1;
+    group->eliminationMode = Elimination::StopByLeftTime;
+    for (int i = 1; i <= 4; ++i) {
+        const Ref<AudioItem> item = Make(Mode::SequencePick, i, 10);
+        item->subItems.erase(item->subItems.begin(), item->subItems.end() - 1);
+        item->subItems[0].fadeOutTime = 1;
+        item->audioGroup = group;
+        EXPECT_TRUE(AudioManager::Play(item)->IsPlaying());
+        Run(0.4);
+    }
+    Run(1.4);
+    const Mix mix = AudioTest::Listen();
+    for (int i = 1; i <= 3; ++i) {    // each gives way to the next, and is gone a second later
+        EXPECT_GT(mix.HowLoud(500 * i, 0.4 * i + 0.1, 0.4 * i + 0.8), 0.02) << i;
+        EXPECT_LT(mix.HowLoud(500 * i, 0.4 * i + 1.05, 3), 0.002) << i;
+    }
+    EXPECT_GT(mix.HowLoud(2000, 2.3, 2.9), 0.1);
     ExpectAllAreBack();
 }
 
