@@ -306,14 +306,14 @@ TEST_F(SampleTest, MusicAndClicksAreAsLoudAsThePlayerLikes) {
         return Mix(file).Peak(0, seconds);
     };
     const auto sliderOf = [](const std::string& name) {
-        return Scene::Find("GameRoot/UILayer/sounds/Panel/" + name + "/Slider")->GetComponent<Slider>();
+        return Scene::Find("GameRoot/UILayer/sounds/Corner/Panel/" + name + "/Slider")->GetComponent<Slider>();
     };
     const auto click = [&] {
         Find("login/Panel/Enter")->GetComponent<ClickSound>()->OnPointerClick(*MakeAsset<PointerEventData>());
     };
     ServerProcess server;
     Play(server.gamePort);
-    ASSERT_TRUE(WaitFor("sounds/Open"));
+    ASSERT_TRUE(WaitFor("sounds/Corner/Open"));
     ASSERT_TRUE(Settle());
     EXPECT_GT(listen(2), 0.03);
     sliderOf("Music")->SetValue(0);
@@ -325,7 +325,7 @@ TEST_F(SampleTest, MusicAndClicksAreAsLoudAsThePlayerLikes) {
 
     const Ref<GameRoot> root = GameRoot::Instance();
     GameRoot::Instance()->Restart();
-    ASSERT_TRUE(RunUntil([&] { return !root && Find("sounds/Open"); }));
+    ASSERT_TRUE(RunUntil([&] { return !root && Find("sounds/Corner/Open"); }));
     ASSERT_TRUE(Settle());
     EXPECT_LT(listen(2), Mix::silence);
     EXPECT_EQ(sliderOf("Music")->GetValue(), 0);
