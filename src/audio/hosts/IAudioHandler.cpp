@@ -4,6 +4,8 @@
 
 namespace client {
 
-void IAudioHandler::Describe() { Description<IAudioHandler>("IAudioHandler").Base<Object>().Method("Seek", &IAudioHandler::Seek); }
+void IAudioHandler::Describe() {
+    Description<IAudioHandler>("IAudioHandler").Base<Object>().Method("Seek", &IAudioHandler::Seek);
+}
 
 }    // namespace client

@@ -25,8 +25,8 @@ public:
         std::string md5;
         std::string ext;    // ".mp3" or ".wav"
         std::int32_t size = 0;
-        float length = 0;            // in seconds
-        bool isUnloadNow = false;    // soon after its last use, even while there is memory to spare
+        float length = 0;                              // in seconds
+        bool isUnloadNow = false;                      // soon after its last use, even while there is memory to spare
         std::string lowQualityPath, minQualityPath;    // lighter clips for the host that wants them
         std::string mixerGroup;                        // name of a mixer, or empty
     };

@@ -184,7 +184,8 @@ Ref<AudioSourceItem> WebGLWebAudio::TryGetOrCreateAudioSourceItem(const std::str
         return nullptr;
     }
     if (clip->ext != ".wav" && clip->ext != ".mp3") {
-        Log::Error("[WebGLWebAudio] TryGetOrCreateAudioSourceItem Error! 只支持wav和mp3格式，否则ios内存爆炸 {0} {1}", path, clip->ext);
+        Log::Error("[WebGLWebAudio] TryGetOrCreateAudioSourceItem Error! 只支持wav和mp3格式，否则ios内存爆炸 {0} {1}", path,
+                   clip->ext);
         return nullptr;
     }
     Ref<AudioSourceItem> item = MakeAsset<AudioSourceItem>();
@@ -294,10 +295,9 @@ void WebGLWebAudio::UpdateDownloadAudioClip() {
         }
         const std::optional<Path> copy = LocalCopyOf(*clip);
         const bool isFromFile = copy && HasSize(*copy, clip->size);
-        const std::string url = isFromFile ? WebGLLoadCache::PathToLocalUrl(copy->string())
-                                           : Format("{0}/{1}", GetAudioRootUrl(), FileOf(*clip));
-        if (!isFromFile)
-            WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(clip->path, 0, LoadPriority::Normal);
+        const std::string url =
+            isFromFile ? WebGLLoadCache::PathToLocalUrl(copy->string()) : Format("{0}/{1}", GetAudioRootUrl(), FileOf(*clip));
+        if (!isFromFile) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(clip->path, 0, LoadPriority::Normal);
         WebRequest request = ContentRequests::ForFile(url, timeout, clip->size);
         request.mayReadFiles = isFromFile;
         SRPScheduler::Instance().RunRoutine(RoutineDownload(std::move(request), clipItem, isFromFile));
@@ -353,8 +353,8 @@ bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& u
 }
 
 void WebGLWebAudio::UpdateUnloadAudioClip() {
-    constexpr std::int32_t muchMemory = 0x2000000;     // bytes of clip files
-    constexpr int shortDelay = 5, longDelay = 900;     // seconds after the last use
+    constexpr std::int32_t muchMemory = 0x2000000;    // bytes of clip files
+    constexpr int shortDelay = 5, longDelay = 900;    // seconds after the last use
     const int now = WholeSeconds();
     for (auto entry = run.audioClipItemDic.begin(); entry != run.audioClipItemDic.end(); ++entry) {
         const AudioClipItem& clipItem = *entry->second;

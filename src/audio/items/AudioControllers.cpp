@@ -14,6 +14,11 @@ void AudioSourceController::SetPosition(Vector3 newPosition) {
     if (source) source->GetTransform().SetPosition(position);
 }
 
+void AudioSourceController::SetTransform(const Ref<Transform>& transform) {
+    trans3D = transform;
+    Follow();    // or it would begin elsewhere
+}
+
 void AudioSourceController::Setup(const AudioSubItem& subItem) {
     item->SetupAudioSource(*source, subItem);
     source->GetTransform().SetPosition(position);

@@ -12,7 +12,7 @@ public:
 
     bool IsStopping() const override { return player.IsFadeout(); }
     void SetPosition(Vector3 newPosition) override;
-    void SetTransform(const Ref<Transform>& transform) override { trans3D = transform; }
+    void SetTransform(const Ref<Transform>& transform) override;
     void FinshAudio() override;
 
 protected:

@@ -81,11 +81,13 @@ Ref<IAudioController> AudioItem::Pick(AudioSourcePool& pool) {
                 index = 0;
             }
             return single(subItems[sequence[index++]]);
-        case AudioPlayMode::RandomPick: return single(PickByChance());
+        case AudioPlayMode::RandomPick:
+            return single(PickByChance());
         case AudioPlayMode::SequenceLoop:
             if (subItems.size() == 1) return single(subItems.front(), true);
             return MakeAsset<AudioSequenceController>(*this, pool);
-        case AudioPlayMode::ShuffleLoop: break;
+        case AudioPlayMode::ShuffleLoop:
+            break;
     }
     return nullptr;
 }

@@ -41,9 +41,12 @@ void AudioManager::OnCreated() {
 
 void AudioManager::OnFrame() {
     std::erase_if(controllers, [](const Ref<IAudioController>& controller) {
-        const bool isOver = !controller->IsPlaying();
-        isOver ? controller->FinshAudio() : controller->Update();
-        return isOver;
+        if (controller->IsPlaying()) {
+            controller->Update();
+            return false;
+        }
+        controller->FinshAudio();
+        return true;
     });
 }
 

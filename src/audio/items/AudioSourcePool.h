@@ -14,7 +14,8 @@ namespace client {
 class AudioSourcePool final : public Object {
 public:
     static void Describe();
-    AudioSourcePool(const Ref<Transform>& usingRoot, const Ref<Transform>& cacheRoot) : usingRoot(usingRoot), cacheRoot(cacheRoot) {}
+    AudioSourcePool(const Ref<Transform>& usingRoot, const Ref<Transform>& cacheRoot)
+        : usingRoot(usingRoot), cacheRoot(cacheRoot) {}
 
     Ref<AudioSource> Allocate(const std::string& name);
     /// Harmless for a source that is gone, or has come back already.

@@ -27,7 +27,7 @@ public:
     virtual bool IsStopping() const = 0;      // it fades out
     virtual float GetLeftTime() const = 0;    // of the clip, in seconds
     virtual void SetPosition(Vector3 position) = 0;
-    /// Follows it from the next `Update` on. Once that is gone, the sound stays where it is.
+    /// Goes there, and follows it with each `Update`. Once that is gone, the sound stays where it is.
     virtual void SetTransform(const Ref<Transform>& transform) = 0;
     virtual void Play() = 0;
     virtual void Update() = 0;

@@ -40,7 +40,8 @@ TEST_F(WebGLWebAudioTest, MusicLoopsAndSoundsPlayOnceBesideIt) {
     AddClip("bell", {{1000, 1}, {0, 1}});
     int begun = 0, ended = 0;
     Audio::PlayBgm("music/isle");
-    Audio::PlayAudioClipInId(StringPool::LuaStringToId("bell"), false, [&] { ++ended; }, [&] { ++begun; });
+    Audio::PlayAudioClipInId(
+        StringPool::LuaStringToId("bell"), false, [&] { ++ended; }, [&] { ++begun; });
     EXPECT_EQ(begun, 0);    // it has to be fetched
     Run(2);
     EXPECT_EQ(begun, 1);
@@ -187,7 +188,8 @@ TEST_F(WebGLWebAudioTest, AnEndCallbackMayPlayStopAndThrow) {
 TEST_F(WebGLWebAudioTest, ASoundThatIsStoppedBeforeItsClipArrivesStaysSilent) {
     AddClip("bell", {{440, 1}});
     int begun = 0, ended = 0;
-    Audio::StopAudioClip(Audio::PlayAudioClip("bell", false, [&] { ++ended; }, [&] { ++begun; }));
+    Audio::StopAudioClip(Audio::PlayAudioClip(
+        "bell", false, [&] { ++ended; }, [&] { ++begun; }));
     EXPECT_EQ(ended, 1);
     Run(1);
     EXPECT_EQ(begun, 0);
@@ -361,8 +363,8 @@ TEST_F(WebGLWebAudioTest, WhatTheSettingLacksIsRefusedWithAWord) {
     EXPECT_EQ(Audio::PlayAudioClip("unknown", false), nullptr);
     EXPECT_EQ(Audio::PlayAudioClip("bell", false), nullptr);
     EXPECT_EQ(Audio::PlayAudioClipInId(-7, false), nullptr);
-    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("找不到音频配置 unknown"), HasSubstr("只支持wav和mp3格式"),
-                                        HasSubstr("找不到音频配置 ")));
+    EXPECT_THAT(log.Take(),
+                ElementsAre(HasSubstr("找不到音频配置 unknown"), HasSubstr("只支持wav和mp3格式"), HasSubstr("找不到音频配置 ")));
     setting->audioList.push_back(setting->audioList.front());
     EXPECT_THROW(UseSetting(), std::invalid_argument);
 
@@ -394,7 +396,8 @@ TEST_F(WebGLWebAudioTest, ClipsLieBesideTheContent) {
 // PLAY_MINUTES=60 makes it an hour of play.
 TEST_F(WebGLWebAudioTest, SoundsThatComeAndGoLeaveNothingBehind) {
     const char* minutes = std::getenv("PLAY_MINUTES");
-    for (int i = 0; i < 10; ++i) AddClip("clip" + std::to_string(i), {{400.0 + 100 * i, 0.3 * i + 0.1}}, {.isUnloadNow = i % 2 == 0});
+    for (int i = 0; i < 10; ++i)
+        AddClip("clip" + std::to_string(i), {{400.0 + 100 * i, 0.3 * i + 0.1}}, {.isUnloadNow = i % 2 == 0});
     int playing = 0;
     std::map<std::string, int> objects;
     for (int second = 0, seconds = 60 * (minutes ? std::atoi(minutes) : 1); second < seconds; ++second) {

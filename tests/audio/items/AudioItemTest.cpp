@@ -143,7 +143,8 @@ TEST_F(AudioItemTest, FadesAreRamps) {
     EXPECT_FALSE(player->IsPlaying());
     const Mix mix = AudioTest::Listen();
     const double whole = mix.HowLoud(500, 2.5, 3.5);
-    for (const auto& [second, part] : {std::pair{0.05, 0.03}, {0.5, 0.25}, {1.0, 0.5}, {1.5, 0.75}, {4.25, 0.75}, {4.5, 0.5}, {4.75, 0.25}})
+    for (const auto& [second, part] :
+         {std::pair{0.05, 0.03}, {0.5, 0.25}, {1.0, 0.5}, {1.5, 0.75}, {4.25, 0.75}, {4.5, 0.5}, {4.75, 0.25}})
         EXPECT_NEAR(mix.HowLoud(500, second - 0.05, second + 0.05) / whole, part, 0.05) << second;
     EXPECT_NEAR(mix.FindEnd(), 5, 0.05);
     EXPECT_LT(mix.LargestStep(0, 6), 1.2 * mix.LargestStep(2.5, 3.5));    // no click
@@ -153,7 +154,8 @@ TEST_F(AudioItemTest, FadesAreRamps) {
 TEST_F(AudioItemTest, ADelayedSoundBeginsInTimeWithItsPitchAndFromItsPlace) {
     const Ref<AudioItem> item = Make(Mode::SequencePick);
     item->delay = 0.5f;
-    item->subItems[0] = {.audioClip = AudioClip::Decode(MakeSound({{500, 1}, {1000, 1}})), .pitch = 2, .delay = 0.5f, .startAt = 1};
+    item->subItems[0] = {
+        .audioClip = AudioClip::Decode(MakeSound({{500, 1}, {1000, 1}})), .pitch = 2, .delay = 0.5f, .startAt = 1};
     AudioManager::Play(item);
     Run(3);
     const Mix mix = AudioTest::Listen();
@@ -274,8 +276,13 @@ TEST_F(AudioItemTest, WhatContentMayHoldDoesNoHarm) {
     for (const float number : {-1.0f, -1e30f, 1e30f}) {
         const Ref<AudioItem> wild = Make(Mode::RandomPick, 2);
         for (AudioSubItem& choice : wild->subItems)
-            choice = {.audioClip = choice.audioClip, .weight = number, .volume = number, .pitch = number, .startAt = number,
-                      .fadeInTime = number, .fadeOutTime = number};
+            choice = {.audioClip = choice.audioClip,
+                      .weight = number,
+                      .volume = number,
+                      .pitch = number,
+                      .startAt = number,
+                      .fadeInTime = number,
+                      .fadeOutTime = number};
         AudioManager::Play(wild);
         wild->subItems[0].delay = wild->subItems[1].delay = number;
         AudioManager::Play(wild);
