@@ -300,9 +300,9 @@ TEST_F(WebGLWebAudioTest, UnusedClipsGoAtOnceOrWhenThereAreMany) {
         return sound;
     };
     const auto brief = play("short"), small = play("small");
-    Pass(4);
+    Pass(3);    // whole seconds are counted
     EXPECT_FALSE(brief.expired());
-    Pass(2);
+    Pass(3);
     EXPECT_TRUE(brief.expired());
     Pass(900);
     EXPECT_FALSE(small.expired());

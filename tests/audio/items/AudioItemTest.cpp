@@ -263,6 +263,51 @@ TEST_F(AudioItemTest, AManagerThatIsDestroyedLeavesNoItemTaken) {
     ExpectAllAreBack();    // by a new one
 }
 
+// Scripts drive them.
+TEST_F(AudioItemTest, AControllerTakesItsCallsInAnyOrder) {
+    SceneObject &used = SceneObject::Create("used"), &spare = SceneObject::Create("spare");
+    const auto pool = MakeAsset<AudioSourcePool>(&used.GetTransform(), &spare.GetTransform());
+    for (const Mode mode : {Mode::SequencePick, Mode::SequenceLoop}) {
+        const Ref<AudioItem> item = Make(mode, 2);
+        item->maxCount = 1;
+        item->subItems[0].fadeOutTime = 0.1f;
+        for (int round = 0; round < 50; ++round) {
+            const Ref<IAudioController> controller = item->Play(pool);
+            ASSERT_NE(controller, AudioDummyController::Default()) << "round " << round;
+            for (int call = 0; call < 20; ++call) {
+                switch (Random::Below(7)) {
+                    case 0:
+                        controller->Play();
+                        break;
+                    case 1:
+                        controller->Update();
+                        break;
+                    case 2:
+                        controller->Stop();
+                        break;
+                    case 3:
+                        controller->SetPosition(Vector3(std::nanf(""), 1e30f, 0));
+                        break;
+                    case 4:
+                        controller->SetTransform(call % 2 ? &used.GetTransform() : nullptr);
+                        break;
+                    case 5:
+                        call > 10 ? controller->FinshAudio() : Run(0.1);
+                        break;
+                    case 6:
+                        EXPECT_GE(controller->GetLeftTime(), 0);
+                        break;
+                }
+            }
+            controller->FinshAudio();
+            EXPECT_FALSE(controller->IsPlaying());
+            EXPECT_TRUE(used.GetChildren().empty());
+            EXPECT_EQ(spare.GetChildren().size(), 1u);
+        }
+    }
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+}
+
 TEST_F(AudioItemTest, WhatContentMayHoldDoesNoHarm) {
     EXPECT_TRUE(Make(Mode::SequencePick)->IsValid());
     const Ref<AudioItem> item = Make(Mode::SequenceLoop, 2);
