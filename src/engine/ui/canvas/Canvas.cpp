@@ -330,8 +330,7 @@ float Canvas::FindAlpha(int group) const {
 Material* Canvas::FindMaterial(const Entry& entry) const {
     const CanvasRenderer& renderer = entry.graphic->GetRenderer();
     if (renderer.IsCulled() || !renderer.mesh || renderer.mesh->IsEmpty()) return nullptr;
-    // Its proxy draws it elsewhere, but a mask still masks here.
-    if (entry.graphic->srpGraphic && renderer.GetPopMaterialCount() == 0) return nullptr;
+    if (entry.graphic->srpGraphic) return nullptr;    // that draws it elsewhere
     // What is faded out is not drawn, but a mask still masks.
     if (FindAlpha(entry.group) < 0.5f / 255 && renderer.GetPopMaterialCount() == 0) return nullptr;
     return (entry.isPop ? renderer.GetPopMaterial() : renderer.GetMaterial()).Get();

@@ -37,6 +37,9 @@ MeshPool& MeshPool::OfSkeletons() {
     return pool;
 }
 
+// One that was hidden but never on hears of no end.
+CanvasRenderer::~CanvasRenderer() { CanvasRendererVisibles::Forget(*this); }
+
 void CanvasRenderer::Change(Ref<Material>& field, const Ref<Material>& value) {
     if (field == value) return;
     field = value;

@@ -34,6 +34,7 @@ private:
 class CanvasRenderer {
 public:
     explicit CanvasRenderer(Graphic& graphic) : graphic(graphic) {}
+    ~CanvasRenderer();
 
     Graphic& graphic;
     std::unique_ptr<MeshBuilder> mesh;

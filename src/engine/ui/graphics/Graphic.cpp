@@ -54,7 +54,11 @@ void Graphic::Describe() {
         .Method("SetMaterialDirty", &Graphic::MarkMaterialDirty)
         .Method("SetLayoutDirty", &Graphic::MarkLayoutDirty)
         .Method("SetAllDirty", &Graphic::MarkAllDirty)
-        .Method("SetIsForceRenderingOff", &Graphic::SetIsForceRenderingOff);
+        .Method("SetIsForceRenderingOff", &Graphic::SetIsForceRenderingOff)
+        .Method("OverrideCanvas", &Graphic::OverrideCanvas)
+        .StaticProperty("defaultGraphicWhiteMaterial", &Graphic::DefaultWhiteMaterial)
+        .StaticProperty("defaultGraphicFontMaterial", &Graphic::DefaultFontMaterial)
+        .StaticProperty("defaultGraphicMaskMaterial", &Graphic::DefaultMaskMaterial);
 }
 
 Graphic::Graphic() : renderer(*this) {}

@@ -9,6 +9,7 @@
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/Mask.h"
 
 namespace engine {
 namespace {
@@ -63,9 +64,11 @@ bool SrpGraphic::FollowAll() {
 }
 
 SrpGraphic* SrpGraphic::FindOrMake(Graphic& graphic) {
-    // A canvas in the world is seen by other cameras than the screen's.
+    // A canvas in the world is seen by other cameras than the screen's, and a mask has to mark its place where its content is.
     const Canvas* own = graphic.GetCanvas();
-    Canvas* canvas = own && own->GetRootCanvas().GetMode() != CanvasMode::World ? graphic.OverrideCanvas() : nullptr;
+    const auto* mask = graphic.owner.GetComponent<Mask>();
+    const bool canLeave = own && own->GetRootCanvas().GetMode() != CanvasMode::World && !(mask && mask->IsActiveAndEnabled());
+    Canvas* canvas = canLeave ? graphic.OverrideCanvas() : nullptr;
     if (graphic.srpGraphic && canvas && graphic.srpGraphic->owner.GetParent() == &canvas->owner) return graphic.srpGraphic.Get();
     if (graphic.srpGraphic) {
         Remove(graphic);

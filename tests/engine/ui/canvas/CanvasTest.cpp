@@ -260,6 +260,13 @@ TEST_F(CanvasTest, ReasonsToHideAnElementDoNotUndoEachOther) {
     EXPECT_FALSE(renderer.IsCulled());
     DestroyNow(&image.owner);
     EXPECT_EQ(CanvasRendererVisibles::renderCount, count - 1);
+
+    SceneObject& neverOn = Add("never on", {0, 0, 10, 10});
+    neverOn.SetActive(false);
+    neverOn.AddComponent<Image>()->SetIsForceRenderingOff(true);
+    DestroyNow(&neverOn);
+    FinishDestroys();
+    EXPECT_EQ(CanvasRendererVisibles::renderCount, count - 1);
 }
 
 TEST(MeshBuilder, QuadsOfBothKindsOfCornersAreTheSame) {

@@ -144,9 +144,10 @@ TEST_F(OverrideCanvasTest, AMaskStillMasksAndItsContentLeavesIt) {
     const Color32 nothing = PixelAt(75, 25);
     EXPECT_EQ(PixelAt(25, 25), green);
     frame.GetComponent<Image>()->SetUseOverrideCanvas(true);
-    frame.GetComponent<Image>()->SetOverrideCanvasOrder(-1);
+    frame.GetComponent<Image>()->SetOverrideCanvasOrder(5);
     EXPECT_EQ(PixelAt(75, 25), nothing);
     EXPECT_EQ(PixelAt(25, 25), green);
+    EXPECT_FALSE(frame.GetComponent<Image>()->srpGraphic);
     content.SetUseOverrideCanvas(true);
     EXPECT_EQ(PixelAt(75, 25), green) << "like what stands on a canvas with an order of its own";
     content.SetUseOverrideCanvas(false);
