@@ -112,10 +112,10 @@ void EmojiText::Clear() {
 }
 
 void EmojiText::Parse() {
-    parsedFontSize = GetFontSize();
-    const bool hasSizes = GetFontData().richText;    // else their tags would show as letters
+    parsedFor = GetRowSettings();
+    const bool hasSizes = parsedFor.fontData.richText;    // else their tags would show as letters
     emojiText = EmojiTextUtil::ParseText(text,
-                                         {.fontSize = parsedFontSize,
+                                         {.fontSize = parsedFor.fontData.fontSize,
                                           .emojiScale = hasSizes ? iconScale : 1,
                                           .bigEmojiScale = hasSizes ? bigIconScale : 1,
                                           .longEmojiScale = hasSizes ? longIconScale : 1,
@@ -133,8 +133,15 @@ void EmojiText::ForceSetAllDirty() {
 }
 
 void EmojiText::OnLayoutDirty() {
-    if (GetFontSize() != parsedFontSize) Parse();    // the sizes of emojis stand in the text
+    // The sizes of emojis stand in the text, and so do the line feeds before long ones.
+    if (GetRowSettings() != parsedFor) Parse();
     CalculateRect();
+}
+
+TextGenerationSettings EmojiText::GetRowSettings() {
+    TextGenerationSettings settings = GetGenerationSettings({workingRowWidth, 99999});
+    settings.fontData.font = GetFont();    // the default one may come later
+    return settings;
 }
 
 void EmojiText::MarkLayoutDirty() {

@@ -74,6 +74,7 @@ protected:
 
 private:
     void Parse();
+    TextGenerationSettings GetRowSettings();
     void CalculateRect();
     void SetScale(float& field, float scale);
     std::optional<int> FindButton(Vector2 screenPoint) const;
@@ -90,9 +91,9 @@ private:
     bool hasTextOffect = false;    // since the last mesh: the text has emojis
 
     int emojiHandleID = -1;
-    int parsedFontSize = 0;
-    bool isSizing = false;
     std::string emojiText;    // what is laid out
+    TextGenerationSettings parsedFor;
+    bool isSizing = false;
     std::map<int, ClickCallback> callBackDir;
     EmojiTextButtonBuilder buttonBuilder;
 };

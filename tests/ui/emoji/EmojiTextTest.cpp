@@ -100,6 +100,33 @@ TEST_F(EmojiTextTest, ALongEmojiMovesToTheNextLineAsAWhole) {
     EXPECT_GT(moved, 3);
 }
 
+TEST_F(EmojiTextTest, LongEmojisFindTheirLineAnewWhenLettersGetAnotherWidth) {
+    const std::function<void(EmojiText&)> changes[] = {
+        [](EmojiText& text) { text.SetFontStyle(FontStyle::Bold); },
+        [](EmojiText& text) { text.SetRichText(false); },    // no tag may show that nobody has written
+        [](EmojiText& text) { text.GetCanvas()->SetScaleFactor(0.6f); },
+    };
+    const auto placesIn = [](EmojiText& text) {
+        RunFrame();
+        std::vector<float> places;
+        for (const Drawn& quad : DrawnBy(text)) places.insert(places.end(), {quad.place.x, quad.place.y});
+        return places;
+    };
+    for (const auto& change : changes)
+        for (int letters = 8; letters < 20; ++letters) {
+            EmojiText& text = AddText("");
+            text.SetLongIconScale(1.2f);
+            text.SetText(std::string(static_cast<std::size_t>(letters), 'n') + "[long]x");
+            RunFrame();
+            change(text);
+            const std::vector<float> places = placesIn(text);
+            text.ForceSetAllDirty();
+            EXPECT_EQ(places, placesIn(text)) << letters;
+            canvas->SetScaleFactor(1);
+            DestroyNow(&text.owner);
+        }
+}
+
 TEST_F(EmojiTextTest, UnderlinesFollowTheirLettersOverTwoLines) {
     EmojiText& text = AddText("ab <line>cdefghijklmnopq rstuvwxyz</line> <color=red>1<line>2</line></color>");
     RunFrame();
