@@ -30,6 +30,9 @@ protected:
         const Path source = folder / "source";
         CopySample(source, quality);
         if (!startScript.empty()) engine::WriteFile(source / "scripts/login/lib/startup.lua", startScript);
+        Build(source);
+    }
+    void Build(const Path& source) const {
         EXPECT_EQ(std::system((BUILD_DIR "/builder " + source.string() + " " + (folder / "game").string()).c_str()), 0);
     }
     void WriteSetting(int port, const std::string& package = "game/app") const {
@@ -69,9 +72,9 @@ protected:
         StartClient(words);
         return Wait();
     }
-    std::vector<std::string> Visit() const {
-        return {"--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(), "--step", "0.05",
-                "--input",   SOURCE_DIR "/sample/visit.input"};
+    std::vector<std::string> Visit(const std::string& game = "sample") const {
+        return {"--setting", (folder / "setting.json").string(),    "--data", (folder / "data").string(), "--step", "0.05",
+                "--input",   SOURCE_DIR "/" + game + "/visit.input"};
     }
 
     const Path folder = Path(testing::TempDir()) / "play";
@@ -110,6 +113,13 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
     WriteSetting(server.port);
     EXPECT_EQ(Run(Visit()), 0) << log;
     EXPECT_THAT(FilesFetched(server), testing::IsEmpty());
+}
+
+TEST_F(PlayTest, EachPageOfTheGalleryShows) {
+    Build(Path(SOURCE_DIR "/tests/gallery"));
+    ServerProcess server({}, folder / "game");
+    WriteSetting(server.port);
+    EXPECT_EQ(Run(Visit("tests/gallery")), 0) << log;
 }
 
 TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {

@@ -1,7 +1,8 @@
 -- A page for each family of components, to look at:
 --     ./play --game tests/gallery
 -- A page is a template of the bundle "gallery" and an entry here. What a template can't say stands in a script, which answers a
--- function of the page: {name = "texts", Begin = require "texts"}. The first one shows by itself.
+-- function of the page: {name = "texts", Begin = require "texts"}. The first one shows by itself,
+-- visit.input opens the others.
 local pages = {
     {name = "controls"},
     {name = "effects"},
@@ -19,7 +20,7 @@ local function Open(entry)
     if not next then return print_error("There is no page " .. entry.name) end
     assets.Release(page)
     page = next
-    page.name = "Page"
+    page.name = entry.name
     page.transform:SetSiblingIndex(0)
     if entry.Begin then entry.Begin(page) end
 end
