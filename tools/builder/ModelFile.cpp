@@ -161,6 +161,13 @@ void ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         }
 }
 
+std::string ModelFile::MaterialOf(const tinygltf::Primitive& primitive) const {
+    if (primitive.material < 0) return "";
+    const std::string& name = model->materials.at(primitive.material).name;
+    if (name.empty()) throw ContentError("materials[" + std::to_string(primitive.material) + "]: has no name");
+    return name;
+}
+
 std::map<std::string, engine::Ref<engine::Mesh>> ModelFile::Merge() const {
     std::map<std::string, engine::Ref<engine::Mesh>> meshes;
     const std::function<void(int, const Matrix4&)> add = [&](int index, const Matrix4& above) {
@@ -168,8 +175,7 @@ std::map<std::string, engine::Ref<engine::Mesh>> ModelFile::Merge() const {
         const Matrix4 place = above * PlaceOf(index);
         if (node.mesh >= 0)
             for (const tinygltf::Primitive& primitive : model->meshes.at(node.mesh).primitives) {
-                engine::Ref<engine::Mesh>& mesh =
-                    meshes[primitive.material < 0 ? "" : model->materials.at(primitive.material).name];
+                engine::Ref<engine::Mesh>& mesh = meshes[MaterialOf(primitive)];
                 if (!mesh) mesh = engine::MakeAsset<engine::Mesh>();
                 Append(*mesh, primitive, place);
             }
@@ -207,15 +213,13 @@ void ModelFile::AddTo(Content& content, const std::string& bundle) const {
         if (!parts.meshBundle.empty()) {
             Json materials = Json::array();
             for (const std::string& material : parts.materials) materials.push_back({{"materialId", material}});
-            root["components"] = {
-                {{"type", "MeshAttach"}, {"meshs", parts.fetchedMeshes}},
-                {{"type", "MaterialAttach"}, {"renderers", parts.fetchedMaterials}, {"materials", materials}}};
+            root["components"] = {{{"type", "MeshAttach"}, {"meshs", parts.fetchedMeshes}},
+                                  {{"type", "MaterialAttach"}, {"renderers", parts.fetchedMaterials}, {"materials", materials}}};
         }
         for (Asset& mesh : parts.meshes) content.Add(parts.meshBundle.empty() ? bundle : parts.meshBundle, std::move(mesh));
-        content.Add(bundle, {.name = name + "_model" + std::string(engine::templateSuffix),
-                             .type = "SceneObject",
-                             .record = root,
-                             .file = file});
+        content.Add(
+            bundle,
+            {.name = name + "_model" + std::string(engine::templateSuffix), .type = "SceneObject", .record = root, .file = file});
     });
 }
 
@@ -236,8 +240,8 @@ Json ModelFile::MakeTree(int index, Parts& parts) const {
             const int first = static_cast<int>(mesh->indices.size());
             Append(*mesh, primitive, Matrix4(1.0f));
             mesh->parts.push_back({first, static_cast<int>(mesh->indices.size()) - first});
-            materials.push_back(primitive.material < 0 ? Json()
-                                                       : Json("$surface:" + model->materials.at(primitive.material).name));
+            const std::string material = MaterialOf(primitive);
+            materials.push_back(material.empty() ? Json() : Json("$surface:" + material));
         }
         Complete(*mesh);
         const std::string name = engine::ToLower(file.stem().string() + "_" + node.name) + ".mesh";
@@ -245,8 +249,9 @@ Json ModelFile::MakeTree(int index, Parts& parts) const {
         Json shown = "@" + name;
         if (!parts.meshBundle.empty()) {
             if (materials.size() != 1 || materials[0].is_null())
-                throw ContentError("meshes[" + std::to_string(node.mesh) + "]: one part with a material expected, as it is fetched");
-            const std::string material = "$material:" + model->materials[model->meshes[node.mesh].primitives[0].material].name;
+                throw ContentError("meshes[" + std::to_string(node.mesh) +
+                                   "]: one part with a material expected, as it is fetched");
+            const std::string material = "$material:" + MaterialOf(model->meshes[node.mesh].primitives[0]);
             const std::string renderer = PathOf(index);
             parts.fetchedMeshes.push_back({{"renderer", renderer}, {"guidStrId", "$asset:" + parts.meshBundle + "/" + name}});
             parts.fetchedMaterials.push_back({{"renderer", renderer}, {"materialId", material}});

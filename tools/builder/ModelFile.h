@@ -37,6 +37,7 @@ private:
     using Rows = std::vector<std::array<float, 16>>;
     Rows ReadRows(int accessor) const;
     void Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const engine::Matrix4& place) const;
+    std::string MaterialOf(const tinygltf::Primitive& primitive) const;    // empty when it names none
     engine::Matrix4 PlaceOf(int node) const;
     std::string PathOf(int node) const;
     struct Parts;

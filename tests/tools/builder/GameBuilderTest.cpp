@@ -10,6 +10,7 @@
 #include "assets/pools/materials/MaterialAttach.h"
 #include "audio/hosts/WebGLWXAudioSetting.h"
 #include "engine/audio/AudioClip.h"
+#include "engine/base/Text.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Describe.h"
@@ -207,6 +208,7 @@ TEST_F(GameBuilderTest, SoundsBecomeDownloadsOfTheirOwnThatTheSettingLists) {
 }
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
+    const std::string unnamed = engine::Replace(Triangle(R"(, "material": 1)"), "wood", "");
     const struct {
         const char *file, *content, *message;
     } cases[] = {
@@ -226,6 +228,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
          "x.gltf: nodes[0]: stands below itself"},
         {"bundles/a/x.gltf", R"({"asset": {"version": "2.0"}, "nodes": [{"children": [2]}, {"children": [2]}, {}]})",
          "x.gltf: nodes[2]: stands below two others"},
+        {"bundles/a/x.gltf", unnamed.c_str(), "x.gltf: materials[1]: has no name"},
         {"maps/x_main.json", R"({"objects": [{"model": "bare", "position": [0, 0, 0]}]})",
          "x_main.json: objects[0].model: a part of bare has no material"},
         {"bundles/a/x.png", "", "x.png: is empty"},
