@@ -112,8 +112,7 @@ void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials, const std:
         const auto assets = content.GetBundles().find(bundle);
         if (assets == content.GetBundles().end() || bundle == shaderBundle) continue;
         for (const auto& [assetName, asset] : assets->second)
-            if (asset.type == "Shader")
-                InSource(asset.file, [&] { all.push_back(Read("@" + bundle + ":" + assetName, asset)); });
+            if (asset.type == "Shader") InSource(asset.file, [&] { all.push_back(Read("@" + bundle + ":" + assetName, asset)); });
     }
 
     Json variants = Json::array(), names = Json::array(), groups = Json::array();
@@ -124,8 +123,7 @@ void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials, const std:
         if (!content.Find(shaderBundle, material))
             content.Add(shaderBundle,
                         {.name = material, .type = "Material", .record = {{"shader", known.asset}}, .file = "shaders"});
-        if (!known.group.is_null())
-            groups.push_back({{"group", known.group}, {"name", material.substr(0, material.rfind('.'))}});
+        if (!known.group.is_null()) groups.push_back({{"group", known.group}, {"name", material.substr(0, material.rfind('.'))}});
 
         std::set<std::vector<std::string>> wanted = {{}};
         for (const SharedMaterial& shared : materials)

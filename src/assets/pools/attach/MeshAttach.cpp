@@ -103,7 +103,8 @@ void MeshAttach::Show(Renderer& renderer, const Ref<Mesh>& mesh) const {
         if (auto* filter = renderer.owner.GetComponent<MeshFilter>()) filter->mesh = mesh;
         if (auto* collider = renderer.owner.GetComponent<MeshCollider>()) collider->SetMesh(mesh);
     } else {
-        Log::Error("[MeshAttach] TryGetMesh, 不支持的Renderer类似应该在脚本生成时剔除, {0}, {1}", owner.name, renderer.owner.name);
+        Log::Error("[MeshAttach] TryGetMesh, 不支持的Renderer类似应该在脚本生成时剔除, {0}, {1}", owner.name,
+                   renderer.owner.name);
     }
 }
 

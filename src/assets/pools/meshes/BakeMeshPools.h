@@ -32,7 +32,7 @@ public:
 private:
     struct BakeMeshItem : QueueLink<BakeMeshItem> {
         Ref<Mesh> mesh;
-        int vertCount = 0;      // of the figure
+        int vertCount = 0;    // of the figure
         std::int32_t mem = 0;
         bool isActive = true;
         float releaseTime = 0;
@@ -43,9 +43,9 @@ private:
     bool isInitialized = true;
     int bakeIncId = 0;
     std::int32_t totalMeshSize = 0;
-    std::unordered_map<int, BakeMeshItemRef> activeDic;                    // by id
+    std::unordered_map<int, BakeMeshItemRef> activeDic;                   // by id
     std::unordered_map<int, std::deque<BakeMeshItemRef>> bakeMeshPool;    // free ones by vertex count, the oldest first
-    WalkableQueue<BakeMeshItem> waitDestroyList;                           // all
+    WalkableQueue<BakeMeshItem> waitDestroyList;                          // all
     WalkableQueue<BakeMeshItem>::Cursor destroyIter{waitDestroyList};
 };
 

@@ -52,12 +52,12 @@ TEST_F(MeshAttachTest, TheMethodAndTheLevelChooseTheMesh) {
         bool hasLod1, hasLod2;
         const char* shown;
     } cases[] = {
-        {Method::AutoEnableLevel0, -1, true, true, "full"},   {Method::AutoEnableLevel1, -1, true, true, "lod1"},
-        {Method::AutoEnableLevel1, -1, false, true, "full"},  {Method::AutoEnableLevel2, -1, true, true, "lod2"},
-        {Method::AutoEnableLevel2, -1, true, false, "full"},  {Method::AutoEnableLevel0, 2, true, true, "full"},
-        {Method::DynamicEnable, -1, true, true, ""},          {Method::DynamicEnable, 0, true, true, "full"},
-        {Method::DynamicEnable, 1, true, true, "lod1"},       {Method::DynamicEnable, 2, true, true, "lod2"},
-        {Method::DynamicEnable, 2, true, false, "lod1"},      {Method::DynamicEnable, 1, false, true, "full"},
+        {Method::AutoEnableLevel0, -1, true, true, "full"},  {Method::AutoEnableLevel1, -1, true, true, "lod1"},
+        {Method::AutoEnableLevel1, -1, false, true, "full"}, {Method::AutoEnableLevel2, -1, true, true, "lod2"},
+        {Method::AutoEnableLevel2, -1, true, false, "full"}, {Method::AutoEnableLevel0, 2, true, true, "full"},
+        {Method::DynamicEnable, -1, true, true, ""},         {Method::DynamicEnable, 0, true, true, "full"},
+        {Method::DynamicEnable, 1, true, true, "lod1"},      {Method::DynamicEnable, 2, true, true, "lod2"},
+        {Method::DynamicEnable, 2, true, false, "lod1"},     {Method::DynamicEnable, 1, false, true, "full"},
         {Method::DynamicEnable, 3, true, true, ""},
     };
     for (const auto& test : cases) {
@@ -95,11 +95,11 @@ TEST_F(MeshAttachTest, AnotherLevelReplacesTheMeshAndTheFarthestHidesTheFigure) 
 TEST_F(MeshAttachTest, FilterColliderAndSkinGetTheirMeshes) {
     const int body = NumberOf("bodies", "body");
     const Json components = {{{"type", "MeshAttach"},
-                        {"meshs",
-                         {{{"renderer", "Stone"}, {"guidStrId", numbers[0]}},
-                          {{"renderer", "Skin"}, {"guidStrId", body}},
-                          {{"renderer", "Line"}, {"guidStrId", body}},
-                          {{"renderer", "Bare"}}}}}};
+                              {"meshs",
+                               {{{"renderer", "Stone"}, {"guidStrId", numbers[0]}},
+                                {{"renderer", "Skin"}, {"guidStrId", body}},
+                                {{"renderer", "Line"}, {"guidStrId", body}},
+                                {{"renderer", "Bare"}}}}}};
     const Json stone = {{{"type", "MeshFilter"}}, {{"type", "MeshRenderer"}}, {{"type", "MeshCollider"}}};
     const Json children = {{{"name", "Stone"}, {"components", stone}},
                            {{"name", "Skin"}, {"components", {{{"type", "SkinnedMeshRenderer"}}}}},
@@ -140,8 +140,8 @@ TEST_F(MeshAttachTest, MeshesComeAheadOfTheFigureOnlyForWhoAsksForThat) {
     Pass(20);
     EXPECT_EQ(made, 1);
     EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 0) << "nobody sees it";
-    SceneObjects::CreateAndAttachInId(StringPool::LuaStringToId("people"), StringPool::LuaStringToId("figure.template"), true, note,
-                                      LoadPriority::Normal, &hall.GetTransform());
+    SceneObjects::CreateAndAttachInId(StringPool::LuaStringToId("people"), StringPool::LuaStringToId("figure.template"), true,
+                                      note, LoadPriority::Normal, &hall.GetTransform());
     Pass(20);
     EXPECT_EQ(made, 2);
     EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 1);

@@ -88,7 +88,8 @@ TEST_F(ShaderWarmupTest, MakesOneProgramAFrameUntilItIsStopped) {
 
 TEST_F(ShaderWarmupTest, EffectsComeLast) {
     warmup->StartWarmup(0, 0.2f);
-    while (Run(1) < 1) {}
+    while (Run(1) < 1) {
+    }
     bundle->Load<Shader>("two.shader")->GetProgram(0, 0);
     EXPECT_EQ(Run(0), 1) << "it was there";
     bundle->Load<Shader>("one.shader")->GetProgram(0, 0);
