@@ -4,6 +4,7 @@
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/graphics/Text.h"
+#include "support/AllocationCounter.h"
 
 namespace engine {
 namespace {
@@ -134,6 +135,23 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
     EXPECT_EQ(PixelAt(50, 50), blue);
     DestroyNow(Scene::Find("Canvas/last"));
     EXPECT_EQ(PixelAt(50, 50), green);
+}
+
+TEST_F(OverrideCanvasTest, FollowingThemAsksForNoMemory) {
+    for (int i = 0; i < 20; ++i) {
+        SceneObject& row = Add("row", {0, i * 15.0f, 100, 14});
+        AddImage(row).SetUseOverrideCanvas(true);
+        Text& text = *Add("text", row, {0, 0, 100, 14}).AddComponent<Text>();
+        text.SetText("第");
+        text.SetUseOverrideCanvas(true);
+    }
+    int before = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        if (frame == 10) before = CountAllocations();
+        RectOf(*Scene::Find("Canvas/row")).SetAnchoredPosition({50 + frame % 2, 7});
+        UI::Update();
+    }
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(OverrideCanvasTest, AMaskStillMasksAndItsContentLeavesIt) {
