@@ -87,6 +87,7 @@ SrpGraphic* SrpGraphic::FindOrMake(Graphic& graphic) {
 }
 
 void SrpGraphic::Follow() {
+    if (!GetCanvas()) return;    // all of that order are switched off
     const Canvas& from = *source->GetCanvas();
     const Canvas& to = *GetCanvas();
     const std::optional<Matrix4> toRoot = WorldToPlane(from.GetRootCanvas().GetTransform());

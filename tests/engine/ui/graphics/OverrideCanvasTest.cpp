@@ -127,8 +127,13 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
     EXPECT_FALSE(proxy);
     EXPECT_EQ(Scene::Find("GameRoot/UILayer/GraphicCanvas_6")->GetChildren().size(), 0u);
 
-    // Without its canvas it comes with a new one, and without a place for that it is drawn as ever.
     second.owner.SetActive(true);
+    for (const bool isOn : {false, true}) {
+        Scene::Find("GameRoot/UILayer")->SetActive(isOn);
+        EXPECT_EQ(PixelAt(50, 50), isOn ? green : blue);
+    }
+
+    // Without its canvas it comes with a new one, and without a place for that it is drawn as ever.
     DestroyNow(&second.OverrideCanvas()->owner);
     EXPECT_EQ(PixelAt(50, 50), green);
     DestroyNow(Scene::Find("GameRoot"));
