@@ -46,11 +46,13 @@ TEST(UIDataAttach, ReadsTheTextsThatAreReallyThere) {
         {good, "|ab||c\0岛|||"s},
         {"", "||||||"},
         {"\3\0"s, "||||||"},
-        {"\xff\xff\xff\x7f\2\0ab"s, "|ab|||||"},               // it promises two thousand million
-        {"\xff\xff\xff\xff\2\0ab"s, "||||||"},                 // or less than none
-        {"\3\0\0\0\2\0ab\xff\xff\1\0c"s, "|ab|||||"},          // a length below 0
-        {"\3\0\0\0\2\0ab\xff\x7f" "c\1\0d"s, "|ab|||||"},      // one that leaves the table
-        {"\1\0\0\0\2\0ab\1\0c"s, "|ab|||||"},                  // more than it says
+        {"\xff\xff\xff\x7f\2\0ab"s, "|ab|||||"},         // it promises two thousand million
+        {"\xff\xff\xff\xff\2\0ab"s, "||||||"},           // or less than none
+        {"\3\0\0\0\2\0ab\xff\xff\1\0c"s, "|ab|||||"},    // a length below 0
+        {"\3\0\0\0\2\0ab\xff\x7f"
+         "c\1\0d"s,
+         "|ab|||||"},                            // one that leaves the table
+        {"\1\0\0\0\2\0ab\1\0c"s, "|ab|||||"},    // more than it says
     };
     for (const auto& [bytes, texts] : cases) EXPECT_EQ(TextsOf(bytes), texts) << testing::PrintToString(bytes);
 }
