@@ -310,6 +310,15 @@ TEST_F(MaterialEffectTest, ABevelIsLitFromTheUpperLeft) {
     EXPECT_THAT(At(138, 120), IsNear(Color32(255, 0, 0), 2));
     EXPECT_THAT(At(120, 101), IsNear(Color32(255, 0, 0), 2));
     EXPECT_THAT(At(101, 120), IsNear(Color32(0, 255, 0), 2));
+    const std::vector<Color32> turned = pixels;
+    SceneObject::Create("UILayer", &SceneObject::Create("GameRoot"));
+    Graphic::CanvasTemplate = SceneObject::CreateTemplate("Canvas");
+    Graphic::CanvasTemplate->AddComponent<Canvas>();
+    image.SetUseOverrideCanvas(true);
+    Render();
+    Graphic::CanvasTemplate = nullptr;
+    ASSERT_TRUE(image.srpGraphic);
+    EXPECT_EQ(pixels, turned) << "with an order of its own too";
     image.owner.SetActive(false);
 
     Text& text = AddText({200, 100, 100, 60}, "█", 40);

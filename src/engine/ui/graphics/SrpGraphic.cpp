@@ -124,7 +124,6 @@ void SrpGraphic::FillMesh(MeshBuilder& mesh) {
     if (turn == glm::mat3(1.0f)) return;
     for (Vector3& position : mesh.positions) position = turn * position;
     for (Vector3& normal : mesh.normals) normal = turn * normal;
-    for (Vector4& tangent : mesh.tangents) tangent = {turn * Vector3(tangent), tangent.w};
 }
 
 }    // namespace engine
