@@ -122,11 +122,21 @@ TEST_F(MaterialEffectTest, EachEffectWritesItsPartOfTheKey) {
     overlay.Refresh();
     blur.SetBlur(1);
     EXPECT_THAT(KeywordsOf(*material()), ElementsAre("UIEFFECT_BLUR", "UIEFFECT_OVERLAY_ANIMATION", "UIEFFECT_INNER_BEVEL"));
+    SceneObject& page = Add("page", {0, 0, 40, 40});
+    page.SetActive(false);
+    SceneObject& clone = Clone(image.owner, &page);
     bevel.SetEnabled(false);
     overlay.SetEnabled(false);
     overlay.speed = 0;
     overlay.Refresh();
     EXPECT_THAT(KeywordsOf(*material()), ElementsAre("UIEFFECT_BLUR"));
+
+    // A clone begins with the key of one that has them on.
+    clone.GetComponent<UIInnerBevel>()->SetEnabled(false);
+    clone.GetComponent<UIOverlayTexture>()->SetEnabled(false);
+    page.SetActive(true);
+    RunFrame();
+    EXPECT_THAT(KeywordsOf(*clone.GetComponent<Image>()->GetRenderer().GetMaterial()), ElementsAre("UIEFFECT_BLUR"));
 }
 
 TEST_F(MaterialEffectTest, AMaterialIsGivenBackOnce) {

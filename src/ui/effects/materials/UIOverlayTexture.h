@@ -24,6 +24,7 @@ public:
     /// Say so when a setting other than `textureMode` has changed.
     void Refresh();
 
+    void OnCreated() override { Refresh(); }    // a clone that is switched off has the key of one that was on
     void OnEnabled() override;
     void OnDisabled() override;
 
