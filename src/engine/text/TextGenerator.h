@@ -39,6 +39,8 @@ public:
     void Populate(std::string_view text, const TextGenerationSettings& settings);
     const std::vector<Quad>& GetQuads() const { return quads; }
     const std::vector<Line>& GetLines() const { return lines; }
+    /// The characters of the text, those that were cut off included.
+    const std::vector<RichText::Character>& GetCharacters() const { return richText.characters; }
     /// How many characters were laid out; fewer than the text has when it was cut.
     int GetVisibleCharacterCount() const { return static_cast<int>(quads.size()); }
     /// Whether letters are missing that the font has room for only in the next frame.

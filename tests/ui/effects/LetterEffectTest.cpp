@@ -3,6 +3,7 @@
 #include "ui/effects/meshes/UILetterSpacing.h"
 #include "ui/effects/meshes/UITextExpand.h"
 #include "ui/effects/meshes/VirticalText.h"
+#include "ui/emoji/EmojiText.h"
 
 namespace client {
 namespace {
@@ -74,11 +75,22 @@ TEST_F(LetterEffectTest, SpacingCountsLettersAndNotTheirTags) {
 }
 
 TEST_F(LetterEffectTest, ACutTextIsSpacedAsFarAsItShows) {
-    Text& text = AddText({0, 0, 300, 30}, "ab\ncd\nef");
+    Text& text = AddText({0, 0, 50, 30}, "一二三四五六");    // two in a line, and one line
     text.SetAlignment(TextAnchor::UpperCenter);
     auto& spacing = *text.owner.AddComponent<UILetterSpacing>();
     spacing.spacing = 0.1f;
-    EXPECT_EQ(MovesOf(spacing).size(), 3u);
+    EXPECT_THAT(MovesOf(spacing), ElementsAre(-1, 1));
+}
+
+TEST_F(LetterEffectTest, ATextWithLinksIsSpacedAsItShows) {
+    EmojiText::Describe();
+    EmojiText::BuildEmojiLookUp("head\n1\tsmile\t1\t0\t0\t0.5\t0.5\t1");
+    SceneObject& object = Add("text", {0, 0, 300, 30});
+    auto& text = *object.AddComponent<EmojiText>();
+    text.SetText("a<button><7>bc</button>");
+    auto& expand = *object.AddComponent<UITextExpand>();
+    expand.fitWidth = text.GetPreferredWidth() + 20;
+    EXPECT_THAT(MovesOf(expand), ElementsAre(0, 10, 20));
 }
 
 TEST_F(LetterEffectTest, TagsAreFoundInOnePass) {

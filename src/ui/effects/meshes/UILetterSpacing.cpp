@@ -50,10 +50,9 @@ bool UILetterSpacing::Modify(std::vector<UIVertex>& verts) {
     }
     const FontData& data = text->GetFontData();
     const float letterOffset = spacing * static_cast<float>(data.fontSize);
-    RichText richText;
-    richText.Read(text->GetText(), data.richText);
+    const std::vector<RichText::Character>& shown = text->GetGenerator().GetCharacters();
     std::u32string characters;
-    for (const RichText::Character& character : richText.characters) characters += character.code;
+    for (const RichText::Character& character : shown) characters += character.code;
 
     const std::vector<TextGenerator::Line>& lines = text->GetGenerator().GetLines();
     const auto visibleCount = static_cast<std::size_t>(text->GetGenerator().GetVisibleCharacterCount());
@@ -74,7 +73,7 @@ bool UILetterSpacing::Modify(std::vector<UIVertex>& verts) {
             tags = GetRegexMatchedTags(line, length);
             // One without its counterpart is shown as it was written.
             std::erase_if(tags, [&](const Match& tag) {
-                const bool isPlain = !richText.characters[start + tag.index].isTag;
+                const bool isPlain = !shown[start + tag.index].isTag;
                 if (isPlain) length += tag.length;
                 return isPlain;
             });

@@ -33,17 +33,16 @@ bool UITextExpand::Modify(std::vector<UIVertex>& verts) {
         return false;
     }
     const float spare = (fitWidth > 0 ? fitWidth : GetRectTransform()->GetSize().x) - text->GetPreferredWidth();
-    RichText characters;
-    characters.Read(text->GetText(), text->GetFontData().richText);
+    const std::vector<RichText::Character>& characters = text->GetGenerator().GetCharacters();
     const auto isShown = [](const RichText::Character& character) { return !character.isTag; };
-    const auto shown = std::count_if(characters.characters.begin(), characters.characters.end(), isShown);
+    const auto shown = std::count_if(characters.begin(), characters.end(), isShown);
     const std::ptrdiff_t gaps = shown - 1 - std::ssize(skips);
     if (!(spare >= 0) || gaps <= 0) return false;
     const float step = spare / static_cast<float>(gaps);
     const float alignment = AlignmentFactor(text->GetFontData().alignment);
 
     LetterQuads quads(verts, text->GetGenerator().GetVisibleCharacterCount());
-    const auto begin = characters.characters.begin(), end = characters.characters.end();
+    const auto begin = characters.begin(), end = characters.end();
     for (auto line = begin; line != end;) {
         const auto lineEnd = std::find_if(line, end, [](const RichText::Character& each) { return each.code == '\n'; });
         const int length = static_cast<int>(std::count_if(line, lineEnd, isShown));

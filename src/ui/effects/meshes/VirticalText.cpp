@@ -28,14 +28,13 @@ bool VirticalText::Modify(std::vector<UIVertex>& verts) {
     yOffset = size.y / 2 - static_cast<float>(data.fontSize / 2);
     const int columnHeight = std::max(TruncateToInt(size.y / textSpacing), 1);    // in characters
 
-    RichText characters;
-    characters.Read(text->GetText(), data.richText);
+    const std::vector<RichText::Character>& characters = text->GetGenerator().GetCharacters();
     LetterQuads quads(verts, text->GetGenerator().GetVisibleCharacterCount());
     int row = 0;                              // since the last line feed that began a column
     int begunColumns = 0, fullColumns = 0;    // by line feeds, and because the one before was full
     char32_t before = 0;
-    for (std::size_t i = 0; i < characters.characters.size() && quads.Has(i); ++i) {
-        const auto& [code, style, isTag] = characters.characters[i];
+    for (std::size_t i = 0; i < characters.size() && quads.Has(i); ++i) {
+        const auto& [code, style, isTag] = characters[i];
         if (isTag) continue;
         const bool isLineFeed = code == '\n';
         // One behind a column that is just full has nothing to do, unless another one stands before it.
