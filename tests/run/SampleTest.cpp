@@ -12,8 +12,10 @@
 #include "engine/audio/Sound.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
+#include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/RectUtility.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Slider.h"
@@ -138,6 +140,21 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").find("Amber") != std::string::npos; }));
     EXPECT_THAT(TextOf("isle/Talk/Text"),
                 HasSubstr("＜size=200><color=#8fe0ff><line><button><1>Amber</button></line></color>[smile]"));
+
+    // The panel puts an emoji behind what was typed, whole or not at all.
+    Click("isle/Pick");
+    ASSERT_TRUE(WaitFor("isle/Picker/Emojis"));
+    RunFrames(2);
+    const auto corners = Find("isle/Picker/Emojis")->GetComponent<RectTransform>()->GetWorldCorners();
+    const Vector3 first = corners[1] + (corners[2] - corners[1]) * 0.05f + (corners[0] - corners[1]) * 0.25f;
+    const Vector2 emoji = WorldToScreenPoint(Scene::Find("GameRoot/UICamera")->GetComponent<Camera>(), first);
+    for (const auto& [letters, isFitting] : {std::pair(60, true), std::pair(78, false)}) {
+        std::string typed;
+        for (int i = 0; i < letters; ++i) typed += "海";
+        Type("isle/Words", typed);
+        Tap(RoundToInt(emoji.x), Screen::GetHeight() - RoundToInt(emoji.y));
+        EXPECT_EQ(Find("isle/Words")->GetComponent<InputField>()->GetText(), typed + (isFitting ? "[smile]" : ""));
+    }
 
     Type("isle/Words", "你好");
     Click("isle/Say");

@@ -54,7 +54,9 @@ end
 
 local function Insert(text)
     local field = screens.Part(screen, "Words", "InputField")
-    if #field.text + #text <= field.characterLimit then field.text = field.text .. text end    -- whole or not at all
+    local before = field.text
+    field.text = before .. text
+    if field.text ~= before .. text then field.text = before end    -- the field has cut it: whole or not at all
 end
 
 local function SetOpen(isOpen)
