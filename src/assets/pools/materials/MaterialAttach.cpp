@@ -31,9 +31,7 @@ MaterialAttach::MaterialAttach() = default;
 MaterialAttach::~MaterialAttach() = default;
 
 void MaterialAttach::CreateSharedMaterials() {
-    // What is being drawn gives its textures back while the old materials are still known.
-    const bool isRebuilt = isInitialized && isActive;
-    if (isRebuilt) TryDestroy();
+    TryDestroy();    // textures are given back while the old materials are still known
     for (const RendererItem& item : renderers) {
         const Ref<Material> material = MaterialDatas::GetSharedMaterial(item.materialId);
         if (item.renderer) item.renderer->SetMaterial(material);
@@ -46,7 +44,7 @@ void MaterialAttach::CreateSharedMaterials() {
         item.material = MaterialDatas::GetSharedMaterial(item.materialId);
         item.properties = MaterialDatas::GetSharedMaterialAttachTextures(item.materialId);
     }
-    if (isRebuilt) OnEnabled();
+    if (isActive) OnEnabled();
 }
 
 void MaterialAttach::ReleaseMaterials() {

@@ -158,6 +158,14 @@ TEST_F(MaterialAttachTest, NewMaterialsOnAFigureInUseGiveTheOldTexturesBack) {
     attach.CreateSharedMaterials();
     EXPECT_TRUE(attach.IsMaterialCanRendering(attach.materials[0].material));
     EXPECT_EQ(CountHeldTextures(), 0);
+
+    attach.owner.SetActive(false);
+    MaterialDatas::ReleaseSharedMaterial(Sign);
+    attach.materials[0].materialId = Stone;
+    attach.CreateSharedMaterials();
+    attach.owner.SetActive(true);
+    Pass(5);
+    EXPECT_EQ(TexturesOf(attach.materials[0].material), "stone.png bumps.png ") << "changed while it was off";
     MaterialDatas::ReleaseSharedMaterial(Roof);
     Remove(attach);
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
