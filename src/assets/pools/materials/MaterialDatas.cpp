@@ -262,15 +262,17 @@ void MaterialDatas::Update() {
     const Run::CleanupMaterialItem item = std::move(run.cleanupList.back());
     run.cleanupList.pop_back();
     if (!item.material) return;
-    std::vector<Ref<Material>>& pool = run.shaders[item.shaderIndex].pool;
-    if (pool.size() >= maxPoolCount) return DestroyNow(item.material);
+    Run::ShaderMaterials& shader = run.shaders[item.shaderIndex];
+    if (shader.pool.size() >= maxPoolCount) return DestroyNow(item.material);
 
-    // Also what effects have set beyond the defaults goes, and every texture.
+    // Also what effects and scripts have set beyond the defaults goes, and every texture.
+    item.material->SetShader(shader.shader);
+    item.material->isInstanced = false;
     item.material->properties.Clear();
     if (const std::int16_t defaults = lasting.shaders[item.shaderIndex].propertiePoolIndex; lasting.IsGoodSet(defaults))
         for (const Lasting::PropertyItem& property : lasting.propertiesPools[defaults])
             if (property.type != Lasting::PropertyType::ScaleOffset) lasting.SetProperty(*item.material, property);
-    pool.push_back(item.material);
+    shader.pool.push_back(item.material);
 }
 
 void MaterialDatas::OnGameStop() {

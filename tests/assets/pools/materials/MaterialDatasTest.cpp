@@ -45,6 +45,9 @@ TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
     for (const char* texture : {"_MainTex", "_BumpMap"}) used->properties.SetTexture(texture, Texture::Black());
     used->properties.SetVector("_Wind", {1, 2, 3, 4});
     used->properties.SetFloat("_Dissolve", 0.5f);    // the shader reads it, and lists no default
+    const Ref<Shader> shader = used->GetShader();
+    used->SetShader(nullptr);
+    used->isInstanced = true;
     Release(Glass);
     Release(Sign);
     EXPECT_NE(Get(Glass), used) << "not before it is reset";
@@ -57,7 +60,8 @@ TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
     EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), 0);
     const Ref<Material>* again = std::find(std::begin(materials), std::end(materials), used);
     ASSERT_NE(again, std::end(materials));
-    EXPECT_FALSE((*again)->properties.Has("_Dissolve"));
+    EXPECT_FALSE((*again)->properties.Has("_Dissolve") || (*again)->isInstanced);
+    EXPECT_EQ((*again)->GetShader(), shader);
     (*again)->SetRenderQueue(2000);
     EXPECT_EQ(Look(*again), stone);
 }
