@@ -10,8 +10,8 @@ namespace builder {
 ///     "$file:crown.png"                  the content of a file beside the source
 ///     "$text:uis/view2/login"            the number of a text
 ///     "$asset:uis/icons/sword.png"       the number under which components and tables know an asset
-///     "$material:village/roof"           the number of a shared material
-///     "$surface:village/roof"            the base material of its shader, to be drawn with at once and without pictures
+///     "$material:roof"                   the number of a shared material
+///     "$surface:roof"                    the base material of its shader, to be drawn with at once and without pictures
 class References {
 public:
     /// Without tables only files can be named: what is installed with the app must not know numbers that change.
