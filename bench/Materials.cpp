@@ -1,9 +1,12 @@
-// The material database: reading it, next to unpacking the same bytes, and a pass with many textured materials in use.
+// The material database: reading it, next to unpacking the same bytes, a pass with many textured materials in use,
+// and many that are asked for at once.
 #include <benchmark/benchmark.h>
 #include <brotli/decode.h>
 
+#include <algorithm>
 #include <random>
 
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
@@ -70,45 +73,78 @@ void ReadMaterials(benchmark::State& bench) {
 }
 BENCHMARK(ReadMaterials)->Unit(benchmark::kMicrosecond);
 
-void PassWithMaterialsInUse(benchmark::State& bench) {
-    const int count = static_cast<int>(bench.range(0));
-    DescribeAll();
-    Log::SetErrorsOnly(true);
-    WebGLSharedBuffers::Initialize();
-    WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
-                                     WebGLSharedBuffers::Wrap(builder::WritePack(MakeTables(count).Write()), "bench"), "none");
-    WebGLAssetBundleManifest::abMd5Dic[textureBundle].assetCount = 1000000;    // the file stays
-    BundleWriter textures(textureBundle), shaders("shaders");
-    for (int i = 0; i < count; ++i) textures.Add(TextureName(i), "Texture", Json::object());
-    shaders.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {"{\"name\": \"Lit\"}\n---\n"});
-    for (int i = 0; i < 20; ++i) shaders.Add(Format("scene_lit{0}.mat", i), "Material", {{"shader", "lit.shader"}});
-    WebGLBundleCache::Initialize();
-    WebGLBundleCache::CacheAssetBundle(textureBundle, AssetBundle::LoadFromMemory(textures.Write()), 1);
-    SystemInfos::s_isAssetBundle = true;
-    AssetLoadPools::Initialize();
-    TexturePools::Instance().Initialize();
-    MaterialPools::Instance().Initialize();
-    MaterialDatas::Initialize(AssetBundle::LoadFromMemory(shaders.Write()));
-    for (int id = 1; id <= count; ++id) {
-        const Ref<Material> material = MaterialDatas::GetSharedMaterial(id);
-        MaterialPools::Instance().TryGetMatAssets(material, MaterialDatas::GetSharedMaterialAttachTextures(id),
-                                                  LoadPriority::Sync, false, MemoryTag::Defualt);
-        if (!material || !MaterialPools::Instance().IsMatAssetLoaded(material)) return bench.SkipWithError("Not loaded");
+/// The client's services with so many materials. The file with their textures is there, or still on its way.
+class Services {
+public:
+    Services(int count, bool isFileThere) : count(count) {
+        DescribeAll();
+        Log::SetErrorsOnly(true);
+        WebGLSharedBuffers::Initialize();
+        WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
+                                         WebGLSharedBuffers::Wrap(builder::WritePack(MakeTables(count).Write()), "bench"),
+                                         "none");
+        WebGLAssetBundleManifest::abMd5Dic[textureBundle].assetCount = 1000000;    // the file stays
+        BundleWriter textures(textureBundle), shaders("shaders");
+        for (int i = 0; i < count; ++i) textures.Add(TextureName(i), "Texture", Json::object());
+        shaders.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {"{\"name\": \"Lit\"}\n---\n"});
+        for (int i = 0; i < 20; ++i) shaders.Add(Format("scene_lit{0}.mat", i), "Material", {{"shader", "lit.shader"}});
+        WebGLLoadUtility::Initialize("");
+        WebGLBundleCache::Initialize();
+        if (isFileThere) WebGLBundleCache::CacheAssetBundle(textureBundle, AssetBundle::LoadFromMemory(textures.Write()), 1);
+        SystemInfos::s_isAssetBundle = true;
+        AssetLoadPools::Initialize();
+        TexturePools::Instance().Initialize();
+        MaterialPools::Instance().Initialize();
+        MaterialDatas::Initialize(AssetBundle::LoadFromMemory(shaders.Write()));
+        for (int id = 1; id <= count; ++id) materials.push_back(MaterialDatas::GetSharedMaterial(id));
     }
+    ~Services() {
+        MaterialDatas::OnGameStop();
+        AssetLoadPools::OnGameStop();
+        TexturePools::Instance().OnGameStop();
+        MaterialPools::Instance().OnGameStop();
+        WebGLBundleCache::OnGameStop();
+        WebGLLoadUtility::Clear();
+        FinishDestroys();
+    }
+    void AskForTextures() const {
+        for (int i = 0; i < count; ++i)
+            MaterialPools::Instance().TryGetMatAssets(materials[i], MaterialDatas::GetSharedMaterialAttachTextures(i + 1),
+                                                      LoadPriority::Sync, false, MemoryTag::Defualt);
+    }
+    int CountTextured() const {
+        return static_cast<int>(std::count_if(materials.begin(), materials.end(), [](const Ref<Material>& material) {
+            return material && MaterialPools::Instance().IsMatAssetLoaded(material);
+        }));
+    }
+
+    const int count;
+    std::vector<Ref<Material>> materials;
+};
+
+void PassWithMaterialsInUse(benchmark::State& bench) {
+    const Services services(static_cast<int>(bench.range(0)), true);
+    services.AskForTextures();
+    if (services.CountTextured() != services.count) return bench.SkipWithError("Not loaded");
     for (auto _ : bench) {
         WebGLAssetPools::ClearInEveryFrame();
         MaterialDatas::Update();
         MaterialPools::Instance().Update();
         TexturePools::Instance().Update();
     }
-    MaterialDatas::OnGameStop();
-    AssetLoadPools::OnGameStop();
-    TexturePools::Instance().OnGameStop();
-    MaterialPools::Instance().OnGameStop();
-    WebGLBundleCache::OnGameStop();
-    FinishDestroys();
 }
 BENCHMARK(PassWithMaterialsInUse)->Arg(50)->Arg(5000);
+
+/// What a map does when the player enters.
+void AskForUrgentMaterials(benchmark::State& bench) {
+    const Services services(static_cast<int>(bench.range(0)), false);
+    for (auto _ : bench) {
+        services.AskForTextures();
+        if (services.CountTextured() != 0) return bench.SkipWithError("Loaded");
+        for (const Ref<Material>& material : services.materials) MaterialPools::Instance().ReleaseMatAssets(material);
+    }
+}
+BENCHMARK(AskForUrgentMaterials)->Arg(100)->Arg(400)->Unit(benchmark::kMicrosecond);
 
 }    // namespace
 }    // namespace client

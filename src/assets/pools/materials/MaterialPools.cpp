@@ -36,7 +36,8 @@ MaterialPools::MaterialPools() { Initialize(); }
 MaterialPools::~MaterialPools() = default;
 
 void MaterialPools::Update() {
-    for (const LoadPriority priority : mostUrgentFirst) LoadTextures(waitLoadLists[priority]);
+    for (const LoadPriority priority : mostUrgentFirst)
+        for (PropertyItem& property : waitLoadLists[priority]) LoadTexture(property);
 }
 
 void MaterialPools::OnGameStop() {
@@ -69,29 +70,30 @@ void MaterialPools::TryGetMatAssets(const Ref<Material>& material, const Materia
             WebGLLogs::LogError(WebGLLogType::Error_One, Format("[MaterialPools] GuidToPath Fail! Material Name:{0} {1} {2}, {3}",
                                                                 material->name, useLOD, guid, StringPool::GetString(guid)));
     }
-    if (loadPriority >= LoadPriority::RenderSync) LoadTextures(waitLoadLists[loadPriority]);
+    // Not all that wait there: a map asks for hundreds of materials in a row.
+    if (loadPriority < LoadPriority::RenderSync) return;
+    for (PropertyItem& property : item->properties)
+        if (property.IsQueued()) LoadTexture(property);
 }
 
-void MaterialPools::LoadTextures(WalkableQueue<PropertyItem>& waiting) {
+void MaterialPools::LoadTexture(PropertyItem& property) {
     TexturePools& pools = TexturePools::Instance();
-    for (PropertyItem& property : waiting) {
-        // A texture that failed stays in the queue: its download is tried again, and others may ask for it anew.
-        if (property.loadState == PropertyItem::Loading && pools.IsLoadTextureFail(property.abName, property.assetName)) continue;
-        const std::shared_ptr<MaterialItem> item = property.ownMatItem->shared_from_this();
-        property.loadState = PropertyItem::Loading;
-        const Ref<Texture> texture =
-            pools.TryGetOrLoadTexture(property.abName, property.assetName, property.loadPriority, true, property.memoryTag);
-        if (!texture) continue;
-        if (!property.IsQueued()) {    // given back in that call
-            pools.ReleaseTexture(property.abName, property.assetName);
-            continue;
-        }
-        property.LeaveQueue();
-        property.texture = texture;
-        property.loadState = PropertyItem::Loaded;
-        ++item->loadedAssetCount;
-        if (item->IsAssetAllLoaded()) item->SetTextures();
+    // A texture that failed stays in the queue: its download is tried again, and others may ask for it anew.
+    if (property.loadState == PropertyItem::Loading && pools.IsLoadTextureFail(property.abName, property.assetName)) return;
+    const std::shared_ptr<MaterialItem> item = property.ownMatItem->shared_from_this();
+    property.loadState = PropertyItem::Loading;
+    const Ref<Texture> texture =
+        pools.TryGetOrLoadTexture(property.abName, property.assetName, property.loadPriority, true, property.memoryTag);
+    if (!texture) return;
+    if (!property.IsQueued()) {    // given back in that call
+        pools.ReleaseTexture(property.abName, property.assetName);
+        return;
     }
+    property.LeaveQueue();
+    property.texture = texture;
+    property.loadState = PropertyItem::Loaded;
+    ++item->loadedAssetCount;
+    if (item->IsAssetAllLoaded()) item->SetTextures();
 }
 
 void MaterialPools::MaterialItem::SetTextures() const {

@@ -31,7 +31,7 @@ public:
 private:
     struct MaterialItem;
     struct PropertyItem;
-    void LoadTextures(WalkableQueue<PropertyItem>& waiting);
+    void LoadTexture(PropertyItem& property);
 
     bool isInitialized = false;
     std::unordered_map<ObjectId, std::shared_ptr<MaterialItem>> materialDic;
