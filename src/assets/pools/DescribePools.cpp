@@ -2,10 +2,10 @@
 
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/SceneObjects.h"
-#include "assets/pools/materials/MaterialAttach.h"
 #include "assets/pools/attach/MeshAttach.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
 #include "assets/pools/images/FontAttach.h"
+#include "assets/pools/materials/MaterialAttach.h"
 #include "assets/pools/warmup/ShaderWarmupSetting.h"
 #include "assets/pools/warmup/TextWarmupSetting.h"
 

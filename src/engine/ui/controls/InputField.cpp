@@ -133,7 +133,7 @@ std::u32string InputField::CutLine(const std::u32string& line) {
     const std::vector<float>& advances = generator.GetAdvances();
     const float pixels = textComponent->GetPixelsPerUnit();
     float room = (textComponent->GetRectTransform()->GetSize().x - caretWidth) * pixels;
-    if (room <= 0) return line;    // its layout is still to come
+    if (room <= 0) return line;              // its layout is still to come
     const auto findFirst = [&](int end) {    // from which on all until `end` fits
         int first = end;
         for (float width = 0; first > 0 && (width += advances[first - 1]) <= room;) --first;
