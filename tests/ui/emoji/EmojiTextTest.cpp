@@ -94,7 +94,13 @@ TEST_F(EmojiTextTest, ALongEmojiMovesToTheNextLineAsAWhole) {
         const Drawn* emoji = &quads[static_cast<std::size_t>(letters)];
         EXPECT_EQ(emoji[0].place.y, emoji[1].place.y);
         EXPECT_LT(emoji[1].place.Right(), text.GetRectSize().x + 1) << letters;
-        moved += text.GetGenerator().GetLines().size() > 1 && emoji[0].place.x < 2;
+        const bool isMoved = text.GetGenerator().GetLines().size() > 1 && emoji[0].place.x < 2;
+        moved += isMoved;
+        const auto isSameLine = [&](int a, int b) {
+            return EmojiTextUtil::IsSameLine(text.GetHandleID(), text.GetGenerator(), a, b);
+        };
+        EXPECT_TRUE(isSameLine(letters, letters + 2)) << letters;
+        EXPECT_EQ(isSameLine(letters - 1, letters), !isMoved) << letters;
         DestroyNow(&text.owner);
     }
     EXPECT_GT(moved, 3);
