@@ -127,6 +127,12 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     Enter("小海");
     EXPECT_EQ(TextOf("isle/Who/Name"), "小海");
 
+    // Whoever clicks twice is asked once, also while the message box is still on its way.
+    Click("isle/Again");
+    Click("isle/Again");
+    Click("message/Panel/No");
+    EXPECT_TRUE(RunUntil([] { return !Find("message"); }));
+
     Player anna(server.gamePort);
     anna.Say(Message::Login, "Anna");
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Welcome));

@@ -3,19 +3,21 @@
 local assets = require "assets"
 
 local screens = {}
-local open = {}    -- by name
+local open = {}    -- by name; false while one is on its way
 local click = AssetID.Empty
 click.BundleName, click.AssetName = "sounds", "click"    -- what startup.lua's PlayAudio is asked for
 
 -- Waits until the screen is there; nil when it can't be had.
 function screens.Open(name)
+    while open[name] == false do WaitFrames() end    -- somebody has clicked twice
     if not open[name] then
+        open[name] = false
         local layer = Engine.SceneObject.FindByPath("GameRoot/UILayer")
         local screen = assets.Create("uis/screens", name, layer.transform)
+        open[name] = screen
         if not screen then return nil end
         screen.name = name
         screen:GetComponent("Canvas").worldCamera = Engine.SceneObject.FindByPath("GameRoot/UICamera"):GetComponent("Camera")
-        open[name] = screen
     end
     open[name]:SetActive(true)
     return open[name]
