@@ -111,7 +111,7 @@ TEST_F(MaterialsTest, AThousandUsedMaterialsOfAShaderAreEnough) {
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
-TEST_F(MaterialsTest, AClonesHasTheTexturesAndALifeOfItsOwn) {
+TEST_F(MaterialsTest, ACloneHasTheTexturesAndALifeOfItsOwn) {
     const Ref<Material> shared = Get(Stone), other = Get(Glass);
     shared->properties.SetTexture("_MainTex", Texture::Black());
     Release(Glass);
