@@ -92,14 +92,21 @@ void Shaders::Complete(SharedMaterial& material) const {
         std::find_if(shaders.begin(), shaders.end(), [&](const Known& each) { return each.shader->name == material.shader; });
     if (known == shaders.end()) throw ContentError(": there is no shader " + material.shader);
     std::vector<std::string> names = material.keywords;
-    const auto add = [&](const auto& values) {
-        for (const auto& value : values) names.push_back(value.first);
+    using Kind = engine::PropertySheet::Kind;
+    const auto add = [&](const auto& values, Kind kind) {
+        for (const auto& [name, value] : values) {
+            names.push_back(name);
+            const engine::PropertySheet::Entry* standard = known->shader->GetDefaults().Find(name);
+            const bool isWhole = standard && standard->kind == Kind::Int && kind == Kind::Float;
+            if (standard && standard->kind != kind && !isWhole)
+                throw ContentError(": the shader " + material.shader + " has another kind of " + name);
+        }
     };
-    add(material.floats);
-    add(material.colors);
-    add(material.vectors);
-    add(material.texturePlaces);
-    add(material.textures);
+    add(material.floats, Kind::Float);
+    add(material.colors, Kind::Vector);
+    add(material.vectors, Kind::Vector);
+    add(material.texturePlaces, Kind::Texture);
+    add(material.textures, Kind::Texture);
     const std::string& text = content.Find(shaderBundle, known->asset)->blocks.front();
     for (const std::string& name : names)
         if (text.find(name) == text.npos) throw ContentError(": the shader " + material.shader + " knows no " + name);

@@ -236,6 +236,8 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"shaders/x.shader", "{\"name\": \"X\", \"group\": \"Maps\"}\n---\n", "x.shader: group: "},
         {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},
         {"materials/x.json", R"({"shader": "Lit", "colors": {"_Colour": "#ffffff"}})", "x.json: the shader Lit knows no _Colour"},
+        {"materials/x.json", R"({"shader": "Lit", "floats": {"_Color": 1}})",
+         "x.json: the shader Lit has another kind of _Color"},
         {"maps/x.json", "{}", "x.json: the name of a map ends with _main"},
         {"maps/x_main.json", R"({"objects": [{"model": "none"}]})", "x_main.json: objects[0].model: there is no model none"},
         {"scripts/login/Startup.lua", "", "there is another script of this name"},
