@@ -111,7 +111,7 @@ void WebGLWebAudio::OnGameStop() {
     if (!run.isInitialized) return;
     ++lasting.gameCount;
     const Run ended = std::exchange(run, {});
-    Destroy(ended.webGLAudioRoot);
+    DestroyNow(ended.webGLAudioRoot);    // at once, so that old handles do nothing and the next sound makes a new one
     for (const auto& [path, clipItem] : ended.audioClipItemDic) {
         if (!clipItem->audioClip) continue;
         clipItem->audioClip->UnloadAudioData();

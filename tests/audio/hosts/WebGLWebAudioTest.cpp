@@ -199,6 +199,23 @@ TEST_F(WebGLWebAudioTest, ASoundThatIsStoppedBeforeItsClipArrivesStaysSilent) {
     EXPECT_EQ(begun, 1);
 }
 
+TEST_F(WebGLWebAudioTest, TheEndOfTheGameEndsAllPlaysWithoutAWord) {
+    AddClip("music", {{440, 1}});
+    AddClip("bell", {{1000, 1}});
+    int ended = 0;
+    const Ref<AudioSourceItem> bell = Audio::PlayAudioClip("bell", true, [&] { ++ended; });
+    Run(0.5);
+    StartAnew();
+    Audio::StopAudioClip(bell);    // by what is still being destroyed
+    EXPECT_EQ(ended, 0);
+    Listen();
+    Audio::PlayBgm("music");    // and the new game does not wait for that
+    Run(1);
+    const Mix mix = Listen();
+    EXPECT_GT(mix.HowLoud(440, 0.2, 0.9), 0.1);
+    EXPECT_LT(mix.HowLoud(1000, 0, 1), 0.01);
+}
+
 TEST_F(WebGLWebAudioTest, AThousandSoundsLeaveTheMusicAlone) {
     AddClip("music", {{440, 1}});
     AddClip("rain", {{1000, 1}});
