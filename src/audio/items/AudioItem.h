@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "audio/items/AudioGroup.h"
@@ -51,7 +52,8 @@ public:
     bool IsValid() const;
 
     void SetupAudioSource(AudioSource& source, const AudioSubItem& subItem) const;
-    void ReducePlayingCount() { --playingCount; }
+    /// Of a play that `Reset` has forgotten nothing is left to take away.
+    void ReducePlayingCount() { playingCount = std::max(0, playingCount - 1); }
 
     AudioPlayMode playMode = AudioPlayMode::SequencePick;
     std::vector<AudioSubItem> subItems;

@@ -182,6 +182,17 @@ TEST_F(AudioItemTest, AnItemIsRefusedTooSoonOrTooOften) {
     ExpectAllAreBack();
 }
 
+TEST_F(AudioItemTest, AnItemThatIsResetInMidPlayKeepsItsLimit) {
+    const Ref<AudioItem> item = Make(Mode::SequencePick, 1, 0.5);
+    item->maxCount = 1;
+    AudioManager::Play(item);
+    item->Reset();
+    Run(1);
+    EXPECT_TRUE(AudioManager::Play(item)->IsPlaying());
+    EXPECT_FALSE(AudioManager::Play(item)->IsPlaying());
+    ExpectAllAreBack();
+}
+
 TEST_F(AudioItemTest, AFullGroupRefusesOrMakesRoom) {
     const Ref<AudioItem> first = Make(Mode::SequencePick, 1, 4), second = Make(Mode::SequencePick, 2, 4);
     second->subItems.erase(second->subItems.begin());
