@@ -11,7 +11,7 @@ AudioSourceController::AudioSourceController(AudioItem& item, AudioSourcePool& p
 
 void AudioSourceController::SetPosition(Vector3 newPosition) {
     position = newPosition;
-    if (source) source->GetTransform().SetPosition(position);
+    if (source) source->GetTransform().SetPosition(newPosition);
 }
 
 void AudioSourceController::SetTransform(const Ref<Transform>& transform) {
@@ -21,7 +21,7 @@ void AudioSourceController::SetTransform(const Ref<Transform>& transform) {
 
 void AudioSourceController::Setup(const AudioSubItem& subItem) {
     item->SetupAudioSource(*source, subItem);
-    source->GetTransform().SetPosition(position);
+    if (position) source->GetTransform().SetPosition(*position);
     Follow();
     player.delay = item->delay + subItem.GetDelay();
     player.fadeinTime = subItem.fadeInTime;
@@ -32,7 +32,7 @@ void AudioSourceController::Follow() {
     if (!trans3D || !source) return;
     Transform& place = source->GetTransform();
     position = trans3D->GetPosition();
-    place.SetPosition(position);
+    place.SetPosition(*position);
     place.SetRotation(trans3D->GetRotation());
     place.SetLocalScale(trans3D->GetLocalScale());
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "audio/items/AudioItem.h"
 #include "audio/items/AudioItemPlayer.h"
 
@@ -28,7 +30,7 @@ private:
     Ref<AudioGroup> group;
     Ref<AudioSourcePool> pool;
     Ref<Transform> trans3D;
-    Vector3 position{};
+    std::optional<Vector3> position;    // none: where the pool has its sources
 };
 
 /// Plays one clip, once or in a loop.

@@ -274,6 +274,26 @@ TEST_F(AudioItemTest, AManagerThatIsDestroyedLeavesNoItemTaken) {
     ExpectAllAreBack();    // by a new one
 }
 
+TEST_F(AudioItemTest, ASoundThatIsPutNowhereIsHeardWhereItsPoolLies) {
+    SceneObject& ears = SceneObject::Create("ears");
+    ears.AddComponent<AudioListener>();
+    SceneObject &mill = SceneObject::Create("mill"), &attic = SceneObject::Create("attic");
+    mill.GetTransform().SetPosition({2, 0, 0});
+    const auto pool = MakeAsset<AudioSourcePool>(&mill.GetTransform(), &attic.GetTransform());
+    const Ref<AudioItem> item = Make(Mode::SequenceLoop, 2);
+    item->spatialBlend = 1;
+    const Ref<IAudioController> controller = item->Play(pool);
+    controller->Play();
+    for (int i = 0; i < 75; ++i) {
+        RunFrame();
+        controller->Update();
+    }
+    controller->FinshAudio();
+    const Mix mix = AudioTest::Listen();
+    EXPECT_GT(mix.HowLoud(500, 0.2, 0.9, Mix::Right), 2 * mix.HowLoud(500, 0.2, 0.9, Mix::Left));
+    EXPECT_GT(mix.HowLoud(1000, 1.1, 1.4, Mix::Right), 2 * mix.HowLoud(1000, 1.1, 1.4, Mix::Left));
+}
+
 // Scripts drive them.
 TEST_F(AudioItemTest, AControllerTakesItsCallsInAnyOrder) {
     SceneObject &used = SceneObject::Create("used"), &spare = SceneObject::Create("spare");
