@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -28,9 +29,15 @@ struct Player {
     Voice::Setting setting;
 };
 
+/// What a player is through with, and the device is not.
+struct Ending {
+    std::unique_ptr<Voice> voice;
+    double latest;    // by the clock
+};
+
 struct SoundState {
     std::vector<Player> players;
-    std::vector<std::unique_ptr<Voice>> endings;    // the clock is through with them, the card is a little behind
+    std::vector<Ending> endings;
     std::unique_ptr<OutputDevice> device;
     bool isCard = false;    // which may be pulled out for a while
     double lastUpdate = 0, nextSearch = 0;
@@ -66,9 +73,15 @@ Voice::Setting FindSetting(const AudioSource& source, const std::optional<Ears>&
     return setting;
 }
 
-// What has come to its end by itself is let out to the last sample; all else falls silent.
+// What has come to its end by itself is let out to the last sample. All else fades at once: a wave that is cut off clicks.
 void Silence(Player& player, double now) {
-    if (player.voice && now >= player.end) TheSound().endings.push_back(std::move(player.voice));
+    constexpr double longestFade = 0.05;    // a card mixes less than that in one go
+    std::vector<Ending>& endings = TheSound().endings;
+    if (player.voice && endings.size() < Sound::mostVoices) {
+        const bool hasEnded = now >= player.end;
+        if (!hasEnded) player.voice->FadeOut();
+        endings.push_back({std::move(player.voice), hasEnded ? std::numeric_limits<double>::infinity() : now + longestFade});
+    }
     player.voice = nullptr;
 }
 
@@ -138,9 +151,11 @@ void Sound::Update() {
         state.device->Advance(now - std::exchange(state.lastUpdate, now), [&] {
             for (const Player& player : state.players)
                 if (player.voice) player.voice->Feed();
-            for (const auto& voice : state.endings) voice->Feed();
+            for (const Ending& ending : state.endings) ending.voice->Feed();
         });
-        std::erase_if(state.endings, [](const auto& voice) { return voice->IsOver() || voice->HasStalled(); });
+        std::erase_if(state.endings, [&](const Ending& ending) {
+            return now >= ending.latest || ending.voice->IsOver() || ending.voice->HasStalled();
+        });
     }
     std::erase_if(state.players, [&](Player& player) {
         const bool isPlaying = player.source && player.source->IsPlaying();
@@ -154,7 +169,7 @@ void Sound::Update() {
     for (Player& player : state.players)
         player.setting = player.source->IsDelayed() ? Voice::Setting{.volume = 0} : FindSetting(*player.source, ears);
     const std::size_t heard = PickHeard(state.players);
-    for (std::size_t i = heard; i < state.players.size(); ++i) state.players[i].voice = nullptr;
+    for (std::size_t i = heard; i < state.players.size(); ++i) Silence(state.players[i], now);
     for (std::size_t i = 0; i < heard; ++i) {
         Player& player = state.players[i];
         const AudioSource& source = *player.source;
@@ -184,7 +199,7 @@ void Sound::Drop(AudioClip& clip) {
     const auto isOfClip = [&](const std::unique_ptr<Voice>& voice) { return voice && voice->GetClip() == clip.GetId(); };
     for (Player& player : state.players)
         if (isOfClip(player.voice)) player.voice = nullptr;
-    std::erase_if(state.endings, isOfClip);
+    std::erase_if(state.endings, [&](const Ending& ending) { return isOfClip(ending.voice); });
     SoundBuffer::Drop(clip.GetId());
 }
 

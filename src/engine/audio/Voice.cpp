@@ -68,6 +68,8 @@ void Voice::Set(const Setting& newSetting) {
     if (isNew) alSourcePlay(source);
 }
 
+void Voice::FadeOut() { alSourcef(source, AL_GAIN, 0); }
+
 void Voice::Feed() {
     if (isDecoded) return;
     for (int played = GetNumber(source, AL_BUFFERS_PROCESSED); played > 0 && !isDecoded; --played) {

@@ -29,6 +29,8 @@ public:
         friend bool operator==(const Setting&, const Setting&) = default;
     };
     void Set(const Setting& setting);
+    /// It is silent within the next piece that the device mixes.
+    void FadeOut();
     /// Decodes on. Call it every frame.
     void Feed();
 

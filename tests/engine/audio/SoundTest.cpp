@@ -131,6 +131,22 @@ TEST_F(SoundTest, ALoopHasNeitherGapNorClick) {
         }
 }
 
+TEST_F(SoundTest, WhatIsStoppedOrDestroyedInItsMiddleDoesNotClick) {
+    for (const double seconds : {2.0, 5.0})
+        for (const bool isDestroyed : {false, true}) {
+            ASSERT_TRUE(Sound::OpenFile(file));
+            AudioSource& source = Make({{440, seconds}});
+            source.Play();
+            Run(0.52);    // at the top of a wave
+            isDestroyed ? DestroyNow(&source.owner) : source.Stop();
+            Run(0.5);
+            const Mix mix = Listen();
+            EXPECT_LT(mix.LargestStep(0.4, 1), 1.05 * mix.LargestStep(0.1, 0.4)) << seconds;
+            EXPECT_NEAR(mix.FindEnd(), 0.54, 0.02) << seconds;
+            Scene::Clear();
+        }
+}
+
 TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
     SceneObject& head = SceneObject::Create("head");
     head.AddComponent<AudioListener>();
@@ -218,7 +234,7 @@ TEST_F(SoundTest, TheDeviceGetsItsVoicesBack) {
         Run(0.2);
         Scene::Clear();    // the long ones are cut off
     }
-    Run(0.02);
+    Run(0.1);
     EXPECT_EQ(Sound::CountVoices(), 0);
     Make({{440, 1}}).Play();    // after more voices than the device has
     Run(1);
