@@ -41,6 +41,8 @@ Voice::Voice(std::int32_t clip, const std::shared_ptr<const EncodedSound>& sound
         nextFrame = from;
         alGenBuffers(static_cast<int>(pieces.size()), pieces.data());
         for (const unsigned buffer : pieces) Fill(buffer);
+        // What does not begin at the beginning of its buffers fades in, as a short clip does from its middle.
+        if (from > 0) alSourcei(source, AL_SAMPLE_OFFSET, 1);
     }
 }
 

@@ -147,6 +147,21 @@ TEST_F(SoundTest, WhatIsStoppedOrDestroyedInItsMiddleDoesNotClick) {
         }
 }
 
+TEST_F(SoundTest, AJumpToTheMiddleOfAWaveDoesNotClick) {
+    for (const double seconds : {2.0, 5.0}) {
+        ASSERT_TRUE(Sound::OpenFile(file));
+        AudioSource& source = Make({{440, seconds}});
+        source.Play();
+        Run(0.5);
+        source.SetTime(1.0005682f);    // the top of a wave
+        Run(0.5);
+        const Mix mix = Listen();
+        EXPECT_LT(mix.LargestStep(0.4, 0.9), 1.05 * mix.LargestStep(0.1, 0.4)) << seconds;
+        EXPECT_GT(mix.HowLoud(440, 0.55, 0.9), 0.1) << seconds;
+        Scene::Clear();
+    }
+}
+
 TEST_F(SoundTest, APositionalSoundIsHeardFromItsSideAndFadesWithDistance) {
     SceneObject& head = SceneObject::Create("head");
     head.AddComponent<AudioListener>();
