@@ -34,6 +34,12 @@ class Track:
         self.samples = wet
         return self
 
+    def from_zero(self):
+        """Turns a loop until it begins where the wave crosses zero, or it would click when it is first heard."""
+        first = next(i for i, sample in enumerate(self.samples) if self.samples[i - 1] < 0 <= sample)
+        self.samples = self.samples[first:] + self.samples[:first]
+        return self
+
     def level(self, peak):
         factor = peak / max(abs(sample) for sample in self.samples)
         self.samples = [sample * factor for sample in self.samples]
@@ -112,7 +118,7 @@ def tune(beat, chords, melody, arpeggio, lead):
         if name != "-": track.add(time, note(lead, name, length * beat + 0.12), 0.26)
         time += length * beat
     assert abs(time - len(track.samples) / RATE) < 0.01, "the melody is not as long as its chords"
-    return track.echo(0.31, 0.28).echo(0.083, 0.2).level(0.35)
+    return track.echo(0.31, 0.28).echo(0.083, 0.2).from_zero().level(0.35)
 
 
 def login_music():
@@ -151,7 +157,7 @@ def sea():
         part = math.sin(math.pi / 2 * i / fade)
         sound[i] *= part
         sound[-fade + i] *= math.sqrt(1 - part * part)
-    return track.add(0, sound).level(0.25)
+    return track.add(0, sound).from_zero().level(0.25)
 
 
 def click():
