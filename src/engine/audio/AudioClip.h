@@ -23,7 +23,7 @@ public:
     float length = 0;    // in seconds
     int channels = 0;
 
-    /// The memory goes now. Who plays the clip goes on in silence, to the same end.
+    /// The memory goes. Who plays the clip goes on in silence, to the same end.
     void UnloadAudioData();
 
     const std::shared_ptr<const EncodedSound>& GetSound() const { return sound; }

@@ -195,11 +195,8 @@ void Sound::Add(AudioSource& source) {
 }
 
 void Sound::Drop(AudioClip& clip) {
-    SoundState& state = TheSound();
-    const auto isOfClip = [&](const std::unique_ptr<Voice>& voice) { return voice && voice->GetClip() == clip.GetId(); };
-    for (Player& player : state.players)
-        if (isOfClip(player.voice)) player.voice = nullptr;
-    std::erase_if(state.endings, [&](const Ending& ending) { return isOfClip(ending.voice); });
+    for (Player& player : TheSound().players)
+        if (player.voice && player.voice->GetClip() == clip.GetId()) Silence(player, Clock::Seconds());
     SoundBuffer::Drop(clip.GetId());
 }
 

@@ -32,7 +32,7 @@ private:
     friend class AudioSource;
     friend class AudioClip;
     static void Add(AudioSource& source);    // it begins to play
-    static void Drop(AudioClip& clip);       // its memory goes now
+    static void Drop(AudioClip& clip);       // its memory goes, once who plays it has faded
 };
 
 }    // namespace engine

@@ -261,13 +261,18 @@ TEST_F(SoundTest, UnloadingAClipSilencesItAtOnce) {
     for (const double seconds : {1.0, 5.0}) {
         AudioSource& source = Make({{440, seconds}});
         source.Play();
-        Run(0.5);
+        Run(0.52);    // at the top of a wave
+        const std::weak_ptr<const EncodedSound> sound = source.GetClip()->GetSound();
         source.GetClip()->UnloadAudioData();
+        Run(0.1);
         EXPECT_EQ(Sound::CountVoices(), 0) << seconds;
-        Run(0.4);
+        EXPECT_TRUE(sound.expired()) << seconds;
+        Run(0.3);
         EXPECT_TRUE(source.IsPlaying()) << seconds;
     }
-    EXPECT_LT(Listen().Peak(0.5, 0.9), Mix::silence);
+    const Mix mix = Listen();
+    EXPECT_LT(mix.Peak(0.54, 0.92), Mix::silence);
+    EXPECT_LT(mix.LargestStep(0.4, 0.9), 1.05 * mix.LargestStep(0.1, 0.4));
 }
 
 }    // namespace
