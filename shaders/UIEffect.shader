@@ -138,7 +138,8 @@ void main() {
 #else
     vec2 place = overlayUv;
 #endif
-    vec4 overlay = texture(_OverlayTex, place);
+    // "place" jumps where the moving picture begins anew. Its smallest version would show there, as a line.
+    vec4 overlay = textureGrad(_OverlayTex, place, dFdx(overlayUv), dFdy(overlayUv));
     color.rgb = Combine(color.rgb, overlay.rgb, overlay.a * isTop, _OverlayColorMode);
 #endif
 #ifdef UIEFFECT_INNER_BEVEL

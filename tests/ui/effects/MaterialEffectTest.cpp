@@ -292,6 +292,20 @@ TEST_F(MaterialEffectTest, AnOverlayJoinsInThreeWaysAndMoves) {
     overlay.Refresh();
     const int first = findStripe();
     EXPECT_NEAR((findStripe() - first + 40) % 40, 2, 1) << "a tenth of a second at half a width a second";
+
+    // Dark at both ends, so it has no edge where it begins anew; nor have its smaller versions.
+    overlay.overlayTexture = Texture::Create(40, 40, TextureFormat::Rgba8, true);
+    std::vector<Color32> bright;
+    for (int i = 0; i < 40 * 40; ++i) bright.emplace_back(0, 0, i % 40 >= 10 && i % 40 < 30 ? 255 : 0);
+    overlay.overlayTexture->SetPixels(bright);
+    overlay.speed = 0.25f;    // a pixel a frame
+    overlay.Refresh();
+    for (int frame = 0; frame < 2; ++frame) {
+        Render();
+        int edges = 0;
+        for (int x = 100; x < 140; ++x) edges += (At(x, 120).b > 64) != (At(x == 100 ? 139 : x - 1, 120).b > 64);
+        EXPECT_EQ(edges, 2);
+    }
 }
 
 TEST_F(MaterialEffectTest, ABevelIsLitFromTheUpperLeft) {
