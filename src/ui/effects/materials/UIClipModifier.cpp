@@ -9,17 +9,9 @@ void UIClipModifier::Describe() { Description<UIClipModifier>("Zolten.UIClipModi
 
 Ref<Material> UIClipModifier::AdjustMaterial(const Ref<Material>& baseMaterial) {
     if (!IsActiveAndEnabled() || !baseMaterial) return baseMaterial;
-    const Ref<Material> old = std::exchange(copy, baseMaterial->Copy());
+    Ref<Material> copy = baseMaterial->Copy();
     copy->SetKeyword("ENABLE_UI_CLIP", true);
-    Destroy(old);    // the graphic takes the new one in this moment
-    return copy;
-}
-
-void UIClipModifier::OnEnabled() { MarkDirty(); }
-
-void UIClipModifier::OnDisabled() {
-    MarkDirty();
-    Destroy(std::exchange(copy, nullptr));
+    return copy;    // it lives as long as the graphic holds it
 }
 
 void UIClipModifier::MarkDirty() {

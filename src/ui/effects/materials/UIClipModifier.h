@@ -12,13 +12,11 @@ public:
     static void Describe();
 
     Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEnabled() override { MarkDirty(); }
+    void OnDisabled() override { MarkDirty(); }
 
 private:
     void MarkDirty();
-
-    Ref<Material> copy;
 };
 
 }    // namespace client
