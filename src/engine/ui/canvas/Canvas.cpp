@@ -399,6 +399,14 @@ void Canvas::RebuildBatches() {
         else if (Material* material = FindMaterial(entry))
             Join(i, material);
     }
+    for (std::size_t i = 0; i < batches.size(); ++i) {
+        Batch& batch = batches[i];
+        if (i < batchCount && !batch.canvas) continue;
+        // It must not keep the pictures of a screen that is gone.
+        batch.material = nullptr;
+        batch.texture = nullptr;
+        batch.block.Clear();
+    }
 
     mesh.Clear();
     int part = 0;

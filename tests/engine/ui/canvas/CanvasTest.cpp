@@ -44,6 +44,22 @@ TEST_F(CanvasTest, NeighboursThatLookAlikeAreOneDraw) {
     EXPECT_THAT(Draws(), ElementsAre("White 40", "Font 80", "White 4")) << "what covers texts can't go below them";
 }
 
+TEST_F(CanvasTest, AScreenThatIsGoneTakesItsTexturesAlong) {
+    AddImage(Add("ground", {0, 0, 400, 300}));
+    const auto countTextures = [] {
+        RunFrame();
+        RunFrame();
+        return Object::CountByType()["Texture"];
+    };
+    const int before = countTextures();
+    SceneObject& screen = Add("screen", {0, 0, 400, 300});
+    for (int i = 0; i < 5; ++i)
+        AddImage(Add("picture", screen, {0, 0, 400, 300})).SetSprite(Sprite::Create(Texture::Create(4, 4)));
+    EXPECT_EQ(countTextures(), before + 5);
+    Destroy(&screen);
+    EXPECT_EQ(countTextures(), before);
+}
+
 TEST_F(CanvasTest, OnlyWhatHasChangedIsBuiltAgain) {
     std::vector<SceneObject*> panels;
     for (int i = 0; i < 20; ++i) AddImage(*panels.emplace_back(&Add("panel", {0, i * 10.0f, 100, 10})));
