@@ -26,6 +26,7 @@
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
 #include "ui/controls/ClickSound.h"
+#include "ui/emoji/EmojiTexts.h"
 
 namespace client {
 namespace {
@@ -106,6 +107,7 @@ protected:
         for (int visit = 1; visit <= visits; ++visit) {
             Enter("小海");
             ASSERT_TRUE(Settle());
+            EXPECT_TRUE(EmojiTexts::HasTexture());
             const Ref<GameRoot> root = GameRoot::Instance();
             Click("isle/Again");
             Click("message/Panel/Yes");

@@ -28,7 +28,8 @@ void EmojiTexts::LoadAndBuildEmojiSetting(const Ref<AssetBundle>& assetBundle) {
 }
 
 void EmojiTexts::TryLoadEmojiTexture() {
-    if (!SystemInfos::s_isAssetBundle || run.loadState != LoadState::None) return;
+    // Without the material the game has stopped. Its last screens may still ask, but nobody would answer them.
+    if (!SystemInfos::s_isAssetBundle || run.loadState != LoadState::None || !run.emojiMat) return;
     run.loadState = LoadState::Loading;
     WebGLLoadUtility::DownloadAssetBundle(
         atlasBundle,

@@ -91,9 +91,12 @@ TEST_F(EmojiAtlas, ANewGameLoadsItAnew) {
     EXPECT_EQ(WebGLLoadUtility::downloadedAsstetBundleCount, 0);
     text.owner.SetActive(true);
     LoadAtlas();
+    WebGLLoadUtility::Clear();
     EmojiTexts::OnGameStop();
     EXPECT_FALSE(EmojiTexts::HasTexture());
+    text.ForceSetAllDirty();    // the old screens live a little longer, but nobody gets an answer any more
     DestroyNow(&text.owner);
+    WebGLLoadUtility::Initialize("");
     LoadSettings();
     AddText("[a]");
     EXPECT_FALSE(EmojiTexts::HasTexture());
