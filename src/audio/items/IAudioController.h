@@ -26,6 +26,7 @@ public:
 
     virtual bool IsStopping() const = 0;      // it fades out
     virtual float GetLeftTime() const = 0;    // of the clip, in seconds
+    /// Without a place of its own it is heard where the sources of its pool lie.
     virtual void SetPosition(Vector3 position) = 0;
     /// Goes there, and follows it with each `Update`. Once that is gone, the sound stays where it is.
     virtual void SetTransform(const Ref<Transform>& transform) = 0;
