@@ -23,17 +23,15 @@ std::string ToUtf8(std::u32string_view characters) {
     return text;
 }
 
-/// The first number from `low` on for which it holds, as for all later ones; `high` when none before it does. By halves: each
-/// try goes through the text, which may be long.
-int FindFirst(int low, int high, const std::function<bool(int)>& holds) {
-    while (low < high) {
-        const int middle = low + (high - low) / 2;
-        if (holds(middle))
-            high = middle;
-        else
-            low = middle + 1;
+/// How many of the first characters have room in so many 16-bit units.
+std::size_t CountFitting(std::u32string_view characters, std::size_t units) {
+    std::size_t count = 0;
+    for (; count < characters.size(); ++count) {
+        const std::size_t size = characters[count] > 0xffff ? 2 : 1;
+        if (size > units) break;
+        units -= size;
     }
-    return low;
+    return count;
 }
 
 }    // namespace
@@ -63,14 +61,10 @@ void InputField::Describe() {
 
 void InputField::Set(const std::string& value, bool isTelling) {
     std::string limited = value;
-    if (characterLimit > 0 && Utf16Length(value) > static_cast<std::size_t>(characterLimit)) {
-        limited.clear();
-        for (const char32_t character : ToCharacters(value)) {
-            std::string longer = limited;
-            AppendCharacter(longer, character);
-            if (Utf16Length(longer) > static_cast<std::size_t>(characterLimit)) break;
-            limited = std::move(longer);
-        }
+    if (characterLimit > 0) {
+        const std::u32string characters = ToCharacters(value);
+        const std::size_t count = CountFitting(characters, static_cast<std::size_t>(characterLimit));
+        if (count < characters.size()) limited = ToUtf8(characters.substr(0, count));
     }
     if (text == limited) return;
     text = limited;
@@ -80,7 +74,6 @@ void InputField::Set(const std::string& value, bool isTelling) {
 }
 
 void InputField::Insert(const std::string& typed) {
-    std::u32string characters = ToCharacters(text);
     std::string accepted;
     for (const char32_t character : ToCharacters(typed)) {
         if (character < ' ' && !(character == '\n' && lineType == InputLines::Multi)) continue;
@@ -90,16 +83,16 @@ void InputField::Insert(const std::string& typed) {
         AppendCharacter(accepted, character);
     }
     if (onValidateInput && !accepted.empty()) accepted = onValidateInput(text, caretPosition, accepted);
-    const std::u32string inserted = ToCharacters(accepted);
-    if (inserted.empty()) return;
+    std::u32string inserted = ToCharacters(accepted);
     // What does not fit is left out of the new text, not of the old one.
-    const auto isBeyondLimit = [&](int last) {
-        return characterLimit > 0 &&
-               Utf16Length(text) + Utf16Length(ToUtf8(inserted.substr(0, last + 1))) > static_cast<std::size_t>(characterLimit);
-    };
-    const int count = FindFirst(0, static_cast<int>(inserted.size()), isBeyondLimit);
-    characters.insert(static_cast<std::size_t>(caretPosition), inserted.substr(0, count));
-    caretPosition += count;
+    if (characterLimit > 0) {
+        const std::size_t limit = static_cast<std::size_t>(characterLimit);
+        inserted.resize(CountFitting(inserted, limit - std::min(limit, Utf16Length(text))));
+    }
+    if (inserted.empty()) return;
+    std::u32string characters = ToCharacters(text);
+    characters.insert(static_cast<std::size_t>(caretPosition), inserted);
+    caretPosition += static_cast<int>(inserted.size());
     Set(ToUtf8(characters), true);
 }
 

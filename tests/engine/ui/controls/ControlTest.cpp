@@ -185,6 +185,19 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
 }
 
+TEST_F(ControlTest, AValidatorMayWriteTheTextItself) {
+    InputField& field = AddControl<InputField>({0, 0, 100, 30});
+    field.SetText("old");
+    field.ActivateInputField();
+    field.onValidateInput = [&](const std::string&, int, const std::string& typed) {
+        field.SetText("/");
+        return typed;
+    };
+    Input::TypeText("wave");
+    RunFrame();
+    EXPECT_EQ(field.GetText(), "/wave");
+}
+
 TEST_F(ControlTest, AnInputFieldShowsTheEndOfALineOfAnyLength) {
     InputField& field = AddControl<InputField>({0, 0, 100, 30});
     field.textComponent = Add("label", field.owner, {0, 0, 100, 30}).AddComponent<Text>();
