@@ -7,6 +7,7 @@ namespace engine {
 namespace {
 
 constexpr int mostQuads = 16'000;    // a longer text is cut off: players send each other any, and an outline makes five of each
+constexpr float mostSpacing = 1000;    // in lines: scripts may pass any number, and letters must stay at one
 constexpr float roundingSlack = 0.1f;    // pixels: a text must fit the size that it asked for itself
 
 bool IsOneOf(char32_t character, std::u32string_view set) { return set.find(character) != std::u32string_view::npos; }
@@ -37,7 +38,8 @@ float RowOf(TextAnchor anchor) { return static_cast<float>(static_cast<int>(anch
 void TextGenerator::Read(std::string_view text, const TextGenerationSettings& settings) {
     isPopulated = false;
     font = settings.fontData.GetFont() ? settings.fontData.GetFont() : Font::System();
-    lineSpacing = settings.fontData.lineSpacing;
+    const float spacing = settings.fontData.lineSpacing;
+    lineSpacing = std::isnan(spacing) ? 1 : std::clamp(spacing, -mostSpacing, mostSpacing);
     richText.Read(text, settings.fontData.richText);
 }
 
@@ -77,7 +79,7 @@ void TextGenerator::BreakRows(float width) {
         row.width = rowWidth;
         rows.push_back(row);
         row = {.first = end};
-        pen = rowWidth = 0;
+        pen = 0;
         breakPlace = end;
         breakWidth = 0;
         before = 0;

@@ -120,6 +120,7 @@ TEST_F(MarkupTest, NoMarkupMakesABrokenMesh) {
         "<b>", "</b>", "<i>", "</i>",    "<size=30>",   "</size>",  "<size=",           "<size=-5>",   "<",        ">",
         "/",   "=",    "</",  "<color=", "<color=red>", "</color>", "<size=999999999>", "\xff",        "\xe4\xbd", "你",
         "👍",   "a",    " ",   "\n",      "\t",          "-5%",      "<material=1>",     "</material>", "<B>",      "\xc2\xa0"};
+    const float lineSpacings[] = {-1, 0, 0.5f, 1, 2, 1e38f, INFINITY, NAN};
     std::mt19937 dice(std::random_device{}());
     const unsigned seed = wish ? dice() : 15;
     dice.seed(seed);
@@ -131,7 +132,7 @@ TEST_F(MarkupTest, NoMarkupMakesABrokenMesh) {
         std::string markup;
         for (std::size_t length = roll(60); length > 0; --length) markup += pieces[roll(std::size(pieces))];
         text.SetBestFit(roll(4) == 0);
-        text.SetLineSpacing(static_cast<float>(roll(5)) - 1);
+        text.SetLineSpacing(lineSpacings[roll(std::size(lineSpacings))]);
         text.SetFontSize(static_cast<int>(roll(60)) - 5);
         text.SetVerticalOverflow(roll(2) ? VerticalWrapMode::Overflow : VerticalWrapMode::Truncate);
         text.SetText(markup);
