@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "assets/pools/warmup/TextWarmup.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Scene.h"
 #include "run/GameFixture.h"
@@ -13,7 +14,7 @@ constexpr int rowHeight = 24;
 class FontTest : public GameFixture {
 protected:
     /// One line of each kind, from the top down.
-    void StartWithLines() {
+    void StartWithLines(const std::string& script = "") {
         const Json whole{{"type", "RectTransform"}, {"anchorMin", {0, 0}}, {"anchorMax", {1, 1}}, {"sizeDelta", {0, 0}}};
         Json lines{{{"components", {whole, {{"type", "Image"}, {"color", "#000000"}}}}}};
         for (std::size_t i = 0; i < std::size(kinds); ++i) {
@@ -28,13 +29,16 @@ protected:
                 {{"name", kinds[i]}, {"components", {place, text, {{"type", "FontAttach"}, {"fontType", kinds[i]}}}}});
         }
         const Json font{{"type", "Font"}, {"file", "$font:DejaVuSerif.ttf"}};
+        const Json warmed{{"type", "TextWarmupSetting"}, {"textList", {{{"fontSize", 18}, {"content", "云海之岛"}}}}};
         const Json screen{{"components", {{{"type", "Canvas"}}}}, {"children", lines}};
         Start(
-            R"(SceneObjects.Create("lines", "lines.template", false, function(_, lines) lines.name = "Lines" end, LoadPriority.High))",
+            R"(SceneObjects.Create("lines", "lines.template", false, function(_, lines) lines.name = "Lines" end, LoadPriority.High)
+            )" + script,
             Json::object(),
             {{"bundles/lines/lines.template.json", screen.dump()},
              {"bundles/font_ttfs/hkhtw7(p).ttf.json", font.dump()},
-             {"app/ttf/fzlthk_min.ttf.json", font.dump()}});
+             {"app/ttf/fzlthk_min.ttf.json", font.dump()},
+             {"bundles/misc/bundle/textwarmup.asset.json", warmed.dump()}});
     }
     /// Where the server has the newest file of a bundle.
     std::string FileOf(const std::string& bundle) const {
@@ -97,6 +101,13 @@ TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
     RunFrames(2);
     EXPECT_EQ(Seen(), "DefaultTTF MainSceneDefaultTTF ArtFont BuildinMinTTF TitleTTF ");
     EXPECT_EQ(TakeRequests().size(), 0u);
+}
+
+TEST_F(FontTest, LettersAreDrawnWhileThePlayerLogsIn) {
+    StartWithLines("GameRoot.Instance:PreDownloadLuaBundles(function() end, function() end)");
+    ASSERT_TRUE(RunUntil([] { return Scene::Find("Lines"); }));
+    EXPECT_FALSE(TextWarmup::IsAllWamupComplete());
+    EXPECT_TRUE(RunUntil(TextWarmup::IsAllWamupComplete));
 }
 
 }    // namespace
