@@ -110,10 +110,11 @@ void InputField::ShowText() {
     std::u32string shown = ToCharacters(text);
     if (contentType == InputContent::Password) shown.assign(shown.size(), '*');
     textComponent->SetRichText(false);
-    firstShown = isFocused ? firstShown : 0;
     if (lineType == InputLines::Single) {
         textComponent->SetHorizontalOverflow(HorizontalWrapMode::Overflow);
         shown = CutLine(shown);
+    } else {
+        shown = CutLines(shown);
     }
     textComponent->SetText(ToUtf8(shown));
     PlaceCaret();
@@ -137,6 +138,31 @@ std::u32string InputField::CutLine(const std::u32string& line) {
     int end = firstShown;
     for (room += caretWidth * pixels; end < count && (room -= advances[end]) >= 0;) ++end;
     return line.substr(static_cast<std::size_t>(firstShown), static_cast<std::size_t>(end - firstShown));
+}
+
+/// From the first shown line on. They move as a long line does.
+std::u32string InputField::CutLines(const std::u32string& text) {
+    TextGenerator& generator = textComponent->GetLayoutGenerator();
+    TextGenerationSettings settings = textComponent->GetGenerationSettings(textComponent->GetRectTransform()->GetSize());
+    settings.fontData.verticalOverflow = VerticalWrapMode::Overflow;
+    generator.Populate(ToUtf8(text), settings);
+    const std::vector<TextGenerator::Line>& lines = generator.GetLines();
+    const float room = settings.extents.y * settings.scaleFactor;
+    const auto findLine = [&](int character) {
+        std::size_t line = lines.size() - 1;
+        while (line > 0 && lines[line].firstCharacter > character) --line;
+        return line;
+    };
+    const auto findFirst = [&](std::size_t last) {    // from which on all up to `last` fit
+        const float bottom = lines[last].top - lines[last].height;
+        std::size_t first = last;
+        while (first > 0 && lines[first - 1].top - bottom <= room) --first;
+        return first;
+    };
+    const std::size_t caretLine = findLine(caretPosition);
+    const std::size_t lastFirst = std::min(caretLine, findFirst(lines.size() - 1));
+    firstShown = lines[std::clamp(findLine(firstShown), findFirst(caretLine), lastFirst)].firstCharacter;
+    return text.substr(static_cast<std::size_t>(firstShown));
 }
 
 void InputField::PlaceCaret() {
@@ -213,6 +239,7 @@ void InputField::EndEdit() {
     StopAllRoutines();
     if (caret) Destroy(&caret->owner);
     caret = nullptr;
+    caretPosition = 0;    // so the text shows from its beginning
     ShowText();
     onEndEdit.Invoke(text);
 }

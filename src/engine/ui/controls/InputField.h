@@ -56,6 +56,7 @@ private:
     void EndEdit();
     void ShowText();
     std::u32string CutLine(const std::u32string& line);
+    std::u32string CutLines(const std::u32string& text);
     Rectangle FindPlaceOnScreen() const;
     void PlaceCaret();
     Routine Blink();
@@ -63,7 +64,7 @@ private:
 
     std::string text;
     int caretPosition = 0;    // in characters
-    int firstShown = 0;       // of a single line that is longer than its rectangle
+    int firstShown = 0;       // of a text that is larger than its rectangle
     bool isFocused = false;
     Ref<Image> caret;
 };

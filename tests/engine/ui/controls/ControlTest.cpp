@@ -208,6 +208,9 @@ TEST_F(ControlTest, AnInputFieldShowsTheEndOfALineOfAnyLength) {
     EXPECT_EQ(field.textComponent->GetText(), "short") << "what is there shows as soon as there is room";
 
     field.SetText("begin" + std::string(100, 'x'));
+    Input::PressKey(KeyCode::End);
+    RunFrame();
+    EXPECT_THAT(field.textComponent->GetText(), testing::MatchesRegex("x{3,20}"));
     field.DeactivateInputField();
     EXPECT_THAT(field.textComponent->GetText(), testing::MatchesRegex("beginx{3,20}"));
     const float width = field.textComponent->GetPreferredWidth();
@@ -215,6 +218,29 @@ TEST_F(ControlTest, AnInputFieldShowsTheEndOfALineOfAnyLength) {
     RectOf(field.textComponent->owner).SetSizeDelta({200, 30});
     RectOf(field.owner).SetSizeDelta({200, 30});
     EXPECT_GT(field.textComponent->GetPreferredWidth(), width) << "a wider field shows more";
+}
+
+TEST_F(ControlTest, AFieldOfSeveralLinesShowsTheOneThatIsTyped) {
+    InputField& field = AddControl<InputField>({0, 0, 100, 50});
+    field.lineType = InputLines::Multi;
+    field.textComponent = Add("label", field.owner, {0, 0, 100, 50}).AddComponent<Text>();
+    const auto isCaretInside = [&] {
+        const RectTransform& caret = RectOf(*field.textComponent->owner.Find("Caret"));
+        return caret.GetAnchoredPosition().y <= 25 && caret.GetAnchoredPosition().y - caret.GetSize().y >= -25;
+    };
+    field.ActivateInputField();
+    Input::TypeText("1\n2\n3\n4\n5\n6");
+    RunFrame();
+    EXPECT_THAT(field.textComponent->GetText(), testing::MatchesRegex("(4\n)?5\n6"));
+    EXPECT_TRUE(isCaretInside());
+    Input::PressKey(KeyCode::Home);
+    RunFrame();
+    EXPECT_THAT(field.textComponent->GetText(), testing::StartsWith("1\n2"));
+    EXPECT_TRUE(isCaretInside());
+    Input::PressKey(KeyCode::End);
+    for (int i = 0; i < 6; ++i) Input::PressKey(KeyCode::Backspace);
+    RunFrame();
+    EXPECT_THAT(field.textComponent->GetText(), testing::MatchesRegex("(1\n)?2\n3"));
 }
 
 TEST_F(ControlTest, TheSystemKnowsWhereTextIsTyped) {
