@@ -78,6 +78,14 @@ Vector2 WorldToScreenPoint(const Camera* camera, Vector3 worldPoint) {
     return Vector2(camera ? camera->WorldToScreen(worldPoint) : worldPoint);
 }
 
+bool IsPlainMove(const Matrix4& matrix) {
+    constexpr float tolerance = 1e-4f;
+    for (int column = 0; column < 3; ++column)
+        for (int row = 0; row < 3; ++row)
+            if (std::abs(matrix[column][row] - (column == row ? 1.0f : 0.0f)) > tolerance) return false;
+    return true;
+}
+
 void DescribeRectUtility() {
     Description<RectTransformUtility>("RectTransformUtility")
         .StaticOnly()

@@ -23,6 +23,8 @@ Vector2 WorldToScreenPoint(const Camera* camera, Vector3 worldPoint);
 std::optional<Matrix4> WorldToPlane(const Transform& transform);
 /// The upright rectangle around `rect` after a transformation of its world corners.
 Rectangle RectBounds(const RectTransform& rect, const Matrix4& worldToTarget);
+/// Neither turned nor scaled.
+bool IsPlainMove(const Matrix4& matrix);
 
 /// Scripts find these functions under "RectTransformUtility".
 void DescribeRectUtility();

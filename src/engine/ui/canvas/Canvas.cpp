@@ -8,6 +8,7 @@
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/RectUtility.h"
 #include "engine/ui/UI.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Graphic.h"
@@ -41,14 +42,6 @@ Rectangle BoundsOf(const MeshBuilder& mesh, const Matrix4& matrix) {
 Rectangle Around(const Rectangle& a, const Rectangle& b) {
     const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
     return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
-}
-
-bool IsPlainMove(const Matrix4& matrix) {
-    constexpr float tolerance = 1e-4f;
-    for (int column = 0; column < 3; ++column)
-        for (int row = 0; row < 3; ++row)
-            if (std::abs(matrix[column][row] - (column == row ? 1.0f : 0.0f)) > tolerance) return false;
-    return true;
 }
 
 /// Hands the canvases to the cameras.

@@ -38,6 +38,7 @@ void SrpGraphic::Remove(Graphic& graphic) {
     std::erase(overridingGraphics, &graphic);
     const Ref<SrpGraphic> proxy = std::exchange(graphic.srpGraphic, nullptr);
     if (!proxy) return;
+    proxy->source = nullptr;
     proxy->owner.SetActive(false);    // it must not be seen for the rest of the frame
     Destroy(&proxy->owner);
     graphic.OnCanvasChanged();
@@ -96,6 +97,7 @@ void SrpGraphic::Follow() {
     const float unit = from.GetRootCanvas().GetScaleFactor() / to.GetRootCanvas().GetScaleFactor();
     const Matrix4 rootToHere = glm::mat4(glm::mat3(unit)) * *toRoot;
     const Matrix4 place = rootToHere * source->GetTransform().GetLocalToWorld();
+    isUpright = IsPlainMove(*toRoot * source->GetTransform().GetLocalToWorld());
     // The place moves the object and only the rest the mesh: letters still stand on whole pixels.
     if (GetTransform().GetLocalPosition() != Vector3(place[3])) GetTransform().SetLocalPosition(Vector3(place[3]));
     if (std::exchange(turn, glm::mat3(place)) != glm::mat3(place)) MarkVerticesDirty();
@@ -117,6 +119,11 @@ void SrpGraphic::Follow() {
 
 Ref<Material> SrpGraphic::GetDefaultMaterial() { return source ? source->GetRenderer().GetMaterial() : DefaultMaterial(); }
 Ref<Texture> SrpGraphic::GetMainTexture() { return source ? source->GetRenderer().texture : nullptr; }
+
+void SrpGraphic::OnDestroyed() {
+    if (source) source->OnCanvasChanged();    // it went with its canvas, and there may be no other
+    Graphic::OnDestroyed();
+}
 
 void SrpGraphic::FillMesh(MeshBuilder& mesh) {
     if (!source || !source->GetRenderer().mesh) return;

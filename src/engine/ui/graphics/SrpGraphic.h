@@ -20,7 +20,8 @@ public:
     Ref<Material> GetDefaultMaterial() override;
     Ref<Texture> GetMainTexture() override;
     void FillMesh(MeshBuilder& mesh) override;
-    bool IsPixelAligned() const override { return source && source->IsPixelAligned(); }
+    void OnDestroyed() override;
+    bool IsPixelAligned() const override { return isUpright && source && source->IsPixelAligned(); }
 
 private:
     /// Of a graphic that is drawn on a canvas; none when it has no place on that of its order.
@@ -28,7 +29,8 @@ private:
     void Follow();
 
     Ref<Graphic> source;
-    glm::mat3 turn{1.0f};    // from the source to here: turned, scaled and mirrored
+    glm::mat3 turn{1.0f};     // from the source to here: turned, scaled and mirrored
+    bool isUpright = true;    // the source is none of that on its own screen
 };
 
 }    // namespace engine

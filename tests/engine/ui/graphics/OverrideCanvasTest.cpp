@@ -30,6 +30,13 @@ protected:
         return Screen::ReadPixels();
     }
     static Color32 PixelAt(int x, int y) { return Draw()[y * 400 + x]; }
+    static std::string FindHit() {
+        const Ref<PointerEventData> data = MakeAsset<PointerEventData>();
+        data->position = {50, 50};
+        std::vector<RaycastResult> results;
+        EventSystem::Current()->RaycastAll(*data, results);
+        return results.empty() ? "" : results.front().sceneObject->name;
+    }
     static int CountDifferences(const std::vector<Color32>& a, const std::vector<Color32>& b) {
         int count = 0;
         for (std::size_t i = 0; i < a.size(); ++i)
@@ -57,6 +64,13 @@ TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
     SceneObject& mirrored = Add("mirrored", {150, 20, 100, 60});
     mirrored.GetTransform().SetLocalScale({-1.5f, 1, 1});
     mirrored.AddComponent<Text>()->SetText("左右");
+    // Letters that are turned or scaled don't stand on whole pixels.
+    SceneObject& slanted = Add("slanted", {200.4f, 100.3f, 90, 40});
+    slanted.GetTransform().SetLocalEuler({0, 0, 10});
+    slanted.AddComponent<Text>()->SetText("斜的");
+    SceneObject& shrunk = Add("shrunk", {200.4f, 150.3f, 90, 40});
+    shrunk.GetTransform().SetLocalScale({0.8f, 0.8f, 1});
+    shrunk.AddComponent<Text>()->SetText("小的");
 
     const std::vector<Color32> plain = Draw();
     ASSERT_GT(CountDifferences(plain, std::vector<Color32>(plain.size(), plain[0])), 5000);
@@ -91,25 +105,18 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
     Image& first = AddImage(Add("first", {0, 0, 100, 100}), {1, 0, 0, 1});
     Image& second = AddImage(Add("second", {0, 0, 100, 100}), {0, 1, 0, 1});
     AddImage(Add("last", {0, 0, 100, 100}), {0, 0, 1, 1});
-    const auto hit = [] {
-        const Ref<PointerEventData> data = MakeAsset<PointerEventData>();
-        data->position = {50, 50};
-        std::vector<RaycastResult> results;
-        EventSystem::Current()->RaycastAll(*data, results);
-        return results.empty() ? "" : results.front().sceneObject->name;
-    };
     EXPECT_EQ(PixelAt(50, 50), blue);
     second.SetOverrideCanvasOrder(5);
     second.SetUseOverrideCanvas(true);
     first.SetOverrideCanvasOrder(5);
     first.SetUseOverrideCanvas(true);
     EXPECT_EQ(PixelAt(50, 50), green) << "on one canvas the tree decides, not who came first";
-    EXPECT_EQ(hit(), "second");
+    EXPECT_EQ(FindHit(), "second");
     EXPECT_THAT(madeCanvases, testing::ElementsAre("GraphicCanvas_5"));
     EXPECT_EQ(first.OverrideCanvas(), second.OverrideCanvas());
     first.SetOverrideCanvasOrder(6);
     EXPECT_EQ(PixelAt(50, 50), red);
-    EXPECT_EQ(hit(), "first");
+    EXPECT_EQ(FindHit(), "first");
 
     const Ref<SrpGraphic> proxy = first.srpGraphic;
     first.SetIsForceRenderingOff(true);
@@ -136,9 +143,9 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
     // Without its canvas it comes with a new one, and without a place for that it is drawn as ever.
     DestroyNow(&second.OverrideCanvas()->owner);
     EXPECT_EQ(PixelAt(50, 50), green);
-    DestroyNow(Scene::Find("GameRoot"));
-    EXPECT_EQ(PixelAt(50, 50), blue);
     DestroyNow(Scene::Find("Canvas/last"));
+    EXPECT_EQ(PixelAt(50, 50), green);
+    DestroyNow(Scene::Find("GameRoot"));
     EXPECT_EQ(PixelAt(50, 50), green);
 }
 
