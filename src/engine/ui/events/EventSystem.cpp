@@ -22,17 +22,19 @@ float CameraDepth(const RaycastResult& result) {
     return result.camera ? result.camera->depth : std::numeric_limits<float>::max();
 }
 
-const Canvas* RootCanvasOf(const RaycastResult& result) {
-    Canvas* canvas = Canvas::Find(*result.sceneObject);
-    return canvas ? &canvas->GetRootCanvas() : nullptr;
-}
+int OrderOf(const Canvas* canvas) { return canvas ? canvas->GetSortingOrder() : 0; }
+const Canvas* RootOf(const Canvas* canvas) { return canvas ? &canvas->GetRootCanvas() : nullptr; }
 
 /// Whether `a` lies over `b`.
 bool IsInFront(const RaycastResult& a, const RaycastResult& b) {
     if (a.camera != b.camera && CameraDepth(a) != CameraDepth(b)) return CameraDepth(a) > CameraDepth(b);
     if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
-    const Canvas* own = RootCanvasOf(a);
-    const Canvas* other = RootCanvasOf(b);
+    const Canvas* own = Canvas::Find(*a.sceneObject);
+    const Canvas* other = Canvas::Find(*b.sceneObject);
+    // Graphics with an order of their own share it, and lie there as their canvases do.
+    if (OrderOf(own) != OrderOf(other)) return OrderOf(own) > OrderOf(other);
+    own = RootOf(own);
+    other = RootOf(other);
     if (own == other) return a.depth > b.depth;
     if (a.distance != b.distance) return a.distance < b.distance;
     const std::vector<Canvas*>& all = Canvas::All();

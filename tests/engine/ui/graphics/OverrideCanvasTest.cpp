@@ -149,6 +149,19 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
     EXPECT_EQ(PixelAt(50, 50), green);
 }
 
+TEST_F(OverrideCanvasTest, WithOneOrderTheirCanvasesDecide) {
+    Canvas& later = AddCanvas("Later", nullptr);
+    canvas->SetSortingOrder(3);
+    Image& below = AddImage(Add("below", later.owner, {0, 0, 100, 100}), {1, 0, 0, 1});
+    Image& above = AddImage(Add("above", {0, 0, 100, 100}), {0, 1, 0, 1});
+    for (Image* image : {&below, &above}) {
+        image->SetOverrideCanvasOrder(9);
+        image->SetUseOverrideCanvas(true);
+    }
+    EXPECT_EQ(PixelAt(50, 50), green);
+    EXPECT_EQ(FindHit(), "above");
+}
+
 TEST_F(OverrideCanvasTest, FollowingThemAsksForNoMemory) {
     for (int i = 0; i < 20; ++i) {
         SceneObject& row = Add("row", {0, i * 15.0f, 100, 14});
