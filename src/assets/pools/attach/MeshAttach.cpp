@@ -82,7 +82,11 @@ void MeshAttach::TryGetMesh(bool isRetryDownloadAgain) {
         if (loaded.loadState == LoadState::None) {
             const std::int32_t chosen = ChooseMesh(item);
             loaded.loadState = chosen > 0 ? LoadState::Loading : LoadState::UnNeedLoad;
-            if (chosen <= 0) continue;
+            if (chosen <= 0) {
+                // What was fetched for it has been given back, and may go at any time. A mesh of the template's own stays.
+                if (!std::exchange(loaded.assetName, "").empty()) Show(*item.renderer, nullptr);
+                continue;
+            }
             WebGLDatabase::GuidToPath(chosen, loaded.abName, loaded.assetName);
         }
         const Ref<Mesh> mesh = MeshPools::Instance().TryGetOrLoadMesh(loaded.abName, loaded.assetName, loadPriority,

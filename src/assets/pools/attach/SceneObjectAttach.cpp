@@ -120,8 +120,9 @@ void SceneObjectAttach::DoUpdateAttachObj() {
     attachLoaded = false;
     const auto onDone = [self = Ref<SceneObjectAttach>(this)](int id, SceneObject* instance) {
         if (!self) return;
+        const int request = self->goItemId;
         if (const auto complete = std::exchange(self->callback, nullptr)) complete(id, instance);
-        if (self) self->attachLoaded = true;
+        if (self && self->goItemId == request) self->attachLoaded = true;    // it may have asked for another effect
     };
     goItemId = SceneObjects::Create(ToLower(bundleName), asset, true, onDone, LoadPriority::AttachEffect, &GetTransform());
 }

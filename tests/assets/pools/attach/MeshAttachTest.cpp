@@ -190,6 +190,8 @@ TEST_F(MeshAttachTest, NewNumbersReplaceTheMeshOfTheirRendererAlone) {
     std::set<std::string> bundles;
     attach.GetAttachABNames(bundles);
     EXPECT_EQ(bundles, std::set<std::string>{"meshes"});
+    attach.ChangeRendererUseMeshData(renderer, 0, 0, 0);
+    EXPECT_EQ(Shown(attach), "") << "the old one may go at any time";
 }
 
 /// Whatever happens to the figures, no mesh and no request is left over.

@@ -97,6 +97,23 @@ TEST_F(SceneObjectAttachTest, ScriptsChangeTheEffect) {
     EXPECT_FALSE(attach.AttachIsLoaded());
 }
 
+TEST_F(SceneObjectAttachTest, AnEffectThatIsReplacedAsSoonAsItComesIsNotThereYet) {
+    SceneObjectAttach& attach = Make();
+    attach.owner.SetActive(true);
+    const auto change = [&](const char* asset, const SceneObjects::CompleteCallback& complete) {
+        attach.ChangeAsset(StringPool::LuaStringToId("effects/fire"), StringPool::LuaStringToId(asset), complete);
+    };
+    int calls = 0;
+    change("large", [&](int, SceneObject*) {
+        ++calls;
+        change("small", nullptr);
+    });
+    while (calls == 0) Pass();
+    EXPECT_FALSE(attach.AttachIsLoaded());
+    EXPECT_EQ(Count(), 1);
+    EXPECT_TRUE(attach.AttachIsLoaded());
+}
+
 TEST_F(SceneObjectAttachTest, AnOwnerMaySwitchItOff) {
     SceneObjectAttach& attach = Make();
     attach.owner.SetActive(true);
@@ -115,7 +132,9 @@ TEST_F(SceneObjectAttachTest, HoweverOftenItIsSwitchedOneEffectRemains) {
     std::mt19937 random(1);
     SceneObjectAttach& attach = Make(0.05f);
     attach.owner.SetActive(true);
-    for (int step = 0; step < 3000; ++step) {
+    std::function<void()> act;
+    const SceneObjects::CompleteCallback actAgain = [&](int, SceneObject*) { act(); };
+    act = [&] {
         const bool isOn = random() % 2 == 0;
         switch (random() % 6) {
             case 0:
@@ -129,11 +148,13 @@ TEST_F(SceneObjectAttachTest, HoweverOftenItIsSwitchedOneEffectRemains) {
                 break;
             case 3:
                 attach.ChangeAsset(StringPool::LuaStringToId("effects/fire"), StringPool::LuaStringToId(isOn ? "small" : "large"),
-                                   nullptr);
+                                   actAgain);
                 break;
-            default:
-                Wait(0.02);
         }
+    };
+    for (int step = 0; step < 3000; ++step) {
+        act();
+        if (random() % 2 == 0) Wait(0.02);
         ASSERT_LE(Probe::enabled, 1);
     }
     attach.owner.SetActive(true);
