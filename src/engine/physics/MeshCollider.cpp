@@ -40,7 +40,7 @@ MeshCollider::MeshCollider() = default;
 MeshCollider::~MeshCollider() = default;
 
 void MeshCollider::SetMesh(const Ref<Mesh>& newMesh) {
-    if (newMesh == mesh) return;
+    if (newMesh && newMesh == mesh) return;    // the last one may be gone, which reads as none
     mesh = newMesh;
     triangles = nullptr;
     MarkChanged();

@@ -133,6 +133,10 @@ TEST_F(PhysicsTest, CollidersFollowTheirObjects) {
     collider.SetEnabled(false);
     collider.SetEnabled(true);
     EXPECT_EQ(HeightAt(50, 0), 1);
+
+    DestroyNow(mesh);
+    collider.SetMesh(nullptr);
+    EXPECT_EQ(HeightAt(50, 0), -1000) << "it has no mesh, whatever became of the last one";
 }
 
 }    // namespace
