@@ -6,7 +6,7 @@
 #include "engine/object/Describe.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
-#include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/graphics/SrpGraphic.h"
 
 namespace engine {
 namespace {
@@ -45,6 +45,7 @@ void GraphicRaycaster::Raycast(PointerEventData& data, std::vector<RaycastResult
     for (auto each = graphics.rbegin(); each != graphics.rend(); ++each) {
         Graphic& graphic = **each;
         if (!graphic.isRaycastTarget || graphic.GetRenderer().IsCulled()) continue;
+        if (graphic.srpGraphic && !graphic.srpGraphic->IsShown()) continue;
         const RectTransform& rect = *graphic.GetRectTransform();
         if (!RectangleContainsRay(rect, ray)) continue;
         const Matrix4& matrix = rect.GetLocalToWorld();

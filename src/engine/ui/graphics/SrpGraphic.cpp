@@ -8,7 +8,6 @@
 #include "engine/object/SceneObject.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
-#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Mask.h"
 
 namespace engine {

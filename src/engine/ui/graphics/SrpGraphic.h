@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Graphic.h"
 
 namespace engine {
@@ -16,6 +17,9 @@ public:
     static void Remove(Graphic& graphic);
     /// Makes what is missing and brings all to their places; false when there are none.
     static bool FollowAll();
+
+    /// Its canvas may be off or faded out, as while no camera draws the world.
+    bool IsShown() const { return IsActiveAndEnabled() && CanvasGroup::FindAlpha(owner) > 0; }
 
     Ref<Material> GetDefaultMaterial() override;
     Ref<Texture> GetMainTexture() override;

@@ -162,6 +162,22 @@ TEST_F(OverrideCanvasTest, WithOneOrderTheirCanvasesDecide) {
     EXPECT_EQ(FindHit(), "above");
 }
 
+TEST_F(OverrideCanvasTest, WhileTheirCanvasIsHiddenTheyTakeNoTap) {
+    Image& badge = AddImage(Add("badge", {0, 0, 100, 100}));
+    AddImage(Add("panel", {0, 0, 100, 100}));
+    badge.SetOverrideCanvasOrder(5);
+    badge.SetUseOverrideCanvas(true);
+    UI::Update();
+    EXPECT_EQ(FindHit(), "badge");
+    SceneObject& shared = badge.OverrideCanvas()->owner;
+    shared.AddComponent<CanvasGroup>()->SetAlpha(0);
+    EXPECT_EQ(FindHit(), "panel");
+    shared.GetComponent<CanvasGroup>()->SetAlpha(1);
+    EXPECT_EQ(FindHit(), "badge");
+    shared.SetActive(false);
+    EXPECT_EQ(FindHit(), "panel");
+}
+
 TEST_F(OverrideCanvasTest, FollowingThemAsksForNoMemory) {
     for (int i = 0; i < 20; ++i) {
         SceneObject& row = Add("row", {0, i * 15.0f, 100, 14});
