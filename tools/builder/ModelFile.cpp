@@ -265,12 +265,15 @@ Json ModelFile::MakeTree(int index, Parts& parts) const {
                 mesh->bindPoses.push_back(mirror * glm::make_mat4(row.data()) * mirror);
             Json bones = Json::array();
             for (const int joint : skin.joints) bones.push_back(PathOf(joint));
+            Json box;    // as the first bone sees it, for it carries the box along
+            engine::WriteValue(box, mesh->bounds.Transformed(mesh->bindPoses.at(0)));
             object["components"] = {{{"type", "SkinnedMeshRenderer"},
                                      {"mesh", shown},
                                      {"materials", materials},
                                      {"renderingLayers", layers},
                                      {"bones", bones},
-                                     {"rootBone", bones.at(0)}}};
+                                     {"rootBone", bones.at(0)},
+                                     {"localBounds", box}}};
         } else {
             object["components"] = {{{"type", "MeshFilter"}, {"mesh", shown}},
                                     {{"type", "MeshRenderer"}, {"materials", materials}, {"renderingLayers", layers}}};

@@ -18,6 +18,7 @@
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/base/Clock.h"
 #include "engine/bridge/DeviceFacts.h"
+#include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/lua/State.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/graphics/Image.h"
@@ -88,6 +89,17 @@ TEST_F(SampleTest, TheClientReadsItsStart) {
     while (StringPool::GetString(emoji) != "misc/bundle/emoji.txt") ASSERT_LT(++emoji, 100000);
     EXPECT_TRUE(WebGLDatabase::GuidToPath(emoji, bundle, asset));
     EXPECT_EQ(bundle + "#" + asset, "misc/bundle#emoji.txt");
+}
+
+TEST_F(SampleTest, AVillagerIsAsTallBeforeHisMeshHasCome) {
+    const std::string file =
+        "actors/villager_" + StringPool::GetString(WebGLAssetBundleManifest::abMd5Dic["actors/villager"].md5StrId);
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(out / "server" / file);
+    auto* body = bundle->Load<SceneObject>("baker_model.template")->Find("body")->GetComponent<SkinnedMeshRenderer>();
+    ASSERT_FALSE(body->mesh);
+    EXPECT_NEAR(body->GetBounds().Min().y, 0, 0.01f);
+    EXPECT_NEAR(body->GetBounds().Max().y, 2.05f, 0.01f);
+    bundle->Unload(true);
 }
 
 TEST_F(SampleTest, ScriptsGetItsObjects) {

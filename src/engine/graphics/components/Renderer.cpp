@@ -34,8 +34,7 @@ void Renderer::SetPropertyBlock(const PropertyBlock* values) {
 }
 
 const Bounds& Renderer::GetBounds() {
-    const Mesh* mesh = GetDrawnMesh();
-    const Bounds box = mesh ? GetLocalBounds(*mesh) : Bounds();
+    const Bounds box = GetLocalBounds(GetDrawnMesh());
     const Transform& place = GetBoundsPlace();
     if (&place != boundsPlace || place.GetVersion() != boundsVersion || box != localBounds) {
         boundsPlace = &place;

@@ -15,7 +15,7 @@ public:
     Ref<Mesh> mesh;
     std::vector<Ref<Transform>> bones;    // in the order of the mesh's bind poses
     Ref<Transform> rootBone;              // the bounds move with it; none: with this object
-    Bounds localBounds;                   // in its space; without extents: those of the mesh
+    Bounds localBounds;                   // in its space, also while there is no mesh; without extents: those of the mesh
     SkinQuality quality = SkinQuality::Auto;
 
     /// Writes the mesh as it looks now, in the space of this object. It keeps its lists' room from call to call.
@@ -24,8 +24,8 @@ public:
 protected:
     Mesh* GetDrawnMesh() override { return mesh.Get(); }
     Mesh* PrepareMesh(const Camera& camera) override;
-    Bounds GetLocalBounds(const Mesh& drawn) const override {
-        return localBounds.extents == Vector3() ? drawn.bounds : localBounds;
+    Bounds GetLocalBounds(const Mesh* drawn) const override {
+        return localBounds.extents == Vector3() ? Renderer::GetLocalBounds(drawn) : localBounds;
     }
     const Transform& GetBoundsPlace() const override { return rootBone ? *rootBone : GetTransform(); }
 
