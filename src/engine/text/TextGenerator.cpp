@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-constexpr int mostQuads = 16'000;    // a longer text is cut off: players send each other any, and an outline makes five of each
+constexpr int mostQuads = 16'000;      // a longer text is cut off: players send each other any, and an outline makes five of each
 constexpr float mostSpacing = 1000;    // in lines: scripts may pass any number, and letters must stay at one
 constexpr float roundingSlack = 0.1f;    // pixels: a text must fit the size that it asked for itself
 
