@@ -26,10 +26,8 @@ void EmojiTextShadow::ModifyMesh(MeshBuilder& mesh) {
     mesh.indices.clear();
     for (int i = 0; i < count; ++i) {
         UIVertex vertex = mesh.GetVertex(i);
-        const int alpha = vertex.color.a;
         vertex.position += Vector3(effectDistance, 0);
-        vertex.color = effectColor;
-        if (isUsingGraphicAlpha) vertex.color.a = static_cast<std::uint8_t>(vertex.color.a * alpha / 255);
+        Paint(vertex, effectColor, isUsingGraphicAlpha);
         mesh.AddVertex(vertex);
     }
     // The shadows are drawn first.

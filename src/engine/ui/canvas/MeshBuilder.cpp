@@ -20,6 +20,12 @@ const T& Read(const std::vector<T>& stream, std::size_t index, const T& usual) {
 
 }    // namespace
 
+void Paint(UIVertex& vertex, const Color& color, bool useGraphicAlpha) {
+    const int oldAlpha = vertex.color.a;
+    vertex.color = color;
+    if (useGraphicAlpha) vertex.color.a = static_cast<std::uint8_t>(vertex.color.a * oldAlpha / 255);
+}
+
 void MeshBuilder::Clear() {
     positions.clear();
     colors.clear();

@@ -17,6 +17,8 @@ struct UIVertex {
     Vector3 normal{0, 0, -1};
     Vector4 tangent{1, 0, 0, -1};
 };
+/// Gives a corner another colour; with `useGraphicAlpha` it stays as transparent as it was, too.
+void Paint(UIVertex& vertex, const Color& color, bool useGraphicAlpha);
 
 /// What nearly all of them need.
 struct SimpleUIVertex {

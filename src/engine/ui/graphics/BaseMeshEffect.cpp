@@ -73,10 +73,8 @@ void Shadow::AddCopies(MeshBuilder& mesh, std::span<const Vector2> moves) {
         const int first = mesh.GetVertexCount();
         for (int i = 0; i < count; ++i) {
             UIVertex vertex = mesh.GetVertex(i);
-            const int alpha = vertex.color.a;
             vertex.position += Vector3(move, 0);
-            vertex.color = effectColor;
-            if (isUsingGraphicAlpha) vertex.color.a = static_cast<std::uint8_t>(vertex.color.a * alpha / 255);
+            Paint(vertex, effectColor, isUsingGraphicAlpha);
             mesh.AddVertex(vertex);
         }
         copied = std::transform(own, mesh.indices.end(), copied,

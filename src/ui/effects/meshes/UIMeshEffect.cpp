@@ -39,12 +39,6 @@ Rectangle BoundsOf(std::span<const UIVertex> verts) {
 
 float PartOfWay(float point, float start, float length) { return length != 0 ? (point - start) / length : 0; }
 
-void Paint(UIVertex& vertex, const Color& color, bool useGraphicAlpha) {
-    const int oldAlpha = vertex.color.a;
-    vertex.color = color;
-    if (useGraphicAlpha) vertex.color.a = static_cast<std::uint8_t>(vertex.color.a * oldAlpha / 255);
-}
-
 std::span<UIVertex> AddLayer(std::vector<UIVertex>& verts, std::size_t start, const Color& color, bool useGraphicAlpha) {
     const std::size_t end = verts.size();
     verts.reserve(end + (end - start));

@@ -28,8 +28,6 @@ protected:
 Rectangle BoundsOf(std::span<const UIVertex> verts);
 /// How far a point has come from the start of a way; 0 where there is no way.
 float PartOfWay(float point, float start, float length);
-/// Gives a corner another colour; with `useGraphicAlpha` it stays as transparent as it was, too.
-void Paint(UIVertex& vertex, const Color& color, bool useGraphicAlpha);
 /// Makes all corners from `start` on a layer of one colour, and puts them once more on top of it as they were. Answers the
 /// layer, to be moved.
 std::span<UIVertex> AddLayer(std::vector<UIVertex>& verts, std::size_t start, const Color& color, bool useGraphicAlpha);
