@@ -2,9 +2,9 @@
 
 #include "assets/delivery/tables/StringPool.h"
 #include "audio/hosts/AudioTable.h"
+#include "audio/hosts/DescribeAudioHost.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/Format.h"
-#include "engine/object/Describe.h"
 #include "render/kernel/SRPTime.h"
 
 namespace client {
@@ -36,18 +36,10 @@ std::map<std::string, WebGLWXAudio::Clips>& WebGLWXAudio::audioClipPool = run.au
 WebGLWXAudio::Lasting WebGLWXAudio::lasting;
 
 void WebGLWXAudio::Describe() {
-    Description<WebGLWXAudio>("WebGLWXAudio")
-        .StaticOnly()
+    DescribeAudioHost<WebGLWXAudio>("WebGLWXAudio", Callback<void()>(), Callback<void()>())
         .Static("Initialize", Initialize)
         .Static("OnGameStop", OnGameStop)
-        .Static("Update", Update)
-        .Static("SetVolume", SetVolume)
-        .Static("PlayBgm", PlayBgm)
-        .Static("PlayBgmInId", PlayBgmInId)
-        .Static("StopBgm", StopBgm)
-        .Static("PlayAudioClip", PlayAudioClip, Callback<void()>(), Callback<void()>())
-        .Static("PlayAudioClipInId", PlayAudioClipInId, Callback<void()>(), Callback<void()>())
-        .Static("StopAudioClip", StopAudioClip);
+        .Static("Update", Update);
 }
 
 void WebGLWXAudio::Initialize() { run.isInitialized = true; }

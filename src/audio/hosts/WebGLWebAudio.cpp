@@ -12,12 +12,12 @@
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "audio/hosts/AudioTable.h"
+#include "audio/hosts/DescribeAudioHost.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
-#include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
@@ -86,16 +86,7 @@ const std::int32_t& WebGLWebAudio::totalDownloadAudioClipSize = run.totalDownloa
 WebGLWebAudio::Lasting WebGLWebAudio::lasting;
 
 void WebGLWebAudio::Describe() {
-    Description<WebGLWebAudio>("WebGLWebAudio")
-        .StaticOnly()
-        .Static("Initialize", Initialize)
-        .Static("SetVolume", SetVolume)
-        .Static("PlayBgm", PlayBgm)
-        .Static("PlayBgmInId", PlayBgmInId)
-        .Static("StopBgm", StopBgm)
-        .Static("PlayAudioClip", PlayAudioClip, Callback<void()>(), Callback<void()>())
-        .Static("PlayAudioClipInId", PlayAudioClipInId, Callback<void()>(), Callback<void()>())
-        .Static("StopAudioClip", StopAudioClip);
+    DescribeAudioHost<WebGLWebAudio>("WebGLWebAudio", Callback<void()>(), Callback<void()>()).Static("Initialize", Initialize);
 }
 
 void WebGLWebAudio::Initialize() { run.isInitialized = true; }
