@@ -419,6 +419,8 @@ void WebGLLoadUtility::Initialize(const std::string& clientIp) {
     AssetBundle::secondsPerFrame = highLoadingSeconds;
 }
 
+bool WebGLLoadUtility::IsInitialized() { return downloads.isInitialized; }
+
 void WebGLLoadUtility::Clear() {
     ContentRequests::CancelAll();
     if (!downloads.isInitialized) return;

@@ -25,7 +25,9 @@ public:
 
     static void Describe();
 
+    /// Until then, and after `Clear`, requests are dropped without a call.
     static void Initialize(const std::string& clientIp);
+    static bool IsInitialized();
     /// One pass: starts as many downloads as the limits allow.
     static void Update();
     /// Ends everything without a call. The game restarts.

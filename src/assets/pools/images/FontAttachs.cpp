@@ -7,7 +7,6 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
-#include "engine/base/Lifeline.h"
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/SceneObject.h"
@@ -68,7 +67,12 @@ struct FontAttachs::Run {
     Ref<Font> titleFontAssetObj;
     std::set<ObjectId> titleAttachs;    // that are on
 
-    std::unique_ptr<Lifeline> lifeline = std::make_unique<Lifeline>();
+    /// Whether a download is to begin now. While the scheduler does not run, nobody would answer: the next text tries again.
+    bool Begin(FontType type) {
+        if (StateOf(type) != LoadState::None || !WebGLLoadUtility::IsInitialized()) return false;
+        StateOf(type) = LoadState::Loading;
+        return true;
+    }
 };
 FontAttachs::Run FontAttachs::run;
 
@@ -119,9 +123,8 @@ void FontAttachs::LoadMainSceneDefaultFont(FontAttach& fontAttach) {
 }
 
 void FontAttachs::LoadDefaultFont() {
+    if (!run.Begin(FontType::DefaultTTF)) return;
     Run::LoadState& state = run.StateOf(FontType::DefaultTTF);
-    if (state != Run::LoadState::None) return;
-    state = Run::LoadState::Loading;
     const auto onLoaded = [&state](AssetBundle* bundle, LoadResult) {
         if (!bundle) {
             Log::Error("[FontAttachs] LoadDefaultFont：Fail");
@@ -148,7 +151,7 @@ void FontAttachs::LoadDefaultFont() {
         TakeEach(run.mainSceneDefaultFontDirtyTextSet, show);
         WebGLBundleCache::TryAssetBundleUnloadFalse("font_ttfs");
     };
-    WebGLLoadUtility::DownloadAssetBundle("font_ttfs", run.lifeline->Tie(onLoaded), LoadPriority::Sync);
+    WebGLLoadUtility::DownloadAssetBundle("font_ttfs", onLoaded, LoadPriority::Sync);
 }
 
 void FontAttachs::LoadArtFont() {
@@ -160,7 +163,7 @@ void FontAttachs::LoadArtFont() {
         Log::Error("[FontAttachs] LoadArtFont Error!!!!!, fonts_bundle不存在");
         return;
     }
-    state = Run::LoadState::Loading;
+    if (!run.Begin(FontType::ArtFont)) return;
     const std::string bundleName = "uis/fonts_texture_lod1", assetName = "fontatlas_lod1.png";
     const auto onLoaded = [&state, bundleName, assetName](AssetBundle* bundle, LoadResult) {
         if (!bundle) {
@@ -187,7 +190,7 @@ void FontAttachs::LoadArtFont() {
         LoadHDArtFont(material);
         WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
     };
-    WebGLLoadUtility::DownloadAssetBundle(bundleName, run.lifeline->Tie(onLoaded), LoadPriority::WxSync);
+    WebGLLoadUtility::DownloadAssetBundle(bundleName, onLoaded, LoadPriority::WxSync);
 }
 
 void FontAttachs::LoadHDArtFont(const Ref<Material>& material) {
@@ -213,14 +216,13 @@ void FontAttachs::LoadHDArtFont(const Ref<Material>& material) {
         WebGLBundleCache::TryAssetBundleUnloadFalse(bundleName);
         Destroy(std::exchange(run.artFonTextureLod1, nullptr));
     };
-    WebGLLoadUtility::DownloadAssetBundle(bundleName, run.lifeline->Tie(onLoaded), LoadPriority::UISprite);
+    WebGLLoadUtility::DownloadAssetBundle(bundleName, onLoaded, LoadPriority::UISprite);
 }
 
 void FontAttachs::LoadTitleFont() {
     Run::LoadState& state = run.StateOf(FontType::TitleTTF);
     if (state == Run::LoadState::Loaded) return ShowTitleTexts();
-    if (state != Run::LoadState::None) return;
-    state = Run::LoadState::Loading;
+    if (!run.Begin(FontType::TitleTTF)) return;
     const auto onLoaded = [&state](AssetBundle* bundle, LoadResult) {
         state = Run::LoadState::None;
         if (!bundle) {
@@ -235,7 +237,7 @@ void FontAttachs::LoadTitleFont() {
         }
         WebGLBundleCache::TryAssetBundleUnloadFalse("title_ttfs");
     };
-    WebGLLoadUtility::DownloadAssetBundle("title_ttfs", run.lifeline->Tie(onLoaded), LoadPriority::SceneLow);
+    WebGLLoadUtility::DownloadAssetBundle("title_ttfs", onLoaded, LoadPriority::SceneLow);
 }
 
 void FontAttachs::ShowTitleTexts() {

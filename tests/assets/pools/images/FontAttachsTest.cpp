@@ -67,6 +67,19 @@ TEST_F(FontAttachsTest, TheDefaultFontArrivesOnceForAllTexts) {
     EXPECT_FALSE(FontData::defaultFont);
 }
 
+TEST_F(FontAttachsTest, TextsFromBeforeTheFirstDownloadGetTheirFontWithTheNextOne) {
+    Publish("font_ttfs", {{"hkhtw7(p).ttf", "Font", Json::object()}});
+    Publish("title_ttfs", {{"title_ttf.ttf", "Font", Json::object()}});
+    WebGLLoadUtility::Clear();
+    Text &early = AddText("DefaultTTF"), &earlyTitle = AddText("TitleTTF");
+    WebGLLoadUtility::Initialize("");
+    AddText("DefaultTTF");
+    AddText("TitleTTF");
+    Pass(5, 0.01);
+    EXPECT_EQ(FontOf(early), "hkhtw7(p).ttf");
+    EXPECT_EQ(FontOf(earlyTitle), "title_ttf.ttf");
+}
+
 TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
     Publish("title_ttfs", {{"title_ttf.ttf", "Font", Json::object()}});
     Text &first = AddText("TitleTTF"), &second = AddText("TitleTTF");
