@@ -34,28 +34,21 @@ std::optional<GlyphAtlas::Place> GlyphAtlas::Add(int width, int height, const st
     for (int y = 0; y < height; ++y)
         std::copy_n(rows + static_cast<std::ptrdiff_t>(height - 1 - y) * pitch, width,
                     part.begin() + static_cast<std::ptrdiff_t>(y) * partWidth);
-    for (int y = 0; y < partHeight; ++y)
-        std::copy_n(part.begin() + static_cast<std::ptrdiff_t>(y) * partWidth, partWidth,
-                    pixels.begin() + static_cast<std::ptrdiff_t>(place->y + y) * size + place->x);
     texture->SetPixels(place->x, place->y, partWidth, partHeight, part.data());
     return place;
 }
 
 bool GlyphAtlas::Grow() {
     if (size >= largestSize) return false;
-    const std::vector<std::uint8_t> old = std::exchange(pixels, {});
+    const Ref<Texture> old = texture;
     const int oldSize = size;
     size *= 2;
     MakeTexture();
-    for (int y = 0; y < oldSize; ++y)
-        std::copy_n(old.begin() + static_cast<std::ptrdiff_t>(y) * oldSize, oldSize,
-                    pixels.begin() + static_cast<std::ptrdiff_t>(y) * size);
-    texture->SetPixels(0, 0, oldSize, oldSize, old.data());
+    texture->SetPixels(0, 0, oldSize, oldSize, old->GetBytes().data());
     return true;
 }
 
 void GlyphAtlas::MakeTexture() {
-    pixels.assign(static_cast<std::size_t>(size) * size, 0);
     texture = Texture::Create(size, size, TextureFormat::R8);
     texture->isReadable = true;    // letters are added all the time
     texture->wrap = TextureWrap::Clamp;

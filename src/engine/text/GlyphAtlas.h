@@ -35,8 +35,7 @@ private:
     void MakeTexture();
 
     int size = firstSize;
-    std::vector<std::uint8_t> pixels;    // what the texture holds, for growing
-    std::vector<std::uint8_t> part;      // of the letter that is added, kept for its memory
+    std::vector<std::uint8_t> part;    // of the letter that is added, kept for its memory
     std::vector<Shelf> shelves;
     Ref<Texture> texture;
 };

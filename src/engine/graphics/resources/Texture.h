@@ -43,6 +43,8 @@ public:
     void SetPixels(int x, int y, int partWidth, int partHeight, const void* pixels);
     /// Empty when the texture is not readable.
     std::span<const Color32> GetPixels() const;
+    /// The same as they are, for any format; empty when they are not kept.
+    std::span<const std::uint8_t> GetBytes() const { return pixels; }
 
     int GetWidth() const { return width; }
     int GetHeight() const { return height; }
