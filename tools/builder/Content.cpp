@@ -1,6 +1,7 @@
 #include "Content.h"
 
 #include <algorithm>
+#include <set>
 
 #include "AtlasBuilder.h"
 #include "ModelFile.h"
@@ -27,10 +28,13 @@ const std::string& RawField(const engine::TypeInfo& type) {
     throw std::logic_error(type.name + " has no field for the content of a file");
 }
 
-/// Whether a field of the record takes the content of this file.
-bool Takes(const Json& value, const std::string& file) {
-    if (value.is_string()) return value == "$file:" + file;
-    return value.is_structured() && std::any_of(value.begin(), value.end(), [&](const Json& part) { return Takes(part, file); });
+/// The files whose content fields of the record take.
+void FindTaken(const Json& value, std::set<std::string>& files) {
+    constexpr std::string_view start = "$file:";
+    if (value.is_string() && value.get_ref<const std::string&>().starts_with(start))
+        files.insert(value.get_ref<const std::string&>().substr(start.size()));
+    if (value.is_structured())
+        for (const Json& part : value) FindTaken(part, files);
 }
 
 Asset ReadAsset(const Path& file) {
@@ -91,13 +95,6 @@ const Asset* Content::Find(const std::string& path) const {
     return slash == path.npos ? nullptr : Find(path.substr(0, slash), path.substr(slash + 1));
 }
 
-bool Content::HasOwner(const std::string& bundle, const Path& file) const {
-    const auto assets = bundles.find(bundle);
-    return assets != bundles.end() && std::any_of(assets->second.begin(), assets->second.end(), [&](const auto& asset) {
-               return Takes(asset.second.record, file.filename().string());
-           });
-}
-
 void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) {
     AtlasBuilder atlas;
     for (const Path& file : ListFolder(folder)) {
@@ -126,8 +123,11 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
         }
     }
     // What is part of another asset may be of any kind.
+    std::set<std::string> taken;
+    if (const auto assets = content.GetBundles().find(bundle); assets != content.GetBundles().end())
+        for (const auto& [name, asset] : assets->second) FindTaken(asset.record, taken);
     for (const Path& file : rawFiles)
-        if (!content.HasOwner(bundle, file)) content.Add(bundle, ReadAsset(file));
+        if (!taken.contains(file.filename().string())) content.Add(bundle, ReadAsset(file));
 }
 
 void CompleteBundle(Content& content, const std::string& bundle, const Path& folder) {

@@ -29,9 +29,6 @@ public:
     /// "misc/bundle/emoji.txt": the last part is the asset.
     const Asset* Find(const std::string& path) const;
 
-    /// Whether an asset of the bundle takes the content of a file beside it for one of its fields.
-    bool HasOwner(const std::string& bundle, const Path& file) const;
-
     /// The picture of a sprite in an atlas, by "bundle/sprite".
     std::map<std::string, Path> sprites;
 
