@@ -3,7 +3,6 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"
-#include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/components/DrawItem.h"
 #include "engine/graphics/resources/Mesh.h"
@@ -13,23 +12,10 @@
 #include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Text.h"
+#include "support/Markups.h"
 
 namespace engine {
 namespace {
-
-constexpr std::size_t longest = 64 * 1024;
-
-template <class Piece>
-std::string Repeat(Piece piece) {
-    std::string text;
-    for (int i = 0; text.size() < longest; ++i) text += piece(i);
-    return text.substr(0, longest);
-}
-std::string Letter(int i) {
-    std::string letter;
-    AppendCharacter(letter, static_cast<char32_t>(0x4e00 + i % 20000));
-    return letter;
-}
 
 std::string Plain() {
     return Repeat([](int) { return "a plain text of many words "; });

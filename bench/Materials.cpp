@@ -1,11 +1,11 @@
 // The material database: reading it, next to unpacking the same bytes, a pass with many textured materials in use,
 // and many that are asked for at once.
 #include <benchmark/benchmark.h>
-#include <brotli/decode.h>
 
 #include <algorithm>
 #include <random>
 
+#include "Decompress.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
@@ -16,7 +16,6 @@
 #include "assets/pools/typed/TypedPools.h"
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
-#include "engine/base/ByteReader.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Json.h"
 #include "render/kernel/SystemInfos.h"
@@ -54,14 +53,7 @@ builder::ConfigurationPack MakeTables(int materialCount) {
 constexpr int manyMaterials = 10000;
 
 void DecompressMaterials(benchmark::State& bench) {
-    const std::string pack = builder::WritePack(MakeTables(manyMaterials).materials.Write());
-    std::string body(ByteReader(pack.data() + 8, 4).Read<std::int32_t>(), '\0');
-    for (auto _ : bench) {
-        std::size_t size = body.size();
-        BrotliDecoderDecompress(pack.size() - 12, reinterpret_cast<const std::uint8_t*>(pack.data()) + 12, &size,
-                                reinterpret_cast<std::uint8_t*>(body.data()));
-    }
-    bench.SetBytesProcessed(static_cast<std::int64_t>(bench.iterations() * body.size()));
+    DecompressPack(bench, builder::WritePack(MakeTables(manyMaterials).materials.Write()));
 }
 BENCHMARK(DecompressMaterials)->Unit(benchmark::kMicrosecond);
 

@@ -1,12 +1,12 @@
 // Start-up tables and downloads, next to what they can't do without: the Brotli decoder, and libcurl alone.
 #include <benchmark/benchmark.h>
-#include <brotli/decode.h>
 #include <curl/curl.h>
 
 #include <deque>
 #include <random>
 #include <thread>
 
+#include "Decompress.h"
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -17,7 +17,6 @@
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/MemoryUse.h"
@@ -52,16 +51,7 @@ const std::string& ConfigurationPack() {
     return pack;
 }
 
-void DecompressConfiguration(benchmark::State& bench) {
-    const std::string& pack = ConfigurationPack();
-    std::string body(ByteReader(pack.data() + 8, 4).Read<std::int32_t>(), '\0');
-    for (auto _ : bench) {
-        std::size_t size = body.size();
-        BrotliDecoderDecompress(pack.size() - 12, reinterpret_cast<const std::uint8_t*>(pack.data()) + 12, &size,
-                                reinterpret_cast<std::uint8_t*>(body.data()));
-    }
-    bench.SetBytesProcessed(static_cast<std::int64_t>(bench.iterations() * body.size()));
-}
+void DecompressConfiguration(benchmark::State& bench) { DecompressPack(bench, ConfigurationPack()); }
 BENCHMARK(DecompressConfiguration)->Unit(benchmark::kMillisecond);
 
 /// The decompression is part of it: the reading may take as long again.

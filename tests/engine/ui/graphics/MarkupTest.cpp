@@ -2,30 +2,15 @@
 // nothing.
 #include <random>
 
-#include "engine/base/Text.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Text.h"
 #include "support/AllocationCounter.h"
+#include "support/Markups.h"
 
 namespace engine {
 namespace {
-
-constexpr std::size_t longest = 64 * 1024;
-
-template <class Piece>
-std::string Repeat(Piece piece) {
-    std::string text;
-    for (int i = 0; text.size() < longest; ++i) text += piece(i);
-    return text.substr(0, longest);
-}
-
-std::string Letter(int i) {
-    std::string letter;
-    AppendCharacter(letter, static_cast<char32_t>(0x4e00 + i % 20000));
-    return letter;
-}
 
 class MarkupTest : public UIFixture {
 protected:
@@ -101,7 +86,7 @@ TEST_F(MarkupTest, ManyWorstOnesTogetherComeToRest) {
     for (int i = 0; i < 12; ++i) {
         // Each has sizes of its own, so they share no letter.
         const auto piece = [&](int letter) { return i == 0 && letter == 0 ? "" : Letter(letter); };
-        Text& bad = AddText({0, -1000, 400, 200}, Repeat(piece).substr(0, longest / 4));
+        Text& bad = AddText({0, -1000, 400, 200}, Repeat(piece, 16 * 1024));
         bad.SetFontSize(50 + i);
         bad.SetVerticalOverflow(VerticalWrapMode::Overflow);
     }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Text.h"
+
+namespace engine {
+
+/// A text as long as players can send one, of pieces that `piece` makes from their number.
+template <class Piece>
+std::string Repeat(Piece piece, std::size_t length = 64 * 1024) {
+    std::string text;
+    for (int i = 0; text.size() < length; ++i) text += piece(i);
+    return text.substr(0, length);
+}
+
+/// One of 20,000 Chinese letters.
+inline std::string Letter(int i) {
+    std::string letter;
+    AppendCharacter(letter, static_cast<char32_t>(0x4e00 + i % 20000));
+    return letter;
+}
+
+}    // namespace engine
