@@ -24,6 +24,7 @@
 #include "engine/object/Describe.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
+#include "engine/particles/DescribeParticles.h"
 #include "engine/physics/Physics.h"
 #include "engine/tween/TweenManager.h"
 #include "engine/ui/UI.h"
@@ -170,6 +171,7 @@ void DescribeEngine() {
     DescribeAnimation();
     DescribeAudio();
     DeviceFacts::Describe();
+    DescribeParticles();
     DescribePhysics();
     DescribeScriptLibraries();
     DescribeTweens();

@@ -14,7 +14,6 @@
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/MeshRenderer.h"
-#include "engine/graphics/components/ParticleSystem.h"
 #include "engine/graphics/components/Projector.h"
 #include "engine/graphics/components/ReflectionProbe.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
@@ -203,7 +202,6 @@ void DescribeGraphics() {
     MeshRenderer::Describe();
     SkinnedMeshRenderer::Describe();
     LineRenderer::Describe();
-    ParticleSystem::Describe();
     Light::Describe();
     Camera::Describe();
     ReflectionProbe::Describe();

@@ -35,7 +35,7 @@ const std::vector<std::set<std::string>> floors = {
     {"object"},
     {"content"},
     {"audio", "bridge", "graphics", "tween", "web"},
-    {"animation", "input", "physics", "text"},
+    {"animation", "input", "particles", "physics", "text"},
     {"ui"},
     {"app"},
 };

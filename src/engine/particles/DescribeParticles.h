@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+/// Describes the classes of this folder.
+void DescribeParticles();
+
+}    // namespace engine
