@@ -54,6 +54,7 @@ public:
 protected:
     friend class SceneObject;
     friend class Cloner;
+    friend class Skeleton;    // moves many at once
     /// Its place, or one above it, has changed.
     void MarkDirty();
     /// For rectangles, whose place hangs on the size of their parent: the parent or the local position is another one.

@@ -20,6 +20,23 @@ void SkinnedMeshRenderer::Describe() {
         .Field("quality", &SkinnedMeshRenderer::quality);
 }
 
+Bounds SkinnedMeshRenderer::GetLocalBounds(const Mesh* drawn) const {
+    const Bounds box = localBounds.extents == Vector3() ? Renderer::GetLocalBounds(drawn) : localBounds;
+    return IsRootLoose() ? box.Transformed(loose->places[looseRoot]) : box;
+}
+
+void SkinnedMeshRenderer::FindMoves(const Mesh& source, std::vector<Matrix4>& moves) const {
+    const Matrix4 worldToLocal = GetTransform().GetWorldToLocal();
+    const Transform* figure = loose ? loose->figure.Get() : nullptr;
+    const Matrix4 figureToLocal = figure ? worldToLocal * figure->GetLocalToWorld() : Matrix4(1.0f);
+    moves.assign(source.bindPoses.size(), Matrix4(1.0f));
+    for (std::size_t i = 0; i < std::min(moves.size(), bones.size()); ++i)
+        if (const Transform* bone = bones[i].Get())
+            moves[i] = worldToLocal * bone->GetLocalToWorld() * source.bindPoses[i];
+        else if (figure && i < looseSlots.size() && looseSlots[i] >= 0)
+            moves[i] = figureToLocal * loose->places[looseSlots[i]] * source.bindPoses[i];
+}
+
 void SkinnedMeshRenderer::Bake(Mesh& target) {
     const Mesh* source = mesh.Get();
     if (!source) {
@@ -38,12 +55,8 @@ void SkinnedMeshRenderer::Bake(Mesh& target) {
     target.parts = source->parts;
 
     if (source->boneWeights.size() == count && !source->bindPoses.empty()) {
-        // From where a vertex was made to where its bone has taken it, seen from this object.
         static std::vector<Matrix4> moves;
-        const Matrix4 worldToLocal = GetTransform().GetWorldToLocal();
-        moves.assign(source->bindPoses.size(), Matrix4(1.0f));
-        for (std::size_t i = 0; i < std::min(moves.size(), bones.size()); ++i)
-            if (bones[i]) moves[i] = worldToLocal * bones[i]->GetLocalToWorld() * source->bindPoses[i];
+        FindMoves(*source, moves);
         const int mostBones = quality == SkinQuality::Auto ? 4 : static_cast<int>(quality);
         const bool hasNormals = target.normals.size() == count, hasTangents = target.tangents.size() == count;
         for (std::size_t i = 0; i < count; ++i) {
