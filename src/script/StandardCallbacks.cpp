@@ -2,7 +2,7 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
-#include "engine/animation/Animator.h"
+#include "engine/animation/StateBehaviour.h"
 #include "engine/animation/TimelineDirector.h"
 #include "engine/app/ScriptLibraries.h"
 #include "engine/content/AssetBundle.h"

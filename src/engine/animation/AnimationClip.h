@@ -1,28 +1,86 @@
 #pragma once
 
-#include "engine/object/Object.h"
+#include <span>
+#include <unordered_map>
+
+#include "engine/animation/Avatar.h"
+#include "engine/object/ValueType.h"
 
 namespace engine {
 
-/// When a queued animation begins, and where the one now playing goes.
-enum class AnimationQueueMode { CompleteOthers, PlayNow, StopOthers };
-
-/// A movement of some seconds.
+/// A movement of some seconds: bones turn and move, fields of components change, and marks call methods.
+///     {"type": "AnimationClip", "length": 2, "isLooping": true,
+///      "fields": [{"path": "Panel/Icon", "component": "Image", "field": "color", "curves": [1, 1, 1, [[0, 0], [2, 1]]]}],
+///      "events": [{"time": 1.5, "method": "JumpUp", "number": 2}]}
+/// Bones come from glTF files. All paths go down from the object of whoever plays the clip; what is missing there is passed over.
 class AnimationClip final : public Object {
 public:
     static void Describe();
 
-    float length = 0;
+    float length = 0;    // in seconds
     bool isLooping = false;
-};
 
-/// How one clip is played by the older kind of animation.
-struct LegacyAnimationState {
-    static void Describe();
+    /// Moves a number, vector, colour or switch of a component. Without a component the field is "active", the object's switch.
+    struct FieldTrack {
+        static void Describe();
+        std::string path, component, field;
+        std::vector<Curve> curves;    // one for each number of the field; rotations have three, in degrees
+    };
+    std::vector<FieldTrack> fields;
 
-    std::string name;
-    float time = 0, length = 0, speed = 1, weight = 0;
-    bool isEnabled = false;
+    /// Calls a described method of the components beside the player when it comes by.
+    struct Event {
+        static void Describe();
+        float time = 0;
+        std::string method;
+        float number = 0;
+        std::string text;    // handed over in place of the number, unless it is empty
+    };
+    std::vector<Event> events;    // in the order of time
+
+    /// Writes what the clip moves; all else in the pose stays. Straight lines between keys, rotations the short way.
+    void Sample(const Avatar& avatar, float seconds, std::vector<BonePose>& pose);
+    /// Adds the parts of each bone (`Skeleton::Parts`) that the clip moves.
+    void AddMoved(const Avatar& avatar, std::vector<std::uint8_t>& moved);
+    bool HasBones() const { return !paths.empty(); }
+
+    // For those who make clips. Keys come in the order of time; a part that never changes has one.
+    void AddPositions(std::string_view path, std::span<const float> times, std::span<const Vector3> positions, bool isStepped = false);
+    void AddRotations(std::string_view path, std::span<const float> times, std::span<const Quaternion> rotations, bool isStepped = false);
+    void AddScales(std::string_view path, std::span<const float> times, std::span<const Vector3> scales, bool isStepped = false);
+    /// All that moves bones as one block, as content holds it, and back; false when the bytes are damaged.
+    std::string EncodeBones() const;
+    bool DecodeBones(std::string_view bytes);
+
+    void OnLoaded() override;
+    void OnDestroyed() override;
+
+private:
+    /// Times of keys. All tracks that have the same ones share them: usually a clip has one or two.
+    struct Timeline {
+        std::uint32_t first = 0, count = 0, isStepped = 0;
+    };
+    struct Track {
+        std::uint16_t path = 0, timeline = 0;
+        std::uint32_t first = 0;    // of its values
+    };
+    template <class Value>
+    void AddTrack(std::vector<Track>& tracks, std::vector<Value>& values, std::string_view path, std::span<const float> keyTimes,
+                  std::span<const Value> keyValues, bool isStepped);
+    int AddTimeline(std::span<const float> keyTimes, bool isStepped);
+    bool IsSound() const;
+    const std::vector<std::int16_t>& FindBones(const Avatar& avatar);
+    template <class Self, class Visit>
+    static void ForEachList(Self& self, Visit visit);
+
+    Bytes bones;    // between reading and OnLoaded
+    std::vector<std::string> paths;
+    std::vector<float> times;
+    std::vector<Timeline> timelines;
+    std::vector<Track> positionTracks, rotationTracks, scaleTracks;
+    std::vector<Vector3> vectors;
+    std::vector<Quaternion> rotations;
+    std::unordered_map<ObjectId, std::vector<std::int16_t>> bonesByAvatar;    // by path; -1 where there is none
 };
 
 }    // namespace engine

@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/LegacyAnimation.h"
 #include "engine/animation/Skeletal.h"
 #include "engine/animation/TimelineDirector.h"
 
@@ -9,10 +10,14 @@ namespace engine {
 
 void DescribeAnimation() {
     AnimationClip::Describe();
-    LegacyAnimationState::Describe();
     AnimatorController::Describe();
+    AnimatorOverrides::Describe();
+    StateBehaviour::Describe();
+    AnimatorStateInfo::Describe();
     Avatar::Describe();
     Animator::Describe();
+    LegacyAnimationState::Describe();
+    LegacyAnimation::Describe();
     TimelineDirector::Describe();
     skeletal::Describe();
 }

@@ -4,7 +4,7 @@
 #include "assets/pools/typed/ISpritePools.h"
 #include "core/util/Singleton.h"
 #include "engine/animation/AnimationClip.h"
-#include "engine/animation/Animator.h"
+#include "engine/animation/Avatar.h"
 #include "engine/animation/Skeletal.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/ui/graphics/Sprite.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/base/ByteReader.h"
+#include "engine/base/ByteLists.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/device/Device.h"
 #include "engine/object/Describe.h"
@@ -11,24 +11,6 @@ namespace engine {
 namespace {
 
 constexpr std::uint32_t meshMark = 0x4853454Du;    // "MESH"
-
-template <class T>
-void AppendList(std::string& bytes, const std::vector<T>& list) {
-    static_assert(std::is_trivially_destructible_v<T>);
-    const std::uint32_t count = static_cast<std::uint32_t>(list.size());
-    bytes.append(reinterpret_cast<const char*>(&count), sizeof(count));
-    bytes.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof(T));
-}
-
-template <class T>
-void ReadList(ByteReader& reader, std::vector<T>& list) {
-    const auto count = reader.Read<std::uint32_t>();
-    list.clear();
-    if (!reader.HasRoomFor(count, sizeof(T))) return;
-    const std::string_view bytes = reader.ReadBytes(static_cast<std::int64_t>(count) * sizeof(T));
-    list.resize(count);
-    if (count > 0) std::memcpy(static_cast<void*>(list.data()), bytes.data(), bytes.size());
-}
 
 template <class Visit>
 void ForEachList(Mesh& mesh, Visit visit) {
