@@ -1,13 +1,20 @@
 #include "render/optimize/DescribeOptimize.h"
 
+#include "engine/base/EnumInfo.h"
 #include "render/optimize/MainCameraCullUI.h"
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
+#include "render/optimize/SRPEffect.h"
 
 namespace client {
 
 void DescribeOptimize() {
+    DescribeEnum<AssetMaskFlag>("SrpEngine.Modules.AssetMaskFlag", {{"Default", AssetMaskFlag::Default},
+                                                                    {"UI", AssetMaskFlag::UI},
+                                                                    {"Scene", AssetMaskFlag::Scene},
+                                                                    {"SoftParticle", AssetMaskFlag::SoftParticle}});
     MainCameraCullUI::Describe();
     OptimizeShaderKeywordAsset::Describe();
+    SRPEffect::Describe();
 }
 
 }    // namespace client

@@ -1,16 +1,56 @@
 #pragma once
 
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/object/Object.h"
+#include "render/kernel/IExecute.h"
 #include "render/kernel/RenderService.h"
 #include "render/pipeline/PipelineTypes.h"
 
 namespace client {
 
-class PipelineContext;
+class SRPEffect;
 
-/// All effect roots: decides by importance which ones play.
-class Effects final : public RenderService<Effects> {
+/// Knows all effects of the world, and tells a part of them in each frame what the main camera and the quality level ask of
+/// them. A frame's work is limited, however many there are: the next one goes on where it stopped.
+class Effects final : public RenderService<Effects>, public IExecute {
 public:
-    AttributeFlag GetAttributeFlag(PipelineContext& /*pipelineContext*/) { return AttributeFlag::None; }
+    void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
+    /// Soft particles need to know how far everything else is.
+    AttributeFlag GetAttributeFlag(PipelineContext& /*pipelineContext*/) const {
+        return softParticleEffect > 0 ? AttributeFlag::DepthMap : AttributeFlag::None;
+    }
+
+    void AddEffect(SRPEffect& effect);
+    void RemoveEffect(SRPEffect& effect);
+    void OnEffectEnable(SRPEffect& effect);
+    void OnEffectDisable(SRPEffect& effect);
+    void OnEffectDestroy(SRPEffect& effect);
+    int GetUsedSlotCount() const { return static_cast<int>(effectDic.size()); }
+
+    // Switches for tools.
+    bool isDisableOptimizeInUI = false;          // new effects are always complete
+    bool isDynamicSimulationSpeedOff = false;    // they don't slow down while no main camera looks
+    bool GetIsDynamicSimulationSpeedOff() const { return isDynamicSimulationSpeedOff; }
+    static inline bool isUseLodTexture = true;    // renderers wait for a small texture first, not for the real one
+
+private:
+    void OnInitialize() override;
+    void OnDispose() override;
+    int GetFreeSlotIndex();
+    void TryUpateRendererOrder(SRPEffect& effect);
+    void UpdateScreenSizeCulling(PipelineContext& context);
+
+    std::unordered_map<ObjectId, int> effectDic;    // the slot of each
+    std::vector<SRPEffect*> effectList;             // null in free slots
+    std::vector<int> freeSlotIndices;
+    int cullingUpdateOffset = 0;    // where the next frame goes on
+    int softParticleEffect = 0;     // those that are enabled
+    std::map<std::string, int> offsetOrderDic;
+    int curOrderOffset = 0;
 };
 
 }    // namespace client

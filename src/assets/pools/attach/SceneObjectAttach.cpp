@@ -8,6 +8,7 @@
 #include "engine/object/Describe.h"
 #include "render/kernel/SRPScheduler.h"
 #include "render/kernel/SystemInfos.h"
+#include "render/optimize/SRPEffect.h"
 
 namespace client {
 
@@ -87,8 +88,9 @@ void SceneObjectAttach::SetIsForceRenderingOff(bool newIsForceRenderingOff) {
     if (std::exchange(isForceRenderingOff, newIsForceRenderingOff) != newIsForceRenderingOff) DoUpdateAttachObj();
 }
 
-void SceneObjectAttach::OnLoadComplete(SceneObject* /*effect*/) const {
-    // No effect has levels of quality yet.
+void SceneObjectAttach::OnLoadComplete(SceneObject* effect) const {
+    SRPEffect* root = effect ? effect->GetComponent<SRPEffect>() : nullptr;
+    if (root) root->SetOverrideQualityLevel(effectOverrideQualityLevel);
 }
 
 void SceneObjectAttach::ChangeAsset(int bundleNameId, int assetNameId, const SceneObjects::CompleteCallback& complete) {

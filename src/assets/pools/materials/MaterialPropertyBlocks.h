@@ -1,18 +1,47 @@
 #pragma once
 
-#include "core/Client.h"
+#include "engine/graphics/components/Renderer.h"
 
 namespace client {
 
-/// Overrides of material values for single renderers.
+class SRPEffect;
+
+/// Gives single renderers values of their own, on top of their materials:
+///     MaterialPropertyBlocks::SetPropertyBlockColor(renderer, "_VertColor", red, false);
+///     MaterialPropertyBlocks::UnRegister(renderer);    // before it goes
+/// They reach the renderer together, when the frame is drawn.
+/// What is written as shared is the same for all copies of a looping effect: in each frame the first one decides for the
+/// renderer that has the same place in the others, if they stand in the same drawing order.
 class MaterialPropertyBlocks {
 public:
-    static void Update() {}
-    static void OnPipelineMonitorRenderBegin() {}
-    static void OnGameStop() {}
+    static void SetPropertyBlockColor(Renderer* renderer, PropertyId nameID, const Color& value, bool isShared);
+    static void SetPropertyBlockVector(Renderer* renderer, PropertyId nameID, const Vector4& value, bool isShared);
+    static void UnRegister(const Renderer* renderer);
 
-    /// Effects with the same values share a block.
+    static void OnEffectAwake(SRPEffect& effect);
+    static void OnEffectDestroy(const SRPEffect& effect);
+
+    static void Update();
+    static void OnPipelineMonitorRenderBegin();
+    static void OnGameStop();
+
+    /// Off: everybody shows his own values.
     static inline bool isUseSharedProperytBlock = true;
+
+    // Statistics.
+    static int GetBlockCount();
+    static int GetGroupCount();
+
+private:
+    struct SharedPropertyBlockItem;
+    struct GroupItem;
+    struct RendererItem;
+    struct Run;
+    static bool CalcIsCanUseSharedPropertyBlock(const SRPEffect& effect);
+    static void CalcEffectGroup(const SRPEffect& effect);
+    static void AddBlock(RendererItem& item, Renderer& renderer);
+    static void RemoveBlock(ObjectId renderer);
+    static Run run;
 };
 
 }    // namespace client

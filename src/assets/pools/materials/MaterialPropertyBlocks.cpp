@@ -1,0 +1,150 @@
+#include "assets/pools/materials/MaterialPropertyBlocks.h"
+
+#include <algorithm>
+#include <memory>
+#include <unordered_map>
+
+#include "assets/pools/SceneObjects.h"
+#include "engine/graphics/components/ParticleSystem.h"
+#include "render/optimize/SRPEffect.h"
+
+namespace client {
+
+/// What all copies of an effect show at one place in its list of renderers, for one frame.
+struct MaterialPropertyBlocks::SharedPropertyBlockItem {
+    unsigned frame = 0;
+    int sortingOrder = 0;
+    PropertyBlock values;
+};
+
+/// The living copies of a template. One that doesn't loop has no places: its copies began at different times.
+struct MaterialPropertyBlocks::GroupItem {
+    int effectCount = 0;
+    std::vector<std::shared_ptr<SharedPropertyBlockItem>> places;
+};
+
+struct MaterialPropertyBlocks::RendererItem {
+    Ref<Renderer> renderer;    // once it has a block
+    PropertyBlock block;
+    bool isDirty = false;
+    std::shared_ptr<SharedPropertyBlockItem> shared;
+};
+
+struct MaterialPropertyBlocks::Run {
+    std::unordered_map<ObjectId, RendererItem> propertyBlockDic;
+    int blockCount = 0;
+    std::vector<ObjectId> dirtyRenderers;
+    std::vector<Ref<SRPEffect>> waitGroupEffectSet;    // since the last update
+    std::unordered_map<ObjectId, ObjectId> effectTemplateDic;
+    std::unordered_map<ObjectId, GroupItem> groupIdDic;    // by template
+    unsigned frame = 1;
+    bool isWarmingLog = true;
+};
+MaterialPropertyBlocks::Run MaterialPropertyBlocks::run;
+
+void MaterialPropertyBlocks::OnEffectAwake(SRPEffect& effect) {
+    if (isUseSharedProperytBlock) run.waitGroupEffectSet.emplace_back(&effect);
+}
+
+void MaterialPropertyBlocks::Update() {
+    if (!isUseSharedProperytBlock) return;
+    for (const Ref<SRPEffect>& effect : run.waitGroupEffectSet)
+        if (effect) CalcEffectGroup(*effect);
+    run.waitGroupEffectSet.clear();
+}
+
+bool MaterialPropertyBlocks::CalcIsCanUseSharedPropertyBlock(const SRPEffect& effect) {
+    return std::all_of(effect.cullingRendererList.begin(), effect.cullingRendererList.end(), [](const auto& item) {
+        const auto* system = item.renderer ? item.renderer->owner.template GetComponent<ParticleSystem>() : nullptr;
+        return !system || system->isLooping;
+    });
+}
+
+void MaterialPropertyBlocks::CalcEffectGroup(const SRPEffect& effect) {
+    const Ref<SceneObject> source = SceneObjects::TryGetGoTemplate(&effect.owner);
+    const SRPEffect* original = source ? source->GetComponent<SRPEffect>() : nullptr;
+    if (!original || !run.effectTemplateDic.try_emplace(effect.GetId(), source.GetId()).second) return;
+    GroupItem& group = run.groupIdDic[source.GetId()];
+    if (++group.effectCount == 1 && CalcIsCanUseSharedPropertyBlock(*original))
+        for (std::size_t i = 0; i < effect.cullingRendererList.size(); ++i)
+            group.places.push_back(std::make_shared<SharedPropertyBlockItem>());
+    const std::size_t count = std::min(group.places.size(), effect.cullingRendererList.size());
+    for (std::size_t i = 0; i < count; ++i) {
+        const Ref<Renderer>& renderer = effect.cullingRendererList[i].renderer;
+        if (!renderer) continue;
+        RendererItem& item = run.propertyBlockDic[renderer.GetId()];
+        if (!item.shared) item.shared = group.places[i];
+    }
+}
+
+void MaterialPropertyBlocks::OnEffectDestroy(const SRPEffect& effect) {
+    const auto source = run.effectTemplateDic.find(effect.GetId());
+    if (source == run.effectTemplateDic.end()) return;
+    for (const SRPEffect::RenderCullingItem& culled : effect.cullingRendererList) {
+        const auto item = run.propertyBlockDic.find(culled.renderer.GetId());
+        if (item == run.propertyBlockDic.end()) continue;
+        item->second.shared = nullptr;
+        if (!item->second.renderer) run.propertyBlockDic.erase(item);
+    }
+    const auto group = run.groupIdDic.find(source->second);
+    if (--group->second.effectCount == 0) run.groupIdDic.erase(group);
+    run.effectTemplateDic.erase(source);
+}
+
+void MaterialPropertyBlocks::SetPropertyBlockColor(Renderer* renderer, PropertyId nameID, const Color& value, bool isShared) {
+    SetPropertyBlockVector(renderer, nameID, {value.r, value.g, value.b, value.a}, isShared);
+}
+
+void MaterialPropertyBlocks::SetPropertyBlockVector(Renderer* renderer, PropertyId nameID, const Vector4& value, bool isShared) {
+    if (!renderer) return;
+    RendererItem& item = run.propertyBlockDic[renderer->GetId()];
+    if (!item.renderer) AddBlock(item, *renderer);
+    if (!std::exchange(item.isDirty, true)) run.dirtyRenderers.push_back(renderer->GetId());
+
+    SharedPropertyBlockItem* shared = isShared && isUseSharedProperytBlock ? item.shared.get() : nullptr;
+    if (shared && std::exchange(shared->frame, run.frame) != run.frame) {
+        shared->sortingOrder = renderer->sortingOrder;
+        shared->values.Clear();
+    }
+    if (!shared || shared->sortingOrder != renderer->sortingOrder) return item.block.SetVector(nameID, value);
+    if (!shared->values.Has(nameID)) shared->values.SetVector(nameID, value);
+    item.block.SetVector(nameID, shared->values.GetVector(nameID));
+}
+
+void MaterialPropertyBlocks::AddBlock(RendererItem& item, Renderer& renderer) {
+    constexpr int expectedCount = 10000;
+    item.renderer = &renderer;
+    if (++run.blockCount <= expectedCount || !std::exchange(run.isWarmingLog, false)) return;
+    Log::Error("[MaterialPropertyBlocks] GetOrNewMaterialPropertyBlock, 数量超过预期值10000，可能已经泄漏！{0}", run.blockCount);
+}
+
+void MaterialPropertyBlocks::UnRegister(const Renderer* renderer) {
+    if (renderer) RemoveBlock(renderer->GetId());
+}
+
+void MaterialPropertyBlocks::RemoveBlock(ObjectId renderer) {
+    const auto item = run.propertyBlockDic.find(renderer);
+    if (item == run.propertyBlockDic.end()) return;
+    if (item->second.renderer.GetId() != 0) --run.blockCount;
+    run.propertyBlockDic.erase(item);
+}
+
+void MaterialPropertyBlocks::OnPipelineMonitorRenderBegin() {
+    ++run.frame;    // what was shared holds no more
+    for (const ObjectId id : run.dirtyRenderers) {
+        const auto item = run.propertyBlockDic.find(id);
+        if (item == run.propertyBlockDic.end()) continue;
+        item->second.isDirty = false;
+        if (item->second.renderer)
+            item->second.renderer->SetPropertyBlock(&item->second.block);
+        else
+            RemoveBlock(id);
+    }
+    run.dirtyRenderers.clear();
+}
+
+void MaterialPropertyBlocks::OnGameStop() { run = {}; }
+int MaterialPropertyBlocks::GetBlockCount() { return run.blockCount; }
+int MaterialPropertyBlocks::GetGroupCount() { return static_cast<int>(run.groupIdDic.size()); }
+
+}    // namespace client
