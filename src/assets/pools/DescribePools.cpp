@@ -4,6 +4,7 @@
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/attach/MeshAttach.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
+#include "assets/pools/attach/ShapeMeshAttach.h"
 #include "assets/pools/images/FontAttach.h"
 #include "assets/pools/materials/MaterialAttach.h"
 #include "assets/pools/warmup/ShaderWarmupSetting.h"
@@ -17,6 +18,7 @@ void DescribePools() {
     SceneObjects::Describe();
     MeshAttach::Describe();
     SceneObjectAttach::Describe();
+    ShapeMeshAttach::Describe();
     FontAttach::Describe();
     ShaderWarmupSetting::Describe();
     TextWarmupSetting::Describe();

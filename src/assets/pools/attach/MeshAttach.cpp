@@ -7,6 +7,7 @@
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/object/Describe.h"
+#include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/physics/MeshCollider.h"
 #include "render/kernel/SystemInfos.h"
 
@@ -106,6 +107,8 @@ void MeshAttach::Show(Renderer& renderer, const Ref<Mesh>& mesh) const {
     } else if (As<MeshRenderer>(&renderer)) {
         if (auto* filter = renderer.owner.GetComponent<MeshFilter>()) filter->mesh = mesh;
         if (auto* collider = renderer.owner.GetComponent<MeshCollider>()) collider->SetMesh(mesh);
+    } else if (auto* particles = As<ParticleSystemRenderer>(&renderer)) {
+        particles->mesh = mesh;
     } else {
         Log::Error("[MeshAttach] TryGetMesh, 不支持的Renderer类似应该在脚本生成时剔除, {0}, {1}", owner.name,
                    renderer.owner.name);
