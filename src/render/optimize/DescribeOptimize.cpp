@@ -4,6 +4,7 @@
 #include "render/optimize/MainCameraCullUI.h"
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/SRPEffect.h"
+#include "render/optimize/culling/SceneLODsData.h"
 
 namespace client {
 
@@ -15,6 +16,7 @@ void DescribeOptimize() {
     MainCameraCullUI::Describe();
     OptimizeShaderKeywordAsset::Describe();
     SRPEffect::Describe();
+    SceneLODsData::Describe();
 }
 
 }    // namespace client
