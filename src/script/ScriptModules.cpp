@@ -160,6 +160,7 @@ constexpr ScriptModule values[] = {
     {"Engine.UI.Slider", "Direction", ""},
     {"Engine.EventSystem", "MoveDirection", ""},
     {"Engine.EventSystem.PointerEventData", "InputButton", ""},
+    {"SrpEngine.Modules", "AssetMaskFlag", ""},
     {"TouchGestures", "EventType", ""},
     {"Tween.Tweens", "Ease", ""},
     {"WebGLMemory", "MemoryTag", ""},

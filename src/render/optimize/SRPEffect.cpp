@@ -5,9 +5,9 @@
 #include "assets/pools/materials/MaterialAttach.h"
 #include "assets/pools/materials/MaterialMgr.h"
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
-#include "engine/graphics/components/ParticleSystem.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
+#include "engine/particles/ParticleSystem.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SystemInfos.h"
 #include "render/optimize/Effects.h"
@@ -159,7 +159,8 @@ void SRPEffect::SetRenderActive(int index, Renderer& renderer, bool isActive, bo
     if (!system) return;
     if (isForceStop) return system->Stop();
     if (simulationSpeed > 0) system->simulationSpeed = simulationSpeed;
-    if (!system->isLooping) return;
+    const bool isLoop = system->cullingMode == ParticleCulling::Automatic && system->isLooping;
+    if (!isLoop && system->cullingMode != ParticleCulling::Pause) return;
     if (isActive)
         system->Play();
     else
@@ -401,6 +402,8 @@ void SRPEffect::UpdateMaterialStates() {
         if (!renderer || (isActive ? state == EnableAndLoaded : !isWanted)) continue;
         const Ref<Material> material = MaterialMgr::Instance().GetSharedMaterial(renderer);
         if (!isActive) {
+            // It may be allowed again while a frame is drawn: then it waits for the next one, as its textures may be gone.
+            RendererVisibles::SetForceRenderingOff(renderer.Get(), true, RendererVisibles::RenderingReason::Material);
             materialAttach->DisableMaterial(material, trigger);
             state = Disable;
             continue;

@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "assets/pools/SceneObjects.h"
-#include "engine/graphics/components/ParticleSystem.h"
+#include "engine/particles/ParticleSystem.h"
 #include "render/optimize/SRPEffect.h"
 
 namespace client {
@@ -84,7 +84,7 @@ void MaterialPropertyBlocks::OnEffectDestroy(const SRPEffect& effect) {
         const auto item = run.propertyBlockDic.find(culled.renderer.GetId());
         if (item == run.propertyBlockDic.end()) continue;
         item->second.shared = nullptr;
-        if (!item->second.renderer) run.propertyBlockDic.erase(item);
+        if (!item->second.renderer || culled.renderer->owner.IsDestroying()) RemoveBlock(item->first);
     }
     const auto group = run.groupIdDic.find(source->second);
     if (--group->second.effectCount == 0) run.groupIdDic.erase(group);

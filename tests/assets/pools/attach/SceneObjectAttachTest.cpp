@@ -3,6 +3,8 @@
 #include <random>
 
 #include "assets/pools/attach/AttachTest.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "render/optimize/SRPEffect.h"
 
 namespace client {
 namespace {
@@ -126,6 +128,21 @@ TEST_F(SceneObjectAttachTest, AnOwnerMaySwitchItOff) {
     EXPECT_EQ(Count(), 0) << "the owner is hidden";
     attach.SetIsForceRenderingOff(false);
     EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(SceneObjectAttachTest, TheEffectGetsTheQualityOfItsOwner) {
+    SceneObject& effect = SceneObject::Create("Sparks");
+    auto& renderer = *SceneObject::Create("Glow", &effect).AddComponent<MeshRenderer>();
+    renderer.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInNQ);
+    effect.AddComponent<SRPEffect>()->cullingRendererList = {{&renderer, 1}};
+    SceneObjectAttach& attach = Make();
+    attach.OnLoadComplete(nullptr);
+    attach.OnLoadComplete(&attach.owner);
+    for (const int level : {3, 2, 3, -1}) {
+        attach.SetIsSceneOptimize(false, level);
+        attach.OnLoadComplete(&effect);
+        EXPECT_EQ(renderer.isForcedOff, level == 3);
+    }
 }
 
 TEST_F(SceneObjectAttachTest, HoweverOftenItIsSwitchedOneEffectRemains) {

@@ -7,8 +7,10 @@
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/resources/Texture.h"
+#include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/graphics/Image.h"
+#include "render/optimize/SRPEffect.h"
 #include "support/AllocationCounter.h"
 
 namespace client {
@@ -144,6 +146,43 @@ TEST_F(MaterialAttachTest, EachWhoWantsAMaterialHoldsItAlone) {
     }
     EXPECT_EQ(CountHeldTextures(), 0);
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+}
+
+TEST_F(MaterialAttachTest, AnEffectIsNotDrawnBeforeItsTexturesAreThere) {
+    MaterialAttach& attach = Make({Stone, Roof}, false);
+    const Ref<Material> wall = attach.materials[0].material;
+    MeshRenderer& renderer = *SceneObject::Create("Dust", &attach.owner).AddComponent<MeshRenderer>();
+    renderer.SetMaterial(wall);
+    renderer.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInPQ);
+    auto& root = *attach.owner.AddComponent<SRPEffect>();
+    root.cullingRendererList = {{&renderer, 1}, {nullptr, 1}};
+    const auto wait = [&] {
+        int frames = 0;
+        do {
+            FrameCalls::RunFrame();
+            EXPECT_EQ(renderer.isForcedOff, !attach.IsMaterialCanRendering(wall));
+            Pass();
+        } while (renderer.isForcedOff && ++frames < 100);
+        EXPECT_GT(frames, 0);
+        EXPECT_NE(TexturesOf(wall), "");
+    };
+    attach.owner.SetActive(true);
+    EXPECT_TRUE(renderer.isForcedOff);
+    wait();
+    root.SetOverrideQualityLevel(3);
+    FrameCalls::RunFrame();
+    EXPECT_EQ(CountHeldTextures(), 0) << "nobody sees it";
+    root.SetOverrideQualityLevel(0);
+    EXPECT_TRUE(renderer.isForcedOff);
+    wait();
+
+    attach.owner.SetActive(false);
+    EXPECT_EQ(CountHeldTextures(), 0);
+    attach.owner.SetActive(true);
+    wait();
+    DestroyNow(&attach);
+    root.SetOverrideQualityLevel(3);
+    FrameCalls::RunFrame();
 }
 
 TEST_F(MaterialAttachTest, NewMaterialsOnAFigureInUseGiveTheOldTexturesBack) {

@@ -1,0 +1,280 @@
+#include "render/optimize/Effects.h"
+
+#include "engine/object/FrameCalls.h"
+#include "engine/particles/DescribeParticles.h"
+#include "engine/particles/ParticleSystem.h"
+#include "render/kernel/SystemInfos.h"
+#include "render/optimize/PipelineFixture.h"
+#include "render/optimize/RendererVisibles.h"
+#include "render/optimize/SRPEffect.h"
+#include "render/pipeline/PipelineContext.h"
+#include "support/AllocationCounter.h"
+
+namespace client {
+namespace {
+
+class EffectsTest : public PipelineFixture {
+protected:
+    EffectsTest() {
+        DescribeParticles();
+        setting.cullings = {{.assetMask = 1, .cullingNear = 5, .screenSizeCulling = 0.1f}};
+    }
+    ~EffectsTest() override {
+        Scene::Clear();
+        EXPECT_EQ(SRPEffect::totalParticleSystemCount, 0);
+        EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 0);
+        EXPECT_EQ(Effects::Instance().GetUsedSlotCount(), 0);
+        EXPECT_EQ(WebGLBoundsCullings::Instance().GetUsedSlotCount(), 0);
+        RendererVisibles::OnGameStop();
+        SystemInfos::s_isAssetBundle = false;
+    }
+
+    struct Part {
+        float size = 1;
+        std::uint32_t limits = 0;    // rendering layers beside the first
+    };
+    /// An effect of cubes in the middle of the view. It is still switched off.
+    static SRPEffect& Make(const std::vector<Part>& parts, Vector3 position = {0, 0, 3}, const std::string& name = "Effect") {
+        SceneObject& root = SceneObject::Create(name);
+        root.SetActive(false);
+        root.GetTransform().SetPosition(position);
+        SRPEffect& effect = *root.AddComponent<SRPEffect>();
+        for (const Part& part : parts) {
+            MeshRenderer& renderer = Add("Part", Mesh::Cube(), Paint(red, R"("passes": [{"tag": "Forward"}])"), position);
+            renderer.owner.SetParent(&root);
+            renderer.owner.AddComponent<ParticleSystem>();
+            renderer.renderingLayers |= part.limits;
+            effect.cullingRendererList.push_back({&renderer, part.size});
+        }
+        return effect;
+    }
+    static SRPEffect& Show(const std::vector<Part>& parts, Vector3 position = {0, 0, 3}, const std::string& name = "Effect") {
+        SRPEffect& effect = Make(parts, position, name);
+        effect.owner.SetActive(true);
+        return effect;
+    }
+    static void Frame(int count = 1) {
+        while (count-- > 0) {
+            Clock::BeginFrame();
+            FrameCalls::RunFrame();
+            Graphics::Render();
+            FinishDestroys();
+        }
+    }
+    /// A letter for each renderer: drawn, or hidden.
+    static std::string Look(const SRPEffect& effect) {
+        std::string look;
+        for (const auto& item : effect.cullingRendererList) look += !item.renderer ? '?' : item.renderer->isForcedOff ? '-' : 'x';
+        return look;
+    }
+
+    ModulesSetting::EffectSetting& setting = modules.effect;
+};
+
+constexpr std::uint32_t notInGood = 0x20, notInNormal = 0x40, notInLow = 0x80;
+
+TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
+    modules.webGLEffect.useParticleAvageSizeCulling = true;
+    setting.qualityLods = {{.assetMask = 1, .distance = 10, .QualityLevel = SRPQualityLevel::Low}};
+    SRPEffect* effect = nullptr;
+    const auto setQuality = [&](SRPQualityLevel level) { asset->quality.qualityLevel = level; };
+    const auto goTo = [&](float distance) { effect->GetTransform().SetPosition({0, 0, distance}); };
+    const struct {
+        const char* name;
+        std::vector<Part> parts;
+        std::function<void()> hide, show;
+        bool isStopped;
+    } cases[] = {
+        {"quality",
+         {{1, notInLow}},
+         [&] { setQuality(SRPQualityLevel::Low); },
+         [&] { setQuality(SRPQualityLevel::Normal); },
+         true},
+        {"screen size",
+         {{1}},
+         [&] {
+             setting.useCulling = true;
+             goTo(100);
+         },
+         [&] { goTo(6); },
+         false},
+        {"out of view",
+         {{1}},
+         [&] {
+             setting.useCulling = true;
+             goTo(-4);
+         },
+         [&] { goTo(4); },
+         false},
+        {"distance",
+         {{1, notInLow}},
+         [&] {
+             setting.useQualityLod = true;
+             goTo(100);
+         },
+         [&] { goTo(6); },
+         false},
+        {"switched off",
+         {{1}},
+         [&] { effect->SetForceRendereringOff(true); },
+         [&] { effect->SetForceRendereringOff(false); },
+         true},
+    };
+    for (const auto& check : cases) {
+        SCOPED_TRACE(check.name);
+        effect = &Show(check.parts);
+        const Ref<Renderer> renderer = effect->cullingRendererList[0].renderer;
+        Frame(3);
+        EXPECT_EQ(Look(*effect), "x");
+        EXPECT_TRUE(renderer->IsVisible());
+        check.hide();
+        Frame(5);
+        EXPECT_EQ(Look(*effect), "-");
+        EXPECT_FALSE(renderer->IsVisible());
+        EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 0);
+        check.show();
+        Frame(5);
+        EXPECT_EQ(Look(*effect), "x");
+        EXPECT_TRUE(renderer->IsVisible());
+        EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 1);
+        DestroyNow(&effect->owner);
+        setting.useCulling = setting.useQualityLod = false;
+        setQuality(SRPQualityLevel::Perfect);
+        setting.isDirty = true;
+    }
+    // The average of the sizes below 20 is 4: what is smaller than that stays away for good.
+    EXPECT_EQ(Look(Show({{1}, {4}, {7}, {20}})), "-xxx");
+    EXPECT_EQ(Look(Show({{1}, {4}, {7}})), "xxx") << "three renderers are not too many";
+}
+
+TEST_F(EffectsTest, LowerQualityLevelsThinAnEffectOut) {
+    SRPEffect& effect = Show({{1}, {1, notInGood}, {1, notInNormal}, {1, notInLow}});
+    const auto at = [&](int level) {
+        asset->quality.qualityLevel = static_cast<SRPQualityLevel>(level);
+        Frame();
+        return Look(effect);
+    };
+    EXPECT_EQ(at(0) + at(1) + at(2) + at(3), "xxxxx-xxx--xx---");
+    modules.webGLEffect.qualityLodBias = 1;
+    EXPECT_EQ(at(0) + at(3), "x-xxx---");
+    effect.SetOverrideQualityLevel(2);
+    EXPECT_EQ(at(0) + at(3), "x--xx--x");
+    effect.DisableOptimizeInUI();
+    EXPECT_EQ(at(3), "xxxx");
+    effect.SetForceRendereringOff(true);
+    EXPECT_EQ(Look(effect), "xxxx") << "in the UI no check counts";
+    effect.SetForceRendereringOff(false);
+    effect.ResumeOptimizeInUI();
+    EXPECT_EQ(at(3) + at(1), "x---x--x");
+
+    Effects::Instance().isDisableOptimizeInUI = true;
+    EXPECT_EQ(Look(Show({{1, notInGood}})), "x") << "new ones are complete from now on";
+}
+
+TEST_F(EffectsTest, AnEffectThatIsOffCountsNothing) {
+    SRPEffect& effect = Make({{1}, {1, notInLow}});
+    effect.SetOverrideQualityLevel(3);
+    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 0);
+    effect.owner.SetActive(true);
+    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 1);
+    EXPECT_EQ(SRPEffect::totalParticleSystemCount, 2);
+    effect.owner.SetActive(false);
+    effect.SetOverrideQualityLevel(0);
+    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 0);
+    effect.owner.SetActive(true);
+    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 2);
+}
+
+TEST_F(EffectsTest, ThousandsOfNewEffectsAreServedOverSomeFrames) {
+    constexpr int count = 1000, costOfOne = 111;    // one for the start, ten for its renderer, a hundred for its box
+    setting.useCulling = true;
+    for (int i = 0; i < count; ++i) Show({{1}}, {0, 0, i % 2 ? 3.0f : -3.0f});
+    const auto& cullings = WebGLBoundsCullings::Instance();
+    for (int served = 0; served < count;) {
+        Frame();
+        const int now = cullings.GetUsedSlotCount();
+        ASSERT_GT(now, served);
+        ASSERT_LE(now - served, setting.budgetPerFrame / costOfOne + 1);
+        served = now;
+    }
+    Frame(count / 50 + 1);
+    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, count / 2);
+
+    const int allocations = CountAllocations();
+    Frame(5);
+    EXPECT_EQ(CountAllocations(), allocations);
+
+    setting.budgetPerFrame = 0;    // one a frame
+    asset->quality.qualityLevel = SRPQualityLevel::Low;
+    Frame(3);
+}
+
+TEST_F(EffectsTest, CopiesOfAnEffectShareTheirPlaceInTheDrawingOrder) {
+    const auto order = [](const SRPEffect& effect) { return effect.cullingRendererList.back().renderer->sortingOrder; };
+    EXPECT_EQ(order(Show({{}})), 0);
+    setting.useOrder = true;
+    SRPEffect& fire = Show({{}, {}}, {}, "Fire");
+    EXPECT_EQ(order(Show({{}}, {}, "Smoke")), 2);
+    EXPECT_EQ(order(Show({{}}, {}, "Fire")), 0);
+    EXPECT_EQ(order(Show({{}}, {}, "Rain")), 4);
+    fire.owner.SetActive(false);
+    fire.owner.SetActive(true);
+    EXPECT_EQ(order(fire), 0);
+    SRPEffect& scene = Make({{}}, {}, "Rain");
+    scene.assetMask = AssetMaskFlag::Scene;
+    scene.owner.SetActive(true);
+    EXPECT_EQ(order(scene), 0);
+}
+
+TEST_F(EffectsTest, EffectsOfTheWorldHardlyMoveWhileNobodyLooks) {
+    SystemInfos::s_isAssetBundle = modules.webGLEffect.useDynaimcSimulationSpeed = true;
+    asset->quality.qualityLevel = SRPQualityLevel::Good;
+    SRPEffect &world = Show({{}}), &shown = Show({{}});
+    shown.DisableOptimizeInUI();
+    const auto speed = [](const SRPEffect& effect) {
+        return effect.cullingRendererList[0].renderer->owner.GetComponent<ParticleSystem>()->simulationSpeed;
+    };
+    const auto speeds = [&] {
+        Frame(2);
+        return std::pair(speed(world), speed(shown));
+    };
+    EXPECT_EQ(speeds(), std::pair(1.0f, 1.0f));
+    camera.SetEnabled(false);
+    EXPECT_EQ(speeds(), std::pair(0.1f, 1.0f));
+    Effects::Instance().isDynamicSimulationSpeedOff = true;
+    EXPECT_EQ(speeds(), std::pair(1.0f, 1.0f));
+    Effects::Instance().isDynamicSimulationSpeedOff = false;
+    camera.SetEnabled(true);
+    EXPECT_EQ(speeds(), std::pair(1.0f, 1.0f));
+}
+
+TEST_F(EffectsTest, RenderersThatAreGoneCostTheOthersNothing) {
+    setting.useCulling = true;
+    SRPEffect& effect = Show({{}, {}, {}, {}});
+    effect.cullingRendererList[1].renderer = nullptr;
+    DestroyNow(&effect.cullingRendererList[0].renderer->owner);
+    effect.cullingRendererList[3].renderer->GetTransform().SetPosition({0, 0, -50});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "??x-") << "each is judged by its own box";
+    DestroyNow(&effect.cullingRendererList[2].renderer->owner);
+    effect.DisableOptimizeInUI();
+    effect.ResumeOptimizeInUI();
+    asset->quality.qualityLevel = SRPQualityLevel::Low;
+    Frame(2);
+    EXPECT_EQ(effect.OnCullingInvoke(true, -1) + effect.OnCullingInvoke(false, 4), 2);
+}
+
+TEST_F(EffectsTest, SoftParticlesAskForTheDepthMapWhileTheyAreOn) {
+    SRPEffect& effect = Make({{}});
+    effect.assetMask = AssetMaskFlag::SoftParticle;
+    PipelineContext context;
+    const auto needed = [&] { return Effects::Instance().GetAttributeFlag(context); };
+    EXPECT_EQ(needed(), AttributeFlag::None);
+    effect.owner.SetActive(true);
+    EXPECT_EQ(needed(), AttributeFlag::DepthMap);
+    effect.owner.SetActive(false);
+    EXPECT_EQ(needed(), AttributeFlag::None);
+}
+
+}    // namespace
+}    // namespace client

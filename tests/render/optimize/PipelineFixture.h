@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/graphics/GraphicsFixture.h"
+#include "render/features/DescribeFeatures.h"
+#include "render/kernel/DescribeKernel.h"
+#include "render/kernel/SRPEngine.h"
+#include "render/optimize/DescribeOptimize.h"
+#include "render/pipeline/DescribePipeline.h"
+#include "render/pipeline/QevRenderPipelineAsset.h"
+
+namespace client {
+
+/// The render engine runs, and draws silently with settings that the test may change.
+class PipelineFixture : public GraphicsFixture {
+protected:
+    PipelineFixture() : GraphicsFixture(true) {
+        DescribeKernel();
+        DescribePipeline();
+        DescribeFeatures();
+        DescribeOptimize();
+        SRPEngine::StartUpEngine();
+        RenderPipelineAsset::SetActive(asset);
+    }
+    ~PipelineFixture() override {
+        RenderPipelineAsset::SetActive(nullptr);
+        SRPEngine::DisposeEngine();
+    }
+
+    Ref<QevRenderPipelineAsset> asset = MakeAsset<QevRenderPipelineAsset>();
+    ModulesSetting& modules = *asset->modulesSetting;
+    Camera& camera = AddCamera();
+};
+
+}    // namespace client
