@@ -1,4 +1,5 @@
-// What the pools cost: an instance used again next to a new copy, and a pass of the loading loop with nothing to do.
+// What the pools cost: an instance used again next to a new copy, a pass of the loading loop with nothing to do, and values
+// that copies share.
 #include <benchmark/benchmark.h>
 
 #include <thread>
@@ -7,8 +8,10 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/SceneObjects.h"
+#include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/content/BundleWriter.h"
+#include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
 #include "script/DescribeAll.h"
@@ -159,6 +162,51 @@ void PassWithNothingToDo(benchmark::State& bench) {
     }
 }
 BENCHMARK(PassWithNothingToDo)->Arg(100)->Arg(10000);
+
+constexpr int copyCount = 2000;
+const PropertyId properties[] = {"_VertColor", "_UVAnimationSheet", "_UV0_ZW"};
+
+/// Copies of a looping effect each get three values a frame, which they share.
+void SetSharedValues(benchmark::State& bench) {
+    Json content = single;
+    content["components"].push_back({{"type", "SRPEffect"}, {"cullingRendererList", {{{"renderer", "."}}}}});
+    const Services services(1, content);
+    std::vector<Renderer*> renderers;
+    const SceneObjects::CompleteCallback add = [&](int, SceneObject* copy) {
+        renderers.push_back(copy->GetComponent<MeshRenderer>());
+    };
+    for (int i = 0; i < copyCount; ++i) SceneObjects::Create(bundleName, assetName, true, add, LoadPriority::Sync);
+    MaterialPropertyBlocks::Update();
+    float value = 0;
+    for (auto _ : bench) {
+        for (Renderer* renderer : renderers)
+            for (const PropertyId property : properties)
+                MaterialPropertyBlocks::SetPropertyBlockVector(renderer, property, Vector4(++value), true);
+        MaterialPropertyBlocks::OnPipelineMonitorRenderBegin();
+    }
+    if (renderers.back()->GetPropertyBlock()->GetVector(properties[0]) !=
+        renderers.front()->GetPropertyBlock()->GetVector(properties[0]))
+        bench.SkipWithError("They differ");
+    MaterialPropertyBlocks::OnGameStop();
+}
+BENCHMARK(SetSharedValues)->Unit(benchmark::kMicrosecond);
+
+/// The same by hand, each with values of its own.
+void SetValuesByHand(benchmark::State& bench) {
+    const Services services(1, single);
+    std::vector<std::pair<Renderer*, PropertyBlock>> renderers;
+    const SceneObjects::CompleteCallback add = [&](int, SceneObject* copy) {
+        renderers.emplace_back(copy->GetComponent<MeshRenderer>(), PropertyBlock());
+    };
+    for (int i = 0; i < copyCount; ++i) SceneObjects::Create(bundleName, assetName, true, add, LoadPriority::Sync);
+    float value = 0;
+    for (auto _ : bench)
+        for (auto& [renderer, block] : renderers) {
+            for (const PropertyId property : properties) block.SetVector(property, Vector4(++value));
+            renderer->SetPropertyBlock(&block);
+        }
+}
+BENCHMARK(SetValuesByHand)->Unit(benchmark::kMicrosecond);
 
 }    // namespace
 }    // namespace client

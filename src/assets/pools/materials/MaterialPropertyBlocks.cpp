@@ -14,7 +14,13 @@ namespace client {
 struct MaterialPropertyBlocks::SharedPropertyBlockItem {
     unsigned frame = 0;
     int sortingOrder = 0;
-    PropertyBlock values;
+    std::vector<std::pair<PropertyId, Vector4>> values;    // a handful at most
+
+    const Vector4& FirstValue(PropertyId nameID, const Vector4& value) {
+        for (const auto& [id, first] : values)
+            if (id == nameID) return first;
+        return values.emplace_back(nameID, value).second;
+    }
 };
 
 /// The living copies of a template. One that doesn't loop has no places: its copies began at different times.
@@ -26,14 +32,14 @@ struct MaterialPropertyBlocks::GroupItem {
 struct MaterialPropertyBlocks::RendererItem {
     Ref<Renderer> renderer;    // once it has a block
     PropertyBlock block;
-    bool isDirty = false;
+    int dirtyPlace = notDirty;    // in `dirtyRenderers`
     std::shared_ptr<SharedPropertyBlockItem> shared;
 };
 
 struct MaterialPropertyBlocks::Run {
     std::unordered_map<ObjectId, RendererItem> propertyBlockDic;
     int blockCount = 0;
-    std::vector<ObjectId> dirtyRenderers;
+    std::vector<RendererItem*> dirtyRenderers;         // null for those that have gone since
     std::vector<Ref<SRPEffect>> waitGroupEffectSet;    // since the last update
     std::unordered_map<ObjectId, ObjectId> effectTemplateDic;
     std::unordered_map<ObjectId, GroupItem> groupIdDic;    // by template
@@ -99,16 +105,17 @@ void MaterialPropertyBlocks::SetPropertyBlockVector(Renderer* renderer, Property
     if (!renderer) return;
     RendererItem& item = run.propertyBlockDic[renderer->GetId()];
     if (!item.renderer) AddBlock(item, *renderer);
-    if (!std::exchange(item.isDirty, true)) run.dirtyRenderers.push_back(renderer->GetId());
-
+    if (item.dirtyPlace == notDirty) {
+        item.dirtyPlace = static_cast<int>(run.dirtyRenderers.size());
+        run.dirtyRenderers.push_back(&item);
+    }
     SharedPropertyBlockItem* shared = isShared && isUseSharedProperytBlock ? item.shared.get() : nullptr;
     if (shared && std::exchange(shared->frame, run.frame) != run.frame) {
         shared->sortingOrder = renderer->sortingOrder;
-        shared->values.Clear();
+        shared->values.clear();
     }
-    if (!shared || shared->sortingOrder != renderer->sortingOrder) return item.block.SetVector(nameID, value);
-    if (!shared->values.Has(nameID)) shared->values.SetVector(nameID, value);
-    item.block.SetVector(nameID, shared->values.GetVector(nameID));
+    const bool isTaken = shared && shared->sortingOrder == renderer->sortingOrder;
+    item.block.SetVector(nameID, isTaken ? shared->FirstValue(nameID, value) : value);
 }
 
 void MaterialPropertyBlocks::AddBlock(RendererItem& item, Renderer& renderer) {
@@ -126,19 +133,19 @@ void MaterialPropertyBlocks::RemoveBlock(ObjectId renderer) {
     const auto item = run.propertyBlockDic.find(renderer);
     if (item == run.propertyBlockDic.end()) return;
     if (item->second.renderer.GetId() != 0) --run.blockCount;
+    if (item->second.dirtyPlace != notDirty) run.dirtyRenderers[item->second.dirtyPlace] = nullptr;
     run.propertyBlockDic.erase(item);
 }
 
 void MaterialPropertyBlocks::OnPipelineMonitorRenderBegin() {
     ++run.frame;    // what was shared holds no more
-    for (const ObjectId id : run.dirtyRenderers) {
-        const auto item = run.propertyBlockDic.find(id);
-        if (item == run.propertyBlockDic.end()) continue;
-        item->second.isDirty = false;
-        if (item->second.renderer)
-            item->second.renderer->SetPropertyBlock(&item->second.block);
+    for (RendererItem* item : run.dirtyRenderers) {
+        if (!item) continue;
+        item->dirtyPlace = notDirty;
+        if (item->renderer)
+            item->renderer->SetPropertyBlock(&item->block);
         else
-            RemoveBlock(id);
+            RemoveBlock(item->renderer.GetId());
     }
     run.dirtyRenderers.clear();
 }

@@ -41,6 +41,8 @@ private:
     static void CalcEffectGroup(const SRPEffect& effect);
     static void AddBlock(RendererItem& item, Renderer& renderer);
     static void RemoveBlock(ObjectId renderer);
+
+    static constexpr int notDirty = -1;
     static Run run;
 };
 
