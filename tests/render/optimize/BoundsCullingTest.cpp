@@ -1,6 +1,6 @@
 #include <random>
 
-#include "render/optimize/PipelineFixture.h"
+#include "render/optimize/SilentPipelineFixture.h"
 #include "render/optimize/culling/WebGLBoundsCullings.h"
 
 namespace client {
@@ -27,7 +27,7 @@ struct Box final : IBoundsCullingObserver {
     static inline int asked = 0;
 };
 
-class BoundsCullingTest : public PipelineFixture {
+class BoundsCullingTest : public SilentPipelineFixture {
 protected:
     ~BoundsCullingTest() override {
         for (auto& [number, box] : boxes) cullings.RemoveCullingBounds(box.slot);

@@ -4,16 +4,16 @@
 #include "engine/particles/DescribeParticles.h"
 #include "engine/particles/ParticleSystem.h"
 #include "render/kernel/SystemInfos.h"
-#include "render/optimize/PipelineFixture.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/SRPEffect.h"
+#include "render/optimize/SilentPipelineFixture.h"
 #include "render/pipeline/PipelineContext.h"
 #include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
 
-class EffectsTest : public PipelineFixture {
+class EffectsTest : public SilentPipelineFixture {
 protected:
     EffectsTest() {
         DescribeParticles();

@@ -11,9 +11,9 @@
 namespace client {
 
 /// The render engine runs, and draws silently with settings that the test may change.
-class PipelineFixture : public GraphicsFixture {
+class SilentPipelineFixture : public GraphicsFixture {
 protected:
-    PipelineFixture() : GraphicsFixture(true) {
+    SilentPipelineFixture() : GraphicsFixture(true) {
         DescribeKernel();
         DescribePipeline();
         DescribeFeatures();
@@ -21,7 +21,7 @@ protected:
         SRPEngine::StartUpEngine();
         RenderPipelineAsset::SetActive(asset);
     }
-    ~PipelineFixture() override {
+    ~SilentPipelineFixture() override {
         RenderPipelineAsset::SetActive(nullptr);
         SRPEngine::DisposeEngine();
     }
