@@ -1,0 +1,34 @@
+#pragma once
+
+#include "scene/RSceneNodeTree.h"
+#include "scene/parts/CullingRenderItem.h"
+
+namespace client {
+
+class RSceneMaterials;
+class RSceneMeshs;
+
+/// Shows the renderers of a map that are near, and asks for their meshes and materials when they come near. Those that are not
+/// drawn lie on the layer `Invisible`, but for the ground.
+class RSceneCulling final : public RSceneCullingUtility {
+public:
+    RSceneCulling() : RSceneCullingUtility({70, 80, 90, 110, 120, 150, 180, 220, 260, 300}) {}
+
+    void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree, RSceneMeshs& newSceneMeshs,
+                    RSceneMaterials& newSceneMaterials);
+    void Release();
+
+    /// Hides the whole map, then shows what is near.
+    void StartCullingForLoad();
+    void UpdateCull(int maxCheckCount);
+    void Update() { UpdateCull(200); }
+
+private:
+    void SetRendererActive(CullingRenderItem& item, bool isActive);
+
+    RSceneMeshs* sceneMeshs = nullptr;
+    RSceneMaterials* sceneMaterials = nullptr;
+    std::vector<CullingRenderItem> cullingList;    // in the order of the records; they stay where they are until `Release`
+};
+
+}    // namespace client

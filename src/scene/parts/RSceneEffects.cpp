@@ -1,0 +1,43 @@
+#include "scene/parts/RSceneEffects.h"
+
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/pools/SceneObjects.h"
+
+namespace client {
+
+void RSceneEffects::Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree) {
+    const auto& nodes = nodeTree.GetEffectNodes();
+    effectList.resize(nodes.size());
+    for (std::size_t i = 0; i < nodes.size(); ++i) {
+        const RSceneData::EffectItem& record = sceneData->effects[i];
+        EffectItem& item = effectList[i];
+        item.transform = nodes[i]->transform;
+        item.abName = StringPool::GetString(record.abNameStrId);
+        item.assetName = StringPool::GetString(record.assetNameStrId);
+        item.cullingDisType = static_cast<CullingDisType>(record.cullingDisType);
+        if (item.transform) item.position = item.transform->GetPosition();
+    }
+}
+
+void RSceneEffects::UpdateCull(int maxCheckCount) {
+    const Slice slice = TakeSlice(maxCheckCount, static_cast<int>(effectList.size()));
+    // An effect that goes may run scripts, and those may leave the map.
+    for (int i = slice.first; i <= slice.last && i < static_cast<int>(effectList.size()); ++i)
+        effectList[i].SetActive(CalcDistanceVisible(effectList[i].cullingDisType, effectList[i].position));
+}
+
+void RSceneEffects::EffectItem::SetActive(bool isNowActive) {
+    if (isActive == isNowActive) return;
+    isActive = isNowActive;
+    if (isActive && transform)
+        goItemId = SceneObjects::Create(abName, assetName, true, nullptr, LoadPriority::AttachEffect, transform.Get());
+    else if (!isActive)
+        SceneObjects::Release(std::exchange(goItemId, 0), nullptr, true);
+}
+
+void RSceneEffects::Release() {
+    Reset();
+    for (EffectItem& item : std::exchange(effectList, {})) item.SetActive(false);
+}
+
+}    // namespace client

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "scene/RSceneNodeTree.h"
+#include "scene/parts/RSceneCullingUtility.h"
+
+namespace client {
+
+/// Puts the effects of a map where they belong while the player is near, and gives them back when he goes.
+class RSceneEffects final : public RSceneCullingUtility {
+public:
+    RSceneEffects() : RSceneCullingUtility({30, 50, 70, 90, 120, 150, 180, 220, 260, 300}) {}
+
+    void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
+    void Release();
+
+    void UpdateCull(int maxCheckCount);
+    void Update() { UpdateCull(2); }
+
+private:
+    struct EffectItem {
+        void SetActive(bool isNowActive);
+
+        Ref<Transform> transform;
+        std::string abName, assetName;
+        CullingDisType cullingDisType = CullingDisType::CullNone;
+        bool isActive = false;
+        int goItemId = 0;    // of `SceneObjects`
+        Vector3 position;    // where its node stood when the map was built
+    };
+    std::vector<EffectItem> effectList;
+};
+
+}    // namespace client

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "scene/RSceneNodeTree.h"
+#include "scene/parts/CullingRenderItem.h"
+#include "scene/parts/RSceneMaterialAttach.h"
+
+namespace client {
+
+/// Gives the renderers of a map their materials, and those their textures: first small ones for all that have them, and after
+/// that the full ones of the materials that are seen. Until the small ones are there, nothing but ground and walls is drawn.
+///     materials.Initialize(data, nodeTree);
+///     materials.StartLoadMaterial(true, [](bool ok) { ... });    // then `Update` once a frame
+///     materials.StartLoadMaterial(false, nullptr);
+class RSceneMaterials {
+public:
+    enum class LoadState { None, WaitLoad, Loading, LoadBeCancel, LoadFail, LoadSucc };
+    using CompleteCallback = Callback<void(bool ok)>;
+
+    void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
+    void Release();
+    /// The callback may release the map, and give it another one.
+    void StartLoadMaterial(bool isUseLodPass, const CompleteCallback& complete);
+    void Update();
+    /// Somebody waits no longer for the small textures.
+    void EndWait();
+
+    /// The renderer has come near, or is near no more.
+    void TryLoadMaterial(CullingRenderItem& renderer);
+    void TryCancelLoadMaterial(CullingRenderItem& renderer);
+
+private:
+    struct MaterialItem {
+        Ref<Material> material;
+        LoadState loadState = LoadState::None;
+        bool highPriority = false;
+        bool isListed = false;    // in `waitLoadMaterialList`
+        int waitCount = 0;        // renderers that are near
+    };
+    /// A material that waits for its small textures.
+    struct LodMaterial {
+        Ref<Material> material;
+        std::vector<std::pair<std::string, std::string>> textures;    // bundle and asset
+        bool HasFailed() const;
+    };
+
+    bool IsKnownToDatabase() const;
+    void StartLod();
+    void UpdateLod();
+    void FinishLod(bool ok);
+    void UpdateFull(bool isOnlyHighPriority);
+    static std::vector<std::pair<std::string, std::string>> FindLodTextures(const MaterialAttach::MaterialItem& item);
+
+    std::string sceneName;
+    std::unordered_map<int, Ref<Material>> sharedMaterialDic;    // by number of the database; holds one reference each
+    std::unordered_map<int, MaterialItem> materialItems;         // likewise
+    std::vector<MaterialItem*> rendererMaterials;                // by number of the renderer; null: it has none
+    std::vector<MaterialItem*> waitLoadMaterialList;
+    std::vector<CullingRenderItem*> waitingRenderers;    // have come near before the small textures were there
+    std::vector<LodMaterial> wailLoadLodMaterialList;
+    RSceneMaterialAttach materialAttach;
+    CompleteCallback loadCompleteCallback;
+    LoadState lodLoadState = LoadState::None;
+    bool isStartLoad = false, isUseLod = false;
+};
+
+}    // namespace client

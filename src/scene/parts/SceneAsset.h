@@ -1,0 +1,28 @@
+#pragma once
+
+#include "assets/delivery/resident/WebGLAssetPools.h"
+
+namespace client {
+
+/// An asset of a map on its way from a pool. Ask once a frame until it is there:
+///     if (asset.TryLoad(LoadPriority::High)) Show(asset.asset);
+///     ...
+///     asset.Release();
+struct SceneAsset {
+    enum class LoadState { None, Loading, LoadFail, LoadSucc };
+
+    /// Empty, without a name, when the asset database does not know it.
+    static SceneAsset Find(std::int32_t guidStrId, WebGLAssetPools& assetPools);
+
+    /// True when it is there. One that has failed is tried again after a while.
+    bool TryLoad(LoadPriority loadPriority);
+    void Release();
+
+    WebGLAssetPools* assetPools = nullptr;
+    std::string abName, assetName;
+    Ref<Object> asset;
+    LoadState loadState = LoadState::None;
+    float nextTryTime = 0;    // frame time, after a failure
+};
+
+}    // namespace client
