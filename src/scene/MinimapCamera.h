@@ -1,9 +1,24 @@
 #pragma once
 
+#include "core/Client.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/resources/Texture.h"
 
 namespace client {
+
+/// How the picture of a minimap lies over the world, as a camera that looks straight down sees it. In the picture the covered
+/// square goes from -0.5 to 0.5.
+struct MinimapView {
+    MinimapView() = default;
+    MinimapView(const Camera& camera, int textureWidth, int textureHeight);
+
+    Vector2 ToUV(Vector3 position, float yaw) const;
+    Vector3 ToWorld(Vector2 uv, float yaw) const;    // at height 0
+
+    Vector2 cameraOrigin;         // x and z of the lower left corner in the world
+    float cameraOrthSize = 5;     // half a side of the square
+    float cameraOrthRadio = 1;    // height of the picture by its width
+};
 
 /// Says how the picture of the minimap lies over the world. It stands on a camera that looks straight down, and which is
 /// switched off: only its place and size count.
@@ -19,13 +34,15 @@ public:
 
     /// The one that was made or taken last; nothing when any of them is gone.
     static MinimapCamera* GetInstance() { return instance.Get(); }
-    /// The map that it belongs to is there: scripts convert with this one from now on, and nothing is drawn from above.
-    void BecomeInstance();
+    /// Its map is there: scripts convert with this one from now on, and the camera itself draws nothing.
+    void Enter();
+    /// Its map is gone.
+    void Leave();
 
     /// Takes over what has been set, and where the camera is.
     void Refresh();
-    Vector2 TransformWorldToUV(Vector3 position) const;
-    Vector3 TransformUVToWorld(Vector2 uv) const;
+    Vector2 TransformWorldToUV(Vector3 position) const { return view.ToUV(position, snapEulerAnglesY); }
+    Vector3 TransformUVToWorld(Vector2 uv) const { return view.ToWorld(uv, snapEulerAnglesY); }
 
     void OnCreated() override;
     void OnDestroyed() override { instance = nullptr; }
@@ -34,8 +51,7 @@ private:
     static inline Ref<MinimapCamera> instance;
 
     Ref<Camera> mapCamera;
-    Vector2 cameraOrigin;    // x and z of the corner of the map in the world
-    float cameraOrthSize = 5, cameraOrthRadio = 1;
+    MinimapView view;
 };
 
 }    // namespace client

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/Client.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/graphics/components/MeshRenderer.h"
@@ -72,8 +73,22 @@ public:
     Vector3 TransformMinimapUVToWorld(Vector2 uv) const;
 
 private:
+    /// A released node of the pool, or a new one with its object; the last of `nodes` from now on.
     template <class Node>
-    struct Pool;
+    Node& Add(Nodes<Node>& nodes, std::type_identity_t<Nodes<Node>>* pool, const RSceneData::TransformItem& item,
+              std::string_view nameFormat);
+    void Place(TreeNode& node, const RSceneData::TransformItem& item);
+    /// Into the pool for the next map, or out of the scene.
+    template <class Node>
+    void PutAway(std::unique_ptr<Node>& node, Nodes<Node>& pool);
+    template <class Node>
+    void PutAway(Nodes<Node>& nodes, Nodes<Node>& pool);
+
+    void BuildRenderers();
+    void BuildCameras();
+    void BuildLights();
+    void BuildReflectionProbes();
+    void LinkNodes();
 
     Ref<SceneObject> root;
     Ref<RSceneData> sceneData;
@@ -83,8 +98,13 @@ private:
     Nodes<LightNode> lightNodes, lightNodePools;
     Nodes<ReflectionProbeNode> reflectionProbeNodes, reflectionProbeNodePools;
     Nodes<TreeNode> emptys;
-    std::unordered_map<int, TreeNode*> linkNodeDic;    // by link id
-    std::unordered_map<int, int> parentLinkIdDic;      // link id of its parent by its own
+
+    struct Link {
+        TreeNode* node;
+        int parentLinkId;
+    };
+    std::vector<Link> links;               // in the order in which the nodes were built
+    std::vector<TreeNode*> linkNodeDic;    // by link id, taken as a number without a sign
 };
 
 }    // namespace client
