@@ -12,6 +12,7 @@
 #include "render/kernel/DescribeKernel.h"
 #include "render/optimize/DescribeOptimize.h"
 #include "render/pipeline/DescribePipeline.h"
+#include "scene/DescribeScene.h"
 #include "script/StandardCallbacks.h"
 #include "script/StandardClasses.h"
 #include "ui/DescribeUIFramework.h"
@@ -30,6 +31,7 @@ void DescribeAll() {
     DescribePipeline();
     DescribeFeatures();
     DescribeOptimize();
+    DescribeScene();
     DescribeUIFramework();
     DescribeProfiling();
     DescribeStandardClasses();

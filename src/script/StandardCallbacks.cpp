@@ -11,7 +11,6 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/Text.h"
-#include "scene/RSceneEngine.h"
 
 namespace client {
 namespace {
@@ -84,7 +83,6 @@ void DescribeCallbacksOfEngine() {
     Name<void(String, bool, String), struct AdvertisingIdentifierTag>("Engine.Application.AdvertisingIdentifierCallback");
     Name<void(), struct LowMemoryTag>("Engine.Application.LowMemoryCallback");
     Name<void(String, String, LogType), struct LogCallbackTag>("Engine.Application.LogCallback");
-    lua::DescribeCallback<RSceneEngine::GetSceneNameDelegate>("SrpEngine.WebGL.RSceneEngine.GetSceneNameDelegate");
 }
 
 }    // namespace

@@ -41,7 +41,8 @@ void WebGLPlatSetting::Describe() {
         .Field("autoLuaMemProfile", &WebGLPlatSetting::autoLuaMemProfile)
         .Field("isUseWebGL2", &WebGLPlatSetting::isUseWebGL2)
         .Field("isUseRGUI", &WebGLPlatSetting::isUseRGUI)
-        .Stored("isVerifyLuaPacks", &WebGLPlatSetting::isVerifyLuaPacks);
+        .Stored("isVerifyLuaPacks", &WebGLPlatSetting::isVerifyLuaPacks)
+        .Stored("sceneAssetsTimeout", &WebGLPlatSetting::sceneAssetsTimeout);
 }
 
 WebGLPlatSetting& WebGLPlatSetting::Get() {

@@ -33,7 +33,7 @@ void LuaCall::Describe() {
 
 void LuaCall::Initialize(lua::State& state) {
     c2LuaGetSceneName = state.GetFunction("RsceneEngine_GetSceneName");
-    RSceneEngine::getSceneNameAction = &C2LuaGetSceneName;
+    RSceneEngine::SetGetSceneNameAction(&C2LuaGetSceneName);
 }
 
 std::string LuaCall::C2LuaGetSceneName(int sceneId) { return c2LuaGetSceneName.CallOr(std::string(), sceneId); }
