@@ -39,6 +39,7 @@ public:
     const Camera* camera = nullptr;
     FrustumPlanes planes;
     LayerMask layers;
+    bool isForShadows = false;    // it needs none that throw no shadow
     std::vector<DrawItem> items;
 
     /// Ask before adding; costly things can be left out then.

@@ -18,6 +18,7 @@ public:
 protected:
     Mesh* GetDrawnMesh() override;
     Mesh* PrepareMesh(const Camera& camera) override;
+    bool IsDrawnInWorld() const override { return true; }
 
 private:
     Ref<Mesh> ribbon;

@@ -35,6 +35,7 @@ void Renderer::SetPropertyBlock(const PropertyBlock* values) {
 
 const Bounds& Renderer::GetBounds() {
     const Bounds box = GetLocalBounds(GetDrawnMesh());
+    if (IsDrawnInWorld()) return bounds = box;
     const Transform& place = GetBoundsPlace();
     if (&place != boundsPlace || place.GetVersion() != boundsVersion || box != localBounds) {
         boundsPlace = &place;
@@ -50,6 +51,7 @@ bool Renderer::IsVisible() const { return Clock::FrameCount() - lastSeen <= 1; }
 
 void Renderer::AddTo(DrawList& list) {
     if (isForcedOff || materials.empty() || !list.camera || !list.layers.Has(owner.GetLayer())) return;
+    if (list.isForShadows && !castsShadows) return;
     const Bounds& box = GetBounds();
     if (!IsInside(list.planes, box)) return;
     Mesh* mesh = PrepareMesh(*list.camera);
@@ -64,7 +66,7 @@ void Renderer::AddTo(DrawList& list) {
         item.mesh = mesh;
         item.material = material;
         item.block = block.get();
-        item.matrix = GetTransform().GetLocalToWorld();
+        if (!IsDrawnInWorld()) item.matrix = GetTransform().GetLocalToWorld();
         item.part = std::min(i, parts - 1);
         item.layer = owner.GetLayer();
         item.renderingLayers = renderingLayers;

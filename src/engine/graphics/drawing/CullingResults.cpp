@@ -67,6 +67,7 @@ void CullingResults::FindCasters(const CullingParameters& parameters) {
     casters.camera = camera;
     casters.planes = PlanesAround({position, Vector3(shadowDistance)});
     casters.layers = parameters.layers;
+    casters.isForShadows = true;
     DrawSource::CollectAll(casters);
     std::erase_if(casters.items,
                   [&](const DrawItem& item) { return !item.castsShadows || DistanceTo(item.bounds, position) > shadowDistance; });
