@@ -50,6 +50,18 @@ vec3 NormalToWorld(vec3 normal) {
 #ifdef FRAGMENT
 #define interpolated in
 layout(location = 0) out vec4 fragmentColor;
+
+uniform sampler2D _CameraDepthTexture;    // of what is opaque; far away where nobody keeps it
+
+/// How far before the camera something with this depth lies.
+float WayToDepth(float depth) {
+    float z = depth * 2.0 - 1.0;
+    return (z * _Projection[3].w - _Projection[3].z) / (z * _Projection[2].w - _Projection[2].z);
+}
+/// How far this fragment lies before the opaque things behind it.
+float RoomBehind() {
+    return WayToDepth(texture(_CameraDepthTexture, gl_FragCoord.xy / _ScreenParams.xy).r) - WayToDepth(gl_FragCoord.z);
+}
 #endif
 
 #ifdef LIGHTMAP_ON

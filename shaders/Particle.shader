@@ -1,0 +1,50 @@
+{
+    "name": "Effect/Particle",
+    "group": "Effect",
+    "queue": 3000,
+    "properties": {
+        "_MainTex": "white",
+        "_Color": [1, 1, 1, 1],
+        "_Softness": 0,
+        "_Lit": 0,
+        "_SrcBlend": {"int": 5},
+        "_DstBlend": {"int": 10}
+    },
+    "cull": "Off",
+    "depthWrite": false,
+    "blend": ["_SrcBlend", "_DstBlend"]
+}
+---
+// With "_DstBlend" 1 light is added to the picture, as from fire. "_Softness" says from how far on particles melt into what is
+// behind them; it needs a depth map, which an effect asks for with the asset mask "SoftParticle". "_Lit" is 1 for what doesn't
+// shine by itself, as smoke: it gets dark at night.
+interpolated vec2 uv;
+interpolated vec4 tint;
+interpolated vec3 place;
+
+#ifdef VERTEX
+uniform vec4 _MainTex_ST;
+uniform vec4 _Color, _GlossyEnvironmentColor, _MainLightColor;
+uniform float _Lit;
+
+void main() {
+    uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    // Small things in the air get light from all sides; half of the sun's is lost on the way through.
+    tint = vertexColor * _Color;
+    tint.rgb *= mix(vec3(1.0), _GlossyEnvironmentColor.rgb + _MainLightColor.rgb * 0.5, _Lit);
+    place = LocalToWorld(vertexPosition);
+    gl_Position = WorldToClip(place);
+}
+#else
+uniform sampler2D _MainTex;
+uniform float _Softness;
+uniform int _DstBlend;
+
+void main() {
+    vec4 color = texture(_MainTex, uv) * tint;
+    if (_Softness > 0.0) color.a *= clamp(RoomBehind() / _Softness, 0.0, 1.0);
+    // Air dims added light, but the glow of the air itself is in the picture already.
+    vec3 air = _DstBlend == 1 ? SeenThroughFog(vec3(0.0), place) : vec3(0.0);
+    fragmentColor = vec4(SeenThroughFog(color.rgb, place) - air, color.a);
+}
+#endif
