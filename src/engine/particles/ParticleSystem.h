@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <random>
 #include <vector>
 
 #include "engine/base/Color.h"
@@ -8,6 +10,8 @@
 #include "engine/object/Component.h"
 
 namespace engine {
+
+class ParticleSystemRenderer;
 
 /// What a system does while no camera sees it.
 enum class ParticleCulling {
@@ -22,7 +26,7 @@ struct EmissionShape {
         Sphere,    // anywhere in a ball, outwards
         Cone,      // on a disc, forwards and up to `angle` aside
         Box,       // anywhere in a box, forwards
-        Mesh,      // on its triangles, away from them; none are born while there is no mesh
+        Mesh,      // on its triangles, all of them alike, away from them; none are born while there is no mesh
     };
     Kind kind = Kind::Cone;
     bool isOn = true;    // else all start at the object, forwards
@@ -54,7 +58,7 @@ public:
     float delay = 0;       // before the first round
     float rate = 10;       // births a second
     std::vector<ParticleBurst> bursts;
-    int maxParticles = 1000;    // while that many live, no others are born
+    int maxParticles = 1000;    // while that many live, no others are born; 100,000 at most
     float simulationSpeed = 1;
     ParticleCulling cullingMode = ParticleCulling::Automatic;
     int seed = 0;    // the same one gives the same picture; 0: another one each time
@@ -86,11 +90,48 @@ public:
     void Clear();
 
     bool IsPlaying() const { return state == State::Playing; }
-    int GetParticleCount() const { return 0; }
+
+    struct Particle {
+        Vector3 position, velocity;    // as seen from the object, or in the world
+        float part = 0;                // of its life, from 0 to 1
+        float pace = 1;                // how much of its life a second takes
+        float size = 1;
+        Vector2 turn{1, 0};    // cosine and sine
+        Color32 color;
+    };
+    const std::vector<Particle>& GetParticles() const { return particles; }
+    /// The box around their middles; nothing without particles.
+    const std::optional<Bounds>& GetBounds() const { return bounds; }
+    /// Grows with every change of the particles.
+    unsigned GetVersion() const { return version; }
+
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
 
 private:
     enum class State { Stopped, Playing, Paused };
+    struct Births;
+
+    double GetRoundLength() const;
+    float GetLongestLife() const;
+    bool IsOver() const { return !isLooping && time >= GetRoundLength(); }
+    bool MayStandStill();
+    void Step(double seconds);
+    void MoveOn(float seconds);
+    Vector3 GetFall() const;    // what gravity adds to a velocity each second
+    void GiveBirths(double seconds);
+    bool Add(std::minstd_rand& dice, Births& births, float age);    // false when no more can come
+
     State state = State::Stopped;
+    double time = 0;                           // since the start of the first round
+    double owed = 0;                           // the part of the next steady birth that is due
+    std::minstd_rand steadyDice, burstDice;    // apart, so that births mix in the same way at any frame rate
+    std::vector<Particle> particles;           // the oldest first, but for bursts
+    std::optional<Bounds> bounds;
+    unsigned version = 1;
+    std::optional<Vector3> lastPosition;    // of the object, as it was a step ago
+    Ref<ParticleSystemRenderer> drawer;
 };
 
 }    // namespace engine

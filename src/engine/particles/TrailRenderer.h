@@ -1,25 +1,40 @@
 #pragma once
 
-#include "engine/base/Color.h"
+#include <vector>
+
 #include "engine/graphics/components/Renderer.h"
 
 namespace engine {
 
-/// Draws a ribbon along the way that its object took in the last seconds.
+/// Draws a ribbon along the way that its object took in the last seconds. Its start is at the object.
 class TrailRenderer final : public Renderer {
 public:
     static void Describe();
+    TrailRenderer() { castsShadows = false; }
 
-    float time = 5;                    // seconds until a piece is gone
-    float minVertexDistance = 0.1f;    // between the points that it remembers
+    float time = 5;                // seconds until a piece of the way is gone
+    float leastDistance = 0.1f;    // between two points of the ribbon
     float startWidth = 1, endWidth = 1;
     Color startColor = white, endColor = white;
 
-    /// Forgets the way so far; call it after a jump.
-    void Clear() {}
+    /// Forgets the way so far, as after a jump.
+    void Clear() { points.clear(); }
+
+    void OnLateFrame() override;
+    void OnDisabled() override;
 
 protected:
-    Mesh* GetDrawnMesh() override { return nullptr; }
+    Mesh* GetDrawnMesh() override;
+    Mesh* PrepareMesh(const Camera& camera) override;
+    bool IsDrawnInWorld() const override { return true; }
+
+private:
+    struct Point {
+        Vector3 position;
+        float age = 0;    // seconds
+    };
+    std::vector<Point> points;    // the oldest first; the last one moves with the object
+    Ref<Mesh> ribbon;
 };
 
 }    // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/graphics/GraphicsFixture.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/particles/DescribeParticles.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/particles/ParticleSystemRenderer.h"
+#include "engine/particles/TrailRenderer.h"
+
+namespace engine {
+
+class ParticleFixture : public GraphicsFixture {
+protected:
+    explicit ParticleFixture(bool isSilent) : GraphicsFixture(isSilent) { DescribeParticles(); }
+    ~ParticleFixture() override { Clock::SetStep(0); }
+
+    /// One that gives birth to nothing by itself: all start at its object, fly along z and live for ever.
+    static ParticleSystem& AddSystem() {
+        SceneObject& object = SceneObject::Create("Effect");
+        ParticleSystem& system = *object.AddComponent<ParticleSystem>();
+        system.cullingMode = ParticleCulling::Always;
+        system.shape.isOn = false;
+        system.rate = 0;
+        system.life = {1e6f, 1e6f};
+        system.speed = {0, 0};
+        return system;
+    }
+
+    static void RunFrames(int count, double seconds) {
+        Clock::SetStep(seconds);
+        for (int i = 0; i < count; ++i) {
+            Clock::BeginFrame();
+            FrameCalls::RunFrame();
+            FrameCalls::RunLateFrame();
+        }
+    }
+};
+
+}    // namespace engine
