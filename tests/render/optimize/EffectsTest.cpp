@@ -3,6 +3,7 @@
 #include "engine/object/FrameCalls.h"
 #include "engine/particles/DescribeParticles.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/particles/ParticleSystemRenderer.h"
 #include "render/kernel/SystemInfos.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/SRPEffect.h"
@@ -17,6 +18,7 @@ class EffectsTest : public SilentPipelineFixture {
 protected:
     EffectsTest() {
         DescribeParticles();
+        Clock::SetStep(0.1);
         setting.cullings = {{.assetMask = 1, .cullingNear = 5, .screenSizeCulling = 0.1f}};
     }
     ~EffectsTest() override {
@@ -27,6 +29,7 @@ protected:
         EXPECT_EQ(WebGLBoundsCullings::Instance().GetUsedSlotCount(), 0);
         RendererVisibles::OnGameStop();
         SystemInfos::s_isAssetBundle = false;
+        Clock::SetStep(0);
     }
 
     struct Part {
@@ -40,10 +43,16 @@ protected:
         root.GetTransform().SetPosition(position);
         SRPEffect& effect = *root.AddComponent<SRPEffect>();
         for (const Part& part : parts) {
-            MeshRenderer& renderer = Add("Part", Mesh::Cube(), Paint(red, R"("passes": [{"tag": "Forward"}])"), position);
-            renderer.owner.SetParent(&root);
-            renderer.owner.AddComponent<ParticleSystem>();
+            SceneObject& object = SceneObject::Create("Part", &root);
+            auto& system = *object.AddComponent<ParticleSystem>();
+            system.rate = 100;
+            system.life = {0.3f, 0.3f};
+            system.speed = {0, 0};
+            system.shape.isOn = false;
+            auto& renderer = *object.AddComponent<ParticleSystemRenderer>();
+            renderer.SetMaterial(Paint(red, R"("passes": [{"tag": "Forward"}])"));
             renderer.renderingLayers |= part.limits;
+            object.GetTransform().SetLocalPosition({});
             effect.cullingRendererList.push_back({&renderer, part.size});
         }
         return effect;
@@ -57,6 +66,7 @@ protected:
         while (count-- > 0) {
             Clock::BeginFrame();
             FrameCalls::RunFrame();
+            FrameCalls::RunLateFrame();
             Graphics::Render();
             FinishDestroys();
         }
@@ -124,6 +134,7 @@ TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
         SCOPED_TRACE(check.name);
         effect = &Show(check.parts);
         const Ref<Renderer> renderer = effect->cullingRendererList[0].renderer;
+        const ParticleSystem& system = *renderer->owner.GetComponent<ParticleSystem>();
         Frame(3);
         EXPECT_EQ(Look(*effect), "x");
         EXPECT_TRUE(renderer->IsVisible());
@@ -132,11 +143,14 @@ TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
         EXPECT_EQ(Look(*effect), "-");
         EXPECT_FALSE(renderer->IsVisible());
         EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 0);
+        EXPECT_FALSE(system.IsPlaying());
+        EXPECT_EQ(system.GetParticles().empty(), check.isStopped) << "those that only wait keep their particles";
         check.show();
         Frame(5);
         EXPECT_EQ(Look(*effect), "x");
         EXPECT_TRUE(renderer->IsVisible());
         EXPECT_EQ(SRPEffect::totalActParticleSystemCount, 1);
+        EXPECT_TRUE(system.IsPlaying());
         DestroyNow(&effect->owner);
         setting.useCulling = setting.useQualityLod = false;
         setQuality(SRPQualityLevel::Perfect);
