@@ -15,6 +15,7 @@
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/materials/MaterialDatas.h"
+#include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlatSetting.h"
@@ -27,6 +28,8 @@
 #include "engine/graphics/device/Device.h"
 #include "engine/web/Web.h"
 #include "net/TcpConnection.h"
+#include "render/optimize/Effects.h"
+#include "render/optimize/SRPEffect.h"
 #include "render/pipeline/RenderTextures.h"
 #include "script/DescribeAll.h"
 #include "support/WaitUntil.h"
@@ -88,6 +91,12 @@ Accounts ReadAccounts() {
         {"render textures", RenderTextures::GetTotalRtCount()},
         {"bytes of render textures", RenderTextures::GetTotalRtSize()},
         {"materials of effects", UIEffectMaterials::Count()},
+        {"renderers of effects", SRPEffect::totalParticleSystemCount},
+        {"renderers of effects that may be drawn", SRPEffect::totalActParticleSystemCount},
+        {"effects", Effects::Instance().GetUsedSlotCount()},
+        {"boxes of effects", WebGLBoundsCullings::Instance().GetUsedSlotCount()},
+        {"property blocks", MaterialPropertyBlocks::GetBlockCount()},
+        {"groups of effects", MaterialPropertyBlocks::GetGroupCount()},
     };
     for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
         accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));
