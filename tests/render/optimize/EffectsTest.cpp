@@ -1,5 +1,7 @@
 #include "render/optimize/Effects.h"
 
+#include <random>
+
 #include "engine/object/FrameCalls.h"
 #include "engine/particles/DescribeParticles.h"
 #include "engine/particles/ParticleSystem.h"
@@ -202,7 +204,7 @@ TEST_F(EffectsTest, AnEffectThatIsOffCountsNothing) {
 TEST_F(EffectsTest, ThousandsOfNewEffectsAreServedOverSomeFrames) {
     constexpr int count = 1000, costOfOne = 111;    // one for the start, ten for its renderer, a hundred for its box
     setting.useCulling = true;
-    for (int i = 0; i < count; ++i) Show({{1}}, {0, 0, i % 2 ? 3.0f : -3.0f});
+    for (int i = 0; i < count; ++i) Show({{1, notInLow}}, {0, 0, i % 2 ? 3.0f : -3.0f});
     const auto& cullings = WebGLBoundsCullings::Instance();
     for (int served = 0; served < count;) {
         Frame();
@@ -218,9 +220,10 @@ TEST_F(EffectsTest, ThousandsOfNewEffectsAreServedOverSomeFrames) {
     Frame(5);
     EXPECT_EQ(CountAllocations(), allocations);
 
-    setting.budgetPerFrame = 0;    // one a frame
+    setting.budgetPerFrame = 0;
     asset->quality.qualityLevel = SRPQualityLevel::Low;
-    Frame(3);
+    Frame(20);
+    EXPECT_EQ(SRPEffect::totalActParticleSystemCount, count / 2 - 10) << "one effect a frame, and each second one is seen";
 }
 
 TEST_F(EffectsTest, CopiesOfAnEffectShareTheirPlaceInTheDrawingOrder) {
@@ -276,6 +279,71 @@ TEST_F(EffectsTest, RenderersThatAreGoneCostTheOthersNothing) {
     asset->quality.qualityLevel = SRPQualityLevel::Low;
     Frame(2);
     EXPECT_EQ(effect.OnCullingInvoke(true, -1) + effect.OnCullingInvoke(false, 4), 2);
+}
+
+TEST_F(EffectsTest, WhateverHappensTheTotalsAreRight) {
+    std::mt19937 random(3);
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    modules.webGLEffect.useParticleAvageSizeCulling = true;
+    setting.qualityLods = {{.assetMask = 1, .distance = 10, .QualityLevel = SRPQualityLevel::Low}};
+    struct Known {
+        Ref<SRPEffect> effect;
+        bool isInUI = false, wasActive = false;
+    };
+    std::vector<Known> known;
+    for (int step = 0; step < 3000; ++step) {
+        if (known.empty() || (known.size() < 30 && below(10) == 0)) {
+            std::vector<Part> parts(below(6));
+            for (Part& part : parts) part = {static_cast<float>(below(9)), static_cast<std::uint32_t>(below(8)) << 5};
+            known.push_back({&Make(parts, {0, 0, below(30) - 10})});
+        }
+        Known& one = known[below(static_cast<int>(known.size()))];
+        SRPEffect& effect = *one.effect;
+        switch (below(10)) {
+            case 0:
+                effect.owner.SetActive(!effect.owner.IsActive());
+                break;
+            case 1:
+                effect.SetOverrideQualityLevel(below(5) - 1);
+                break;
+            case 2:
+                effect.SetForceRendereringOff(below(2) == 0);
+                break;
+            case 3:
+                one.isInUI = !one.isInUI;
+                one.isInUI ? effect.DisableOptimizeInUI() : effect.ResumeOptimizeInUI();
+                break;
+            case 4:
+                effect.GetTransform().SetPosition({0, 0, below(30) - 10});
+                break;
+            case 5:
+                asset->quality.qualityLevel = static_cast<SRPQualityLevel>(below(4));
+                break;
+            case 6:
+                setting.useCulling = below(2) == 0;
+                setting.useQualityLod = below(2) == 0;
+                modules.MarkDirty();
+                break;
+            case 7:
+                if (below(4) == 0) DestroyNow(&effect.owner);
+                break;
+            default:
+                Frame();
+        }
+        std::erase_if(known, [](const Known& gone) { return !gone.effect; });
+
+        int all = 0, drawn = 0;
+        for (Known& each : known) {
+            const std::string look = Look(*each.effect);
+            const bool isActive = each.effect->owner.IsActive();
+            each.wasActive |= isActive;
+            if (each.wasActive) all += static_cast<int>(look.size());
+            if (isActive) drawn += static_cast<int>(std::count(look.begin(), look.end(), 'x'));
+            if (each.isInUI) ASSERT_EQ(look.find('-'), std::string::npos) << "step " << step;
+        }
+        ASSERT_EQ(SRPEffect::totalParticleSystemCount, all) << "step " << step;
+        ASSERT_EQ(SRPEffect::totalActParticleSystemCount, drawn) << "step " << step;
+    }
 }
 
 TEST_F(EffectsTest, SoftParticlesAskForTheDepthMapWhileTheyAreOn) {
