@@ -113,6 +113,8 @@ void ReadValue(Quaternion& value, const Json& json) {
     }
 }
 
+void ReadValue(Matrix4& value, const Json& json) { ReadNumbers<16>(&value[0].x, json, "16 numbers of a matrix"); }
+
 void ReadValue(Color& value, const Json& json) {
     constexpr const char* expected = "colour like \"#ffcc00\" or [r, g, b, a]";
     if (json.is_array()) {
@@ -211,6 +213,7 @@ void WriteValue(Json& json, const Quaternion& value) {
     const float numbers[] = {value.x, value.y, value.z, value.w};
     json = WriteNumbers<4>(numbers);
 }
+void WriteValue(Json& json, const Matrix4& value) { json = WriteNumbers<16>(&value[0].x); }
 void WriteValue(Json& json, const Color& value) { json = WriteNumbers<4>(&value.r); }
 void WriteValue(Json& json, const Color32& value) { WriteValue(json, value.ToColor()); }
 void WriteValue(Json& json, const Rectangle& value) { json = WriteNumbers<4>(&value.x); }

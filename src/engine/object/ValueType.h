@@ -66,7 +66,7 @@ struct InnermostValue {
 };
 
 /// Reads, writes and copies the values of one C++ type. The kinds are a closed set: numbers, bool, text, enumeration,
-/// vectors, quaternion, colour, rectangle, curve, gradient, layer mask, reference, described record, list, map by name,
+/// vectors, quaternion, matrix, colour, rectangle, curve, gradient, layer mask, reference, described record, list, map by name,
 /// a record chosen by its type name, and raw bytes.
 class ValueType {
 public:
@@ -100,6 +100,7 @@ void ReadValue(Vector2& value, const Json& json);    // [x, y]
 void ReadValue(Vector3& value, const Json& json);
 void ReadValue(Vector4& value, const Json& json);
 void ReadValue(Quaternion& value, const Json& json);    // [pitch, yaw, roll] in degrees, or [x, y, z, w]
+void ReadValue(Matrix4& value, const Json& json);       // 16 numbers, one column after the other
 void ReadValue(Color& value, const Json& json);         // "#rrggbb", "#rrggbbaa" or [r, g, b, a]
 void ReadValue(Color32& value, const Json& json);
 void ReadValue(Rectangle& value, const Json& json);          // [x, y, width, height]
@@ -116,6 +117,7 @@ void WriteValue(Json& json, const Vector2& value);
 void WriteValue(Json& json, const Vector3& value);
 void WriteValue(Json& json, const Vector4& value);
 void WriteValue(Json& json, const Quaternion& value);
+void WriteValue(Json& json, const Matrix4& value);
 void WriteValue(Json& json, const Color& value);
 void WriteValue(Json& json, const Color32& value);
 void WriteValue(Json& json, const Rectangle& value);
