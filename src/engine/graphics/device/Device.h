@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <optional>
@@ -47,6 +48,9 @@ struct GpuTextureInfo {
     int mipCount = 1;
     bool isCube = false;
     bool isWritable = false;
+
+    int GetWidth(int mip) const { return std::max(width >> mip, 1); }
+    int GetHeight(int mip) const { return std::max(height >> mip, 1); }
 };
 
 class GpuTexture : public GpuResource {
@@ -157,6 +161,8 @@ public:
     virtual void Dispatch(int groupsX, int groupsY, int groupsZ) = 0;
 
     virtual std::vector<Color32> ReadPixels(GpuTexture& texture) = 0;
+    /// One of its mips, as shaders see it. Not for depth textures: copy those into one of floats before.
+    virtual std::vector<Vector4> ReadNumbers(GpuTexture& texture, int mip) = 0;
     virtual void Present(GpuTexture& screen) = 0;
 
     static const Graphics::Counts& GetCounts() { return counts; }

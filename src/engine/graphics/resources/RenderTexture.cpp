@@ -72,6 +72,11 @@ void RenderTexture::ResetSampling() {
 
 bool RenderTexture::IsSupported(TextureFormat format) { return Device::Get().IsSupported(format); }
 
+bool RenderTexture::IsWritable(TextureFormat format) {
+    // Of ours OpenGL ES 3.2 has no others as images.
+    return format == TextureFormat::Rgba8 || format == TextureFormat::RgbaHalf || format == TextureFormat::RFloat;
+}
+
 Ref<RenderTexture> RenderTexture::GetDepth() {
     if (IsDepthFormat(format)) return this;
     if (!depth && description.depthBits > 0) {

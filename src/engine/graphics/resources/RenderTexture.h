@@ -23,6 +23,8 @@ public:
     static void Describe();
     static Ref<RenderTexture> Create(const RenderTextureDescription& description);
     static bool IsSupported(TextureFormat format);
+    /// Whether compute shaders can write it.
+    static bool IsWritable(TextureFormat format);
     int GetMipCount() const override { return description.mipCount; }
 
     const RenderTextureDescription& GetDescription() const { return description; }

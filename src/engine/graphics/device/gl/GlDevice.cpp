@@ -364,11 +364,28 @@ void GlDevice::Dispatch(int groupsX, int groupsY, int groupsZ) {
 
 std::vector<Color32> GlDevice::ReadPixels(GpuTexture& texture) {
     std::vector<Color32> pixels(static_cast<std::size_t>(texture.info.width) * texture.info.height);
-    const GLuint before = boundFramebuffer;
-    glBindFramebuffer(GL_FRAMEBUFFER, boundFramebuffer = FindFramebuffer(static_cast<GlTexture*>(&texture), 0, nullptr));
-    glReadPixels(0, 0, texture.info.width, texture.info.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    glBindFramebuffer(GL_FRAMEBUFFER, boundFramebuffer = before);
+    ReadInto(pixels.data(), GL_UNSIGNED_BYTE, texture, 0);
     return pixels;
+}
+
+std::vector<Vector4> GlDevice::ReadNumbers(GpuTexture& texture, int mip) {
+    std::vector<Vector4> numbers(static_cast<std::size_t>(texture.info.GetWidth(mip)) * texture.info.GetHeight(mip));
+    const TextureFormat format = texture.info.format;
+    if (format != TextureFormat::Rgba8 && format != TextureFormat::Rgb565 && format != TextureFormat::R8) {
+        ReadInto(numbers.data(), GL_FLOAT, texture, mip);
+        return numbers;
+    }
+    std::vector<Color32> pixels(numbers.size());
+    ReadInto(pixels.data(), GL_UNSIGNED_BYTE, texture, mip);
+    std::transform(pixels.begin(), pixels.end(), numbers.begin(), [](Color32 pixel) { return pixel.ToColor().ToVector(); });
+    return numbers;
+}
+
+void GlDevice::ReadInto(void* numbers, GLenum type, GpuTexture& texture, int mip) {
+    const GLuint before = boundFramebuffer;
+    glBindFramebuffer(GL_FRAMEBUFFER, boundFramebuffer = FindFramebuffer(static_cast<GlTexture*>(&texture), mip, nullptr));
+    glReadPixels(0, 0, texture.info.GetWidth(mip), texture.info.GetHeight(mip), GL_RGBA, type, numbers);
+    glBindFramebuffer(GL_FRAMEBUFFER, boundFramebuffer = before);
 }
 
 void GlDevice::Present(GpuTexture& screen) {

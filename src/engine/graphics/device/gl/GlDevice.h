@@ -48,6 +48,7 @@ public:
     void Dispatch(int groupsX, int groupsY, int groupsZ) override;
 
     std::vector<Color32> ReadPixels(GpuTexture& texture) override;
+    std::vector<Vector4> ReadNumbers(GpuTexture& texture, int mip) override;
     void Present(GpuTexture& screen) override;
 
     // For the resources.
@@ -60,6 +61,7 @@ public:
 
 private:
     GlDevice(SDL_Window& window, void* context, const Path& cache);
+    void ReadInto(void* numbers, GLenum type, GpuTexture& texture, int mip);
     GLuint FindFramebuffer(const GlTexture* color, int mip, const GlTexture* depth);
     Path CacheFileOf(const ProgramSource& source) const;
     GLuint LoadProgram(const Path& file) const;

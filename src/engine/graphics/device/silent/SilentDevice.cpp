@@ -36,4 +36,8 @@ std::vector<Color32> SilentDevice::ReadPixels(GpuTexture& texture) {
     return std::vector<Color32>(static_cast<std::size_t>(texture.info.width) * texture.info.height, Color32(0, 0, 0, 0));
 }
 
+std::vector<Vector4> SilentDevice::ReadNumbers(GpuTexture& texture, int mip) {
+    return std::vector<Vector4>(static_cast<std::size_t>(texture.info.GetWidth(mip)) * texture.info.GetHeight(mip));
+}
+
 }    // namespace engine

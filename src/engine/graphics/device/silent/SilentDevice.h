@@ -26,8 +26,9 @@ public:
     void Draw(GpuMesh&, MeshTopology, int, int) override {}
     void DrawInstanced(GpuMesh&, MeshTopology, int, int, std::span<const Matrix4>) override {}
     void Dispatch(int, int, int) override {}
-    /// Transparent black.
+    // Transparent black.
     std::vector<Color32> ReadPixels(GpuTexture& texture) override;
+    std::vector<Vector4> ReadNumbers(GpuTexture& texture, int mip) override;
     void Present(GpuTexture&) override {}
 };
 
