@@ -1,0 +1,13 @@
+#include "render/optimize/culling/Cullings.h"
+
+namespace client {
+
+void Cullings::Execute(ProcessStep processStep, PipelineContext&) {
+    if (processStep == ProcessStep::PipelineDispose) hizGenerator.ReleaseHizMipmap();
+}
+
+AttributeFlag Cullings::GetAttributeFlag(const PipelineContext& pipelineContext) const {
+    return hizGenerator.GetAttributeFlag(pipelineContext);
+}
+
+}    // namespace client
