@@ -15,13 +15,10 @@ bool SystemInfos::IsSupportsAsyncCompute() { return false; }
 bool SystemInfos::IsUseLoadSoreActions() { return false; }
 bool SystemInfos::IsSupportsInstancing() { return true; }
 
-const std::array<int, 4>& SystemInfos::GetMaxComputeGroup() {
-    static const std::array<int, 4> limits = Device::Get().GetWorkGroupLimits();
-    return limits;
-}
+std::array<int, 4> SystemInfos::GetMaxComputeGroup() { return Device::Get().GetWorkGroupLimits(); }
 
 bool SystemInfos::IsSupportComputeGroupSize(int x, int y, int z) {
-    const auto& [maxX, maxY, maxZ, maxTotal] = GetMaxComputeGroup();
+    const auto [maxX, maxY, maxZ, maxTotal] = GetMaxComputeGroup();
     return x <= maxX && y <= maxY && z <= maxZ && std::int64_t{x} * y * z <= maxTotal;
 }
 

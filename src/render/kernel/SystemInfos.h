@@ -44,7 +44,7 @@ public:
     static bool IsSupportsInstancing();
     static bool IsSupportsDynamicScale() { return false; }
     /// The largest work group in x, y, z, and in all.
-    static const std::array<int, 4>& GetMaxComputeGroup();
+    static std::array<int, 4> GetMaxComputeGroup();
     static bool IsSupportComputeGroupSize(int x, int y, int z);
 };
 

@@ -72,6 +72,8 @@ GlDevice::GlDevice(SDL_Window& window, void* context, const Path& cache) : windo
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glFrontFace(GL_CW);
     glGenBuffers(1, &instances);
+    for (int axis = 0; axis < 3; ++axis) glGetIntegeri_v(GL_MAX_COMPUTE_WORK_GROUP_SIZE, axis, &workGroupLimits[axis]);
+    glGetIntegerv(GL_MAX_COMPUTE_WORK_GROUP_INVOCATIONS, &workGroupLimits[3]);
     // What a mesh does not have.
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Color), 1, 1, 1, 1);
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Normal), 0, 1, 0, 0);
@@ -87,13 +89,6 @@ std::unique_ptr<GpuMesh> GlDevice::CreateMesh() { return std::make_unique<GlMesh
 std::unique_ptr<GpuBuffer> GlDevice::CreateBuffer(std::span<const Vector4> values) { return std::make_unique<GlBuffer>(values); }
 
 bool GlDevice::IsSupported(TextureFormat) const { return true; }    // all are part of OpenGL ES 3.2
-
-std::array<int, 4> GlDevice::GetWorkGroupLimits() const {
-    std::array<int, 4> limits{};
-    for (int axis = 0; axis < 3; ++axis) glGetIntegeri_v(GL_MAX_COMPUTE_WORK_GROUP_SIZE, axis, &limits[axis]);
-    glGetIntegerv(GL_MAX_COMPUTE_WORK_GROUP_INVOCATIONS, &limits[3]);
-    return limits;
-}
 
 // Programs
 

@@ -29,7 +29,7 @@ public:
     std::unique_ptr<GpuBuffer> CreateBuffer(std::span<const Vector4> values) override;
     std::unique_ptr<GpuProgram> CreateProgram(const ProgramSource& source, std::string& failure) override;
     bool IsSupported(TextureFormat format) const override;
-    std::array<int, 4> GetWorkGroupLimits() const override;
+    std::array<int, 4> GetWorkGroupLimits() const override { return workGroupLimits; }
     int CountSparePrograms() const override { return static_cast<int>(spares.size()); }
 
     void SetTarget(GpuTexture* color, int mip, GpuTexture* depth, bool keepsColor, bool keepsDepth) override;
@@ -70,6 +70,7 @@ private:
     SDL_Window& window;
     void* context;
     Path cache;
+    std::array<int, 4> workGroupLimits{};
     std::string driver;    // cached programs are good for one driver only
     // A game that starts over asks for the same programs again; deleting and loading them would be a tenth of its work.
     std::deque<std::pair<std::string, GLuint>> spares;    // by their code, the oldest first
