@@ -1,46 +1,21 @@
-#include "engine/graphics/GraphicsFixture.h"
+#include "render/PictureFixture.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/features/Features.h"
-#include "render/kernel/SRPEngine.h"
-#include "render/pipeline/DescribePipeline.h"
-#include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/RenderTarget.h"
 
 namespace client {
 namespace {
 
 /// A floor with posts on it, from near to far, under the light of an afternoon.
-class ForwardPictureTest : public GraphicsFixture {
+class ForwardPictureTest : public PictureFixture {
 protected:
-    static constexpr int width = 150, height = 90;
-
-    ForwardPictureTest() : GraphicsFixture(false), camera(AddCamera(blue)) {
-        DescribePipeline();
-        Graphics::Initialize({.width = width, .height = height, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"});
-        SRPEngine::StartUpEngine();
-        RenderPipelineAsset::SetActive(asset);
+    ForwardPictureTest() {
         camera.GetTransform().SetPosition({0, 5, -6});
         camera.GetTransform().SetEuler({20, 0, 0});
-        camera.farPlane = 200;
         RenderSettings::Current().ambient = {0.3f, 0.3f, 0.3f, 1};
         floor.GetTransform().SetLocalScale({20, 1, 20});
     }
-    ~ForwardPictureTest() override {
-        RenderPipelineAsset::SetActive(nullptr);
-        SRPEngine::DisposeEngine();
-    }
 
-    static Ref<Shader> SampleShader(const std::string& name) {
-        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders" / (name + ".shader")));
-    }
-    static Light& AddLight(LightType type, Vector3 position, Vector3 direction) {
-        SceneObject& object = SceneObject::Create("Light");
-        object.GetTransform().SetPosition(position);
-        object.GetTransform().SetForward(direction);
-        Light& light = *object.AddComponent<Light>();
-        light.type = type;
-        return light;
-    }
     void AddPosts() {
         for (const Vector2& place :
              {Vector2(-2, 1), Vector2(1, 3), Vector2(-3, 9), Vector2(2, 16), Vector2(-6, 28), Vector2(5, 45)}) {
@@ -51,22 +26,12 @@ protected:
             post.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
         }
     }
-    /// Also left in build/pictures, for eyes.
-    static std::vector<Color32> Picture(const std::string& name) {
-        Draw();
-        const Path folder = Path(BUILD_DIR) / "pictures";
-        std::filesystem::create_directories(folder);
-        Screen::SavePicture(folder / (name + ".png"));
-        return Screen::ReadPixels();
-    }
     /// How bright the floor is there.
     static int FloorAt(const Camera& camera, const std::vector<Color32>& picture, float x, float z) {
         const Vector3 pixel = camera.WorldToScreen({x, 0, z});
         return picture[static_cast<int>(pixel.y) * width + static_cast<int>(pixel.x)].r;
     }
 
-    Camera& camera;
-    Ref<QevRenderPipelineAsset> asset = MakeAsset<QevRenderPipelineAsset>();
     Ref<Material> lit = Material::Create(SampleShader("Lit"));
     MeshRenderer& floor = Add("Floor", Mesh::Plane(), lit, {});
     std::vector<Bounds> posts;
