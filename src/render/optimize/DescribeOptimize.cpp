@@ -5,6 +5,9 @@
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/SRPEffect.h"
 #include "render/optimize/culling/SceneLODsData.h"
+#include "render/optimize/particles/GPUParticle.h"
+#include "render/optimize/particles/MeshParticleRenderer.h"
+#include "render/optimize/particles/TimelineEffectPlayer.h"
 
 namespace client {
 
@@ -17,6 +20,10 @@ void DescribeOptimize() {
     OptimizeShaderKeywordAsset::Describe();
     SRPEffect::Describe();
     SceneLODsData::Describe();
+    DescribeParticleModules();
+    GPUParticle::Describe();
+    MeshParticleRenderer::Describe();
+    TimelineEffectPlayer::Describe();
 }
 
 }    // namespace client

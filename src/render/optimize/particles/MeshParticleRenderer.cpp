@@ -1,0 +1,240 @@
+#include "render/optimize/particles/MeshParticleRenderer.h"
+
+#include <cmath>
+
+#include "assets/pools/materials/MaterialPropertyBlocks.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/object/Transform.h"
+#include "render/kernel/SystemInfos.h"
+#include "render/optimize/RendererVisibles.h"
+
+namespace client {
+namespace {
+
+constexpr float greatestFrameRate = 60;
+
+template <class V>
+bool IsUnchanged(const V& a, const V& b) {
+    const V difference = a - b;
+    return glm::dot(difference, difference) < 1e-10f;
+}
+
+/// Each value goes to the field with its id; the last one counts.
+template <class Field, class Value>
+void Assign(const std::vector<ParticleValue<Value>>& values, std::initializer_list<std::pair<int, Field&>> fields) {
+    for (const auto& [id, value] : values)
+        for (const auto& [fieldId, field] : fields)
+            if (fieldId == id) field = Field(value);
+}
+
+}    // namespace
+
+void MeshParticleRenderer::Describe() {
+    using This = MeshParticleRenderer;
+    Description<This>("MeshParticleRenderer")
+        .Base<Component>()
+        .Stored("color", &This::color)
+        .Stored("startLocalPos", &This::startLocalPos)
+        .Stored("startLocalEuler", &This::startLocalEuler)
+        .Stored("startLocalScale", &This::startLocalScale)
+        .Stored("isLocal", &This::isLocal)
+        .Stored("isLoop", &This::isLoop)
+        .Stored("enableFollowScale", &This::enableFollowScale)
+        .Stored("duration", &This::duration)
+        .Stored("startTime", &This::startTime)
+        .Stored("startDelay", &This::startDelay)
+        .Stored("enableBillBoard", &This::enableBillBoard)
+        .Stored("forceInvisiblesUpdate", &This::forceInvisiblesUpdate)
+        .Stored("vertColor", &This::vertColor)
+        .Stored("moveParticles", &This::moveParticles)
+        .Stored("rotationParticles", &This::rotationParticles)
+        .Stored("scaleParticles", &This::scaleParticles)
+        .Stored("uvAnimation", &This::uvAnimation)
+        .Stored("uv0ZWAnimation", &This::uv0ZWAnimation)
+        .Stored("enableParticleFunc", &This::enableParticleFunc)
+        .Stored("intValueArray", &This::intValueArray)
+        .Stored("floatValueArray", &This::floatValueArray)
+        .Stored("vector4ValueArray", &This::vector4ValueArray)
+        .Stored("vertor3IntValueArray", &This::vertor3IntValueArray)
+        .Stored("animCurveValueArray", &This::animCurveValueArray)
+        .Stored("gradientValueArray", &This::gradientValueArray);
+}
+
+// Modules from lists
+
+void MeshParticleRenderer::SetSerializedData() {
+    using particleModules::Move, particleModules::Rotation, particleModules::Scale;
+    const auto renew = [&](GPUParticlePropertyID bit, auto& module) {
+        if ((enableParticleFunc & static_cast<int>(bit)) == 0) return;
+        module = {};
+        module.enable = true;
+    };
+    renew(GPUParticlePropertyID::ENABLE_COLOR_GRADIENT, vertColor);
+    renew(GPUParticlePropertyID::ENABLE_MOVE, moveParticles);
+    renew(GPUParticlePropertyID::ENABLE_ROTATION, rotationParticles);
+    renew(GPUParticlePropertyID::ENABLE_SCALE, scaleParticles);
+    renew(GPUParticlePropertyID::ENABLE_UVANIMATION, uvAnimation);
+    renew(GPUParticlePropertyID::ENABLE_UV0_ZW, uv0ZWAnimation);
+
+    for (const auto& [id, value] : intValueArray) {
+        if (id == 101) moveParticles.type = static_cast<Move::MoveType>(value);
+        if (id == 105) moveParticles.squareMoveDir = static_cast<Move::SquareMoveDir>(value);
+        if (id == 201) rotationParticles.type = static_cast<Rotation::ParticleRotationType>(value);
+        if (id == 301) scaleParticles.type = static_cast<Scale::ParticleScaleType>(value);
+        if (id == 305) scaleParticles.enableFollowCurveX = value == 1;
+        if (id == 401) uvAnimation.count = value;
+    }
+    for (const auto& [id, value] : floatValueArray)
+        if (id == 402) uvAnimation.cycles = value;
+    for (const auto& [id, value] : vector4ValueArray)
+        if (id == 104) moveParticles.moveSquareDistance = Vector2(value);
+    Assign<Vector3>(vector4ValueArray, {{102, moveParticles.moveAxesPow},
+                                        {103, moveParticles.moveDistance},
+                                        {109, moveParticles.curveDisScale},
+                                        {202, rotationParticles.axesVelocityPow},
+                                        {203, rotationParticles.axesVelocity},
+                                        {207, rotationParticles.curveScale},
+                                        {309, scaleParticles.curveScale},
+                                        {310, scaleParticles.scaleAxesOffset}});
+    for (const auto& [id, value] : vertor3IntValueArray)
+        if (id == 403) uvAnimation.tiles = Vector2(value);
+    Assign<Curve>(animCurveValueArray, {{106, moveParticles.curveX},
+                                        {107, moveParticles.curveY},
+                                        {108, moveParticles.curveZ},
+                                        {204, rotationParticles.curveX},
+                                        {205, rotationParticles.curveY},
+                                        {206, rotationParticles.curveZ},
+                                        {306, scaleParticles.curveX},
+                                        {307, scaleParticles.curveY},
+                                        {308, scaleParticles.curveZ},
+                                        {404, uvAnimation.lifeCurve},
+                                        {501, uv0ZWAnimation.uvZCurve},
+                                        {502, uv0ZWAnimation.uvWCurve}});
+    for (const auto& [id, value] : gradientValueArray)
+        if (id == 1) vertColor.gradient = value;
+}
+
+// Playing
+
+void MeshParticleRenderer::OnCreated() {
+    if (SystemInfos::GetIsAssetBundle()) SetSerializedData();
+}
+
+void MeshParticleRenderer::OnEnabled() {
+    particleType = ParticleType::Mesh;
+    playState = ParticlePlayState::Stop;
+    sharedBlock = !enableBillBoard;
+    if (!meshRenderer) {
+        meshRenderer = owner.GetComponent<MeshRenderer>();
+        if (meshRenderer) {
+            meshRenderer->castsShadows = meshRenderer->receivesShadows = false;
+            meshRenderer->lightProbes = meshRenderer->reflectionProbes = 0;
+        }
+    }
+    SetHidden(true);
+    PlayParticle();
+}
+
+void MeshParticleRenderer::OnFrame() { UpdateParticle(Clock::FrameTime()); }
+
+void MeshParticleRenderer::OnDestroyed() {
+    RendererVisibles::UnRegister(meshRenderer.Get());
+    MaterialPropertyBlocks::UnRegister(meshRenderer.Get());
+}
+
+void MeshParticleRenderer::SetHidden(bool isHidden) {
+    RendererVisibles::SetForceRenderingOff(meshRenderer.Get(), isHidden, RendererVisibles::RenderingReason::MeshParticle);
+}
+
+void MeshParticleRenderer::PlayParticle() {
+    delayPassTime = simulationFrameRateTime = 0;
+    passTime = duration > 0 ? std::fmod(startTime, duration) : 0;
+    simulationSpeed = 1;
+    if (!isLocal) {
+        startLocalPos = GetTransform().GetPosition();
+        startLocalEuler = GetTransform().GetEuler();
+        startLocalScale = GetTransform().GetWorldScale();
+    }
+    playState = startDelay > 0 ? ParticlePlayState::Waiting : ParticlePlayState::Playing;
+    SetHidden(playState == ParticlePlayState::Waiting);
+    UpdateProperty();
+}
+
+void MeshParticleRenderer::PauseParticle() {
+    if (playState == ParticlePlayState::Pause) return;    // or it could never go on
+    lastState = playState;
+    playState = ParticlePlayState::Pause;
+}
+
+void MeshParticleRenderer::ResumeParticle() {
+    if (playState == ParticlePlayState::Pause) playState = lastState;
+}
+
+void MeshParticleRenderer::StopParticle() {
+    playState = ParticlePlayState::Stop;
+    SetHidden(true);
+    passTime = 0;
+}
+
+void MeshParticleRenderer::UpdateParticle(float deltaTime) {
+    if (playState != ParticlePlayState::Waiting && playState != ParticlePlayState::Playing) return;
+    if (!(simulationSpeed > minSimulationSpeed)) simulationSpeed = minSimulationSpeed;
+    simulationFrameRateTime += deltaTime;
+    if (simulationFrameRateTime < 1 / (simulationSpeed * greatestFrameRate)) return;
+    UpdateTime(std::exchange(simulationFrameRateTime, 0.0f));
+    if (playState != ParticlePlayState::Playing || !meshRenderer || meshRenderer->isForcedOff) return;
+    if (forceInvisiblesUpdate || meshRenderer->IsVisible()) UpdateProperty();
+}
+
+void MeshParticleRenderer::UpdateTime(float deltaTime) {
+    const ParticlePlayState before = playState;
+    ParticleTime::UpdateTime(deltaTime);
+    if (playState != before) SetHidden(playState == ParticlePlayState::Stop);
+}
+
+// What is seen
+
+void MeshParticleRenderer::UpdateProperty() {
+    UpdateTrs();
+    UpdateVertColor();
+    UpdateUV();
+}
+
+void MeshParticleRenderer::UpdateTrs() {
+    Transform& transform = GetTransform();
+    const float progress = Progress();
+    const Vector3 euler = rotationParticles.GetTrsRotation(progress) + startLocalEuler;
+    const Vector3 scale = scaleParticles.GetTrsScale(progress) * startLocalScale;
+    transform.SetLocalPosition(moveParticles.GetTrsMove(progress) + startLocalPos);
+    transform.SetLocalEuler(euler);
+    if (!enableFollowScale) transform.SetLocalScale(scale);
+    if (!enableBillBoard) return;
+    if (!enableFollowScale && IsUnchanged(scale, blockLocalScale) && IsUnchanged(euler, blockLocalRot)) return;
+    const Vector3 seenScale = enableFollowScale ? scale * transform.GetWorldScale() : scale;
+    blockLocalScale = scale;
+    blockLocalRot = {std::fmod(euler.x, 360.0f), std::fmod(euler.y, 360.0f), std::fmod(euler.z, 360.0f)};
+    const float number = meshRenderer ? static_cast<float>(meshRenderer->GetId()) : 0;
+    Write(GPUParticleShaderID::billboardScaleID, Vector4(seenScale, number));
+    Write(GPUParticleShaderID::billboardRotID, Vector4(blockLocalRot, 0));
+}
+
+void MeshParticleRenderer::UpdateVertColor() {
+    const Color wanted = color * vertColor.GetColor(Progress());
+    if (IsUnchanged(wanted.ToVector(), blockVertColor.ToVector())) return;
+    blockVertColor = wanted;
+    MaterialPropertyBlocks::SetPropertyBlockColor(meshRenderer.Get(), GPUParticleShaderID::vertColorID, wanted, sharedBlock);
+}
+
+void MeshParticleRenderer::UpdateUV() {
+    const Vector4 sheet = uvAnimation.GetSheet(Progress()), uv = uv0ZWAnimation.GetUV(Progress());
+    if (!IsUnchanged(sheet, blockSheetData)) Write(GPUParticleShaderID::uvAnimationSheetID, blockSheetData = sheet);
+    if (!IsUnchanged(uv, blockUV0_ZW)) Write(GPUParticleShaderID::uv0_ZWID, blockUV0_ZW = uv);
+}
+
+void MeshParticleRenderer::Write(PropertyId id, const Vector4& value) {
+    MaterialPropertyBlocks::SetPropertyBlockVector(meshRenderer.Get(), id, value, sharedBlock);
+}
+
+}    // namespace client

@@ -1,0 +1,284 @@
+#include <cmath>
+
+#include "assets/pools/materials/MaterialPropertyBlocks.h"
+#include "engine/content/TreeReader.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Json.h"
+#include "render/PictureFixture.h"
+#include "render/kernel/SystemInfos.h"
+#include "render/optimize/DescribeOptimize.h"
+#include "render/optimize/RendererVisibles.h"
+#include "render/optimize/particles/GPUParticle.h"
+#include "render/optimize/particles/MeshParticleRenderer.h"
+
+namespace client {
+namespace {
+
+using namespace particleModules;
+using enum ParticlePlayState;
+
+MATCHER_P(Is, expected, "") { return glm::length(arg - expected) < 1e-4f; }
+
+TEST(ParticleModules, TheyAnswerForEachPartOfALife) {
+    const Move square{.enable = true, .type = Move::MoveType::Square, .moveSquareDistance = {2, 1}};
+    for (const auto& [part, place] :
+         {std::pair(0.0f, Vector3(-1, 1, 0)), std::pair(0.25f, Vector3(1, 1, 0)), std::pair(0.5f, Vector3(1, -1, 0)),
+          std::pair(0.75f, Vector3(-1, -1, 0)), std::pair(0.875f, Vector3(-1, 0, 0))})
+        EXPECT_THAT(square.GetTrsMove(part), Is(place)) << part;
+    Move turned = square;
+    turned.squareMoveDir = Move::SquareMoveDir::Y;
+    EXPECT_THAT(turned.GetTrsMove(0), Is(Vector3(1, 0, -1)));
+    turned.squareMoveDir = Move::SquareMoveDir::X;
+    EXPECT_THAT(turned.GetTrsMove(0), Is(Vector3(0, -1, 1)));
+    const Move straight{
+        .enable = true, .type = Move::MoveType::TargetDistance, .moveDistance = {4, 4, 0}, .moveAxesPow = {1, 2, 1}};
+    EXPECT_THAT(straight.GetTrsMove(0.5f), Is(Vector3(2, 1, 0)));
+
+    UVAnimation sheet{.tiles = {4, 2}, .lifeCurve = Curve::Line(0, 0, 1, 1), .count = 8, .enable = true};
+    EXPECT_THAT(sheet.GetSheet(0), Is(Vector4(0, 0.5f, 4, 2)));
+    EXPECT_THAT(sheet.GetSheet(0.999f), Is(Vector4(0.5f, 0, 4, 2)));
+    sheet.lifeCurve = Curve::Line(0, 1, 1, 1);
+    EXPECT_THAT(sheet.GetSheet(0.3f), Is(Vector4(0.75f, 0, 4, 2)));
+    sheet.tiles = {0, 0};
+    const Vector4 cell = sheet.GetSheet(0.3f);
+    EXPECT_TRUE(std::isfinite(cell.x) && std::isfinite(cell.y) && cell.z > 0 && cell.w > 0);
+
+    EXPECT_EQ(Scale{}.GetTrsScale(0.5f), Vector3(1));
+    const Scale growing{
+        .enable = true, .scaleAxesOffset = {1, 2, 3}, .enableFollowCurveX = false, .curveY = Curve::Line(0, 0, 1, 2)};
+    EXPECT_THAT(growing.GetTrsScale(0.5f), Is(Vector3(1, 3, 3)));
+    EXPECT_EQ(ColorGradient{}.GetColor(0.5f), white);
+}
+
+/// One quad before the camera, 4 units high and wide in a picture of 10 units.
+class MeshParticleTest : public PictureFixture {
+protected:
+    MeshParticleTest() {
+        DescribeOptimize();
+        camera.isOrthographic = true;
+        camera.orthographicSize = 5;
+        SystemInfos::SetIsAssetBundle(true);
+    }
+    ~MeshParticleTest() override {
+        SystemInfos::SetIsAssetBundle(false);
+        MaterialPropertyBlocks::OnGameStop();
+        RendererVisibles::OnGameStop();
+        Clock::SetStep(0);
+    }
+
+    /// With fields as a template has them.
+    MeshParticleRenderer& AddParticle(const std::string& fields) {
+        const Ref<SceneObject> pattern = ReadTemplate(
+            ParseJson(
+                R"({"name": "Particle", "position": [0, 0, 10], "components": [{"type": "MeshFilter"}, {"type": "MeshRenderer"},
+                      {"type": "MeshParticleRenderer", "startLocalPos": [0, 0, 10], "startLocalScale": [4, 4, 4], "isLocal": true, )" +
+                fields + "}]}"),
+            NoReferences());
+        pattern->GetComponent<MeshFilter>()->mesh = Mesh::Quad();
+        pattern->GetComponent<MeshRenderer>()->SetMaterial(material);
+        return *Clone(*pattern, nullptr).GetComponent<MeshParticleRenderer>();
+    }
+    void Play(float seconds) {
+        Clock::SetStep(seconds);
+        Clock::BeginFrame();
+        FrameCalls::RunFrame();
+        FrameCalls::RunLateFrame();
+        Graphics::Render();
+    }
+    Color32 At(float x, float y) {
+        return PixelAt(width / 2 + static_cast<int>(x * height / 10), height / 2 + static_cast<int>(y * height / 10));
+    }
+
+    const Color32 nothing = blue;
+    Ref<Material> material = Material::Create(SampleShader("MeshParticle"));
+};
+
+TEST_F(MeshParticleTest, AllModulesReachThePicture) {
+    // Two cells side by side, red and green.
+    const Ref<Texture> cells = Texture::Create(2, 1);
+    cells->SetPixels(std::array{Color32(255, 0, 0), Color32(0, 255, 0)});
+    cells->filter = TextureFilter::Point;
+    // Its right half lets nothing through.
+    const Ref<Texture> mask = Texture::Create(2, 1);
+    mask->SetPixels(std::array{Color32(255, 255, 255), Color32(0, 0, 0)});
+    mask->filter = TextureFilter::Point;
+    material->properties.SetTexture("_MainTex", cells);
+
+    // Each line is a life of ten seconds. What shows at its start and in its middle, at three places.
+    struct Case {
+        const char* name;
+        const char* fields;
+        std::array<Color32, 3> start, middle;    // in the middle, 3 to the right, 3 up
+    };
+    const Color32 r(255, 0, 0), g(0, 255, 0), n = nothing;
+    const std::string sheetOfOne = R"("enableParticleFunc": 16, "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}])";
+    for (const Case& one : {Case{"move",
+                                 R"("enableParticleFunc": 18, "intValueArray": [{"id": 101, "value": 0}],
+                  "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}],
+                  "vector4ValueArray": [{"id": 103, "value": [6, 0, 0, 0]}])",
+                                 {r, n, n},
+                                 {n, r, n}},
+                            Case{"size",
+                                 R"("enableParticleFunc": 24, "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}],
+                  "animCurveValueArray": [{"id": 306, "value": [[0, 1, 2, 2], [1, 3, 2, 2]]}])",
+                                 {r, n, n},
+                                 {r, r, r}},
+                            Case{"turn",
+                                 R"("enableParticleFunc": 28, "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}],
+                  "intValueArray": [{"id": 301, "value": 1}, {"id": 305, "value": 0}],
+                  "vector4ValueArray": [{"id": 203, "value": [0, 0, 180, 0]}, {"id": 310, "value": [2, 0.5, 1, 0]}])",
+                                 {r, r, n},
+                                 {r, n, r}},
+                            Case{"colour",
+                                 R"("enableParticleFunc": 17, "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}],
+                  "gradientValueArray": [{"id": 1, "value": {"colors": [[0, "#ffffff"], [0.5, "#000000"]]}}])",
+                                 {r, n, n},
+                                 {Color32(0, 0, 0), n, n}},
+                            Case{"cell",
+                                 R"("enableParticleFunc": 16, "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}],
+                  "intValueArray": [{"id": 401, "value": 3}], "animCurveValueArray": [{"id": 404, "value": [[0, 0, 1, 1], [1, 1, 1, 1]]}])",
+                                 {r, n, n},
+                                 {g, n, n}},
+                            Case{"mask",
+                                 R"("enableParticleFunc": 48, "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}],
+                  "animCurveValueArray": [{"id": 501, "value": [[0, 0.25, 1, 1], [1, 1.25, 1, 1]]}])",
+                                 {n, n, n},
+                                 {r, n, n}},
+                            Case{"billboard",
+                                 R"("enableParticleFunc": 28, "enableBillBoard": true, "startLocalEuler": [0, 90, 0],
+                  "vertor3IntValueArray": [{"id": 403, "value": [2, 1, 0]}], "intValueArray": [{"id": 305, "value": 0}],
+                  "vector4ValueArray": [{"id": 203, "value": [0, -180, 180, 0]}, {"id": 310, "value": [2, 0.5, 2, 0]}])",
+                                 {n, n, n},
+                                 {r, n, r}}}) {
+        material->properties.SetTexture("_MaskTex", std::string_view(one.name) == "mask" ? mask : nullptr);
+        MeshParticleRenderer& particle = AddParticle("\"duration\": 10, " + std::string(one.fields));
+        Play(0.001f);
+        const auto seen = [&] { return std::array{At(0.3f, 0.3f), At(3, 0.3f), At(0.3f, 3)}; };
+        EXPECT_EQ(seen(), one.start) << one.name;
+        Play(5);
+        EXPECT_EQ(seen(), one.middle) << one.name;
+        DestroyNow(&particle.owner);
+    }
+}
+
+TEST_F(MeshParticleTest, ItWaitsPlaysAndEndsByItsClock) {
+    MeshParticleRenderer& particle = AddParticle(R"("duration": 20, "startTime": 25, "startDelay": 0.5)");
+    const auto isHidden = [&] { return particle.GetMeshRenderer()->isForcedOff; };
+    EXPECT_FLOAT_EQ(particle.passTime, 5);
+    EXPECT_EQ(particle.GetPlayState(), Waiting);
+    particle.PauseParticle();
+    particle.PauseParticle();
+    particle.ResumeParticle();
+    particle.ResumeParticle();
+    EXPECT_EQ(particle.GetPlayState(), Waiting);
+    particle.UpdateParticle(0.4f);
+    EXPECT_TRUE(isHidden());
+    particle.UpdateParticle(0.2f);
+    EXPECT_EQ(particle.GetPlayState(), Playing);
+    EXPECT_FALSE(isHidden());
+    particle.PauseParticle();
+    particle.UpdateParticle(3);
+    EXPECT_FALSE(isHidden());
+    EXPECT_FLOAT_EQ(particle.passTime, 5);
+    particle.ResumeParticle();
+
+    // Slower means less often, with longer steps.
+    particle.simulationSpeed = 0.1f;
+    for (int i = 0; i < 9; ++i) particle.UpdateParticle(1 / 60.0f);
+    EXPECT_FLOAT_EQ(particle.passTime, 5);
+    particle.UpdateParticle(0.02f);
+    EXPECT_FLOAT_EQ(particle.passTime, 5 + 9 / 60.0f + 0.02f);
+    for (const float speed : {0.0f, -1.0f, std::nanf("")}) {
+        particle.simulationSpeed = speed;
+        particle.UpdateParticle(0);
+        EXPECT_FLOAT_EQ(particle.simulationSpeed, 1 / 60.0f);
+    }
+
+    particle.UpdateParticle(3600);
+    EXPECT_EQ(particle.GetPlayState(), Stop);
+    EXPECT_EQ(particle.passTime, 20);
+    EXPECT_TRUE(isHidden());
+    particle.isLoop = true;
+    particle.PlayParticle();
+    particle.UpdateParticle(0.5f);
+    particle.UpdateParticle(3610);
+    EXPECT_EQ(particle.GetPlayState(), Playing);
+    EXPECT_NEAR(particle.passTime, 15, 0.01f);
+    particle.StopParticle();
+    EXPECT_TRUE(isHidden());
+
+    for (const float duration : {0.0f, -3.0f})
+        for (const bool isLoop : {false, true}) {
+            particle.duration = duration;
+            particle.isLoop = isLoop;
+            particle.startDelay = 0;
+            particle.PlayParticle();
+            particle.UpdateParticle(1);
+            EXPECT_TRUE(std::isfinite(particle.Progress()));
+            EXPECT_TRUE(std::isfinite(particle.GetTransform().GetPosition().x));
+        }
+}
+
+TEST_F(MeshParticleTest, OnlyWhatIsSeenAndHasChangedIsWritten) {
+    MeshParticleRenderer& particle = AddParticle(R"("duration": 10, "enableParticleFunc": 1,
+        "gradientValueArray": [{"id": 1, "value": {"colors": [[0, "#ff0000"], [0.5, "#ff0000"], [1, "#000000"]]}}])");
+    const auto version = [&] {
+        const PropertyBlock* block = particle.GetMeshRenderer()->GetPropertyBlock();
+        return block ? block->GetVersion() : 0;
+    };
+    const auto color = [&] { return particle.GetMeshRenderer()->GetPropertyBlock()->GetColor(GPUParticleShaderID::vertColorID); };
+    Play(1);
+    Play(1);
+    const auto first = version();
+    EXPECT_NE(first, 0u);
+    EXPECT_EQ(color(), red);
+    Play(1);
+    EXPECT_EQ(version(), first);
+    Play(4);
+    EXPECT_NE(version(), first);
+    EXPECT_LT(color().r, 0.7f);
+
+    // Out of the picture it keeps its clock, and nothing else.
+    camera.GetTransform().SetPosition({100, 0, 0});
+    for (int i = 0; i < 3; ++i) Play(0.1f);
+    const auto last = version();
+    const float passed = particle.passTime;
+    Play(1);
+    EXPECT_EQ(version(), last);
+    EXPECT_FLOAT_EQ(particle.passTime, passed + 1);
+    particle.forceInvisiblesUpdate = true;
+    Play(1);
+    Play(0.1f);
+    EXPECT_NE(version(), last);
+}
+
+TEST_F(MeshParticleTest, AParticleWithoutAPictureHarmsNobody) {
+    SceneObject& object = SceneObject::Create("Empty");
+    MeshParticleRenderer& particle = *object.AddComponent<MeshParticleRenderer>();
+    particle.enableBillBoard = true;
+    for (int i = 0; i < 3; ++i) Play(0.1f);
+    particle.StopParticle();
+    particle.PlayParticle();
+    DestroyNow(&object);
+
+    MeshParticleRenderer& other = AddParticle("\"duration\": 10");
+    DestroyNow(other.GetMeshRenderer());
+    for (int i = 0; i < 3; ++i) Play(0.1f);
+    DestroyNow(&other.owner);
+}
+
+TEST_F(MeshParticleTest, ItsSisterIsAClockAlone) {
+    GPUParticle& particle = *SceneObject::Create("Clock").AddComponent<GPUParticle>();
+    particle.startDelay = 3;
+    particle.PlayParticle();
+    particle.UpdateTime(5);
+    EXPECT_FLOAT_EQ(particle.GetProgress(), 0.25f);
+    particle.PauseParticle();
+    particle.UpdateTime(5);
+    EXPECT_FLOAT_EQ(particle.GetProgress(), 0.25f);
+    particle.StopParticle();
+    EXPECT_EQ(particle.GetProgress(), 0);
+}
+
+}    // namespace
+}    // namespace client
