@@ -5,6 +5,7 @@
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/SRPEffect.h"
 #include "render/optimize/culling/SceneLODsData.h"
+#include "render/optimize/instancing/SRPScene.h"
 #include "render/optimize/particles/GPUParticle.h"
 #include "render/optimize/particles/MeshParticleRenderer.h"
 #include "render/optimize/particles/TimelineEffectPlayer.h"
@@ -20,6 +21,7 @@ void DescribeOptimize() {
     OptimizeShaderKeywordAsset::Describe();
     SRPEffect::Describe();
     SceneLODsData::Describe();
+    SRPScene::Describe();
     DescribeParticleModules();
     GPUParticle::Describe();
     MeshParticleRenderer::Describe();

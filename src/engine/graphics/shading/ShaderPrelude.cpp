@@ -66,7 +66,13 @@ float RoomBehind() {
 
 #ifdef LIGHTMAP_ON
 uniform sampler2D _Lightmap;
-uniform vec4 _LightmapPlace;    // scale, offset
+// Scale and offset; copies that are drawn at once have a table of them.
+#if defined(INSTANCED) && defined(VERTEX)
+layout(std140) uniform InstancingPerDraw { vec4 _LightmapPlaces[1024]; };
+#define _LightmapPlace _LightmapPlaces[instanceIndex]
+#else
+uniform vec4 _LightmapPlace;
+#endif
 #endif
 
 #ifdef FRAGMENT
