@@ -32,6 +32,7 @@ int PreloadType(const std::string& type) {
 void GameBuilder::Build(const Path& out) {
     GamePlan::Describe();
     MapSource::Describe();
+    Scatter::Describe();
     ModelFile::Setting::Describe();
     SharedMaterial::Describe();
     const Path planFile = source / "game.json";
@@ -104,6 +105,7 @@ void GameBuilder::WriteMaps() {
         tables.bundlePacks.push_back({.name = "lzmas/" + map.GetName(), .md5 = Md5(pack), .size = pack.size()});
         downloads[tables.bundlePacks.back().name + "_" + tables.bundlePacks.back().md5] = pack;
         list += "    " + map.DescribeForScripts() + ",\n";
+        references.AddGround(map.GetName(), map.GetGround());
     }
     mapList = {"map_list", list + "}\n"};
 }

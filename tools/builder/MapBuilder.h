@@ -18,6 +18,7 @@ public:
     std::string Build();
 
     const std::string& GetName() const { return scene.name; }
+    const Ground& GetGround() const { return ground; }
     /// What scripts need to know of it, as a Lua table.
     std::string DescribeForScripts() const;
 

@@ -8,6 +8,8 @@ void References::Fill(Json& value, Asset& asset) const {
         const auto& text = value.get_ref<const std::string&>();
         const std::size_t colon = text.find(':');
         if (text.starts_with('$') && colon != text.npos) value = Find(text.substr(1, colon - 1), text.substr(colon + 1), asset);
+    } else if (value.is_object() && value.contains("$scatter")) {
+        value = FindScattered(value["$scatter"]);
     } else if (value.is_structured()) {
         for (auto& [key, part] : value.items()) {
             try {
@@ -45,6 +47,14 @@ Json References::Find(const std::string& kind, const std::string& name, Asset& a
     if (!file) throw ContentError(": there is no " + kind + " " + name);
     asset.blocks.push_back(std::move(*file));
     return {{"block", asset.blocks.size() - 1}};
+}
+
+Json References::FindScattered(const Json& fields) const {
+    Scatter scatter;
+    engine::ReadFields(&scatter, engine::TypeOf<Scatter>(), fields, engine::NoReferences());
+    const auto ground = grounds.find(scatter.map);
+    if (ground == grounds.end()) throw ContentError(".map: there is no map " + scatter.map);
+    return scatter.FindPlaces(ground->second);
 }
 
 int References::NumberOfAsset(const std::string& path) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Content.h"
+#include "Scatter.h"
 #include "engine/object/Json.h"
 #include "formats/ConfigurationPack.h"
 
@@ -12,6 +13,7 @@ namespace builder {
 ///     "$asset:uis/icons/sword.png"       the number under which components and tables know an asset
 ///     "$material:roof"                   the number of a shared material
 ///     "$surface:roof"                    the base material of its shader, to be drawn with at once and without pictures
+///     {"$scatter": {...}}                places on the ground of a map: see `Scatter`
 class References {
 public:
     /// Without tables only files can be named: what is installed with the app must not know numbers that change.
@@ -25,6 +27,7 @@ public:
     /// own. -1 when there is none.
     int NumberOfSmallTwin(const std::string& path) const;
     int NumberOfMaterial(const std::string& name) const { return FindMaterial(name).number; }
+    void AddGround(const std::string& map, const Ground& ground) { grounds[map] = ground; }
     void AddMaterial(const std::string& name, int number, const std::string& base) { materials[name] = {number, base}; }
 
 private:
@@ -33,11 +36,13 @@ private:
         std::string base;    // in the bundle "shaders"
     };
     const Material& FindMaterial(const std::string& name) const;
+    Json FindScattered(const Json& fields) const;
     Json Find(const std::string& kind, const std::string& name, Asset& asset) const;
 
     const Content& content;
     ConfigurationPack* tables;
     std::map<std::string, Material> materials;
+    std::map<std::string, Ground> grounds;    // by map
 };
 
 }    // namespace builder
