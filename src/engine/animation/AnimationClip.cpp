@@ -6,7 +6,9 @@
 #include "engine/base/ByteLists.h"
 #include "engine/base/ListPool.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
 
 namespace engine {
 namespace {
@@ -14,6 +16,32 @@ namespace {
 constexpr std::uint32_t clipMark = 0x31504C43u;    // "CLP1"
 
 bool IsFinite(const Vector3& value) { return std::isfinite(value.x + value.y + value.z); }
+
+const ScriptMember* FindMember(const TypeInfo& type, std::string_view name, ScriptMember::Kind kind) {
+    for (const TypeInfo* owner = &type; owner; owner = owner->base)
+        for (const ScriptMember& member : owner->members)
+            if (member.kind == kind && member.numbers && member.name == name) return &member;
+    return nullptr;
+}
+
+void FindField(AnimationClip::FieldTrack& track) {
+    std::size_t numbers = 1;
+    if (track.component.empty()) {
+        if (track.field != "active") throw ContentError(".field: \"active\" expected, as there is no component");
+    } else {
+        track.type = &FindType(track.component);
+        track.getter = FindMember(*track.type, track.field, ScriptMember::Kind::Getter);
+        track.setter = FindMember(*track.type, track.field, ScriptMember::Kind::Setter);
+        if (!track.type->Is(TypeOf<Component>()) || !track.getter || !track.setter)
+            throw ContentError(".field: " + track.component + " has no number, vector, colour or switch \"" + track.field + "\"");
+        numbers = track.setter->numbers->isRotation ? 3 : track.setter->numbers->count;
+    }
+    if (track.curves.size() != numbers) throw ContentError(".curves: " + std::to_string(numbers) + " expected");
+    for (std::size_t i = 0; i < numbers; ++i)
+        for (const Curve::Key& key : track.curves[i].keys)
+            if (!std::isfinite(key.time + key.value) || std::isnan(key.in + key.out))
+                throw ContentError(".curves[" + std::to_string(i) + "]: times and values must be finite");
+}
 
 /// Where a time lies between two keys.
 struct Moment {
@@ -35,8 +63,7 @@ void AnimationClip::Event::Describe() {
     Description<Event>("AnimationClip.Event")
         .Stored("time", &Event::time)
         .Stored("method", &Event::method)
-        .Stored("number", &Event::number)
-        .Stored("text", &Event::text);
+        .Stored("number", &Event::number);
 }
 
 void AnimationClip::Describe() {
@@ -151,13 +178,67 @@ bool AnimationClip::IsSound() const {
            areSound(positionTracks, vectors.size()) && areSound(scaleTracks, vectors.size()) &&
            areSound(rotationTracks, rotations.size()) && std::all_of(vectors.begin(), vectors.end(), IsFinite) &&
            std::all_of(rotations.begin(), rotations.end(),
-                       [](const Quaternion& rotation) { return std::abs(glm::dot(rotation, rotation) - 1) < 0.01f; });
+                       [](const Quaternion& rotation) { return std::abs(glm::dot(rotation, rotation) - 1) < 0.01f; }) &&
+           std::all_of(rotationTracks.begin(), rotationTracks.end(), [&](const Track& track) {
+               for (std::uint32_t i = track.first + 1; i < track.first + timelines[track.timeline].count; ++i)
+                   if (glm::dot(rotations[i - 1], rotations[i]) < 0) return false;
+               return true;
+           });
 }
 
 void AnimationClip::OnLoaded() {
     const std::string bytes = std::exchange(bones.content, {});
     if (!bytes.empty() && !DecodeBones(bytes)) throw ContentError(".bones: damaged");
     if (!(length >= 0) || !std::isfinite(length)) throw ContentError(".length: seconds expected");
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        try {
+            FindField(fields[i]);
+        } catch (const std::runtime_error& error) {
+            throw ContentError(".fields[" + std::to_string(i) + "]" + error.what());
+        }
+    }
+    for (std::size_t i = 0; i < events.size(); ++i)
+        if (!std::isfinite(events[i].time) || (i > 0 && events[i].time < events[i - 1].time))
+            throw ContentError(".events[" + std::to_string(i) + "].time: the order of time expected");
+}
+
+float AnimationClip::TimeAt(double seconds) const {
+    if (isLooping && length > 0) seconds -= std::floor(seconds / length) * length;
+    return std::clamp(static_cast<float>(seconds), 0.0f, length);
+}
+
+int AnimationClip::CountPasses(const Event& event, double from, double to) const {
+    constexpr double most = 10;    // however long the frame
+    const auto countBefore = [&](double seconds) {
+        return isLooping && length > 0 ? std::ceil((seconds - event.time) / length) : seconds > event.time;
+    };
+    return static_cast<int>(std::clamp(countBefore(to) - countBefore(from), 0.0, most));
+}
+
+void AnimationClip::Event::Raise(SceneObject& player) {
+    const std::vector<Component*>& components = player.GetComponents();
+    bool isHeard = false;
+    for (std::size_t i = 0; i < components.size(); ++i) {
+        Component& component = *components[i];
+        const ScriptMember* member = FindMember(component.GetType(), method, ScriptMember::Kind::Method);
+        if (!member || member->numbers->count > 1) continue;
+        isHeard = true;
+        float value = number;
+        try {
+            member->numbers->run(&component, *member, &value);
+        } catch (const std::exception& exception) {
+            Log::Exception(component.GetType().name + "." + method, exception);
+        }
+    }
+    if (!isHeard && !std::exchange(isMissed, true))
+        Log::Warning("A clip of {0} calls {1}, which none of its components has", player.name, method);
+}
+
+Vector4 AnimationClip::FieldTrack::At(float seconds) const {
+    Vector4 numbers;
+    for (std::size_t i = 0; i < curves.size(); ++i) numbers[static_cast<int>(i)] = curves[i].At(seconds);
+    if (setter && setter->numbers->isRotation) ToNumbers(FromEuler(Vector3(numbers)), &numbers.x);
+    return numbers;
 }
 
 void AnimationClip::OnDestroyed() { bonesByAvatar = {}; }

@@ -25,18 +25,35 @@ public:
         static void Describe();
         std::string path, component, field;
         std::vector<Curve> curves;    // one for each number of the field; rotations have three, in degrees
+        // Found when it is loaded; null for the switch of an object.
+        const TypeInfo* type = nullptr;
+        const ScriptMember* getter = nullptr;
+        const ScriptMember* setter = nullptr;
+
+        Vector4 At(float seconds) const;
     };
     std::vector<FieldTrack> fields;
 
-    /// Calls a described method of the components beside the player when it comes by.
+    /// Calls a described method of the components beside the player when it comes by. The method takes a number or nothing.
     struct Event {
         static void Describe();
         float time = 0;
         std::string method;
         float number = 0;
-        std::string text;    // handed over in place of the number, unless it is empty
+        bool isMissed = false;    // nobody had the method, and the log has said so
+
+        void Raise(SceneObject& player);
     };
     std::vector<Event> events;    // in the order of time
+
+    /// Where it stands after so many seconds of play: it begins anew, or rests at its end.
+    float TimeAt(double seconds) const;
+    /// The events between two moments of play, each as often as it came by.
+    template <class Visit>
+    void ForEachEvent(double from, double to, Visit visit) {
+        for (Event& event : events)
+            for (int passes = CountPasses(event, from, to); passes > 0; --passes) visit(event);
+    }
 
     /// Writes what the clip moves; all else in the pose stays. Straight lines between keys, rotations the short way.
     void Sample(const Avatar& avatar, float seconds, std::vector<BonePose>& pose);
@@ -52,6 +69,7 @@ public:
     std::string EncodeBones() const;
     bool DecodeBones(std::string_view bytes);
 
+    /// Finds the fields; throws a `ContentError` for one that is not there. Call it after changes in code.
     void OnLoaded() override;
     void OnDestroyed() override;
 
@@ -67,6 +85,7 @@ private:
     template <class Value>
     void AddTrack(std::vector<Track>& tracks, std::vector<Value>& values, std::string_view path, std::span<const float> keyTimes,
                   std::span<const Value> keyValues, bool isStepped);
+    int CountPasses(const Event& event, double from, double to) const;
     int AddTimeline(std::span<const float> keyTimes, bool isStepped);
     bool IsSound() const;
     const std::vector<std::int16_t>& FindBones(const Avatar& avatar);

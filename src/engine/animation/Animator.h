@@ -3,7 +3,7 @@
 #include "engine/animation/AnimatorController.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/StateBehaviour.h"
-#include "engine/object/Component.h"
+#include "engine/graphics/components/Renderer.h"
 
 namespace engine {
 
@@ -19,7 +19,7 @@ enum class AnimatorCullingMode {
 ///     animator.CrossFade("wave", 0.2f, 1);       // or by hand: on layer 1, in 0.2 s
 /// Enabling it starts it anew: parameters as the controller has them, and the entry states. Names that the controller does not
 /// have cost a line in the log and do nothing.
-class Animator final : public Component {
+class Animator final : public Component, public SeenListener {
 public:
     Animator();
     ~Animator() override;
@@ -75,6 +75,8 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnAnimate() override;
+    void OnSeen() override;
 
 private:
     struct Run;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/animation/StateBehaviour.h"
+#include "engine/base/Log.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -113,6 +114,14 @@ int AnimatorController::FindParameter(NameHash name) const { return FindHash(par
 
 int AnimatorController::FindState(int layer, NameHash name) const {
     return layer >= 0 && layer < static_cast<int>(layers.size()) ? FindHash(layers[layer].states, name.value) : -1;
+}
+
+void AnimatorController::NoteMissing(const char* kind, NameHash name) const {
+    constexpr std::size_t most = 20;    // scripts may make up names
+    if (missing.size() >= most || std::find(missing.begin(), missing.end(), name.value) != missing.end()) return;
+    missing.push_back(name.value);
+    Log::Warning("The controller {0} has no {1} {2}", this->name, kind,
+                 name.name.empty() ? std::to_string(name.value) : "\"" + std::string(name.name) + "\"");
 }
 
 void AnimatorController::OnLoaded() {

@@ -14,10 +14,11 @@ int HashOf(std::string_view name);
 /// A name, or its hash: members that take one accept both.
 struct NameHash {
     NameHash(int hash) : value(hash) {}
-    NameHash(std::string_view name) : value(HashOf(name)) {}
-    NameHash(const char* name) : value(HashOf(name)) {}
-    NameHash(const std::string& name) : value(HashOf(name)) {}
+    NameHash(std::string_view name) : value(HashOf(name)), name(name) {}
+    NameHash(const char* name) : NameHash(std::string_view(name)) {}
+    NameHash(const std::string& name) : NameHash(std::string_view(name)) {}
     int value;
+    std::string_view name;    // empty when only the hash is known
 };
 
 enum class AnimatorParameterType { Float = 1, Int = 3, Bool = 4, Trigger = 9 };
@@ -86,11 +87,15 @@ public:
     /// Each once, in the order of the states.
     const std::vector<Ref<AnimationClip>>& GetClips() const { return clips; }
 
+    /// Logs that somebody asked for what is not there, once for each name.
+    void NoteMissing(const char* kind, NameHash name) const;
+
     /// Finds what the names refer to; throws a `ContentError` for one that is not there. Call it after changes in code.
     void OnLoaded() override;
 
 private:
     std::vector<Ref<AnimationClip>> clips;
+    mutable std::vector<int> missing;    // hashes
 };
 
 /// Other clips in place of those that a controller names. Many animators share one table; when it changes, they go on

@@ -1,5 +1,9 @@
 #include "engine/animation/LegacyAnimation.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -18,17 +22,77 @@ void LegacyAnimation::Describe() {
     Description<LegacyAnimation>("LegacyAnimation")
         .Base<Component>()
         .Field("clip", &LegacyAnimation::clip)
-        .Field("playsAutomatically", &LegacyAnimation::playsAutomatically);
+        .Field("playsAutomatically", &LegacyAnimation::playsAutomatically)
+        .Method("AddClip", &LegacyAnimation::AddClip)
+        .Method("GetState", &LegacyAnimation::GetState)
+        .Method("Play", &LegacyAnimation::Play, "")
+        .Method("Stop", &LegacyAnimation::Stop)
+        .Property("isPlaying", &LegacyAnimation::IsPlaying);
 }
 
-void LegacyAnimation::AddClip(const Ref<AnimationClip>&, const std::string&) {}
-std::shared_ptr<LegacyAnimationState> LegacyAnimation::GetState(std::string_view) { return nullptr; }
-const std::vector<std::shared_ptr<LegacyAnimationState>>& LegacyAnimation::GetStates() { return states; }
-bool LegacyAnimation::Play() { return false; }
-bool LegacyAnimation::Play(std::string_view) { return false; }
-void LegacyAnimation::Stop() {}
-bool LegacyAnimation::IsPlaying() const { return false; }
-void LegacyAnimation::OnEnabled() {}
-void LegacyAnimation::OnDisabled() {}
+void LegacyAnimation::AddClip(const Ref<AnimationClip>& added, const std::string& name) {
+    if (!added) return;
+    std::shared_ptr<LegacyAnimationState> state = GetState(name);
+    if (!state) state = states.emplace_back(std::make_shared<LegacyAnimationState>());
+    state->name = name;
+    state->clip = added;
+    state->length = added->length;
+    if (state == playing) figure.Bind(owner, nullptr);
+}
+
+const std::vector<std::shared_ptr<LegacyAnimationState>>& LegacyAnimation::GetStates() {
+    const auto isKnown = [&](const auto& state) { return state->clip == clip; };
+    if (clip && std::none_of(states.begin(), states.end(), isKnown))
+        states.push_back(std::make_shared<LegacyAnimationState>(LegacyAnimationState{clip->name, clip, 0, clip->length}));
+    return states;
+}
+
+std::shared_ptr<LegacyAnimationState> LegacyAnimation::GetState(std::string_view name) {
+    for (const std::shared_ptr<LegacyAnimationState>& state : GetStates())
+        if (state->name == name) return state;
+    return nullptr;
+}
+
+bool LegacyAnimation::Play(std::string_view name) {
+    std::shared_ptr<LegacyAnimationState> found;
+    for (const std::shared_ptr<LegacyAnimationState>& state : GetStates())
+        if (name.empty() ? state->clip == clip : state->name == name) found = state;
+    if (!found || !found->clip) return false;
+    if (found == playing && playing->isEnabled) return true;
+    Stop();
+    playing = found;
+    playing->time = playing->speed < 0 ? playing->length : 0;
+    playing->weight = 1;
+    playing->isEnabled = true;
+    figure.Bind(owner, nullptr);
+    return true;
+}
+
+void LegacyAnimation::Stop() {
+    if (!playing) return;
+    playing->isEnabled = false;
+    playing->weight = 0;
+    playing = nullptr;
+}
+
+void LegacyAnimation::OnEnabled() {
+    if (playsAutomatically) Play();
+}
+
+void LegacyAnimation::OnAnimate() {
+    if (!IsPlaying()) return;
+    const std::shared_ptr<LegacyAnimationState> state = playing;    // an event may play another
+    const Ref<AnimationClip> played = state->clip;
+    if (!played) return Stop();
+    const float before = state->time, step = Clock::FrameTime() * state->speed;
+    if (std::isfinite(step)) state->time += step;
+    const bool isOver = !played->isLooping && (state->time >= played->length || state->time < 0);
+    figure.Include(*played);
+    figure.pose = figure.GetRest();
+    figure.Sample(*played, played->TimeAt(state->time), figure.pose);
+    figure.Apply();
+    played->ForEachEvent(before, state->time, [&](AnimationClip::Event& event) { event.Raise(owner); });
+    if (isOver && playing == state) Stop();
+}
 
 }    // namespace engine

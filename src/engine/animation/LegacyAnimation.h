@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/animation/AnimationClip.h"
+#include "engine/animation/AnimatedFigure.h"
 #include "engine/object/Component.h"
 
 namespace engine {
@@ -16,32 +16,35 @@ struct LegacyAnimationState {
     bool isEnabled = false;    // it plays
 };
 
-/// Plays single clips by name, without a controller.
+/// Plays single clips by name, one at a time and without a controller. It writes only what that clip moves.
 ///     animation.AddClip(clip, "open");
 ///     animation.Play("open");
 class LegacyAnimation final : public Component {
 public:
     static void Describe();
 
-    Ref<AnimationClip> clip;    // the default one; it can be played by its own name without being added
-    bool playsAutomatically = true;    // the default clip, each time it is enabled
+    Ref<AnimationClip> clip;           // the default one; it has a state under its own name
+    bool playsAutomatically = true;    // the default one, each time it is enabled
 
     void AddClip(const Ref<AnimationClip>& added, const std::string& name);    // in place of one with that name
     /// Null when there is none.
     std::shared_ptr<LegacyAnimationState> GetState(std::string_view name);
+    /// With that of the default clip.
     const std::vector<std::shared_ptr<LegacyAnimationState>>& GetStates();
 
-    /// The default clip. False when there is none.
-    bool Play();
-    bool Play(std::string_view name);
-    void Stop();    // the pose stays
-    bool IsPlaying() const;
+    /// From the beginning, unless it plays already. False when there is no such clip; without a name the default one.
+    bool Play(std::string_view name = {});
+    void Stop();    // all stays where it is
+    bool IsPlaying() const { return playing && playing->isEnabled; }
 
     void OnEnabled() override;
-    void OnDisabled() override;
+    void OnDisabled() override { Stop(); }
+    void OnAnimate() override;
 
 private:
     std::vector<std::shared_ptr<LegacyAnimationState>> states;
+    std::shared_ptr<LegacyAnimationState> playing;
+    AnimatedFigure figure;
 };
 
 }    // namespace engine

@@ -151,6 +151,7 @@ void Application::RunFrame() {
     FrameCalls::RunFrame();
     FrameCalls::RunRoutines();
     TweenManager::Update(Clock::FrameTime(), Clock::UnscaledFrameTime());
+    FrameCalls::RunAnimation();
     FrameCalls::RunLateFrame();
     UI::Update();
     Sound::Update();

@@ -32,8 +32,9 @@ void TypeInfo::AddField(std::string_view fieldName, const ValueType& value, std:
 }
 
 void TypeInfo::AddMember(std::string_view memberName, ScriptMember::Kind kind, int (*call)(lua_State*, const ScriptMember&),
-                         bool (*suits)(lua_State*, const ScriptMember&), int fewest, int most, const BoundValue& target) {
-    members.push_back({std::string(memberName), kind, call, suits, fewest, most, target, this});
+                         bool (*suits)(lua_State*, const ScriptMember&), int fewest, int most, const BoundValue& target,
+                         const NumberAccess* numbers) {
+    members.push_back({std::string(memberName), kind, call, suits, fewest, most, target, this, numbers});
 }
 
 }    // namespace engine

@@ -54,6 +54,13 @@ private:
     std::shared_ptr<const void> large;
 };
 
+/// How clips reach a member, without a script: what it gives or takes is a row of up to four numbers.
+struct NumberAccess {
+    int count;
+    bool isRotation;
+    void (*run)(void* object, const struct ScriptMember& member, float* numbers);    // a getter fills them, others take them
+};
+
 /// Something that scripts see of a class. `call` reads its arguments from the script stack and pushes its results.
 struct ScriptMember {
     enum class Kind : std::uint8_t { Method, Getter, Setter, Static, StaticGetter, StaticSetter, Constructor, Operator };
@@ -68,14 +75,15 @@ struct ScriptMember {
     int fewest = 0, most = 0;    // arguments, without the object itself
     BoundValue target;           // what `call` needs: a member pointer, a function, defaults
     const struct TypeInfo* owner = nullptr;
+    const NumberAccess* numbers = nullptr;    // none when it deals with anything else
 };
 
 /// Which calls of a component its class overrides; the others cost nothing.
 struct ComponentCalls {
     bool life = false;    // created, enabled, disabled, destroyed
-    bool start = false, frame = false, lateFrame = false, application = false;
+    bool start = false, frame = false, animation = false, lateFrame = false, application = false;
     bool parentChanged = false, childrenChanged = false;
-    bool IsTimed() const { return start || frame || lateFrame || application; }
+    bool IsTimed() const { return start || frame || animation || lateFrame || application; }
 };
 
 /// What the program knows about one of its classes. `Description` fills it, once a process. It holds only what the class's own
@@ -120,7 +128,8 @@ struct TypeInfo : Named<TypeInfo> {
     void AddField(std::string_view fieldName, const ValueType& value, std::size_t offset);
     /// Out of line, as every bound function comes by here.
     void AddMember(std::string_view memberName, ScriptMember::Kind kind, int (*call)(lua_State*, const ScriptMember&),
-                   bool (*suits)(lua_State*, const ScriptMember&), int fewest, int most, const BoundValue& target);
+                   bool (*suits)(lua_State*, const ScriptMember&), int fewest, int most, const BoundValue& target,
+                   const NumberAccess* numbers = nullptr);
 };
 
 /// The one record of class T. It is empty until T has been described.

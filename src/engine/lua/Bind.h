@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "engine/base/Numbers.h"
 #include "engine/lua/Function.h"
 
 namespace engine::lua {
@@ -110,10 +111,43 @@ public:
 
     static void Add(TypeInfo& owner, std::string_view name, ScriptMember::Kind kind, F function, Defaults... defaults) {
         owner.AddMember(name, kind, Invoke, SuitsOf(std::make_index_sequence<count>()), static_cast<int>(required),
-                        static_cast<int>(count), BoundValue(Target{std::move(function), {std::move(defaults)...}}));
+                        static_cast<int>(count), BoundValue(Target{std::move(function), {std::move(defaults)...}}),
+                        FindNumbers(kind));
     }
 
 private:
+    /// The way past the scripts, for members of objects that give or take nothing but numbers.
+    static const NumberAccess* FindNumbers([[maybe_unused]] ScriptMember::Kind kind) {
+        using Kind = ScriptMember::Kind;
+        using Result = std::remove_cvref_t<typename Signature::Result>;
+        if constexpr (hasSelf && count == 0 && sizeof...(Defaults) == 0) {
+            if constexpr (HasLife<T> && (std::is_void_v<Result> || countOfNumbers<Result> > 0)) {
+                static constexpr NumberAccess access{
+                    countOfNumbers<Result>, std::is_same_v<Result, Quaternion>,
+                    [](void* object, const ScriptMember& member, [[maybe_unused]] float* numbers) {
+                        const F& function = member.target.Get<Target>().function;
+                        if constexpr (std::is_void_v<Result>)
+                            std::invoke(function, *static_cast<T*>(object));
+                        else
+                            ToNumbers<Result>(std::invoke(function, *static_cast<T*>(object)), numbers);
+                    }};
+                if (kind == Kind::Getter || (kind == Kind::Method && std::is_void_v<Result>)) return &access;
+            }
+        } else if constexpr (hasSelf && count == 1 && sizeof...(Defaults) == 0) {
+            using Given = Value<0>;
+            if constexpr (HasLife<T> && countOfNumbers<Given> > 0) {
+                static constexpr NumberAccess access{countOfNumbers<Given>, std::is_same_v<Given, Quaternion>,
+                                                     [](void* object, const ScriptMember& member, float* numbers) {
+                                                         const F& function = member.target.Get<Target>().function;
+                                                         std::invoke(function, *static_cast<T*>(object),
+                                                                     FromNumbers<Given>(numbers));
+                                                     }};
+                if (kind == Kind::Setter || kind == Kind::Method) return &access;
+            }
+        }
+        return nullptr;
+    }
+
     static decltype(auto) ReadSelf(lua_State* lua, [[maybe_unused]] const ScriptMember& member) {
         if constexpr (IsVector<T>)
             return static_cast<const T>(Stack<T>::Check(lua, 1));    // a copy: a member that would change it does not compile
@@ -166,10 +200,10 @@ private:
 /// A stored field, by its distance from the beginning of the object: the code is shared by all fields of one type.
 template <class F>
 struct FieldAccess {
-    static F& Find(lua_State* lua, const ScriptMember& member) {
-        char* object = static_cast<char*>(CheckObject(lua, 1, *member.owner));
-        return *reinterpret_cast<F*>(object + member.target.Get<std::size_t>());
+    static F& At(void* object, const ScriptMember& member) {
+        return *reinterpret_cast<F*>(static_cast<char*>(object) + member.target.Get<std::size_t>());
     }
+    static F& Find(lua_State* lua, const ScriptMember& member) { return At(CheckObject(lua, 1, *member.owner), member); }
     static int Get(lua_State* lua, const ScriptMember& member) { return PushResult(lua, Find(lua, member)); }
     static int Set(lua_State* lua, const ScriptMember& member) {
         F& field = Find(lua, member);
@@ -177,6 +211,22 @@ struct FieldAccess {
         return 0;
     }
     static bool Suits(lua_State*, const ScriptMember&) { return true; }
+
+    static const NumberAccess* FindNumbers([[maybe_unused]] bool isSetter) {
+        if constexpr (countOfNumbers<F> > 0) {
+            static constexpr bool isRotation = std::is_same_v<F, Quaternion>;
+            static constexpr NumberAccess getter{countOfNumbers<F>, isRotation,
+                                                 [](void* object, const ScriptMember& member, float* numbers) {
+                                                     ToNumbers(At(object, member), numbers);
+                                                 }};
+            static constexpr NumberAccess setter{countOfNumbers<F>, isRotation,
+                                                 [](void* object, const ScriptMember& member, float* numbers) {
+                                                     At(object, member) = FromNumbers<F>(numbers);
+                                                 }};
+            return isSetter ? &setter : &getter;
+        }
+        return nullptr;
+    }
 };
 
 }    // namespace engine::lua

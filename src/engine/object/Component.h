@@ -12,7 +12,9 @@ class Transform;
 ///     OnCreated     once, when its object is first active in the scene
 ///     OnEnabled     each time it starts to count
 ///     OnStart       once, before its first frame call
-///     OnFrame       every frame; OnLateFrame after all of those, and after the animation
+///     OnFrame       every frame
+///     OnAnimate     after all frame calls, routines and tweens: here clips move objects
+///     OnLateFrame   after all of those
 ///     OnDisabled    each time it stops counting
 ///     OnDestroyed   once; a component that never was created gets neither this nor anything else
 /// Both first calls run inside the call that causes them. An exception ends one call and is logged.
@@ -33,6 +35,7 @@ public:
     virtual void OnEnabled() {}
     virtual void OnStart() {}
     virtual void OnFrame() {}
+    virtual void OnAnimate() {}
     virtual void OnLateFrame() {}
     virtual void OnDisabled() {}
     virtual void OnParentChanged() {}      // its object, or one above, has another parent

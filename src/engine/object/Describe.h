@@ -36,6 +36,7 @@ public:
                                   Overrides(&T::OnDestroyed),
                           .start = Overrides(&T::OnStart),
                           .frame = Overrides(&T::OnFrame),
+                          .animation = Overrides(&T::OnAnimate),
                           .lateFrame = Overrides(&T::OnLateFrame),
                           .application = Overrides(&T::OnFocus) || Overrides(&T::OnPause) || Overrides(&T::OnQuit),
                           .parentChanged = Overrides(&T::OnParentChanged),
@@ -199,7 +200,8 @@ private:
     Description& AddField(std::string_view name, Kind kind, F C::*field) {
         if (isNew)
             type.AddMember(name, kind, kind == Kind::Getter ? lua::FieldAccess<F>::Get : lua::FieldAccess<F>::Set,
-                           lua::FieldAccess<F>::Suits, 0, 0, BoundValue(OffsetOf(field)));
+                           lua::FieldAccess<F>::Suits, 0, 0, BoundValue(OffsetOf(field)),
+                           lua::FieldAccess<F>::FindNumbers(kind == Kind::Setter));
         return *this;
     }
     template <Kind kind, class F, class... Defaults>

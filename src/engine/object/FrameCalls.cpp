@@ -63,7 +63,7 @@ private:
     bool isRunning = false;
 };
 
-CallList frameList, lateList, applicationList, routineList;
+CallList frameList, animationList, lateList, applicationList, routineList;
 std::vector<Ref<Component>> waitingStarts;
 
 }    // namespace
@@ -71,6 +71,7 @@ std::vector<Ref<Component>> waitingStarts;
 void FrameCalls::Add(Component& component) {
     component.isListed = true;
     if (component.hears.frame) frameList.Add(component);
+    if (component.hears.animation) animationList.Add(component);
     if (component.hears.lateFrame) lateList.Add(component);
     if (component.hears.application) applicationList.Add(component);
     if (component.routines) routineList.Add(component);
@@ -86,6 +87,7 @@ void FrameCalls::AddRoutines(Component& component) {
 void FrameCalls::Remove(Component& component) {
     if (!std::exchange(component.isListed, false)) return;
     if (component.hears.frame) frameList.Remove(component);
+    if (component.hears.animation) animationList.Remove(component);
     if (component.hears.lateFrame) lateList.Remove(component);
     if (component.hears.application) applicationList.Remove(component);
     if (component.routines) routineList.Remove(component);
@@ -113,6 +115,10 @@ void FrameCalls::RunFrame() {
 
 void FrameCalls::RunRoutines() {
     routineList.Run("routine", [](Component& component) { component.routines->Step(); });
+}
+
+void FrameCalls::RunAnimation() {
+    animationList.Run("animation", [](Component& component) { component.OnAnimate(); });
 }
 
 void FrameCalls::RunLateFrame() {

@@ -12,6 +12,7 @@ class FrameCalls {
 public:
     static void RunFrame();    // starts, then frame calls
     static void RunRoutines();
+    static void RunAnimation();
     static void RunLateFrame();     // starts of late comers, then late calls
     static void RunEndOfFrame();    // routines that wait for the picture
 

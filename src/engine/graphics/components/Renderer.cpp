@@ -49,11 +49,21 @@ const Bounds& Renderer::GetBounds() {
 
 bool Renderer::IsVisible() const { return Clock::FrameCount() - lastSeen <= 1; }
 
+Ref<SeenListener> Renderer::FindSeenListener() const {
+    for (const SceneObject* object = &GetBoundsPlace().owner; object; object = object->GetParent())
+        for (Component* component : object->GetComponents())
+            if (auto* listener = As<SeenListener>(component)) return {listener, *component};
+    return nullptr;
+}
+
 void Renderer::AddTo(DrawList& list) {
     if (isForcedOff || materials.empty() || !list.camera || !list.layers.Has(owner.GetLayer())) return;
     if (list.isForShadows && !castsShadows) return;
     const Bounds& box = GetBounds();
     if (!IsInside(list.planes, box)) return;
+    // What it belongs to is looked up when it comes into view: it hardly changes while it is there.
+    if (!IsVisible()) seenListener = FindSeenListener();
+    if (seenListener) seenListener->OnSeen();
     Mesh* mesh = PrepareMesh(*list.camera);
     if (!mesh) return;
     lastSeen = Clock::FrameCount();

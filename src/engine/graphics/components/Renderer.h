@@ -10,6 +10,16 @@
 
 namespace engine {
 
+/// A component that can rest while no camera sees any renderer below it. The call comes for each that is seen, in every frame,
+/// and before anything of it is drawn: objects may still be moved.
+class SeenListener {
+public:
+    virtual void OnSeen() = 0;
+
+protected:
+    ~SeenListener() = default;
+};
+
 /// Draws a mesh where its object is, each part of it with the material of the same place. The base of all kinds of
 /// renderers: they say what their mesh is and where it reaches.
 class Renderer : public Component, public DrawSource {
@@ -53,7 +63,10 @@ protected:
     virtual bool IsDrawnInWorld() const { return false; }
 
 private:
+    Ref<SeenListener> FindSeenListener() const;
+
     std::unique_ptr<PropertyBlock> block;
+    Ref<SeenListener> seenListener;
     // The box in the world and what it was found from.
     Bounds bounds, localBounds;
     const Transform* boundsPlace = nullptr;

@@ -1,0 +1,133 @@
+#include "engine/animation/AnimatedFigure.h"
+
+#include <algorithm>
+
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+void AnimatedFigure::Bind(SceneObject& newObject, const Ref<Avatar>& newAvatar) {
+    object = &newObject;
+    avatar = newAvatar;
+    skeleton.Release();
+    rest = {};
+    pose = {};
+    moved.clear();
+    fields.clear();
+    clips.clear();
+}
+
+Skeleton& AnimatedFigure::GetSkeleton() {
+    if (object && !skeleton.GetAvatar()) {
+        if (!avatar) avatar = Avatar::Of(*object);
+        skeleton.Bind(*object, avatar);
+        rest.bones = avatar->GetRest();
+        moved.assign(rest.bones.size(), 0);
+    }
+    return skeleton;
+}
+
+int AnimatedFigure::FindField(const AnimationClip::FieldTrack& track) {
+    const auto known = std::find_if(fields.begin(), fields.end(),
+                                    [&](const Field& field) { return field.path == track.path && field.setter == track.setter; });
+    if (known != fields.end()) return static_cast<int>(known - fields.begin());
+    SceneObject* place = track.path.empty() ? object.Get() : object->Find(track.path);
+    Object* owner = place && track.type ? static_cast<Object*>(place->GetComponentByType(*track.type)) : place;
+    if (!owner) return -1;
+    Vector4 numbers;
+    if (track.getter)
+        track.getter->numbers->run(owner, *track.getter, &numbers.x);
+    else
+        numbers.x = place->IsActiveSelf();
+    fields.push_back({track.path, owner, track.setter});
+    rest.fields.push_back(numbers);
+    return static_cast<int>(fields.size()) - 1;
+}
+
+void AnimatedFigure::Include(AnimationClip& clip) {
+    if (!object || std::any_of(clips.begin(), clips.end(), [&](const IncludedClip& known) { return known.id == clip.GetId(); }))
+        return;
+    if (clip.HasBones()) {
+        GetSkeleton();
+        clip.AddMoved(*avatar, moved);
+    }
+    IncludedClip& included = clips.emplace_back(IncludedClip{clip.GetId(), {}});
+    for (const AnimationClip::FieldTrack& track : clip.fields) included.fields.push_back(FindField(track));
+}
+
+void AnimatedFigure::Sample(AnimationClip& clip, float seconds, Pose& target) const {
+    if (clip.HasBones() && avatar) clip.Sample(*avatar, seconds, target.bones);
+    if (clip.fields.empty()) return;
+    const std::vector<int>& places = FindFields(clip);
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (places[i] >= 0) target.fields[places[i]] = clip.fields[i].At(seconds);
+}
+
+const std::vector<int>& AnimatedFigure::FindFields(const AnimationClip& clip) const {
+    static const std::vector<int> none;
+    for (const IncludedClip& known : clips)
+        if (known.id == clip.GetId()) return known.fields;
+    return none;
+}
+
+void AnimatedFigure::AddMoved(AnimationClip& clip, Mask& mask) const {
+    mask.bones.resize(moved.size());
+    mask.fields.resize(fields.size());
+    if (clip.HasBones() && avatar) clip.AddMoved(*avatar, mask.bones);
+    for (const int place : FindFields(clip))
+        if (place >= 0) mask.fields[place] = true;
+}
+
+void AnimatedFigure::Mix(Pose& target, const Pose& other, float part, const Mask* mask) const {
+    // A pose or mask of earlier may know less: more clips have come since.
+    for (std::size_t i = 0; i < std::min(moved.size(), other.bones.size()); ++i) {
+        if (moved[i] == 0 || (mask && (i >= mask->bones.size() || !mask->bones[i]))) continue;
+        BonePose& bone = target.bones[i];
+        const BonePose& to = other.bones[i];
+        bone.position += (to.position - bone.position) * part;
+        bone.scale += (to.scale - bone.scale) * part;
+        const float side = glm::dot(bone.rotation, to.rotation) < 0 ? -part : part;    // the short way round
+        bone.rotation = glm::normalize(bone.rotation * (1 - part) + to.rotation * side);
+    }
+    for (std::size_t i = 0; i < std::min(fields.size(), other.fields.size()); ++i) {
+        if (mask && (i >= mask->fields.size() || !mask->fields[i])) continue;
+        const bool isRotation = fields[i].setter && fields[i].setter->numbers->isRotation;
+        const float side = isRotation && glm::dot(target.fields[i], other.fields[i]) < 0 ? -part : part;
+        target.fields[i] = target.fields[i] * (1 - part) + other.fields[i] * side;
+    }
+}
+
+void AnimatedFigure::Apply() {
+    if (skeleton.GetAvatar()) {
+        for (std::size_t i = 0; i < moved.size(); ++i)
+            if (moved[i] != 0) skeleton.pose[i] = pose.bones[i];
+        skeleton.Apply(moved);
+    }
+    // Whoever hears of a change may change the list.
+    for (std::size_t i = 0; i < fields.size() && i < pose.fields.size(); ++i) {
+        Object* owner = fields[i].owner.Get();
+        if (!owner) continue;
+        if (const ScriptMember* setter = fields[i].setter)
+            setter->numbers->run(owner, *setter, &pose.fields[i].x);
+        else
+            static_cast<SceneObject*>(owner)->SetActive(pose.fields[i].x >= 0.5f);
+    }
+}
+
+AnimatedFigure::Mask AnimatedFigure::MakeMask(const std::vector<std::string>& paths) const {
+    Mask mask;
+    mask.bones.assign(rest.bones.size(), paths.empty());
+    mask.fields.assign(fields.size(), paths.empty());
+    if (paths.empty()) return mask;
+    for (const std::string& path : paths) {
+        const int bone = avatar ? avatar->Find(path) : -1;
+        if (bone >= 0) mask.bones[bone] = true;
+        for (std::size_t i = 0; i < fields.size(); ++i)
+            mask.fields[i] |= fields[i].path == path || fields[i].path.starts_with(path + "/");
+    }
+    for (std::size_t i = 0; i < mask.bones.size(); ++i)
+        if (const int parent = avatar->GetBones()[i].parent; parent >= 0) mask.bones[i] |= mask.bones[parent];
+    return mask;
+}
+
+}    // namespace engine
