@@ -24,6 +24,7 @@ struct DrawItem {
     std::uint32_t renderingLayers = 1;
     int sortingLayer = 0, sortingOrder = 0;
     int lightmap = -1;    // in `RenderSettings::lightmaps`
+    int bones = -1;       // in `FrameBones`; -1: the mesh is drawn as it is
     bool castsShadows = false;
     bool isMirrored = false;    // its matrix turns front faces into back faces
     bool keepsOrder = false;    // among equals it is drawn in the order of the list, whatever that costs

@@ -83,6 +83,7 @@ void Renderer::AddTo(DrawList& list) {
         item.sortingLayer = sortingLayer;
         item.sortingOrder = sortingOrder;
         item.lightmap = lightmap;
+        item.bones = drawnBones;
         item.lightmapPlace = lightmapPlace;
         item.castsShadows = castsShadows;
         item.isMirrored = isMirrored;

@@ -56,6 +56,7 @@ protected:
     virtual Mesh* GetDrawnMesh() = 0;
     /// The same, ready for this camera and frame; only when it is seen.
     virtual Mesh* PrepareMesh(const Camera& /*camera*/) { return GetDrawnMesh(); }
+    int drawnBones = -1;    // which of the `FrameBones` bend it
     /// The box around that mesh, which may be null, and where that box is.
     virtual Bounds GetLocalBounds(const Mesh* drawn) const { return drawn ? drawn->bounds : Bounds(); }
     virtual const Transform& GetBoundsPlace() const { return GetTransform(); }

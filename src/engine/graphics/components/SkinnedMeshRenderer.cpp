@@ -1,6 +1,7 @@
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 
 #include "engine/base/Clock.h"
+#include "engine/graphics/resources/FrameBones.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 
@@ -25,16 +26,19 @@ Bounds SkinnedMeshRenderer::GetLocalBounds(const Mesh* drawn) const {
     return IsRootLoose() ? box.Transformed(loose->places[looseRoot]) : box;
 }
 
-void SkinnedMeshRenderer::FindMoves(const Mesh& source, std::vector<Matrix4>& moves) const {
+const std::vector<Matrix4>& SkinnedMeshRenderer::FindMoves() const {
+    static std::vector<Matrix4> moves;
+    const std::vector<Matrix4>& bindPoses = mesh->bindPoses;
     const Matrix4 worldToLocal = GetTransform().GetWorldToLocal();
     const Transform* figure = loose ? loose->figure.Get() : nullptr;
     const Matrix4 figureToLocal = figure ? worldToLocal * figure->GetLocalToWorld() : Matrix4(1.0f);
-    moves.assign(source.bindPoses.size(), Matrix4(1.0f));
+    moves.assign(bindPoses.size(), Matrix4(1.0f));
     for (std::size_t i = 0; i < std::min(moves.size(), bones.size()); ++i)
         if (const Transform* bone = bones[i].Get())
-            moves[i] = worldToLocal * bone->GetLocalToWorld() * source.bindPoses[i];
+            moves[i] = worldToLocal * bone->GetLocalToWorld() * bindPoses[i];
         else if (figure && i < looseSlots.size() && looseSlots[i] >= 0)
-            moves[i] = figureToLocal * loose->places[looseSlots[i]] * source.bindPoses[i];
+            moves[i] = figureToLocal * loose->places[looseSlots[i]] * bindPoses[i];
+    return moves;
 }
 
 void SkinnedMeshRenderer::Bake(Mesh& target) {
@@ -55,19 +59,19 @@ void SkinnedMeshRenderer::Bake(Mesh& target) {
     target.parts = source->parts;
 
     if (source->boneWeights.size() == count && !source->bindPoses.empty()) {
-        static std::vector<Matrix4> moves;
-        FindMoves(*source, moves);
-        const int mostBones = quality == SkinQuality::Auto ? 4 : static_cast<int>(quality);
+        const std::vector<Matrix4>& moves = FindMoves();
+        const int pullingBones = CountPullingBones();
         const bool hasNormals = target.normals.size() == count, hasTangents = target.tangents.size() == count;
         for (std::size_t i = 0; i < count; ++i) {
             const Mesh::BoneWeight& weight = source->boneWeights[i];
-            Matrix4 move = moves[weight.bones[0]] * weight.weights[0];
-            float sum = weight.weights[0];
-            for (int k = 1; k < mostBones && weight.weights[k] > 0; ++k) {
+            Matrix4 move(0.0f);
+            float sum = 0;
+            for (int k = 0; k < pullingBones; ++k) {
+                if (weight.weights[k] == 0) continue;
                 move += moves[weight.bones[k]] * weight.weights[k];
                 sum += weight.weights[k];
             }
-            if (mostBones < 4 && sum > 0) move /= sum;
+            if (sum > 0) move /= sum;
             target.positions[i] = Vector3(move * Vector4(source->positions[i], 1));
             if (hasNormals) target.normals[i] = Normalized(Vector3(move * Vector4(source->normals[i], 0)));
             if (hasTangents)
@@ -79,16 +83,15 @@ void SkinnedMeshRenderer::Bake(Mesh& target) {
 }
 
 Mesh* SkinnedMeshRenderer::PrepareMesh(const Camera&) {
-    if (!mesh) return nullptr;
-    if (mesh->boneWeights.empty() || bones.empty()) return mesh.Get();
-    // Once a frame, however many cameras and shadows draw it.
-    if (posed && posedFrame == Clock::FrameCount() && posedMesh == mesh.GetId()) return posed.Get();
-    if (!posed) posed = MakeAsset<Mesh>();
-    posedFrame = Clock::FrameCount();
-    posedMesh = mesh.GetId();
-    posed->name = mesh->name;
-    Bake(*posed);
-    return posed.Get();
+    if (!mesh || mesh->bindPoses.empty() || bones.empty()) {
+        drawnBones = -1;
+    } else if (drawnBones < 0 || posedFrame != Clock::FrameCount() || posedMesh != mesh.GetId()) {
+        // Once a frame, however many cameras and shadows draw it.
+        posedFrame = Clock::FrameCount();
+        posedMesh = mesh.GetId();
+        drawnBones = FrameBones::Add(FindMoves(), CountPullingBones());
+    }
+    return mesh.Get();
 }
 
 }    // namespace engine

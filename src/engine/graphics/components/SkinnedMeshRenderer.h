@@ -43,10 +43,10 @@ protected:
 
 private:
     bool IsRootLoose() const { return loose && loose->figure && looseRoot >= 0 && !rootBone; }
-    /// Where each bone has taken what was made around it, seen from this object.
-    void FindMoves(const Mesh& source, std::vector<Matrix4>& moves) const;
+    /// Where each bone has taken what was made around it, seen from this object. Good until the next call.
+    const std::vector<Matrix4>& FindMoves() const;
+    int CountPullingBones() const { return quality == SkinQuality::Auto ? 4 : static_cast<int>(quality); }
 
-    Ref<Mesh> posed;
     int posedFrame = -1;
     ObjectId posedMesh = 0;
 };

@@ -70,11 +70,11 @@ public:
 };
 
 /// Where vertex data goes: fixed places that all shaders share.
-enum class VertexInput { Position, Normal, Tangent, Color, Uv0, Uv1, Uv2, Uv3, InstanceMatrix, Count = 12 };
+enum class VertexInput { Position, Normal, Tangent, Color, Uv0, Uv1, Uv2, Uv3, InstanceMatrix, Bones = 12, Weights, Count };
 
 struct VertexStream {
     VertexInput input;
-    int numbers;     // 2 to 4 a vertex
+    int numbers;     // 2 to 4 a vertex; 6 for `Bones`, whose lists hold a `Mesh::BoneWeight` and fill `Weights` too
     bool isBytes;    // 0 to 255 for 0 to 1; else floats
     const void* data;
     std::size_t GetStride() const { return isBytes ? numbers : numbers * sizeof(float); }
@@ -156,6 +156,9 @@ public:
     virtual void SetNumbers(const ProgramInput& input, const float* numbers, int count) = 0;
     virtual void SetTexture(const ProgramInput& input, GpuTexture& texture, int mip) = 0;
     virtual void SetBuffer(const ProgramInput& input, GpuBuffer& buffer) = 0;
+    /// The bones of everything that is drawn from now on, and where in them those of the next draw begin.
+    virtual void WriteBones(std::span<const Vector4> rows) = 0;
+    virtual void SetBones(const ProgramInput& input, int firstRow) = 0;
     virtual void Draw(GpuMesh& mesh, MeshTopology topology, int first, int count) = 0;
     virtual void DrawInstanced(GpuMesh& mesh, MeshTopology topology, int first, int count, std::span<const Matrix4> matrices) = 0;
     virtual void Dispatch(int groupsX, int groupsY, int groupsZ) = 0;

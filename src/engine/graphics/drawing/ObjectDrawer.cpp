@@ -6,6 +6,7 @@
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/drawing/TraceNames.h"
+#include "engine/graphics/resources/FrameBones.h"
 #include "engine/object/Transform.h"
 
 namespace engine {
@@ -29,7 +30,7 @@ std::uint64_t StateKey(const DrawItem& item) {
 
 bool IsSameSurface(const DrawItem& a, const DrawItem& b) {
     return a.material == b.material && a.mesh == b.mesh && a.part == b.part && !a.block && !b.block && a.lightmap < 0 &&
-           b.lightmap < 0 && a.isMirrored == b.isMirrored;
+           b.lightmap < 0 && a.isMirrored == b.isMirrored && (a.bones < 0) == (b.bones < 0);
 }
 
 }    // namespace
@@ -88,6 +89,7 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
     };
     if (!std::is_sorted(order.begin(), order.end(), isBefore)) std::sort(order.begin(), order.end(), isBefore);
 
+    FrameBones::Send();
     const auto& lightmaps = RenderSettings::Current().lightmaps;
     const bool hasObjectLights = settings.usesLightIndices && !results.lights.empty();
     for (std::size_t start = 0, end = 0; start < order.size(); start = end) {
@@ -117,6 +119,7 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
                                  .object = DescribeObject(item, hasLightmap, hasObjectLights ? &lights : nullptr),
                                  .state = state,
                                  .isMirrored = item.isMirrored,
+                                 .isSkin = item.bones >= 0,
                                  .canWait = settings.isEveryFrame};
         if (settings.overrideMaterial) {
             surface.material = settings.overrideMaterial.Get();
@@ -127,7 +130,8 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
         for (int i = 0; i < passCount; ++i) {
             surface.pass = passes[i];
             surface.extraBits = hasLightmap ? shader->FindVariant(surface.pass, std::span(&lightmapKeyword, 1)) : 0;
-            DrawRun(items, run, surface, run.size() > 1 && settings.usesInstancing && item.material->isInstanced);
+            DrawRun(items, run, surface,
+                    run.size() > 1 && settings.usesInstancing && item.material->isInstanced && item.bones < 0);
         }
     }
     objectProperties.Clear();    // or the last lightmap could not go
@@ -141,9 +145,10 @@ void ObjectDrawer::DrawRun(const std::vector<DrawItem>& items, std::span<const E
         for (const Entry& entry : run) matrices.push_back(items[entry.item].matrix);
         painter.DrawPasses(surface, matrices, true);
     } else if (surface.pass < 0) {
-        for (const Entry& entry : run) painter.DrawPasses(surface, std::span(&items[entry.item].matrix, 1), false);
+        for (const Entry& entry : run)
+            painter.DrawPasses(surface, std::span(&items[entry.item].matrix, 1), false, items[entry.item].bones);
     } else if (painter.Prepare(surface)) {
-        for (const Entry& entry : run) painter.Draw(items[entry.item].matrix);
+        for (const Entry& entry : run) painter.Draw(items[entry.item].matrix, items[entry.item].bones);
     }
 }
 

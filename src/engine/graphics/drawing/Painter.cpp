@@ -15,7 +15,8 @@ bool Painter::Prepare(const Surface& surface) {
     mesh = &surface.mesh->GetGpu();
     part = surface.mesh->GetSentPart(surface.part);
     if (part.count == 0) return false;
-    const PreparedPass& pass = surface.material->Prepare(surface.pass, surface.extraBits, surface.canWait);
+    const std::uint32_t extraBits = surface.extraBits | (surface.isSkin ? Shader::skinnedBit : 0);
+    const PreparedPass& pass = surface.material->Prepare(surface.pass, extraBits, surface.canWait);
     if (!pass.program) return false;
 
     const Shader& shader = *surface.material->GetShader();
@@ -39,8 +40,9 @@ bool Painter::Prepare(const Surface& surface) {
     return true;
 }
 
-void Painter::Draw(const Matrix4& matrix) {
+void Painter::Draw(const Matrix4& matrix, int bones) {
     program->SetObjectMatrix(matrix);
+    if (bones >= 0) program->SetBones(bones);
     Device::Get().Draw(*mesh, part.topology, part.first, part.count);
     ++figures.draws;
     ++figures.instances;
@@ -54,7 +56,7 @@ void Painter::DrawInstanced(std::span<const Matrix4> matrices) {
     figures.triangles += part.count / 3 * static_cast<int>(matrices.size());
 }
 
-void Painter::DrawPasses(Surface surface, std::span<const Matrix4> matrices, bool isInstanced) {
+void Painter::DrawPasses(Surface surface, std::span<const Matrix4> matrices, bool isInstanced, int bones) {
     if (!surface.material || !surface.material->GetShader()) return;
     const int passCount = static_cast<int>(surface.material->GetShader()->GetPasses().size());
     const int first = surface.pass < 0 ? 0 : surface.pass, end = surface.pass < 0 ? passCount : surface.pass + 1;
@@ -64,7 +66,7 @@ void Painter::DrawPasses(Surface surface, std::span<const Matrix4> matrices, boo
         if (isInstanced)
             DrawInstanced(matrices);
         else
-            Draw(matrices.front());
+            Draw(matrices.front(), bones);
     }
 }
 

@@ -20,15 +20,16 @@ public:
         std::uint32_t extraBits = 0;              // of the shader's variant
         StateOverride state;
         bool isMirrored = false;    // by the matrix
+        bool isSkin = false;        // bones bend it
         bool canWait = false;       // for a new program, as the next frame draws it again
     };
 
     /// False when it can't be drawn.
     bool Prepare(const Surface& surface);
-    void Draw(const Matrix4& matrix);
+    void Draw(const Matrix4& matrix, int bones = -1);
     void DrawInstanced(std::span<const Matrix4> matrices);
     /// The surface's pass, or all of its material for -1, with the first matrix or a copy for each.
-    void DrawPasses(Surface surface, std::span<const Matrix4> matrices, bool isInstanced);
+    void DrawPasses(Surface surface, std::span<const Matrix4> matrices, bool isInstanced, int bones = -1);
 
     static Graphics::FrameFigures figures;
 

@@ -147,6 +147,8 @@ void Mesh::ForEachStream(Visit visit) const {
         else
             offer(input, 4, false, wideUvs[channel]);
     }
+    static_assert(sizeof(BoneWeight) == 6 * sizeof(float));
+    if (!bindPoses.empty()) offer(VertexInput::Bones, 6, false, boneWeights);
 }
 
 int Mesh::GetAttributeCount() const {
@@ -206,8 +208,10 @@ GpuMesh& Mesh::Send() {
     isChanged = false;
     if (!isReadable) {
         const std::vector<Part> keptParts = parts;
+        const std::vector<Matrix4> keptBindPoses = bindPoses;
         FreeLists(*this);
         parts = keptParts;
+        bindPoses = keptBindPoses;
     }
     return *gpu;
 }

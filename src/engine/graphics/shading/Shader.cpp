@@ -348,6 +348,7 @@ std::unique_ptr<ShaderProgram> Shader::Compile(int place, std::uint32_t bits) {
     const auto define = [&](const std::string& macro) { defines += "#define " + macro + " 1\n"; };
     if (!pass.name.empty()) define("PASS_" + MacroName(pass.name));
     if (bits & instancedBit) define("INSTANCED");
+    if (bits & skinnedBit) define("SKINNED");
     if (pass.isLit) define("LIT");
     for (std::size_t i = 0; i < pass.keywords.size(); ++i)
         if (bits >> i & 1) define(pass.keywords[i].GetName());
@@ -359,7 +360,7 @@ std::unique_ptr<ShaderProgram> Shader::Compile(int place, std::uint32_t bits) {
     if (pass.isCompute) {
         program.compute = stage("COMPUTE");
     } else {
-        program.vertex = stage("VERTEX");
+        program.vertex = stage("VERTEX") + (bits & skinnedBit ? skinnedMain : "");
         program.fragment = stage("FRAGMENT");
     }
     std::string failure;

@@ -64,6 +64,7 @@ public:
 
     // A variant of a pass is a bit for each of its keywords, and this one for many copies at once.
     static constexpr std::uint32_t instancedBit = 1u << 31;
+    static constexpr std::uint32_t skinnedBit = 1u << 30;    // and for meshes that bones bend
     std::uint32_t FindVariant(int pass, std::span<const Keyword> enabled) const;
     /// The variant, compiled and linked now if it is new; null when it can't be.
     ShaderProgram* GetProgram(int pass, std::uint32_t variant);

@@ -18,9 +18,20 @@ uniform vec4 _Time;            // t / 20, t, 2 t, 3 t in seconds
 #ifdef VERTEX
 #define interpolated out
 invariant gl_Position;    // passes that test for equal depth rely on it
+#ifdef SKINNED
+layout(location = 0) in vec3 unbentPosition;
+layout(location = 1) in vec3 unbentNormal;
+layout(location = 2) in vec4 unbentTangent;
+layout(location = 12) in uvec4 vertexBones;
+layout(location = 13) in vec4 vertexWeights;
+vec3 vertexPosition, vertexNormal;
+vec4 vertexTangent;
+#define main ShaderMain    // behind the shader's code stands another one, which bends the vertex first
+#else
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec3 vertexNormal;
 layout(location = 2) in vec4 vertexTangent;
+#endif
 layout(location = 3) in vec4 vertexColor;
 layout(location = 4) in vec4 vertexUv0;
 layout(location = 5) in vec4 vertexUv1;
@@ -178,6 +189,32 @@ vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
     return light;
 }
 #endif
+)";
+
+const char* const skinnedMain = R"(
+#undef main
+layout(std140) uniform Bones {
+    vec4 pullingBones;      // 1 for those that count
+    vec4 boneRows[768];     // three for each bone
+};
+
+void main() {
+    vec4 weights = vertexWeights * pullingBones;
+    weights /= max(dot(weights, vec4(1.0)), 1e-6);
+    vec4 x = vec4(0.0), y = vec4(0.0), z = vec4(0.0);
+    for (int i = 0; i < 4; ++i) {
+        int row = int(vertexBones[i]) * 3;
+        x += boneRows[row] * weights[i];
+        y += boneRows[row + 1] * weights[i];
+        z += boneRows[row + 2] * weights[i];
+    }
+    vec4 position = vec4(unbentPosition, 1.0);
+    vertexPosition = vec3(dot(x, position), dot(y, position), dot(z, position));
+    vertexNormal = normalize(vec3(dot(x.xyz, unbentNormal), dot(y.xyz, unbentNormal), dot(z.xyz, unbentNormal)));
+    vec3 tangent = unbentTangent.xyz;
+    vertexTangent = vec4(normalize(vec3(dot(x.xyz, tangent), dot(y.xyz, tangent), dot(z.xyz, tangent))), unbentTangent.w);
+    ShaderMain();
+}
 )";
 
 }    // namespace engine

@@ -4,5 +4,7 @@ namespace engine {
 
 /// Stands before the code of every shader; the names in it are all that the engine offers.
 extern const char* const shaderPrelude;
+/// Stands behind the code of a vertex stage that draws what bones bend.
+extern const char* const skinnedMain;
 
 }    // namespace engine

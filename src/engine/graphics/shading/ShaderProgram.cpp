@@ -37,10 +37,12 @@ int WidthOf(ValueKind kind) { return kind == ValueKind::Matrix ? 16 : kind == Va
 }    // namespace
 
 ShaderProgram::ShaderProgram(std::unique_ptr<GpuProgram> program) : gpu(std::move(program)) {
-    static const PropertyId objectToWorld = "_ObjectToWorld";
+    static const PropertyId objectToWorld = "_ObjectToWorld", boneBlock = "Bones";
     for (const ProgramInput& input : gpu->inputs) {
         if (input.name == objectToWorld)
             objectMatrix = input;
+        else if (input.name == boneBlock)
+            bones = input;
         else
             inputs.push_back({input});
     }

@@ -20,6 +20,10 @@ public:
     void SetObjectMatrix(const Matrix4& matrix) {
         if (objectMatrix.location >= 0) Device::Get().SetNumbers(objectMatrix, &matrix[0].x, 16);
     }
+    /// For a variant that draws skins: their place in `FrameBones`.
+    void SetBones(int firstRow) {
+        if (bones.location >= 0) Device::Get().SetBones(bones, firstRow);
+    }
 
 private:
     struct Input {
@@ -31,7 +35,7 @@ private:
 
     std::unique_ptr<GpuProgram> gpu;
     std::vector<Input> inputs;
-    ProgramInput objectMatrix;    // differs with each draw, so it takes no way through the sheets
+    ProgramInput objectMatrix, bones;    // differ with each draw, so they take no way through the sheets
 };
 
 }    // namespace engine

@@ -10,6 +10,7 @@
 #include "engine/graphics/device/gl/GlMesh.h"
 #include "engine/graphics/device/gl/GlProgram.h"
 #include "engine/graphics/device/gl/GlTexture.h"
+#include "engine/graphics/resources/FrameBones.h"
 #include "engine/graphics/resources/Mesh.h"
 
 namespace engine {
@@ -74,10 +75,13 @@ GlDevice::GlDevice(SDL_Window& window, void* context, const Path& cache) : windo
     glGenBuffers(1, &instances);
     for (int axis = 0; axis < 3; ++axis) glGetIntegeri_v(GL_MAX_COMPUTE_WORK_GROUP_SIZE, axis, &workGroupLimits[axis]);
     glGetIntegerv(GL_MAX_COMPUTE_WORK_GROUP_INVOCATIONS, &workGroupLimits[3]);
+    glGenBuffers(1, &bones);
     // What a mesh does not have.
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Color), 1, 1, 1, 1);
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Normal), 0, 1, 0, 0);
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Tangent), 1, 0, 0, 1);
+    glVertexAttribI4ui(static_cast<GLuint>(VertexInput::Bones), 0, 0, 0, 0);
+    glVertexAttrib4f(static_cast<GLuint>(VertexInput::Weights), 1, 0, 0, 0);
 }
 
 GlDevice::~GlDevice() { SDL_GL_DeleteContext(context); }
@@ -332,6 +336,22 @@ void GlDevice::SetTexture(const ProgramInput& input, GpuTexture& gpuTexture, int
 
 void GlDevice::SetBuffer(const ProgramInput& input, GpuBuffer& buffer) {
     glBindBufferBase(GL_UNIFORM_BUFFER, input.location, static_cast<GlBuffer&>(buffer).name);
+}
+
+namespace {
+// The block "Bones" of the shaders' prelude.
+constexpr GLsizeiptr bonesBytes = (1 + 3 * FrameBones::mostBones) * sizeof(Vector4);
+}    // namespace
+
+void GlDevice::WriteBones(std::span<const Vector4> rows) {
+    const auto size = static_cast<GLsizeiptr>(rows.size_bytes());
+    glBindBuffer(GL_UNIFORM_BUFFER, bones);
+    glBufferData(GL_UNIFORM_BUFFER, size + bonesBytes, nullptr, GL_STREAM_DRAW);    // the last skin's block must fit too
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, size, rows.data());
+}
+
+void GlDevice::SetBones(const ProgramInput& input, int firstRow) {
+    glBindBufferRange(GL_UNIFORM_BUFFER, input.location, bones, firstRow * static_cast<GLintptr>(sizeof(Vector4)), bonesBytes);
 }
 
 void GlDevice::Draw(GpuMesh& gpuMesh, MeshTopology topology, int first, int count) {

@@ -43,6 +43,8 @@ public:
     void SetNumbers(const ProgramInput& input, const float* numbers, int count) override;
     void SetTexture(const ProgramInput& input, GpuTexture& texture, int mip) override;
     void SetBuffer(const ProgramInput& input, GpuBuffer& buffer) override;
+    void WriteBones(std::span<const Vector4> rows) override;
+    void SetBones(const ProgramInput& input, int firstRow) override;
     void Draw(GpuMesh& mesh, MeshTopology topology, int first, int count) override;
     void DrawInstanced(GpuMesh& mesh, MeshTopology topology, int first, int count, std::span<const Matrix4> matrices) override;
     void Dispatch(int groupsX, int groupsY, int groupsZ) override;
@@ -80,7 +82,7 @@ private:
     int activeUnit = 0;
     GLuint boundArray = 0, boundProgram = 0, boundFramebuffer = 0;
     std::map<std::tuple<GLuint, GLuint, int>, GLuint> framebuffers;    // by colour and depth texture, and mip
-    GLuint instances = 0;
+    GLuint instances = 0, bones = 0;
     std::optional<DrawState> state;
 };
 

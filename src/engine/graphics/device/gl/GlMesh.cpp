@@ -58,15 +58,24 @@ void GlMesh::Write(int vertexCount, std::span<const VertexStream> streams, std::
     std::size_t offset = 0;
     for (const VertexStream& stream : streams) {
         const auto place = static_cast<GLuint>(stream.input);
-        glVertexAttribPointer(place, stream.numbers, stream.isBytes ? GL_UNSIGNED_BYTE : GL_FLOAT, stream.isBytes, stride,
-                              reinterpret_cast<const void*>(offset));
+        const void* start = reinterpret_cast<const void*>(offset);
+        if (stream.input == VertexInput::Bones) {
+            const auto weights = static_cast<GLuint>(VertexInput::Weights);
+            glVertexAttribIPointer(place, 4, GL_UNSIGNED_SHORT, stride, start);
+            glVertexAttribPointer(weights, 4, GL_FLOAT, GL_FALSE, stride,
+                                  reinterpret_cast<const void*>(offset + offsetof(Mesh::BoneWeight, weights)));
+            inputs |= 1u << weights;
+        } else {
+            glVertexAttribPointer(place, stream.numbers, stream.isBytes ? GL_UNSIGNED_BYTE : GL_FLOAT, stream.isBytes, stride,
+                                  start);
+        }
         inputs |= 1u << place;
         offset += stream.GetStride();
     }
     // Sent at once: the driver gives fresh memory and waits for nobody.
     const std::size_t size = static_cast<std::size_t>(vertexCount) * stride;
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(size), Interleave(streams, 0, vertexCount), GL_DYNAMIC_DRAW);
-    for (GLuint place = 0; place < 8; ++place) {
+    for (GLuint place = 0; place < static_cast<GLuint>(VertexInput::Count); ++place) {
         if ((inputs ^ enabledInputs) >> place & 1)
             (inputs >> place & 1 ? glEnableVertexAttribArray : glDisableVertexAttribArray)(place);
     }

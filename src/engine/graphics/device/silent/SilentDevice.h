@@ -23,6 +23,8 @@ public:
     void SetNumbers(const ProgramInput&, const float*, int) override {}
     void SetTexture(const ProgramInput&, GpuTexture&, int) override {}
     void SetBuffer(const ProgramInput&, GpuBuffer&) override {}
+    void WriteBones(std::span<const Vector4>) override {}
+    void SetBones(const ProgramInput&, int) override {}
     void Draw(GpuMesh&, MeshTopology, int, int) override {}
     void DrawInstanced(GpuMesh&, MeshTopology, int, int, std::span<const Matrix4>) override {}
     void Dispatch(int, int, int) override {}
