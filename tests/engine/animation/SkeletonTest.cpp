@@ -1,0 +1,179 @@
+#include "engine/animation/Skeleton.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/animation/DescribeAnimation.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "support/CapturedLog.h"
+
+namespace engine {
+namespace {
+
+/// A figure of five bones with a coat; one vertex hangs on each bone. It stands turned and scaled somewhere in the world.
+class SkeletonTest : public testing::Test {
+protected:
+    SkeletonTest() {
+        DescribeAnimation();
+        figure.GetTransform().SetPosition({3, 1, -2});
+        figure.GetTransform().SetEuler({10, 70, 0});
+        figure.GetTransform().SetLocalScale(Vector3(0.5f));
+        const char* const paths[] = {"hips", "hips/spine", "hips/spine/head", "hips/spine/arm", "hips/spine/arm/hand"};
+        Ref<Mesh> mesh = MakeAsset<Mesh>();
+        for (const std::string path : paths) {
+            const std::size_t slash = path.rfind('/');
+            SceneObject& parent = slash == path.npos ? figure : *figure.Find(path.substr(0, slash));
+            SceneObject& bone = SceneObject::Create(path.substr(slash + 1), &parent);
+            bone.GetTransform().SetLocalPosition({0, 1, 0.25f});
+            bone.GetTransform().SetLocalEuler({0, 20, 5});
+            coat.bones.push_back(&bone.GetTransform());
+            mesh->positions.push_back(figure.GetTransform().InverseTransformPoint(bone.GetTransform().TransformPoint({1, 0, 0})));
+            mesh->bindPoses.push_back(bone.GetTransform().GetWorldToLocal() * figure.GetTransform().GetLocalToWorld());
+            mesh->boneWeights.push_back({{static_cast<std::uint16_t>(mesh->boneWeights.size())}, {1}});
+        }
+        coat.mesh = mesh;
+        coat.rootBone = coat.bones.front();
+        coat.localBounds = {{}, Vector3(1)};
+        skeleton.Bind(figure, Avatar::Of(figure));
+    }
+    ~SkeletonTest() override { DestroyNow(&figure); }
+
+    /// Another pose at each call.
+    void Move() {
+        ++moves;
+        for (BonePose& bone : skeleton.pose) {
+            bone.rotation = AngleAxis(25.0f * moves, Normalized(Vector3(1, moves, 2)));
+            bone.position += Vector3(0.1f, 0, 0.2f);
+        }
+        skeleton.Apply(std::vector<std::uint8_t>(skeleton.pose.size(), Skeleton::All));
+    }
+    /// Where the coat's vertices are in the world.
+    std::vector<Vector3> Drawn() {
+        const Ref<Mesh> baked = MakeAsset<Mesh>();
+        coat.Bake(*baked);
+        for (Vector3& position : baked->positions) position = coat.GetTransform().TransformPoint(position);
+        return baked->positions;
+    }
+    /// The same by hand: each vertex lies beside its bone.
+    std::vector<Vector3> Expected() const {
+        std::vector<Vector3> places;
+        std::vector<Matrix4> bones;
+        for (std::size_t i = 0; i < skeleton.pose.size(); ++i) {
+            const int parent = skeleton.GetAvatar()->GetBones()[i].parent;
+            bones.push_back((parent < 0 ? figure.GetTransform().GetLocalToWorld() : bones[parent]) * skeleton.pose[i].ToMatrix());
+            if (skeleton.GetAvatar()->GetBones()[i].name != "coat") places.push_back(TransformPoint(bones.back(), {1, 0, 0}));
+        }
+        return places;
+    }
+    static void ExpectSame(const std::vector<Vector3>& a, const std::vector<Vector3>& b) {
+        ASSERT_EQ(a.size(), b.size());
+        for (std::size_t i = 0; i < a.size(); ++i) EXPECT_LT(glm::distance(a[i], b[i]), 1e-4f) << i;
+    }
+    int CountObjects() {
+        int count = 0;
+        figure.ForEachObject(true, [&](SceneObject&) { return ++count; });
+        return count;
+    }
+
+    SceneObject& figure = SceneObject::Create("figure");
+    SkinnedMeshRenderer& coat = *SceneObject::Create("coat", &figure).AddComponent<SkinnedMeshRenderer>();
+    Skeleton skeleton;
+    int moves = 0;
+};
+
+TEST_F(SkeletonTest, ItsSkinMovesTheSameWithAndWithoutObjects) {
+    Move();
+    ExpectSame(Drawn(), Expected());
+    const std::vector<Vector3> before = Drawn();
+    const Bounds box = coat.GetBounds();
+
+    // The hand carries something, the head is asked for by name, and the coat has a component.
+    SceneObject& sword = SceneObject::Create("sword", figure.Find("hips/spine/arm/hand"));
+    const std::string kept[] = {"head"};
+    skeleton.Optimize(kept);
+    EXPECT_EQ(CountObjects(), 1 + 4);
+    EXPECT_FALSE(figure.Find("hips"));
+    ExpectSame(Drawn(), before);
+    EXPECT_LT(glm::distance(coat.GetBounds().center, box.center), 1e-4f);
+    Move();
+    ExpectSame(Drawn(), Expected());
+    ExpectSame({figure.Find("head")->GetTransform().TransformPoint({1, 0, 0})}, {Expected()[2]});
+    ExpectSame({sword.GetTransform().TransformPoint({1, 0, 0})}, {Expected()[4]});
+
+    skeleton.Restore();
+    EXPECT_EQ(CountObjects(), 1 + 7);
+    EXPECT_EQ(figure.Find("hips/spine/arm/hand/sword"), &sword);
+    ExpectSame(Drawn(), Expected());
+    Move();
+    ExpectSame(Drawn(), Expected());
+    EXPECT_EQ(coat.bones[3].Get(), &figure.Find("hips/spine/arm")->GetTransform());
+}
+
+TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
+    Transform& head = figure.Find("hips/spine/head")->GetTransform();
+    const int bone = skeleton.GetAvatar()->Find("hips/spine/head");
+    head.SetLocalScale(Vector3(2));    // a script's doing
+    skeleton.pose[bone].rotation = AngleAxis(90, up);
+    skeleton.pose[bone].position = {5, 5, 5};
+    std::vector<std::uint8_t> moved(skeleton.pose.size());
+    moved[bone] = Skeleton::Rotation;
+    const Vector3 place = head.GetPosition();
+    skeleton.Apply(moved);
+    EXPECT_EQ(head.GetLocalScale(), Vector3(2));
+    EXPECT_EQ(head.GetPosition(), place);
+    EXPECT_NEAR(Angle(head.GetLocalRotation(), AngleAxis(90, up)), 0, 0.1f);
+}
+
+TEST_F(SkeletonTest, BonesMayGoAtAnyTime) {
+    const std::string kept[] = {"arm"};
+    DestroyNow(figure.Find("hips/spine/head"));
+    Move();
+    skeleton.Optimize(kept);
+    Move();
+    DestroyNow(figure.Find("arm"));
+    Move();
+    Drawn();
+    skeleton.Restore();
+    Move();
+    Drawn();
+    EXPECT_TRUE(figure.Find("hips/spine/arm/hand"));
+    DestroyNow(figure.Find("hips"));
+    Move();
+    skeleton.Optimize(kept);
+    skeleton.Restore();
+    Move();
+    skeleton.Optimize(kept);
+    const Ref<SkinnedMeshRenderer> outside = &coat;
+    coat.owner.SetParent(nullptr);
+    DestroyNow(&figure);
+    Move();
+    skeleton.Restore();
+    Drawn();
+    outside->GetBounds();
+    DestroyNow(&coat.owner);
+}
+
+TEST(Avatar, FindsBonesByPathAndRefusesWhatIsNoTree) {
+    SceneObject& figure = SceneObject::Create("figure");
+    SceneObject::Create("b", &SceneObject::Create("a", &figure));
+    SceneObject::Create("a", &SceneObject::Create("b", &figure));
+    const Ref<Avatar> avatar = Avatar::Of(figure);
+    DestroyNow(&figure);
+    EXPECT_EQ(avatar->Find("b"), 2);
+    EXPECT_EQ(avatar->Find("b/a"), 3);
+    EXPECT_EQ(avatar->PathOf(3), "b/a");
+    for (const char* path : {"", "c", "a/a", "a/b/c", "/a"}) EXPECT_EQ(avatar->Find(path), -1) << path;
+
+    const auto read = [](const char* text) {
+        const Ref<Avatar> made = MakeAsset<Avatar>();
+        ReadFields(made.Get(), TypeOf<Avatar>(), ParseJson(text), NoReferences());
+        made->OnLoaded();
+    };
+    EXPECT_NO_THROW(read(R"({"bones": [{"name": "a"}, {"name": "b", "parent": 0}], "rest": [{}, {}]})"));
+    EXPECT_THROW(read(R"({"bones": [{"name": "a", "parent": 0}], "rest": [{}]})"), ContentError);
+    EXPECT_THROW(read(R"({"bones": [{"name": "a", "parent": -2}], "rest": [{}]})"), ContentError);
+    EXPECT_THROW(read(R"({"bones": [{"name": "a"}], "rest": []})"), ContentError);
+}
+
+}    // namespace
+}    // namespace engine
