@@ -2,6 +2,7 @@
 
 #include "engine/graphics/drawing/Painter.h"
 #include "engine/graphics/resources/BuiltIn.h"
+#include "engine/graphics/resources/FrameBones.h"
 #include "engine/graphics/resources/RenderTexture.h"
 #include "engine/object/Describe.h"
 
@@ -19,8 +20,11 @@ void WarmUpVariant(const ShaderVariants::Variant& variant) {
         return RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24});
     });
     Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
+    const int bones = variant.isSkinned ? FrameBones::Add(std::array{Matrix4(1.0f)}, 1) : -1;
+    FrameBones::Send();
     Painter painter;
-    if (painter.Prepare({.mesh = Mesh::Cube().Get(), .material = material.Get(), .pass = pass})) painter.Draw(Matrix4(0.0f));
+    if (painter.Prepare({.mesh = Mesh::Cube().Get(), .material = material.Get(), .pass = pass, .isSkin = variant.isSkinned}))
+        painter.Draw(Matrix4(0.0f), bones);
 }
 
 }    // namespace
@@ -29,7 +33,8 @@ void ShaderVariants::Variant::Describe() {
     Description<Variant>("ShaderVariant")
         .Field("shader", &Variant::shader)
         .Field("pass", &Variant::pass)
-        .Field("keywords", &Variant::keywords);
+        .Field("keywords", &Variant::keywords)
+        .Field("isSkinned", &Variant::isSkinned);
 }
 
 void ShaderVariants::Describe() {

@@ -14,6 +14,7 @@ public:
         Ref<Shader> shader;
         std::string pass;
         std::vector<std::string> keywords;
+        bool isSkinned = false;    // for meshes that bones bend
         static void Describe();
     };
     std::vector<Variant> variants;
