@@ -4,8 +4,9 @@
 #include <set>
 
 #include "AtlasBuilder.h"
-#include "ModelFile.h"
+#include "ModelContent.h"
 #include "UITables.h"
+#include "assets/delivery/startup/DecodeUtility.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
@@ -109,21 +110,22 @@ void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) 
 void ReadBundles(Content& content, const Path& root, const Path& folder) {
     const std::string bundle = engine::ToLower(folder.lexically_relative(root).generic_string());
     std::vector<Path> rawFiles;
+    std::set<std::string> taken;    // what is part of another asset may be of any kind
     for (const Path& path : ListFolder(folder)) {
         if (path.extension() == ".atlas") {
             ReadAtlas(content, bundle, path);
         } else if (std::filesystem::is_directory(path)) {
             ReadBundles(content, root, path);
         } else if (path.extension() == ".gltf" || path.extension() == ".glb") {
-            ModelFile(path).AddTo(content, bundle);
+            const ModelFile model(path);
+            ModelContent::Add(content, bundle, model);
+            for (const std::string& buffer : model.ListBuffers()) taken.insert(client::DecodeUtility::UrlDecode(buffer));
         } else if (path.extension() != ".json") {
             rawFiles.push_back(path);
         } else if (!std::filesystem::exists(Path(path).replace_extension())) {
             content.Add(bundle, ReadAsset(path));
         }
     }
-    // What is part of another asset may be of any kind.
-    std::set<std::string> taken;
     if (const auto assets = content.GetBundles().find(bundle); assets != content.GetBundles().end())
         for (const auto& [name, asset] : assets->second) FindTaken(asset.record, taken);
     for (const Path& file : rawFiles)

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <map>
+#include <set>
 
+#include "SharedMaterial.h"
 #include "Source.h"
-#include "engine/object/Json.h"
 
 namespace builder {
 
@@ -28,6 +29,11 @@ public:
     const Asset* Find(const std::string& bundle, const std::string& asset) const;
     /// "misc/bundle/emoji.txt": the last part is the asset.
     const Asset* Find(const std::string& path) const;
+
+    /// The names of those in "materials", which all models share, and what models have brought along to be fetched.
+    std::set<std::string> sharedMaterials;
+    std::map<std::string, SharedMaterial> modelMaterials;
+    std::set<std::string> skinMaterials;    // those of both that bones bend
 
     /// The picture of a sprite in an atlas, by "bundle/sprite".
     std::map<std::string, Path> sprites;

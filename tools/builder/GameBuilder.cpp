@@ -3,7 +3,7 @@
 #include "AtlasBuilder.h"
 #include "MapBuilder.h"
 #include "MapSource.h"
-#include "ModelFile.h"
+#include "ModelContent.h"
 #include "Scripts.h"
 #include "Shaders.h"
 #include "SharedMaterial.h"
@@ -33,7 +33,7 @@ void GameBuilder::Build(const Path& out) {
     GamePlan::Describe();
     MapSource::Describe();
     Scatter::Describe();
-    ModelFile::Setting::Describe();
+    ModelContent::Setting::Describe();
     SharedMaterial::Describe();
     const Path planFile = source / "game.json";
     plan = ReadRecord<GamePlan>(planFile);
@@ -43,6 +43,7 @@ void GameBuilder::Build(const Path& out) {
     // The loading screen is drawn before anything is downloaded.
     if (installed.GetBundles().contains("start")) CompleteBundle(installed, "start", Path(commonShaders) / "ui");
     compiler.installed = &installed;
+    for (const Path& file : ListFolder(source / "materials")) content.sharedMaterials.insert(file.stem().string());
     ReadBundles(content, source / "bundles", source / "bundles");
     ReadBundles(content, source, source / "shaders");
     CompleteBundle(content, "shaders", commonShaders);
@@ -86,14 +87,17 @@ void GameBuilder::ReadMaterials() {
     Shaders shaders(content);
     shaders.AddTo(tables.materials);
     std::vector<SharedMaterial> materials;
-    for (const Path& file : ListFolder(source / "materials")) {
-        SharedMaterial& material = materials.emplace_back(ReadRecord<SharedMaterial>(file));
+    const auto add = [&](const Path& file, const std::string& name, const SharedMaterial& read) {
+        SharedMaterial& material = materials.emplace_back(read);
         InSource(file, [&] {
             shaders.Complete(material);
-            references.AddMaterial(file.stem().string(), tables.materials.Add(material.ToTable(references)),
+            material.isOnSkins = content.skinMaterials.contains(name);
+            references.AddMaterial(name, tables.materials.Add(material.ToTable(references)),
                                    Shaders::BaseMaterialOf(material.shader));
         });
-    }
+    };
+    for (const Path& file : ListFolder(source / "materials")) add(file, file.stem().string(), ReadRecord<SharedMaterial>(file));
+    for (const auto& [name, material] : content.modelMaterials) add(name, name, material);
     shaders.AddWarmUp(materials, compiler.alwaysThere);
 }
 

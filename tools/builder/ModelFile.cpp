@@ -6,8 +6,8 @@
 #include <numeric>
 #include <set>
 
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 
@@ -16,10 +16,6 @@ namespace {
 
 using engine::Matrix4;
 using engine::Vector3;
-
-// The format is right-handed: the same things with x the other way round.
-const Matrix4 mirror(-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1);
-Vector3 Mirrored(Vector3 vector) { return {-vector.x, vector.y, vector.z}; }
 
 double ReadNumber(const unsigned char* place, int kind, bool isNormalized) {
     const auto read = [&]<class T>(T value) {
@@ -46,33 +42,60 @@ double ReadNumber(const unsigned char* place, int kind, bool isNormalized) {
     }
 }
 
-// What a mesh needs once all parts are in it.
-void Complete(engine::Mesh& mesh) {
-    if (mesh.normals.size() != mesh.positions.size()) mesh.FindNormals();
-    mesh.FindBounds();
+/// Pictures stay as they are; the client reads them itself.
+bool KeepPicture(tinygltf::Image* image, const int, std::string*, std::string*, int, int, const unsigned char* bytes, int size,
+                 void*) {
+    image->image.assign(bytes, bytes + size);
+    image->as_is = true;
+    return true;
+}
+
+template <class T>
+const T& At(const std::vector<T>& list, int place, const char* name) {
+    if (place < 0 || place >= static_cast<int>(list.size()))
+        throw ContentError(std::string(name) + "[" + std::to_string(place) + "] is not there");
+    return list[place];
 }
 
 }    // namespace
 
 ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tinygltf::Model>()) {
     tinygltf::TinyGLTF reader;
+    reader.SetImageLoader(KeepPicture, nullptr);
     std::string error, warning;
-    const bool isGood = file.extension() == ".glb" ? reader.LoadBinaryFromFile(model.get(), &error, &warning, file.string())
-                                                   : reader.LoadASCIIFromFile(model.get(), &error, &warning, file.string());
+    const bool isBinary = engine::ToLower(file.extension().string()) == ".glb";
+    const bool isGood = InSource(file, [&] {
+        return isBinary ? reader.LoadBinaryFromFile(model.get(), &error, &warning, file.string())
+                        : reader.LoadASCIIFromFile(model.get(), &error, &warning, file.string());
+    });
     if (!isGood) throw SourceError(file, engine::Trim(error.substr(0, error.find('\n'))));
-    InSource(file, [&] { FindParents(); });
+    InSource(file, [&] {
+        for (const std::string& extension : model->extensionsRequired)
+            if (extension != "KHR_mesh_quantization" && extension != "KHR_materials_unlit" &&
+                extension != "KHR_texture_transform")
+                throw ContentError("can't be read without " + extension);
+        FindTree();
+        NameNodes();
+    });
 }
 
 ModelFile::~ModelFile() = default;
 
-void ModelFile::Setting::Describe() {
-    engine::Description<Setting>("ModelFile.Setting").Stored("meshBundle", &Setting::meshBundle);
+void ModelFile::Warn(const std::string& text) const {
+    if (warnings.insert(text).second) engine::Log::Warning("{0}: {1}", file.generic_string(), text);
+}
+
+std::vector<std::string> ModelFile::ListBuffers() const {
+    std::vector<std::string> files;
+    for (const tinygltf::Buffer& buffer : model->buffers)
+        if (!buffer.uri.empty() && !buffer.uri.starts_with("data:")) files.push_back(buffer.uri);
+    return files;
 }
 
 /// Only trees get past it, and none so deep that walking down in it could exhaust the stack.
-void ModelFile::FindParents() {
+void ModelFile::FindTree() {
     constexpr int mostLevels = 1000;
-    const auto fail = [](int node, const char* text) { throw ContentError("nodes[" + std::to_string(node) + "]: " + text); };
+    const auto fail = [](int node, const char* text) { throw ContentError("nodes[" + std::to_string(node) + "] " + text); };
     const int count = static_cast<int>(model->nodes.size());
     parents.assign(count, -1);
     for (int node = 0; node < count; ++node)
@@ -86,50 +109,128 @@ void ModelFile::FindParents() {
         for (int above = parents[node]; above >= 0; above = parents[above])
             if (++levels > mostLevels) fail(node, "stands below itself, or too deep");
     }
+    if (model->scenes.empty()) {
+        for (int node = 0; node < count; ++node)
+            if (parents[node] < 0) topNodes.push_back(node);
+        return;
+    }
+    topNodes = At(model->scenes, std::max(model->defaultScene, 0), "scenes").nodes;
+    for (const int node : topNodes) {
+        if (At(parents, node, "nodes") >= 0) fail(node, "stands at the top and below another");
+        if (std::count(topNodes.begin(), topNodes.end(), node) > 1) fail(node, "stands in the scene twice");
+    }
+}
+
+void ModelFile::NameNodes() {
+    std::map<int, std::set<std::string>> taken;    // by parent
+    for (std::size_t i = 0; i < parents.size(); ++i) {
+        // "/" stands between the names of a path, "$" and "@" before references, and "." for the whole tree.
+        std::string name = engine::Replace(model->nodes[i].name, "/", "_");
+        if (name.empty())
+            name = "node_" + std::to_string(i);
+        else if (name == "." || name[0] == '$' || name[0] == '@')
+            name[0] = '_';
+        std::set<std::string>& others = taken[parents[i]];
+        std::string single = name;
+        for (int number = 2; !others.insert(single).second; ++number) single = name + "_" + std::to_string(number);
+        names.push_back(single);
+    }
+}
+
+std::string ModelFile::PathOf(int node) const {
+    std::string path = NameOf(node);
+    for (int above = parents[node]; above >= 0; above = parents[above]) path = names[above] + "/" + path;
+    return path;
 }
 
 ModelFile::Rows ModelFile::ReadRows(int index) const {
-    const tinygltf::Accessor& accessor = model->accessors.at(index);
-    const tinygltf::BufferView& view = model->bufferViews.at(accessor.bufferView);
-    const std::vector<unsigned char>& data = model->buffers.at(view.buffer).data;
+    const std::string name = "accessors[" + std::to_string(index) + "]";
+    const tinygltf::Accessor& accessor = At(model->accessors, index, "accessors");
     const int columns = tinygltf::GetNumComponentsInType(accessor.type);
-    const int size = tinygltf::GetComponentSizeInBytes(accessor.componentType);
-    const int stride = accessor.ByteStride(view);
-    const std::size_t begin = view.byteOffset + accessor.byteOffset;
-    if (columns < 1 || size < 1 || stride < 1 ||
-        (accessor.count > 0 && begin + (accessor.count - 1) * stride + columns * size > data.size()))
-        throw ContentError("accessors[" + std::to_string(index) + "]: lies outside its buffer");
+    if (columns < 1) throw ContentError(name + " has numbers of an unknown kind");
+    const auto read = [&](int viewIndex, std::size_t offset, std::size_t count, int width, int kind, int stride, auto take) {
+        const tinygltf::BufferView& view = At(model->bufferViews, viewIndex, "bufferViews");
+        const std::vector<unsigned char>& data = At(model->buffers, view.buffer, "buffers").data;
+        const int size = tinygltf::GetComponentSizeInBytes(kind);
+        if (size < 1) throw ContentError(name + " has numbers of an unknown kind");
+        if (stride == 0) stride = view.byteStride > 0 ? static_cast<int>(view.byteStride) : size * width;
+        const std::size_t begin = view.byteOffset + offset, row = static_cast<std::size_t>(size) * width;
+        if (begin > data.size() || (count > 0 && (data.size() - begin < row || (data.size() - begin - row) / stride < count - 1)))
+            throw ContentError(name + " lies outside its buffer");
+        for (std::size_t i = 0; i < count; ++i)
+            for (int column = 0; column < width; ++column)
+                take(i, column, ReadNumber(&data[begin + i * stride + column * size], kind, accessor.normalized));
+    };
+    constexpr std::size_t mostRows = 10'000'000;
+    if (accessor.count > mostRows) throw ContentError(name + " is too long");
     Rows rows(accessor.count, {0, 0, 0, 1});    // a colour of three numbers is opaque
-    for (std::size_t row = 0; row < rows.size(); ++row)
-        for (int column = 0; column < columns; ++column)
-            rows[row][column] = static_cast<float>(
-                ReadNumber(&data[begin + row * stride + column * size], accessor.componentType, accessor.normalized));
+    if (accessor.bufferView >= 0)
+        read(accessor.bufferView, accessor.byteOffset, accessor.count, columns, accessor.componentType, 0,
+             [&](std::size_t row, int column, double value) { rows[row][column] = static_cast<float>(value); });
+    else
+        for (auto& row : rows) std::fill_n(row.begin(), columns, 0.0f);
+    if (!accessor.sparse.isSparse) return rows;
+
+    // Some rows differ from what stands there.
+    const auto& sparse = accessor.sparse;
+    std::vector<std::size_t> places(std::clamp(sparse.count, 0, static_cast<int>(accessor.count)));
+    read(sparse.indices.bufferView, sparse.indices.byteOffset, places.size(), 1, sparse.indices.componentType, 0,
+         [&](std::size_t row, int, double value) { places[row] = static_cast<std::size_t>(std::max(value, 0.0)); });
+    read(sparse.values.bufferView, sparse.values.byteOffset, places.size(), columns, accessor.componentType, 0,
+         [&](std::size_t row, int column, double value) {
+             if (places[row] >= rows.size()) throw ContentError(name + " changes a row that is not there");
+             rows[places[row]][column] = static_cast<float>(value);
+         });
     return rows;
+}
+
+Matrix4 ModelFile::Mirrored(const Matrix4& matrix) {
+    const Matrix4 mirror(-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1);
+    return mirror * matrix * mirror;
+}
+
+engine::BonePose ModelFile::PoseOf(int index) const {
+    const tinygltf::Node& node = model->nodes.at(index);
+    if (node.matrix.size() == 16) {
+        const Matrix4 place = PlaceOf(index);
+        Vector3 scale(glm::length(Vector3(place[0])), glm::length(Vector3(place[1])), glm::length(Vector3(place[2])));
+        if (engine::IsMirrored(place)) scale.x = -scale.x;
+        const Vector3 safe = glm::mix(scale, Vector3(1), glm::equal(scale, Vector3()));
+        const glm::mat3 axes(Vector3(place[0]) / safe.x, Vector3(place[1]) / safe.y, Vector3(place[2]) / safe.z);
+        return {Vector3(place[3]), glm::normalize(glm::quat_cast(axes)), scale};
+    }
+    const auto part = [](const std::vector<double>& values, std::size_t i, double other) {
+        return static_cast<float>(i < values.size() ? values[i] : other);
+    };
+    const engine::Quaternion turn(part(node.rotation, 3, 1), part(node.rotation, 0, 0), part(node.rotation, 1, 0),
+                                  part(node.rotation, 2, 0));
+    return {Mirrored(Vector3(part(node.translation, 0, 0), part(node.translation, 1, 0), part(node.translation, 2, 0))),
+            glm::length(turn) > 0 ? Mirrored(glm::normalize(turn)) : engine::noRotation,
+            {part(node.scale, 0, 1), part(node.scale, 1, 1), part(node.scale, 2, 1)}};
 }
 
 Matrix4 ModelFile::PlaceOf(int index) const {
     const tinygltf::Node& node = model->nodes.at(index);
-    if (node.matrix.size() == 16) return Matrix4(glm::make_mat4(node.matrix.data()));
-    const auto part = [](const std::vector<double>& values, std::size_t i, double other) {
-        return static_cast<float>(i < values.size() ? values[i] : other);
-    };
-    return engine::Pose(
-        {part(node.translation, 0, 0), part(node.translation, 1, 0), part(node.translation, 2, 0)},
-        {part(node.rotation, 3, 1), part(node.rotation, 0, 0), part(node.rotation, 1, 0), part(node.rotation, 2, 0)},
-        {part(node.scale, 0, 1), part(node.scale, 1, 1), part(node.scale, 2, 1)});
+    return node.matrix.size() == 16 ? Mirrored(Matrix4(glm::make_mat4(node.matrix.data()))) : PoseOf(index).ToMatrix();
 }
 
-void ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const Matrix4& place) const {
-    if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1) throw ContentError("only triangles are understood");
-    const auto read = [&](const char* name) {
+bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive, const Matrix4& place) const {
+    const int mode = primitive.mode < 0 ? TINYGLTF_MODE_TRIANGLES : primitive.mode;
+    if (mode != TINYGLTF_MODE_TRIANGLES && mode != TINYGLTF_MODE_TRIANGLE_STRIP && mode != TINYGLTF_MODE_TRIANGLE_FAN) {
+        Warn("points and lines are left out");
+        return false;
+    }
+    if (!primitive.targets.empty()) Warn("morph targets are left out");
+    const auto read = [&](const std::string& name) {
         const auto found = primitive.attributes.find(name);
         return found == primitive.attributes.end() ? Rows() : ReadRows(found->second);
     };
     const auto first = static_cast<std::uint32_t>(mesh.positions.size());
     const Rows positions = read("POSITION"), normals = read("NORMAL"), colors = read("COLOR_0"), uvs = read("TEXCOORD_0");
-    for (const auto& row : positions) mesh.positions.push_back(Mirrored(engine::TransformPoint(place, {row[0], row[1], row[2]})));
-    for (const auto& row : normals)
-        mesh.normals.push_back(Mirrored(engine::Normalized(engine::TransformVector(place, {row[0], row[1], row[2]}))));
+    const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place));    // of normals, right for uneven scales too
+    for (const auto& row : positions)
+        mesh.positions.push_back(engine::TransformPoint(place, Mirrored(Vector3(row[0], row[1], row[2]))));
+    for (const auto& row : normals) mesh.normals.push_back(engine::Normalized(turn * Mirrored(Vector3(row[0], row[1], row[2]))));
     // Parts without colours may stand beside others that have them.
     for (std::size_t i = 0; i < positions.size(); ++i)
         mesh.colors.push_back(i < colors.size()
@@ -139,12 +240,25 @@ void ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
     for (std::size_t i = 0; i < positions.size(); ++i)
         mesh.uvs[0].push_back(i < uvs.size() ? engine::Vector2(uvs[i][0], 1 - uvs[i][1]) : engine::Vector2());
 
-    const Rows bones = read("JOINTS_0"), weights = read("WEIGHTS_0");
-    for (std::size_t i = 0; i < std::min(bones.size(), weights.size()); ++i) {
+    std::vector<std::pair<float, int>> pulls;    // how strongly which bone pulls at a vertex
+    std::vector<std::pair<Rows, Rows>> sets;
+    for (int i = 0; primitive.attributes.contains("JOINTS_" + std::to_string(i)); ++i)
+        sets.emplace_back(read("JOINTS_" + std::to_string(i)), read("WEIGHTS_" + std::to_string(i)));
+    for (std::size_t i = 0; i < positions.size() && !sets.empty(); ++i) {
+        pulls.clear();
+        for (const auto& [bones, weights] : sets)
+            for (int k = 0; k < 4 && i < std::min(bones.size(), weights.size()); ++k)
+                if (weights[i][k] > 0) pulls.emplace_back(weights[i][k], static_cast<int>(bones[i][k]));
+        // The strongest four count, together wholly.
+        std::stable_sort(pulls.begin(), pulls.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+        if (pulls.size() > 4) pulls.resize(4);
+        const float sum =
+            std::accumulate(pulls.begin(), pulls.end(), 0.0f, [](float all, const auto& pull) { return all + pull.first; });
         engine::Mesh::BoneWeight& weight = mesh.boneWeights.emplace_back();
-        for (int k = 0; k < 4; ++k) {
-            weight.bones[k] = static_cast<std::uint16_t>(bones[i][k]);
-            weight.weights[k] = weights[i][k];
+        if (pulls.empty()) weight.weights[0] = 1;
+        for (std::size_t k = 0; k < pulls.size(); ++k) {
+            weight.bones[k] = static_cast<std::uint16_t>(pulls[k].second);
+            weight.weights[k] = pulls[k].first / sum;
         }
     }
 
@@ -154,17 +268,27 @@ void ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         indices.clear();
         for (const auto& row : ReadRows(primitive.indices)) indices.push_back(static_cast<std::uint32_t>(row[0]));
     }
-    for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
-        for (const std::size_t corner : {i, i + 2, i + 1}) {
+    const auto add = [&](std::size_t a, std::size_t b, std::size_t c) {
+        // What is mirrored once more turns its faces inside out.
+        if (!engine::IsMirrored(place)) std::swap(b, c);
+        for (const std::size_t corner : {a, b, c}) {
             if (indices[corner] >= positions.size()) throw ContentError("a triangle has a corner that is not there");
             mesh.indices.push_back(first + indices[corner]);
         }
+    };
+    if (mode == TINYGLTF_MODE_TRIANGLES)
+        for (std::size_t i = 0; i + 2 < indices.size(); i += 3) add(i, i + 1, i + 2);
+    else if (mode == TINYGLTF_MODE_TRIANGLE_FAN)
+        for (std::size_t i = 1; i + 1 < indices.size(); ++i) add(0, i, i + 1);
+    else
+        for (std::size_t i = 0; i + 2 < indices.size(); ++i) i % 2 == 0 ? add(i, i + 1, i + 2) : add(i + 1, i, i + 2);
+    return true;
 }
 
 std::string ModelFile::MaterialOf(const tinygltf::Primitive& primitive) const {
     if (primitive.material < 0) return "";
-    const std::string& name = model->materials.at(primitive.material).name;
-    if (name.empty()) throw ContentError("materials[" + std::to_string(primitive.material) + "]: has no name");
+    const std::string& name = At(model->materials, primitive.material, "materials").name;
+    if (name.empty()) throw ContentError("materials[" + std::to_string(primitive.material) + "] has no name");
     return name;
 }
 
@@ -174,7 +298,7 @@ std::map<std::string, engine::Ref<engine::Mesh>> ModelFile::Merge() const {
         const tinygltf::Node& node = model->nodes.at(index);
         const Matrix4 place = above * PlaceOf(index);
         if (node.mesh >= 0)
-            for (const tinygltf::Primitive& primitive : model->meshes.at(node.mesh).primitives) {
+            for (const tinygltf::Primitive& primitive : At(model->meshes, node.mesh, "meshes").primitives) {
                 engine::Ref<engine::Mesh>& mesh = meshes[MaterialOf(primitive)];
                 if (!mesh) mesh = engine::MakeAsset<engine::Mesh>();
                 Append(*mesh, primitive, place);
@@ -182,112 +306,14 @@ std::map<std::string, engine::Ref<engine::Mesh>> ModelFile::Merge() const {
         for (const int child : node.children) add(child, place);
     };
     return InSource(file, [&] {
-        for (const tinygltf::Scene& scene : model->scenes)
-            for (const int node : scene.nodes) add(node, Matrix4(1.0f));
+        for (const int node : topNodes) add(node, Matrix4(1.0f));
         for (auto& [material, mesh] : meshes) {
             mesh->parts = {{0, static_cast<int>(mesh->indices.size())}};
-            Complete(*mesh);
+            if (mesh->normals.size() != mesh->positions.size()) mesh->FindNormals();
+            mesh->FindBounds();
         }
         return meshes;
     });
-}
-
-/// What comes of the tree beside it.
-struct ModelFile::Parts {
-    std::vector<Asset> meshes;
-    std::string meshBundle;    // empty when the renderers have their meshes and materials themselves
-    // Otherwise what the renderers get, for the components that bring it.
-    Json fetchedMeshes = Json::array(), fetchedMaterials = Json::array();
-    std::set<std::string> materials;
-};
-
-void ModelFile::AddTo(Content& content, const std::string& bundle) const {
-    InSource(file, [&] {
-        Setting setting;
-        engine::ReadFields(&setting, engine::TypeOf<Setting>(), ReadFieldsBeside(file), engine::NoReferences());
-        Parts parts{.meshBundle = setting.meshBundle};
-        const std::string name = engine::ToLower(file.stem().string());
-        Json root = {{"name", name}};
-        for (const tinygltf::Scene& scene : model->scenes)
-            for (const int node : scene.nodes) root["children"].push_back(MakeTree(node, parts));
-        if (!parts.meshBundle.empty()) {
-            Json materials = Json::array();
-            for (const std::string& material : parts.materials) materials.push_back({{"materialId", material}});
-            root["components"] = {{{"type", "MeshAttach"}, {"meshs", parts.fetchedMeshes}},
-                                  {{"type", "MaterialAttach"}, {"renderers", parts.fetchedMaterials}, {"materials", materials}}};
-        }
-        for (Asset& mesh : parts.meshes) content.Add(parts.meshBundle.empty() ? bundle : parts.meshBundle, std::move(mesh));
-        content.Add(
-            bundle,
-            {.name = name + "_model" + std::string(engine::templateSuffix), .type = "SceneObject", .record = root, .file = file});
-    });
-}
-
-Json ModelFile::MakeTree(int index, Parts& parts) const {
-    const tinygltf::Node& node = model->nodes.at(index);
-    const Matrix4 place = mirror * PlaceOf(index) * mirror;
-    const engine::Vector3 scale(glm::length(Vector3(place[0])), glm::length(Vector3(place[1])), glm::length(Vector3(place[2])));
-    const engine::Quaternion rotation =
-        glm::quat_cast(glm::mat3(Vector3(place[0]) / scale.x, Vector3(place[1]) / scale.y, Vector3(place[2]) / scale.z));
-    Json object = {{"name", node.name},
-                   {"position", {place[3].x, place[3].y, place[3].z}},
-                   {"rotation", {rotation.x, rotation.y, rotation.z, rotation.w}},
-                   {"scale", {scale.x, scale.y, scale.z}}};
-    if (node.mesh >= 0) {
-        const engine::Ref<engine::Mesh> mesh = engine::MakeAsset<engine::Mesh>();
-        Json materials = Json::array();
-        for (const tinygltf::Primitive& primitive : model->meshes.at(node.mesh).primitives) {
-            const int first = static_cast<int>(mesh->indices.size());
-            Append(*mesh, primitive, Matrix4(1.0f));
-            mesh->parts.push_back({first, static_cast<int>(mesh->indices.size()) - first});
-            const std::string material = MaterialOf(primitive);
-            materials.push_back(material.empty() ? Json() : Json("$surface:" + material));
-        }
-        Complete(*mesh);
-        const std::string name = engine::ToLower(file.stem().string() + "_" + node.name) + ".mesh";
-        constexpr int layers = 1 | 4;    // is drawn, and casts shadows
-        Json shown = "@" + name;
-        if (!parts.meshBundle.empty()) {
-            if (materials.size() != 1 || materials[0].is_null())
-                throw ContentError("meshes[" + std::to_string(node.mesh) +
-                                   "]: one part with a material expected, as it is fetched");
-            const std::string material = "$material:" + MaterialOf(model->meshes[node.mesh].primitives[0]);
-            const std::string renderer = PathOf(index);
-            parts.fetchedMeshes.push_back({{"renderer", renderer}, {"guidStrId", "$asset:" + parts.meshBundle + "/" + name}});
-            parts.fetchedMaterials.push_back({{"renderer", renderer}, {"materialId", material}});
-            parts.materials.insert(material);
-            shown = nullptr;
-            materials.clear();
-        }
-        if (node.skin >= 0) {
-            const tinygltf::Skin& skin = model->skins.at(node.skin);
-            for (const auto& row : ReadRows(skin.inverseBindMatrices))
-                mesh->bindPoses.push_back(mirror * glm::make_mat4(row.data()) * mirror);
-            Json bones = Json::array();
-            for (const int joint : skin.joints) bones.push_back(PathOf(joint));
-            Json box;    // as the first bone sees it, for it carries the box along
-            engine::WriteValue(box, mesh->bounds.Transformed(mesh->bindPoses.at(0)));
-            object["components"] = {{{"type", "SkinnedMeshRenderer"},
-                                     {"mesh", shown},
-                                     {"materials", materials},
-                                     {"renderingLayers", layers},
-                                     {"bones", bones},
-                                     {"rootBone", bones.at(0)},
-                                     {"localBounds", box}}};
-        } else {
-            object["components"] = {{{"type", "MeshFilter"}, {"mesh", shown}},
-                                    {{"type", "MeshRenderer"}, {"materials", materials}, {"renderingLayers", layers}}};
-        }
-        parts.meshes.push_back(MakeRawAsset(name, "Mesh", mesh->Encode(), file));
-    }
-    for (const int child : node.children) object["children"].push_back(MakeTree(child, parts));
-    return object;
-}
-
-std::string ModelFile::PathOf(int index) const {
-    std::string path = model->nodes.at(index).name;
-    for (int above = parents[index]; above >= 0; above = parents[above]) path = model->nodes[above].name + "/" + path;
-    return path;
 }
 
 }    // namespace builder

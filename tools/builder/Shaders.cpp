@@ -132,14 +132,21 @@ void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials, const std:
                         {.name = material, .type = "Material", .record = {{"shader", known.asset}}, .file = "shaders"});
         if (!known.group.is_null()) groups.push_back({{"group", known.group}, {"name", material.substr(0, material.rfind('.'))}});
 
-        std::set<std::vector<std::string>> wanted = {{}};
-        for (const SharedMaterial& shared : materials)
-            if (shared.shader == shader) wanted.insert(shared.keywords);
+        std::set<std::vector<std::string>> wanted = {{}}, onSkins;
+        for (const SharedMaterial& shared : materials) {
+            if (shared.shader != shader) continue;
+            wanted.insert(shared.keywords);
+            if (shared.isOnSkins) onSkins.insert(shared.keywords);
+        }
         for (const std::vector<std::string>& keywords : wanted) {
             names.push_back({{"shaderName", shader}, {"keywords", engine::Join(keywords, " ")}});
             for (const engine::Shader::Pass& pass : known.shader->GetPasses())
-                for (const std::vector<std::string>& variant : VariantsOf(pass, keywords))
+                for (const std::vector<std::string>& variant : VariantsOf(pass, keywords)) {
                     variants.push_back({{"shader", known.asset}, {"pass", pass.name}, {"keywords", variant}});
+                    if (!onSkins.contains(keywords) || std::count(variant.begin(), variant.end(), "LIGHTMAP_ON") > 0) continue;
+                    variants.push_back(variants.back());
+                    variants.back()["isSkinned"] = true;
+                }
         }
     }
     content.Add(

@@ -1,5 +1,6 @@
 #include "SharedMaterial.h"
 
+#include "References.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 

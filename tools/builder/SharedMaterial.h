@@ -1,8 +1,12 @@
 #pragma once
 
-#include "References.h"
+#include "engine/base/Color.h"
+#include "engine/base/Maths.h"
+#include "formats/MaterialTable.h"
 
 namespace builder {
+
+class References;
 
 /// A material that maps, actors and templates share and name by number: a file below "materials".
 struct SharedMaterial {
@@ -16,6 +20,8 @@ struct SharedMaterial {
     std::map<std::string, engine::Vector4> vectors;
     std::map<std::string, engine::Vector4> texturePlaces;    // scale x, y and offset x, y
     std::map<std::string, std::string> textures;             // "bundle/picture.png"
+
+    bool isOnSkins = false;    // some model has it on what bones bend
 
     MaterialTable::Material ToTable(const References& references) const;
 };

@@ -1,0 +1,141 @@
+// Models as other programs write them.
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "BundleCompiler.h"
+#include "ModelContent.h"
+#include "engine/content/AssetBundle.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/graphics/components/SkinnedMeshRenderer.h"
+#include "engine/object/Json.h"
+#include "script/DescribeAll.h"
+#include "support/CapturedLog.h"
+
+namespace builder {
+namespace {
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vector3;
+
+/// A triangle on two bones below a mirrored node. Three nodes share a name, one has none, and one has a "/" in it.
+class ModelTest : public testing::Test {
+protected:
+    ModelTest() {
+        client::DescribeAll();
+        ModelContent::Setting::Describe();
+        const float positions[] = {1, 0, 0, 1, 0, 0, 0, 0, 0}, weights[] = {1, 0, 0, 0, 1, 0, 0, 0, 0.5f, 0.5f, 0, 0};
+        const unsigned char joints[] = {0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0};
+        std::string data(96, '\0');
+        std::memcpy(data.data(), positions, sizeof(positions));
+        std::memcpy(&data[36], joints, sizeof(joints));
+        std::memcpy(&data[48], weights, sizeof(weights));
+        engine::WriteFile(folder / "figures" / "its data.bin", data);
+    }
+    ~ModelTest() override {
+        engine::AssetBundle::UnloadAll(true);
+        std::filesystem::remove_all(folder);
+    }
+
+    /// What comes of the file in the game.
+    Ref<SceneObject> Build() {
+        engine::WriteFile(folder / "figures" / "Hero.gltf", file.dump());
+        Content content;
+        ReadBundles(content, folder, folder);
+        CompleteBundle(content, "shaders", Path(SOURCE_DIR) / "shaders");
+        const References references(content, nullptr);
+        BundleCompiler compiler(content, references);
+        engine::AssetBundle::UnloadAll(true);
+        engine::AssetBundle::LoadFromMemory(compiler.Compile("shaders"));
+        return engine::AssetBundle::LoadFromMemory(compiler.Compile("figures"))->Load<SceneObject>("hero_model.template");
+    }
+
+    const Path folder = std::filesystem::temp_directory_path() / ("outside_models_" + std::to_string(getpid()));
+    Json file = engine::ParseJson(R"({
+        "asset": {"version": "2.0"}, "scene": 1, "scenes": [{"nodes": []}, {"nodes": [0]}],
+        "nodes": [{"scale": [-1, 1, 1], "children": [1, 3, 4, 5]},
+                  {"name": "arm", "translation": [0, 0, 2], "children": [2]}, {"name": "arm", "translation": [0, 1, 0]},
+                  {"name": "arm"}, {"name": "skin/left", "mesh": 0, "skin": 0, "translation": [7, 7, 7]}, {"name": "box", "mesh": 1}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "JOINTS_0": 1, "WEIGHTS_0": 2}, "material": 0}]},
+                   {"primitives": [{"attributes": {"POSITION": 0}}]}],
+        "skins": [{"joints": [1, 2]}], "materials": [{"pbrMetallicRoughness": {"baseColorFactor": [1, 0, 0, 1]}}],
+        "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"},
+                      {"bufferView": 1, "componentType": 5121, "count": 3, "type": "VEC4"},
+                      {"bufferView": 2, "componentType": 5126, "count": 3, "type": "VEC4"}],
+        "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36, "byteLength": 12},
+                        {"buffer": 0, "byteOffset": 48, "byteLength": 48}],
+        "buffers": [{"uri": "its%20data.bin", "byteLength": 96}]})");
+};
+
+TEST_F(ModelTest, ComesAsItIs) {
+    const Ref<SceneObject> hero = Build();
+    ASSERT_TRUE(hero);
+    EXPECT_EQ(hero->Find("node_0")->GetTransform().GetLocalScale(), Vector3(-1, 1, 1));
+    EXPECT_TRUE(hero->Find("node_0/arm/arm"));
+    EXPECT_TRUE(hero->Find("node_0/arm_2"));
+    EXPECT_TRUE(hero->Find("node_0/box")->GetComponent<engine::MeshRenderer>()->GetMaterial()) << "also without one in the file";
+
+    auto* skin = hero->Find("node_0/skin_left")->GetComponent<engine::SkinnedMeshRenderer>();
+    ASSERT_TRUE(skin);
+    EXPECT_EQ(skin->GetMaterial()->properties.GetVector("_Color"), engine::Vector4(1, 0, 0, 1));
+    // In the file the corners are at (-1, 0, 2), (-1, 1, 2) and between the joints; the game turns x around.
+    const Ref<engine::Mesh> baked = engine::MakeAsset<engine::Mesh>();
+    skin->Bake(*baked);
+    const Vector3 corners[] = {{1, 0, 2}, {1, 1, 2}, {0, 0.5f, 2}};
+    for (int i = 0; i < 3; ++i) {
+        const Vector3 place = skin->GetTransform().TransformPoint(baked->positions[i]);
+        EXPECT_LT(glm::distance(place, corners[i]), 1e-5f) << i;
+        const Vector3 away = glm::abs(place - skin->GetBounds().center) - skin->GetBounds().extents;
+        EXPECT_LT(std::max({away.x, away.y, away.z}), 1e-5f) << i;
+    }
+}
+
+TEST_F(ModelTest, WhatIsMissingInTheGameIsTold) {
+    CapturedLog log;
+    file["images"] = {{{"uri", "skin.png"}}};
+    file["textures"] = {{{"source", 0}}};
+    file["materials"][0]["pbrMetallicRoughness"]["baseColorTexture"]["index"] = 0;
+    file["meshes"][1]["primitives"][0]["targets"] = {{{"POSITION", 0}}};
+    EXPECT_TRUE(Build());
+    EXPECT_TRUE(log.Count("its picture skin.png is not there") == 1);
+    EXPECT_TRUE(log.Count("morph targets are left out") == 1);
+}
+
+TEST_F(ModelTest, AWrongFileEndsWithOneLine) {
+    const Json good = file;
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"/nodes/2/children", "[2]", "nodes[2]"},
+        {"/nodes/2/children", "[0]", "stands below itself"},
+        {"/nodes/2/children", "[99]", "nodes[2]"},
+        {"/scenes/1/nodes", "[0, 0]", "nodes[0]"},
+        {"/scene", "7", "scenes[7]"},
+        {"/skins/0/joints", "[1]", "meshes[0]: a vertex follows joint 1, but skins[0] has 1"},
+        {"/skins/0/joints", "[1, 99]", "skins[0]"},
+        {"/skins/0/inverseBindMatrices", "9", "accessors[9]"},
+        {"/accessors/0/count", "300", "accessors[0]"},
+        {"/accessors/0/bufferView", "9", "bufferViews[9]"},
+        {"/nodes/5/mesh", "9", "nodes[5]"},
+        {"/nodes/4/skin", "9", "skins[9]"},
+        {"/meshes/0/primitives/0/material", "9", "materials[9]"},
+        {"/buffers/0/uri", "\"none.bin\"", "none.bin"},
+        {"/extensionsRequired", "[\"KHR_draco_mesh_compression\"]", "KHR_draco_mesh_compression"},
+    };
+    for (const auto& [place, value, expected] : cases) {
+        file = good;
+        file[Json::json_pointer(place)] = engine::ParseJson(value);
+        try {
+            Build();
+            ADD_FAILURE() << place << " " << value;
+        } catch (const SourceError& error) {
+            const std::string line = error.what();
+            EXPECT_NE(line.find("Hero.gltf: "), line.npos) << line;
+            EXPECT_NE(line.find(expected), line.npos) << line;
+            EXPECT_EQ(line.find('\n'), line.npos) << line;
+        }
+    }
+}
+
+}    // namespace
+}    // namespace builder

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <set>
+
+#include "ModelClips.h"
+#include "ModelFile.h"
+#include "SharedMaterial.h"
+
+namespace builder {
+
+/// Turns a model into the assets of a bundle. "hero.gltf" gives
+///     "hero_model.template"    the tree of the file with renderers and bones
+///     "hero_body.mesh"         the mesh of the node "body"
+///     "hero_skin.mat"          a material that the file describes, unless there is one of that name for all
+///     "hero_walk.clip"         each of its clips
+///     "hero.avatar"            its skeleton, when anything in it can move
+class ModelContent {
+public:
+    /// What may stand beside the file, in "hero.gltf.json".
+    struct Setting {
+        /// The bundle for the meshes. The template then has neither meshes nor materials of its own: its copies fetch them when
+        /// they are shown.
+        std::string meshBundle;
+        static void Describe();
+    };
+
+    static void Add(Content& content, const std::string& bundle, const ModelFile& model);
+
+private:
+    ModelContent(Content& content, const std::string& bundle, const ModelFile& model);
+    void Build();
+    void ReadSkeleton();
+    Json MakeTree(int node);
+    Json MakeRenderer(int node);
+    Json MakeSkin(int node, engine::Mesh& mesh);
+    engine::Bounds FindBox(const engine::Mesh& mesh, const std::vector<int>& joints, int root) const;
+
+    /// As a field of a renderer, or of a component that fetches it, names it.
+    std::string NameMaterial(int index);
+    SharedMaterial ReadMaterial(int index);
+    std::string AddTexture(int index);    // "bundle/picture.png"; empty when there is none
+
+    Content& content;
+    const std::string& bundle;
+    const ModelFile& model;
+    const std::string name;
+    Setting setting;
+    std::set<std::string> meshNames;
+    std::map<int, std::string> materialNames;
+
+    engine::Ref<engine::Avatar> avatar;    // none for what never moves
+    Json avatarRecord;
+    std::map<int, int> bones;    // of the avatar, by node
+    using Places = std::vector<engine::Matrix4>;
+    std::vector<Places> poses;    // where each bone is, at all times that matter
+
+    // What the components get that fetch meshes and materials.
+    Json fetchedMeshes = Json::array(), fetchedMaterials = Json::array();
+    std::set<std::string> fetchedNames;
+};
+
+}    // namespace builder
