@@ -84,6 +84,15 @@ void Content::Add(const std::string& bundle, Asset asset) {
                           "its bundle gets an asset \"" + asset.name + "\" from " + place->second.file.generic_string() + " too");
 }
 
+std::string AssetName(std::string text) {
+    for (const char* sign : {"/", ":", "$", "@"}) text = engine::Replace(text, sign, "_");
+    return engine::ToLower(text);
+}
+
+Asset Content::Take(const std::string& bundle, const std::string& asset) {
+    return std::move(bundles.at(bundle).extract(asset).mapped());
+}
+
 const Asset* Content::Find(const std::string& bundle, const std::string& asset) const {
     const auto assets = bundles.find(bundle);
     if (assets == bundles.end()) return nullptr;

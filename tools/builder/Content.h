@@ -21,11 +21,16 @@ struct Asset {
 /// An asset that is the content of a file: a picture, a sound, geometry.
 Asset MakeRawAsset(const std::string& name, const std::string& type, std::string bytes, const Path& file);
 
+/// A name from outside as that of an asset.
+std::string AssetName(std::string text);
+
 /// All assets of the game, by bundle.
 class Content {
 public:
     /// Throws a `SourceError` when the bundle has an asset of that name.
     void Add(const std::string& bundle, Asset asset);
+    /// Takes one out, to go in again changed. Throws when it is not there.
+    Asset Take(const std::string& bundle, const std::string& asset);
     const Asset* Find(const std::string& bundle, const std::string& asset) const;
     /// "misc/bundle/emoji.txt": the last part is the asset.
     const Asset* Find(const std::string& path) const;

@@ -5,12 +5,16 @@
 
 namespace builder {
 
+/// A clip of a model, for the skeleton that its file describes.
 struct ModelClip {
-    std::string name;
+    std::string name;    // "walk"; no other clip of the file has it
     engine::Ref<engine::AnimationClip> clip;
 };
 
-inline std::vector<ModelClip> ReadClips(const ModelFile&) { return {}; }
-inline Asset MakeClipAsset(const ModelFile&, const ModelClip&) { return {}; }
+/// Curves and wide turns become straight lines between more keys, and what never changes has one. Warns of what can't be moved.
+std::vector<ModelClip> ReadClips(const ModelFile& model);
+
+/// "hero_walk.clip" for the clip "walk" of "hero.gltf".
+Asset MakeClipAsset(const ModelFile& model, const ModelClip& clip);
 
 }    // namespace builder

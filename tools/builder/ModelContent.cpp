@@ -25,12 +25,6 @@ Json ToJson(const T& value) {
     return json;
 }
 
-// What may stand in the name of an asset.
-std::string AssetName(std::string text) {
-    for (const char* sign : {"/", ":", "$", "@"}) text = engine::Replace(text, sign, "_");
-    return engine::ToLower(text);
-}
-
 engine::BonePose Halfway(const engine::BonePose& a, const engine::BonePose& b) {
     return {glm::mix(a.position, b.position, 0.5f), engine::Slerp(a.rotation, b.rotation, 0.5f),
             glm::mix(a.scale, b.scale, 0.5f)};

@@ -50,13 +50,6 @@ bool KeepPicture(tinygltf::Image* image, const int, std::string*, std::string*, 
     return true;
 }
 
-template <class T>
-const T& At(const std::vector<T>& list, int place, const char* name) {
-    if (place < 0 || place >= static_cast<int>(list.size()))
-        throw ContentError(std::string(name) + "[" + std::to_string(place) + "] is not there");
-    return list[place];
-}
-
 }    // namespace
 
 ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tinygltf::Model>()) {

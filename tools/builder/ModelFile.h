@@ -13,6 +13,14 @@ struct Primitive;
 
 namespace builder {
 
+/// One of a list of the file, which may name any.
+template <class T>
+const T& At(const std::vector<T>& list, int place, const char* name) {
+    if (place < 0 || place >= static_cast<int>(list.size()))
+        throw ContentError(std::string(name) + "[" + std::to_string(place) + "] is not there");
+    return list[place];
+}
+
 /// A glTF file in the axes of the game: left-handed, z forward, and the corners of a face clockwise. Whatever is read of it
 /// goes through here; `ModelContent` and `ModelClips` turn it into assets. Nodes are named by their numbers.
 class ModelFile {
