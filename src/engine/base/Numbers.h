@@ -30,7 +30,7 @@ T FromNumbers(const float* numbers) {
     if constexpr (std::same_as<T, int>) return TruncateToInt(std::floor(*numbers + 0.5));
     if constexpr (std::floating_point<T>) return *numbers;
     T value;
-    std::memcpy(&value, numbers, sizeof(T));
+    std::memcpy(static_cast<void*>(&value), numbers, sizeof(T));
     return value;
 }
 
