@@ -8,18 +8,20 @@
 
 namespace engine {
 
-/// How many numbers a value has; 0 for what is none: texts, references, enumerations, records.
+/// A value that is made of one to four numbers: no text, reference, enumeration or record.
 template <class T>
-inline constexpr int countOfNumbers = std::floating_point<T> || std::same_as<T, bool> || std::same_as<T, int> ? 1
-                                      : std::same_as<T, Vector2>                                              ? 2
-                                      : std::same_as<T, Vector3>                                              ? 3
-                                      : std::same_as<T, Vector4> || std::same_as<T, Quaternion> || std::same_as<T, Color> ? 4
-                                                                                                                          : 0;
+concept HasNumbers = std::floating_point<T> || std::same_as<T, bool> || std::same_as<T, int> || std::same_as<T, Vector2> ||
+    std::same_as<T, Vector3> || std::same_as<T, Vector4> || std::same_as<T, Quaternion> || std::same_as<T, Color>;
+
+template <class T>
+inline constexpr int countOfNumbers = 0;
+template <HasNumbers T>
+inline constexpr int countOfNumbers<T> = std::is_arithmetic_v<T> ? 1 : sizeof(T) / sizeof(float);
 
 /// A value as a row of numbers, and back. A switch is on from 0.5.
 template <class T>
 void ToNumbers(const T& value, float* numbers) {
-    if constexpr (countOfNumbers<T> == 1)
+    if constexpr (std::is_arithmetic_v<T>)
         *numbers = static_cast<float>(value);
     else
         std::memcpy(numbers, &value, countOfNumbers<T> * sizeof(float));

@@ -121,7 +121,7 @@ private:
         using Kind = ScriptMember::Kind;
         using Result = std::remove_cvref_t<typename Signature::Result>;
         if constexpr (hasSelf && count == 0 && sizeof...(Defaults) == 0) {
-            if constexpr (HasLife<T> && (std::is_void_v<Result> || countOfNumbers<Result> > 0)) {
+            if constexpr (HasLife<T> && (std::is_void_v<Result> || HasNumbers<Result>)) {
                 static constexpr NumberAccess access{
                     countOfNumbers<Result>, std::is_same_v<Result, Quaternion>,
                     [](void* object, const ScriptMember& member, [[maybe_unused]] float* numbers) {
@@ -135,7 +135,7 @@ private:
             }
         } else if constexpr (hasSelf && count == 1 && sizeof...(Defaults) == 0) {
             using Given = Value<0>;
-            if constexpr (HasLife<T> && countOfNumbers<Given> > 0) {
+            if constexpr (HasLife<T> && HasNumbers<Given>) {
                 static constexpr NumberAccess access{countOfNumbers<Given>, std::is_same_v<Given, Quaternion>,
                                                      [](void* object, const ScriptMember& member, float* numbers) {
                                                          const F& function = member.target.Get<Target>().function;
@@ -213,16 +213,14 @@ struct FieldAccess {
     static bool Suits(lua_State*, const ScriptMember&) { return true; }
 
     static const NumberAccess* FindNumbers([[maybe_unused]] bool isSetter) {
-        if constexpr (countOfNumbers<F> > 0) {
+        if constexpr (HasNumbers<F>) {
             static constexpr bool isRotation = std::is_same_v<F, Quaternion>;
-            static constexpr NumberAccess getter{countOfNumbers<F>, isRotation,
-                                                 [](void* object, const ScriptMember& member, float* numbers) {
-                                                     ToNumbers(At(object, member), numbers);
-                                                 }};
-            static constexpr NumberAccess setter{countOfNumbers<F>, isRotation,
-                                                 [](void* object, const ScriptMember& member, float* numbers) {
-                                                     At(object, member) = FromNumbers<F>(numbers);
-                                                 }};
+            static constexpr NumberAccess getter{
+                countOfNumbers<F>, isRotation,
+                [](void* object, const ScriptMember& member, float* numbers) { ToNumbers(At(object, member), numbers); }};
+            static constexpr NumberAccess setter{
+                countOfNumbers<F>, isRotation,
+                [](void* object, const ScriptMember& member, float* numbers) { At(object, member) = FromNumbers<F>(numbers); }};
             return isSetter ? &setter : &getter;
         }
         return nullptr;
