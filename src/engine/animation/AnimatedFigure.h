@@ -28,6 +28,7 @@ public:
     void Bind(SceneObject& object, const Ref<Avatar>& avatar);
     bool IsBound() const { return object.GetId() != 0; }
     Skeleton& GetSkeleton();
+    bool IsOptimized() const { return skeleton.IsOptimized(); }
 
     void Include(AnimationClip& clip);
     const Pose& GetRest() const { return rest; }

@@ -161,7 +161,9 @@ bool AnimationClip::DecodeBones(std::string_view bytes) {
 
 /// Whether all that the lists say of each other holds, so that nothing has to be looked at again while it plays.
 bool AnimationClip::IsSound() const {
-    const auto isWithin = [](std::size_t first, std::size_t count, std::size_t size) { return first <= size && count <= size - first; };
+    const auto isWithin = [](std::size_t first, std::size_t count, std::size_t size) {
+        return first <= size && count <= size - first;
+    };
     const auto areSound = [&](const std::vector<Track>& tracks, std::size_t values) {
         return std::all_of(tracks.begin(), tracks.end(), [&](const Track& track) {
             return track.path < paths.size() && track.timeline < timelines.size() &&
@@ -286,9 +288,8 @@ void AnimationClip::Sample(const Avatar& avatar, float seconds, std::vector<Bone
         }
     };
     const auto mix = [](const Vector3& from, const Vector3& to, float part) { return from + (to - from) * part; };
-    move(positionTracks, vectors, [&](BonePose& bone, const Vector3& from, const Vector3& to, float part) {
-        bone.position = mix(from, to, part);
-    });
+    move(positionTracks, vectors,
+         [&](BonePose& bone, const Vector3& from, const Vector3& to, float part) { bone.position = mix(from, to, part); });
     move(rotationTracks, rotations, [](BonePose& bone, const Quaternion& from, const Quaternion& to, float part) {
         bone.rotation = glm::normalize(from * (1 - part) + to * part);
     });

@@ -62,8 +62,10 @@ public:
     bool HasBones() const { return !paths.empty(); }
 
     // For those who make clips. Keys come in the order of time; a part that never changes has one.
-    void AddPositions(std::string_view path, std::span<const float> times, std::span<const Vector3> positions, bool isStepped = false);
-    void AddRotations(std::string_view path, std::span<const float> times, std::span<const Quaternion> rotations, bool isStepped = false);
+    void AddPositions(std::string_view path, std::span<const float> times, std::span<const Vector3> positions,
+                      bool isStepped = false);
+    void AddRotations(std::string_view path, std::span<const float> times, std::span<const Quaternion> rotations,
+                      bool isStepped = false);
     void AddScales(std::string_view path, std::span<const float> times, std::span<const Vector3> scales, bool isStepped = false);
     /// All that moves bones as one block, as content holds it, and back; false when the bytes are damaged.
     std::string EncodeBones() const;

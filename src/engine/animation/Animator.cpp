@@ -77,9 +77,9 @@ struct Animator::Run {
     unsigned edition = 0;        // grows when these lists are made anew
     bool isRestartDue = true;    // it has been off
     bool isCalling = false;      // behaviours
-    bool isPoseDue = true;    // the states have moved on, the objects have not
-    int maskedClips = -1;     // how many clips were known when the masks were made
-    int lastSeen = -10;       // frame
+    bool isPoseDue = true;       // the states have moved on, the objects have not
+    int maskedClips = -1;        // how many clips were known when the masks were made
+    int lastSeen = -10;          // frame
 
     void Prepare();
     void UseController();
@@ -186,7 +186,8 @@ void Animator::Run::Restart() {
     }
     UseOverrides();
     for (const Ref<AnimationClip>& clip : controller.GetClips())
-        if (AnimationClip* played = animator.overrides ? animator.overrides->Find(clip.Get()) : clip.Get()) figure.Include(*played);
+        if (AnimationClip* played = animator.overrides ? animator.overrides->Find(clip.Get()) : clip.Get())
+            figure.Include(*played);
     for (std::size_t i = 0; i < values.size(); ++i) values[i] = controller.parameters[i].value;
     for (int i = 0; i < static_cast<int>(layers.size()); ++i) {
         PlayedLayer& layer = layers[i];
@@ -204,7 +205,7 @@ void Animator::Run::Rebind() {
         figure.Apply();
     }
     // Bones without objects can't be found again.
-    if (!figure.GetSkeleton().IsOptimized()) figure.Bind(animator.owner, animator.avatar);
+    if (!figure.IsOptimized()) figure.Bind(animator.owner, animator.avatar);
     maskedClips = -1;
     isRestartDue = true;
     Prepare();
@@ -351,7 +352,8 @@ void Animator::Run::Follow(int index) {
     const PlayedState& latest = layer.IsFading() ? layer.next : layer.current;
     for (const AnimatorController::Transition& transition : controller.layers[index].fromAnyState) {
         // What still holds must not start its state again in every frame.
-        if (transition.target == latest.state && std::none_of(transition.when.begin(), transition.when.end(), isTrigger)) continue;
+        if (transition.target == latest.state && std::none_of(transition.when.begin(), transition.when.end(), isTrigger))
+            continue;
         if (Holds(transition, latest)) return take(transition);
     }
     if (layer.IsFading()) return;
@@ -378,7 +380,7 @@ void Animator::Run::MoveOn(int index, double seconds) {
 
 void Animator::Run::Step(double seconds) {
     Prepare();
-    if (isCalling) return Log::Warning("{0}: a state behaviour can't update its own animator", animator.owner.name);
+    if (isCalling) return;
     if (layers.empty() || isRestartDue) return;
     if (overridesId != (animator.overrides ? animator.overrides.GetId() : 0) ||
         (animator.overrides && animator.overrides->GetVersion() != overridesVersion))
@@ -393,15 +395,16 @@ void Animator::Run::Step(double seconds) {
 void Animator::Run::MakeCalls() {
     const unsigned started = edition;
     const std::size_t count = calls.size();
+    const auto goesOn = [&] { return edition == started && animator.IsActiveAndEnabled() && !animator.owner.IsDestroying(); };
     isCalling = true;
-    for (std::size_t i = 0; i < count && edition == started && animator.IsActiveAndEnabled(); ++i) {
+    for (std::size_t i = 0; i < count && goesOn(); ++i) {
         const WaitingCall call = calls[i];
         if (call.kind == WaitingCall::Event) {
             if (call.clip) call.event->Raise(animator.owner);
             continue;
         }
         const std::vector<std::shared_ptr<StateBehaviour>>& all = layers[call.layer].behaviours[call.state];
-        for (std::size_t k = 0; k < all.size() && edition == started && animator.IsActiveAndEnabled(); ++k) {
+        for (std::size_t k = 0; k < all.size() && goesOn(); ++k) {
             const std::shared_ptr<StateBehaviour> behaviour = all[k];
             if (!behaviour) continue;
             try {

@@ -67,7 +67,7 @@ public:
     /// Its bones; they are found when they are first needed.
     Skeleton& GetSkeleton();
 
-    /// Goes on by so many seconds at once and moves the objects, also by 0.
+    /// Goes on by so many seconds at once and moves the objects, also by 0. State behaviours can't call it.
     void Update(float seconds);
     /// Back to the pose at rest, to the entry states and to the first values of all parameters. Objects that came since it
     /// was enabled are found.

@@ -53,8 +53,8 @@ public:
     struct Transition {
         static void Describe();
         std::string to;
-        float seconds = 0;      // how long the two states mix
-        float exitTime = -1;    // it waits until the state has run so many times: 0.9, 1, 3. Below 0 it does not wait
+        float seconds = 0;              // how long the two states mix
+        float exitTime = -1;            // it waits until the state has run so many times: 0.9, 1, 3. Below 0 it does not wait
         std::vector<Condition> when;    // all must hold
         int target = -1;                // index of the state
     };
@@ -63,7 +63,7 @@ public:
         std::string name;
         Ref<AnimationClip> clip;    // none: it moves nothing
         float speed = 1;
-        std::string speedParameter;    // a float that multiplies the speed
+        std::string speedParameter;                                 // a float that multiplies the speed
         std::vector<std::shared_ptr<StateBehaviour>> behaviours;    // each animator has copies of its own
         std::vector<Transition> transitions;                        // the first that holds is taken
         int hash = 0, speedIndex = -1;
@@ -71,9 +71,9 @@ public:
     struct Layer {
         static void Describe();
         std::string name;
-        float weight = 1;               // of the first layer it is always 1
-        std::vector<std::string> mask;  // it moves only these objects and what is below them; empty: all
-        std::string entry;              // the state in which it begins; empty: the first
+        float weight = 1;                 // of the first layer it is always 1
+        std::vector<std::string> mask;    // it moves only these objects and what is below them; empty: all
+        std::string entry;                // the state in which it begins; empty: the first
         std::vector<State> states;
         std::vector<Transition> fromAnyState;    // looked at before those of the state
         int entryIndex = 0;
