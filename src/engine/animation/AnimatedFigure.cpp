@@ -120,7 +120,7 @@ AnimatedFigure::Mask AnimatedFigure::MakeMask(const std::vector<std::string>& pa
     mask.fields.assign(fields.size(), paths.empty());
     if (paths.empty()) return mask;
     for (const std::string& path : paths) {
-        const int bone = avatar ? avatar->Find(path) : -1;
+        const int bone = mask.bones.empty() ? -1 : avatar->Find(path);
         if (bone >= 0) mask.bones[bone] = true;
         for (std::size_t i = 0; i < fields.size(); ++i)
             mask.fields[i] |= fields[i].path == path || fields[i].path.starts_with(path + "/");

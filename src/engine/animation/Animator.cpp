@@ -76,10 +76,11 @@ struct Animator::Run {
     std::vector<WaitingCall> calls;
     unsigned edition = 0;        // grows when these lists are made anew
     bool isRestartDue = true;    // it has been off
-    bool isCalling = false;      // behaviours
-    bool isPoseDue = true;       // the states have moved on, the objects have not
-    int maskedClips = -1;        // how many clips were known when the masks were made
-    int lastSeen = -10;          // frame
+    std::size_t callsNow = 0;    // how many of them are being made; what these cause stands behind
+    bool isCalling = false;
+    bool isPoseDue = true;    // the states have moved on, the objects have not
+    int maskedClips = -1;     // how many clips were known when the masks were made
+    int lastSeen = -10;       // frame
 
     void Prepare();
     void UseController();
@@ -159,6 +160,7 @@ void Animator::Run::UseController() {
     values.clear();
     layers.clear();
     calls.clear();
+    callsNow = 0;
     isRestartDue = true;
     maskedClips = -1;
     if (!animator.controller) return;
@@ -178,6 +180,7 @@ void Animator::Run::Restart() {
     isPoseDue = true;
     ++edition;
     calls.clear();
+    callsNow = 0;
     if (!animator.controller) return;
     const AnimatorController& controller = *animator.controller;
     if (!figure.IsBound() || avatarId != (animator.avatar ? animator.avatar.GetId() : 0)) {
@@ -255,7 +258,8 @@ void Animator::Run::Tell(WaitingCall::Kind kind, int layer, const PlayedState& p
         const auto isUnheard = [&](const WaitingCall& call) {
             return call.kind == WaitingCall::Enter && call.layer == layer && call.state == played.state;
         };
-        if (const auto entered = std::find_if(calls.begin(), calls.end(), isUnheard); entered != calls.end() && !isCalling) {
+        const auto entered = std::find_if(calls.begin() + static_cast<std::ptrdiff_t>(callsNow), calls.end(), isUnheard);
+        if (entered != calls.end()) {
             calls.erase(entered);
             return;
         }
@@ -394,7 +398,7 @@ void Animator::Run::Step(double seconds) {
 /// They may do anything to the animator: what they cause waits for the next step, and when all starts anew they end.
 void Animator::Run::MakeCalls() {
     const unsigned started = edition;
-    const std::size_t count = calls.size();
+    const std::size_t count = callsNow = calls.size();
     const auto goesOn = [&] { return edition == started && animator.IsActiveAndEnabled() && !animator.owner.IsDestroying(); };
     isCalling = true;
     for (std::size_t i = 0; i < count && goesOn(); ++i) {
@@ -416,6 +420,7 @@ void Animator::Run::MakeCalls() {
             }
         }
     }
+    callsNow = 0;
     isCalling = false;
     if (edition == started) calls.erase(calls.begin(), calls.begin() + static_cast<std::ptrdiff_t>(count));
 }

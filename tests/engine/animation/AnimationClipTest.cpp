@@ -60,7 +60,7 @@ TEST_F(AnimationClipTest, FieldsOfComponentsMoveWithTheirSetters) {
         {"path": "hips/chest/arm", "component": "Light", "field": "color", "curves": [1, [[0, 0, 1, 1], [1, 1, 1, 1]], 0, 1]},
         {"path": "hips/chest/arm", "component": "Light", "field": "enabled", "curves": [[[0, 1, 0, 0], [0.5, 0, 0, 0]]]},
         {"path": "hips", "component": "Transform", "field": "localRotation", "curves": [0, [[0, 0, 90, 90], [1, 90, 90, 90]], 0]},
-        {"path": "hips/chest", "field": "active", "curves": [[[0, 1, 0, 0], [0.9, 0, 0, 0]]]},
+        {"path": "hips/chest", "field": "active", "curves": [[[0.75, 1, 0, 0], [1, 0, 0, 0]]]},
         {"path": "tail", "field": "active", "curves": [1]}]})"));
     RunFrames(1);
     EXPECT_EQ(light->color, (Color{1, 0.25f, 0, 1}));

@@ -12,15 +12,19 @@
 
 namespace engine {
 
-/// A figure of three bones, "hips", "hips/chest" and "hips/chest/arm", and clips that put them somewhere.
-class AnimationTest : public testing::Test {
-protected:
-    AnimationTest() {
+/// Comes before the members of a fixture, which need the classes.
+struct AnimationClasses {
+    AnimationClasses() {
         DescribeObjects();
         DescribeGraphics();
         DescribeAnimation();
-        Clock::SetStep(0.25);
     }
+};
+
+/// A figure of three bones, "hips", "hips/chest" and "hips/chest/arm", and clips that put them somewhere.
+class AnimationTest : public testing::Test, AnimationClasses {
+protected:
+    AnimationTest() { Clock::SetStep(0.25); }
     ~AnimationTest() override {
         Destroy(&figure);
         FinishDestroys();

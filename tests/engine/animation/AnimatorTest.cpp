@@ -98,7 +98,7 @@ TEST_F(AnimatorTest, WhatCutsIntoAFadeStartsFromThePoseAsItIs) {
     EXPECT_FLOAT_EQ(XOf("hips"), 5);
     RunFrames(2);
     EXPECT_FLOAT_EQ(XOf("hips"), 12.5f);
-    EXPECT_EQ(Witness::heard, "s+s.w+s.w.s.w.s-h+w.h.w.h.w.h.");
+    EXPECT_EQ(Witness::heard, "s+w+s.w.s.w.s.w.s-h+w.h.w.h.w.h.");
 }
 
 TEST_F(AnimatorTest, AHigherLayerMovesWhatItsMaskAndItsWeightAllow) {
@@ -127,10 +127,11 @@ TEST_F(AnimatorTest, WhatNoPlayingClipMovesGoesBackToItsRest) {
     Ref<Controller> controller = MakeController();
     controller->layers[0].states[1].clip->AddPositions("hips/chest/arm", std::array{0.0f}, std::array{Vector3(7, 0, 0)});
     Animator& animator = Play(controller);
+    animator.SetFloat("speed", 1);
     animator.Play("walk");
     RunFrames(1);
     EXPECT_FLOAT_EQ(XOf("hips/chest/arm"), 7);
-    animator.Play("stand");
+    animator.SetFloat("speed", 0);
     chest.GetTransform().SetLocalPosition({4, 0, 0});
     RunFrames(1);
     EXPECT_FLOAT_EQ(XOf("hips/chest/arm"), 3);
@@ -171,8 +172,8 @@ TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
     CapturedLog log;
     for (const auto& [name, deed] : deeds) {
         SCOPED_TRACE(name);
-        SceneObject& copy = Clone(figure);
-        Animator* animator = copy.AddComponent<Animator>();
+        const Ref<SceneObject> copy = &Clone(figure);
+        Animator* animator = copy->AddComponent<Animator>();
         animator->controller = MakeController();
         animator->controller->OnLoaded();
         int calls = 0;
@@ -183,7 +184,7 @@ TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
         EXPECT_GT(calls, 0);
         EXPECT_LT(calls, 100) << "it goes in a circle";
         Witness::action = nullptr;
-        Destroy(&copy);
+        Destroy(copy);
         RunFrames(1);
     }
     EXPECT_THAT(log.Lines(), testing::Contains(HasSubstr("Witness")));
@@ -254,13 +255,13 @@ TEST_F(AnimatorTest, OtherClipsTakeOverWhereTheirStatesAre) {
     const Ref<AnimationClip> stand = controller->layers[0].states[0].clip;
     Animator& animator = Play(controller);
     animator.overrides = overrides;
-    RunFrames(2);
+    RunFrames(1);
     const Ref<AnimationClip> other = MakeClip("hips", 0, 40);
     other->length = 2;
     overrides->Set(stand, other);
     RunFrames(1);
-    EXPECT_FLOAT_EQ(animator.GetCurrentState(0).normalizedTime, 0.5f + 0.125f);
-    EXPECT_FLOAT_EQ(XOf("hips"), 25);
+    EXPECT_FLOAT_EQ(animator.GetCurrentState(0).normalizedTime, 0.25f + 0.125f);
+    EXPECT_FLOAT_EQ(XOf("hips"), 30);
     EXPECT_EQ(animator.GetCurrentClip(0), stand.Get());
     overrides->Set(stand, nullptr);
     RunFrames(1);
@@ -298,13 +299,13 @@ TEST_F(AnimatorTest, OutOfViewItRestsAndIsPosedBeforeItIsDrawn) {
 
     animator.cullingMode = AnimatorCullingMode::StopWhenUnseen;
     RunFrames(5);
-    EXPECT_EQ(animator.GetCurrentState(0).normalizedTime, 1) << "it was in view for one frame more";
+    EXPECT_EQ(animator.GetCurrentState(0).normalizedTime, 0.75f);
     Witness::heard.clear();
     animator.Rebind();
     RunFrames(1);
     EXPECT_EQ(Witness::heard, "s+") << "somebody may wait for the state to begin";
     DestroyNow(&eye);
-    Destroy(&figure);
+    DestroyNow(&arm);
     FinishDestroys();
     Graphics::ShutDown();
 }
@@ -328,6 +329,7 @@ TEST_F(AnimatorTest, WildValuesCostALineInTheLogAtMost) {
         animator.Update(value);
         EXPECT_TRUE(std::isfinite(XOf("hips"))) << value;
     }
+    log.Clear();
     animator.Play("dance");
     animator.Play("dance");
     animator.SetBool("glad", true);

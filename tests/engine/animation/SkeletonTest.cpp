@@ -2,19 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/animation/DescribeAnimation.h"
-#include "engine/object/Describe.h"
-#include "engine/object/SceneObject.h"
+#include "AnimationFixture.h"
 #include "support/CapturedLog.h"
 
 namespace engine {
 namespace {
 
 /// A figure of five bones with a coat; one vertex hangs on each bone. It stands turned and scaled somewhere in the world.
-class SkeletonTest : public testing::Test {
+class SkeletonTest : public testing::Test, AnimationClasses {
 protected:
     SkeletonTest() {
-        DescribeAnimation();
         figure.GetTransform().SetPosition({3, 1, -2});
         figure.GetTransform().SetEuler({10, 70, 0});
         figure.GetTransform().SetLocalScale(Vector3(0.5f));
@@ -154,6 +151,7 @@ TEST_F(SkeletonTest, BonesMayGoAtAnyTime) {
 }
 
 TEST(Avatar, FindsBonesByPathAndRefusesWhatIsNoTree) {
+    const AnimationClasses described;
     SceneObject& figure = SceneObject::Create("figure");
     SceneObject::Create("b", &SceneObject::Create("a", &figure));
     SceneObject::Create("a", &SceneObject::Create("b", &figure));
