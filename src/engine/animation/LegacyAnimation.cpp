@@ -19,6 +19,9 @@ void LegacyAnimationState::Describe() {
 }
 
 void LegacyAnimation::Describe() {
+    DescribeEnum<AnimationQueueMode>("AnimationQueueMode", {{"CompleteOthers", AnimationQueueMode::CompleteOthers},
+                                                            {"PlayNow", AnimationQueueMode::PlayNow},
+                                                            {"StopOthers", AnimationQueueMode::StopOthers}});
     Description<LegacyAnimation>("LegacyAnimation")
         .Base<Component>()
         .Field("clip", &LegacyAnimation::clip)

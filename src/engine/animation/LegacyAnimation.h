@@ -5,6 +5,9 @@
 
 namespace engine {
 
+/// When a queued clip begins, and what becomes of the one now playing. Scripts know the names.
+enum class AnimationQueueMode { CompleteOthers, PlayNow, StopOthers };
+
 /// How one clip is played by a `LegacyAnimation`.
 struct LegacyAnimationState {
     static void Describe();
