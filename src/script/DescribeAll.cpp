@@ -1,5 +1,6 @@
 #include "script/DescribeAll.h"
 
+#include "actors/DescribeActors.h"
 #include "assets/delivery/DescribeDelivery.h"
 #include "assets/pools/DescribePools.h"
 #include "audio/DescribeAudioServices.h"
@@ -32,6 +33,7 @@ void DescribeAll() {
     DescribeFeatures();
     DescribeOptimize();
     DescribeScene();
+    DescribeActors();
     DescribeUIFramework();
     DescribeProfiling();
     DescribeStandardClasses();

@@ -1,0 +1,524 @@
+#include "actors/render/ActorRender.h"
+
+#include <algorithm>
+
+#include "actors/render/WebGLActors.h"
+#include "actors/render/effects/ActorGhost.h"
+#include "actors/render/effects/ActorRenderBlinkEffect.h"
+#include "actors/render/effects/ActorRenderDissolveEffect.h"
+#include "actors/render/effects/ActorRenderFadeEffect.h"
+#include "assets/pools/materials/MaterialDatas.h"
+#include "core/util/GameLayers.h"
+#include "engine/object/Describe.h"
+#include "render/kernel/SystemInfos.h"
+#include "render/optimize/OptimizeShaderKeywordAsset.h"
+#include "render/optimize/RendererVisibles.h"
+#include "render/optimize/Renderers.h"
+#include "render/optimize/culling/CPUCullingUtility.h"
+#include "render/pipeline/CameraUtility.h"
+#include "render/pipeline/Cameras.h"
+#include "render/pipeline/PipelineTypes.h"
+
+namespace client {
+namespace {
+
+using Reason = RendererVisibles::RenderingReason;
+
+const PropertyId postEffectParamId = "_PostEffectParam";
+constexpr int uiQuality = 3;
+
+bool IsSameValue(const Vector4& a, const Vector4& b) { return glm::dot(a - b, a - b) < 1e-10f; }
+Vector4 ToVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+
+}    // namespace
+
+int ActorRender::totalWaitPlaneTestCount = 0;
+
+void ActorRender::Describe() {
+    Description<RenderItem>("ActorRender.RenderItem")
+        .Field("renderer", &RenderItem::renderer)
+        .Field("highMaterial", &RenderItem::highMaterial)
+        .Field("highMaterialId", &RenderItem::highMaterialId)
+        .Field("uiMaterial", &RenderItem::uiMaterial)
+        .Field("uiMaterialId", &RenderItem::uiMaterialId)
+        .Field("notCastShadow", &RenderItem::notCastShadow);
+    Description<ActorRender>("ActorRender")
+        .Base<Component>()
+        .OnePerObject()
+        .Stored("renderList", &ActorRender::renderList)
+        .Stored("materialAttach", &ActorRender::materialAttach)
+        .Stored("meshAttach", &ActorRender::meshAttach)
+        .Stored("allAttachEffects", &ActorRender::allAttachEffects)
+        .Method("SetMaterialQuality", &ActorRender::SetMaterialQuality)
+        .Method("SetRenderOverrideMaterial", &ActorRender::SetRenderOverrideMaterial)
+        .Method("SetIsCastShadow", &ActorRender::SetIsCastShadow)
+        .Method("SetIsDisableAllAttachEffects", &ActorRender::SetIsDisableAllAttachEffects)
+        .Method("SetIsMultiColor", &ActorRender::SetIsMultiColor)
+        .Method("SetPostEffect", &ActorRender::SetPostEffect)
+        .Method("SetIsGray", &ActorRender::SetIsGray)
+        .Method("SetIsHdTexture", &ActorRender::SetIsHdTexture)
+        .Method("SetRenderQueue", &ActorRender::SetRenderQueue)
+        .Method("SetIsMainRole", &ActorRender::SetIsMainRole)
+        .Method("SetAnimatorIsAlwaysAnimate", &ActorRender::SetAnimatorIsAlwaysAnimate)
+        .Method("SetIgnorePlaneTest", &ActorRender::SetIgnorePlaneTest)
+        .Method("SetUseMeshLODLevel", &ActorRender::SetUseMeshLODLevel)
+        .Method("SetUseMaterialLODLevel", &ActorRender::SetUseMaterialLODLevel)
+        .Method("SetIsUseLODCulling", &ActorRender::SetIsUseLODCulling)
+        .Method("SetRenderingValue", &ActorRender::SetRenderingValue)
+        .Method("GetMaterialsByQuality", &ActorRender::GetMaterialsByQuality)
+        .Method("GetRenderList", &ActorRender::GetRenderList)
+        .Method("SetRenderList", &ActorRender::SetRenderList)
+        .Method("GetRenderers", &ActorRender::GetRenderers)
+        .Method("GetSkinnedMeshRenderers", &ActorRender::GetSkinnedMeshRenderers)
+        .Method("PreActiveAnimationClip", &ActorRender::PreActiveAnimationClip)
+        .Method("PlayDissolveEffect", &ActorRender::PlayDissolveEffect)
+        .Method("PlayFadeEffect", &ActorRender::PlayFadeEffect)
+        .Method("PlayBlinkEffect", &ActorRender::PlayBlinkEffect)
+        .Method("StopAllRenderEffects", &ActorRender::StopAllRenderEffects)
+        .Method("TryCreateGhost", &ActorRender::TryCreateGhost)
+        .Method("ClearGhost", &ActorRender::ClearGhost)
+        .Method("Clear", &ActorRender::Clear)
+        .Method("DebugLog", &ActorRender::DebugLog)
+        // Scripts still call these; there is nothing left for them to do.
+        .Method("SetUseLOD", [](ActorRender&, bool) {})
+        .Method("SetForceRendererOff", [](ActorRender&, bool) {})
+        .Method("SetDyeingColor", [](ActorRender&, bool, Color, const std::string&) {});
+}
+
+ActorRender::ActorRender() = default;
+ActorRender::~ActorRender() = default;
+
+// ---- Life --------------------------------------------------------------------------------------------------------
+
+void ActorRender::OnCreated() {
+    hasMaterials = SystemInfos::s_isAssetBundle;
+    if (hasMaterials) TakeItems();
+    WebGLActors::AddActor(*this);
+}
+
+void ActorRender::TakeItems() {
+    for (RenderItem& item : renderList) {
+        item.highMaterial = MaterialDatas::GetSharedMaterial(item.highMaterialId);
+        item.uiMaterial = MaterialDatas::GetSharedMaterial(item.uiMaterialId);
+        Renderers::Add(item.renderer.Get(), Renderers::RendererTag::Actor);
+    }
+}
+
+void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) {
+    for (const RenderItem& item : items) {
+        RendererVisibles::UnRegister(item.renderer.Get());
+        MaterialDatas::ReleaseSharedMaterial(item.highMaterialId);
+        MaterialDatas::ReleaseSharedMaterial(item.uiMaterialId);
+        Renderers::Remove(item.renderer.Get());
+    }
+}
+
+void ActorRender::SetRenderList(const std::vector<RenderItem>& list) {
+    const std::vector<RenderItem> before = std::exchange(renderList, list);
+    if (!hasMaterials) return;
+    // Materials that are in both lists stay.
+    TakeItems();
+    GiveBackItems(before);
+}
+
+void ActorRender::OnEnabled() {
+    if (SystemInfos::s_isAssetBundle) {
+        if (ignorePlaneTest)
+            isPassPlaneTest = true;
+        else
+            PlaneTest();
+        isNeedCalcMatRenderering = isNeedCalcMeshRenderering = true;
+        if (isPassPlaneTest) {
+            OnPassPlaneTest();
+        } else {
+            WaitForPlaneTest(true);
+            if (materialAttach) SetRenderingValue(true, static_cast<int>(Reason::Material));
+            if (meshAttach) SetRenderingValue(true, static_cast<int>(Reason::Mesh));
+        }
+    }
+    WebGLActors::OnEnable(*this);
+}
+
+void ActorRender::OnDisabled() {
+    WebGLActors::OnDisable(*this);
+    if (!SystemInfos::s_isAssetBundle) return;
+    WaitForPlaneTest(false);
+    isPassPlaneTest = false;
+    materialEnabledMap.clear();
+    for (const Ref<SceneObjectAttach>& effect : allAttachEffects)
+        if (effect) effect->isAutoEnable = false;
+}
+
+void ActorRender::OnDestroyed() {
+    WebGLActors::OnDestroy(*this);
+    ClearGhost();
+    if (std::exchange(hasMaterials, false)) GiveBackItems(renderList);
+}
+
+void ActorRender::OnFrame() {
+    // Before the effects: those work on clones of what the renderers show.
+    if (materialQuality < 0) SetMaterialQuality(0);
+    UpdateAllRenderEffects();
+    if (!SystemInfos::s_isAssetBundle) return;
+    if (isPassPlaneTest) return UpdateAttachVisible();
+    if (--planeTestCounter >= 1) return;
+    PlaneTest();
+    if (!isPassPlaneTest) {
+        planeTestCounter = totalWaitPlaneTestCount;
+        return;
+    }
+    WaitForPlaneTest(false);
+    OnPassPlaneTest();
+}
+
+void ActorRender::Clear() {
+    if (materialQuality != 0) SetMaterialQuality(0);
+    SetRenderOverrideMaterial(nullptr);
+    SetIsCastShadow(false);
+    SetIsDisableAllAttachEffects(false, -1);
+    SetIsMultiColor(false, {1, 1, 1, 1});
+    SetPostEffect(false, 0, Vector4(0, 0, 0, 0));
+    SetIsGray(false);
+    SetIsHdTexture(false);
+    StopAllRenderEffects();
+    SetRenderQueue(0);
+    SetIsMainRole(false);
+    SetIgnorePlaneTest(false);
+    ClearGhost();
+}
+
+// ---- Seen and ready ----------------------------------------------------------------------------------------------
+
+/// Without a camera it stays as it is.
+void ActorRender::PlaneTest() {
+    const Camera* camera = Cameras::mainCamera();
+    if (!camera || !camera->IsActiveAndEnabled()) return;
+    isPassPlaneTest =
+        CPUCullingUtility::TestPlanesAABB(CameraUtility::GetFrustumPlanes(*camera), GetTransform().GetPosition(), {2, 2, 2});
+}
+
+/// Each one that waits tests itself again after as many frames as there are waiting ones: one test a frame for all.
+void ActorRender::WaitForPlaneTest(bool isWaiting) {
+    if (std::exchange(isWaitingForPlaneTest, isWaiting) == isWaiting) return;
+    totalWaitPlaneTestCount += isWaiting ? 1 : -1;
+    if (isWaiting) planeTestCounter = totalWaitPlaneTestCount;
+}
+
+void ActorRender::OnPassPlaneTest() {
+    if (meshLodLevel >= 0) SetUseMeshLODLevel(meshLodLevel);
+    EnableMaterials();
+    UpdateAttachVisible();
+    StartLoadAttachEffect();
+}
+
+void ActorRender::SetIgnorePlaneTest(bool isIgnored) {
+    ignorePlaneTest = isIgnored;
+    if (!isIgnored || isPassPlaneTest) return;
+    isPassPlaneTest = true;
+    if (IsActiveAndEnabled()) {
+        WaitForPlaneTest(false);
+        if (meshLodLevel >= 0) SetUseMeshLODLevel(meshLodLevel);
+        EnableMaterials();
+    }
+    StartLoadAttachEffect();
+}
+
+void ActorRender::StartLoadAttachEffect() {
+    for (const Ref<SceneObjectAttach>& effect : allAttachEffects)
+        if (effect) effect->StartLoad();
+}
+
+void ActorRender::UpdateAttachVisible() {
+    if (isNeedCalcMatRenderering && materialAttach) {
+        // Before the first choice the renderers show what the template left on them.
+        const bool isReady = materialQuality >= 0 && std::all_of(orignalMaterialSet.begin(), orignalMaterialSet.end(),
+                                                                 [this](const Ref<Material>& material) {
+                                                                     return materialAttach->IsMaterialCanRendering(material);
+                                                                 });
+        isNeedCalcMatRenderering = !isReady;
+        SetRenderingValue(!isReady, static_cast<int>(Reason::Material));
+    }
+    if (isNeedCalcMeshRenderering && meshAttach) {
+        isNeedCalcMeshRenderering = !meshAttach->IsCanRendering();
+        SetRenderingValue(isNeedCalcMeshRenderering, static_cast<int>(Reason::Mesh));
+    }
+}
+
+void ActorRender::SetRenderingValue(bool isOff, int reason) {
+    if (reason < 0 || reason >= static_cast<int>(Reason::Max)) return;
+    for (const RenderItem& item : renderList)
+        RendererVisibles::SetForceRenderingOff(item.renderer.Get(), isOff, static_cast<Reason>(reason));
+}
+
+bool ActorRender::IsMatAndMeshReady() const {
+    return std::none_of(renderList.begin(), renderList.end(), [](const RenderItem& item) {
+        return item.renderer && (RendererVisibles::IsSetForceReneringOff(*item.renderer, Reason::Material) ||
+                                 RendererVisibles::IsSetForceReneringOff(*item.renderer, Reason::Mesh));
+    });
+}
+
+void ActorRender::SetUseMeshLODLevel(int level) {
+    meshLodLevel = level;
+    if (meshAttach) meshAttach->TryDynamicEnable(level);
+}
+
+void ActorRender::SetIsUseLODCulling(bool useCulling, int lodLevelBias) {
+    WebGLActors::SetIsUseLODCulling(*this, useCulling, lodLevelBias);
+}
+
+// ---- Materials ---------------------------------------------------------------------------------------------------
+
+const Ref<Material>& ActorRender::Choose(const RenderItem& item, int quality) {
+    const bool isUi = quality == uiQuality ? static_cast<bool>(item.uiMaterial) : !item.highMaterial;
+    return isUi ? item.uiMaterial : item.highMaterial;
+}
+
+void ActorRender::SetMaterialQuality(int newQuality) {
+    if (newQuality < 0 || newQuality > uiQuality || newQuality == materialQuality) return;
+    materialQuality = newQuality;
+    UpdateSharedMaterial();
+}
+
+void ActorRender::SetRenderOverrideMaterial(const Ref<Material>& material) {
+    if (overrideMaterial == material) return;
+    overrideMaterial = material;
+    UpdateSharedMaterial();
+}
+
+void ActorRender::UpdateSharedMaterial() {
+    MaterialMgr& materials = MaterialMgr::Instance();
+    if (overrideMaterial) {
+        for (const RenderItem& item : renderList) materials.SetSharedMaterial(item.renderer, overrideMaterial);
+        return;
+    }
+    const std::vector<Ref<Material>> before = std::exchange(orignalMaterialSet, {});
+    for (const RenderItem& item : renderList) {
+        if (!item.renderer) continue;
+        item.renderer->SetEnabled(true);
+        const Ref<Material>& chosen = Choose(item, materialQuality);
+        if (!chosen) continue;
+        if (!materialAttach) Log::Error("[ActoRenderer] UpdateSharedMaterial, 不存在materialAttach, {0}", owner.name);
+        if (std::find(orignalMaterialSet.begin(), orignalMaterialSet.end(), chosen) == orignalMaterialSet.end())
+            orignalMaterialSet.push_back(chosen);
+        materials.SetSharedMaterial(item.renderer, chosen);
+    }
+    isNeedCalcMatRenderering = true;
+    // First what is wanted now, then what no renderer shows any more: textures of both stay.
+    if (isPassPlaneTest) EnableMaterials();
+    for (const Ref<Material>& material : before) {
+        if (std::find(orignalMaterialSet.begin(), orignalMaterialSet.end(), material) != orignalMaterialSet.end()) continue;
+        if (materialAttach && std::erase(materialEnabledMap, material) > 0)
+            materialAttach->DisableMaterial(material, MaterialAttach::Actor);
+    }
+    ApplyPostEffects();
+}
+
+void ActorRender::EnableMaterials() {
+    if (!materialAttach) return;
+    for (const Ref<Material>& material : orignalMaterialSet) {
+        if (std::find(materialEnabledMap.begin(), materialEnabledMap.end(), material) != materialEnabledMap.end()) continue;
+        materialEnabledMap.push_back(material);
+        materialAttach->EnableMaterial(material, MaterialAttach::Actor, materialLodLevel > 0);
+    }
+}
+
+void ActorRender::ResumeSharedMaterials() {
+    for (const RenderItem& item : renderList) MaterialMgr::Instance().ResumeSharedMaterials(item.renderer);
+    ApplyPostEffects();
+}
+
+void ActorRender::SetRenderQueue(int queue) {
+    constexpr int firstTransparentQueue = 3000;
+    if (queue < firstTransparentQueue) return ResumeSharedMaterials();
+    for (const RenderItem& item : renderList)
+        for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(item.renderer))
+            if (material) material->SetRenderQueue(queue);
+}
+
+std::vector<Ref<Material>> ActorRender::GetMaterialsByQuality(int quality) const {
+    std::vector<Ref<Material>> materials;
+    for (const RenderItem& item : renderList)
+        if (item.renderer) materials.push_back(quality == uiQuality ? Choose(item, quality) : item.highMaterial);
+    return materials;
+}
+
+// ---- Colours -----------------------------------------------------------------------------------------------------
+
+void ActorRender::SetPostEffect(bool isEnable, int newPostEffectType, Vector4 param) {
+    if (isEnable == postEffectIsEnable && newPostEffectType == postEffectType && IsSameValue(param, postEffectParam)) return;
+    postEffectIsEnable = isEnable;
+    postEffectType = newPostEffectType;
+    postEffectParam = param;
+    if (isEnable) return ApplyPostEffects();
+    ForEachClonedMaterial([&](Material& material) { OptimizeShaderKeywordAsset::DisableKeyword(&material, postEffectType); });
+}
+
+/// New materials know nothing of what the old ones were given.
+void ActorRender::ApplyPostEffects() {
+    if (isHdTexture) SetMaterialKeyword("ENABLE_HD_TEX", true, true);
+    if (!postEffectIsEnable) return;
+    ForEachClonedMaterial([&](Material& material) {
+        OptimizeShaderKeywordAsset::EnableKeyword(&material, postEffectType, true);
+        material.properties.SetVector(postEffectParamId, postEffectParam);
+    });
+}
+
+void ActorRender::SetIsGray(bool newIsGray) {
+    if (std::exchange(isGray, newIsGray) == newIsGray) return;
+    if (const Ref<OptimizeShaderKeywordAsset>& keywords = OptimizeShaderKeywordAsset::Instance())
+        SetPostEffect(isGray, keywords->GetKeywordMask("NormalGray"), Vector4(0, 0, 0, 0));
+}
+
+void ActorRender::SetIsMultiColor(bool newIsMultiColor, Color newMultiColor) {
+    if (isMultiColor == newIsMultiColor && IsSameValue(ToVector(multiColor), ToVector(newMultiColor))) return;
+    isMultiColor = newIsMultiColor;
+    multiColor = newMultiColor;
+    if (const Ref<OptimizeShaderKeywordAsset>& keywords = OptimizeShaderKeywordAsset::Instance())
+        SetPostEffect(isMultiColor, keywords->GetKeywordMask("MultiColor"), ToVector(multiColor));
+}
+
+void ActorRender::SetIsHdTexture(bool isHd) {
+    if (std::exchange(isHdTexture, isHd) != isHd) SetMaterialKeyword("ENABLE_HD_TEX", isHd, true);
+}
+
+void ActorRender::SetMaterialKeyword(const std::string& keyword, bool isEnable, bool isHdTextureKeyword) {
+    ForEachClonedMaterial([&](Material& material) {
+        if (!isHdTextureKeyword)
+            material.SetKeyword(keyword, isEnable);
+        else if (isEnable)
+            OptimizeShaderKeywordAsset::EnableKeyword(&material, "HDTexture", true);
+        else
+            OptimizeShaderKeywordAsset::DisableKeyword(&material, "HDTexture");
+    });
+}
+
+void ActorRender::SetIsCastShadow(bool isCast) {
+    constexpr auto casterBit = static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
+    isCastShadow = isCast;
+    for (const RenderItem& item : renderList) {
+        if (!item.renderer) continue;
+        Renderer& renderer = *item.renderer;
+        renderer.castsShadows = isCast;
+        renderer.renderingLayers = isCast ? renderer.renderingLayers | casterBit : renderer.renderingLayers & ~casterBit;
+        const int layer = isCast && !item.notCastShadow ? static_cast<int>(GameLayers::CastShadow) : GameLayers::Default;
+        renderer.owner.SetLayer(materialQuality == uiQuality ? static_cast<int>(GameLayers::UI3D) : layer);
+    }
+}
+
+// ---- Attached effects and animation ------------------------------------------------------------------------------
+
+void ActorRender::SetIsDisableAllAttachEffects(bool isDisable, int newEffectQualityLevel) {
+    if (isDisableAllAttachEffect == isDisable && effectQualityLevel == newEffectQualityLevel) return;
+    isDisableAllAttachEffect = isDisable;
+    effectQualityLevel = newEffectQualityLevel;
+    for (const Ref<SceneObjectAttach>& effect : allAttachEffects)
+        if (effect) effect->SetIsSceneOptimize(isDisable, effectQualityLevel);
+}
+
+void ActorRender::SetIsMainRole(bool newIsMainRole) { isMainRole = newIsMainRole; }
+void ActorRender::SetAnimatorIsAlwaysAnimate(bool) {}
+void ActorRender::PreActiveAnimationClip(const std::string&, bool, const Callback<void()>& complete) { complete(); }
+
+// ---- Effects -----------------------------------------------------------------------------------------------------
+
+template <class Effect>
+Effect& ActorRender::GetRenderEffect() {
+    for (const auto& effect : rendEffects)
+        if (effect->GetEffectType() == Effect::type) return static_cast<Effect&>(*effect);
+    return static_cast<Effect&>(*rendEffects.emplace_back(std::make_unique<Effect>(*this)));
+}
+
+void ActorRender::PlayDissolveEffect(const Ref<Texture>& texture) {
+    auto& effect = GetRenderEffect<ActorRenderDissolveEffect>();
+    effect.SetTexture(texture);
+    effect.PlayEffect();
+}
+
+void ActorRender::PlayFadeEffect(bool isFadeIn, float seconds, const Callback<void()>& complete) {
+    GetRenderEffect<ActorRenderFadeEffect>().PlayEffect(isFadeIn, seconds, complete);
+}
+
+void ActorRender::PlayBlinkEffect() { GetRenderEffect<ActorRenderBlinkEffect>().PlayEffect(); }
+
+// By number: callbacks may play the first one of another kind.
+void ActorRender::StopAllRenderEffects() {
+    for (std::size_t i = 0; i < rendEffects.size(); ++i) rendEffects[i]->StopEffect();
+}
+void ActorRender::UpdateAllRenderEffects() {
+    for (std::size_t i = 0; i < rendEffects.size(); ++i) rendEffects[i]->UpdateEffect();
+}
+
+bool ActorRender::TryCreateGhost() {
+    if (!IsActiveAndEnabled() || !IsMatAndMeshReady()) return false;
+    if (!ghostDic.empty()) Log::Warning("TryCreateGhost 尽可能不要多次调用! {0}", owner.name);
+    bool isComplete = true;
+    for (const RenderItem& item : renderList) {
+        auto* skin = As<SkinnedMeshRenderer>(item.renderer.Get());
+        if (!skin) continue;
+        auto known = std::find_if(ghostDic.begin(), ghostDic.end(), [&](const Ghost& ghost) { return ghost.source == skin; });
+        if (known == ghostDic.end()) known = ghostDic.insert(known, {skin, nullptr});
+        if (!known->ghost) known->ghost = &ActorGhost::CreateActorGhost(*skin);
+        known->ghost->owner.SetParent(&skin->owner, false);
+        skin->SetEnabled(true);
+        const bool isBaked = known->ghost->Bake();
+        skin->SetEnabled(!isBaked);
+        isComplete &= isBaked;
+    }
+    return isComplete;
+}
+
+void ActorRender::ClearGhost() {
+    for (const Ghost& ghost : std::exchange(ghostDic, {})) {
+        if (ghost.source) ghost.source->SetEnabled(true);
+        ActorGhost::DestoryActorGhost(ghost.ghost.Get());
+    }
+}
+
+// ---- Questions ---------------------------------------------------------------------------------------------------
+
+std::vector<Ref<Renderer>> ActorRender::GetRenderers() const {
+    std::vector<Ref<Renderer>> renderers;
+    for (const RenderItem& item : renderList) renderers.push_back(item.renderer);
+    return renderers;
+}
+
+std::vector<Ref<SkinnedMeshRenderer>> ActorRender::GetSkinnedMeshRenderers() const {
+    std::vector<Ref<SkinnedMeshRenderer>> renderers;
+    for (const RenderItem& item : renderList)
+        if (auto* skin = As<SkinnedMeshRenderer>(item.renderer.Get())) renderers.push_back(skin);
+    return renderers;
+}
+
+Vector3 ActorRender::GetBoundExtents() const {
+    Vector3 largest;
+    for (const RenderItem& item : renderList) {
+        const Vector3 extents = item.renderer ? item.renderer->GetBounds().extents : Vector3();
+        if (glm::dot(extents, extents) > glm::dot(largest, largest)) largest = extents;
+    }
+    return largest;
+}
+
+void ActorRender::DebugLog() const {
+    for (const RenderItem& item : renderList) {
+        if (!item.renderer) continue;
+        Renderer& renderer = *item.renderer;
+        const auto tell = [&](const char* property, const auto& value) {
+            Log::Error("[ActorRender] {0}: {1}, {2}, {3}", property, owner.name, renderer.owner.name, value);
+        };
+        tell("forceRenderingOff", renderer.isForcedOff);
+        tell("sharedMaterial", renderer.GetMaterial() ? renderer.GetMaterial()->name : "");
+        tell("layer", renderer.owner.GetLayer());
+        tell("activeSelf", renderer.owner.IsActiveSelf());
+        tell("activeInHierarchy", renderer.owner.IsActive());
+        tell("renderingLayerMask", renderer.renderingLayers);
+        if (auto* skin = As<SkinnedMeshRenderer>(&renderer)) tell("sharedMesh", skin->mesh ? skin->mesh->name : "");
+        const std::pair<const char*, Reason> reasons[] = {{"Split", Reason::Split},
+                                                          {"Anim", Reason::Anim},
+                                                          {"Mesh", Reason::Mesh},
+                                                          {"Material", Reason::Material},
+                                                          {"Culling", Reason::Culling}};
+        for (const auto& [name, reason] : reasons) tell(name, RendererVisibles::IsSetForceReneringOff(renderer, reason));
+    }
+}
+
+}    // namespace client

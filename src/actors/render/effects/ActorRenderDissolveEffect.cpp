@@ -1,0 +1,51 @@
+#include "actors/render/effects/ActorRenderDissolveEffect.h"
+
+#include <algorithm>
+
+#include "actors/render/ActorRender.h"
+#include "render/optimize/OptimizeShaderKeywordAsset.h"
+
+namespace client {
+namespace {
+
+const PropertyId dissolveParam = "_PostEffectParam", postEffectTexture = "_PostEffectTex";
+
+/// A frame's, however long that takes.
+float DissolveStep(float dissolved) {
+    return dissolved <= 0.2f ? 0.01f : dissolved <= 0.4f ? 0.015f : dissolved <= 0.6f ? 0.02f : dissolved <= 0.8f ? 0.04f : 0.02f;
+}
+
+}    // namespace
+
+void ActorRenderDissolveEffect::SetTexture(const Ref<Texture>& texture) {
+    StopEffect();
+    dissolveTexture = texture;
+}
+
+void ActorRenderDissolveEffect::PlayEffect() {
+    if (isPlaying || !dissolveTexture) return;
+    isPlaying = true;
+    actor.ForEachClonedMaterial([&](Material& material) {
+        OptimizeShaderKeywordAsset::EnableKeyword(&material, "Dissolve", true);
+        material.properties.SetVector(dissolveParam, Vector4(0, 0, 0, 0));
+        material.properties.SetTexture(postEffectTexture, dissolveTexture);
+        material.SetTextureScale(postEffectTexture, {1, 1});
+    });
+}
+
+void ActorRenderDissolveEffect::UpdateEffect() {
+    if (!isPlaying) return;
+    actor.ForEachClonedMaterial([](Material& material) {
+        if (!material.HasProperty(dissolveParam)) return;
+        const float dissolved = material.GetVector(dissolveParam).x;
+        if (dissolved < 1)
+            material.properties.SetVector(dissolveParam, {std::min(dissolved + DissolveStep(dissolved), 1.0f), 0, 0, 0});
+    });
+}
+
+void ActorRenderDissolveEffect::StopEffect() {
+    if (!std::exchange(isPlaying, false)) return;
+    actor.ForEachClonedMaterial([](Material& material) { OptimizeShaderKeywordAsset::DisableKeyword(&material, "Dissolve"); });
+}
+
+}    // namespace client
