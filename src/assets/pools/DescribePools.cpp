@@ -2,7 +2,11 @@
 
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/SceneObjects.h"
+#include "assets/pools/attach/ActorAnimControllerSetting.h"
+#include "assets/pools/attach/AnimationAttach.h"
+#include "assets/pools/attach/AvatarAttach.h"
 #include "assets/pools/attach/MeshAttach.h"
+#include "assets/pools/attach/ReflectionProbeAttach.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
 #include "assets/pools/attach/ShapeMeshAttach.h"
 #include "assets/pools/images/FontAttach.h"
@@ -13,8 +17,12 @@
 namespace client {
 
 void DescribePools() {
+    ActorAnimControllerSetting::Describe();
+    AnimationAttach::Describe();
     AssetLoadPools::Describe();
+    AvatarAttach::Describe();
     MaterialAttach::Describe();
+    ReflectionProbeAttach::Describe();
     SceneObjects::Describe();
     MeshAttach::Describe();
     SceneObjectAttach::Describe();

@@ -1,0 +1,96 @@
+#include "assets/pools/attach/AnimationAttach.h"
+
+#include <algorithm>
+
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "render/optimize/RendererVisibles.h"
+
+namespace client {
+
+void AnimationAttach::Describe() {
+    Description<AnimationClipItem>("AnimationAttach.AnimationClipItem")
+        .Stored("guidStrId", &AnimationClipItem::guidStrId)
+        .Stored("nameStrId", &AnimationClipItem::nameStrId);
+    Description<AnimationItem>("AnimationAttach.AnimationItem")
+        .Stored("animation", &AnimationItem::animation)
+        .Stored("defaultNameId", &AnimationItem::defaultNameId)
+        .Stored("clips", &AnimationItem::clips)
+        .Stored("renderers", &AnimationItem::renderers);
+    Description<AnimationAttach>("SrpEngine.WebGL.AnimationAttach")
+        .Base<Component>()
+        .Stored("animations", &AnimationAttach::animations);
+}
+
+AnimationAttach::AnimationAttach() : clips(AnimationClipPools::Instance().pools) {}
+
+void AnimationAttach::OnEnabled() {
+    TryInitialize();
+    if (!isAllLoaded) return;
+    for (const AnimationItem& item : animations)
+        if (item.animation) item.animation->Play();
+}
+
+void AnimationAttach::TryInitialize() {
+    if (std::exchange(isInitialized, true)) return;
+    for (std::size_t i = 0; i < animations.size(); ++i) {
+        AnimationItem& item = animations[i];
+        item.defaultName = StringPool::GetString(item.defaultNameId);
+        if (!item.animation) {
+            Log::Error("[AnimationAttach] Animation missing {0}", owner.name);
+            continue;
+        }
+        for (const AnimationClipItem& clip : item.clips) {
+            std::string bundle, asset;
+            const bool isForUi = WebGLDatabase::GuidToPath(clip.guidStrId, bundle, asset) && bundle == "anims/ui_anim";
+            if (clips.Add(clip.guidStrId, isForUi ? LoadPriority::Sync : LoadPriority::Normal))
+                loadClipList.push_back({i, StringPool::GetString(clip.nameStrId)});
+        }
+    }
+    SetIsHidden(true);
+}
+
+void AnimationAttach::SetIsHidden(bool isHidden) const {
+    for (const AnimationItem& item : animations)
+        for (const Ref<Renderer>& renderer : item.renderers)
+            RendererVisibles::SetForceRenderingOff(renderer.Get(), isHidden, RendererVisibles::RenderingReason::Anim);
+}
+
+void AnimationAttach::OnFrame() {
+    if (!isAllLoaded && clips.TryGetAll()) OnAllLoaded();
+}
+
+void AnimationAttach::OnAllLoaded() {
+    isAllLoaded = true;
+    for (std::size_t i = 0; i < loadClipList.size(); ++i)
+        if (const Ref<LegacyAnimation>& animation = animations[loadClipList[i].inAnimationIndex].animation)
+            animation->AddClip(As<AnimationClip>(clips.Get(i).Get()), loadClipList[i].clipName);
+    SetIsHidden(false);
+    for (const AnimationItem& item : animations) {
+        if (!item.animation) continue;
+        if (const auto state = item.animation->GetState(item.defaultName)) item.animation->clip = state->clip;
+        item.animation->Play();
+    }
+}
+
+void AnimationAttach::PlayClip(const LegacyAnimation& animation, const std::string& name) {
+    const auto item = std::find_if(animations.begin(), animations.end(),
+                                   [&](const AnimationItem& known) { return known.animation == &animation; });
+    if (item == animations.end()) return;
+    if (isAllLoaded)
+        item->animation->Play(name);
+    else
+        item->defaultName = name;
+}
+
+void AnimationAttach::OnDestroyed() {
+    if (!std::exchange(isInitialized, false)) return;
+    clips.Release();
+    for (const AnimationItem& item : animations)
+        for (const Ref<Renderer>& renderer : item.renderers) RendererVisibles::UnRegister(renderer.Get());
+}
+
+}    // namespace client

@@ -1,0 +1,33 @@
+#include "assets/pools/attach/ReflectionProbeAttach.h"
+
+#include "assets/pools/typed/TypedPools.h"
+#include "engine/object/Describe.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+
+void ReflectionProbeAttach::Describe() {
+    Description<ReflectionProbeItem>("ReflectionProbeAttach.ReflectionProbeItem")
+        .Stored("reflectionProbe", &ReflectionProbeItem::reflectionProbe)
+        .Stored("guidStrId", &ReflectionProbeItem::guidStrId);
+    Description<ReflectionProbeAttach>("SrpEngine.WebGL.ReflectionProbeAttach")
+        .Base<Component>()
+        .Stored("probes", &ReflectionProbeAttach::probes);
+}
+
+ReflectionProbeAttach::ReflectionProbeAttach() : textures(TexturePools::Instance().pools) {}
+
+void ReflectionProbeAttach::OnEnabled() {
+    if (!SystemInfos::s_isAssetBundle || std::exchange(isInitialized, true)) return;
+    for (const ReflectionProbeItem& item : probes)
+        if (textures.Add(item.guidStrId, LoadPriority::Sync)) loadProbeList.push_back(item.reflectionProbe);
+}
+
+void ReflectionProbeAttach::OnFrame() {
+    if (!isInitialized || isAllLoaded || !textures.TryGetAll()) return;
+    isAllLoaded = true;
+    for (std::size_t i = 0; i < loadProbeList.size(); ++i)
+        if (loadProbeList[i]) loadProbeList[i]->cubeMap = As<Texture>(textures.Get(i).Get());
+}
+
+}    // namespace client
