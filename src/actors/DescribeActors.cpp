@@ -1,5 +1,11 @@
 #include "actors/DescribeActors.h"
 
+#include "actors/animation/ActorAnimControllers.h"
+#include "actors/animation/ActorTimelineEvent.h"
+#include "actors/animation/AnimatorBehaviours.h"
+#include "actors/animation/AnimatorEventDispatcher.h"
+#include "actors/animation/AnimatorPresets.h"
+#include "actors/animation/Constraints.h"
 #include "actors/render/ActorRender.h"
 #include "actors/render/effects/ActorFadeout.h"
 #include "actors/render/effects/ActorGhost.h"
@@ -7,9 +13,22 @@
 namespace client {
 
 void DescribeActors() {
+    ActorAnimController::Describe();
+    ActorAnimStateReporter::Describe();
     ActorFadeout::Describe();
     ActorGhost::Describe();
     ActorRender::Describe();
+    ActorTimelineEvent::Describe();
+    AnimatorAction::Describe();
+    AnimatorEventDispatcher::Describe();
+    AnimatorExtensions::Describe();
+    AnimatorParameterGroup::Describe();
+    AnimatorResetBehaviour::Describe();
+    AnimatorStateBehaviour::Describe();
+    AnimatorTimelineBehaviour::Describe();
+    FollowConstraint::Describe();
+    LookAtConstraint::Describe();
+    PreserveAnimatorOnDisable::Describe();
 }
 
 }    // namespace client

@@ -13,7 +13,9 @@ inline constexpr int renderEngine = -300;
 inline constexpr int gameRoot = -200;
 inline constexpr int eventSystem = -100;    // the engine's own number; here to be seen among the others
 
-// Cameras follow what moved in this frame.
+// What hangs on a figure follows its animation, cameras follow both, and some things always face a camera.
+inline constexpr int follower = 50;
 inline constexpr int camera = 100;
+inline constexpr int observer = 150;
 
 }    // namespace client::frameOrder

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actors/animation/ActorAnimController.h"
 #include "actors/render/WebGLActors.h"
 #include "actors/render/effects/ActorGhost.h"
 #include "actors/render/effects/ActorRenderBlinkEffect.h"
@@ -185,6 +186,7 @@ void ActorRender::Clear() {
     SetIsMainRole(false);
     SetIgnorePlaneTest(false);
     ClearGhost();
+    if (ActorAnimController* controller = GetAnimController()) controller->Clear();
 }
 
 // ---- Seen and ready ----------------------------------------------------------------------------------------------
@@ -415,9 +417,28 @@ void ActorRender::SetIsDisableAllAttachEffects(bool isDisable, int newEffectQual
         if (effect) effect->SetIsSceneOptimize(isDisable, effectQualityLevel);
 }
 
-void ActorRender::SetIsMainRole(bool newIsMainRole) { isMainRole = newIsMainRole; }
-void ActorRender::SetAnimatorIsAlwaysAnimate(bool) {}
-void ActorRender::PreActiveAnimationClip(const std::string&, bool, const Callback<void()>& complete) { complete(); }
+/// On the same object, if there is one.
+ActorAnimController* ActorRender::GetAnimController() {
+    if (!m_actorAnimController) m_actorAnimController = owner.GetComponent<ActorAnimController>();
+    return m_actorAnimController.Get();
+}
+
+void ActorRender::SetIsMainRole(bool newIsMainRole) {
+    if (std::exchange(isMainRole, newIsMainRole) == newIsMainRole) return;
+    if (ActorAnimController* controller = GetAnimController()) controller->SetIsMainRole(isMainRole);
+}
+
+void ActorRender::SetAnimatorIsAlwaysAnimate(bool isAlwaysAnimate) {
+    if (ActorAnimController* controller = GetAnimController()) controller->SetAnimatorIsAlwaysAnimate(isAlwaysAnimate);
+}
+
+void ActorRender::PreActiveAnimationClip(const std::string& clipNames, bool isForceRenderingOff,
+                                         const Callback<void()>& complete) {
+    if (ActorAnimController* controller = GetAnimController())
+        controller->PreActiveClip(clipNames, isForceRenderingOff, complete);
+    else
+        complete();
+}
 
 // ---- Effects -----------------------------------------------------------------------------------------------------
 

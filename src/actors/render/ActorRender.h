@@ -9,6 +9,7 @@
 
 namespace client {
 
+class ActorAnimController;
 class ActorGhost;
 class IActorRenderEffect;
 
@@ -89,9 +90,10 @@ public:
     /// The shared materials, with gray or whatever else the figure has.
     void ResumeSharedMaterials();
 
-    /// The first material of each renderer, as a clone that only this figure has.
+    /// The first material of each renderer, as a clone that only this figure has. None under an override, which is not ours.
     template <class F>
     void ForEachClonedMaterial(F change) const {
+        if (overrideMaterial) return;
         for (const RenderItem& item : renderList)
             if (const Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(item.renderer)) change(*material);
     }
@@ -130,6 +132,7 @@ private:
     template <class Effect>
     Effect& GetRenderEffect();
     void UpdateAllRenderEffects();
+    ActorAnimController* GetAnimController();
 
     std::vector<Ref<Material>> orignalMaterialSet;    // those that the renderers show, or would without the override
     std::vector<Ref<Material>> materialEnabledMap;    // of these, what the attach has been told to fetch
@@ -160,6 +163,7 @@ private:
         Ref<ActorGhost> ghost;
     };
     std::vector<Ghost> ghostDic;
+    Ref<ActorAnimController> m_actorAnimController;
 };
 
 }    // namespace client

@@ -1,0 +1,167 @@
+#include <random>
+
+#include "actors/render/ActorTest.h"
+#include "assets/pools/materials/MaterialMgr.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "core/util/GameLayers.h"
+#include "engine/graphics/resources/Texture.h"
+#include "engine/object/SceneObject.h"
+
+namespace client {
+namespace {
+
+const PropertyId postEffectType = "_PostEffectType";
+
+using ActorRenderTest = ActorTest;
+
+TEST_F(ActorRenderTest, NothingIsFetchedForAFigureUntilTheCameraHasSeenIt) {
+    std::vector<ActorRender*> behind;
+    for (int i = 0; i < 5; ++i) behind.push_back(&Make({Roof}, None, {0, 0, -10}));
+    Frames(50);
+    EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 5);
+    EXPECT_FALSE(TexturePools::Instance().IsExistsTexture("env_textures", "stone.png"));
+    EXPECT_FALSE(IsShown(*behind[0]));
+
+    behind[2]->GetTransform().SetPosition({0, 0, 10});
+    Frames(20);
+    EXPECT_TRUE(IsShown(*behind[2]));
+    EXPECT_TRUE(RendererOf(*behind[2]).GetMaterial()->GetTexture("_MainTex")) << "it never shows without its texture";
+    EXPECT_FALSE(IsShown(*behind[1]));
+    EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 4);
+
+    behind[1]->SetIgnorePlaneTest(true);
+    Frames(20);
+    EXPECT_TRUE(IsShown(*behind[1]));
+    behind[0]->owner.SetActive(false);
+    EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
+    behind[0]->SetIgnorePlaneTest(true);    // it does not wait while it is off
+    behind[0]->owner.SetActive(true);
+    EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
+}
+
+TEST_F(ActorRenderTest, TheQualityChoosesMaterialsAndTheirTexturesFollow) {
+    ActorRender& actor = Make({Stone, Roof}, Sign);
+    ActorRender& plain = Make({Stone});
+    const auto shown = [](ActorRender& figure) { return figure.GetMaterialsByQuality(figure.GetMaterialQuality()).front(); };
+    Frames(10);
+    const Ref<Material> stone = actor.renderList[0].highMaterial, sign = actor.renderList[0].uiMaterial;
+    ASSERT_TRUE(stone && sign);
+    EXPECT_EQ(RendererOf(actor).GetMaterial(), stone);
+    for (const int wrong : {-1, 4, 1000}) actor.SetMaterialQuality(wrong);
+    EXPECT_EQ(actor.GetMaterialQuality(), 0);
+    for (const int quality : {1, 2, 3, 0, 3}) {
+        actor.SetMaterialQuality(quality);
+        plain.SetMaterialQuality(quality);
+        EXPECT_EQ(RendererOf(actor).GetMaterial(), quality == 3 ? sign : stone);
+        EXPECT_EQ(shown(actor), RendererOf(actor).GetMaterial());
+        EXPECT_EQ(RendererOf(plain).GetMaterial(), stone) << "it has no other";
+    }
+    Frames(10);
+    EXPECT_TRUE(IsShown(actor));
+    EXPECT_FALSE(actor.materialAttach->IsMaterialCanRendering(stone)) << "its textures have been given back";
+
+    actor.SetIsCastShadow(true);
+    EXPECT_EQ(RendererOf(actor).owner.GetLayer(), static_cast<int>(GameLayers::UI3D));
+    EXPECT_TRUE(RendererOf(actor).castsShadows);
+}
+
+/// One renderer takes the material that its neighbour has just left.
+TEST_F(ActorRenderTest, AMaterialThatStillShowsKeepsItsTextures) {
+    ActorRender& actor = Make({Stone, Roof});
+    actor.renderList[0].uiMaterial = actor.renderList[1].highMaterial;
+    actor.renderList[1].uiMaterial = actor.renderList[0].highMaterial;
+    Frames(10);
+    actor.SetMaterialQuality(3);
+    Frames(10);
+    EXPECT_TRUE(IsShown(actor));
+    for (const Ref<Renderer>& renderer : actor.GetRenderers())
+        EXPECT_TRUE(actor.materialAttach->IsMaterialCanRendering(renderer->GetMaterial()));
+    UseMemory(900);
+    Frames(100, 10);
+    for (const Ref<Renderer>& renderer : actor.GetRenderers()) EXPECT_TRUE(renderer->GetMaterial()->GetTexture("_MainTex"));
+}
+
+TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
+    ActorRender &actor = Make({Stone}, Sign), &other = Make({Stone});
+    const auto effects = [](ActorRender& figure) { return RendererOf(figure).GetMaterial()->GetInt(postEffectType); };
+    actor.SetIsGray(true);    // before it has any material
+    Frames(10);
+    EXPECT_EQ(effects(actor), 1);
+    EXPECT_EQ(effects(other), 0) << "they share the material";
+    actor.SetMaterialQuality(3);
+    EXPECT_EQ(effects(actor), 1);
+    actor.PlayFadeEffect(true, 0.02f, nullptr);
+    Frames(10);
+    EXPECT_EQ(effects(actor), 1);
+    actor.SetIsMultiColor(true, {1, 0, 0, 1});
+    EXPECT_EQ(effects(actor), 4) << "only the last one shows";
+
+    const Ref<Material> shadow = RendererOf(other).GetMaterial();
+    actor.SetRenderOverrideMaterial(shadow);
+    EXPECT_EQ(RendererOf(actor).GetMaterial(), shadow);
+    actor.SetRenderOverrideMaterial(nullptr);
+    EXPECT_EQ(effects(actor), 4);
+    actor.SetRenderQueue(3100);
+    EXPECT_EQ(RendererOf(actor).GetMaterial()->GetRenderQueue(), 3100);
+    actor.SetRenderQueue(2999);
+    EXPECT_EQ(RendererOf(actor).GetMaterial()->GetRenderQueue(), 2000);
+
+    actor.Clear();
+    Frames(3);
+    EXPECT_EQ(RendererOf(actor).GetMaterial(), RendererOf(other).GetMaterial()) << "as new";
+}
+
+TEST_F(ActorRenderTest, FiguresGiveEverythingBackWheneverTheyGo) {
+    const auto count = [] {
+        Frames(500, 1);    // clones of destroyed renderers go one by one
+        return std::array{MaterialDatas::GetUsingMaterialCount(), Object::CountAlive(),
+                          ActorRender::GetTotalWaitPlaneTestCount()};
+    };
+    Make({Stone}).owner.SetActive(false);
+    const auto play = [&](int rounds) {
+        std::mt19937 random(7);
+        std::vector<Ref<ActorRender>> figures;
+        for (int i = 0; i < rounds; ++i) {
+            figures.push_back(&Make({Stone, Sign}, Roof, {0, 0, i % 3 == 0 ? -10 : 10}));
+            ActorRender& one = *figures[random() % figures.size()];
+            switch (random() % 8) {
+                case 0:
+                    one.PlayFadeEffect(random() % 2, 0.03f, [owner = Ref<SceneObject>(&one.owner)] { Destroy(owner); });
+                    break;
+                case 1:
+                    one.SetIsGray(true);
+                    break;
+                case 2:
+                    one.SetMaterialQuality(3);
+                    break;
+                case 3:
+                    one.PlayBlinkEffect();
+                    break;
+                case 4:
+                    one.owner.SetActive(!one.owner.IsActiveSelf());
+                    break;
+                case 5:
+                    one.SetRenderList(one.GetRenderList());
+                    break;
+                case 6:
+                    one.Clear();
+                    break;
+                case 7:
+                    DestroyNow(&one.owner);
+                    break;
+            }
+            std::erase_if(figures, [](const Ref<ActorRender>& figure) { return !figure; });
+            Frame();
+            std::erase_if(figures, [](const Ref<ActorRender>& figure) { return !figure; });
+            if (figures.empty()) figures.push_back(&Make({Stone}));
+        }
+        for (const Ref<ActorRender>& figure : figures) Destroy(&figure->owner);
+    };
+    play(20);
+    const auto before = count();
+    play(200);
+    EXPECT_EQ(count(), before);
+}
+
+}    // namespace
+}    // namespace client
