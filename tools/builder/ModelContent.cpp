@@ -37,20 +37,53 @@ void ModelContent::Setting::Describe() {
 }
 
 void ModelContent::Add(Content& content, const std::string& bundle, const ModelFile& model) {
-    InSource(model.GetPath(), [&] { ModelContent(content, bundle, model).Build(); });
+    Setting setting;
+    InSource(model.GetPath(), [&] {
+        engine::ReadFields(&setting, engine::TypeOf<Setting>(), ReadFieldsBeside(model.GetPath()), engine::NoReferences());
+    });
+    ModelContent(content, bundle, model, setting).Build();
 }
 
-ModelContent::ModelContent(Content& content, const std::string& bundle, const ModelFile& model)
-    : content(content), bundle(bundle), model(model), name(AssetName(model.GetPath().stem().string())) {}
+ModelContent::ModelContent(Content& content, const std::string& bundle, const ModelFile& model, const Setting& setting)
+    : content(content), bundle(bundle), model(model), name(AssetName(model.GetPath().stem().string())), setting(setting) {}
 
 void ModelContent::Build() {
-    engine::ReadFields(&setting, engine::TypeOf<Setting>(), ReadFieldsBeside(model.GetPath()), engine::NoReferences());
-    Json root = {{"name", name}};
-    if (!model.GetModel().skins.empty() || !model.GetModel().animations.empty()) {
-        ReadSkeleton();
-        root["components"].push_back({{"type", "Animator"}, {"avatar", "@" + name + ".avatar"}});
-    }
-    for (const int node : model.GetTopNodes()) root["children"].push_back(MakeTree(node));
+    InSource(model.GetPath(), [&] {
+        Json root = {{"name", name}};
+        if (!model.GetModel().skins.empty() || !model.GetModel().animations.empty()) {
+            ReadSkeleton();
+            root["components"].push_back({{"type", "Animator"}, {"avatar", "@" + name + ".avatar"}});
+        }
+        for (const int node : model.GetTopNodes()) root["children"].push_back(MakeTree(node));
+        AddTemplate(std::move(root));
+    });
+}
+
+void ModelContent::BuildPart(const ModelContent& wearer) {
+    InSource(model.GetPath(), [&] {
+        body = &wearer;
+        if (!body->avatar) throw ContentError("can't be worn by a model without a skeleton");
+        // The same path, or else the first of that name: parts are often made with a piece of the skeleton alone.
+        const auto& known = body->avatar->GetBones();
+        for (std::size_t node = 0; node < model.GetModel().nodes.size(); ++node) {
+            const int number = static_cast<int>(node);
+            int bone = body->avatar->Find(model.PathOf(number));
+            for (std::size_t i = 0; i < known.size() && bone < 0; ++i)
+                if (known[i].name == model.NameOf(number)) bone = static_cast<int>(i);
+            if (bone >= 0) bones[number] = bone;
+        }
+        Json root = {{"name", name}};
+        for (std::size_t node = 0; node < model.GetModel().nodes.size(); ++node)
+            if (model.GetModel().nodes[node].mesh >= 0)
+                root["children"].push_back(
+                    {{"name", model.NameOf(static_cast<int>(node))}, {"components", MakeRenderer(static_cast<int>(node))}});
+        if (boneIndexes.is_null() || root["children"].size() != 1) throw ContentError("a part has one mesh, with a skin");
+        content.Add(bundle, {.name = name + ".bones", .type = "BonesIndex", .record = boneIndexes, .file = model.GetPath()});
+        AddTemplate(std::move(root));
+    });
+}
+
+void ModelContent::AddTemplate(Json root) {
     if (!setting.meshBundle.empty()) {
         Json materials = Json::array();
         for (const std::string& material : fetchedNames) materials.push_back({{"materialId", material}});
@@ -66,6 +99,7 @@ void ModelContent::Build() {
 // The skeleton and its poses
 
 void ModelContent::ReadSkeleton() {
+    Json avatarRecord;
     const std::function<void(int, int)> add = [&](int node, int parent) {
         const int bone = static_cast<int>(bones.size());
         bones[node] = bone;
@@ -131,10 +165,10 @@ Bounds ModelContent::FindBox(const engine::Mesh& mesh, const std::vector<int>& j
             if (const int bone = mesh.boneWeights[i].bones[k]; mesh.boneWeights[i].weights[k] > 0)
                 include(boxes[bone], {engine::TransformPoint(mesh.bindPoses[bone], mesh.positions[i]), Vector3()});
     std::optional<Bounds> whole;
-    for (const Places& places : poses) {
-        const Matrix4 toRoot = glm::inverse(places[bones.at(root)]);
+    for (const Places& places : body ? body->poses : poses) {
+        const Matrix4 toRoot = glm::inverse(places[root]);
         for (std::size_t i = 0; i < joints.size(); ++i)
-            if (boxes[i]) include(whole, boxes[i]->Transformed(toRoot * places[bones.at(joints[i])]));
+            if (boxes[i]) include(whole, boxes[i]->Transformed(toRoot * places[joints[i]]));
     }
     return whole.value_or(Bounds());
 }
@@ -182,7 +216,7 @@ Json ModelContent::MakeRenderer(int node) {
         if (materials.size() != 1)
             throw ContentError("meshes[" + std::to_string(source.mesh) +
                                "]: one part with a material expected, as it is fetched");
-        const std::string renderer = model.PathOf(node);
+        const std::string renderer = PathOf(node);
         fetchedMeshes.push_back({{"renderer", renderer}, {"guidStrId", "$asset:" + setting.meshBundle + "/" + meshName}});
         fetchedMaterials.push_back({{"renderer", renderer}, {"materialId", materials[0]}});
         fetchedNames.insert(materials[0].get<std::string>());
@@ -210,7 +244,10 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
     const tinygltf::Skin& skin = model.GetModel().skins[number];
     const int jointCount = static_cast<int>(skin.joints.size());
     for (const int joint : skin.joints)
-        if (!bones.contains(joint)) throw ContentError(place + " has a joint that is not in the scene");
+        if (!bones.contains(joint))
+            throw ContentError(place + ": the " + (body ? "body" : "scene") + " has no joint nodes[" + std::to_string(joint) +
+                               "]");
+    if (jointCount == 0) throw ContentError(place + " has no joints");
     ModelFile::Rows binds;
     if (skin.inverseBindMatrices >= 0) binds = model.ReadRows(skin.inverseBindMatrices);
     if (skin.inverseBindMatrices >= 0 && binds.size() < skin.joints.size())
@@ -220,6 +257,7 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
 
     // Only the bones that pull at this mesh.
     std::vector<int> places(jointCount, -1), joints;
+    Json paths = Json::array();
     for (engine::Mesh::BoneWeight& weight : mesh.boneWeights)
         for (int k = 0; k < 4; ++k) {
             const int joint = weight.bones[k];
@@ -229,7 +267,8 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
             if (weight.weights[k] == 0) continue;
             if (places[joint] < 0) {
                 places[joint] = static_cast<int>(joints.size());
-                joints.push_back(skin.joints[joint]);
+                joints.push_back(bones[skin.joints[joint]]);
+                paths.push_back(model.PathOf(skin.joints[joint]));
                 mesh.bindPoses.push_back(binds.empty() ? Matrix4(1.0f)
                                                        : ModelFile::Mirrored(Matrix4(glm::make_mat4(binds[joint].data()))));
             }
@@ -237,13 +276,14 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
         }
     if (joints.size() > engine::FrameBones::mostBones)
         throw ContentError(place + ": more than " + std::to_string(engine::FrameBones::mostBones) + " joints move one mesh");
+    // The one at the top carries the box.
     const int root = *std::min_element(skin.joints.begin(), skin.joints.end(), [&](int a, int b) { return bones[a] < bones[b]; });
-    Json paths = Json::array();
-    for (const int joint : joints) paths.push_back(model.PathOf(joint));
-    return {{"type", "SkinnedMeshRenderer"},
-            {"bones", paths},
-            {"rootBone", model.PathOf(root)},
-            {"localBounds", ToJson(FindBox(mesh, joints, root))}};
+    Json component = {{"type", "SkinnedMeshRenderer"}, {"localBounds", ToJson(FindBox(mesh, joints, bones[root]))}};
+    if (body)
+        boneIndexes = {{"m_Indexes", joints}, {"m_RootBone", bones[root]}};
+    else
+        component.update({{"bones", paths}, {"rootBone", model.PathOf(root)}});
+    return component;
 }
 
 // Materials

@@ -24,16 +24,24 @@ public:
         static void Describe();
     };
 
+    /// With the setting beside the file.
     static void Add(Content& content, const std::string& bundle, const ModelFile& model);
 
-private:
-    ModelContent(Content& content, const std::string& bundle, const ModelFile& model);
+    /// For those who build more of it. All must outlive this object; call one of the functions once.
+    ModelContent(Content& content, const std::string& bundle, const ModelFile& model, const Setting& setting);
     void Build();
+    /// A part to be worn, with one mesh and a skin for bones of the same names. Its template has the renderer below its root,
+    /// without bones; "hat.bones" tells which ones of the body move it.
+    void BuildPart(const ModelContent& body);
+
+private:
+    void AddTemplate(Json root);
     void ReadSkeleton();
     Json MakeTree(int node);
     Json MakeRenderer(int node);
     Json MakeSkin(int node, engine::Mesh& mesh);
     engine::Bounds FindBox(const engine::Mesh& mesh, const std::vector<int>& joints, int root) const;
+    std::string PathOf(int node) const { return body ? model.NameOf(node) : model.PathOf(node); }
 
     /// As a field of a renderer, or of a component that fetches it, names it.
     std::string NameMaterial(int index);
@@ -41,22 +49,23 @@ private:
     std::string AddTexture(int index);    // "bundle/picture.png"; empty when there is none
 
     Content& content;
-    const std::string& bundle;
+    const std::string bundle;
     const ModelFile& model;
     const std::string name;
-    Setting setting;
+    const Setting setting;
+    const ModelContent* body = nullptr;    // that wears this one
     std::set<std::string> meshNames;
     std::map<int, std::string> materialNames;
 
     engine::Ref<engine::Avatar> avatar;    // none for what never moves
-    Json avatarRecord;
-    std::map<int, int> bones;    // of the avatar, by node
+    std::map<int, int> bones;              // of the avatar, by node
     using Places = std::vector<engine::Matrix4>;
     std::vector<Places> poses;    // where each bone is, at all times that matter
 
     // What the components get that fetch meshes and materials.
     Json fetchedMeshes = Json::array(), fetchedMaterials = Json::array();
     std::set<std::string> fetchedNames;
+    Json boneIndexes;    // of a part
 };
 
 }    // namespace builder

@@ -2,6 +2,7 @@
 
 #include <tiny_gltf.h>
 
+#include <glm/gtc/matrix_inverse.hpp>
 #include <glm/gtc/type_ptr.hpp>
 #include <numeric>
 #include <set>
@@ -63,6 +64,7 @@ ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tiny
     });
     if (!isGood) throw SourceError(file, engine::Trim(error.substr(0, error.find('\n'))));
     InSource(file, [&] {
+        if (!model->asset.version.starts_with("2")) throw ContentError("glTF 2 expected, found " + model->asset.version);
         for (const std::string& extension : model->extensionsRequired)
             if (extension != "KHR_mesh_quantization" && extension != "KHR_materials_unlit" &&
                 extension != "KHR_texture_transform")
@@ -219,10 +221,12 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         return found == primitive.attributes.end() ? Rows() : ReadRows(found->second);
     };
     const auto first = static_cast<std::uint32_t>(mesh.positions.size());
-    const Rows positions = read("POSITION"), normals = read("NORMAL"), colors = read("COLOR_0"), uvs = read("TEXCOORD_0");
+    const Rows positions = read("POSITION"), normals = read("NORMAL"), colors = read("COLOR_0");
     const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place));    // of normals, right for uneven scales too
-    for (const auto& row : positions)
+    for (const auto& row : positions) {
+        if (!std::isfinite(row[0] + row[1] + row[2])) throw ContentError("a corner that is nowhere");
         mesh.positions.push_back(engine::TransformPoint(place, Mirrored(Vector3(row[0], row[1], row[2]))));
+    }
     for (const auto& row : normals) mesh.normals.push_back(engine::Normalized(turn * Mirrored(Vector3(row[0], row[1], row[2]))));
     // Parts without colours may stand beside others that have them.
     for (std::size_t i = 0; i < positions.size(); ++i)
@@ -230,8 +234,14 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
                                   ? engine::Color32(engine::Color{colors[i][0], colors[i][1], colors[i][2], colors[i][3]})
                                   : engine::Color32());
     // Rows of pictures are counted from above there.
-    for (std::size_t i = 0; i < positions.size(); ++i)
-        mesh.uvs[0].push_back(i < uvs.size() ? engine::Vector2(uvs[i][0], 1 - uvs[i][1]) : engine::Vector2());
+    for (int channel = 0; channel < 2; ++channel) {
+        const Rows uvs = read("TEXCOORD_" + std::to_string(channel));
+        std::vector<engine::Vector2>& list = mesh.uvs[channel];
+        if (channel > 0 && uvs.empty() && list.empty()) continue;
+        list.resize(first);
+        for (std::size_t i = 0; i < positions.size(); ++i)
+            list.push_back(i < uvs.size() ? engine::Vector2(uvs[i][0], 1 - uvs[i][1]) : engine::Vector2());
+    }
 
     std::vector<std::pair<float, int>> pulls;    // how strongly which bone pulls at a vertex
     std::vector<std::pair<Rows, Rows>> sets;

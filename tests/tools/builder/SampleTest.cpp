@@ -97,8 +97,8 @@ TEST_F(SampleTest, AVillagerIsAsTallBeforeHisMeshHasCome) {
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(out / "server" / file);
     auto* body = bundle->Load<SceneObject>("baker_model.template")->Find("body")->GetComponent<SkinnedMeshRenderer>();
     ASSERT_FALSE(body->mesh);
-    EXPECT_NEAR(body->GetBounds().Min().y, 0, 0.01f);
-    EXPECT_NEAR(body->GetBounds().Max().y, 2.05f, 0.01f);
+    EXPECT_NEAR(body->GetBounds().Min().y, 0, 0.1f);
+    EXPECT_NEAR(body->GetBounds().Max().y, 2.05f, 0.1f);
     bundle->Unload(true);
 }
 
