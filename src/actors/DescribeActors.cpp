@@ -6,9 +6,12 @@
 #include "actors/animation/AnimatorEventDispatcher.h"
 #include "actors/animation/AnimatorPresets.h"
 #include "actors/animation/Constraints.h"
+#include "actors/bones/BindBones.h"
+#include "actors/bones/Bones.h"
 #include "actors/render/ActorRender.h"
 #include "actors/render/effects/ActorFadeout.h"
 #include "actors/render/effects/ActorGhost.h"
+#include "actors/swaychain/Swaychain.h"
 
 namespace client {
 
@@ -26,9 +29,14 @@ void DescribeActors() {
     AnimatorResetBehaviour::Describe();
     AnimatorStateBehaviour::Describe();
     AnimatorTimelineBehaviour::Describe();
+    BindBones::Describe();
+    Bones::Describe();
+    BonesIndex::Describe();
     FollowConstraint::Describe();
     LookAtConstraint::Describe();
     PreserveAnimatorOnDisable::Describe();
+    Swaychain::Describe();
+    SwaychainCollider::Describe();
 }
 
 }    // namespace client

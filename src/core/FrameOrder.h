@@ -13,7 +13,9 @@ inline constexpr int renderEngine = -300;
 inline constexpr int gameRoot = -200;
 inline constexpr int eventSystem = -100;    // the engine's own number; here to be seen among the others
 
-// What hangs on a figure follows its animation, cameras follow both, and some things always face a camera.
+// Hair and skirts swing after the animation, what hangs on a figure follows both, cameras follow all of them, and some things
+// always face a camera.
+inline constexpr int swaychain = 40;
 inline constexpr int follower = 50;
 inline constexpr int camera = 100;
 inline constexpr int observer = 150;

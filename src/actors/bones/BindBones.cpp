@@ -1,0 +1,237 @@
+#include "actors/bones/BindBones.h"
+
+#include "actors/animation/ActorAnimController.h"
+#include "actors/bones/Bones.h"
+#include "actors/render/ActorRender.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "render/kernel/SRPTime.h"
+#include "render/optimize/RendererVisibles.h"
+#include "render/optimize/culling/CPUCullingUtility.h"
+#include "render/pipeline/Cameras.h"
+
+namespace client {
+namespace {
+
+constexpr int splitReason = static_cast<int>(RendererVisibles::RenderingReason::Split);
+constexpr float secondsBeforeOptimize = 1;
+
+int totalWaitPlaneTestCount = 0;     // enabled figures that look whether the camera sees them
+int TotalOptimizeWaitCounter = 0;    // figures whose bones are about to be removed or restored
+
+template <class T>
+void AddOnce(std::vector<Ref<T>>& list, T& item) {
+    if (std::find(list.begin(), list.end(), &item) == list.end()) list.push_back(&item);
+}
+
+}    // namespace
+
+void BindBones::Describe() {
+    DescribeEnum<State>("BindBones.State", {{"None", State::None},
+                                            {"WaitOptimize", State::WaitOptimize},
+                                            {"Optimizing", State::Optimizing},
+                                            {"Optimized", State::Optimized},
+                                            {"Deoptimizing", State::Deoptimizing}});
+    Description<BindBones>("BindBones")
+        .Base<Component>()
+        .Stored("allBones", &BindBones::allBones)
+        .Stored("keptTransformStrIds", &BindBones::keptTransformStrIds)
+        .Stored("allBonesPathStrIds", &BindBones::allBonesPathStrIds)
+        .Method("UseBoneOptimize", &BindBones::UseBoneOptimize)
+        .Method("GetBoneByIndex", &BindBones::GetBoneByIndex)
+        .Property("OpenCullingTest", &BindBones::GetOpenCullingTest, &BindBones::SetOpenCullingTest);
+}
+
+// Life
+
+void BindBones::OnCreated() {
+    animator = owner.GetComponent<ActorAnimController>();
+    if (!animator) Log::Error("can't find Animator Component!\t{0}", owner.name);
+    actorRender = owner.GetComponent<ActorRender>();
+    if (actorRender) actorRender->TrySetForceRenderingOff(true, splitReason);
+}
+
+void BindBones::OnEnabled() {
+    isPassPlaneTest = true;
+    CullChanged();
+    CountPlaneTest(openCullingTest);
+    if (state == State::Deoptimizing || (state == State::Optimized && !useBoneOptimize)) DeOptimizeBones();
+}
+
+void BindBones::OnDisabled() {
+    CountPlaneTest(false);
+    // Others need not wait for a figure that is not there.
+    StopWaiting();
+    if (state == State::Optimizing) state = State::WaitOptimize;
+}
+
+void BindBones::OnDestroyed() {
+    CountPlaneTest(false);
+    StopWaiting();
+}
+
+void BindBones::OnFrame() {
+    if (isNeedCalcVisible) UpdateRenderVisible();
+    if (openCullingTest && --planeTestCounter <= 0) {
+        PlaneTest();
+        planeTestCounter = totalWaitPlaneTestCount;
+    }
+    if (state == State::WaitOptimize) {
+        if (SRPTime::GetFrameTime() > nextOptimzeTime) StartWaiting(State::Optimizing);
+    } else if (state == State::Optimizing || state == State::Deoptimizing) {
+        if (--optimizeWaitCounter > 0) return;
+        StopWaiting();
+        state == State::Optimizing ? OptimizeBones() : DeOptimizeBones();
+    }
+}
+
+// The skeleton
+
+void BindBones::UseBoneOptimize(bool isUsed) {
+    if (useBoneOptimize == isUsed) return;
+    useBoneOptimize = isUsed;
+    if (!isUsed) {
+        if (state == State::Optimizing) StopWaiting();
+        if (state == State::WaitOptimize || state == State::Optimizing) state = State::None;
+        return;
+    }
+    if (keptTransforms.empty())
+        for (const int id : keptTransformStrIds) keptTransforms.push_back(StringPool::GetString(id));
+    if (state == State::None) WaitOptimize();
+}
+
+void BindBones::WaitOptimize() {
+    state = State::WaitOptimize;
+    nextOptimzeTime = SRPTime::GetFrameTime() + secondsBeforeOptimize;
+}
+
+void BindBones::StartWaiting(State newState) {
+    state = newState;
+    isWaitCounted = true;
+    optimizeWaitCounter = ++TotalOptimizeWaitCounter;
+}
+
+void BindBones::StopWaiting() {
+    if (!std::exchange(isWaitCounted, false)) return;
+    if (--TotalOptimizeWaitCounter < 0) Log::Error("TotalOptimizeWaitCounter less 0! {0}", TotalOptimizeWaitCounter);
+}
+
+void BindBones::OptimizeBones() {
+    state = State::Optimized;
+    ForEachPart([this](Bones& part) {
+        if (part.skinnedMeshRenderer) part.skinnedMeshRenderer->owner.SetParent(&owner, false);
+    });
+    if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Optimize(keptTransforms);
+}
+
+void BindBones::DeOptimizeBones() {
+    if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Restore();
+    allBones.assign(allBonesPathStrIds.size(), nullptr);
+    for (std::size_t i = 0; i < allBones.size(); ++i) {
+        const SceneObject* bone = allBonesPathStrIds[i] < 0 ? &owner : owner.Find(StringPool::GetString(allBonesPathStrIds[i]));
+        if (bone) allBones[i] = &bone->GetTransform();
+    }
+    state = State::None;
+    ForEachPart([](Bones& part) {
+        part.TakeRendererBack();
+        part.ExcuteBind();
+    });
+    if (useBoneOptimize) WaitOptimize();
+}
+
+Transform* BindBones::GetBoneByIndex(int index) {
+    if (allBones.empty()) {
+        Log::Error("BigBug 骨骼节点未初始化 {0}", owner.name);
+        return nullptr;
+    }
+    if (index < 0 || index >= static_cast<int>(allBones.size())) {
+        Log::Error("BigBug 获取不存在的骨骼点 {0} {1}", owner.name, index);
+        return nullptr;
+    }
+    return allBones[index].Get();
+}
+
+// Parts
+
+template <class Call>
+void BindBones::ForEachPart(Call call) {
+    std::erase_if(boneList, [](const Ref<Bones>& part) { return !part; });
+    for (const Ref<Bones>& part : std::vector(boneList))    // moving an object calls others
+        if (part) call(*part);
+}
+
+void BindBones::AddBones(Bones& part) {
+    if (std::find(boneList.begin(), boneList.end(), &part) != boneList.end()) return;
+    boneList.push_back(&part);
+    if (state == State::Optimized)
+        StartWaiting(State::Deoptimizing);
+    else if (state != State::Deoptimizing)
+        part.ExcuteBind();
+}
+
+void BindBones::RemoveBones(Bones& part) {
+    if (std::erase(boneList, &part) == 0) return;
+    if (!part.skinnedMeshRenderer)
+        Log::Error("BigBug! bones.skinnedMeshRenderer is null {0}", part.owner.name);
+    else
+        part.TakeRendererBack();
+}
+
+void BindBones::AddActorRender(ActorRender& part) {
+    AddOnce(actorRenders, part);
+    UpdateRenderVisible();
+}
+
+void BindBones::RemoveActorRender(ActorRender& part) {
+    part.TrySetForceRenderingOff(false, splitReason);
+    std::erase(actorRenders, &part);
+}
+
+/// Shows body and parts together, once all are there.
+void BindBones::UpdateRenderVisible() {
+    std::erase_if(actorRenders, [](const Ref<ActorRender>& part) { return !part; });
+    const bool isReady =
+        std::all_of(actorRenders.begin(), actorRenders.end(), [](const auto& part) { return part->IsMatAndMeshReady(); });
+    for (const Ref<ActorRender>& part : actorRenders) part->TrySetForceRenderingOff(!isReady, splitReason);
+    if (actorRender) actorRender->TrySetForceRenderingOff(!isReady, splitReason);
+    isNeedCalcVisible = !isReady;
+}
+
+// Is it seen?
+
+void BindBones::SetOpenCullingTest(bool isOpen) {
+    if (openCullingTest == isOpen) return;
+    openCullingTest = isOpen;
+    CountPlaneTest(isOpen && IsActiveAndEnabled());
+    if (isOpen) return;
+    isPassPlaneTest = true;
+    CullChanged();
+}
+
+void BindBones::CountPlaneTest(bool isCounted) {
+    if (isTestCounted == isCounted) return;
+    isTestCounted = isCounted;
+    totalWaitPlaneTestCount += isCounted ? 1 : -1;
+    if (isCounted) planeTestCounter = totalWaitPlaneTestCount;
+}
+
+void BindBones::PlaneTest() {
+    Camera* camera = Cameras::mainCamera();
+    if (!camera || !camera->IsActiveAndEnabled()) return;
+    const bool isSeen =
+        CPUCullingUtility::TestPlanesAABB(PlanesOf(camera->GetCullingMatrix()), GetTransform().GetPosition(), Vector3(2));
+    if (isSeen == isPassPlaneTest) return;
+    isPassPlaneTest = isSeen;
+    CullChanged();
+}
+
+void BindBones::CullChanged() {
+    if (!animator) return;
+    animator->SetAnimatorIsAlwaysAnimate(isPassPlaneTest);
+    animator->SetAnimatorIsCullComplete(!isPassPlaneTest);
+}
+
+}    // namespace client

@@ -1,0 +1,206 @@
+#include "actors/bones/BindBones.h"
+
+#include "actors/bones/Bones.h"
+#include "actors/render/ActorRender.h"
+#include "assets/pools/attach/AttachTest.h"
+#include "engine/animation/Animator.h"
+#include "engine/object/SceneObject.h"
+#include "render/optimize/RendererVisibles.h"
+#include "script/DescribeAll.h"
+#include "support/CapturedLog.h"
+
+namespace client {
+namespace {
+
+using State = BindBones::State;
+
+/// Figures of four bones, and parts to wear whose vertices hang on one bone each.
+class BindBonesTest : public AttachTest {
+protected:
+    static void SetUpTestSuite() { DescribeAll(); }
+
+    BindBones& MakeFigure() {
+        SceneObject& figure = SceneObject::Create("Hero");
+        SceneObject* above = &figure;
+        for (const char* name : {"hips", "spine", "head"}) {
+            above = &SceneObject::Create(name, above);
+            above->GetTransform().SetLocalPosition({0, 1, 0});
+        }
+        figure.AddComponent<Animator>();
+        AddLook(figure, *SceneObject::Create("body", &figure).AddComponent<SkinnedMeshRenderer>());
+        BindBones& bones = *figure.AddComponent<BindBones>();
+        for (const char* path : {"", "hips", "hips/spine", "hips/spine/head"}) {
+            bones.allBonesPathStrIds.push_back(*path ? NumberOf(path) : -1);
+            bones.allBones.push_back(&(*path ? figure.Find(path) : &figure)->GetTransform());
+        }
+        bones.keptTransformStrIds = {NumberOf("head")};
+        return bones;
+    }
+    /// A vertex beside each of these bones of the figure.
+    Bones& MakePart(const std::vector<int>& indexes) {
+        SceneObject& part = SceneObject::Create("Coat");
+        part.SetActive(false);
+        auto& skin = *SceneObject::Create("skin", &part).AddComponent<SkinnedMeshRenderer>();
+        skin.mesh = MakeAsset<Mesh>();
+        for (std::size_t i = 0; i < indexes.size(); ++i) {
+            skin.mesh->positions.push_back({1, 0, 0});
+            skin.mesh->boneWeights.push_back({{static_cast<std::uint16_t>(i)}, {1}});
+            skin.mesh->bindPoses.push_back(Matrix4(1.0f));
+        }
+        AddLook(part, skin);
+        Bones& bones = *part.AddComponent<Bones>();
+        bones.skinnedMeshRenderer = &skin;
+        bones.bonesIndex = MakeAsset<BonesIndex>();
+        bones.bonesIndex->m_Indexes = indexes;
+        bones.bonesIndex->m_RootBone = 1;
+        part.SetActive(true);
+        return bones;
+    }
+    static void AddLook(SceneObject& object, Renderer& renderer) {
+        object.AddComponent<ActorRender>()->renderList = {{.renderer = &renderer}};
+    }
+    static void ExpectVertices(Bones& part, const std::vector<Vector3>& places) {
+        const Ref<Mesh> baked = MakeAsset<Mesh>();
+        part.skinnedMeshRenderer->Bake(*baked);
+        ASSERT_EQ(baked->positions.size(), places.size());
+        for (std::size_t i = 0; i < places.size(); ++i)
+            EXPECT_LT(glm::distance(part.skinnedMeshRenderer->GetTransform().TransformPoint(baked->positions[i]), places[i]),
+                      1e-4f);
+    }
+    /// The frames until then; time is up at 300.
+    static int FramesUntil(const BindBones& figure, State state) {
+        int frames = 0;
+        while (figure.GetState() != state && frames < 300) {
+            Pass();
+            ++frames;
+        }
+        return frames;
+    }
+};
+
+TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
+    BindBones& figure = MakeFigure();
+    Bones &coat = MakePart({1, 3}), &hat = MakePart({3});
+    EXPECT_FALSE(coat.skinnedMeshRenderer->IsEnabled()) << "it would show in its rest pose";
+    coat.BindBones(&figure);
+    EXPECT_TRUE(coat.skinnedMeshRenderer->IsEnabled());
+    ExpectVertices(coat, {{1, 1, 0}, {1, 3, 0}});
+
+    figure.UseBoneOptimize(true);
+    EXPECT_GT(FramesUntil(figure, State::Optimized), 100) << "it waits a second first";
+    EXPECT_FALSE(figure.owner.Find("hips"));
+    EXPECT_EQ(figure.owner.Find("head"), &figure.allBones[3]->owner);
+    figure.GetTransform().SetPosition({5, 0, 0});
+    ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+
+    hat.BindBones(&figure);
+    EXPECT_EQ(figure.GetState(), State::Deoptimizing);
+    EXPECT_FALSE(hat.skinnedMeshRenderer->IsEnabled());
+    FramesUntil(figure, State::WaitOptimize);
+    ExpectVertices(hat, {{6, 3, 0}});
+    ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+    FramesUntil(figure, State::Optimized);
+    ExpectVertices(hat, {{6, 3, 0}});
+
+    hat.UnBindBones();
+    EXPECT_EQ(hat.skinnedMeshRenderer->owner.GetParent(), &hat.owner);
+    figure.UseBoneOptimize(false);
+    EXPECT_EQ(figure.GetState(), State::Optimized);
+    figure.owner.SetActive(false);
+    figure.owner.SetActive(true);
+    EXPECT_EQ(figure.GetState(), State::None);
+    EXPECT_TRUE(figure.owner.Find("hips/spine/head"));
+    ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+}
+
+TEST_F(BindBonesTest, OneIsSwitchedOffWhileItsBonesComeBack) {
+    BindBones& figure = MakeFigure();
+    figure.UseBoneOptimize(true);
+    FramesUntil(figure, State::Optimized);
+    Bones& coat = MakePart({1});
+    coat.BindBones(&figure);
+    figure.owner.SetActive(false);
+    figure.owner.SetActive(true);
+    EXPECT_EQ(figure.GetState(), State::WaitOptimize);
+    EXPECT_TRUE(coat.skinnedMeshRenderer->IsEnabled());
+    ExpectVertices(coat, {{1, 1, 0}});
+}
+
+TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
+    std::vector<BindBones*> figures;
+    for (int i = 0; i < 8; ++i) figures.push_back(&MakeFigure());
+    const auto countFrames = [&](BindBones& last) {
+        for (BindBones* figure : figures) figure->UseBoneOptimize(true);
+        const int frames = FramesUntil(last, State::Optimized);
+        return frames;
+    };
+    const int turns = countFrames(*figures.back()) - FramesUntil(*figures.front(), State::Optimized);
+    EXPECT_GT(turns, 100 + 6);
+    // They go while they wait, each in another way.
+    Bones& coat = MakePart({1});
+    for (int i = 0; i < 6; ++i) figures.push_back(&MakeFigure());
+    for (std::size_t i = 8; i < figures.size(); ++i) figures[i]->UseBoneOptimize(true);
+    FramesUntil(*figures[8], State::Optimizing);
+    figures[8]->UseBoneOptimize(false);
+    figures[9]->owner.SetActive(false);
+    DestroyNow(&figures[10]->owner);
+    coat.BindBones(figures[0]);
+    figures[0]->owner.SetActive(false);
+    for (int i = 11; i < 14; ++i) DestroyNow(&figures[i]->owner);
+    BindBones& next = MakeFigure();
+    next.UseBoneOptimize(true);
+    FramesUntil(next, State::Optimizing);
+    EXPECT_LE(FramesUntil(next, State::Optimized), 1);
+}
+
+TEST_F(BindBonesTest, BodyAndPartsShowTogether) {
+    BindBones& figure = MakeFigure();
+    Bones &coat = MakePart({1}), &hat = MakePart({3});
+    const auto body = figure.owner.GetComponent<ActorRender>();
+    const auto isShown = [](const ActorRender& look) { return !look.renderList[0].renderer->isForcedOff; };
+    EXPECT_FALSE(isShown(*body));
+    coat.BindBones(&figure);
+    EXPECT_TRUE(isShown(*body)) << "its one part is there";
+
+    ActorRender& lateLook = *hat.owner.GetComponent<ActorRender>();
+    constexpr int mesh = static_cast<int>(RendererVisibles::RenderingReason::Mesh);
+    lateLook.SetRenderingValue(true, mesh);
+    hat.BindBones(&figure);
+    Pass(3);
+    EXPECT_FALSE(isShown(*body));
+    EXPECT_FALSE(isShown(*coat.owner.GetComponent<ActorRender>()));
+    lateLook.SetRenderingValue(false, mesh);
+    EXPECT_FALSE(isShown(lateLook));
+    Pass();
+    EXPECT_TRUE(isShown(*body) && isShown(lateLook) && isShown(*coat.owner.GetComponent<ActorRender>()));
+
+    lateLook.SetRenderingValue(true, mesh);
+    hat.UnBindBones();
+    lateLook.SetRenderingValue(false, mesh);
+    EXPECT_TRUE(isShown(lateLook));
+    EXPECT_TRUE(isShown(*body));
+}
+
+TEST_F(BindBonesTest, ArraysOfBonesAreLent) {
+    BindBones& figure = MakeFigure();
+    std::vector<int> indexes(21, 1);
+    indexes[3] = 77;
+    Bones& coat = MakePart(indexes);
+    CapturedLog log;
+    coat.BindBones(&figure);
+    EXPECT_EQ(log.Count("BigBug 获取不存在的骨骼点 Hero 77"), 1);
+    const std::vector<Ref<Transform>>& bones = coat.skinnedMeshRenderer->bones;
+    EXPECT_EQ(bones.size(), 70u);
+    EXPECT_TRUE(bones[20]);
+    EXPECT_FALSE(bones[3] || bones[21]);
+    const auto* lent = bones.data();
+    coat.UnBindBones();
+    EXPECT_TRUE(bones.empty());
+    Bones& other = MakePart(std::vector<int>(30, 1));
+    other.BindBones(&figure);
+    EXPECT_EQ(other.skinnedMeshRenderer->bones.data(), lent);
+    EXPECT_FALSE(other.skinnedMeshRenderer->bones[30]);
+}
+
+}    // namespace
+}    // namespace client
