@@ -1,0 +1,87 @@
+{
+    "name": "Actor/Figure",
+    "group": "MapPhong",
+    "queue": 2000,
+    "properties": {
+        "_MainTex": "white",
+        "_Color": [1, 1, 1, 1],
+        "_Diffuse_color": [1, 1, 1, 1],
+        "_MainColor": [1, 1, 1, 1],
+        "_RimIntensity": 0,
+        "_RimFresnel": 4,
+        "_PostEffectType": {"int": 0},
+        "_PostEffectParam": [1, 1, 1, 1],
+        "_PostEffectTex": "white",
+        "_CullMode": {"int": 2},
+        "_SrcBlend": {"int": 1},
+        "_DstBlend": {"int": 0},
+        "_ZWrite": {"int": 1}
+    },
+    "cull": "_CullMode",
+    "passes": [
+        {"tag": "Forward", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite", "keywords": ["ENABLE_RIM"]},
+        {"tag": "Forward_Mid", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
+        {"tag": "DepthOnly", "colorMask": 0},
+        {"tag": "DepthOnly_Mid", "colorMask": 0},
+        {"tag": "ShadowCaster", "colorMask": 0}
+    ]
+}
+---
+// Figures, with all that happens to them. They fade by the opacity of "_Diffuse_color"; the texture has none here, so fades need
+// no variant of their own for "ENABLE_ALPHA_BLEND" and "ENABLE_MAIN_TEX_USE_CHANNEL_RGB".
+interpolated vec2 uv;
+#ifdef LIT
+interpolated vec3 place;
+interpolated vec3 normal;
+interpolated vec3 tint;
+#endif
+
+#ifdef VERTEX
+uniform vec4 _MainTex_ST;
+uniform vec4 _LightDirection;    // towards the light
+uniform vec4 _ShadowBias;        // along the light, and along the normal where the light grazes the surface
+
+void main() {
+    uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    vec3 position = LocalToWorld(vertexPosition);
+#ifdef LIT
+    place = position;
+    normal = NormalToWorld(vertexNormal);
+    tint = vertexColor.rgb;
+#endif
+#ifdef PASS_ShadowCaster
+    vec3 outwards = NormalToWorld(vertexNormal);
+    float grazing = 1.0 - clamp(dot(outwards, _LightDirection.xyz), 0.0, 1.0);
+    position += _LightDirection.xyz * _ShadowBias.x + outwards * grazing * _ShadowBias.y;
+#endif
+    gl_Position = WorldToClip(position);
+#ifdef PASS_ShadowCaster
+    gl_Position.z = max(gl_Position.z, -gl_Position.w);    // what stands before the near plane throws its shadow too
+#endif
+}
+#else
+uniform sampler2D _MainTex, _PostEffectTex;
+uniform vec4 _Color, _Diffuse_color, _MainColor;
+uniform float _RimIntensity, _RimFresnel;
+uniform int _PostEffectType;    // bits as in optimizeshaderkeywordasset.asset
+uniform vec4 _PostEffectParam, _PostEffectTex_ST;
+
+void main() {
+    // Dissolve: the dark places of the texture go first, the white ones with the last step.
+    if ((_PostEffectType & 8) != 0) {
+        float lasting = texture(_PostEffectTex, uv * _PostEffectTex_ST.xy + _PostEffectTex_ST.zw).r;
+        if (lasting < _PostEffectParam.x * 1.01) discard;
+    }
+#ifdef LIT
+    vec4 surface = vec4(texture(_MainTex, uv).rgb, 1.0) * _Color * _Diffuse_color * _MainColor;
+    vec3 color = surface.rgb * tint * LightAt(place, normalize(normal), vec3(1.0));
+#ifdef ENABLE_RIM
+    float facing = max(dot(normalize(normal), normalize(_WorldSpaceCameraPos.xyz - place)), 0.0);
+    color += _RimIntensity * pow(1.0 - facing, _RimFresnel);
+#endif
+    if ((_PostEffectType & 1) != 0) color = vec3(dot(color, vec3(0.3, 0.59, 0.11)));    // NormalGray
+    if ((_PostEffectType & 4) != 0) color *= _PostEffectParam.rgb;                      // MultiColor
+    fragmentColor = vec4(SeenThroughFog(color, place), surface.a);
+#endif
+}
+#endif
