@@ -9,11 +9,11 @@ import random
 import struct
 import zlib
 
+from people import save_people
 from shapes import Gltf, Shape, beam, blob, box, cross, gable, lathe, mix, rgb, ring, save_model, shade, sub, unit
 
 SAMPLE = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
 MODELS = os.path.join(SAMPLE, "models")
-PEOPLE = os.path.join(SAMPLE, "bundles", "actors", "villager")
 TEXTURES = os.path.join(SAMPLE, "bundles", "scenes", "map", "isle")
 EMOJI_PICTURE = os.path.join(SAMPLE, "bundles", "uis", "emoji_atlas", "emoji_tex.png")
 SCREENS = os.path.join(SAMPLE, "bundles", "uis", "screens")
@@ -513,93 +513,6 @@ def save_emoji_table(path):
             file.write("%d\t%s\t%d\t%g\t%g\t0.25\t0.25\t%d\n" % (i + 1, name, cells, cell % 4 / 4, cell // 4 / 4, kind))
 
 
-# ---- The villager
-
-BONES = [    # name, parent, where it stands
-    ("hips", None, (0, 0.85, 0)), ("chest", "hips", (0, 1.05, 0)), ("head", "chest", (0, 1.45, 0)),
-    ("arm_left", "chest", (-0.27, 1.38, 0)), ("hand_left", "arm_left", (-0.3, 1.05, 0)),
-    ("arm_right", "chest", (0.27, 1.38, 0)), ("hand_right", "arm_right", (0.3, 1.05, 0)),
-    ("leg_left", "hips", (-0.12, 0.82, 0)), ("foot_left", "leg_left", (-0.12, 0.45, 0)),
-    ("leg_right", "hips", (0.12, 0.82, 0)), ("foot_right", "leg_right", (0.12, 0.45, 0)),
-]
-BONE = {name: i for i, (name, _, _) in enumerate(BONES)}
-
-
-def villager(coat, hat, skin="#f2c9a0", hair="#7a4a2e", trousers="#5d6a7a"):
-    shape = Shape()
-    part = lambda other, bone, **place: shape.place(other, bone=BONE[bone], **place)
-    part(box(0.42, 0.2, 0.28, trousers), "hips", at=(0, 0.78, 0))
-    part(box(0.5, 0.5, 0.3, coat, taper=0.86), "chest", at=(0, 0.93, 0))
-    part(box(0.53, 0.09, 0.33, DARK), "chest", at=(0, 0.95, 0))
-    part(box(0.14, 0.1, 0.14, skin), "head", at=(0, 1.4, 0))
-    part(box(0.38, 0.38, 0.36, skin, taper=0.94), "head", at=(0, 1.47, 0))
-    part(box(0.42, 0.2, 0.24, hair), "head", at=(0, 1.68, -0.09))
-    part(box(0.4, 0.3, 0.08, hair), "head", at=(0, 1.5, -0.19))
-    for side in (-1, 1): part(box(0.05, 0.08, 0.02, "#3a2c28"), "head", at=(side * 0.09, 1.62, 0.175))
-    part(box(0.07, 0.07, 0.07, shade(rgb(skin), 0.93)), "head", at=(0, 1.55, 0.19))
-    part(lathe([(0.36, 1.83), (0.34, 1.87)], 10, hat), "head")
-    part(lathe([(0.22, 1.87), (0.17, 2.05)], 10, hat), "head")
-    part(lathe([(0.228, 1.87), (0.218, 1.92)], 10, DARK), "head")
-    for name, side in (("left", -1), ("right", 1)):
-        part(box(0.14, 0.36, 0.16, coat), "arm_" + name, at=(side * 0.31, 1.04, 0))
-        part(box(0.12, 0.24, 0.14, coat), "hand_" + name, at=(side * 0.31, 0.82, 0))
-        part(box(0.12, 0.12, 0.13, skin), "hand_" + name, at=(side * 0.31, 0.71, 0))
-        part(box(0.17, 0.4, 0.2, trousers), "leg_" + name, at=(side * 0.12, 0.42, 0))
-        part(box(0.16, 0.32, 0.18, trousers), "foot_" + name, at=(side * 0.12, 0.12, 0))
-        part(box(0.18, 0.14, 0.32, DARK), "foot_" + name, at=(side * 0.12, 0, 0.05))
-    return shape
-
-
-LOOKS = {
-    "villager": {"coat": "#4f8f7a", "hat": STRAW}, "baker": {"coat": "#f2ead8", "hat": "#ffffff", "hair": "#3a2c28", "trousers": "#b65c4a"},
-    "fisher": {"coat": "#3f6f9c", "hat": "#2f4f6a", "hair": "#d9d5cc", "trousers": "#6b5a48"},
-    "miller": {"coat": "#c98a3d", "hat": "#8c5a3a", "hair": "#a8622e", "trousers": "#55636f"},
-}
-
-# Turns about x in degrees (a positive one swings a hanging limb back) at equal steps through the clip; hips go up by metres.
-CLIPS = {
-    "idle": (2.4, {"chest": [0, 1.5, 0], "head": [0, -2, 0], "arm_left": [2, 4, 2], "arm_right": [2, 4, 2]}, [0, -0.012, 0]),
-    "walk": (0.9, {"leg_left": [-28, 0, 28, 0, -28], "leg_right": [28, 0, -28, 0, 28], "foot_left": [4, 8, 22, 48, 4],
-                   "foot_right": [22, 48, 4, 8, 22], "arm_left": [24, 0, -24, 0, 24], "arm_right": [-24, 0, 24, 0, -24],
-                   "hand_left": [-12, -16, -24, -16, -12], "hand_right": [-24, -16, -12, -16, -24], "chest": [3, 3, 3, 3, 3]},
-             [0, 0.035, 0, 0.035, 0]),
-    "wave": (1.6, {"arm_right": [0, -150, -165, -150, -165, -150, 0], "hand_right": [0, -10, -35, 5, -35, -10, 0],
-                   "head": [0, -5, -5, -5, -5, -5, 0]}, [0, 0, 0, 0, 0, 0, 0]),
-}
-
-
-def save_villager(path, **colors):
-    gltf = Gltf()
-    mirror = lambda p: (-p[0], p[1], p[2])
-    first = len(gltf.json["nodes"])
-    places = {name: place for name, _, place in BONES}
-    for name, parent, place in BONES:
-        gltf.node(root=parent is None, name=name, translation=mirror(sub(place, places[parent]) if parent else place))
-    for i, (name, _, _) in enumerate(BONES):
-        children = [first + k for k, (_, parent, _) in enumerate(BONES) if parent == name]
-        if children: gltf.json["nodes"][first + i]["children"] = children
-    matrices = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, place[0], -place[1], -place[2], 1) for _, _, place in BONES]
-    gltf.json["skins"] = [{"joints": [first + i for i in range(len(BONES))], "inverseBindMatrices": gltf.accessor(matrices, "f", 5126, "MAT4")}]
-    mesh = gltf.mesh("villager", [gltf.primitive(villager(**colors), "figure", gloom=0.5, isSkinned=True)])
-    gltf.node(root=True, name="body", mesh=mesh, skin=0)
-
-    gltf.json["animations"] = []
-    for name, (seconds, turns, heights) in CLIPS.items():
-        clip = {"name": name, "samplers": [], "channels": []}
-
-        def track(bone, what, kind, rows):
-            times = gltf.accessor([(seconds * i / (len(rows) - 1),) for i in range(len(rows))], "f", 5126, "SCALAR", bounds=True)
-            clip["samplers"].append({"input": times, "output": gltf.accessor(rows, "f", 5126, kind), "interpolation": "LINEAR"})
-            clip["channels"].append({"sampler": len(clip["samplers"]) - 1, "target": {"node": first + BONE[bone], "path": what}})
-
-        for bone, angles in turns.items():
-            track(bone, "rotation", "VEC4", [(math.sin(math.radians(a) / 2), 0, 0, math.cos(math.radians(a) / 2)) for a in angles])
-        hips = places["hips"]
-        track("hips", "translation", "VEC3", [(0, hips[1] + height, hips[2]) for height in heights])
-        gltf.json["animations"].append(clip)
-    gltf.save(path)
-
-
 # The numbers that shine. Each is drawn with strokes through a square, from its lower left corner.
 
 def arc(x, y, radius, first, last, height=None):
@@ -664,7 +577,7 @@ def main():
     }
     for name, shape in models.items():
         save_model(os.path.join(MODELS, name + ".gltf"), name, **{name if name in ("sea", "smoke") else "village": shape})
-    for name, colors in LOOKS.items(): save_villager(os.path.join(PEOPLE, name + ".gltf"), **colors)
+    save_people(os.path.join(SAMPLE, "bundles", "actors", "villager"))
     for folder in (SCREENS, START):
         save_png(os.path.join(folder, "parts.png"), 256, 128, part)
         for name, (left, bottom, side, border) in PARTS.items():

@@ -1,4 +1,4 @@
--- People on the isle: they walk where they are sent, and speak in bubbles over their heads.
+-- People on the isle: they walk where they are sent, wave when they speak, and what they say hangs in bubbles over their heads.
 local assets = require "assets"
 
 local people = {}
@@ -8,9 +8,19 @@ Person.__index = Person
 local speed = 2.2         -- metres a second
 local everybody = {}
 
+-- Brings a figure, which fades in. It moves by itself: see villager.controller.json.
+local function Appear(person, look)
+    local body = assets.Create("actors/villager", look)
+    if not body then return end
+    person.body, person.animator, person.figure = body, body:GetComponent("Animator"), body:GetComponent("ActorRender")
+    body.transform.position = person.place
+    person.figure:SetIsCastShadow(true)
+    person.figure:PlayFadeEffect(true, 0.7, nil)
+end
+
 -- Somebody new, at x and z. He is there at once; his name, on the part `tags` of the screen, and his figure follow.
 function people.Add(look, name, x, z, tags)
-    local person = setmetatable({name = name, phase = 0, limbs = {}}, Person)
+    local person = setmetatable({name = name}, Person)
     person.place = ClientUtil.GetFloorY(Vector3(x, 30, z), 80)
     everybody[person] = true
     StartRoutine(function()
@@ -18,39 +28,53 @@ function people.Add(look, name, x, z, tags)
         person.tag:Find("Name"):GetComponent("Text").text = name
         person.tag:SetActive(false)    -- until it has its place
         while everybody[person] and not person.body do
-            person.body = assets.Create("actors/villager", look .. "_model")
+            Appear(person, look)
             if not person.body then WaitSeconds(10) end    -- a download that failed may succeed later
         end
         if not everybody[person] then return person:Remove() end    -- he left meanwhile
-        person.body.transform.position = person.place
-        for limb, side in pairs {leg_left = 1, leg_right = -1, arm_left = -0.8, arm_right = 0.8} do
-            person.limbs[limb] = {transform = person.body.transform:FindByName(limb), side = side}
-        end
     end)
     return person
 end
 
+-- The figure fades away, and waits for the next one who looks like that.
 function Person:Remove()
     everybody[self] = nil
     assets.Release(self.tag)
-    assets.Release(self.body)
-    self.tag, self.body = nil, nil
+    local body, figure, part = self.body, self.figure, self.part
+    self.tag, self.body, self.animator = nil, nil, nil
+    if not body then return end
+    figure:PlayFadeEffect(false, 0.7, function()
+        if part then part:GetComponent("Bones"):UnBindBones() end
+        assets.Release(part)
+        figure:Clear()
+        assets.Release(body)
+    end)
+end
+
+-- Puts on something that moves with the body. Call it in a routine: it waits until the body is there.
+function Person:Wear(name)
+    while not self.body do WaitFrames() end
+    self.part = assets.Create("actors/villager_" .. name, name, self.body.transform)
+    if not self.part then return end
+    self.part:GetComponent("Bones"):BindBones(self.body:GetComponent("BindBones"))
+    self.part:GetComponent("ActorRender"):SetIsCastShadow(true)
 end
 
 function Person:WalkTo(x, z) self.goal = Vector3(x, 0, z) end
 
 function Person:Say(text)
     self.words, self.silentAt = text, Engine.Time.time + 3
+    self:Wave()
     if not self.tag then return end
     local tag = self.tag.transform
     tag:SetSiblingIndex(tag.parent.childCount - 1)    -- over all others
 end
 
--- Swings arms and legs; `width` is 0 for somebody who stands.
-function Person:Swing(width)
-    for _, limb in pairs(self.limbs) do
-        limb.transform.localEulerAngles = Vector3(math.sin(self.phase) * limb.side * width, 0, 0)
-    end
+-- The first one who does it waits for the movement to be downloaded.
+function Person:Wave()
+    local animator = self.animator
+    if not animator then return end
+    self.figure:PreActiveAnimationClip("villager_wave.clip", false, function() animator:SetTrigger("wave") end)
 end
 
 function Person:Walk(seconds)
@@ -60,11 +84,9 @@ function Person:Walk(seconds)
     local isBlocked = Engine.Physics.Raycast(self.place + Vector3(0, 0.6, 0), ahead, 0.6)
     if way.magnitude <= step or isBlocked or next.y < -0.1 then    -- nobody here can swim
         self.goal = nil
-        return self:Swing(0)
+        return
     end
     self.place = next
-    self.phase = self.phase + seconds * 8
-    self:Swing(30)
     if not self.body then return end
     local transform = self.body.transform
     transform.position = next
@@ -87,6 +109,7 @@ end
 function people.Update(seconds, camera, scale)
     for person in pairs(everybody) do
         if person.goal then person:Walk(seconds) end
+        if person.animator then person.animator:SetBool("walks", person.goal ~= nil) end
         if person.tag then person:ShowTag(camera, scale) end
     end
 end
