@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "ActorContent.h"
 #include "AtlasBuilder.h"
 #include "ModelContent.h"
 #include "UITables.h"
@@ -120,6 +121,11 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
     const std::string bundle = engine::ToLower(folder.lexically_relative(root).generic_string());
     std::vector<Path> rawFiles;
     std::set<std::string> taken;    // what is part of another asset may be of any kind
+    std::vector<ActorContent> actors;
+    std::set<std::string> actorModels;
+    for (const Path& path : ListFolder(folder))
+        if (path.string().ends_with(".actor.json"))
+            for (const std::string& model : actors.emplace_back(path).ListModels()) actorModels.insert(model);
     for (const Path& path : ListFolder(folder)) {
         if (path.extension() == ".atlas") {
             ReadAtlas(content, bundle, path);
@@ -127,14 +133,15 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
             ReadBundles(content, root, path);
         } else if (path.extension() == ".gltf" || path.extension() == ".glb") {
             const ModelFile model(path);
-            ModelContent::Add(content, bundle, model);
+            if (!actorModels.contains(path.filename().string())) ModelContent::Add(content, bundle, model);
             for (const std::string& buffer : model.ListBuffers()) taken.insert(client::DecodeUtility::UrlDecode(buffer));
         } else if (path.extension() != ".json") {
             rawFiles.push_back(path);
-        } else if (!std::filesystem::exists(Path(path).replace_extension())) {
+        } else if (!path.string().ends_with(".actor.json") && !std::filesystem::exists(Path(path).replace_extension())) {
             content.Add(bundle, ReadAsset(path));
         }
     }
+    for (const ActorContent& actor : actors) actor.AddTo(content, bundle);
     if (const auto assets = content.GetBundles().find(bundle); assets != content.GetBundles().end())
         for (const auto& [name, asset] : assets->second) FindTaken(asset.record, taken);
     for (const Path& file : rawFiles)

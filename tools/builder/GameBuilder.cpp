@@ -1,5 +1,6 @@
 #include "GameBuilder.h"
 
+#include "ActorContent.h"
 #include "AtlasBuilder.h"
 #include "MapBuilder.h"
 #include "MapSource.h"
@@ -30,6 +31,7 @@ int PreloadType(const std::string& type) {
 }    // namespace
 
 void GameBuilder::Build(const Path& out) {
+    ActorContent::Source::Describe();
     GamePlan::Describe();
     MapSource::Describe();
     Scatter::Describe();

@@ -22,7 +22,8 @@ struct Keys {
 };
 
 Vector3 Mix(const Vector3& from, const Vector3& to, float part) { return from + (to - from) * part; }
-Quaternion Mix(const Quaternion& from, const Quaternion& to, float part) { return glm::slerp(from, to, part); }    // the short way
+// The short way.
+Quaternion Mix(const Quaternion& from, const Quaternion& to, float part) { return glm::slerp(from, to, part); }
 
 template <class Value>
 Value Keys<Value>::At(std::size_t first, float t) const {
@@ -130,9 +131,8 @@ void AddChannel(const ModelFile& model, const tinygltf::Animation& animation, co
         clip.length = std::max(clip.length, keys.times.back());
     };
     if (part == "rotation") {
-        Keys<Quaternion> keys = ReadKeys<Quaternion>(model, sampler, [](const auto& row) {
-            return ModelFile::Mirrored(Quaternion(row[3], row[0], row[1], row[2]));
-        });
+        Keys<Quaternion> keys = ReadKeys<Quaternion>(
+            model, sampler, [](const auto& row) { return ModelFile::Mirrored(Quaternion(row[3], row[0], row[1], row[2])); });
         for (Quaternion& turn : keys.values) {
             const float length = glm::length(turn);
             if (!(length > 0.01f)) throw ContentError("a value that is no rotation");
@@ -158,7 +158,8 @@ std::vector<ModelClip> ReadClips(const ModelFile& model) {
         const std::string own = AssetName(animations[i].name.empty() ? "clip_" + std::to_string(i) : animations[i].name);
         ModelClip clip{own, engine::MakeAsset<engine::AnimationClip>()};
         const auto isTaken = [&](const ModelClip& other) { return other.name == clip.name; };
-        for (int number = 2; std::any_of(clips.begin(), clips.end(), isTaken); ++number) clip.name = own + "_" + std::to_string(number);
+        for (int number = 2; std::any_of(clips.begin(), clips.end(), isTaken); ++number)
+            clip.name = own + "_" + std::to_string(number);
         for (std::size_t k = 0; k < animations[i].channels.size(); ++k) {
             try {
                 AddChannel(model, animations[i], animations[i].channels[k], *clip.clip);
