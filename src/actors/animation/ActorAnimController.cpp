@@ -60,6 +60,7 @@ void ActorAnimController::TryDestroy() {
     if (!std::exchange(isInitialized, false)) return;
     ActorAnimControllers::RemoveController(*this);
     if (setting) setting->DecRef();
+    isHidden = false;
     if (actorRender) actorRender->TrySetForceRenderingOff(false, static_cast<int>(RendererVisibles::RenderingReason::Anim));
 }
 
@@ -105,7 +106,8 @@ void ActorAnimController::CallPreActiveAction() {
 
 void ActorAnimController::UpdateHiding() {
     if (!isInitialized || !setting || !actorRender) return;
-    const bool isHidden = !setting->IsHaveDefaultClip() || !preActiveClipActiveList.empty();
+    const bool wasHidden = std::exchange(isHidden, !setting->IsHaveDefaultClip() || !preActiveClipActiveList.empty());
+    if (!isHidden && !wasHidden) return;
     actorRender->TrySetForceRenderingOff(isHidden, static_cast<int>(RendererVisibles::RenderingReason::Anim));
 }
 

@@ -65,6 +65,7 @@ private:
     Ref<ActorRender> actorRender;
     bool isMainRole = false, isInUI = false, isAlwaysAnimate = false, isCullComplete = false;
     bool isNeedUpdateAnimatorClipInfo = false;
+    bool isHidden = false;    // the figure, by us
     Callback<void()> preActiveAction;
     ClipList preActiveClipActiveList, onlyPreActiveClipList;    // placeholders to be fetched; the first ones hide the figure
 };

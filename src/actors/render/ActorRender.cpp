@@ -357,9 +357,10 @@ void ActorRender::SetPostEffect(bool isEnable, int newPostEffectType, Vector4 pa
 
 /// New materials know nothing of what the old ones were given.
 void ActorRender::ApplyPostEffects() {
-    if (isHdTexture) SetMaterialKeyword("ENABLE_HD_TEX", true, true);
-    if (!postEffectIsEnable) return;
+    if (!isHdTexture && !postEffectIsEnable) return;
     ForEachClonedMaterial([&](Material& material) {
+        if (isHdTexture) OptimizeShaderKeywordAsset::EnableKeyword(&material, "HDTexture", true);
+        if (!postEffectIsEnable) return;
         OptimizeShaderKeywordAsset::EnableKeyword(&material, postEffectType, true);
         material.properties.SetVector(postEffectParamId, postEffectParam);
     });
@@ -380,14 +381,9 @@ void ActorRender::SetIsMultiColor(bool newIsMultiColor, Color newMultiColor) {
 }
 
 void ActorRender::SetIsHdTexture(bool isHd) {
-    if (std::exchange(isHdTexture, isHd) != isHd) SetMaterialKeyword("ENABLE_HD_TEX", isHd, true);
-}
-
-void ActorRender::SetMaterialKeyword(const std::string& keyword, bool isEnable, bool isHdTextureKeyword) {
-    ForEachClonedMaterial([&](Material& material) {
-        if (!isHdTextureKeyword)
-            material.SetKeyword(keyword, isEnable);
-        else if (isEnable)
+    if (std::exchange(isHdTexture, isHd) == isHd) return;
+    ForEachClonedMaterial([isHd](Material& material) {
+        if (isHd)
             OptimizeShaderKeywordAsset::EnableKeyword(&material, "HDTexture", true);
         else
             OptimizeShaderKeywordAsset::DisableKeyword(&material, "HDTexture");

@@ -122,7 +122,6 @@ private:
     void UpdateSharedMaterial();
     void EnableMaterials();
     void ApplyPostEffects();
-    void SetMaterialKeyword(const std::string& keyword, bool isEnable, bool isHdTextureKeyword);
 
     void PlaneTest();
     void WaitForPlaneTest(bool isWaiting);

@@ -5,6 +5,7 @@
 #include "actors/animation/AnimatorEventDispatcher.h"
 #include "actors/animation/AnimatorPresets.h"
 #include "actors/animation/Constraints.h"
+#include "engine/base/Clock.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
@@ -139,6 +140,7 @@ TEST_F(AnimatorPresetsTest, PresetsWaitForTheAnimator) {
     group.animator = &late;
     group.parameters = {{.ID = HashOf("status"), .ParameterType = AnimatorParameterType::Int, .IntegerValue = 3}};
     const auto frame = [] {
+        Clock::BeginFrame();
         FrameCalls::RunFrame();
         FrameCalls::RunRoutines();
     };

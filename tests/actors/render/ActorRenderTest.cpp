@@ -114,7 +114,7 @@ TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
 TEST_F(ActorRenderTest, FiguresGiveEverythingBackWheneverTheyGo) {
     const auto count = [] {
         Frames(500, 1);    // clones of destroyed renderers go one by one
-        return std::array{MaterialDatas::GetUsingMaterialCount(), Object::CountAlive(),
+        return std::array{MaterialDatas::GetUsingMaterialCount(), Object::CountAlive() - MaterialDatas::GetMaterialPoolCount(),
                           ActorRender::GetTotalWaitPlaneTestCount()};
     };
     Make({Stone}).owner.SetActive(false);

@@ -20,8 +20,8 @@ public:
     bool IsRunning() const { return total != -1; }
     /// The part that is still to come, from 1 to 0.
     float GetLeft() const { return total > 0 ? left / total : 0; }
-    /// Takes the frame's time away, and answers whether any is left.
-    bool Advance() { return (left -= Clock::FrameTime()) > 0; }
+    /// Takes the frame's time away. False when that was the last step, which has shown the end.
+    bool Advance() { return (left -= Clock::FrameTime()) >= 0; }
     /// The callback may start the next fade.
     void End() {
         if (const Callback<void()> complete = std::exchange(*this, Fade()).callback) complete();

@@ -1,0 +1,158 @@
+#include <random>
+
+#include "actors/animation/ActorAnimController.h"
+#include "actors/render/ActorRender.h"
+#include "core/GameRoot.h"
+#include "engine/object/Scene.h"
+#include "engine/object/SceneObject.h"
+#include "run/GameFixture.h"
+
+namespace client {
+namespace {
+
+/// The sample's villagers before a camera that looks along z.
+class FigureTest : public GameFixture {
+protected:
+    void Begin() {
+        Start(R"(
+            local camera = Engine.SceneObject("Camera"):AddComponent("Camera")
+            camera.sceneObject.tag = "MainCamera"
+            figures = {}
+            function Meet(count, z)
+                for i = 1, count do
+                    SceneObjects.Create("actors/villager", "villager.template", true, function(_, figure)
+                        if not figure then return end
+                        figures[#figures + 1] = figure
+                        figure.name = "Figure" .. #figures
+                        figure.transform.position = Vector3(i % 10 - 5, 0, z)
+                    end, LoadPriority.Normal)
+                end
+            end
+            function ExecuteGm(command) assert(loadstring(command))() end)");
+        ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    }
+    static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
+    static SceneObject* Figure(int number) { return Scene::Find("Figure" + std::to_string(number)); }
+    /// Its body or what it wears can be seen.
+    static bool IsShown(const ActorRender& look) {
+        const auto isShown = [](const ActorRender::RenderItem& item) {
+            return item.renderer && item.renderer->IsActiveAndEnabled() && !item.renderer->isForcedOff;
+        };
+        return std::any_of(look.renderList.begin(), look.renderList.end(), isShown);
+    }
+    static bool IsShown(int figure) { return IsShown(*Figure(figure)->GetComponent<ActorRender>()); }
+    /// How often a bundle has been asked for since the last question.
+    std::map<std::string, int> CountRequests() {
+        std::map<std::string, int> counts;
+        for (const std::string& path : TakeRequests()) {
+            const std::size_t md5 = path.rfind('_');
+            if (path.starts_with("/actors/") || path.starts_with("/scenes/")) ++counts[path.substr(0, md5)];
+        }
+        return counts;
+    }
+};
+
+TEST_F(FigureTest, FiguresFetchWhatIsSeenOfThem) {
+    constexpr int count = 50;
+    using Counts = std::map<std::string, int>;
+    Begin();
+    TakeRequests();
+    Tell("Meet(50, -20)");
+    ASSERT_TRUE(RunUntil([] { return Figure(count) != nullptr; }));
+    RunFrames(3 * count);
+    EXPECT_EQ(CountRequests(), (Counts{{"/actors/villager", 1}})) << "they stand behind the camera";
+    EXPECT_FALSE(IsShown(1));
+
+    Tell("for _, figure in ipairs(figures) do figure.transform.position = Vector3(0, 0, 12) end");
+    ASSERT_TRUE(RunUntil([] {
+        for (int i = 1; i <= count; ++i)
+            if (!IsShown(i)) return false;
+        return true;
+    }));
+    const Counts seen = CountRequests();
+    EXPECT_EQ(seen.at("/actors/villager_meshes"), 1);
+    EXPECT_EQ(seen.count("/actors/villager_wave"), 0u);
+
+    Tell("for _, figure in ipairs(figures) do figure:GetComponent('Animator'):SetTrigger('wave') end");
+    const ActorAnimController& late = *Figure(1)->GetComponent<ActorAnimController>();
+    RunFrames(2);
+    ASSERT_TRUE(RunUntil([&] { return late.setting->IsAllOVerrided(); }));
+    EXPECT_EQ(CountRequests(), (Counts{{"/actors/villager_wave", 1}}));
+}
+
+TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
+    Begin();
+    std::map<std::string, std::string> failures;
+    for (const char* folder : {"actors/villager_meshes", "actors/villager_scarf", "scenes/map/isle/env_textures"}) {
+        const Path path = this->folder / "game/server" / folder;
+        for (const auto& file : std::filesystem::directory_iterator(path.parent_path()))
+            if (file.path().filename().string().starts_with(path.filename().string() + "_"))
+                failures["/" + (Path(folder).parent_path() / file.path().filename()).string()] = "";
+    }
+    ASSERT_GE(failures.size(), 3u);
+    SetAnswers(failures);
+    Tell(R"(Meet(1, 8)
+        SceneObjects.Create("actors/villager_scarf", "scarf.template", true, function(_, part)
+            part.name = "Scarf"
+        end, LoadPriority.Normal))");
+    ASSERT_TRUE(RunUntil([] { return Figure(1) != nullptr; }));
+    RunFrames(20);
+    EXPECT_FALSE(IsShown(1));
+    // What arrives one after the other shows in one frame.
+    while (!failures.empty()) {
+        failures.erase(failures.begin());
+        SetAnswers(failures);
+        SceneObject* scarf = Scene::Find("Scarf");
+        if (scarf && !scarf->GetParent())
+            Tell(R"(local scarf = Engine.SceneObject.FindByPath("Scarf")
+                scarf.transform:SetParent(figures[1].transform, false)
+                scarf:GetComponent("Bones"):BindBones(figures[1]:GetComponent("BindBones")))");
+        for (int i = 0; i < 100; ++i) {
+            RunFrames(1);
+            if (!IsShown(1)) continue;
+            const ActorRender& body = *Figure(1)->GetComponent<ActorRender>();
+            for (const ActorRender* look :
+                 {&body, Figure(1)->Find("Scarf") ? Figure(1)->Find("Scarf")->GetComponent<ActorRender>() : &body}) {
+                EXPECT_TRUE(IsShown(*look));
+                for (const Ref<SkinnedMeshRenderer>& skin : look->GetSkinnedMeshRenderers())
+                    EXPECT_TRUE(skin->mesh && skin->GetMaterial()->GetTexture("_MainTex"));
+            }
+        }
+    }
+    EXPECT_TRUE(RunUntil([] { return IsShown(1); }));
+}
+
+/// Made, dressed, faded and given back or destroyed at random moments, and a restart among them.
+TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
+    Begin();
+    std::mt19937 random(3);
+    const auto live = [&](int figures) {
+        Tell("Meet(" + std::to_string(figures) + ", 10)");
+        for (int i = 0; i < figures; ++i) {
+            RunFrames(1);
+            const std::string one =
+                "local one = figures[" + std::to_string(1 + random() % figures) + "] if not one then return end ";
+            const char* const acts[] = {
+                "one:GetComponent('ActorRender'):PlayFadeEffect(false, 0.1, function() SceneObjects.ReleaseInObj(one) end)",
+                "one:GetComponent('ActorRender'):PlayFadeEffect(true, 0.1, nil)",
+                "one:GetComponent('ActorRender'):TryCreateGhost()",
+                "one:GetComponent('ActorRender'):SetIsGray(true)",
+                "one:GetComponent('ActorRender'):SetMaterialQuality(3)",
+                "one:GetComponent('Animator'):SetTrigger('wave')",
+                "one:SetActive(not one.activeSelf)",
+                "one.transform.position = Vector3(0, 0, -50)",
+                "one:GetComponent('ActorRender'):Clear() SceneObjects.ReleaseInObj(one)",
+                "Engine.SceneObject.Destroy(one)",
+            };
+            Tell(one + acts[random() % std::size(acts)]);
+        }
+    };
+    live(100);
+    GameRoot::Instance()->Restart();
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted() && !Figure(1); }));
+    EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 0);
+    live(100);
+}
+
+}    // namespace
+}    // namespace client
