@@ -145,7 +145,7 @@ function isle.Enter(name)
     end
     screen = screens.Open("isle")
     tags = screen:Find("Tags").transform
-    player = people.Add("villager", name, 0, -7, tags)
+    player = people.Add("villager", name, 0, -7, tags, "scarf")
     screens.SetText(screen, "Who/Name", name)
     chat.Open(screen)
     screens.OnClick(screen, "Say", Say)

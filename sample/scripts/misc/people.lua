@@ -6,20 +6,42 @@ local Person = {}
 Person.__index = Person
 
 local speed = 2.2         -- metres a second
+local unclothed = 7       -- the reason for which a figure is hidden until it wears something
 local everybody = {}
 
--- Brings a figure, which fades in. It moves by itself: see villager.controller.json.
-local function Appear(person, look)
-    local body = assets.Create("actors/villager", look)
-    if not body then return end
-    person.body, person.animator, person.figure = body, body:GetComponent("Animator"), body:GetComponent("ActorRender")
-    body.transform.position = person.place
-    person.figure:SetIsCastShadow(true)
-    person.figure:PlayFadeEffect(true, 0.7, nil)
+-- Puts on something that moves with the body, and swings where it hangs down.
+local function Wear(body, name)
+    local part = assets.Create("actors/villager_" .. name, name, body.transform)
+    if not part then return end
+    part:GetComponent("ActorRender"):SetIsCastShadow(true)
+    part:GetComponent("Bones"):BindBones(body:GetComponent("BindBones"))
+    -- A man's chains, 60 steps a second; damping, elasticity, stiffness, inertia, radius; gravity and force a step.
+    body:GetComponent("Swaychain"):InitSwaychain(0, 60, 0.15, 0.06, 0.1, 0.4, 0, 0, -0.004, 0, 0, 0, 0)
+    return part
 end
 
--- Somebody new, at x and z. He is there at once; his name, on the part `tags` of the screen, and his figure follow.
-function people.Add(look, name, x, z, tags)
+-- Fades somebody in or out, with what he wears.
+local function Fade(person, isIn, whenDone)
+    if person.part then person.part:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, nil) end
+    person.body:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, whenDone)
+end
+
+-- Brings his figure. It moves by itself: see villager.controller.json.
+local function Appear(person, look, part)
+    local body = assets.Create("actors/villager", look)
+    if not body then return end
+    body.transform.position = person.place
+    local figure = body:GetComponent("ActorRender")
+    figure:SetIsCastShadow(true)
+    person.part = part and Wear(body, part)
+    if not person.part then figure:SetRenderingValue(false, unclothed) end
+    person.body, person.animator = body, body:GetComponent("Animator")
+    Fade(person, true, nil)
+end
+
+-- Somebody new, at x and z. He is there at once; his name, on the part `tags` of the screen, and his figure follow. `part` is
+-- what he wears, if anything.
+function people.Add(look, name, x, z, tags, part)
     local person = setmetatable({name = name}, Person)
     person.place = ClientUtil.GetFloorY(Vector3(x, 30, z), 80)
     everybody[person] = true
@@ -28,7 +50,7 @@ function people.Add(look, name, x, z, tags)
         person.tag:Find("Name"):GetComponent("Text").text = name
         person.tag:SetActive(false)    -- until it has its place
         while everybody[person] and not person.body do
-            Appear(person, look)
+            Appear(person, look, part)
             if not person.body then WaitSeconds(10) end    -- a download that failed may succeed later
         end
         if not everybody[person] then return person:Remove() end    -- he left meanwhile
@@ -40,24 +62,15 @@ end
 function Person:Remove()
     everybody[self] = nil
     assets.Release(self.tag)
-    local body, figure, part = self.body, self.figure, self.part
-    self.tag, self.body, self.animator = nil, nil, nil
+    local body, part = self.body, self.part
     if not body then return end
-    figure:PlayFadeEffect(false, 0.7, function()
+    Fade(self, false, function()
         if part then part:GetComponent("Bones"):UnBindBones() end
         assets.Release(part)
-        figure:Clear()
+        body:GetComponent("ActorRender"):Clear()
         assets.Release(body)
     end)
-end
-
--- Puts on something that moves with the body. Call it in a routine: it waits until the body is there.
-function Person:Wear(name)
-    while not self.body do WaitFrames() end
-    self.part = assets.Create("actors/villager_" .. name, name, self.body.transform)
-    if not self.part then return end
-    self.part:GetComponent("Bones"):BindBones(self.body:GetComponent("BindBones"))
-    self.part:GetComponent("ActorRender"):SetIsCastShadow(true)
+    self.tag, self.body, self.animator = nil, nil, nil
 end
 
 function Person:WalkTo(x, z) self.goal = Vector3(x, 0, z) end
@@ -74,7 +87,9 @@ end
 function Person:Wave()
     local animator = self.animator
     if not animator then return end
-    self.figure:PreActiveAnimationClip("villager_wave.clip", false, function() animator:SetTrigger("wave") end)
+    self.body:GetComponent("ActorRender"):PreActiveAnimationClip("villager_wave.clip", false, function()
+        animator:SetTrigger("wave")
+    end)
 end
 
 function Person:Walk(seconds)

@@ -142,7 +142,6 @@ void ActorRender::OnEnabled() {
 
 void ActorRender::OnDisabled() {
     WebGLActors::OnDisable(*this);
-    if (!SystemInfos::s_isAssetBundle) return;
     WaitForPlaneTest(false);
     isPassPlaneTest = false;
     materialEnabledMap.clear();
