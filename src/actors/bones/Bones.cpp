@@ -41,9 +41,7 @@ void Bones::Describe() {
 
 void Bones::OnCreated() {
     actorRender = owner.GetComponent<ActorRender>();
-    if (!skinnedMeshRenderer) return;
-    originalBones = skinnedMeshRenderer->bones;
-    if (originalBones.empty()) skinnedMeshRenderer->SetEnabled(false);    // it would stand there in its rest pose
+    if (skinnedMeshRenderer) originalBones = skinnedMeshRenderer->bones;
 }
 
 void Bones::BindBones(client::BindBones* figure) {

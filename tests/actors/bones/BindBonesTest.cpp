@@ -4,6 +4,7 @@
 #include "actors/render/ActorRender.h"
 #include "assets/pools/attach/AttachTest.h"
 #include "engine/animation/Animator.h"
+#include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
 #include "render/optimize/RendererVisibles.h"
 #include "script/DescribeAll.h"
@@ -18,6 +19,10 @@ using State = BindBones::State;
 class BindBonesTest : public AttachTest {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
+    ~BindBonesTest() override {
+        Scene::Clear();
+        FinishDestroys();
+    }
 
     BindBones& MakeFigure() {
         SceneObject& figure = SceneObject::Create("Hero");
@@ -81,7 +86,6 @@ protected:
 TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     BindBones& figure = MakeFigure();
     Bones &coat = MakePart({1, 3}), &hat = MakePart({3});
-    EXPECT_FALSE(coat.skinnedMeshRenderer->IsEnabled()) << "it would show in its rest pose";
     coat.BindBones(&figure);
     EXPECT_TRUE(coat.skinnedMeshRenderer->IsEnabled());
     ExpectVertices(coat, {{1, 1, 0}, {1, 3, 0}});
@@ -95,7 +99,7 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
 
     hat.BindBones(&figure);
     EXPECT_EQ(figure.GetState(), State::Deoptimizing);
-    EXPECT_FALSE(hat.skinnedMeshRenderer->IsEnabled());
+    EXPECT_TRUE(hat.skinnedMeshRenderer->bones.empty()) << "so it is not drawn yet";
     FramesUntil(figure, State::WaitOptimize);
     ExpectVertices(hat, {{6, 3, 0}});
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});

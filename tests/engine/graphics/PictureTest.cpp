@@ -597,6 +597,10 @@ TEST_F(PictureTest, ASkinFollowsItsBones) {
     moving.GetTransform().SetLocalPosition({100, 0, 0});
     Draw();
     EXPECT_EQ(Graphics::GetFigures().draws, 0);    // its bounds went along
+    moving.GetTransform().SetLocalPosition({});
+    skin.bones.clear();
+    Draw();
+    EXPECT_EQ(Graphics::GetFigures().draws, 0);    // nothing holds it
 }
 
 TEST_F(PictureTest, ThePictureFileShowsTheScreenUpright) {

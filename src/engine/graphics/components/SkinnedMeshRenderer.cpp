@@ -83,8 +83,11 @@ void SkinnedMeshRenderer::Bake(Mesh& target) {
 }
 
 Mesh* SkinnedMeshRenderer::PrepareMesh(const Camera&) {
-    if (!mesh || mesh->bindPoses.empty() || bones.empty()) {
+    if (!mesh) return nullptr;
+    if (mesh->bindPoses.empty()) {
         drawnBones = -1;
+    } else if (bones.empty()) {
+        return nullptr;    // it would stand there in its rest pose
     } else if (drawnBones < 0 || posedFrame != Clock::FrameCount() || posedMesh != mesh.GetId()) {
         // Once a frame, however many cameras and shadows draw it.
         posedFrame = Clock::FrameCount();

@@ -13,7 +13,8 @@ struct LooseBones {
     std::vector<Matrix4> places;    // below the figure
 };
 
-/// Draws a mesh that follows the bones of a skeleton: scene objects that an animation moves.
+/// Draws a mesh that follows the bones of a skeleton: scene objects that an animation moves. Until it has bones, a mesh that
+/// needs them is not drawn.
 class SkinnedMeshRenderer final : public Renderer {
 public:
     static void Describe();
