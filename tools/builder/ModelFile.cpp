@@ -90,7 +90,7 @@ std::vector<std::string> ModelFile::ListBuffers() const {
 /// Only trees get past it, and none so deep that walking down in it could exhaust the stack.
 void ModelFile::FindTree() {
     constexpr int mostLevels = 1000;
-    const auto fail = [](int node, const char* text) { throw ContentError("nodes[" + std::to_string(node) + "] " + text); };
+    const auto fail = [](int node, const char* text) { throw ContentError("nodes[" + std::to_string(node) + "]: " + text); };
     const int count = static_cast<int>(model->nodes.size());
     parents.assign(count, -1);
     for (int node = 0; node < count; ++node)

@@ -15,7 +15,7 @@ void Swaychain::Describe() {
     Description<Swaychain>("Swaychain")
         .Base<Component>()
         .FrameOrder(frameOrder::swaychain)
-        .Field("CurRole", &Swaychain::CurRole)
+        .Stored("CurRole", &Swaychain::CurRole)
         .Field("isChuangJue", &Swaychain::isChuangJue)
         .Stored("manBoneRoots", &Swaychain::manBoneRoots)
         .Stored("womanBoneRoots", &Swaychain::womanBoneRoots)
@@ -38,12 +38,17 @@ void Swaychain::Describe() {
         .Field("m_EndOffset", &Swaychain::m_EndOffset)
         .Field("Colliders", &Swaychain::Colliders)
         .Field("Exclusions", &Swaychain::Exclusions)
-        .Field("m_FreezeAxis", &Swaychain::m_FreezeAxis)
+        .Stored("m_FreezeAxis", &Swaychain::m_FreezeAxis)
         .Field("m_DistantDisable", &Swaychain::m_DistantDisable)
         .Field("m_ReferenceObject", &Swaychain::m_ReferenceObject)
         .Field("m_DistanceToObject", &Swaychain::m_DistanceToObject)
         .Stored("m_Weight", &Swaychain::m_Weight)
-        .Method("InitSwaychain", &Swaychain::InitSwaychain)
+        .Method("InitSwaychain",
+                [](Swaychain& self, int role, float updateRate, float damping, float elasticity, float stiffness, float inert,
+                   float radius, float gravityX, float gravityY, float gravityZ, float forceX, float forceY, float forceZ) {
+                    self.InitSwaychain(role == 1 ? RoleType::Woman : RoleType::Man, updateRate, damping, elasticity, stiffness,
+                                       inert, radius, gravityX, gravityY, gravityZ, forceX, forceY, forceZ);
+                })
         .Method("SetWeight", &Swaychain::SetWeight)
         .Method("GetWeight", &Swaychain::GetWeight);
 }

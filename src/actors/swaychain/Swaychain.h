@@ -10,7 +10,7 @@
 namespace client {
 
 /// Lets hair, sleeves and skirts of a figure swing after the animation has moved it:
-///     figure:GetComponent("Swaychain"):InitSwaychain(RoleType.Woman, 60, 0.1, 0.1, 0.1, 0.5, 0.02, 0, -0.01, 0, 0, 0, 0)
+///     figure:GetComponent("Swaychain"):InitSwaychain(1, 60, 0.1, 0.1, 0.1, 0.5, 0.02, 0, -0.01, 0, 0, 0, 0)
 /// The bones below "Model/Bip001" that begin a chain are known by their names. Each bone of a chain is a particle that keeps
 /// its distance to the one before; the animated pose draws it back. Bones that are no objects any more hang still.
 class Swaychain final : public Component {

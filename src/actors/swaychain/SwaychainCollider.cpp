@@ -13,8 +13,8 @@ void SwaychainCollider::Describe() {
         .Field("m_Center", &SwaychainCollider::m_Center)
         .Field("m_Radius", &SwaychainCollider::m_Radius)
         .Field("m_Height", &SwaychainCollider::m_Height)
-        .Field("m_Direction", &SwaychainCollider::m_Direction)
-        .Field("m_Bound", &SwaychainCollider::m_Bound);
+        .Stored("m_Direction", &SwaychainCollider::m_Direction)
+        .Stored("m_Bound", &SwaychainCollider::m_Bound);
 }
 
 void SwaychainCollider::Collide(Vector3& particlePosition, float particleRadius) const {

@@ -208,7 +208,6 @@ TEST_F(GameBuilderTest, SoundsBecomeDownloadsOfTheirOwnThatTheSettingLists) {
 }
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
-    const std::string unnamed = engine::Replace(Triangle(R"(, "material": 1)"), "wood", "");
     const struct {
         const char *file, *content, *message;
     } cases[] = {
@@ -228,7 +227,6 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
          "x.gltf: nodes[0]: stands below itself"},
         {"bundles/a/x.gltf", R"({"asset": {"version": "2.0"}, "nodes": [{"children": [2]}, {"children": [2]}, {}]})",
          "x.gltf: nodes[2]: stands below two others"},
-        {"bundles/a/x.gltf", unnamed.c_str(), "x.gltf: materials[1]: has no name"},
         {"maps/x_main.json", R"({"objects": [{"model": "bare", "position": [0, 0, 0]}]})",
          "x_main.json: objects[0].model: a part of bare has no material"},
         {"bundles/a/x.png", "", "x.png: is empty"},

@@ -95,7 +95,7 @@ TEST_F(SampleTest, AVillagerIsAsTallBeforeHisMeshHasCome) {
     const std::string file =
         "actors/villager_" + StringPool::GetString(WebGLAssetBundleManifest::abMd5Dic["actors/villager"].md5StrId);
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(out / "server" / file);
-    auto* body = bundle->Load<SceneObject>("baker_model.template")->Find("body")->GetComponent<SkinnedMeshRenderer>();
+    auto* body = bundle->Load<SceneObject>("baker.template")->Find("body")->GetComponent<SkinnedMeshRenderer>();
     ASSERT_FALSE(body->mesh);
     EXPECT_NEAR(body->GetBounds().Min().y, 0, 0.1f);
     EXPECT_NEAR(body->GetBounds().Max().y, 2.05f, 0.1f);
