@@ -97,6 +97,10 @@ Keys<Value> Straighten(const Keys<Value>& keys, bool isStepped) {
 /// Reads the keys of one channel; `convert` makes a value of a row.
 template <class Value, class Convert>
 Keys<Value> ReadKeys(const ModelFile& model, const tinygltf::AnimationSampler& sampler, Convert convert) {
+    const auto& tables = model.GetModel().accessors;
+    if (At(tables, sampler.input, "accessors").type != TINYGLTF_TYPE_SCALAR) throw ContentError("times expected");
+    if (At(tables, sampler.output, "accessors").type != (Value::length() == 3 ? TINYGLTF_TYPE_VEC3 : TINYGLTF_TYPE_VEC4))
+        throw ContentError(std::to_string(Value::length()) + " numbers a value expected");
     Keys<Value> keys;
     for (const auto& row : model.ReadRows(sampler.input)) {
         if (!std::isfinite(row[0]) || row[0] < 0) throw ContentError("a key at no time");

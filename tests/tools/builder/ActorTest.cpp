@@ -22,18 +22,32 @@ using engine::SceneObject;
 using engine::Vector3;
 using testing::HasSubstr;
 
-/// A triangle on the bones "hips" and "chest". "walk" moves the hips 2 to the left in a second, "wave" turns the chest by half a turn.
+/// A triangle on the bones "hips" and "chest". "walk" moves the hips 2 to the left in a second, "wave" turns the chest by 90 degrees.
 class ActorTest : public testing::Test {
 protected:
     ActorTest() {
         client::DescribeAll();
         ActorContent::Source::Describe();
         ModelContent::Setting::Describe();
-        const float numbers[] = {0, 0, 0, 0, 1, 0, 1, 0, 0,             // positions
-                                 1, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0,    // weights
-                                 0, 1,                                  // times
-                                 0, 0, 0, 2, 0, 0,                      // places
-                                 0, 0, 0, 1, 0, 0, 1, 0};               // turns
+        const float numbers[] = {0, 0,
+                                 0, 0,
+                                 1, 0,
+                                 1, 0,
+                                 0,    // positions
+                                 1, 0,
+                                 0, 0,
+                                 0, 1,
+                                 0, 0,
+                                 1, 0,
+                                 0, 0,    // weights
+                                 0, 1,    // times
+                                 0, 0,
+                                 0, 2,
+                                 0, 0,    // places
+                                 0, 0,
+                                 0, 1,
+                                 0, std::sqrt(0.5f),
+                                 0, std::sqrt(0.5f)};    // turns
         const unsigned char joints[] = {0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0};
         std::string data(sizeof(numbers) + sizeof(joints), '\0');
         std::memcpy(data.data(), numbers, sizeof(numbers));
@@ -107,7 +121,7 @@ TEST_F(ActorTest, ClipsOfAModelMoveItInTheAxesOfTheGame) {
     std::vector<engine::BonePose> pose = avatar->GetRest();
     for (const ModelClip& clip : clips) clip.clip->Sample(*avatar, 0.25f, pose);
     EXPECT_EQ(pose[0].position, Vector3(-0.5f, 0, 0));
-    EXPECT_NEAR(engine::Angle(pose[1].rotation, engine::AngleAxis(45, engine::up)), 0, 0.1f) << "half a turn in four even parts";
+    EXPECT_NEAR(engine::Angle(pose[1].rotation, engine::AngleAxis(-22.5f, engine::up)), 0, 0.1f);
     Destroy(&figure);
     engine::FinishDestroys();
 }
