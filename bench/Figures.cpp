@@ -87,9 +87,12 @@ Ref<AnimationClip> MakeClip(const Avatar& avatar, int number) {
     return clip;
 }
 
-struct Crowd {
+struct Classes {
+    Classes() { DescribeEngine(); }    // before the members, which need them
+};
+
+struct Crowd : Classes {
     explicit Crowd(bool isSilent = true, Vector3 offset = {}) {
-        DescribeEngine();
         Clock::SetStep(step);
         Graphics::Initialize({.width = 640, .height = 360, .isHeadless = true, .isSilent = isSilent});
         camera.clearMode = CameraClear::Color;

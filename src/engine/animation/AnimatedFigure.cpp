@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/ListPool.h"
 #include "engine/object/SceneObject.h"
 
 namespace engine {
@@ -10,10 +11,9 @@ void AnimatedFigure::Bind(SceneObject& newObject, const Ref<Avatar>& newAvatar) 
     object = &newObject;
     avatar = newAvatar;
     skeleton.Release();
-    rest = {};
-    pose = {};
     moved.clear();
     fields.clear();
+    restOfFields.clear();
     clips.clear();
 }
 
@@ -21,8 +21,7 @@ Skeleton& AnimatedFigure::GetSkeleton() {
     if (object && !skeleton.GetAvatar()) {
         if (!avatar) avatar = Avatar::Of(*object);
         skeleton.Bind(*object, avatar);
-        rest.bones = avatar->GetRest();
-        moved.assign(rest.bones.size(), 0);
+        moved.assign(avatar->GetRest().size(), 0);
     }
     return skeleton;
 }
@@ -40,7 +39,7 @@ int AnimatedFigure::FindField(const AnimationClip::FieldTrack& track) {
     else
         numbers.x = place->IsActiveSelf();
     fields.push_back({track.path, owner, track.setter});
-    rest.fields.push_back(numbers);
+    restOfFields.push_back(numbers);
     return static_cast<int>(fields.size()) - 1;
 }
 
@@ -97,26 +96,29 @@ void AnimatedFigure::Mix(Pose& target, const Pose& other, float part, const Mask
     }
 }
 
-void AnimatedFigure::Apply() {
-    if (skeleton.GetAvatar()) {
-        for (std::size_t i = 0; i < moved.size(); ++i)
-            if (moved[i] != 0) skeleton.pose[i] = pose.bones[i];
-        skeleton.Apply(moved);
-    }
-    // Whoever hears of a change may change the list.
-    for (std::size_t i = 0; i < fields.size() && i < pose.fields.size(); ++i) {
+void AnimatedFigure::SetToRest(Pose& target) const {
+    if (!moved.empty()) target.bones = avatar->GetRest();
+    target.fields = restOfFields;
+}
+
+void AnimatedFigure::Apply(const Pose& pose) {
+    if (!moved.empty()) skeleton.Apply(pose.bones, moved);
+    if (fields.empty()) return;
+    // Whoever hears of a change may change the list, or move another figure with this very pose.
+    auto values = ListPool<Vector4>::CopyOf(pose.fields);
+    for (std::size_t i = 0; i < fields.size() && i < values.size(); ++i) {
         Object* owner = fields[i].owner.Get();
         if (!owner) continue;
         if (const ScriptMember* setter = fields[i].setter)
-            setter->numbers->run(owner, *setter, &pose.fields[i].x);
+            setter->numbers->run(owner, *setter, &values[i].x);
         else
-            static_cast<SceneObject*>(owner)->SetActive(pose.fields[i].x >= 0.5f);
+            static_cast<SceneObject*>(owner)->SetActive(values[i].x >= 0.5f);
     }
 }
 
 AnimatedFigure::Mask AnimatedFigure::MakeMask(const std::vector<std::string>& paths) const {
     Mask mask;
-    mask.bones.assign(rest.bones.size(), paths.empty());
+    mask.bones.assign(moved.size(), paths.empty());
     mask.fields.assign(fields.size(), paths.empty());
     if (paths.empty()) return mask;
     for (const std::string& path : paths) {

@@ -8,9 +8,9 @@ namespace engine {
 
 /// All that clips move on one object and below it. Whoever plays clips mixes a pose and applies it:
 ///     figure.Include(walk);                            // once
-///     figure.pose = figure.GetRest();
-///     figure.Sample(walk, seconds, figure.pose);
-///     figure.Apply();
+///     figure.SetToRest(pose);
+///     figure.Sample(walk, seconds, pose);
+///     figure.Apply(pose);
 /// What an included clip moves goes back to its place at rest while no clip in the mixture moves it. All else is never written.
 class AnimatedFigure {
 public:
@@ -31,14 +31,14 @@ public:
     bool IsOptimized() const { return skeleton.IsOptimized(); }
 
     void Include(AnimationClip& clip);
-    const Pose& GetRest() const { return rest; }
+    void SetToRest(Pose& target) const;
     /// Writes what an included clip moves.
     void Sample(AnimationClip& clip, float seconds, Pose& target) const;
     /// Moves the first pose towards the other: all the way with 1.
     void Mix(Pose& target, const Pose& other, float part, const Mask* mask = nullptr) const;
 
-    Pose pose;
-    void Apply();
+    /// Moves the objects there.
+    void Apply(const Pose& pose);
 
     /// Adds what an included clip moves.
     void AddMoved(AnimationClip& clip, Mask& mask) const;
@@ -62,9 +62,9 @@ private:
     Ref<SceneObject> object;
     Ref<Avatar> avatar;
     Skeleton skeleton;
-    Pose rest;
     std::vector<std::uint8_t> moved;    // parts of each bone
     std::vector<Field> fields;
+    std::vector<Vector4> restOfFields;
     std::vector<IncludedClip> clips;
 };
 

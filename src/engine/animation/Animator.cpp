@@ -204,8 +204,9 @@ void Animator::Run::Restart() {
 
 void Animator::Run::Rebind() {
     if (figure.IsBound() && figure.CountIncluded() > 0) {
-        figure.pose = figure.GetRest();
-        figure.Apply();
+        AnimatedFigure::Pose rest;
+        figure.SetToRest(rest);
+        figure.Apply(rest);
     }
     // Bones without objects can't be found again.
     if (!figure.IsOptimized()) figure.Bind(animator.owner, animator.avatar);
@@ -438,7 +439,8 @@ void Animator::Run::Sample(const PlayedLayer& layer, AnimatedFigure::Pose& pose)
 }
 
 void Animator::Run::FreezePose(PlayedLayer& layer) {
-    AnimatedFigure::Pose pose = figure.GetRest();
+    AnimatedFigure::Pose pose;
+    figure.SetToRest(pose);
     Sample(layer, pose);
     AnimatedFigure::Mask parts = layer.isFrozen ? layer.frozenParts : AnimatedFigure::Mask();
     for (const PlayedState* played : {&layer.current, &layer.next})
@@ -455,16 +457,16 @@ void Animator::Run::Pose() {
         maskedClips = figure.CountIncluded();
         for (std::size_t i = 1; i < layers.size(); ++i) layers[i].mask = figure.MakeMask(animator.controller->layers[i].mask);
     }
-    figure.pose = figure.GetRest();
-    Sample(layers[0], figure.pose);
+    static AnimatedFigure::Pose pose, above;
+    figure.SetToRest(pose);
+    Sample(layers[0], pose);
     for (std::size_t i = 1; i < layers.size(); ++i) {
         if (layers[i].weight <= 0 || !layers[i].Moves()) continue;
-        static AnimatedFigure::Pose above;
-        above = figure.pose;
+        above = pose;
         Sample(layers[i], above);
-        figure.Mix(figure.pose, above, layers[i].weight, &layers[i].mask);
+        figure.Mix(pose, above, layers[i].weight, &layers[i].mask);
     }
-    figure.Apply();
+    figure.Apply(pose);
 }
 
 bool Animator::IsInitialized() const {

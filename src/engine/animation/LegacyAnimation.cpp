@@ -91,9 +91,10 @@ void LegacyAnimation::OnAnimate() {
     if (std::isfinite(step)) state->time += step;
     const bool isOver = !played->isLooping && (state->time >= played->length || state->time < 0);
     figure.Include(*played);
-    figure.pose = figure.GetRest();
-    figure.Sample(*played, played->TimeAt(state->time), figure.pose);
-    figure.Apply();
+    static AnimatedFigure::Pose pose;
+    figure.SetToRest(pose);
+    figure.Sample(*played, played->TimeAt(state->time), pose);
+    figure.Apply(pose);
     played->ForEachEvent(before, state->time, [&](AnimationClip::Event& event) { event.Raise(owner); });
     if (isOver && playing == state) Stop();
 }

@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "engine/base/MatrixProduct.h"
+#include "engine/base/Prefetch.h"
 #include "engine/object/SceneObject.h"
+#include "engine/object/TreeEdition.h"
 
 namespace engine {
 
@@ -34,6 +37,7 @@ void Skeleton::Release() {
     avatar = nullptr;
     pose.clear();
     bones.clear();
+    treeEdition = 0;
     loose = nullptr;
     kept.clear();
     skins.clear();
@@ -45,16 +49,22 @@ void Skeleton::ReadPose() {
             pose[i] = {bone->GetLocalPosition(), bone->GetLocalRotation(), bone->GetLocalScale()};
 }
 
-void Skeleton::Apply(std::span<const std::uint8_t> moved) {
+void Skeleton::Apply(std::span<const BonePose> newPose, std::span<const std::uint8_t> moved) {
     if (!figure) return;
+    const std::size_t count = std::min({newPose.size(), moved.size(), bones.size()});
     if (loose) {
+        if (newPose.data() != pose.data())
+            for (std::size_t i = 0; i < count; ++i)
+                if (moved[i] != 0) pose[i] = newPose[i];
         PlaceLooseBones();
         return;
     }
-    // All get their places first, and each moving branch is marked once.
+    LookAtTree();
+    if (isWhole && count == bones.size()) return ApplyToTree(newPose, moved);
+
+    // Bones are missing or hang elsewhere. All get their places first, and each moving branch is marked once.
     static std::vector<std::uint8_t> isMarked;
     const auto& known = avatar->GetBones();
-    const std::size_t count = std::min(moved.size(), bones.size());
     isMarked.assign(count, false);
     for (std::size_t i = 0; i < count; ++i) {
         const int parent = known[i].parent;
@@ -62,10 +72,10 @@ void Skeleton::Apply(std::span<const std::uint8_t> moved) {
         if (moved[i] == 0) continue;
         Transform* bone = bones[i].Get();
         if (!bone) continue;
-        if (moved[i] & Rotation) bone->localRotation = pose[i].rotation;
-        if (moved[i] & Scale) bone->localScale = pose[i].scale;
+        if (moved[i] & Rotation) bone->localRotation = newPose[i].rotation;
+        if (moved[i] & Scale) bone->localScale = newPose[i].scale;
         if (moved[i] & Position) {
-            bone->localPosition = pose[i].position;
+            bone->localPosition = newPose[i].position;
             bone->Settle(true);
         }
     }
@@ -76,12 +86,67 @@ void Skeleton::Apply(std::span<const std::uint8_t> moved) {
     }
 }
 
+void Skeleton::LookAtTree() {
+    if (treeEdition == TreeEdition::number) return;
+    treeEdition = TreeEdition::number;
+    const auto& known = avatar->GetBones();
+    static std::vector<std::size_t> childCounts;
+    childCounts.assign(bones.size(), 0);
+    wholeTree.clear();
+    hangers.clear();
+    isWhole = false;
+    for (std::size_t i = 0; i < bones.size(); ++i) {
+        Transform* bone = bones[i].Get();
+        const int parent = known[i].parent;
+        const SceneObject* above = parent < 0 ? figure.Get() : &wholeTree[parent]->owner;
+        if (!bone || bone->owner.GetParent() != above || &bone->GetType() != &TypeOf<Transform>()) return;
+        if (parent >= 0) ++childCounts[parent];
+        wholeTree.push_back(bone);
+    }
+    isWhole = true;
+    for (std::size_t i = 0; i < bones.size(); ++i)
+        if (const auto& children = wholeTree[i]->owner.GetChildren(); children.size() != childCounts[i])
+            for (const SceneObject* child : children)
+                if (std::find(wholeTree.begin() + static_cast<std::ptrdiff_t>(i), wholeTree.end(), &child->GetTransform()) ==
+                    wholeTree.end())
+                    hangers.push_back(&child->GetTransform());
+}
+
+/// Finds the places in the world on the way. Somebody will ask for them, and here the parent's is at hand.
+void Skeleton::ApplyToTree(std::span<const BonePose> newPose, std::span<const std::uint8_t> moved) {
+    static std::vector<std::uint8_t> isMoving;
+    const auto& known = avatar->GetBones();
+    const Matrix4& root = figure->GetTransform().GetLocalToWorld();
+    isMoving.resize(wholeTree.size());
+    for (std::size_t i = 0; i < wholeTree.size(); ++i) {
+        Prefetch(*wholeTree[std::min(i + 4, wholeTree.size() - 1)]);
+        const int parent = known[i].parent;
+        const std::uint8_t parts = moved[i];
+        isMoving[i] = parts != 0 || (parent >= 0 && isMoving[parent]);
+        if (!isMoving[i]) continue;
+        Transform& bone = *wholeTree[i];
+        if (parts & Position) bone.localPosition = newPose[i].position;
+        if (parts & Rotation) bone.localRotation = newPose[i].rotation;
+        if (parts & Scale) bone.localScale = newPose[i].scale;
+        Multiply(parent < 0 ? root : wholeTree[parent]->GetLocalToWorld(),
+                 Pose(bone.localPosition, bone.localRotation, bone.localScale), bone.localToWorld);
+        bone.isDirty = false;
+        ++bone.version;
+    }
+    for (Transform* hanger : hangers) hanger->MarkDirty();
+}
+
 void Skeleton::PlaceLooseBones() {
     const auto& known = avatar->GetBones();
     std::vector<Matrix4>& places = loose->places;
     places.resize(known.size());
-    for (std::size_t i = 0; i < known.size(); ++i)
-        places[i] = known[i].parent < 0 ? pose[i].ToMatrix() : places[known[i].parent] * pose[i].ToMatrix();
+    for (std::size_t i = 0; i < known.size(); ++i) {
+        Prefetch(places[std::min(i + 4, known.size() - 1)]);
+        if (const int parent = known[i].parent; parent < 0)
+            places[i] = pose[i].ToMatrix();
+        else
+            Multiply(places[parent], pose[i].ToMatrix(), places[i]);
+    }
     for (const int i : kept) {
         Transform* bone = bones[i].Get();
         if (!bone) continue;
@@ -132,6 +197,11 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
         if (bones[i]) bones[i]->owner.SetParent(figure.Get());
     for (const Ref<Transform>& bone : removed)
         if (bone) DestroyNow(&bone->owner);
+    // Nobody need look again whether these are there.
+    for (const Ref<SkinnedMeshRenderer>& skin : skins)
+        if (skin)
+            for (Ref<Transform>& bone : skin->bones)
+                if (!bone) bone = nullptr;
     PlaceLooseBones();
 }
 

@@ -32,7 +32,9 @@ public:
 
     std::vector<BonePose> pose;    // by the bones of the avatar
     /// Moves the bones to where the pose has them. `moved` has the parts of each bone.
-    void Apply(std::span<const std::uint8_t> moved);
+    void Apply(std::span<const std::uint8_t> moved) { Apply(pose, moved); }
+    /// The same with a pose from elsewhere.
+    void Apply(std::span<const BonePose> newPose, std::span<const std::uint8_t> moved);
 
     /// Removes the objects of the bones but for those named, and for those that carry a component or an object from elsewhere.
     /// What is kept becomes a child of the figure and follows the pose. All skins below the figure go on as before.
@@ -43,11 +45,18 @@ public:
 
 private:
     void ReadPose();
+    void LookAtTree();
+    void ApplyToTree(std::span<const BonePose> newPose, std::span<const std::uint8_t> moved);
     void PlaceLooseBones();
 
     Ref<SceneObject> figure;
     Ref<Avatar> avatar;
     std::vector<Ref<Transform>> bones;    // by the bones of the avatar; empty where one is missing
+    // While the bones hang together as the avatar has them: their objects, and what else hangs on them. Good for one edition of
+    // the trees, in which nothing goes.
+    unsigned treeEdition = 0;
+    bool isWhole = false;
+    std::vector<Transform*> wholeTree, hangers;
     std::shared_ptr<LooseBones> loose;    // while the objects are removed
     std::vector<int> kept;                // the bones that still are objects then
     std::vector<Ref<SkinnedMeshRenderer>> skins;

@@ -6,6 +6,7 @@
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
+#include "engine/object/TreeEdition.h"
 
 namespace engine {
 
@@ -102,6 +103,7 @@ void SceneObject::CheckRoomBelow(int levels) const {
 }
 
 void SceneObject::Attach(SceneObject* newParent) {
+    ++TreeEdition::number;
     parent = newParent;
     WithSiblings([&](auto& siblings) { siblings.push_back(this); });
     if (!parent) return;
@@ -110,6 +112,7 @@ void SceneObject::Attach(SceneObject* newParent) {
 }
 
 void SceneObject::Detach() {
+    ++TreeEdition::number;
     if (parent || isInScene) WithSiblings([&](auto& siblings) { siblings.erase(siblings.begin() + GetSiblingIndex()); });
     if (SceneObject* old = std::exchange(parent, nullptr)) old->TellChildrenChanged();
 }
@@ -283,6 +286,7 @@ Component* SceneObject::NewComponent(const TypeInfo& type) {
             newTransform->localScale = transform->localScale;
             std::replace(components.begin(), components.end(), static_cast<Component*>(transform), component);
             Transform* old = std::exchange(transform, newTransform);
+            ++TreeEdition::number;
             DestroyNow(old);
             transform->Settle(true);
             return component;

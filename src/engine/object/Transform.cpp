@@ -1,6 +1,7 @@
 #include "engine/object/Transform.h"
 
 #include "engine/base/ItemAt.h"
+#include "engine/base/MatrixProduct.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 
@@ -107,7 +108,8 @@ void Transform::MarkDirty() {
 
 void Transform::UpdateWorld() const {
     localToWorld = Pose(localPosition, localRotation, localScale);
-    if (const SceneObject* parent = owner.GetParent()) localToWorld = parent->GetTransform().GetLocalToWorld() * localToWorld;
+    if (const SceneObject* parent = owner.GetParent())
+        Multiply(parent->GetTransform().GetLocalToWorld(), localToWorld, localToWorld);
     isDirty = false;
 }
 

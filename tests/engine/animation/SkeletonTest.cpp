@@ -121,6 +121,24 @@ TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
     EXPECT_NEAR(Angle(head.GetLocalRotation(), AngleAxis(90, up)), 0, 0.1f);
 }
 
+TEST_F(SkeletonTest, ObjectsMayComeAndMoveBetweenTwoPoses) {
+    Move();
+    SceneObject* hand = figure.Find("hips/spine/arm/hand");
+    SceneObject& sword = SceneObject::Create("sword", hand);
+    sword.GetTransform().GetPosition();
+    Move();
+    EXPECT_LT(glm::distance(sword.GetTransform().GetPosition(), hand->GetTransform().GetPosition()), 1e-4f);
+    ExpectSame(Drawn(), Expected());
+    sword.SetParent(figure.Find("hips"), false);
+    SceneObject& table = SceneObject::Create("table", &figure);
+    hand->SetParent(&table, false);
+    Move();
+    EXPECT_LT(glm::distance(sword.GetTransform().GetPosition(), figure.Find("hips")->GetTransform().GetPosition()), 1e-4f);
+    EXPECT_LT(glm::distance(hand->GetTransform().GetPosition(),
+                            table.GetTransform().TransformPoint(hand->GetTransform().GetLocalPosition())),
+              1e-4f);
+}
+
 TEST_F(SkeletonTest, BonesMayGoAtAnyTime) {
     const std::string kept[] = {"arm"};
     DestroyNow(figure.Find("hips/spine/head"));

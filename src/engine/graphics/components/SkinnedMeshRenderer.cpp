@@ -1,6 +1,8 @@
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/MatrixProduct.h"
+#include "engine/base/Prefetch.h"
 #include "engine/graphics/resources/FrameBones.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
@@ -32,12 +34,25 @@ const std::vector<Matrix4>& SkinnedMeshRenderer::FindMoves() const {
     const Matrix4 worldToLocal = GetTransform().GetWorldToLocal();
     const Transform* figure = loose ? loose->figure.Get() : nullptr;
     const Matrix4 figureToLocal = figure ? worldToLocal * figure->GetLocalToWorld() : Matrix4(1.0f);
-    moves.assign(bindPoses.size(), Matrix4(1.0f));
-    for (std::size_t i = 0; i < std::min(moves.size(), bones.size()); ++i)
-        if (const Transform* bone = bones[i].Get())
-            moves[i] = worldToLocal * bone->GetLocalToWorld() * bindPoses[i];
-        else if (figure && i < looseSlots.size() && looseSlots[i] >= 0)
-            moves[i] = figureToLocal * loose->places[looseSlots[i]] * bindPoses[i];
+    moves.resize(bindPoses.size());
+    static std::vector<const Transform*> places;
+    places.assign(moves.size(), nullptr);
+    for (std::size_t i = 0; i < std::min(places.size(), bones.size()); ++i) {
+        places[i] = bones[i].Get();
+        if (places[i]) Prefetch(*places[i]);
+    }
+    for (std::size_t i = 0; i < moves.size(); ++i) {
+        Matrix4& move = moves[i];
+        if (const Transform* bone = places[i]) {
+            Multiply(worldToLocal, bone->GetLocalToWorld(), move);
+        } else if (figure && i < looseSlots.size() && looseSlots[i] >= 0) {
+            Multiply(figureToLocal, loose->places[looseSlots[i]], move);
+        } else {
+            move = Matrix4(1.0f);
+            continue;
+        }
+        Multiply(move, bindPoses[i], move);
+    }
     return moves;
 }
 

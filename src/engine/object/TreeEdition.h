@@ -1,0 +1,11 @@
+#pragma once
+
+namespace engine {
+
+/// Grows whenever an object comes, goes or gets another parent, anywhere. Who has looked at a tree and finds it unchanged
+/// need not look again.
+struct TreeEdition {
+    static inline unsigned number = 1;
+};
+
+}    // namespace engine
