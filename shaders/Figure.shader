@@ -72,6 +72,12 @@ void main() {
         float lasting = texture(_PostEffectTex, uv * _PostEffectTex_ST.xy + _PostEffectTex_ST.zw).r;
         if (lasting < _PostEffectParam.x * 1.01) discard;
     }
+#ifdef PASS_ShadowCaster
+    // The shadow of somebody who fades gets thinner: more and more of each 4 x 4 texels stay empty.
+    ivec2 at = ivec2(gl_FragCoord.xy);
+    int mixed = at.x ^ at.y, rank = (mixed & 1) * 8 + (at.y & 1) * 4 + (mixed & 2) + (at.y >> 1 & 1);
+    if (_Diffuse_color.a * 16.0 <= float(rank)) discard;
+#endif
 #ifdef LIT
     vec4 surface = vec4(texture(_MainTex, uv).rgb, 1.0) * _Color * _Diffuse_color * _MainColor;
     vec3 color = surface.rgb * tint * LightAt(place, normalize(normal), vec3(1.0));

@@ -56,7 +56,7 @@ protected:
         const int x = Screen::GetWidth() / 2, y = Screen::GetHeight() * (toy == 1 ? 64 : 36) / 100;
         return Screen::ReadPixels()[y * Screen::GetWidth() + x];
     }
-    static constexpr Color32 sky{0, 0, 255, 255};
+    static inline const Color32 sky{0, 0, 255, 255};
 };
 
 TEST_F(ActorRunTest, EffectsChangeTheirFigureAlone) {
