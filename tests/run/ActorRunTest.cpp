@@ -16,6 +16,7 @@ protected:
             [{"materialId": "$material:figure", "isAutoEnable": false}]}, {"type": "ActorRender", "materialAttach": ".",
              "renderList": [{"renderer": ".", "highMaterialId": "$material:figure"}]})";
         Start(R"(
+            Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
             Engine.RenderSettings.ambient = Color(1, 1, 1)
             local camera = Engine.SceneObject("Camera"):AddComponent("Camera")
             camera.sceneObject.tag = "MainCamera"
@@ -34,7 +35,8 @@ protected:
             toy.GetComponent<MeshFilter>()->mesh = Mesh::Cube();
             if (auto* skin = toy.GetComponent<SkinnedMeshRenderer>()) Clothe(*skin);
         }
-        ASSERT_TRUE(RunUntil([this] { return ColorOf(1) != sky && ColorOf(2) != sky; }));
+        ASSERT_TRUE(RunUntil([] { return ColorOf(1) != sky && ColorOf(2) != sky; }));
+        RunFrames(5);    // the light has settled
     }
     /// A cube that hangs on one bone.
     static void Clothe(SkinnedMeshRenderer& skin) {
@@ -62,10 +64,10 @@ protected:
 TEST_F(ActorRunTest, EffectsChangeTheirFigureAlone) {
     Show("MeshRenderer");
     ActorRender& toy = Toy(1);
-    const Color32 plain = ColorOf(1);
+    const Color32 plain = ColorOf(1), other = ColorOf(2);
     const auto look = [&](int frames = 2) {
         RunFrames(frames);
-        EXPECT_EQ(ColorOf(2), plain);
+        EXPECT_EQ(ColorOf(2), other);
         return ColorOf(1);
     };
     toy.SetIsGray(true);

@@ -19,20 +19,29 @@ protected:
             camera.sceneObject.tag = "MainCamera"
             figures = {}
             function Meet(count, z)
+                local crowd = Engine.SceneObject("Crowd").transform    -- they are there before anybody can place them
+                crowd.position = Vector3(0, 0, z)
                 for i = 1, count do
                     SceneObjects.Create("actors/villager", "villager.template", true, function(_, figure)
                         if not figure then return end
                         figures[#figures + 1] = figure
                         figure.name = "Figure" .. #figures
-                        figure.transform.position = Vector3(i % 10 - 5, 0, z)
-                    end, LoadPriority.Normal)
+                        figure.transform.localPosition = Vector3(i % 10 - 5, 0, 0)
+                        figure:GetComponent("ActorRender"):SetUseMeshLODLevel(0)
+                        if not isClothed then figure:GetComponent("ActorRender"):SetRenderingValue(false, 7) end
+                    end, LoadPriority.Normal, crowd)
                 end
             end
-            function ExecuteGm(command) assert(loadstring(command))() end)");
+            function ExecuteGm(command) assert(loadstring(command))() end)",
+              // Nothing is fetched ahead.
+              Json::object(),
+              {{"game.json", R"({"packs": {"initres": ["misc/bundle", "misc/material", "shaders", "uis/screens"]}})"},
+               {"bundles/actors/villager/villager.actor.json",
+                R"({"loops": ["idle", "walk"], "late": ["wave"], "parts": ["scarf.gltf"], "coarser": [0.5, 0.25]})"}});
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     }
     static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
-    static SceneObject* Figure(int number) { return Scene::Find("Figure" + std::to_string(number)); }
+    static SceneObject* Figure(int number) { return Scene::Find("Crowd/Figure" + std::to_string(number)); }
     /// Its body or what it wears can be seen.
     static bool IsShown(const ActorRender& look) {
         const auto isShown = [](const ActorRender::RenderItem& item) {
@@ -78,12 +87,17 @@ TEST_F(FigureTest, FiguresFetchWhatIsSeenOfThem) {
     RunFrames(2);
     ASSERT_TRUE(RunUntil([&] { return late.setting->IsAllOVerrided(); }));
     EXPECT_EQ(CountRequests(), (Counts{{"/actors/villager_wave", 1}}));
+
+    Tell(R"(figures[1].transform.position = Vector3(0, 0, 80)
+        figures[1]:GetComponent("ActorRender"):SetIsUseLODCulling(true, 0))");
+    const SkinnedMeshRenderer& skin = *Figure(1)->GetComponentInChildren<SkinnedMeshRenderer>();
+    EXPECT_TRUE(RunUntil([&] { return skin.mesh && skin.mesh->name.find("_lod2") != std::string::npos; }));
 }
 
 TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
     Begin();
     std::map<std::string, std::string> failures;
-    for (const char* folder : {"actors/villager_meshes", "actors/villager_scarf", "scenes/map/isle/env_textures"}) {
+    for (const char* folder : {"actors/villager_meshes", "actors/villager_scarf_meshes", "scenes/map/isle/env_textures"}) {
         const Path path = this->folder / "game/server" / folder;
         for (const auto& file : std::filesystem::directory_iterator(path.parent_path()))
             if (file.path().filename().string().starts_with(path.filename().string() + "_"))
@@ -91,9 +105,11 @@ TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
     }
     ASSERT_GE(failures.size(), 3u);
     SetAnswers(failures);
-    Tell(R"(Meet(1, 8)
+    Tell(R"(isClothed = true
+        Meet(1, 8)
         SceneObjects.Create("actors/villager_scarf", "scarf.template", true, function(_, part)
             part.name = "Scarf"
+            part:GetComponent("ActorRender"):SetUseMeshLODLevel(0)
         end, LoadPriority.Normal))");
     ASSERT_TRUE(RunUntil([] { return Figure(1) != nullptr; }));
     RunFrames(20);
@@ -130,20 +146,28 @@ TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
         Tell("Meet(" + std::to_string(figures) + ", 10)");
         for (int i = 0; i < figures; ++i) {
             RunFrames(1);
-            const std::string one =
-                "local one = figures[" + std::to_string(1 + random() % figures) + "] if not one then return end ";
-            const char* const acts[] = {
-                "one:GetComponent('ActorRender'):PlayFadeEffect(false, 0.1, function() SceneObjects.ReleaseInObj(one) end)",
-                "one:GetComponent('ActorRender'):PlayFadeEffect(true, 0.1, nil)",
-                "one:GetComponent('ActorRender'):TryCreateGhost()",
-                "one:GetComponent('ActorRender'):SetIsGray(true)",
-                "one:GetComponent('ActorRender'):SetMaterialQuality(3)",
-                "one:GetComponent('Animator'):SetTrigger('wave')",
-                "one:SetActive(not one.activeSelf)",
-                "one.transform.position = Vector3(0, 0, -50)",
-                "one:GetComponent('ActorRender'):Clear() SceneObjects.ReleaseInObj(one)",
-                "Engine.SceneObject.Destroy(one)",
-            };
+            // Whoever has gone is no longer on the list.
+            const std::string number = std::to_string(1 + random() % figures);
+            const std::string one = "local i, one = " + number + ", figures[" + number + R"(]
+                if not one then return end
+                local look = one:GetComponent("ActorRender")
+                local function GiveBack()
+                    if figures[i] == one then
+                        figures[i] = nil
+                        look:Clear()
+                        SceneObjects.ReleaseInObj(one)
+                    end
+                end )";
+            const char* const acts[] = {"look:PlayFadeEffect(false, 0.1, GiveBack)",
+                                        "look:PlayFadeEffect(true, 0.1, nil)",
+                                        "look:TryCreateGhost()",
+                                        "look:SetIsGray(true)",
+                                        "look:SetMaterialQuality(3)",
+                                        "one:GetComponent('Animator'):SetTrigger('wave')",
+                                        "one:SetActive(not one.activeSelf)",
+                                        "one.transform.position = Vector3(0, 0, -50)",
+                                        "GiveBack()",
+                                        "figures[i] = nil Engine.SceneObject.Destroy(one)"};
             Tell(one + acts[random() % std::size(acts)]);
         }
     };

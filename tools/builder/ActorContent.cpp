@@ -254,6 +254,9 @@ void ActorContent::AddRender(Json& root) const {
             if (std::find(fetched.begin(), fetched.end(), entry) == fetched.end()) fetched.push_back(entry);
         }
     }
+    // Meshes, too, come when somebody has seen the figure.
+    for (Json& component : root["components"])
+        if (component["type"] == "MeshAttach") component["lodEnableMethod"] = "DynamicEnable";
     root["components"].push_back({{"type", "MaterialAttach"}, {"materials", fetched}});
     root["components"].push_back({{"type", "ActorRender"}, {"renderList", shown}, {"materialAttach", "."}, {"meshAttach", "."}});
 }

@@ -9,11 +9,19 @@ local speed = 2.2         -- metres a second
 local unclothed = 7       -- the reason for which a figure is hidden until it wears something
 local everybody = {}
 
+-- Who is far away needs fewer corners.
+local function Show(thing)
+    local look = thing:GetComponent("ActorRender")
+    look:SetUseMeshLODLevel(0)
+    look:SetIsUseLODCulling(true, 0)
+    look:SetIsCastShadow(true)
+end
+
 -- Puts on something that moves with the body, and swings where it hangs down.
 local function Wear(body, name)
     local part = assets.Create("actors/villager_" .. name, name, body.transform)
     if not part then return end
-    part:GetComponent("ActorRender"):SetIsCastShadow(true)
+    Show(part)
     part:GetComponent("Bones"):BindBones(body:GetComponent("BindBones"))
     -- A man's chains, 60 steps a second; damping, elasticity, stiffness, inertia, radius; gravity and force a step.
     body:GetComponent("Swaychain"):InitSwaychain(0, 60, 0.15, 0.06, 0.1, 0.4, 0, 0, -0.004, 0, 0, 0, 0)
@@ -31,10 +39,9 @@ local function Appear(person, look, part)
     local body = assets.Create("actors/villager", look)
     if not body then return end
     body.transform.position = person.place
-    local figure = body:GetComponent("ActorRender")
-    figure:SetIsCastShadow(true)
+    Show(body)
     person.part = part and Wear(body, part)
-    if not person.part then figure:SetRenderingValue(false, unclothed) end
+    if not person.part then body:GetComponent("ActorRender"):SetRenderingValue(false, unclothed) end
     person.body, person.animator = body, body:GetComponent("Animator")
     Fade(person, true, nil)
 end

@@ -258,9 +258,10 @@ bool ActorRender::IsMatAndMeshReady() const {
     });
 }
 
+/// Until the camera has seen the figure, it is only remembered.
 void ActorRender::SetUseMeshLODLevel(int level) {
     meshLodLevel = level;
-    if (meshAttach) meshAttach->TryDynamicEnable(level);
+    if (meshAttach && (isPassPlaneTest || !SystemInfos::s_isAssetBundle)) meshAttach->TryDynamicEnable(level);
 }
 
 void ActorRender::SetIsUseLODCulling(bool useCulling, int lodLevelBias) {

@@ -55,7 +55,7 @@ void WebGLActors::SetIsUseLODCulling(IActorRender& actorRender, bool useCulling,
     actor->isUseCulling = useCulling;
     actor->lodLevelBias = lodLevelBias;
     CalcCulling(*actor);
-    if (!useCulling && actor->attaches.mesh) actor->attaches.mesh->TryDynamicEnable(0);
+    if (!useCulling) actorRender.SetUseMeshLODLevel(0);
 }
 
 void WebGLActors::Update() {
@@ -86,7 +86,7 @@ int WebGLActors::CalcCulling(Actor& actor) {
     const auto level = std::find_if(lodScreenSizes.begin(), lodScreenSizes.end(), [=](float least) { return size >= least; });
     const std::int64_t found = level == lodScreenSizes.end() ? 0 : level - lodScreenSizes.begin();
     const int wanted = static_cast<int>(std::clamp<std::int64_t>(found + actor.lodLevelBias, 0, mostLevel));
-    if (actor.attaches.mesh && actor.attaches.mesh->GetUseLodLevel() != wanted) actor.attaches.mesh->TryDynamicEnable(wanted);
+    if (actor.attaches.mesh && actor.attaches.mesh->GetUseLodLevel() != wanted) actor.actorRender.SetUseMeshLODLevel(wanted);
     return evaluation;
 }
 

@@ -23,7 +23,7 @@ struct Figure final : IActorRender {
     }
     ~Figure() override { WebGLActors::OnDestroy(*this); }
 
-    void SetUseMeshLODLevel(int) override {}
+    void SetUseMeshLODLevel(int level) override { mesh.TryDynamicEnable(level); }
     void SetUseMaterialLODLevel(int) override {}
     Attaches GetAttach() const override { return {&mesh, object.GetComponent<MaterialAttach>()}; }
     SceneObject& GetSceneObject() const override { return object; }
