@@ -8,13 +8,16 @@
 #include <thread>
 
 #include "GameBuilder.h"
+#include "actors/render/ActorRender.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
+#include "assets/pools/attach/AvatarAttach.h"
 #include "assets/pools/materials/MaterialDatas.h"
+#include "assets/pools/typed/TypedPools.h"
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/GameRoot.h"
@@ -86,6 +89,9 @@ Accounts ReadAccounts() {
         {"instances that wait to be made", SceneObjects::GetWaitCreatCount()},
         {"materials", MaterialDatas::GetUsingMaterialCount()},
         {"materials in the pool", MaterialDatas::GetMaterialPoolCount()},
+        {"figures that wait for the camera", ActorRender::GetTotalWaitPlaneTestCount()},
+        {"skeletons of templates", AvatarAttachs::GetAvatarCount()},
+        {"clips", AnimationClipPools::Instance().GetClipCount()},
         {"downloads", WebGLLoadUtility::downloadingCount},
         {"borrowed bytes", WebGLSharedBuffers::usingBufferSize},
         {"render textures", RenderTextures::GetTotalRtCount()},

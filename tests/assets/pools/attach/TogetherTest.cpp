@@ -1,0 +1,114 @@
+#include "assets/pools/attach/AnimationAttach.h"
+#include "assets/pools/attach/AttachTest.h"
+#include "assets/pools/attach/AvatarAttach.h"
+#include "assets/pools/attach/ReflectionProbeAttach.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/graphics/resources/Texture.h"
+
+namespace client {
+namespace {
+
+/// Components that want all of their assets or none.
+class TogetherTest : public AttachTest {
+protected:
+    TogetherTest() { AnimationClipPools::Instance().Initialize(); }
+    ~TogetherTest() override { AnimationClipPools::Instance().OnGameStop(); }
+
+    static void Pass(int count) {
+        while (count-- > 0) {
+            AnimationClipPools::Instance().Update();
+            AttachTest::Pass();
+        }
+    }
+    /// What is left in a pool once memory was short for long enough.
+    template <class Pool>
+    static int CountHeld(const Pool& pool) {
+        UseMemory(10000);
+        for (int i = 0; i < 200; ++i) {
+            AnimationClipPools::Instance().Update();
+            Wait(5);
+        }
+        UseMemory(0);
+        return pool.assetCount;
+    }
+};
+
+TEST_F(TogetherTest, ADoorIsHiddenUntilAllItsClipsAreThere) {
+    const int open = NumberOf("clips", "open"), close = NumberOf("late", "close");
+    Publish("clips", {{"open", "AnimationClip", {{"length", 1}}}});
+    SceneObject& door = SceneObject::Create("Door");
+    door.SetActive(false);
+    auto& animation = *door.AddComponent<LegacyAnimation>();
+    auto& renderer = *door.AddComponent<MeshRenderer>();
+    auto& attach = *door.AddComponent<AnimationAttach>();
+    attach.animations = {{.animation = &animation,
+                          .defaultNameId = NumberOf("opens"),
+                          .clips = {{open, NumberOf("opens")}, {close, NumberOf("closes")}, {0, 0}},
+                          .renderers = {&renderer}},
+                         {}};
+    door.SetActive(true);
+    EXPECT_EQ(log.Count("[AnimationAttach] Animation missing Door"), 1);
+    Pass(20);
+    EXPECT_TRUE(renderer.isForcedOff);
+    EXPECT_FALSE(animation.IsPlaying());
+
+    attach.PlayClip(animation, "closes");
+    Publish("late", {{"close", "AnimationClip", {{"length", 2}}}});
+    Pass(5);
+    AnimationClipPools::Instance().TryCancleLoadAsset("late", "close");    // another one has enough of it
+    Pass(20);
+    EXPECT_FALSE(renderer.isForcedOff);
+    EXPECT_TRUE(animation.IsPlaying());
+    EXPECT_TRUE(animation.GetState("closes")->isEnabled) << "it was asked for in the meantime";
+    attach.PlayClip(animation, "opens");
+    EXPECT_TRUE(animation.GetState("opens")->isEnabled);
+
+    DestroyNow(&door);
+    EXPECT_EQ(CountHeld(AnimationClipPools::Instance().pools), 0);
+}
+
+TEST_F(TogetherTest, ProbesGetTheirCubeMapsInOneFrame) {
+    SceneObject& hall = SceneObject::Create("Hall");
+    hall.SetActive(false);
+    auto& attach = *hall.AddComponent<ReflectionProbeAttach>();
+    std::vector<ReflectionProbe*> probes;
+    for (const char* bundle : {"near", "far"}) {
+        probes.push_back(SceneObject::Create("Probe", &hall).AddComponent<ReflectionProbe>());
+        attach.probes.push_back({probes.back(), NumberOf(bundle, "cube")});
+    }
+    hall.SetActive(true);
+    Publish("near", {{"cube", "Texture", Json::object()}});
+    Pass(20);
+    EXPECT_TRUE(TexturePools::Instance().IsExistsTexture("near", "cube"));
+    EXPECT_FALSE(probes[0]->cubeMap);
+    Publish("far", {{"cube", "Texture", Json::object()}});
+    Pass(20);
+    EXPECT_TRUE(probes[0]->cubeMap && probes[1]->cubeMap);
+    DestroyNow(&hall);
+    EXPECT_EQ(CountHeld(TexturePools::Instance().pools), 0);
+}
+
+TEST_F(TogetherTest, ASharedSkeletonGoesWithItsLastTemplate) {
+    const Ref<Avatar> avatar = MakeAsset<Avatar>();
+    const auto make = [&] {
+        const Ref<SceneObject> figure = SceneObject::CreateTemplate("Figure");
+        auto* animator = figure->AddComponent<Animator>();
+        figure->AddComponent<AvatarAttach>()->avatars = {{animator, avatar}, {nullptr, nullptr}};
+        figure->GetComponent<AvatarAttach>()->OnLoadTemplate();
+        EXPECT_EQ(animator->avatar, avatar);
+        return figure;
+    };
+    const Ref<SceneObject> one = make(), other = make();
+    one->GetComponent<AvatarAttach>()->OnUnloadTemplate();
+    EXPECT_TRUE(avatar);
+    other->GetComponent<AvatarAttach>()->OnUnloadTemplate();
+    EXPECT_FALSE(avatar);
+    EXPECT_EQ(AvatarAttachs::GetAvatarCount(), 0);
+    const Ref<Avatar> unknown = MakeAsset<Avatar>();
+    AvatarAttachs::ReleaseAvatar(unknown);
+    EXPECT_EQ(log.Count("BigBug!!!! avatar不存在0"), 1);
+}
+
+}    // namespace
+}    // namespace client
