@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
+#include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/Light.h"
 
@@ -14,7 +15,6 @@ namespace {
 // Rendering layers. The last one only tells the client to hurry.
 constexpr std::uint32_t isDrawn = 1, castsShadows = 4, comesFirst = 1u << 15;
 std::uint32_t LayersOf(const MapSource::Thing& thing) { return isDrawn | (thing.isPassable ? 0 : castsShadows); }
-constexpr int linearFog = 1;
 constexpr const char* groundLayer = "Walkable";
 
 // The client knows distances by class. It shows things somewhat farther than effects.
@@ -41,41 +41,32 @@ MapBuilder::MapBuilder(const Path& source, const Path& file, Content& content, C
     if (!scene.name.ends_with("_main")) throw SourceError(file, "the name of a map ends with _main");
 }
 
+template <class Item>
+void MapBuilder::ForEach(const char* list, const std::vector<Item>& items, const auto& visit) {
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        try {
+            visit(items[i]);
+        } catch (const ContentError& error) {
+            throw error.Inside(list + ("[" + std::to_string(i) + "]"));
+        }
+    }
+}
+
 std::string MapBuilder::Build() {
     return InSource(file, [&] {
         // All ground first, as things stand on it.
-        ForEachObject([&](const MapSource::Thing& thing) {
+        ForEach("objects", map.objects, [&](const MapSource::Thing& thing) {
             if (thing.layer != groundLayer) return;
             for (const auto& [material, mesh] : FindModel(thing.model)) ground.Add(*mesh, PlaceOf(thing));
         });
-        ForEachObject([&](const MapSource::Thing& thing) { AddThing(thing); });
-        for (const MapSource::Effect& source : map.effects) {
-            const std::size_t slash = source.asset.rfind('/');
-            if (!content.Find(source.asset)) throw ContentError("effects: there is no asset " + source.asset);
-            SceneFile::Effect& effect = scene.effects.emplace_back();
-            FillNode(effect, source);
-            effect.cullingDistance = DistanceClass(effectDistances, source.shownWithin);
-            effect.bundleId = tables.strings.IdOf(source.asset.substr(0, slash));
-            effect.assetId = tables.strings.IdOf(source.asset.substr(slash + 1));
-        }
+        ForEach("objects", map.objects, [&](const MapSource::Thing& thing) { AddThing(thing); });
+        ForEach("effects", map.effects, [&](const MapSource::Effect& source) { AddEffect(source); });
+        ForEach("probes", map.probes, [&](const MapSource::Probe& source) { AddProbe(source); });
+        ForEach("places", map.places, [&](const MapSource::Place& source) { FillNode(scene.empties.emplace_back(), source); });
         AddSurroundings();
-        content.Add(folder, {.name = scene.name + std::string(engine::templateSuffix),
-                             .type = "SceneObject",
-                             .record = {{"name", scene.name}, {"children", whole}},
-                             .file = file});
         tables.walkGrids.push_back(ground.FindWays(map.sceneId, map.cellSize));
         return scene.Write(tables.strings);
     });
-}
-
-void MapBuilder::ForEachObject(const std::function<void(const MapSource::Thing&)>& visit) {
-    for (std::size_t i = 0; i < map.objects.size(); ++i) {
-        try {
-            visit(map.objects[i]);
-        } catch (const ContentError& error) {
-            throw error.Inside("objects[" + std::to_string(i) + "]");
-        }
-    }
 }
 
 const MapBuilder::Model& MapBuilder::FindModel(const std::string& name) {
@@ -149,34 +140,40 @@ void MapBuilder::AddThing(const MapSource::Thing& thing) {
         // Further parts are shown and hidden with the first one.
         renderer.parentLink = first;
         renderer.link = ++lastLink;
-        AddToWhole(thing, material, *mesh);
     }
 }
 
-void MapBuilder::AddToWhole(const MapSource::Thing& thing, const std::string& material, const engine::Mesh& mesh) {
-    const std::string name = thing.model + "_" + material + ".mesh";
-    if (!content.Find(folder, name)) content.Add(folder, MakeRawAsset(name, "Mesh", mesh.Encode(), file));
-    const engine::Matrix4 place = PlaceOf(thing);
-    const engine::Vector3 turns = thing.Turns();
-    Json components = {{{"type", "MeshFilter"}, {"mesh", "@" + name}},
-                       {{"type", "MeshRenderer"}, {"materials", {"$surface:" + material}}, {"renderingLayers", LayersOf(thing)}}};
-    if (thing.hasCollider) components.push_back({{"type", "MeshCollider"}, {"mesh", "@" + name}});
-    whole.push_back({{"name", thing.link.empty() ? thing.model : thing.link},
-                     {"layer", thing.layer},
-                     {"position", {place[3].x, place[3].y, place[3].z}},
-                     {"rotation", {turns.x, turns.y, turns.z}},
-                     {"scale", {thing.scale, thing.scale, thing.scale}},
-                     {"components", components}});
+void MapBuilder::AddEffect(const MapSource::Effect& source) {
+    if (!content.Find(source.asset)) throw ContentError(".asset: there is no asset " + source.asset);
+    const std::size_t slash = source.asset.rfind('/');
+    SceneFile::Effect& effect = scene.effects.emplace_back();
+    FillNode(effect, source);
+    effect.cullingDistance = DistanceClass(effectDistances, source.shownWithin);
+    effect.bundleId = tables.strings.IdOf(source.asset.substr(0, slash));
+    effect.assetId = tables.strings.IdOf(source.asset.substr(slash + 1));
+}
+
+void MapBuilder::AddProbe(const MapSource::Probe& source) {
+    SceneFile::ReflectionProbe& probe = scene.reflectionProbes.emplace_back();
+    FillNode(probe, source);
+    probe.cubemapId = references.NumberOfAsset(source.cubeMap);
+    probe.size = source.size;
+    probe.blendDistance = source.blendDistance;
+    probe.importance = source.importance;
 }
 
 void MapBuilder::AddSurroundings() {
+    const bool isGradient = !map.air.gradient.empty();
+    if (isGradient && map.air.gradient.size() != 3) throw ContentError("air.gradient: three colours expected");
+    const auto from = [&](int direction) { return isGradient ? map.air.gradient[direction] : map.air.ambient; };
     scene.environment = {.shadow = map.air.shadow,
-                         .ambient = map.air.ambient,
-                         .ambientGround = map.air.ambient,
-                         .ambientEquator = map.air.ambient,
-                         .ambientSky = map.air.ambient,
+                         .ambient = from(0),
+                         .ambientGround = from(2),
+                         .ambientEquator = from(1),
+                         .ambientSky = from(0),
                          .fog = map.air.fog,
-                         .fogMode = linearFog,
+                         .ambientMode = static_cast<int>(isGradient ? engine::AmbientMode::Gradient : engine::AmbientMode::Flat),
+                         .fogMode = static_cast<int>(engine::FogMode::Linear),
                          .fogStart = map.air.fogStart,
                          .fogEnd = map.air.fogEnd,
                          .hasFog = map.air.hasFog};
@@ -193,15 +190,6 @@ void MapBuilder::AddSurroundings() {
     sun.color = map.sun.color;
     sun.intensity = map.sun.intensity;
     scene.shadowRotation = map.sun.rotation;
-    const engine::Vector3 turns = map.sun.rotation;
-    const engine::Color color = map.sun.color;
-    whole.push_back({{"name", "sun"},
-                     {"rotation", {turns.x, turns.y, turns.z}},
-                     {"components",
-                      {{{"type", "Light"},
-                        {"color", {color.r, color.g, color.b, 1}},
-                        {"intensity", map.sun.intensity},
-                        {"shadows", "Soft"}}}}});
 
     SceneFile::Camera& camera = scene.cameras.emplace_back();
     camera.link = ++lastLink;

@@ -25,12 +25,15 @@ public:
 private:
     using Model = std::map<std::string, engine::Ref<engine::Mesh>>;    // by material
 
-    void ForEachObject(const std::function<void(const MapSource::Thing&)>& visit);
+    /// For each of a list of the map; an error tells which one it is.
+    template <class Item>
+    static void ForEach(const char* list, const std::vector<Item>& items, const auto& visit);
     const Model& FindModel(const std::string& name);
     engine::Matrix4 PlaceOf(const MapSource::Place& place) const;
     void FillNode(SceneFile::Node& node, const MapSource::Place& place);
     void AddThing(const MapSource::Thing& thing);
-    void AddToWhole(const MapSource::Thing& thing, const std::string& material, const engine::Mesh& mesh);
+    void AddEffect(const MapSource::Effect& source);
+    void AddProbe(const MapSource::Probe& source);
     void AddSurroundings();
     int LinkOf(const std::string& name);
 
@@ -46,7 +49,6 @@ private:
     std::map<std::string, int> links;
     int lastLink = 0;
     SceneFile scene;
-    Json whole = Json::array();    // the same things as one template, for scripts that want the map without streaming it
 };
 
 }    // namespace builder

@@ -24,8 +24,15 @@ void MapSource::Describe() {
         .Stored("hasCollider", &Thing::hasCollider)
         .Stored("isPassable", &Thing::isPassable);
     engine::Description<Effect>("MapSource.Effect").Base<Place>().Stored("asset", &Effect::asset);
+    engine::Description<Probe>("MapSource.Probe")
+        .Base<Place>()
+        .Stored("cubeMap", &Probe::cubeMap)
+        .Stored("size", &Probe::size)
+        .Stored("blendDistance", &Probe::blendDistance)
+        .Stored("importance", &Probe::importance);
     engine::Description<Air>("MapSource.Air")
         .Stored("ambient", &Air::ambient)
+        .Stored("gradient", &Air::gradient)
         .Stored("shadow", &Air::shadow)
         .Stored("fog", &Air::fog)
         .Stored("fogStart", &Air::fogStart)
@@ -60,7 +67,9 @@ void MapSource::Describe() {
         .Stored("heightFog", &MapSource::heightFog)
         .Stored("cellSize", &MapSource::cellSize)
         .Stored("objects", &MapSource::objects)
-        .Stored("effects", &MapSource::effects);
+        .Stored("effects", &MapSource::effects)
+        .Stored("probes", &MapSource::probes)
+        .Stored("places", &MapSource::places);
 }
 
 }    // namespace builder

@@ -34,8 +34,16 @@ struct MapSource {
     struct Effect : Place {
         std::string asset;    // a template, "bundle/name.template"
     };
+    /// What shines back from the surfaces in a box.
+    struct Probe : Place {
+        std::string cubeMap;    // an asset of that type, "bundle/name.asset"
+        engine::Vector3 size{10, 10, 10};
+        float blendDistance = 1;
+        int importance = 1;
+    };
     struct Air {
         engine::Color ambient{0.5f, 0.55f, 0.62f, 1};
+        std::vector<engine::Color> gradient;    // in its place: from above, from the sides, and from below
         engine::Color shadow{0.4f, 0.45f, 0.55f, 1};
         engine::Color fog{0.8f, 0.88f, 0.93f, 1};
         float fogStart = 60, fogEnd = 300;
@@ -66,6 +74,8 @@ struct MapSource {
     float cellSize = 1;                  // of the grid on which paths are found
     std::vector<Thing> objects;
     std::vector<Effect> effects;
+    std::vector<Probe> probes;
+    std::vector<Place> places;    // nothing to see: for scripts, which find them by their links
 };
 
 }    // namespace builder

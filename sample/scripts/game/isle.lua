@@ -145,7 +145,8 @@ function isle.Enter(name)
     end
     screen = screens.Open("isle")
     tags = screen:Find("Tags").transform
-    player = people.Add("villager", name, 0, -7, tags, "scarf")
+    local landing = world.GetLanding()
+    player = people.Add("villager", name, landing.x, landing.z, tags, "scarf")
     screens.SetText(screen, "Who/Name", name)
     chat.Open(screen)
     screens.OnClick(screen, "Say", Say)

@@ -2,19 +2,19 @@
 local assets = require "assets"
 
 local world = {}
-local map, camera, sun
-local surface, sea, sky        -- materials
-local posts, lamps, clouds = {}, {}, {}
+local camera, sun, focus
+local surface, sea             -- materials
+local lamps, clouds, sails = {}
 local darkness = 0    -- 0 is day, 1 is night
 local overview = Vector3(34, 36, -60)    -- from where the camera sees all of it
 
 local day = {
     sun = Color(1, 0.92, 0.76), strength = 0.66, light = Color(0.44, 0.49, 0.58), glow = 0.35, lamp = 0,
-    top = Color(0.31, 0.6, 0.85), horizon = Color(0.85, 0.93, 0.94), shallow = Color(0.56, 0.86, 0.81), deep = Color(0.18, 0.52, 0.69),
+    horizon = Color(0.85, 0.93, 0.94), shallow = Color(0.56, 0.86, 0.81), deep = Color(0.18, 0.52, 0.69),
 }
 local night = {
     sun = Color(0.55, 0.68, 1), strength = 0.35, light = Color(0.2, 0.24, 0.4), glow = 1, lamp = 0.75,
-    top = Color(0.05, 0.08, 0.2), horizon = Color(0.2, 0.27, 0.45), shallow = Color(0.4, 0.66, 0.78), deep = Color(0.12, 0.3, 0.52),
+    horizon = Color(0.2, 0.27, 0.45), shallow = Color(0.4, 0.66, 0.78), deep = Color(0.12, 0.3, 0.52),
 }
 
 local function Light(part)
@@ -26,16 +26,18 @@ local function Light(part)
     surface:SetFloat("_Glow", Between("glow"))
     sea:SetColor("_ShallowColor", Mix("shallow"))
     sea:SetColor("_DeepColor", Mix("deep"))
-    sky:SetColor("_TopColor", Mix("top"))
-    sky:SetColor("_HorizonColor", Mix("horizon"))
     Engine.RenderSettings.ambient = Mix("light")
-    Engine.RenderSettings.fogColor = Mix("horizon")
+    Engine.RenderSettings.fogColor = Mix("horizon")    -- the sky goes by it too
 end
+
+-- A thing of the map, by the name that the map gives it.
+local function Find(name) return RSceneEngine.GetLinkTransform(name).transform end
+local function MaterialOf(name) return Find(name).sceneObject:GetComponent("MeshRenderer").material end
 
 -- Gives each post its light, and answers whether they all have one.
 local function HangLamps()
-    for number = #lamps + 1, #posts do
-        local light = assets.Create("scenes/lights", "lamp", posts[number])
+    for number = #lamps + 1, 4 do
+        local light = assets.Create("scenes/lights", "lamp", Find("lamp" .. number))
         if not light then return false end
         light.transform.localPosition = Vector3(0, 2.3, 0.45)
         lamps[number] = light:GetComponent("Light")
@@ -43,33 +45,27 @@ local function HangLamps()
     return true
 end
 
--- Waits until all is there, and answers whether it is.
+-- Waits until the map shows, and answers whether it does.
 function world.Open()
-    if map then return true end
-    surface = assets.Load("shaders", "scene_lit.mat", "Material")
-    sea = assets.Load("shaders", "scene_sea.mat", "Material")
-    sky = assets.Load("shaders", "scene_sky.mat", "Material")
-    local whole = assets.Create("scenes/map/isle", "isle_main")
-    if not (surface and sea and sky and whole) then return false end
-    map = whole
+    if camera then return true end
+    local isThere
+    RSceneLoads.LoadScene("isle_main", function(ok) isThere = ok end)
+    while isThere == nil do WaitFrames() end
+    if not isThere then return false end
 
-    sun = map:Find("sun"):GetComponent("Light")
-    for i = 0, map.transform.childCount - 1 do
-        local thing = map.transform:GetChild(i)
-        if thing.sceneObject.name == "lamp" then
-            posts[#posts + 1] = thing
-        elseif thing.sceneObject.name == "cloud" then
-            clouds[#clouds + 1] = thing
-        end
-    end
+    sun, surface, sea = RSceneEngine.GetHeroLight(), MaterialOf("ground"), MaterialOf("sea")
+    sun.shadows = Engine.ShadowMode.Soft
+    sails, clouds = Find("sails"), {}
+    for number = 1, 5 do clouds[number] = Find("cloud" .. number) end
     if not HangLamps() then    -- nobody has to stay outside for that, and a download that failed may succeed later
         StartRoutine(function()
             repeat WaitSeconds(10) until HangLamps()
             Light(darkness)
         end)
     end
-    local air = Engine.RenderSettings
-    air.sky, air.hasFog, air.fogStart, air.fogEnd = sky, true, 60, 420
+    -- What is near the player is fetched and drawn.
+    focus = Engine.SceneObject("Focus")
+    RSceneEngine.SetFocusTransform(focus)
 
     camera = Engine.SceneObject("Camera"):AddComponent("Camera")
     camera.sceneObject.tag = "MainCamera"
@@ -82,6 +78,7 @@ function world.Open()
 end
 
 function world.GetCamera() return camera end
+function world.GetLanding() return Find("landing").position end
 
 function world.SetNight(isNight)
     Tween.Tweens.TweenManager.To(function() return darkness end, Light, isNight and 1 or 0, 2.5)
@@ -95,7 +92,8 @@ function world.Update(seconds, place, isFar)
     transform.position = Vector3.Lerp(transform.position, eye, step)
     transform.rotation = Quaternion.Slerp(transform.rotation, Quaternion.LookRotation(aim - transform.position), step)
 
-    map:Find("sails").transform:Rotate(0, 0, 25 * seconds)
+    focus.transform.position = place
+    sails:Rotate(0, 0, 25 * seconds)
     for _, cloud in ipairs(clouds) do cloud:Translate(Vector3(0.4 * seconds, 0, 0), false) end
 end
 

@@ -4,6 +4,7 @@ local assets = {}
 
 -- Nobody sees what is in here: things wait in it until their routine goes on, or they would be seen unfinished.
 local hall = Engine.SceneObject("Hall")
+hall.transform:SetParent(GameRoot.Instance.transform, false)    -- the first map takes the place of all that has no parent
 hall:SetActive(false)
 
 local function WaitFor(request)

@@ -10,6 +10,7 @@ local playing = {}          -- sources of things in the world, each with the vol
 local volumes = {Music = 0.7, Sounds = 0.7}
 
 local used, spare = Engine.SceneObject("Sounds"), Engine.SceneObject("Spare sounds")
+for _, object in ipairs {used, spare} do object.transform:SetParent(GameRoot.Instance.transform, false) end    -- maps come and go
 local pool = AudioSourcePool(used.transform, spare.transform)
 
 -- Each host has its own way to play.

@@ -19,8 +19,11 @@ void main() {
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST;
 
+vec3 Picture(float height) { return texture(_MainTex, vec2(0.5, height) * _MainTex_ST.xy + _MainTex_ST.zw).rgb; }
+
 void main() {
-    vec2 place = vec2(0.5, clamp(normalize(direction).y, 0.01, 0.99));
-    fragmentColor = vec4(texture(_MainTex, place * _MainTex_ST.xy + _MainTex_ST.zw).rgb, 1.0);
+    float height = clamp(normalize(direction).y, 0.01, 0.99);
+    // The horizon has the colour of the fog, whatever the time of the day, and the rest of the sky follows it.
+    fragmentColor = vec4(Picture(height) * _FogColor.rgb / max(Picture(0.01), 0.01), 1.0);
 }
 #endif
