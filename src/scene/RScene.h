@@ -39,6 +39,7 @@ public:
     void ApplySurroundings();
 
     const std::string& GetSceneName() const { return sceneName; }
+    const RSceneNodeTree& GetNodeTree() const { return nodeTree; }
     /// Null for an unknown name; so below.
     TreeNode* GetLinkNode(const std::string& name) const;
     SceneObject* GetLinkTransform(const std::string& name) const;

@@ -1,0 +1,136 @@
+// What streamed maps cost: a change next to creating as many bare objects, and a frame among few things and among many.
+#include <benchmark/benchmark.h>
+
+#include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
+#include "assets/pools/materials/MaterialDatas.h"
+#include "assets/pools/meshes/SceneMeshPools.h"
+#include "builder/formats/ConfigurationPack.h"
+#include "builder/formats/Packs.h"
+#include "engine/content/BundleWriter.h"
+#include "engine/object/Json.h"
+#include "engine/object/Scene.h"
+#include "engine/physics/Physics.h"
+#include "scene/RScene.h"
+#include "script/DescribeAll.h"
+
+namespace client {
+namespace {
+
+constexpr int materialCount = 30, meshCount = 200;
+
+/// A map of so many things on a square of 900 metres, whose meshes are there. With colliders each has a mesh of its own.
+class World {
+public:
+    World(int thingCount, bool hasColliders) {
+        DescribeAll();
+        Log::SetEnabled(false);
+        WebGLSharedBuffers::Initialize();
+        builder::ConfigurationPack tables;
+        tables.materials.AddShader("Scene/Lit", {.floats = {{"_Gloss", 0}}});
+        for (int i = 0; i < materialCount; ++i)
+            tables.materials.Add({.shader = "Scene/Lit", .properties = {.floats = {{"_Gloss", static_cast<float>(i)}}}});
+        WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
+                                         WebGLSharedBuffers::Wrap(builder::WritePack(tables.Write()), "bench"), "none");
+        BundleWriter shaders("shaders");
+        shaders.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {"{\"name\": \"Lit\"}\n---\n"});
+        shaders.Add("scene_lit.mat", "Material", {{"shader", "lit.shader"}});
+        MaterialDatas::Initialize(AssetBundle::LoadFromMemory(shaders.Write()));
+        SceneMeshPools::Instance().Initialize();
+
+        data->sceneName = "bench_main";
+        const int side = static_cast<int>(std::sqrt(thingCount)) + 1, meshes = hasColliders ? thingCount : meshCount;
+        for (int i = 0; i < thingCount; ++i) {
+            data->float3Pool.emplace_back(900.0f * static_cast<float>(i % side) / side, 0,
+                                          900.0f * static_cast<float>(i / side) / side);
+            RSceneData::RendererItem& thing = data->renderers.emplace_back();
+            thing.transform.positionId = thing.transform.linkId = static_cast<std::int16_t>(i);
+            thing.cullingDisType = static_cast<std::uint8_t>(i % 5);
+            thing.meshId = static_cast<std::int16_t>(i % meshes);
+            thing.materialId = static_cast<std::int16_t>(1 + i % materialCount);
+            thing.renderingLayerMask = 1;
+            thing.useCollider = hasColliders;
+        }
+        const std::string bundle = "scenes/map/bench/scenemeshs/base";
+        const std::string cube = Mesh::Cube()->Encode();
+        for (int i = 0; i < meshes; ++i) {
+            const Ref<Mesh> mesh = MakeAsset<Mesh>();
+            mesh->Decode(cube);
+            SceneMeshPools::Instance().OnLoadMesh(bundle, Format("0_{0}.asset", i), mesh.Get());
+            SceneMeshPools::Instance().ReleaseMesh(bundle, Format("0_{0}.asset", i), mesh);
+        }
+    }
+    ~World() {
+        slot->Release();
+        SceneMeshPools::Instance().OnGameStop();
+        MaterialDatas::OnGameStop();
+        Scene::Clear();
+        FinishDestroys();
+    }
+
+    void Show() {
+        slot->Initialize(root, data, "bench_main");
+        slot->SetFocusTransform(focus);
+        slot->StartLoadBaseAssets({});
+    }
+    /// As at the start of the game, without nodes to use again.
+    void ForgetNodes() {
+        slot = std::make_unique<RScene>();
+        DestroyNow(root);
+        root = &SceneObject::Create("Main");
+        FinishDestroys();
+    }
+
+    const Ref<RSceneData> data = MakeAsset<RSceneData>();
+    Ref<SceneObject> root = &SceneObject::Create("Main");
+    const Ref<SceneObject> focus = &SceneObject::Create("Focus");
+    std::unique_ptr<RScene> slot = std::make_unique<RScene>();
+};
+
+void BareObjects(benchmark::State& bench) {
+    DescribeAll();
+    for (auto _ : bench) {
+        SceneObject& root = SceneObject::Create("Main");
+        for (int i = 0; i < bench.range(0); ++i) {
+            SceneObject& object = SceneObject::Create("Thing", &root);
+            object.AddComponent<MeshFilter>();
+            object.AddComponent<MeshRenderer>();
+        }
+        bench.PauseTiming();
+        DestroyNow(&root);
+        FinishDestroys();
+        bench.ResumeTiming();
+    }
+}
+BENCHMARK(BareObjects)->Arg(4000)->Unit(benchmark::kMicrosecond);
+
+void ChangeMap(benchmark::State& bench, bool hasColliders, bool hasNodes) {
+    World world(static_cast<int>(bench.range(0)), hasColliders);
+    world.Show();
+    world.slot->Release();
+    for (auto _ : bench) {
+        bench.PauseTiming();
+        if (!hasNodes) world.ForgetNodes();
+        bench.ResumeTiming();
+        world.Show();
+        if (hasColliders) Physics::Raycast({{1, 50, 1}, {0, -1, 0}});    // who stands on them asks at once
+        world.slot->Release();
+    }
+}
+BENCHMARK_CAPTURE(ChangeMap, first, false, false)->Arg(4000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ChangeMap, again, false, true)->Arg(4000)->Arg(2000)->Arg(8000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ChangeMap, solid, true, true)->Arg(2000)->Arg(8000)->Unit(benchmark::kMicrosecond);
+
+void WalkAmong(benchmark::State& bench) {
+    World world(static_cast<int>(bench.range(0)), false);
+    world.Show();
+    float way = 0;
+    for (auto _ : bench) {
+        way = way < 800 ? way + 0.1f : 0;    // a quick runner
+        world.focus->GetTransform().SetPosition({way, 0, way});
+        world.slot->Update();
+    }
+}
+BENCHMARK(WalkAmong)->Arg(500)->Arg(8000);
+
+}    // namespace
+}    // namespace client
