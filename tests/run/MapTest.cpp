@@ -1,0 +1,258 @@
+// Tiny maps of one colour each, from their sources to the picture.
+
+#include "Picture.h"
+#include "assets/delivery/resident/WebGLMemory.h"
+#include "core/GameRoot.h"
+#include "engine/base/Base64.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Text.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/object/Scene.h"
+#include "engine/physics/Physics.h"
+#include "run/GameFixture.h"
+#include "scene/RSceneEngine.h"
+#include "scene/RSceneLoads.h"
+#include "tools/server/ServerProcess.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class MapTest : public GameFixture {
+protected:
+    static constexpr const char* script = R"(
+        local maps = require "map_list"
+        function RsceneEngine_GetSceneName(scene) return maps[scene] and maps[scene].name or "" end
+        function ExecuteGm(command) assert(loadstring(command))() end)";
+
+    /// A square to stand on, seen from above.
+    static std::string MakeTile() {
+        const float corners[] = {-30, 0, -30, -30, 0, 30, 30, 0, 30, 30, 0, -30, 0, 0, 0, 1, 1, 1, 1, 0};
+        const std::uint16_t indices[] = {0, 1, 2, 0, 2, 3};
+        std::string bytes(reinterpret_cast<const char*>(corners), sizeof(corners));
+        bytes.append(reinterpret_cast<const char*>(indices), sizeof(indices));
+        return R"({"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+            "materials": [{"name": "COLOR"}],
+            "meshes": [{"primitives": [{"attributes": {"POSITION": 0, "TEXCOORD_0": 1}, "indices": 2, "material": 0}]}],
+            "accessors": [{"bufferView": 0, "componentType": 5126, "count": 4, "type": "VEC3"},
+                          {"bufferView": 1, "componentType": 5126, "count": 4, "type": "VEC2"},
+                          {"bufferView": 2, "componentType": 5123, "count": 6, "type": "SCALAR"}],
+            "bufferViews": [{"buffer": 0, "byteLength": 48}, {"buffer": 0, "byteOffset": 48, "byteLength": 32},
+                            {"buffer": 0, "byteOffset": 80, "byteLength": 12}],
+            "buffers": [{"byteLength": 92, "uri": "data:application/octet-stream;base64,)" +
+               ToBase64(bytes) + "\"}]}";
+    }
+    static std::string MakePicture(std::uint32_t color) {
+        builder::Picture picture(4, 4);
+        std::fill(picture.pixels.begin(), picture.pixels.end(), color);
+        return picture.ToPng();
+    }
+
+    /// The maps red, green and blue, which differ in all that a map has. Their numbers are 11, 12 and 13.
+    void StartWithMaps(const Json& settings = Json::object()) {
+        std::map<std::string, std::string> files;
+        const std::pair<const char*, std::uint32_t> colors[] = {{"red", 0xFF0000FF}, {"green", 0xFF00FF00}, {"blue", 0xFFFF0000}};
+        int number = 10;
+        for (const auto& [color, pixel] : colors) {
+            const std::string name = color, textures = "scenes/map/" + name + "/env_textures";
+            for (const char* folder : {"", "_lod1"})
+                for (const char* picture : {"surface", "sky", "light"})
+                    files["bundles/" + textures + folder + "/" + picture + ".png"] =
+                        MakePicture(*picture == 'l' ? 0xFFFFFFFF : pixel);
+            files["models/" + name + ".gltf"] = Replace(MakeTile(), "COLOR", name);
+            files["materials/" + name + ".json"] =
+                Json{{"shader", "Scene/Lit"}, {"textures", {{"_MainTex", textures + "/surface.png"}}}}.dump();
+            files["maps/" + name + "_main.json"] = Json{
+                {"sceneId", ++number},
+                {"air", {{"ambient", "#ffffff"}, {"hasFog", false}}},
+                {"sun", {{"intensity", 0}}},
+                {"skyModel", name},
+                {"skyTexture", textures + "/sky.png"},
+                {"lightmaps", {textures + "/light.png"}},
+                {"objects",
+                 {{{"model", name}, {"layer", "Walkable"}, {"hasCollider", true}, {"arrives", "First"}, {"link", "ground"}},
+                  {{"model", name},
+                   {"position", {0, -5, 0}}}}}}.dump();
+        }
+        Start(script, settings, files);
+        ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+        AddCamera();
+    }
+    static void AddCamera() {
+        Scene::Find("GameRoot/UILayer/Loading")->SetActive(false);
+        SceneObject& object = SceneObject::Create("Camera");
+        object.isKeptAcrossScenes = true;
+        object.tag = "MainCamera";
+        object.GetTransform().SetPosition({0, 10, 0});
+        object.GetTransform().SetEuler({90, 0, 0});
+        auto* camera = object.AddComponent<Camera>();
+        camera->clearMode = CameraClear::Color;
+        camera->background = {0, 0, 0, 1};
+    }
+
+    /// What is in the middle of the picture.
+    static std::string See() {
+        const std::vector<Color32> pixels = Screen::ReadPixels();
+        const Color32 pixel = pixels[static_cast<std::size_t>((Screen::GetHeight() / 2 + 0.5f) * Screen::GetWidth())];
+        if (pixel.r > 100 && pixel.g < 60 && pixel.b < 60) return "red";
+        if (pixel.r < 60 && pixel.g > 100 && pixel.b < 60) return "green";
+        if (pixel.r < 60 && pixel.g < 60 && pixel.b > 100) return "blue";
+        return Format("{0} {1} {2}", pixel.r, pixel.g, pixel.b);
+    }
+
+    /// Asks for a map; its name, or "no" and its name, stands in `shown` when that is done.
+    void Load(const std::string& color) {
+        RSceneLoads::LoadScene(color + "_main", [this, color](bool ok) { shown.push_back(ok ? color : "no " + color); });
+    }
+    /// The files of the maps that were asked for, without their versions.
+    std::vector<std::string> TakeMapRequests() {
+        std::vector<std::string> files;
+        for (const std::string& path : TakeRequests())
+            if (path.starts_with("/scenes/map/") || path.starts_with("/lzmas/"))
+                files.push_back(path.substr(1, path.rfind('_') - 1));
+        return files;
+    }
+
+    std::vector<std::string> shown;
+};
+
+TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
+    StartWithMaps();
+    Load("red");
+    ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
+    EXPECT_TRUE(Physics::Raycast({{3, 5, 8}, {0, -1, 0}})) << "where the ground is known at once";
+    RunFrames(1);
+    EXPECT_EQ(See(), "red");
+    ASSERT_TRUE(RunUntil([&] { return Scene::Find("Main(red_main)"); }));
+    RunFrames(20);
+    const std::vector<std::string> requests = TakeMapRequests();
+    const auto when = [&](const std::string& file) {
+        return std::find(requests.begin(), requests.end(), file) - requests.begin();
+    };
+    EXPECT_LT(when("scenes/map/red/env_textures_lod1"), when("scenes/map/red/env_textures")) << "the small ones come first";
+    EXPECT_LT(when("scenes/map/red/env_textures"), static_cast<int>(requests.size()));
+
+    // Two at once, and the first of them twice.
+    shown.clear();
+    Load("blue");
+    Load("green");
+    Load("green");
+    std::vector<std::string> seen;
+    ASSERT_TRUE(RunUntil([&] {
+        if (const std::string now = See(); seen.empty() || seen.back() != now) seen.push_back(now);
+        return shown.size() == 3;
+    }));
+    RunFrames(1);
+    EXPECT_EQ(See(), "green");
+    EXPECT_THAT(shown, ElementsAre("blue", "green", "green"));
+    EXPECT_THAT(seen, testing::AnyOf(ElementsAre("red", "blue"), ElementsAre("red", "blue", "green"))) << "and never nothing";
+
+    // There and back again, one from inside the call of the other.
+    TakeRequests();
+    shown.clear();
+    RSceneLoads::LoadScene("red_main", [&](bool) {
+        Load("blue");
+        Load("red");
+    });
+    ASSERT_TRUE(RunUntil([&] { return shown.size() == 2; }));
+    RunFrames(1);
+    EXPECT_EQ(See(), "red");
+    EXPECT_THAT(TakeMapRequests(), IsEmpty()) << "all of it was there";
+    EXPECT_EQ(RSceneEngine::GetLinkTransform("ground")->GetParent()->name, "Main(red_main)");
+}
+
+TEST_F(MapTest, AMapThatNeverComesLeavesThePlayerWhereHeIs) {
+    StartWithMaps();
+    Load("red");
+    Load("nowhere");
+    Load("blue");
+    ASSERT_TRUE(RunUntil([&] { return shown.size() == 2; }));
+    RunFrames(1);
+    EXPECT_THAT(shown, ElementsAre("red", "no nowhere"));
+    EXPECT_EQ(See(), "red");
+    ASSERT_TRUE(RunUntil([&] { return shown.size() == 3; }));
+    RunFrames(1);
+    EXPECT_EQ(See(), "blue");
+}
+
+/// The server's order and all that it says after that.
+TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
+    ServerProcess server;
+    StartWithMaps();
+    Load("red");
+    ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
+    std::string blue;
+    for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
+        if (file.path().filename().string().starts_with("blue_main_")) blue = "/lzmas/" + file.path().filename().string();
+    SetAnswers({{blue, ""}});
+    GameRoot::Instance()->ExecuteGm(Format(R"(
+        heard = {{}}
+        client = WebGLSocketNetClient.CreateNetClient()
+        WebGLSocketNetClient.ListenMessage(client, function(bytes)
+            heard[#heard + 1] = struct.unpack("<H", bytes)
+            print_log("heard " .. table.concat(heard, " "))
+        end)
+        client:Connect("127.0.0.1", {0}, false, function()
+            client:StartReceive()
+            client:SendMsg(struct.pack("<HHHc0", 1001, 0, 3, "Ann"))
+            client:SendMsg(struct.pack("<HHi", 1005, 0, 13))
+            client:SendMsg(struct.pack("<HHI", 1003, 0, 5))
+            client:SendMsg(struct.pack("<HHi", 1005, 0, 99))
+            client:SendMsg(struct.pack("<HHI", 1003, 0, 5))
+        end))",
+                                           server.gamePort));
+    ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101") > 0; }));
+    TakeRequests();
+    ASSERT_TRUE(RunUntil([&] { return !TakeMapRequests().empty(); })) << "the order has come";
+    RunFrames(10);
+    EXPECT_EQ(log.Count("heard 1101 1"), 0);
+    SetAnswers({});
+    // Nobody knows a scene 99, so there is nothing to wait for.
+    ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101 1100 1103 1100 1103") > 0; }));
+    shown.clear();
+    Load("blue");
+    EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }, 5)) << "all that it begins with was there before the message";
+}
+
+/// Ten rounds with little memory, each like those before; then a restart in the middle of a change.
+TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
+    WebGLMemory::measure = [] { return MemoryUse{.reserved = std::size_t{10000} << 20, .inUse = std::size_t{10000} << 20}; };
+    StartWithMaps();
+    const auto goRound = [&] {
+        for (const char* color : {"red", "green", "blue"}) {
+            shown.clear();
+            Load(color);
+            ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
+            RunFrames(30);
+        }
+    };
+    std::optional<Holdings> first;
+    for (int round = 1; round <= 10; ++round) {
+        goRound();
+        Clock::Advance(60);    // what is kept for a while may go
+        RunFrames(50);
+        if (!first && round > 1) first = Holdings::Count();    // with the first round goes what only the start needed
+        if (first) {
+            ASSERT_EQ(Holdings::Count(), *first) << "after round " << round;
+        }
+    }
+    Load("red");
+    const Ref<GameRoot> root = GameRoot::Instance();
+    root->Restart();
+    EXPECT_EQ(ReadAccounts(), Accounts());
+    ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+    EXPECT_FALSE(Scene::FindRoot("Main(blue_main)"));
+    DestroyNow(Scene::Find("Camera"));
+    AddCamera();
+    goRound();
+    RunFrames(1);
+    EXPECT_EQ(See(), "blue");
+    WebGLMemory::measure = MemoryUse::Read;
+}
+
+}    // namespace
+}    // namespace client
