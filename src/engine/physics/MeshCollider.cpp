@@ -53,8 +53,12 @@ void MeshCollider::OnEnabled() {
 
 std::shared_ptr<MeshCollider::Triangles> MeshCollider::Share(const Mesh& mesh) {
     static std::unordered_map<ObjectId, std::weak_ptr<Triangles>> known;
+    static std::size_t roomBeforeSweep = 64;
     if (auto found = known[mesh.GetId()].lock(); found && found->IsOf(mesh)) return found;
-    std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
+    if (known.size() >= roomBeforeSweep) {    // seldom, as it looks at all of them
+        std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
+        roomBeforeSweep = 2 * known.size() + 64;
+    }
     const auto made = std::make_shared<Triangles>(mesh);
     known[mesh.GetId()] = made;
     return made;
