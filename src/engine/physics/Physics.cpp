@@ -87,6 +87,8 @@ void Physics::Cast(const Ray& wanted, float length, LayerMask layers, Visit visi
     float first = 0, last = length;
     if (!root || ray.direction == Vector3() || !ClipToBox(ray, root->volume, first, last)) return;
 
+    last = std::min(length, last + 1);    // a little longer at both ends: what is flat lies on the very border
+
     struct Policy final : btDbvt::ICollide {
         const Ray& ray;
         float& last;
@@ -109,8 +111,7 @@ void Physics::Cast(const Ray& wanted, float length, LayerMask layers, Visit visi
             last = visit(RayHit{ray.At(distance), hit->normal, distance, &collider}) ? distance : last;
         }
     } policy(ray, last, layers, visit);
-    // A little longer at both ends: what is flat lies on the very border.
-    btDbvt::rayTest(root, ToBullet(ray.At(std::max(0.0f, first - 1))), ToBullet(ray.At(std::min(length, last + 1))), policy);
+    btDbvt::rayTest(root, ToBullet(ray.At(std::max(0.0f, first - 1))), ToBullet(ray.At(last)), policy);
 }
 
 std::optional<RayHit> Physics::Raycast(const Ray& ray, float length, LayerMask layers) {

@@ -66,6 +66,11 @@ TEST_F(PhysicsTest, EveryShapeIsHitWhereItStands) {
     EXPECT_FALSE(Physics::Raycast({{-5, 1, 0}, {0, 0, 0}}));
 }
 
+TEST_F(PhysicsTest, AFlatGroundIsHitAlsoWhenThereIsNothingElse) {
+    Make<MeshCollider>({0, -2, 0}).SetMesh(Mesh::Plane());
+    EXPECT_EQ(HeightAt(0.3f, 0.2f, 5), -2);
+}
+
 TEST_F(PhysicsTest, NothingIsMetFromInsideOrBehind) {
     Make<BoxCollider>({0, 0, 0});
     Make<SphereCollider>({0, 0, 0});
