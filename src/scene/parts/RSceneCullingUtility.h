@@ -53,7 +53,8 @@ private:
     const Distances cullingDistance;    // metres, by type
     float cullingDistanceFactor = 1;
     int curCheckCullingIndex = 0;
-    int curCheckCullingLoop = 0, lastCheckCullingLoop = 0;    // rounds through the list: all, and those by the last look at the player
+    int curCheckCullingLoop = 0,
+        lastCheckCullingLoop = 0;    // rounds through the list: all, and those by the last look at the player
     Vector3 centerPosition, lastCenterPosition{-999999, -999999, 999999};
     bool hasMoved = false;    // since that look; he may have come back
 };

@@ -85,8 +85,9 @@ void RSceneMaterials::StartLod() {
 }
 
 bool RSceneMaterials::LodMaterial::HasFailed() const {
-    return std::any_of(textures.begin(), textures.end(),
-                       [](const auto& texture) { return TexturePools::Instance().IsLoadTextureFail(texture.first, texture.second); });
+    return std::any_of(textures.begin(), textures.end(), [](const auto& texture) {
+        return TexturePools::Instance().IsLoadTextureFail(texture.first, texture.second);
+    });
 }
 
 void RSceneMaterials::UpdateLod() {

@@ -64,7 +64,7 @@ void RSceneMeshs::TryLoadMesh(int renderer) {
     MeshRendererItem& item = meshRenderers[renderer];
     MeshAssetItem& asset = *item.asset;
     if (item.mesh || item.loadState == LoadState::LoadFail) return;
-    if (!asset.mesh) asset.mesh = SceneMeshPools::Instance().GetMesh(asset.abName, asset.assetName);
+    if (!asset.mesh && !asset.abItem) asset.mesh = SceneMeshPools::Instance().GetMesh(asset.abName, asset.assetName);
     if (asset.mesh) return item.UseMesh(asset.mesh);
 
     const bool isHighPriority = item.IsHighPriority();

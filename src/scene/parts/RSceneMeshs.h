@@ -78,7 +78,7 @@ private:
     void Complete(bool ok);
 
     std::vector<MeshRendererItem> meshRenderers;
-    std::unordered_map<int, MeshAssetItem> meshAssetDic;             // by mesh id
+    std::unordered_map<int, MeshAssetItem> meshAssetDic;               // by mesh id
     std::unordered_map<std::string, MeshAbItemRef> assetBundlePool;    // those that still have something to give
     std::deque<MeshAbItemRef> waitDownloadingABQueue;
     std::vector<MeshAbItemRef> waitDownloadingABHighQueue, downloadFailList;

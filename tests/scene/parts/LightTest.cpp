@@ -1,0 +1,248 @@
+// The light, the sky and the air of a map, as they are seen: small pictures first, full ones later.
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
+#include "engine/object/Scene.h"
+#include "render/features/Features.h"
+#include "render/pipeline/DescribePipeline.h"
+#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "scene/parts/PartsTest.h"
+#include "scene/parts/RSceneEnvironment.h"
+#include "scene/parts/RSceneHeightFog.h"
+#include "scene/parts/RSceneLightmap.h"
+#include "scene/parts/RSceneReflectionProbes.h"
+#include "scene/parts/RSceneSkybox.h"
+
+namespace client {
+namespace {
+
+/// A wall ahead, and the sky over it. The wall is lit by a lightmap alone, which has two halves.
+class LightTest : public PartsTest {
+protected:
+    static constexpr int size = 32;
+
+    LightTest() {
+        EXPECT_TRUE(
+            Graphics::Initialize({.width = size, .height = size, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"}));
+        RenderPipelineAsset::SetActive(MakeAsset<QevRenderPipelineAsset>());
+        DescribePipeline();
+        Camera& camera = *SceneObject::Create("Camera").AddComponent<Camera>();
+        camera.owner.tag = "MainCamera";
+        camera.clearMode = CameraClear::Color;
+        camera.background = Color(0, 0, 0, 1);
+        RenderSettings::Current() = {};
+
+        const Ref<Shader> shader = Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders/Lit.shader"));
+        wall = Material::Create(shader);
+        SceneObject& object = SceneObject::Create("Wall");
+        object.AddComponent<MeshFilter>()->mesh = Mesh::Quad();
+        wallRenderer = object.AddComponent<MeshRenderer>();
+        wallRenderer->SetMaterial(wall);
+        object.GetTransform().SetPosition({0, -5, 10});
+        object.GetTransform().SetLocalScale({30, 10, 1});
+
+        Publish("misc/material", {{"skybox.mat", "Material", {{"shader", "@skybox.shader"}}},
+                                  {"skybox.shader",
+                                   "Shader",
+                                   {{"source", {{"block", 0}}}},
+                                   {*ReadFile(Path(SOURCE_DIR) / "sample/bundles/misc/material/skybox.shader")}}});
+        WebGLLoadUtility::DownloadAssetBundle("misc/material", nullptr, LoadPriority::WxSync);    // it stays
+        Frame();
+    }
+    ~LightTest() override {
+        heightFog.Release();
+        skybox.Release();
+        RenderPipelineAsset::SetActive(nullptr);
+        Scene::Clear();
+        RenderSettings::Current() = {};
+        Graphics::ShutDown();
+    }
+
+    /// A picture of two colours side by side; its number.
+    int AddPicture(const std::string& bundle, const std::string& name, Color32 left, Color32 right) {
+        std::string picture = "P6 2 1 255\n";
+        for (const Color32& color : {left, right})
+            picture.append({static_cast<char>(color.r), static_cast<char>(color.g), static_cast<char>(color.b)});
+        Publish(bundle, {{name, "Texture", {{"image", {{"block", 0}}}, {"filter", "Point"}, {"wrap", "Clamp"}}, {picture}}});
+        return NumberOf(bundle, name);
+    }
+    std::int16_t ColorOf(Vector4 color) {
+        data->float4Pool.push_back(color);
+        return static_cast<std::int16_t>(data->float4Pool.size() - 1);
+    }
+    void Step() {
+        Frame();
+        TexturePools::Instance().Update();
+        lightmap.Update();
+        skybox.Update();
+        probes.Update();
+    }
+    static Color32 PixelAt(int x, int y) {
+        Graphics::Render();
+        return Screen::ReadPixels()[static_cast<std::size_t>(y * size + x)];
+    }
+    static Color32 Wall() { return PixelAt(size / 2, size / 4); }
+    static Color32 Sky() { return PixelAt(size / 2, size * 3 / 4); }
+
+    Ref<Material> wall;
+    Ref<MeshRenderer> wallRenderer;
+    RSceneEnvironment environment;
+    RSceneLightmap lightmap;
+    RSceneSkybox skybox;
+    RSceneReflectionProbes probes;
+    RSceneHeightFog heightFog;
+};
+
+TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween) {
+    const Color32 dark(40, 0, 0), bright(0, 40, 0), smallSky(0, 0, 90), fullSky(0, 90, 90);
+    data->lightmapGuidStrIds = {AddPicture("light", "full", dark, bright)};
+    data->lightmapGuidStrIdsLod = {AddPicture("light_lod1", "small", dark, Color32(0, 80, 0))};
+    data->skyboxTextureGuidStrId = AddPicture("sky", "full", fullSky, fullSky);
+    data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", "small", smallSky, smallSky);
+    data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
+    Publish("dome", {{"dome", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Sphere()->Encode()}}});
+    RenderSettings::Current().ambient = {1, 1, 1, 1};
+    wallRenderer->lightmap = 0;
+    wallRenderer->lightmapPlace = {0.5f, 1, 0.5f, 0};    // the right half
+
+    lightmap.Initialize(data);
+    skybox.Initialize(data);
+    lightmap.LoadLightmaps(false, nullptr);
+    EXPECT_EQ(log.Count("清晰图必须在LOD加载完成后才能启动"), 1);
+    const auto note = [this](const char* name) {
+        return [this, name](bool ok) { completions += std::string(name) + (ok ? "+ " : "- "); };
+    };
+    lightmap.LoadLightmaps(true, note("light"));
+    skybox.LoadSkyboxAsset(true, note("sky"));
+    for (int frame = 0; frame < 10 && completions.size() < 12; ++frame) Step();
+    EXPECT_EQ(completions, "light+ sky+ ");
+    EXPECT_EQ(Wall(), Color32(0, 80, 0));
+    EXPECT_EQ(Sky(), smallSky);
+
+    lightmap.LoadLightmaps(false, nullptr);
+    skybox.LoadSkyboxAsset(false, nullptr);
+    for (int frame = 0; frame < 10 && Wall() != bright; ++frame) {
+        EXPECT_EQ(Wall(), Color32(0, 80, 0));
+        EXPECT_TRUE(Sky() == smallSky || Sky() == fullSky);
+        Step();
+    }
+    EXPECT_EQ(Wall(), bright);
+    EXPECT_EQ(Sky(), fullSky);
+
+    // Another map has shown its own, and is gone.
+    RenderSettings::Current().lightmaps.clear();
+    Features::Instance().SetOverrideSkybox(nullptr);
+    lightmap.Reapply();
+    skybox.Reapply();
+    EXPECT_EQ(Wall(), bright);
+    EXPECT_EQ(Sky(), fullSky);
+    skybox.Release();
+    EXPECT_EQ(Sky(), Color32(0, 0, 0));
+}
+
+TEST_F(LightTest, WhatFailsOrIsLateHoldsUpNoMapAndStillComes) {
+    const Color32 light(10, 20, 30), sky(40, 50, 60);
+    data->lightmapGuidStrIds = {AddPicture("light", "full", light, light)};
+    data->lightmapGuidStrIdsLod = {NumberOf("light_lod1", "small")};
+    data->skyboxTextureGuidStrId = AddPicture("sky", "full", sky, sky);
+    data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", "small", sky, sky);
+    data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
+    RenderSettings::Current().ambient = {1, 1, 1, 1};
+    wallRenderer->lightmap = 0;
+    lightmap.Initialize(data);
+    skybox.Initialize(data);
+    lightmap.LoadLightmaps(true, [this](bool ok) { completions += ok ? "light+ " : "light- "; });
+    EXPECT_EQ(completions, "light- ") << "its bundle does not exist";
+    skybox.LoadSkyboxAsset(true, [this](bool ok) { completions += ok ? "sky+ " : "sky- "; });
+    skybox.EndWait();
+    EXPECT_EQ(completions, "light- sky- ");
+    EXPECT_EQ(Wall(), Color32(255, 255, 255));
+
+    lightmap.LoadLightmaps(false, nullptr);
+    skybox.LoadSkyboxAsset(false, nullptr);
+    for (int i = 0; i < 10; ++i) Step();
+    EXPECT_EQ(Wall(), light);
+    Publish("dome", {{"dome", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Sphere()->Encode()}}});
+    for (int i = 0; i < 10; ++i) {
+        Step();
+        Wait(0.5);
+    }
+    EXPECT_EQ(Sky(), sky);
+}
+
+TEST_F(LightTest, TheAirOfAMapIsSeen) {
+    RSceneData::Environment& air = data->environment;
+    air.ambientLightId = ColorOf({0.4f, 0.2f, 0, 1});
+    air.ambientIntensity = 0.5f;
+    environment.Initialize(data);
+    EXPECT_EQ(Wall(), Color32(51, 26, 0));
+    air.fogColorId = ColorOf({0, 0, 1, 1});
+    air.fogMode = 1;
+    air.fogEndDistance = 5;
+    air.isEnableFog = 1;
+    environment.Initialize(data);
+    EXPECT_EQ(Wall(), Color32(0, 0, 255));
+    air.fogMode = air.ambientMode = 77;    // no such thing
+    environment.Initialize(data);
+    EXPECT_EQ(Wall(), Color32(0, 0, 255));
+}
+
+TEST_F(LightTest, MistLiesInLowPlacesForTheMainCameraAlone) {
+    RenderSettings::Current().ambient = {0, 0, 0, 1};
+    data->heightFog = {.isEnable = 1,
+                       .heightColorId = ColorOf({1, 0.5f, 0, 1}),
+                       .fogDensity = 0.8f,
+                       .fogRate = 1,
+                       .heightStart = -4,
+                       .heightEnd = -1,
+                       .heightRate = 1,
+                       .depthStart = 0,
+                       .depthEnd = 9,
+                       .depthRate = 1};
+    heightFog.Initialize(data);
+    const Color32 low = PixelAt(size / 2, 1), high = PixelAt(size / 2, size / 2 - 2);
+    EXPECT_EQ(low, Color32(204, 102, 0));
+    EXPECT_EQ(high, Color32(0, 0, 0));
+    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("ENABLE_HEIGHT_FOG"));
+    heightFog.Release();
+    EXPECT_EQ(PixelAt(size / 2, 1), Color32(0, 0, 0));
+}
+
+TEST_F(LightTest, ProbesGetTheirPicturesTogether) {
+    const auto publish = [&](const std::string& name, Color32 color) {
+        const std::string face =
+            std::string("P6 1 1 255\n") + static_cast<char>(color.r) + static_cast<char>(color.g) + static_cast<char>(color.b);
+        Json faces = Json::array();
+        for (int i = 0; i < 6; ++i) faces.push_back({{"block", i}});
+        Publish(name, {{name, "CubeMap", {{"faces", faces}}, std::vector<std::string>(6, face)}});
+    };
+    publish("near", {0, 200, 0});
+    for (const char* name : {"near", "far"}) {
+        RSceneData::ReflectionProbeItem& probe = data->reflectionProbes.emplace_back();
+        probe.guidStrId = NumberOf(name, name);
+        probe.transform.positionId = Place({0, 0, name == std::string("near") ? 10 : 900});
+        probe.sizeId = Place({20, 20, 20});
+        probe.intensity = 1;
+    }
+    RenderSettings::Current().ambient = {0, 0, 0, 1};
+    wall->SetKeyword("REFLECTION_ON", true);
+    wall->properties.SetFloat("_Mirroring", 1);
+    Build();
+    probes.Initialize(data, nodeTree);
+    for (int i = 0; i < 5; ++i) Step();
+    EXPECT_EQ(Wall(), Color32(0, 0, 0)) << "the other one is missing";
+    publish("far", {200, 0, 0});
+    for (int i = 0; i < 10; ++i) {
+        Step();
+        Wait(0.5);
+    }
+    EXPECT_EQ(Wall(), Color32(0, 200, 0));
+    probes.Release();
+}
+
+}    // namespace
+}    // namespace client
