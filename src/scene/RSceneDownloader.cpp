@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/MemoryStreamUtility.h"
@@ -10,6 +11,7 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/materials/MaterialDatas.h"
+#include "core/util/MD5.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/object/Describe.h"
@@ -35,25 +37,40 @@ void RSceneDownloader::DownloadScene(const std::string& newSceneName, const Call
 
 void RSceneDownloader::DownloadSceneData() {
     const std::string packName = Format("lzmas/{0}", sceneName);
-    const std::string url =
-        Format("{0}/{1}", WebGLUpdateUrl::GetUpdateUrl(), Format("{0}_{1}", packName, WebGLLzmaBundles::GetLzmaMd5(packName)));
+    const std::string fileName = Format("{0}_{1}", packName, WebGLLzmaBundles::GetLzmaMd5(packName));
     WebGLLoadUtility::RequestGetLzma(
-        url,
-        [self = Ref<RSceneDownloader>(this), url](bool ok, const SharedBufferRef& buffer) {
-            if (self) self->OnSceneData(url, ok, buffer);
+        Format("{0}/{1}", WebGLUpdateUrl::GetUpdateUrl(), fileName),
+        [self = Ref<RSceneDownloader>(this), fileName](bool ok, const SharedBufferRef& buffer) {
+            if (self) self->OnSceneData(fileName, ok, buffer);
         },
         16, 15, true);
 }
 
-void RSceneDownloader::OnSceneData(const std::string& url, bool ok, const SharedBufferRef& buffer) {
+bool RSceneDownloader::IsGenuine(std::string_view pack) const {
+    constexpr std::size_t digits = 32;
+    const std::string md5 = WebGLLzmaBundles::GetLzmaMd5("lzmas/" + sceneName);
+    return md5.size() != digits || MD52::GetMD5(pack) == ToLower(md5);
+}
+
+void RSceneDownloader::OnSceneData(const std::string& fileName, bool ok, const SharedBufferRef& buffer) {
+    constexpr int mostWrongFiles = 3;    // one that is always the same may well be meant
     const std::string_view pack = buffer ? buffer->Content() : std::string_view();
     MemoryStreamUtility::LzmaHeader header;
-    if (!ok)
-        Log::Error("[RSceneDownloader] DownloadSceneData，场景数据加载失败, 请确保Scene名字以_Main结尾, {0}", url);
-    else if (!MemoryStreamUtility::TryReadLzmaHeader(pack, header) || static_cast<std::size_t>(header.bytesSize) != pack.size()) {
+    if (!ok) {
+        Log::Error("[RSceneDownloader] DownloadSceneData，场景数据加载失败, 请确保Scene名字以_Main结尾, {0}",
+                   Format("{0}/{1}", WebGLUpdateUrl::GetUpdateUrl(), fileName));
+    } else if (!MemoryStreamUtility::TryReadLzmaHeader(pack, header) ||
+               static_cast<std::size_t>(header.bytesSize) != pack.size()) {
         Log::Error("[RSceneDownloader] ReadLzma Fail, 大小不一致， {0}, {1}", pack.size(), header.bytesSize);
         ok = false;
+    } else if (wrongFileCount < mostWrongFiles && !IsGenuine(pack)) {
+        // Its wrong bytes would stand in the scene, and in the cache, until there is a new version.
+        ++wrongFileCount;
+        WebGLLoadCache::DropFile(fileName);
+        WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
+        return DownloadSceneData();
     }
+    wrongFileCount = 0;
     // A map is stored as it is, whatever the header says.
     if (ok) sceneData = RSceneDatas::CreateSceneData(sceneName, pack.substr(MemoryStreamUtility::LzmaHeadByteSize));
     if (buffer) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);

@@ -27,13 +27,16 @@ public:
 
 private:
     void DownloadSceneData();
-    void OnSceneData(const std::string& url, bool ok, const SharedBufferRef& buffer);
+    void OnSceneData(const std::string& fileName, bool ok, const SharedBufferRef& buffer);
+    /// Whether the file is the one that the manifest means, as far as that tells.
+    bool IsGenuine(std::string_view pack) const;
     void CollectBundles();
     void DownloadBundles();
     void End(bool ok);
 
     LoadState loadState = LoadState::None;
     std::string sceneName;
+    int wrongFileCount = 0;    // of this attempt
     Ref<RSceneData> sceneData;
     std::set<std::string> abNameSet;
     std::vector<Callback<void(bool)>> completes;    // in the order in which they asked

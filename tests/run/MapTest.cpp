@@ -233,12 +233,10 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     std::optional<Holdings> first;
     for (int round = 1; round <= 10; ++round) {
         goRound();
-        Clock::Advance(60);    // what is kept for a while may go
+        Clock::Advance(round == 1 ? 600 : 60);    // what is kept for a while may go, and what only the start needed
         RunFrames(50);
-        if (!first && round > 1) first = Holdings::Count();    // with the first round goes what only the start needed
-        if (first) {
-            ASSERT_EQ(Holdings::Count(), *first) << "after round " << round;
-        }
+        if (!first) first = Holdings::Count();
+        ASSERT_EQ(Holdings::Count(), *first) << "after round " << round;
     }
     Load("red");
     const Ref<GameRoot> root = GameRoot::Instance();
