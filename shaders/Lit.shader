@@ -7,6 +7,7 @@
         "_Color": [1, 1, 1, 1],
         "_Cutoff": 0.5,
         "_Glow": 0.4,
+        "_Mirroring": 0.3,
         "_PostEffectType": {"int": 0},
         "_PostEffectParam": [1, 1, 1, 1],
         "_CullMode": {"int": 2},
@@ -15,7 +16,7 @@
         "_ZWrite": {"int": 1}
     },
     "cull": "_CullMode",
-    "keywords": ["ALPHA_TEST", "LIGHTMAP_ON"],
+    "keywords": ["ALPHA_TEST", "LIGHTMAP_ON", "REFLECTION_ON"],
     "passes": [
         {"tag": "Forward", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
         {"tag": "Forward_Mid", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
@@ -27,6 +28,7 @@
 ---
 // Corners with a low opacity are lamps and lit windows: they glow as strongly as "_Glow" says.
 // A material with holes has the keyword ALPHA_TEST, and a queue from 2450 on. Others are drawn faster without asking.
+// One with REFLECTION_ON mirrors the reflection probe around it, as strongly as "_Mirroring" says.
 // One that is seen through has "_SrcBlend" 5, "_DstBlend" 10 and a queue above 2500.
 interpolated vec2 uv;
 #ifdef LIT
@@ -67,7 +69,7 @@ void main() {
 #else
 uniform sampler2D _MainTex;
 uniform vec4 _Color;
-uniform float _Cutoff, _Glow;
+uniform float _Cutoff, _Glow, _Mirroring;
 uniform int _PostEffectType;    // bits as in optimizeshaderkeywordasset.asset
 uniform vec4 _PostEffectParam;
 uniform bool _OFF_ALPHA_TEST;
@@ -84,6 +86,9 @@ void main() {
 #endif
     vec3 light = mix(LightAt(place, normalize(normal), baked), vec3(1.15), (1.0 - tint.a) * _Glow);
     vec3 color = surface.rgb * tint.rgb * light;
+#ifdef REFLECTION_ON
+    color = mix(color, ReflectionAt(place, normalize(normal)), _Mirroring);
+#endif
     if ((_PostEffectType & 1) != 0) color = vec3(dot(color, vec3(0.3, 0.59, 0.11)));    // NormalGray
     if ((_PostEffectType & 4) != 0) color *= _PostEffectParam.rgb;                      // MultiColor
     fragmentColor = vec4(SeenThroughFog(color, place), surface.a);

@@ -38,7 +38,7 @@ std::vector<std::vector<std::string>> VariantsOf(const engine::Shader::Pass& pas
     };
     for (const char* keyword : {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_CASCADE", "_SHADOWS_SOFT"})
         if (isKnown(keyword)) variants[0].push_back(keyword);
-    for (const char* keyword : {"_ADDITIONAL_LIGHTS", "LIGHTMAP_ON", "ENABLE_HEIGHT_FOG"}) {
+    for (const char* keyword : {"_ADDITIONAL_LIGHTS", "LIGHTMAP_ON"}) {
         if (!isKnown(keyword)) continue;
         for (std::size_t i = 0, count = variants.size(); i < count; ++i) {
             variants.push_back(variants[i]);

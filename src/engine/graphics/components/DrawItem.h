@@ -26,6 +26,7 @@ struct DrawItem {
     int lightmap = -1;    // in `RenderSettings::lightmaps`
     int bones = -1;       // in `FrameBones`; -1: the mesh is drawn as it is
     bool castsShadows = false;
+    bool usesProbes = false;    // it shows the reflection probe around it
     bool isMirrored = false;    // its matrix turns front faces into back faces
     bool keepsOrder = false;    // among equals it is drawn in the order of the list, whatever that costs
     Matrix4 matrix{1.0f};

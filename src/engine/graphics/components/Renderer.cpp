@@ -85,6 +85,7 @@ void Renderer::AddTo(DrawList& list) {
         item.lightmap = lightmap;
         item.bones = drawnBones;
         item.lightmapPlace = lightmapPlace;
+        item.usesProbes = reflectionProbes != 0;
         item.castsShadows = castsShadows;
         item.isMirrored = isMirrored;
     }

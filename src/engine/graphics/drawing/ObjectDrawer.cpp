@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-const Keyword lightmapKeyword = "LIGHTMAP_ON";
+const Keyword lightmapKeyword = "LIGHTMAP_ON", reflectionKeyword = "REFLECTION_ON";
 constexpr int mostTags = 8;
 
 bool Has(Sorting sorting, Sorting part) { return (static_cast<int>(sorting) & static_cast<int>(part)) != 0; }
@@ -104,19 +104,23 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
 
         // Neighbours that differ in nothing but their place need all settings once.
         const ObjectLights lights = hasObjectLights ? FindLights(item, results) : ObjectLights();
+        const bool isReflecting = item.material->IsKeywordEnabled(reflectionKeyword);
+        const ReflectionProbe* const probe = isReflecting ? FindProbe(item) : nullptr;
         const auto isAlike = [&](const DrawItem& other) {
-            return IsSameSurface(item, other) && (!hasObjectLights || FindLights(other, results) == lights);
+            return IsSameSurface(item, other) && (!hasObjectLights || FindLights(other, results) == lights) &&
+                   (!isReflecting || FindProbe(other) == probe);
         };
         if (passCount == 1)
             while (end < order.size() && isAlike(items[order[end].item])) ++end;
         const std::span<const Entry> run(&order[start], end - start);
         const bool hasLightmap = settings.usesLightmaps && item.lightmap >= 0 &&
                                  item.lightmap < static_cast<int>(lightmaps.size()) && lightmaps[item.lightmap];
+        if (isReflecting) DescribeReflection(probe);
         Painter::Surface surface{.mesh = item.mesh,
                                  .part = item.part,
                                  .material = item.material,
                                  .block = item.block,
-                                 .object = DescribeObject(item, hasLightmap, hasObjectLights ? &lights : nullptr),
+                                 .object = DescribeObject(item, hasLightmap, hasObjectLights ? &lights : nullptr, isReflecting),
                                  .state = state,
                                  .isMirrored = item.isMirrored,
                                  .isSkin = item.bones >= 0,
@@ -164,7 +168,19 @@ ObjectDrawer::ObjectLights ObjectDrawer::FindLights(const DrawItem& item, const 
     return lights;
 }
 
-const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights) {
+const ReflectionProbe* ObjectDrawer::FindProbe(const DrawItem& item) {
+    return item.usesProbes ? ReflectionProbe::FindAt(item.bounds.center) : nullptr;
+}
+
+/// Without a probe it is the scene's own reflection.
+void ObjectDrawer::DescribeReflection(const ReflectionProbe* probe) {
+    const RenderSettings& scene = RenderSettings::Current();
+    objectProperties.SetTexture("_ReflectionMap", probe ? probe->cubeMap : scene.reflection);
+    objectProperties.SetFloat("_ReflectionIntensity", probe ? probe->intensity : scene.reflectionIntensity);
+}
+
+const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights,
+                                                  bool isReflecting) {
     static const PropertyId objectLights = "_ObjectLights";
     if (hasLightmap) {
         objectProperties.SetTexture("_Lightmap", RenderSettings::Current().lightmaps[item.lightmap]);
@@ -175,7 +191,7 @@ const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool has
         objectProperties.SetNumbers(objectLights, PropertySheet::Kind::Int,
                                     {reinterpret_cast<const float*>(lights->data()), lights->size()});
     }
-    return hasLightmap || lights ? &objectProperties : nullptr;
+    return hasLightmap || lights || isReflecting ? &objectProperties : nullptr;
 }
 
 }    // namespace engine

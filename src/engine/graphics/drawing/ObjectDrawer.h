@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/components/ReflectionProbe.h"
 #include "engine/graphics/drawing/CullingResults.h"
 #include "engine/graphics/drawing/Painter.h"
 #include "engine/graphics/drawing/RenderContext.h"
@@ -26,8 +27,10 @@ private:
     void DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface,
                  bool isInstanced);
     static ObjectLights FindLights(const DrawItem& item, const CullingResults& results);
+    static const ReflectionProbe* FindProbe(const DrawItem& item);
+    void DescribeReflection(const ReflectionProbe* probe);
     /// Null when there is nothing to say.
-    const PropertySheet* DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights);
+    const PropertySheet* DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights, bool isReflecting);
 
     Painter painter;
     // Kept for their room.

@@ -90,9 +90,24 @@ uniform vec4 _LightmapPlace;
 uniform vec4 _FogColor;    // a: how it grows with the distance; 0: there is no fog
 uniform vec4 _FogRange;    // start, end, density
 
+// Mist that lies in low places.
+uniform bool ENABLE_HEIGHT_FOG;
+uniform vec4 _FogHighColor;
+uniform vec4 _HightFogParam1;    // how dense it is; then the powers with which it grows: of all, of the depth below its top, of the way
+uniform vec4 _HightFogParam2;    // the height up to which it is full, and its top; the ways from which on it is seen, and is full
+
+vec3 SeenThroughMist(vec3 color, float height, float way) {
+    vec4 range = _HightFogParam2;
+    vec2 part = vec2(range.y - height, way - range.z) / max(range.yw - range.xz, 1e-3);
+    vec2 grown = pow(clamp(part, 1e-5, 1.0), _HightFogParam1.zw);
+    return mix(color, _FogHighColor.rgb, clamp(_HightFogParam1.x * pow(grown.x * grown.y, _HightFogParam1.y), 0.0, 1.0));
+}
+
 /// What is left of a colour on its way through the air from there to the camera.
 vec3 SeenThroughFog(vec3 color, vec3 position) {
     float way = distance(position, _WorldSpaceCameraPos.xyz), thick = way * _FogRange.z;
+    // A loop, as only that is passed over by all GPUs.
+    for (int i = ENABLE_HEIGHT_FOG ? 0 : 1; i < 1; ++i) color = SeenThroughMist(color, position.y, way);
     float left = _FogColor.a < 0.5 ? 1.0
                : _FogColor.a < 1.5 ? clamp((_FogRange.y - way) / max(_FogRange.y - _FogRange.x, 1e-3), 0.0, 1.0)
                : exp(_FogColor.a < 2.5 ? -thick : -thick * thick);
@@ -170,6 +185,16 @@ vec3 AdditionalLightAt(int light, vec3 position, vec3 normal) {
         strength *= (1.0 - part * part) * (1.0 - part * part) * (spot.w < -0.5 ? 1.0 : cone);
     }
     return _AdditionalLightsColor[light].rgb * strength;
+}
+#endif
+
+#ifdef REFLECTION_ON
+uniform samplerCube _ReflectionMap;
+uniform float _ReflectionIntensity;
+
+/// What a surface there mirrors of its surroundings.
+vec3 ReflectionAt(vec3 position, vec3 normal) {
+    return texture(_ReflectionMap, reflect(position - _WorldSpaceCameraPos.xyz, normal)).rgb * _ReflectionIntensity;
 }
 #endif
 
