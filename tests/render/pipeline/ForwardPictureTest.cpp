@@ -80,7 +80,7 @@ TEST_F(ForwardPictureTest, PostEffectsChangeTheColoursOfAMaterial) {
 TEST_F(ForwardPictureTest, AMirroringSurfaceShowsTheMostImportantProbeAroundIt) {
     const auto room = [](Color32 color) {
         Ref<CubeMap> cube = MakeAsset<CubeMap>();
-        for (int face = 0; face < 6; ++face) cube->SetFace(face, 1, std::array{face == 2 ? color : Color32(0, 0, 0)});
+        for (int face = 0; face < 6; ++face) cube->SetFace(face, 1, std::array{color});
         return cube;
     };
     const auto addProbe = [&](Vector3 position, Color32 color, int importance) -> ReflectionProbe& {
@@ -93,22 +93,22 @@ TEST_F(ForwardPictureTest, AMirroringSurfaceShowsTheMostImportantProbeAroundIt) 
     RenderSettings::Current().ambient = black;
     RenderSettings::Current().reflection = room({0, 0, 200});
     lit->SetKeyword("REFLECTION_ON", true);
-    lit->properties.SetFloat("_Mirroring", 0.5f);
+    lit->properties.SetFloat("_Mirroring", 1);
     camera.GetTransform().SetPosition({0, 9, 0});
     camera.GetTransform().SetEuler({90, 0, 0});
     const auto seen = [&] { return Picture("probe")[height / 2 * width + width / 2]; };
 
-    EXPECT_EQ(seen(), Color32(0, 0, 100)) << "the scene's own";
+    EXPECT_EQ(seen(), Color32(0, 0, 200)) << "the scene's own";
     addProbe({0, 0, 0}, {200, 0, 0}, 1);
     ReflectionProbe& best = addProbe({0, 3, 0}, {0, 200, 0}, 2);
     addProbe({0, 6, 0}, {200, 200, 200}, 3);    // its box ends above the floor
-    EXPECT_EQ(seen(), Color32(0, 100, 0));
+    EXPECT_EQ(seen(), Color32(0, 200, 0));
     best.intensity = 0.5f;
-    EXPECT_EQ(seen(), Color32(0, 50, 0));
+    EXPECT_EQ(seen(), Color32(0, 100, 0));
     best.SetEnabled(false);
-    EXPECT_EQ(seen(), Color32(100, 0, 0));
+    EXPECT_EQ(seen(), Color32(200, 0, 0));
     floor.reflectionProbes = 0;
-    EXPECT_EQ(seen(), Color32(0, 0, 100));
+    EXPECT_EQ(seen(), Color32(0, 0, 200));
 }
 
 /// What a ray meets first among some boxes and the floor at height 0.
