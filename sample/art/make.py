@@ -9,6 +9,7 @@ import random
 import struct
 import zlib
 
+import light
 from people import save_people
 from shapes import Gltf, Shape, beam, blob, box, cross, gable, lathe, mix, rgb, ring, save_model, shade, sub, unit
 
@@ -576,7 +577,8 @@ def main():
         "house_blue": house(4.2, 4, 4.8, 1.1, BLUE, storeys=2), "house_straw": house(6, 4.4, 2.5, 0.85, STRAW), "smoke": smoke(),
     }
     for name, shape in models.items():
-        save_model(os.path.join(MODELS, name + ".gltf"), name, **{name if name in ("sea", "smoke") else "village": shape})
+        baked = light.place if name in ("island", "jetty") else None
+        save_model(os.path.join(MODELS, name + ".gltf"), name, baked, **{name if name in ("sea", "smoke") else "village": shape})
     save_people(os.path.join(SAMPLE, "bundles", "actors", "villager"))
     for folder in (SCREENS, START):
         save_png(os.path.join(folder, "parts.png"), 256, 128, part)
@@ -587,7 +589,7 @@ def main():
     for folder, size in (("env_textures", 128), ("env_textures_lod1", 16)):
         save_png(os.path.join(TEXTURES, folder, "surface.png"), size, size, surface)
         save_png(os.path.join(TEXTURES, folder, "sky.png"), 4, size, heaven)
-        save_png(os.path.join(TEXTURES, folder, "light.png"), 4, 4, lambda u, v: (1, 1, 1))
+        save_png(os.path.join(TEXTURES, folder, "light.png"), 4 * size, 4 * size, light.bake(SAMPLE, 4 * size))
     save_numbers(FONTS)
     save_png(EMOJI_PICTURE, 512, 512, emoji)
     save_emoji_table(EMOJI_TABLE)

@@ -210,7 +210,8 @@ class Gltf:
         self.json["accessors"].append(accessor)
         return len(self.json["accessors"]) - 1
 
-    def primitive(self, shape, material, variation=0.05, gloom=1.0, isSkinned=False):
+    def primitive(self, shape, material, variation=0.05, gloom=1.0, isSkinned=False, baked=None):
+        """`baked` tells where a place lies in a picture of baked light."""
         corners = list(corners_of(shape, variation, gloom, len(shape.faces)))
         corners = [corner for i in range(0, len(corners), 3) for corner in (corners[i], corners[i + 2], corners[i + 1])]
         place = lambda p: struct.unpack("<3f", struct.pack("<3f", -p[0], p[1], p[2]))
@@ -220,6 +221,8 @@ class Gltf:
             "COLOR_0": self.accessor([(tuple(round(c * 255) for c in color) + (255,))[:4] for _, _, color, _ in corners], "B", 5121,
                                      "VEC4", normalized=True),
         }
+        if baked:
+            attributes["TEXCOORD_1"] = self.accessor([(u, 1 - v) for p, _, _, _ in corners for u, v in [baked(p)]], "f", 5126, "VEC2")
         if isSkinned:
             attributes["JOINTS_0"] = self.accessor([(bone, 0, 0, 0) for _, _, _, bone in corners], "B", 5121, "VEC4")
             attributes["WEIGHTS_0"] = self.accessor([(255, 0, 0, 0)] * len(corners), "B", 5121, "VEC4", normalized=True)
@@ -247,9 +250,9 @@ class Gltf:
             file.write("\n")
 
 
-def save_model(path, name, **parts):
+def save_model(path, name, baked=None, **parts):
     """One mesh with a part for each material."""
     gltf = Gltf()
-    mesh = gltf.mesh(name, [gltf.primitive(shape, material) for material, shape in parts.items()])
+    mesh = gltf.mesh(name, [gltf.primitive(shape, material, baked=baked) for material, shape in parts.items()])
     gltf.node(root=True, name=name, mesh=mesh)
     gltf.save(path)
