@@ -42,7 +42,7 @@ void RSceneHeightFog::UpdateProperties(PipelineContext& pipelineContext) {
 void RSceneHeightFog::SetProperties(PipelineContext& pipelineContext) {
     const RSceneData::HeightFog& fog = sceneData->heightFog;
     const auto cmd = CommandBuffer::Take("SetHeightfog");
-    cmd->SetGlobalColor("_FogHighColor", sceneData->GetColor(fog.heightColorId));
+    cmd->SetGlobalColor("_FogHightColor", sceneData->GetColor(fog.heightColorId));
     cmd->SetGlobalVector("_HightFogParam1", {fog.fogDensity, fog.fogRate, fog.heightRate, fog.depthRate});
     cmd->SetGlobalVector("_HightFogParam2", {fog.heightStart, fog.heightEnd, fog.depthStart, fog.depthEnd});
     pipelineContext.context->Execute(*cmd);

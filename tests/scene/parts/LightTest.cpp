@@ -2,15 +2,10 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/pools/typed/TypedPools.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/graphics/RenderSettings.h"
-#include "engine/graphics/Screen.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
-#include "engine/object/Scene.h"
 #include "render/features/Features.h"
-#include "render/pipeline/DescribePipeline.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
-#include "scene/parts/PartsTest.h"
+#include "scene/parts/PartsPictureTest.h"
 #include "scene/parts/RSceneEnvironment.h"
 #include "scene/parts/RSceneHeightFog.h"
 #include "scene/parts/RSceneLightmap.h"
@@ -20,24 +15,11 @@
 namespace client {
 namespace {
 
-/// A wall ahead, and the sky over it. The wall is lit by a lightmap alone, which has two halves.
-class LightTest : public PartsTest {
+/// A wall ahead, and the sky over it. The wall is lit by what comes from everywhere alone.
+class LightTest : public PartsPictureTest {
 protected:
-    static constexpr int size = 32;
-
     LightTest() {
-        EXPECT_TRUE(
-            Graphics::Initialize({.width = size, .height = size, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"}));
-        RenderPipelineAsset::SetActive(MakeAsset<QevRenderPipelineAsset>());
-        DescribePipeline();
-        Camera& camera = *SceneObject::Create("Camera").AddComponent<Camera>();
-        camera.owner.tag = "MainCamera";
-        camera.clearMode = CameraClear::Color;
-        camera.background = Color(0, 0, 0, 1);
-        RenderSettings::Current() = {};
-
-        const Ref<Shader> shader = Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders/Lit.shader"));
-        wall = Material::Create(shader);
+        wall = Material::Create(ReadShader("shaders/Lit.shader"));
         SceneObject& object = SceneObject::Create("Wall");
         object.AddComponent<MeshFilter>()->mesh = Mesh::Quad();
         wallRenderer = object.AddComponent<MeshRenderer>();
@@ -45,45 +27,32 @@ protected:
         object.GetTransform().SetPosition({0, -5, 10});
         object.GetTransform().SetLocalScale({30, 10, 1});
 
-        Publish("misc/material", {{"skybox.mat", "Material", {{"shader", "@skybox.shader"}}},
-                                  {"skybox.shader",
-                                   "Shader",
-                                   {{"source", {{"block", 0}}}},
-                                   {*ReadFile(Path(SOURCE_DIR) / "sample/bundles/misc/material/skybox.shader")}}});
+        Publish("misc/material",
+                {{"skybox.mat", "Material", {{"shader", "@dome.shader"}}},
+                 {"dome.shader", "Shader", {{"source", {{"block", 0}}}}, {R"({"name": "Dome", "cull": "Off", "depthWrite": false}
+---
+#ifdef VERTEX
+void main() { gl_Position = WorldToClip(vertexPosition + _WorldSpaceCameraPos.xyz).xyww; }    // behind everything
+#else
+uniform sampler2D _MainTex;
+void main() { fragmentColor = texture(_MainTex, vec2(0.5)); }
+#endif
+)"}}});
         WebGLLoadUtility::DownloadAssetBundle("misc/material", nullptr, LoadPriority::WxSync);    // it stays
         Frame();
     }
     ~LightTest() override {
         heightFog.Release();
         skybox.Release();
-        RenderPipelineAsset::SetActive(nullptr);
-        Scene::Clear();
-        RenderSettings::Current() = {};
-        Graphics::ShutDown();
     }
 
-    /// A picture of two colours side by side; its number.
-    int AddPicture(const std::string& bundle, const std::string& name, Color32 left, Color32 right) {
-        std::string picture = "P6 2 1 255\n";
-        for (const Color32& color : {left, right})
-            picture.append({static_cast<char>(color.r), static_cast<char>(color.g), static_cast<char>(color.b)});
-        Publish(bundle, {{name, "Texture", {{"image", {{"block", 0}}}, {"filter", "Point"}, {"wrap", "Clamp"}}, {picture}}});
-        return NumberOf(bundle, name);
-    }
-    std::int16_t ColorOf(Vector4 color) {
-        data->float4Pool.push_back(color);
-        return static_cast<std::int16_t>(data->float4Pool.size() - 1);
-    }
+    void PublishDome() { PublishDome(); }
     void Step() {
         Frame();
         TexturePools::Instance().Update();
         lightmap.Update();
         skybox.Update();
         probes.Update();
-    }
-    static Color32 PixelAt(int x, int y) {
-        Graphics::Render();
-        return Screen::ReadPixels()[static_cast<std::size_t>(y * size + x)];
     }
     static Color32 Wall() { return PixelAt(size / 2, size / 4); }
     static Color32 Sky() { return PixelAt(size / 2, size * 3 / 4); }
@@ -99,13 +68,12 @@ protected:
 
 TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween) {
     const Color32 dark(40, 0, 0), bright(0, 40, 0), smallSky(0, 0, 90), fullSky(0, 90, 90);
-    data->lightmapGuidStrIds = {AddPicture("light", "full", dark, bright)};
-    data->lightmapGuidStrIdsLod = {AddPicture("light_lod1", "small", dark, Color32(0, 80, 0))};
-    data->skyboxTextureGuidStrId = AddPicture("sky", "full", fullSky, fullSky);
-    data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", "small", smallSky, smallSky);
+    data->lightmapGuidStrIds = {AddPicture("light", dark, bright)};
+    data->lightmapGuidStrIdsLod = {AddPicture("light_lod1", dark, Color32(0, 80, 0))};
+    data->skyboxTextureGuidStrId = AddPicture("sky", fullSky);
+    data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", smallSky);
     data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
-    Publish("dome", {{"dome", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Sphere()->Encode()}}});
-    RenderSettings::Current().ambient = {1, 1, 1, 1};
+    PublishDome();
     wallRenderer->lightmap = 0;
     wallRenderer->lightmapPlace = {0.5f, 1, 0.5f, 0};    // the right half
 
@@ -146,12 +114,11 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
 
 TEST_F(LightTest, WhatFailsOrIsLateHoldsUpNoMapAndStillComes) {
     const Color32 light(10, 20, 30), sky(40, 50, 60);
-    data->lightmapGuidStrIds = {AddPicture("light", "full", light, light)};
+    data->lightmapGuidStrIds = {AddPicture("light", light)};
     data->lightmapGuidStrIdsLod = {NumberOf("light_lod1", "small")};
-    data->skyboxTextureGuidStrId = AddPicture("sky", "full", sky, sky);
-    data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", "small", sky, sky);
+    data->skyboxTextureGuidStrId = AddPicture("sky", sky);
+    data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", sky);
     data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
-    RenderSettings::Current().ambient = {1, 1, 1, 1};
     wallRenderer->lightmap = 0;
     lightmap.Initialize(data);
     skybox.Initialize(data);
@@ -166,7 +133,7 @@ TEST_F(LightTest, WhatFailsOrIsLateHoldsUpNoMapAndStillComes) {
     skybox.LoadSkyboxAsset(false, nullptr);
     for (int i = 0; i < 10; ++i) Step();
     EXPECT_EQ(Wall(), light);
-    Publish("dome", {{"dome", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Sphere()->Encode()}}});
+    PublishDome();
     for (int i = 0; i < 10; ++i) {
         Step();
         Wait(0.5);
@@ -192,7 +159,7 @@ TEST_F(LightTest, TheAirOfAMapIsSeen) {
 }
 
 TEST_F(LightTest, MistLiesInLowPlacesForTheMainCameraAlone) {
-    RenderSettings::Current().ambient = {0, 0, 0, 1};
+    RenderSettings::Current().ambient = black;
     data->heightFog = {.isEnable = 1,
                        .heightColorId = ColorOf({1, 0.5f, 0, 1}),
                        .fogDensity = 0.8f,
@@ -228,7 +195,7 @@ TEST_F(LightTest, ProbesGetTheirPicturesTogether) {
         probe.sizeId = Place({20, 20, 20});
         probe.intensity = 1;
     }
-    RenderSettings::Current().ambient = {0, 0, 0, 1};
+    RenderSettings::Current().ambient = black;
     wall->SetKeyword("REFLECTION_ON", true);
     wall->properties.SetFloat("_Mirroring", 1);
     Build();

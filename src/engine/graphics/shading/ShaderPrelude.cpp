@@ -92,7 +92,7 @@ uniform vec4 _FogRange;    // start, end, density
 
 // Mist that lies in low places.
 uniform bool ENABLE_HEIGHT_FOG;
-uniform vec4 _FogHighColor;
+uniform vec4 _FogHightColor;
 uniform vec4 _HightFogParam1;    // how dense it is; then the powers with which it grows: of all, of the depth below its top, of the way
 uniform vec4 _HightFogParam2;    // the height up to which it is full, and its top; the ways from which on it is seen, and is full
 
@@ -100,7 +100,7 @@ vec3 SeenThroughMist(vec3 color, float height, float way) {
     vec4 range = _HightFogParam2;
     vec2 part = vec2(range.y - height, way - range.z) / max(range.yw - range.xz, 1e-3);
     vec2 grown = pow(clamp(part, 1e-5, 1.0), _HightFogParam1.zw);
-    return mix(color, _FogHighColor.rgb, clamp(_HightFogParam1.x * pow(grown.x * grown.y, _HightFogParam1.y), 0.0, 1.0));
+    return mix(color, _FogHightColor.rgb, clamp(_HightFogParam1.x * pow(grown.x * grown.y, _HightFogParam1.y), 0.0, 1.0));
 }
 
 /// What is left of a colour on its way through the air from there to the camera.

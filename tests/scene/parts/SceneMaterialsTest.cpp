@@ -1,0 +1,144 @@
+// The materials of a map: small textures for all before it shows, full ones for what is seen.
+
+#include <cstring>
+
+#include "assets/pools/materials/MaterialsTest.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "engine/content/BundleWriter.h"
+#include "scene/parts/PartsPictureTest.h"
+
+namespace client {
+namespace {
+
+/// Things with materials of their own stand ahead, one behind the other.
+class SceneMaterialsTest : public PartsPictureTest {
+protected:
+    static constexpr int unknown = 9999;
+
+    SceneMaterialsTest() {
+        BundleWriter writer("shaders");
+        writer.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {*ReadFile(Path(SOURCE_DIR) / "shaders/Lit.shader")});
+        writer.Add("scene_lit.mat", "Material", {{"shader", "lit.shader"}});
+        shaders = AssetBundle::LoadFromMemory(writer.Write());
+        tables.names = {packs::Text16("_MainTex") + texts.Id("_MainTex")};
+        tables.properties = {DatabaseTables::Set({})};
+        tables.keywords = {packs::Text16("")};
+        tables.shaders = {packs::Text16("Scene/Lit") + packs::Int16(0)};
+        tables.materials = {DatabaseTables::Material(0, 0, 0, 2000, {})};    // is never asked for
+        PublishMeshes("base", {"0_1"});
+    }
+    ~SceneMaterialsTest() override {
+        Release();
+        MaterialDatas::OnGameStop();
+        MaterialPools::Instance().OnGameStop();
+    }
+
+    /// The number of a thing with a new material of one texture, by the numbers of the full and the small one.
+    int AddThingWith(int full, int small, Vector3 position = {0, 0, 5}) {
+        tables.textures.push_back(packs::Int16(0) + packs::Int32(full) + packs::Int32(small));
+        tables.materials.push_back(DatabaseTables::Material(0, 0, 0, 2000, {static_cast<int>(tables.textures.size()) - 1}));
+        AddThing(position, 1).materialId = static_cast<std::int16_t>(tables.materials.size() - 1);
+        return static_cast<int>(data->renderers.size()) - 1;
+    }
+    void BuildAndLoad() {
+        ASSERT_TRUE(MaterialDatas::ReadDataInBuffer(tables.Write()));
+        MaterialDatas::Initialize(shaders);
+        MaterialPools::Instance().Initialize();
+        Build();
+        for (const auto& node : nodeTree.GetRendererNodes()) node->transform->SetEuler({-90, 0, 0});    // the mesh looks up
+        StartLoad();
+    }
+    void Step() {
+        Frame();
+        MaterialPools::Instance().Update();
+        TexturePools::Instance().Update();
+    }
+    static Color32 Middle() { return PixelAt(size / 2 + 1, size / 2 + 1); }
+    static bool IsLoaded(const std::string& bundle) { return TexturePools::Instance().IsExistsTexture(bundle, "picture"); }
+
+    DatabaseTables tables;
+    Ref<AssetBundle> shaders;
+};
+
+TEST_F(SceneMaterialsTest, SmallTexturesShowFirstAndTheFullOnesOfWhatIsSeenFollow) {
+    const Color32 small(90, 0, 0), full(0, 90, 0);
+    AddThingWith(AddPicture("full", full), AddPicture("env_textures_lod1", small));
+    AddThingWith(AddPicture("far", full), AddPicture("far_env_textures_lod1", small), {0, 0, 500});
+    BuildAndLoad();
+    EXPECT_EQ(completions, "mesh+ ");
+    EXPECT_EQ(Middle(), Color32(black)) << "nothing is seen without its texture";
+    for (int frame = 0; frame < 10 && completions == "mesh+ "; ++frame) Step();
+    EXPECT_EQ(completions, "mesh+ material+ ");
+    Step();
+    EXPECT_EQ(Middle(), small);
+    EXPECT_TRUE(IsLoaded("far_env_textures_lod1"));
+    EXPECT_FALSE(IsLoaded("full"));
+
+    materials.StartLoadMaterial(false, nullptr);
+    for (int frame = 0; frame < 10 && Middle() != full; ++frame) {
+        EXPECT_EQ(Middle(), small);
+        Step();
+    }
+    EXPECT_EQ(Middle(), full);
+    EXPECT_FALSE(IsLoaded("far"));
+    culling.SetCenterPosition({0, 0, 500});
+    for (int frame = 0; frame < 10; ++frame) Step();
+    EXPECT_TRUE(IsLoaded("far"));
+}
+
+TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
+    const Color32 color(0, 0, 90);
+    const int full = AddPicture("full", color), small = AddPicture("env_textures_lod1", color),
+              other = AddPicture("small", color), gone = NumberOf("gone_env_textures_lod1", "gone");
+    const struct {
+        const char* what;
+        int full, small;
+        const char* completion;
+    } cases[] = {
+        {"no small one", full, 0, "material+ "},
+        {"a small one for other purposes", full, other, "material+ "},
+        {"one that the database does not know", unknown, 0, "material- "},
+        {"a small one that the database does not know", full, unknown, "material- "},
+        {"a small one whose bundle does not exist", full, gone, "material- "},
+        {"a small one that is late", full, small, ""},
+    };
+    for (const auto& test : cases) {
+        const int thing = AddThingWith(test.full, test.small);
+        BuildAndLoad();
+        completions.clear();
+        materials.StartLoadMaterial(true, [this](bool ok) { completions = ok ? "material+ " : "material- "; });
+        EXPECT_EQ(completions, test.completion) << test.what;
+        materials.EndWait();
+        if (test.completion[0] == '\0') EXPECT_EQ(completions, "material- ");
+        EXPECT_FALSE(RendererOf(thing).isForcedOff) << test.what;
+        Release();
+        MaterialDatas::OnGameStop();
+        MaterialPools::Instance().OnGameStop();
+        data->renderers.clear();
+    }
+    EXPECT_EQ(log.Count("[SceneMaterialLoader] 资源需要重新提取"), 4);
+    EXPECT_EQ(log.Count("BigBug"), 0);
+}
+
+TEST_F(SceneMaterialsTest, TwoMapsShareAMaterialAndAnUnknownOneIsNone) {
+    const int thing = AddThingWith(AddPicture("full", {0, 90, 0}), 0);
+    AddThing({0, 0, 4}, 1).materialId = 777;
+    AddThing({0, 0, 4}, 1).materialId = 0;
+    BuildAndLoad();
+    RSceneNodeTree otherTree;
+    RSceneMaterials otherMaterials;
+    otherTree.Initialize(root, data);
+    otherMaterials.Initialize(data, otherTree);
+    const Ref<Material> material = RendererOf(thing).GetMaterial();
+    EXPECT_TRUE(material);
+    EXPECT_FALSE(RendererOf(1).GetMaterial());
+    Release();
+    EXPECT_EQ(otherTree.GetRendererNodes()[0]->meshRenderer->GetMaterial(), material);
+    EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 1);
+    otherTree.Release();
+    otherMaterials.Release();
+    EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
+}
+
+}    // namespace
+}    // namespace client
