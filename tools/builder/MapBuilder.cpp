@@ -124,9 +124,17 @@ void MapBuilder::AddThing(const MapSource::Thing& thing) {
     renderer.meshSize = size;
     renderer.hasCollider = thing.hasCollider;
     if (thing.arrives == MapSource::Arrival::First) renderer.renderingLayers |= comesFirst;
+    renderer.reflectionProbeUse = 1;
+    renderer.lightmap = thing.lightmap;
+    if (thing.lightmap >= static_cast<int>(map.lightmaps.size())) throw ContentError(".lightmap: the map has no such lightmap");
+    if (thing.lightmapPlace.size() != renderer.lightmapPlace.size())
+        throw ContentError(".lightmapPlace: four numbers expected, scale and offset");
+    std::copy(thing.lightmapPlace.begin(), thing.lightmapPlace.end(), renderer.lightmapPlace.begin());
     const int first = renderer.link;
     for (const auto& [material, mesh] : FindModel(thing.model)) {
         if (material.empty()) throw ContentError(".model: a part of " + thing.model + " has no material");
+        if (thing.lightmap >= 0 && mesh->uvs[1].empty())
+            throw ContentError(".lightmap: the model " + thing.model + " has no second texture coordinates");
         renderer.material = references.NumberOfMaterial(material);
         const std::size_t meshCount = meshes.Items().size();
         renderer.mesh = meshes.Add(thing.model + ":" + material + ":" + std::to_string(size));

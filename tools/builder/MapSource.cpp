@@ -22,7 +22,9 @@ void MapSource::Describe() {
         .Stored("model", &Thing::model)
         .Stored("arrives", &Thing::arrives)
         .Stored("hasCollider", &Thing::hasCollider)
-        .Stored("isPassable", &Thing::isPassable);
+        .Stored("isPassable", &Thing::isPassable)
+        .Stored("lightmap", &Thing::lightmap)
+        .Stored("lightmapPlace", &Thing::lightmapPlace);
     engine::Description<Effect>("MapSource.Effect").Base<Place>().Stored("asset", &Effect::asset);
     engine::Description<Probe>("MapSource.Probe")
         .Base<Place>()

@@ -30,6 +30,8 @@ struct MapSource {
         Arrival arrives = Arrival::Later;
         bool hasCollider = false;    // for rays: the ground, and what hides the player from the camera
         bool isPassable = false;     // the player walks through
+        int lightmap = -1;           // in `lightmaps`; its model then has second texture coordinates
+        std::vector<float> lightmapPlace{1, 1, 0, 0};    // its part of that picture: scale and offset
     };
     struct Effect : Place {
         std::string asset;    // a template, "bundle/name.template"
