@@ -92,6 +92,8 @@ bool RSceneMaterials::LodMaterial::HasFailed() const {
 
 void RSceneMaterials::UpdateLod() {
     if (lodLoadState == LoadState::WaitLoad) StartLod();
+    if (lodLoadState == LoadState::LoadSucc && loadCompleteCallback)    // asked for once more
+        return std::exchange(loadCompleteCallback, nullptr)(true);
     if (lodLoadState != LoadState::Loading) return;
     bool isComplete = true;
     for (const LodMaterial& item : wailLoadLodMaterialList) {

@@ -46,7 +46,7 @@ void main() { fragmentColor = texture(_MainTex, vec2(0.5)); }
         skybox.Release();
     }
 
-    void PublishDome() { PublishDome(); }
+    void PublishDome() { Publish("dome", {{"dome", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Sphere()->Encode()}}}); }
     void Step() {
         Frame();
         TexturePools::Instance().Update();

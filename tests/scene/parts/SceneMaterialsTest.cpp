@@ -4,6 +4,7 @@
 
 #include "assets/pools/materials/MaterialsTest.h"
 #include "assets/pools/typed/TypedPools.h"
+#include "engine/base/Text.h"
 #include "engine/content/BundleWriter.h"
 #include "scene/parts/PartsPictureTest.h"
 
@@ -104,19 +105,18 @@ TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
     };
     for (const auto& test : cases) {
         const int thing = AddThingWith(test.full, test.small);
-        BuildAndLoad();
         completions.clear();
-        materials.StartLoadMaterial(true, [this](bool ok) { completions = ok ? "material+ " : "material- "; });
-        EXPECT_EQ(completions, test.completion) << test.what;
+        BuildAndLoad();
+        EXPECT_EQ(Replace(completions, "mesh+ ", ""), test.completion) << test.what;
         materials.EndWait();
-        if (test.completion[0] == '\0') EXPECT_EQ(completions, "material- ");
+        if (test.completion[0] == '\0') EXPECT_EQ(Replace(completions, "mesh+ ", ""), "material- ");
         EXPECT_FALSE(RendererOf(thing).isForcedOff) << test.what;
         Release();
         MaterialDatas::OnGameStop();
         MaterialPools::Instance().OnGameStop();
         data->renderers.clear();
     }
-    EXPECT_EQ(log.Count("[SceneMaterialLoader] 资源需要重新提取"), 4);
+    EXPECT_EQ(log.Count("[SceneMaterialLoader] 资源需要重新提取"), 2);
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
