@@ -59,10 +59,11 @@ protected:
         int number = 10;
         for (const auto& [color, pixel] : colors) {
             const std::string name = color, textures = "scenes/map/" + name + "/env_textures";
-            for (const char* folder : {"", "_lod1"})
-                for (const char* picture : {"surface", "sky", "light"})
-                    files["bundles/" + textures + folder + "/" + picture + ".png"] =
-                        MakePicture(*picture == 'l' ? 0xFFFFFFFF : pixel);
+            for (const char* picture : {"surface", "sky", "light"}) {
+                const std::uint32_t full = *picture == 'l' ? 0xFFFFFFFF : pixel;
+                files["bundles/" + textures + "/" + picture + ".png"] = MakePicture(full);
+                files["bundles/" + textures + "_lod1/" + picture + ".png"] = MakePicture(full & 0xFFA0A0A0);
+            }
             files["models/" + name + ".gltf"] = Replace(MakeTile(), "COLOR", name);
             files["materials/" + name + ".json"] =
                 Json{{"shader", "Scene/Lit"}, {"textures", {{"_MainTex", textures + "/surface.png"}}}}.dump();
@@ -94,14 +95,29 @@ protected:
         camera->background = {0, 0, 0, 1};
     }
 
-    /// What is in the middle of the picture.
+    /// What is in the middle of the picture: "red", or "small red" while that map has its small textures.
     static std::string See() {
         const std::vector<Color32> pixels = Screen::ReadPixels();
         const Color32 pixel = pixels[static_cast<std::size_t>((Screen::GetHeight() / 2 + 0.5f) * Screen::GetWidth())];
-        if (pixel.r > 100 && pixel.g < 60 && pixel.b < 60) return "red";
-        if (pixel.r < 60 && pixel.g > 100 && pixel.b < 60) return "green";
-        if (pixel.r < 60 && pixel.g < 60 && pixel.b > 100) return "blue";
-        return Format("{0} {1} {2}", pixel.r, pixel.g, pixel.b);
+        const std::array parts{pixel.r, pixel.g, pixel.b};
+        std::string text;
+        for (int i = 0; i < 3; ++i)
+            if (parts[i] > 50) text += std::string(parts[i] > 200 ? "" : "small ") + std::array{"red", "green", "blue"}[i];
+        return text;
+    }
+    /// Runs until the condition holds. Answers what was to be seen meanwhile, and right after it.
+    std::vector<std::string> WatchUntil(const std::function<bool()>& condition) {
+        std::vector<std::string> seen;
+        const auto look = [&] {
+            if (std::string now = See(); seen.empty() || seen.back() != now) seen.push_back(std::move(now));
+        };
+        EXPECT_TRUE(RunUntil([&] {
+            look();
+            return condition();
+        }));
+        RunFrames(1);
+        look();
+        return seen;
     }
 
     /// Asks for a map; its name, or "no" and its name, stands in `shown` when that is done.
@@ -124,11 +140,8 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     StartWithMaps();
     Load("red");
     ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
-    EXPECT_TRUE(Physics::Raycast({{3, 5, 8}, {0, -1, 0}})) << "where the ground is known at once";
-    RunFrames(1);
-    EXPECT_EQ(See(), "red");
-    ASSERT_TRUE(RunUntil([&] { return Scene::Find("Main(red_main)"); }));
-    RunFrames(20);
+    EXPECT_TRUE(Physics::Raycast({{3, 5, 3}, {0, -1, 0}})) << "where the ground is known at once";
+    EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
     const std::vector<std::string> requests = TakeMapRequests();
     const auto when = [&](const std::string& file) {
         return std::find(requests.begin(), requests.end(), file) - requests.begin();
@@ -136,47 +149,40 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     EXPECT_LT(when("scenes/map/red/env_textures_lod1"), when("scenes/map/red/env_textures")) << "the small ones come first";
     EXPECT_LT(when("scenes/map/red/env_textures"), static_cast<int>(requests.size()));
 
-    // Two at once, and the first of them twice.
-    shown.clear();
     Load("blue");
-    Load("green");
-    Load("green");
-    std::vector<std::string> seen;
-    ASSERT_TRUE(RunUntil([&] {
-        if (const std::string now = See(); seen.empty() || seen.back() != now) seen.push_back(now);
-        return shown.size() == 3;
-    }));
-    RunFrames(1);
-    EXPECT_EQ(See(), "green");
-    EXPECT_THAT(shown, ElementsAre("blue", "green", "green"));
-    EXPECT_THAT(seen, testing::AnyOf(ElementsAre("red", "blue"), ElementsAre("red", "blue", "green"))) << "and never nothing";
+    EXPECT_THAT(WatchUntil([] { return See() == "blue"; }), ElementsAre("red", "small blue", "blue")) << "and never nothing";
 
-    // There and back again, one from inside the call of the other.
+    // Several at once, and one of them twice.
+    shown.clear();
+    Load("red");
+    Load("green");
+    Load("green");
+    const std::vector<std::string> seen = WatchUntil([&] { return shown.size() == 3 && See() == "green"; });
+    EXPECT_THAT(shown, ElementsAre("red", "green", "green"));
+    EXPECT_THAT(seen, testing::Each(testing::Not(IsEmpty())));
+
+    // There and back again, asked for from inside a call.
     TakeRequests();
     shown.clear();
     RSceneLoads::LoadScene("red_main", [&](bool) {
         Load("blue");
         Load("red");
     });
-    ASSERT_TRUE(RunUntil([&] { return shown.size() == 2; }));
-    RunFrames(1);
-    EXPECT_EQ(See(), "red");
+    EXPECT_THAT(WatchUntil([&] { return shown.size() == 2 && See() == "red"; }), testing::Each(testing::Not(IsEmpty())));
     EXPECT_THAT(TakeMapRequests(), IsEmpty()) << "all of it was there";
     EXPECT_EQ(RSceneEngine::GetLinkTransform("ground")->GetParent()->name, "Main(red_main)");
 }
 
 TEST_F(MapTest, AMapThatNeverComesLeavesThePlayerWhereHeIs) {
     StartWithMaps();
-    Load("red");
+    AllowException("he who asked fails");
+    RSceneLoads::LoadScene("red_main", [](bool) { throw std::runtime_error("he who asked fails"); });
     Load("nowhere");
+    ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
+    EXPECT_THAT(shown, ElementsAre("no nowhere"));
+    EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
     Load("blue");
-    ASSERT_TRUE(RunUntil([&] { return shown.size() == 2; }));
-    RunFrames(1);
-    EXPECT_THAT(shown, ElementsAre("red", "no nowhere"));
-    EXPECT_EQ(See(), "red");
-    ASSERT_TRUE(RunUntil([&] { return shown.size() == 3; }));
-    RunFrames(1);
-    EXPECT_EQ(See(), "blue");
+    EXPECT_EQ(WatchUntil([] { return See() == "blue"; }).back(), "blue");
 }
 
 /// The server's order and all that it says after that.
@@ -185,10 +191,13 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
     StartWithMaps();
     Load("red");
     ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
-    std::string blue;
-    for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
-        if (file.path().filename().string().starts_with("blue_main_")) blue = "/lzmas/" + file.path().filename().string();
-    SetAnswers({{blue, ""}});
+    std::string blue, green;
+    for (const auto& file : std::filesystem::directory_iterator(folder / "game/server/lzmas")) {
+        const std::string name = file.path().filename().string();
+        if (name.starts_with("blue_main_")) blue = "/lzmas/" + name;
+        if (name.starts_with("green_main_")) green = "/lzmas/" + name;
+    }
+    SetAnswers({{blue, ""}, {green, ""}});
     GameRoot::Instance()->ExecuteGm(Format(R"(
         heard = {{}}
         client = WebGLSocketNetClient.CreateNetClient()
@@ -201,8 +210,10 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
             client:SendMsg(struct.pack("<HHHc0", 1001, 0, 3, "Ann"))
             client:SendMsg(struct.pack("<HHi", 1005, 0, 13))
             client:SendMsg(struct.pack("<HHI", 1003, 0, 5))
-            client:SendMsg(struct.pack("<HHi", 1005, 0, 99))
-            client:SendMsg(struct.pack("<HHI", 1003, 0, 5))
+            for _, scene in ipairs {99, 12} do
+                client:SendMsg(struct.pack("<HHi", 1005, 0, scene))
+                client:SendMsg(struct.pack("<HHI", 1003, 0, 5))
+            end
         end))",
                                            server.gamePort));
     ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101") > 0; }));
@@ -210,9 +221,9 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
     ASSERT_TRUE(RunUntil([&] { return !TakeMapRequests().empty(); })) << "the order has come";
     RunFrames(10);
     EXPECT_EQ(log.Count("heard 1101 1"), 0);
-    SetAnswers({});
-    // Nobody knows a scene 99, so there is nothing to wait for.
-    ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101 1100 1103 1100 1103") > 0; }));
+    SetAnswers({{green, ""}});
+    // Nobody knows a scene 99, and the file of the last one never comes: nothing waits for ever.
+    ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101 1100 1103 1100 1103 1100 1103") > 0; }));
     shown.clear();
     Load("blue");
     EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }, 5)) << "all that it begins with was there before the message";

@@ -1,4 +1,4 @@
-// Files of maps that no builder wrote: cut off, or with wrong bytes.
+// A slot with a map that stands still, and with maps that no builder wrote: cut off, or with wrong bytes.
 
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/meshes/SceneMeshPools.h"
@@ -9,20 +9,21 @@
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
 #include "scene/RScene.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
 
-class WildMapsTest : public AttachTest {
+class SlotTest : public AttachTest {
 protected:
-    WildMapsTest() {
+    SlotTest() {
         Graphics::Initialize({.width = 64, .height = 64, .isSilent = true});
         SceneMeshPools::Instance().Initialize();
         SceneObject& eyes = SceneObject::Create("Eyes");
         eyes.tag = "MainCamera";
         eyes.AddComponent<Camera>();
     }
-    ~WildMapsTest() override {
+    ~SlotTest() override {
         slot.Release();
         SceneMeshPools::Instance().OnGameStop();
         RendererVisibles::OnGameStop();
@@ -103,8 +104,26 @@ protected:
     const Ref<Mesh> mesh = Mesh::Plane();
 };
 
+TEST_F(SlotTest, AMapAsksForNoMemoryWhileNobodyMoves) {
+    const Ref<RSceneData> data = MakeAsset<RSceneData>();
+    data->sceneName = "cove_main";
+    for (int i = 0; i < 1000; ++i) {
+        data->float3Pool.emplace_back(static_cast<float>(i), 0, 0);
+        RSceneData::RendererItem& thing = data->renderers.emplace_back();
+        thing.transform.positionId = thing.transform.linkId = static_cast<std::int16_t>(i);
+        thing.cullingDisType = static_cast<std::uint8_t>(i % 11);
+    }
+    slot.Initialize(&SceneObject::Create("Main"), data, "cove_main");
+    slot.SetFocusTransform(&SceneObject::Create("Focus"));
+    slot.StartLoadBaseAssets([](bool) {});
+    for (int frame = 0; frame < 100; ++frame) slot.Update();
+    const int before = CountAllocations();
+    for (int frame = 0; frame < 100; ++frame) slot.Update();
+    EXPECT_EQ(CountAllocations(), before);
+}
+
 /// Set MUTATIONS for a long run. Every hundredth map is shown.
-TEST_F(WildMapsTest, AreReadAsFarAsTheyMakeSense) {
+TEST_F(SlotTest, WildMapsAreReadAsFarAsTheyMakeSense) {
     Log::SetEnabled(false);
     const std::string file = WriteMap();
     for (std::size_t size = 0; size <= file.size(); ++size) Read(file.substr(0, size));
