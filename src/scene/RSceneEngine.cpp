@@ -145,15 +145,20 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
     if (active.GetSceneName() == sceneName) return complete(true);
     run.root->name = Format("Main({0})", sceneName);
     const std::shared_ptr<RScene> next = run.scenes[1 - static_cast<std::size_t>(run.curActiveSceneIndex)];
-    next->Release();    // a map that could not be built may have left something
-    next->Initialize(run.root, sceneData, sceneName);
-    active.SetFocusTransform(nullptr);
-    next->SetFocusTransform(run.focusTransform);
-    next->StartLoadBaseAssets([sceneName, complete](bool ok) {
-        ShowNext(sceneName, ok);
-        complete(true);
-        TryUnloadUnusedAssets();
+    const bool isSound = Guarded("A map change", [&] {
+        next->Initialize(run.root, sceneData, sceneName);
+        active.SetFocusTransform(nullptr);
+        next->SetFocusTransform(run.focusTransform);
+        next->StartLoadBaseAssets([sceneName, complete](bool ok) {
+            ShowNext(sceneName, ok);
+            complete(true);
+            TryUnloadUnusedAssets();
+        });
     });
+    if (isSound || GetActive() == next.get()) return;
+    // What can't be built must not hold up the maps behind it.
+    next->Release();
+    complete(false);
 }
 
 void RSceneEngine::ShowNext(const std::string& sceneName, bool ok) {

@@ -53,14 +53,10 @@ void RSceneLoads::OnDownloaded(const std::shared_ptr<LoadSceneItem>& item, bool 
 }
 
 void RSceneLoads::Show(const std::shared_ptr<LoadSceneItem>& item) {
-    const Ref<RSceneData> sceneData = RSceneDatas::TryGetSceneData(item->sceneName);
-    const bool isSound = Guarded("A map change", [&] {
-        RSceneEngine::InitializeScene(item->sceneName, sceneData, [waiting = std::weak_ptr(item)](bool ok) {
-            if (const auto loaded = waiting.lock()) OnShown(loaded, ok);
-        });
-    });
-    // What can't be built must not hold up those behind it.
-    if (!isSound && item->loadState == LoadState::LoadSucc) OnShown(item, false);
+    RSceneEngine::InitializeScene(item->sceneName, RSceneDatas::TryGetSceneData(item->sceneName),
+                                  [waiting = std::weak_ptr(item)](bool ok) {
+                                      if (const auto loaded = waiting.lock()) OnShown(loaded, ok);
+                                  });
 }
 
 void RSceneLoads::OnShown(const std::shared_ptr<LoadSceneItem>& item, bool ok) {
