@@ -54,7 +54,7 @@ void RSceneNodeTree::Initialize(const Ref<SceneObject>& newRoot, const Ref<RScen
     sceneData = newSceneData;
     BuildRenderers();
     for (const RSceneData::EffectItem& item : sceneData->effects)
-        Add(effectNodes, &effectNodePools, item.transform, "effect_{0}");
+        Add(effectNodes, &effectNodePools, item.transform, "effect_{0}").sceneObject->SetActive(true);
     BuildCameras();
     BuildLights();
     BuildReflectionProbes();

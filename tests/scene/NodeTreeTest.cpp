@@ -63,6 +63,7 @@ TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
     first.renderers.resize(3);
     first.renderers[1].hasCollider = true;
     first.lights.emplace_back();
+    first.effects.emplace_back();
     Build(first);
     const auto& nodes = tree.GetRendererNodes();
     const Ref<SceneObject> house = nodes[0]->sceneObject, rock = nodes[1]->sceneObject, mill = nodes[2]->sceneObject;
@@ -83,7 +84,9 @@ TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
     second.renderers[0].position = {4, 5, 6};
     second.renderers[1].lightmap = 3;
     second.lights.emplace_back().intensity = 2;
+    second.effects.emplace_back();
     Build(second);
+    EXPECT_TRUE(tree.GetEffectNodes()[0]->sceneObject->IsActive());
     EXPECT_EQ(nodes[0]->sceneObject, rock);
     EXPECT_EQ(nodes[1]->sceneObject, house);
     EXPECT_EQ(rock->GetTransform().GetPosition(), Vector3(4, 5, 6));
