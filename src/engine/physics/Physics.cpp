@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 
 #include "engine/base/Clock.h"
 #include "engine/object/SceneObject.h"
@@ -15,6 +16,7 @@ namespace {
 struct PhysicsWorld {
     btDbvt tree;
     std::vector<Collider*> colliders;
+    std::vector<std::pair<Collider*, btDbvtVolume>> newcomers;    // of one call, kept for the room
     int syncedFrame = -1;
 };
 
@@ -72,8 +74,13 @@ void Physics::SyncTransforms() {
         if (node)
             tree.update(node, volume);
         else
-            node = tree.insert(volume, collider);
+            World().newcomers.emplace_back(collider, volume);
     }
+    // Mixed up: one beside the other, as a map lists its things, they would make a deep tree.
+    auto& newcomers = World().newcomers;
+    std::shuffle(newcomers.begin(), newcomers.end(), std::minstd_rand());
+    for (const auto& [collider, volume] : newcomers) collider->node = tree.insert(volume, collider);
+    newcomers.clear();
     tree.optimizeIncremental(1);
     World().syncedFrame = Clock::FrameCount();
     needsSync = false;
