@@ -22,7 +22,6 @@ constexpr int materialCount = 30, meshCount = 200;
 class World {
 public:
     World(int thingCount, bool hasColliders) {
-        DescribeAll();
         Log::SetEnabled(false);
         WebGLSharedBuffers::Initialize();
         builder::ConfigurationPack tables;
@@ -80,6 +79,7 @@ public:
         FinishDestroys();
     }
 
+    const bool isDescribed = (DescribeAll(), true);    // before there are any objects
     const Ref<RSceneData> data = MakeAsset<RSceneData>();
     Ref<SceneObject> root = &SceneObject::Create("Main");
     const Ref<SceneObject> focus = &SceneObject::Create("Focus");
