@@ -8,8 +8,8 @@ namespace client {
 /// Whether a renderer of a map is drawn: it has to be near, and its material ready.
 class CullingRenderItem {
 public:
-    /// Whether it is near enough. False when nothing has changed.
-    bool SetIsActive(bool isNowActive);
+    /// Whether it is near enough.
+    void SetIsActive(bool isNowActive);
     void SetIsMaterialCanRendering(bool canRender);
     void UpdateRenderVisibility();
 

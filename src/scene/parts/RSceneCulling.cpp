@@ -7,11 +7,8 @@
 
 namespace client {
 
-bool CullingRenderItem::SetIsActive(bool isNowActive) {
-    if (isActive == isNowActive) return false;
-    isActive = isNowActive;
-    UpdateRenderVisibility();
-    return true;
+void CullingRenderItem::SetIsActive(bool isNowActive) {
+    if (std::exchange(isActive, isNowActive) != isNowActive) UpdateRenderVisibility();
 }
 
 void CullingRenderItem::SetIsMaterialCanRendering(bool canRender) {
@@ -55,12 +52,14 @@ void RSceneCulling::UpdateCull(int maxCheckCount) {
     const Slice slice = TakeSlice(maxCheckCount, static_cast<int>(cullingList.size()));
     for (int i = slice.first; i <= slice.last; ++i) {
         CullingRenderItem& item = cullingList[i];
-        if (item.renderer) SetRendererActive(item, CalcDistanceVisible(item.cullingDisType, item.postion));
+        SetRendererActive(item, CalcDistanceVisible(item.cullingDisType, item.postion));
     }
 }
 
 void RSceneCulling::SetRendererActive(CullingRenderItem& item, bool isActive) {
-    if (!item.SetIsActive(isActive)) return;
+    // Whether it still exists is asked last: that is far away in memory.
+    if (item.isActive == isActive || !item.renderer) return;
+    item.SetIsActive(isActive);
     if (isActive) {
         sceneMeshs->TryLoadMesh(item.index);
         sceneMaterials->TryLoadMaterial(item);
