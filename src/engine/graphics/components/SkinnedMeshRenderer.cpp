@@ -34,6 +34,9 @@ const std::vector<Matrix4>& SkinnedMeshRenderer::FindMoves() const {
     const Matrix4 worldToLocal = GetTransform().GetWorldToLocal();
     const Transform* figure = loose ? loose->figure.Get() : nullptr;
     const Matrix4 figureToLocal = figure ? worldToLocal * figure->GetLocalToWorld() : Matrix4(1.0f);
+    // Mostly the skin stands where the figure does, and each bone is spared a product.
+    const bool isAtFigure = figure && owner.GetParent() == &figure->owner && GetTransform().GetLocalPosition() == Vector3() &&
+                            GetTransform().GetLocalRotation() == noRotation && GetTransform().GetLocalScale() == Vector3(1);
     moves.resize(bindPoses.size());
     static std::vector<const Transform*> places;
     places.assign(moves.size(), nullptr);
@@ -46,7 +49,12 @@ const std::vector<Matrix4>& SkinnedMeshRenderer::FindMoves() const {
         if (const Transform* bone = places[i]) {
             Multiply(worldToLocal, bone->GetLocalToWorld(), move);
         } else if (figure && i < looseSlots.size() && looseSlots[i] >= 0) {
-            Multiply(figureToLocal, loose->places[looseSlots[i]], move);
+            const Matrix4& place = loose->places[looseSlots[i]];
+            if (isAtFigure) {
+                Multiply(place, bindPoses[i], move);
+                continue;
+            }
+            Multiply(figureToLocal, place, move);
         } else {
             move = Matrix4(1.0f);
             continue;
