@@ -44,8 +44,18 @@ double ReadNumber(const unsigned char* place, int kind, bool isNormalized) {
 }
 
 /// Pictures stay as they are; the client reads them itself.
-bool KeepPicture(tinygltf::Image* image, const int, std::string*, std::string*, int, int, const unsigned char* bytes, int size,
-                 void*) {
+bool KeepPicture(tinygltf::Image* image, const int index, std::string* error, std::string*, int, int, const unsigned char* bytes,
+                 int size, void* file) {
+    // The library hands over a place in the buffer without looking at how long that is.
+    if (image->bufferView >= 0) {
+        const auto& model = *static_cast<const tinygltf::Model*>(file);
+        const tinygltf::BufferView& view = model.bufferViews[image->bufferView];
+        const std::size_t length = model.buffers[view.buffer].data.size();
+        if (size < 0 || view.byteOffset > length || view.byteLength > length - view.byteOffset) {
+            *error += "images[" + std::to_string(index) + "] lies outside its buffer";
+            return false;
+        }
+    }
     image->image.assign(bytes, bytes + size);
     image->as_is = true;
     return true;
@@ -55,7 +65,7 @@ bool KeepPicture(tinygltf::Image* image, const int, std::string*, std::string*, 
 
 ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tinygltf::Model>()) {
     tinygltf::TinyGLTF reader;
-    reader.SetImageLoader(KeepPicture, nullptr);
+    reader.SetImageLoader(KeepPicture, model.get());
     std::string error, warning;
     const bool isBinary = engine::ToLower(file.extension().string()) == ".glb";
     const bool isGood = InSource(file, [&] {

@@ -65,7 +65,7 @@ protected:
                       {"bufferView": 1, "componentType": 5121, "count": 3, "type": "VEC4"},
                       {"bufferView": 2, "componentType": 5126, "count": 3, "type": "VEC4"}],
         "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36, "byteLength": 12},
-                        {"buffer": 0, "byteOffset": 48, "byteLength": 48}],
+                        {"buffer": 0, "byteOffset": 48, "byteLength": 48}, {"buffer": 0, "byteOffset": 90, "byteLength": 48}],
         "buffers": [{"uri": "its%20data.bin", "byteLength": 96}]})");
 };
 
@@ -120,6 +120,7 @@ TEST_F(ModelTest, AWrongFileEndsWithOneLine) {
         {"/nodes/4/skin", "9", "skins[9]"},
         {"/meshes/0/primitives/0/material", "9", "materials[9]"},
         {"/buffers/0/uri", "\"none.bin\"", "none.bin"},
+        {"/images", "[{\"bufferView\": 3, \"mimeType\": \"image/png\"}]", "images[0] lies outside its buffer"},
         {"/extensionsRequired", "[\"KHR_draco_mesh_compression\"]", "KHR_draco_mesh_compression"},
     };
     for (const auto& [place, value, expected] : cases) {
