@@ -105,11 +105,14 @@ void ActorRender::TakeItems() {
     }
 }
 
-void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) {
+/// Renderers that are on the list again stay known.
+void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) const {
     for (const RenderItem& item : items) {
-        RendererVisibles::UnRegister(item.renderer.Get());
         MaterialDatas::ReleaseSharedMaterial(item.highMaterialId);
         MaterialDatas::ReleaseSharedMaterial(item.uiMaterialId);
+        const auto isSame = [&](const RenderItem& other) { return other.renderer == item.renderer; };
+        if (std::any_of(renderList.begin(), renderList.end(), isSame)) continue;
+        RendererVisibles::UnRegister(item.renderer.Get());
         Renderers::Remove(item.renderer.Get());
     }
 }
@@ -117,9 +120,10 @@ void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) {
 void ActorRender::SetRenderList(const std::vector<RenderItem>& list) {
     const std::vector<RenderItem> before = std::exchange(renderList, list);
     if (!hasMaterials) return;
-    // Materials that are in both lists stay.
-    TakeItems();
+    TakeItems();    // first, so that materials of both lists stay
     GiveBackItems(before);
+    isNeedCalcMeshRenderering = true;
+    if (materialQuality >= 0) UpdateSharedMaterial();
 }
 
 void ActorRender::OnEnabled() {
@@ -152,7 +156,7 @@ void ActorRender::OnDisabled() {
 void ActorRender::OnDestroyed() {
     WebGLActors::OnDestroy(*this);
     ClearGhost();
-    if (std::exchange(hasMaterials, false)) GiveBackItems(renderList);
+    if (std::exchange(hasMaterials, false)) GiveBackItems(std::exchange(renderList, {}));
 }
 
 void ActorRender::OnFrame() {
@@ -392,7 +396,6 @@ void ActorRender::SetIsHdTexture(bool isHd) {
 
 void ActorRender::SetIsCastShadow(bool isCast) {
     constexpr auto casterBit = static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
-    isCastShadow = isCast;
     for (const RenderItem& item : renderList) {
         if (!item.renderer) continue;
         Renderer& renderer = *item.renderer;

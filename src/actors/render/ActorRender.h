@@ -117,7 +117,7 @@ public:
 
 private:
     void TakeItems();
-    static void GiveBackItems(const std::vector<RenderItem>& items);
+    void GiveBackItems(const std::vector<RenderItem>& items) const;
     static const Ref<Material>& Choose(const RenderItem& item, int quality);
     void UpdateSharedMaterial();
     void EnableMaterials();
@@ -136,7 +136,6 @@ private:
     std::vector<Ref<Material>> orignalMaterialSet;    // those that the renderers show, or would without the override
     std::vector<Ref<Material>> materialEnabledMap;    // of these, what the attach has been told to fetch
     int materialQuality = -1;                         // not chosen yet
-    bool isCastShadow = false;
     bool isDisableAllAttachEffect = false;
     int effectQualityLevel = -1;
     bool isGray = false, isHdTexture = false, isMultiColor = false;

@@ -2,9 +2,11 @@
 #include "actors/animation/ActorAnimControllers.h"
 #include "actors/render/ActorTest.h"
 #include "assets/pools/typed/TypedPools.h"
+#include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
 #include "render/kernel/SRPEngine.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -84,6 +86,10 @@ TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
     EXPECT_TRUE(IsShown(*one.owner.GetComponent<ActorRender>()));
     EXPECT_EQ(AnimationClipPools::Instance().GetClipCount(), 0);
     EXPECT_EQ(one.GetAnimationClipLength(placeholders[0]), 3) << "though it is not there";
+
+    const int allocations = CountAllocations();
+    FrameCalls::RunFrame();
+    EXPECT_EQ(CountAllocations(), allocations);
 
     setting->TryActiveClip(placeholders[0]);
     EXPECT_EQ(Shown(0), "stand") << "until it is there";

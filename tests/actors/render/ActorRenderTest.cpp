@@ -6,6 +6,7 @@
 #include "core/util/GameLayers.h"
 #include "engine/graphics/resources/Texture.h"
 #include "engine/object/SceneObject.h"
+#include "render/optimize/RendererVisibles.h"
 
 namespace client {
 namespace {
@@ -63,6 +64,21 @@ TEST_F(ActorRenderTest, TheQualityChoosesMaterialsAndTheirTexturesFollow) {
     actor.SetIsCastShadow(true);
     EXPECT_EQ(RendererOf(actor).owner.GetLayer(), static_cast<int>(GameLayers::UI3D));
     EXPECT_TRUE(RendererOf(actor).castsShadows);
+}
+
+TEST_F(ActorRenderTest, AnotherListBringsItsMaterials) {
+    ActorRender& actor = Make({Stone, Roof});
+    Frames(10);
+    std::vector<ActorRender::RenderItem> list = actor.GetRenderList();
+    list.pop_back();
+    list[0].highMaterialId = Sign;
+    actor.SetRenderingValue(true, static_cast<int>(RendererVisibles::RenderingReason::Split));
+    actor.SetRenderList(list);
+    Frames(10);
+    EXPECT_EQ(RendererOf(actor).GetMaterial(), actor.renderList[0].highMaterial);
+    EXPECT_FALSE(IsShown(actor)) << "others still have their reason";
+    actor.SetRenderingValue(false, static_cast<int>(RendererVisibles::RenderingReason::Split));
+    EXPECT_TRUE(IsShown(actor));
 }
 
 /// One renderer takes the material that its neighbour has just left.

@@ -1,5 +1,11 @@
 #include "actors/render/ActorTest.h"
+#include "actors/render/effects/ActorFadeout.h"
+#include "actors/render/effects/ActorGhost.h"
+#include "engine/graphics/resources/Texture.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -62,6 +68,77 @@ TEST_F(RenderEffectsTest, ABlinkRisesHoldsAndFalls) {
     EXPECT_TRUE(Look()->IsKeywordEnabled("ENABLE_RIM"));
     Frame(0.1);
     EXPECT_FALSE(Look()->IsKeywordEnabled("ENABLE_RIM"));
+}
+
+TEST_F(RenderEffectsTest, AFigureDissolvesStepByStep) {
+    actor.PlayDissolveEffect(nullptr);
+    EXPECT_FALSE(Look()->properties.Has("_PostEffectParam"));
+    actor.PlayDissolveEffect(Look()->GetTexture("_MainTex"));
+    int steps = 0;
+    while (Look()->GetVector("_PostEffectParam").x < 1 && steps < 100) {
+        Frame(steps % 2 ? 0.01 : 0.5);    // the time does not count
+        ++steps;
+    }
+    EXPECT_EQ(steps, 59);
+    EXPECT_EQ(Look()->GetInt("_PostEffectType"), 8);
+    actor.StopAllRenderEffects();
+    EXPECT_EQ(Look()->GetInt("_PostEffectType"), 0);
+}
+
+TEST_F(RenderEffectsTest, AFigureAtRestAsksForNoMemory) {
+    Frames(5);
+    const int allocations = CountAllocations();
+    FrameCalls::RunFrame();
+    EXPECT_EQ(CountAllocations(), allocations);
+}
+
+TEST_F(RenderEffectsTest, SomeAfterImagesAreKeptForTheNextFigures) {
+    const auto count = [] {
+        const SceneObject* pool = Scene::Find("GhostPool");
+        return pool ? pool->GetChildren().size() : 0;
+    };
+    SceneObject& figure = SceneObject::Create("Figure");
+    auto& skin = *figure.AddComponent<SkinnedMeshRenderer>();
+    skin.mesh = Mesh::Cube();
+    std::vector<ActorGhost*> ghosts;
+    for (int i = 0; i < 25; ++i) {
+        ghosts.push_back(&ActorGhost::CreateActorGhost(skin));
+        ghosts.back()->owner.SetParent(&figure, false);
+        EXPECT_TRUE(ghosts.back()->Bake());
+    }
+    for (int i = 0; i < 22; ++i) ActorGhost::DestoryActorGhost(ghosts[i]);
+    FinishDestroys();
+    EXPECT_EQ(count(), 21u);
+    ActorGhost& again = ActorGhost::CreateActorGhost(skin);
+    EXPECT_EQ(&again, ghosts[20]);
+    again.owner.SetParent(&figure, false);
+    Destroy(&figure);
+    ActorGhost::DestoryActorGhost(ghosts[24]);
+    EXPECT_NE(&ActorGhost::CreateActorGhost(skin), ghosts[24]) << "it goes with its figure at the end of the frame";
+}
+
+TEST_F(RenderEffectsTest, AColourFadesRenderersToo) {
+    SceneObject& lamp = SceneObject::Create("Lamp");
+    lamp.SetActive(false);
+    auto& renderer = *lamp.AddComponent<MeshRenderer>();
+    const Ref<Material> plain = Look(), glass = MakeAsset<Material>();
+    renderer.SetMaterial(plain);
+    auto& fadeout = *lamp.AddComponent<ActorFadeout>();
+    fadeout.renderList = {{&renderer, glass}, {}};
+    lamp.SetActive(true);
+    const auto alpha = [&] { return renderer.GetPropertyBlock()->GetColor("_MainColor").a; };
+    fadeout.Fadeout(1, Note("out"));
+    EXPECT_EQ(renderer.GetMaterial(), glass);
+    Frame(0.25);
+    Frame(0.25);
+    EXPECT_FLOAT_EQ(alpha(), 0.75f);
+    fadeout.Fadein(0.5, Note("in"));
+    EXPECT_EQ(heard, "out") << "cut short";
+    EXPECT_EQ(renderer.GetMaterial(), plain);
+    EXPECT_EQ(alpha(), 0);
+    Frames(4, 0.25);
+    EXPECT_EQ(heard, "outin");
+    EXPECT_EQ(alpha(), 1);
 }
 
 }    // namespace

@@ -16,7 +16,7 @@ using packs::Text16;
 static const char* const shader = R"({
     "name": "Test/Lit", "queue": 2000, "blend": ["One", "_DstBlend"], "depthWrite": "_ZWrite", "keywords": ["GLOW"],
     "properties": {"_MainTex": "white", "_BumpMap": "normal", "_Color": [1, 1, 1, 1], "_ZWrite": {"int": 1},
-                   "_DstBlend": {"int": 0}, "_Wind": [0, 0, 0, 0], "_PostEffectType": {"int": 0},
+                   "_DstBlend": {"int": 0}, "_Wind": [0, 0, 0, 0], "_PostEffectType": {"int": 0}, "_PostEffectParam": [0, 0, 0, 0],
                    "_Diffuse_color": [1, 1, 1, 1]}
 }
 ---
