@@ -13,6 +13,7 @@
 #include "render/optimize/Effects.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
+#include "render/optimize/particles/MeshParticleRenderer.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/QevRenderPipelineAsset.h"
 
@@ -377,7 +378,10 @@ void SRPEffect::UpdateSimulationSpeed() {
     for (std::size_t i = 0; i < cullingRendererList.size(); ++i) {
         const Renderer* renderer = cullingRendererList[i].renderer.Get();
         if (!renderer || !rendereringActives[i]) continue;
-        if (auto* system = renderer->owner.GetComponent<ParticleSystem>()) system->simulationSpeed = target;
+        if (auto* system = renderer->owner.GetComponent<ParticleSystem>())
+            system->simulationSpeed = target;
+        else if (auto* particle = renderer->owner.GetComponent<MeshParticleRenderer>())
+            particle->simulationSpeed = target;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "assets/pools/SceneObjects.h"
 #include "engine/particles/ParticleSystem.h"
 #include "render/optimize/SRPEffect.h"
+#include "render/optimize/particles/MeshParticleRenderer.h"
 
 namespace client {
 
@@ -60,10 +61,14 @@ void MaterialPropertyBlocks::Update() {
 }
 
 bool MaterialPropertyBlocks::CalcIsCanUseSharedPropertyBlock(const SRPEffect& effect) {
-    return std::all_of(effect.cullingRendererList.begin(), effect.cullingRendererList.end(), [](const auto& item) {
-        const auto* system = item.renderer ? item.renderer->owner.template GetComponent<ParticleSystem>() : nullptr;
-        return !system || system->isLooping;
-    });
+    return std::all_of(effect.cullingRendererList.begin(), effect.cullingRendererList.end(),
+                       [](const SRPEffect::RenderCullingItem& item) {
+                           if (!item.renderer) return true;
+                           const SceneObject& part = item.renderer->owner;
+                           const auto* system = part.GetComponent<ParticleSystem>();
+                           const auto* particle = part.GetComponent<MeshParticleRenderer>();
+                           return (!system || system->isLooping) && (!particle || particle->isLoop);
+                       });
 }
 
 void MaterialPropertyBlocks::CalcEffectGroup(const SRPEffect& effect) {

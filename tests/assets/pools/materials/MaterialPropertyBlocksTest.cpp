@@ -15,21 +15,22 @@ using Blocks = MaterialPropertyBlocks;
 class MaterialPropertyBlocksTest : public PoolsTest {
 protected:
     MaterialPropertyBlocksTest() {
-        Publish("effects", {{"ring", "SceneObject", Effect(true)}, {"flash", "SceneObject", Effect(false)}});
+        Publish("effects", {{"ring", "SceneObject", Effect({{"type", "ParticleSystem"}})},
+                            {"flash", "SceneObject", Effect({{"type", "ParticleSystem"}, {"isLooping", false}})},
+                            {"spark", "SceneObject", Effect({{"type", "MeshParticleRenderer"}, {"isLoop", false}})}});
     }
     ~MaterialPropertyBlocksTest() override {
         Blocks::isUseSharedProperytBlock = true;
         Blocks::OnGameStop();
     }
 
-    /// Two renderers, one of them with a particle system.
-    static Json Effect(bool isLooping) {
+    /// Two renderers, the second beside this component.
+    static Json Effect(const Json& player) {
         const Json renderers = {{{"renderer", "A"}}, {{"renderer", "B"}}};
         return {{"components", {{{"type", "SRPEffect"}, {"cullingRendererList", renderers}}}},
                 {"children",
                  {{{"name", "A"}, {"components", {{{"type", "MeshRenderer"}}}}},
-                  {{"name", "B"},
-                   {"components", {{{"type", "MeshRenderer"}}, {{"type", "ParticleSystem"}, {"isLooping", isLooping}}}}}}}};
+                  {{"name", "B"}, {"components", {{{"type", "MeshRenderer"}}, player}}}}}};
     }
     static Ref<SceneObject> Create(const std::string& name) {
         Ref<SceneObject> object;
@@ -66,6 +67,8 @@ TEST_F(MaterialPropertyBlocksTest, CopiesOfALoopingEffectShowWhatTheFirstOneWrit
     EXPECT_EQ(WriteBoth(a, b), std::pair(1.0f, 2.0f)) << "each place has its own values";
     EXPECT_EQ(WriteBoth(twinB, PartOf(flash, "B")), std::pair(1.0f, 2.0f));
     EXPECT_EQ(WriteBoth(PartOf(flash, "A"), PartOf(other, "A")), std::pair(1.0f, 2.0f)) << "one part does not loop";
+    const Ref<SceneObject> spark = Create("spark"), next = Create("spark");
+    EXPECT_EQ(WriteBoth(PartOf(spark, "A"), PartOf(next, "A")), std::pair(1.0f, 2.0f));
     twinA->sortingOrder = 3;
     EXPECT_EQ(WriteBoth(a, twinA), std::pair(1.0f, 2.0f));
     twinA->sortingOrder = 0;
