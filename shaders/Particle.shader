@@ -29,9 +29,9 @@ uniform float _Lit;
 
 void main() {
     uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    // Small things in the air get light from all sides; half of the sun's is lost on the way through.
+    // What floats in the air is lit from all sides, and through.
     tint = vertexColor * _Color;
-    tint.rgb *= mix(vec3(1.0), _GlossyEnvironmentColor.rgb + _MainLightColor.rgb * 0.5, _Lit);
+    tint.rgb *= mix(vec3(1.0), _GlossyEnvironmentColor.rgb + _MainLightColor.rgb * 0.8, _Lit);
     place = LocalToWorld(vertexPosition);
     gl_Position = WorldToClip(place);
 }

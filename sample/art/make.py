@@ -338,14 +338,6 @@ def cloud():
     return shape
 
 
-def smoke():
-    """Puffs along the way that `Smoke.shader` moves them; their opacity tells it how far up each one stands."""
-    shape = Shape()
-    for k in range(5):
-        shape.place(blob(0.5, (1, 1, 1, k / 5), 41 + k, roughness=0.12), at=(1.0 * k / 5, 3.5 * k / 5, 0))
-    return shape
-
-
 def sky():
     """Seen from inside; the texture runs from the horizon to the top."""
     return lathe([(9, -3), (10, 0), (9.2, 3.8), (7, 7.1), (3.8, 9.2), (0.01, 10)], 16, "#ffffff", closed=False)
@@ -574,11 +566,11 @@ def main():
         "island": island(), "sea": sea(), "sky": sky(), "windmill": windmill(), "sails": sails(), "well": well(), "stall": stall(),
         "lamp": lamp(), "fence": fence(), "barrels": barrels(), "bench": bench(), "jetty": jetty(), "cloud": cloud(), "boat": boat(), "oak": oak(),
         "cherry": cherry(), "pine": pine(), "bush": bush(), "rocks": rocks(), "house_red": house(5, 4, 2.6, 0.95, RED),
-        "house_blue": house(4.2, 4, 4.8, 1.1, BLUE, storeys=2), "house_straw": house(6, 4.4, 2.5, 0.85, STRAW), "smoke": smoke(),
+        "house_blue": house(4.2, 4, 4.8, 1.1, BLUE, storeys=2), "house_straw": house(6, 4.4, 2.5, 0.85, STRAW),
     }
     for name, shape in models.items():
         baked = light.place if name in ("island", "jetty") else None
-        save_model(os.path.join(MODELS, name + ".gltf"), name, baked, **{name if name in ("sea", "smoke") else "village": shape})
+        save_model(os.path.join(MODELS, name + ".gltf"), name, baked, **{"sea" if name == "sea" else "village": shape})
     save_people(os.path.join(SAMPLE, "bundles", "actors", "villager"))
     for folder in (SCREENS, START):
         save_png(os.path.join(folder, "parts.png"), 256, 128, part)

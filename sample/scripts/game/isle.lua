@@ -1,5 +1,6 @@
 -- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
 local chat = require "chat"
+local effects = require "effects"
 local hints = require "hints"
 local message = require "message"
 local people = require "people"
@@ -158,6 +159,7 @@ function isle.Enter(name)
     screens.OnClick(screen, "Time", function()
         isNight = not isNight
         world.SetNight(isNight)
+        effects.SetNight(isNight)
         screens.SetText(screen, "Time/Label", isNight and "Day" or "Night")
     end)
     screens.OnClick(screen, "Again", function()
@@ -165,6 +167,7 @@ function isle.Enter(name)
             if message.Ask("Start over", "Back to the login screen?", "Start over", "Stay") then GameRoot.Instance:Restart() end
         end)
     end)
+    effects.Light()
     StartRoutine(Run)
     sounds.GoAshore(player, world.GetCamera())
     for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end

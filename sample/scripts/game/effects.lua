@@ -1,0 +1,35 @@
+-- Smoke over the chimneys, the camp fire, and fireflies at night. They come when they have arrived; nobody waits for them.
+local assets = require "assets"
+
+local effects = {}
+local swarms = {}
+local isNight = false
+
+local chimneys = {Vector3(-11.8, 6.05, 2.27), Vector3(0.47, 5.95, 13.02), Vector3(10.15, 6.05, 9.25), Vector3(-11.53, 5.95, -7.78)}
+local meadows = {Vector3(-9, 1.5, -17), Vector3(10, 1.5, -14), Vector3(-17, 1.6, 6)}
+local fire = Vector3(-8.6, 0.64, -12.6)
+
+local function Place(bundle, name, place)
+    local effect = assets.Create(bundle, name)
+    if effect then effect.transform.position = place end
+    return effect
+end
+
+function effects.Light()
+    StartRoutine(function()
+        Place("effects/fire", "campfire", fire)
+        for _, place in ipairs(chimneys) do Place("effects/smoke", "chimney", place) end
+        for _, place in ipairs(meadows) do
+            local swarm = Place("effects/fireflies", "fireflies", place)
+            if swarm then swarm:SetActive(isNight) end
+            swarms[#swarms + 1] = swarm
+        end
+    end)
+end
+
+function effects.SetNight(isNow)
+    isNight = isNow
+    for _, swarm in ipairs(swarms) do swarm:SetActive(isNight) end
+end
+
+return effects
