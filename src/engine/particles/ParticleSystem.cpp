@@ -77,11 +77,11 @@ Vector3 RollDirection(std::minstd_rand& dice) {
 
 /// Where a particle starts and where it flies; nothing when there is no such place.
 std::optional<Ray> RollPlace(std::minstd_rand& dice, const EmissionShape& shape) {
+    const Mesh* const mesh = shape.mesh.Get();
+    if (shape.kind == EmissionShape::Kind::Mesh && (!mesh || mesh->indices.size() < 3)) return std::nullopt;
+    if (!shape.isOn) return Ray{{}, forward};
     if (shape.kind == EmissionShape::Kind::Mesh) {
-        const Mesh* mesh = shape.mesh.Get();
-        const std::size_t count = mesh ? mesh->indices.size() / 3 : 0;
-        if (count == 0) return std::nullopt;
-        const std::size_t first = dice() % count * 3;
+        const std::size_t first = dice() % (mesh->indices.size() / 3) * 3;
         Vector3 corners[3];
         for (int i = 0; i < 3; ++i) {
             const std::uint32_t corner = mesh->indices[first + i];
@@ -93,7 +93,6 @@ std::optional<Ray> RollPlace(std::minstd_rand& dice, const EmissionShape& shape)
         if (along + across > 1) along = 1 - along, across = 1 - across;
         return Ray{corners[0] + side * along + otherSide * across, Normalized(glm::cross(side, otherSide))};
     }
-    if (!shape.isOn) return Ray{{}, forward};
     if (shape.kind == EmissionShape::Kind::Sphere) {
         const Vector3 direction = RollDirection(dice);
         return Ray{direction * shape.radius * std::cbrt(Roll(dice)), direction};
@@ -133,7 +132,7 @@ void ParticleSystem::OnDisabled() {
 void ParticleSystem::Play() {
     if (state == State::Playing && !IsOver()) return;
     if (std::exchange(state, State::Playing) == State::Paused) return;
-    time = -std::max(delay, 0.0f);
+    time = delay > 0 ? -delay : 0;
     owed = 0;
     lastPosition.reset();
     const unsigned start = seed != 0 ? static_cast<unsigned>(seed) : static_cast<unsigned>(Random::Below(1 << 30));

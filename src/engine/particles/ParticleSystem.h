@@ -89,7 +89,8 @@ public:
     /// Removes all particles at once.
     void Clear();
 
-    bool IsPlaying() const { return state == State::Playing; }
+    /// Until the last particle of a round is gone, if it doesn't loop.
+    bool IsPlaying() const { return state == State::Playing && !(IsOver() && particles.empty()); }
 
     struct Particle {
         Vector3 position, velocity;    // as seen from the object, or in the world

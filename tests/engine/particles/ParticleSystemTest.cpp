@@ -96,7 +96,9 @@ TEST_F(ParticleSystemTest, AFinishedOneStartsAgainWhenToldButNotAfterAPause) {
     system.life = {0.1f, 0.1f};
     system.bursts = {{0, 3}};
     EXPECT_EQ(CountAfter(system, 1, 0.05), 3);
+    EXPECT_TRUE(system.IsPlaying());
     EXPECT_EQ(CountAfter(system, 10, 0.05), 0);
+    EXPECT_FALSE(system.IsPlaying());
     system.Pause();
     system.Play();
     EXPECT_EQ(CountAfter(system, 1, 0.05), 0);
@@ -271,6 +273,33 @@ TEST_F(ParticleSystemTest, BadNumbersCostNoMoreThanTheirSystem) {
         system.Simulate(0.1f);
         EXPECT_EQ(system.GetParticles().size(), most > 0 ? 100000u : 0u);
     }
+}
+
+TEST_F(ParticleSystemTest, BadTrailsAndMissingMaterialsAreNotDrawn) {
+    AddCamera();
+    for (const float bad : {0.0f, -1.0f, endless, noNumber}) {
+        for (int field = 0; field < 3; ++field) {
+            SceneObject& object = SceneObject::Create("Comet");
+            TrailRenderer& trail = *object.AddComponent<TrailRenderer>();
+            trail.materials = {nullptr, Paint(red), Material::Create(nullptr)};
+            *std::array{&trail.time, &trail.leastDistance, &trail.startWidth}[field] = bad;
+            for (int i = 0; i < 3; ++i) {
+                object.GetTransform().SetPosition({static_cast<float>(i), 0, 5});
+                RunFrames(1, i == 1 ? 3600 : 0.1);
+                Graphics::Render();
+            }
+            Destroy(&object);
+            FinishDestroys();
+        }
+    }
+    TrailRenderer& trail = *SceneObject::Create("Comet").AddComponent<TrailRenderer>();
+    trail.SetMaterial(Paint(red));
+    trail.time = endless;
+    trail.leastDistance = 0;
+    for (int i = 0; i < 3000; ++i) RunFrames(1, 0.1);    // it forgets the oldest points
+    const int before = CountAllocations();
+    for (int i = 0; i < 3000; ++i) RunFrames(1, 0.1);
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(ParticleSystemTest, ASteadyFrameAllocatesNothing) {
