@@ -29,7 +29,7 @@ MaterialTable::Properties DefaultsOf(const engine::Shader& shader) {
 
 /// The keywords with which a pass is drawn for a material: in the best shadows, and with all that the place of a thing may add.
 std::vector<std::vector<std::string>> VariantsOf(const engine::Shader::Pass& pass, const std::vector<std::string>& keywords) {
-    if (pass.isCompute) return {};
+    if (pass.isCompute) return {std::vector<std::string>()};
     std::vector<std::vector<std::string>> variants = {keywords};
     const bool isDepthAlone = pass.state.colorMask.value == 0;
     if (isDepthAlone) return variants;

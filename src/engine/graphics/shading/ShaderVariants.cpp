@@ -12,6 +12,10 @@ namespace {
 void WarmUpVariant(const ShaderVariants::Variant& variant) {
     const int pass = variant.shader->FindPass(variant.pass);
     if (pass < 0) return;
+    if (variant.shader->GetPasses()[pass].isCompute) {
+        variant.shader->GetProgram(pass, 0);
+        return;
+    }
     const Ref<Material> material = Material::Create(variant.shader);
     material->SetKeywords({variant.keywords.begin(), variant.keywords.end()});
 
