@@ -4,6 +4,7 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
 #include "audio/hosts/WebGLWXAudio.h"
@@ -48,7 +49,9 @@ protected:
     testing::AssertionResult Settle() {
         int quietFrames = 0;
         return RunUntil([&] {
-            const bool isBusy = Web::CountOpen() + WebGLLoadUtility::downloadingCount + SceneObjects::GetWaitCreatCount() != 0;
+            const int assets = WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount();
+            const bool isBusy =
+                Web::CountOpen() + WebGLLoadUtility::downloadingCount + assets + SceneObjects::GetWaitCreatCount() != 0;
             quietFrames = isBusy ? 0 : quietFrames + 1;
             return quietFrames > 10;
         });

@@ -9,22 +9,24 @@ local chimneys = {Vector3(-11.8, 6.05, 2.27), Vector3(0.47, 5.95, 13.02), Vector
 local meadows = {Vector3(-9, 1.5, -17), Vector3(10, 1.5, -14), Vector3(-17, 1.6, 6)}
 local fire = Vector3(-8.6, 0.64, -12.6)
 
-local function Place(bundle, name, place)
-    local effect = assets.Create(bundle, name)
-    if effect then effect.transform.position = place end
-    return effect
+local function Place(bundle, name, place, done)
+    StartRoutine(function()
+        local effect = assets.Create(bundle, name)
+        if not effect then return end
+        effect.transform.position = place
+        if done then done(effect) end
+    end)
 end
 
 function effects.Light()
-    StartRoutine(function()
-        Place("effects/fire", "campfire", fire)
-        for _, place in ipairs(chimneys) do Place("effects/smoke", "chimney", place) end
-        for _, place in ipairs(meadows) do
-            local swarm = Place("effects/fireflies", "fireflies", place)
-            if swarm then swarm:SetActive(isNight) end
+    Place("effects/fire", "campfire", fire)
+    for _, place in ipairs(chimneys) do Place("effects/smoke", "chimney", place) end
+    for _, place in ipairs(meadows) do
+        Place("effects/fireflies", "fireflies", place, function(swarm)
             swarms[#swarms + 1] = swarm
-        end
-    end)
+            swarm:SetActive(isNight)
+        end)
+    end
 end
 
 function effects.SetNight(isNow)
