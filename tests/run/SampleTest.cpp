@@ -14,7 +14,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/graphics/Screen.h"
-#include "engine/graphics/components/Light.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/controls/Button.h"
@@ -208,18 +207,18 @@ TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {
         [](const auto& file) { return file.path().filename().string().starts_with("lights_"); });
     Answer(server.gamePort, {{"/scenes/" + lights.filename().string(), ""}});
     Enter("Kai");
-    const auto countLights = [] {
+    const auto countLamps = [] {
         int count = 0;
         for (SceneObject* root : Scene::Roots())
             root->ForEachObject(false, [&](SceneObject& object) {
-                count += object.GetComponent<Light>() != nullptr;
+                count += object.name.starts_with("Lamplight");
                 return true;
             });
         return count;
     };
-    EXPECT_EQ(countLights(), 1) << "the sun";
+    EXPECT_EQ(countLamps(), 0);
     Answer(server.gamePort);
-    EXPECT_TRUE(RunUntil([&] { return countLights() > 2; }));
+    EXPECT_TRUE(RunUntil([&] { return countLamps() > 1; }));
 }
 
 TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
