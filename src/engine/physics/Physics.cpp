@@ -3,8 +3,8 @@
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
-#include <random>
 
 #include "engine/base/Clock.h"
 #include "engine/object/SceneObject.h"
@@ -76,10 +76,13 @@ void Physics::SyncTransforms() {
         else
             World().newcomers.emplace_back(collider, volume);
     }
-    // Mixed up: one beside the other, as a map lists its things, they would make a deep tree.
+    // Each time those halfway between the earlier ones: all in a row, as a map lists its things, they would make a deep tree.
     auto& newcomers = World().newcomers;
-    std::shuffle(newcomers.begin(), newcomers.end(), std::minstd_rand());
-    for (const auto& [collider, volume] : newcomers) collider->node = tree.insert(volume, collider);
+    for (std::size_t step = std::bit_ceil(newcomers.size() + 1); step > 0; step /= 2)
+        for (std::size_t i = step; i <= newcomers.size(); i += 2 * step) {
+            const auto& [collider, volume] = newcomers[i - 1];
+            collider->node = tree.insert(volume, collider);
+        }
     newcomers.clear();
     tree.optimizeIncremental(1);
     World().syncedFrame = Clock::FrameCount();
