@@ -44,12 +44,12 @@ int AnimatedFigure::FindField(const AnimationClip::FieldTrack& track) {
 }
 
 void AnimatedFigure::Include(AnimationClip& clip) {
-    if (!object || std::any_of(clips.begin(), clips.end(), [&](const IncludedClip& known) { return known.id == clip.GetId(); }))
-        return;
+    if (!object) return;
     if (clip.HasBones()) {
         GetSkeleton();
         clip.AddMoved(*avatar, moved);
     }
+    if (clip.fields.empty() || !FindFields(clip).empty()) return;
     IncludedClip& included = clips.emplace_back(IncludedClip{clip.GetId(), {}});
     for (const AnimationClip::FieldTrack& track : clip.fields) included.fields.push_back(FindField(track));
 }

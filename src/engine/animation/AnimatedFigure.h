@@ -44,7 +44,8 @@ public:
     void AddMoved(AnimationClip& clip, Mask& mask) const;
     /// What lies at one of the paths or below; all for none.
     Mask MakeMask(const std::vector<std::string>& paths) const;
-    int CountIncluded() const { return static_cast<int>(clips.size()); }
+    /// How many bones and fields there are to mix; masks and poses of earlier may know less.
+    int GetSize() const { return static_cast<int>(moved.size() + fields.size()); }
 
 private:
     struct Field {
@@ -65,7 +66,7 @@ private:
     std::vector<std::uint8_t> moved;    // parts of each bone
     std::vector<Field> fields;
     std::vector<Vector4> restOfFields;
-    std::vector<IncludedClip> clips;
+    std::vector<IncludedClip> clips;    // that move fields
 };
 
 }    // namespace engine

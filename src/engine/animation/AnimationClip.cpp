@@ -100,7 +100,6 @@ void AnimationClip::AddTrack(std::vector<Track>& tracks, std::vector<Value>& val
     tracks.push_back({static_cast<std::uint16_t>(place - paths.begin()), static_cast<std::uint16_t>(timeline),
                       static_cast<std::uint32_t>(values.size())});
     values.insert(values.end(), keyValues.begin(), keyValues.end());
-    bonesByAvatar.clear();
 }
 
 void AnimationClip::AddPositions(std::string_view path, std::span<const float> keyTimes, std::span<const Vector3> positions,
@@ -149,7 +148,6 @@ bool AnimationClip::DecodeBones(std::string_view bytes) {
     ReadList(reader, mark);
     ReadList(reader, names);
     paths.clear();
-    bonesByAvatar.clear();
     for (auto begin = names.begin(), end = begin; (end = std::find(begin, names.end(), '\0')) != names.end(); begin = end + 1)
         paths.emplace_back(begin, end);
     ForEachList(*this, [&](auto& list) { ReadList(reader, list); });
@@ -243,13 +241,15 @@ Vector4 AnimationClip::FieldTrack::At(float seconds) const {
     return numbers;
 }
 
-void AnimationClip::OnDestroyed() { bonesByAvatar = {}; }
-
-const std::vector<std::int16_t>& AnimationClip::FindBones(const Avatar& avatar) {
-    const auto [place, isNew] = bonesByAvatar.try_emplace(avatar.GetId());
-    if (isNew)
-        for (const std::string& path : paths) place->second.push_back(static_cast<std::int16_t>(avatar.Find(path)));
-    return place->second;
+const std::vector<std::int16_t>& AnimationClip::FindBones(const Avatar& avatar) const {
+    constexpr std::size_t mostClips = 1000;    // those that are fetched again and again come under new numbers
+    if (avatar.bonesOfClips.size() > mostClips) avatar.bonesOfClips.clear();
+    std::vector<std::int16_t>& found = avatar.bonesOfClips[GetId()];
+    if (found.size() != paths.size()) {
+        found.clear();
+        for (const std::string& path : paths) found.push_back(static_cast<std::int16_t>(avatar.Find(path)));
+    }
+    return found;
 }
 
 void AnimationClip::AddMoved(const Avatar& avatar, std::vector<std::uint8_t>& moved) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <span>
-#include <unordered_map>
 
 #include "engine/animation/Avatar.h"
 #include "engine/object/ValueType.h"
@@ -73,7 +72,6 @@ public:
 
     /// Finds the fields; throws a `ContentError` for one that is not there. Call it after changes in code.
     void OnLoaded() override;
-    void OnDestroyed() override;
 
 private:
     /// Times of keys. All tracks that have the same ones share them: usually a clip has one or two.
@@ -90,7 +88,7 @@ private:
     int CountPasses(const Event& event, double from, double to) const;
     int AddTimeline(std::span<const float> keyTimes, bool isStepped);
     bool IsSound() const;
-    const std::vector<std::int16_t>& FindBones(const Avatar& avatar);
+    const std::vector<std::int16_t>& FindBones(const Avatar& avatar) const;
     template <class Self, class Visit>
     static void ForEachList(Self& self, Visit visit);
 
@@ -101,7 +99,6 @@ private:
     std::vector<Track> positionTracks, rotationTracks, scaleTracks;
     std::vector<Vector3> vectors;
     std::vector<Quaternion> rotations;
-    std::unordered_map<ObjectId, std::vector<std::int16_t>> bonesByAvatar;    // by path; -1 where there is none
 };
 
 }    // namespace engine

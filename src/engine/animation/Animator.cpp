@@ -79,7 +79,7 @@ struct Animator::Run {
     std::size_t callsNow = 0;    // how many of them are being made; what these cause stands behind
     bool isCalling = false;
     bool isPoseDue = true;    // the states have moved on, the objects have not
-    int maskedClips = -1;     // how many clips were known when the masks were made
+    int maskedSize = -1;      // of the figure when the masks were made
     int lastSeen = -10;       // frame
 
     void Prepare();
@@ -162,7 +162,7 @@ void Animator::Run::UseController() {
     calls.clear();
     callsNow = 0;
     isRestartDue = true;
-    maskedClips = -1;
+    maskedSize = -1;
     if (!animator.controller) return;
     const AnimatorController& controller = *animator.controller;
     for (const AnimatorController::Parameter& parameter : controller.parameters) values.push_back(parameter.value);
@@ -203,14 +203,14 @@ void Animator::Run::Restart() {
 }
 
 void Animator::Run::Rebind() {
-    if (figure.IsBound() && figure.CountIncluded() > 0) {
+    if (figure.IsBound()) {
         AnimatedFigure::Pose rest;
         figure.SetToRest(rest);
         figure.Apply(rest);
     }
     // Bones without objects can't be found again.
     if (!figure.IsOptimized()) figure.Bind(animator.owner, animator.avatar);
-    maskedClips = -1;
+    maskedSize = -1;
     isRestartDue = true;
     Prepare();
 }
@@ -248,8 +248,8 @@ AnimatorStateInfo Animator::Run::Describe(int layer, const PlayedState& played) 
     if (played.state < 0) return {};
     const AnimatorController::State& state = StateOf(layer, played.state);
     const float factor = state.speedIndex < 0 ? 1 : static_cast<float>(values[state.speedIndex]);
-    return {state.hash, static_cast<float>(played.time), played.clip ? played.clip->length : 0, state.speed * factor,
-            played.clip && played.clip->isLooping};
+    const Ref<AnimationClip>& clip = played.clip ? played.clip : state.clip;    // it lets go of its clips while it is off
+    return {state.hash, static_cast<float>(played.time), clip ? clip->length : 0, state.speed * factor, clip && clip->isLooping};
 }
 
 void Animator::Run::Tell(WaitingCall::Kind kind, int layer, const PlayedState& played) {
@@ -452,9 +452,9 @@ void Animator::Run::FreezePose(PlayedLayer& layer) {
 
 void Animator::Run::Pose() {
     Prepare();
-    if (std::exchange(isPoseDue, false) == false || layers.empty() || figure.CountIncluded() == 0) return;
-    if (maskedClips != figure.CountIncluded()) {
-        maskedClips = figure.CountIncluded();
+    if (isRestartDue || !std::exchange(isPoseDue, false) || layers.empty() || figure.GetSize() == 0) return;
+    if (maskedSize != figure.GetSize()) {
+        maskedSize = figure.GetSize();
         for (std::size_t i = 1; i < layers.size(); ++i) layers[i].mask = figure.MakeMask(animator.controller->layers[i].mask);
     }
     static AnimatedFigure::Pose pose, above;
@@ -576,7 +576,14 @@ void Animator::Rebind() { run->Rebind(); }
 
 void Animator::OnEnabled() { run->Prepare(); }
 
-void Animator::OnDisabled() { run->isRestartDue = true; }
+void Animator::OnDisabled() {
+    run->isRestartDue = true;
+    // Figures in a pool must not keep late clips alive.
+    ++run->edition;
+    run->calls.clear();
+    run->callsNow = 0;
+    for (PlayedLayer& layer : run->layers) layer.current.clip = layer.next.clip = nullptr;
+}
 
 void Animator::OnAnimate() {
     const bool isSeen = cullingMode == AnimatorCullingMode::Always || Clock::FrameCount() - run->lastSeen <= 1;

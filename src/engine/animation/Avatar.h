@@ -1,5 +1,6 @@
 #pragma once
 
+#include <unordered_map>
 #include <vector>
 
 #include "engine/base/Maths.h"
@@ -44,8 +45,12 @@ public:
     void OnLoaded() override;
 
 private:
+    friend class AnimationClip;
+
     std::vector<Bone> bones;
     std::vector<BonePose> rest;
+    mutable std::unordered_map<ObjectId, std::vector<std::int16_t>>
+        bonesOfClips;    // by the clip's paths; -1 where there is none
 };
 
 }    // namespace engine

@@ -256,7 +256,7 @@ TEST_F(AnimatorTest, OtherClipsTakeOverWhereTheirStatesAre) {
     Animator& animator = Play(controller);
     animator.overrides = overrides;
     RunFrames(1);
-    const Ref<AnimationClip> other = MakeClip("hips", 0, 40);
+    Ref<AnimationClip> other = MakeClip("hips", 0, 40);
     other->length = 2;
     overrides->Set(stand, other);
     RunFrames(1);
@@ -266,6 +266,18 @@ TEST_F(AnimatorTest, OtherClipsTakeOverWhereTheirStatesAre) {
     overrides->Set(stand, nullptr);
     RunFrames(1);
     EXPECT_FLOAT_EQ(XOf("hips"), 0);
+
+    overrides->Set(stand, other);
+    RunFrames(1);
+    const float place = XOf("hips");
+    figure.SetActive(false);
+    overrides->Set(stand, nullptr);
+    const int clips = Object::CountByType()["AnimationClip"];
+    other = nullptr;
+    RunFrames(1);
+    EXPECT_EQ(Object::CountByType()["AnimationClip"], clips - 1) << "figures in a pool keep no clips alive";
+    animator.OnSeen();
+    EXPECT_EQ(XOf("hips"), place);
 }
 
 TEST_F(AnimatorTest, OutOfViewItRestsAndIsPosedBeforeItIsDrawn) {
