@@ -252,7 +252,7 @@ const std::vector<std::int16_t>& AnimationClip::FindBones(const Avatar& avatar) 
     return found;
 }
 
-void AnimationClip::AddMoved(const Avatar& avatar, std::vector<std::uint8_t>& moved) {
+void AnimationClip::AddMoved(const Avatar& avatar, std::vector<std::uint8_t>& moved) const {
     const std::vector<std::int16_t>& found = FindBones(avatar);
     const auto add = [&](const std::vector<Track>& tracks, Skeleton::Parts part) {
         for (const Track& track : tracks)
@@ -263,7 +263,7 @@ void AnimationClip::AddMoved(const Avatar& avatar, std::vector<std::uint8_t>& mo
     add(scaleTracks, Skeleton::Scale);
 }
 
-void AnimationClip::Sample(const Avatar& avatar, float seconds, std::vector<BonePose>& pose) {
+void AnimationClip::Sample(const Avatar& avatar, float seconds, std::vector<BonePose>& pose) const {
     if (paths.empty()) return;
     const std::int16_t* found = FindBones(avatar).data();
     auto moments = ListPool<Moment>::Get();

@@ -9,7 +9,8 @@ namespace engine {
 
 /// A movement of some seconds: bones turn and move, fields of components change, and marks call methods.
 ///     {"type": "AnimationClip", "length": 2, "isLooping": true,
-///      "fields": [{"path": "Panel/Icon", "component": "Image", "field": "color", "curves": [1, 1, 1, [[0, 0], [2, 1]]]}],
+///      "fields": [{"path": "Panel/Icon", "component": "Image", "field": "color",
+///                  "curves": [1, 1, 1, [[0, 0, 0.5, 0.5], [2, 1, 0.5, 0.5]]]}],
 ///      "events": [{"time": 1.5, "method": "JumpUp", "number": 2}]}
 /// Bones come from glTF files. All paths go down from the object of whoever plays the clip; what is missing there is passed over.
 class AnimationClip final : public Object {
@@ -55,9 +56,9 @@ public:
     }
 
     /// Writes what the clip moves; all else in the pose stays. Straight lines between keys, rotations the short way.
-    void Sample(const Avatar& avatar, float seconds, std::vector<BonePose>& pose);
+    void Sample(const Avatar& avatar, float seconds, std::vector<BonePose>& pose) const;
     /// Adds the parts of each bone (`Skeleton::Parts`) that the clip moves.
-    void AddMoved(const Avatar& avatar, std::vector<std::uint8_t>& moved);
+    void AddMoved(const Avatar& avatar, std::vector<std::uint8_t>& moved) const;
     bool HasBones() const { return !paths.empty(); }
 
     // For those who make clips. Keys come in the order of time; a part that never changes has one.
