@@ -203,12 +203,10 @@ void ActorContent::AddClips(Content& content, const std::string& bundle, const s
         for (Json& layer : controller.record["layers"])
             if (layer.is_object() && layer.contains("states"))
                 for (Json& state : layer["states"])
-                    if (state.is_object()) state["behaviours"].push_back({{"type", "ActorAnimStateReporter"}});
+                    if (state.is_object() && (!state.contains("behaviours") || state["behaviours"].is_array()))
+                        state["behaviours"].push_back({{"type", "ActorAnimStateReporter"}});
     content.Add(bundle, std::move(controller));
-    content.Add(bundle, {.name = name + ".overrides",
-                         .type = "AnimatorOverrides",
-                         .record = {{"controller", "@" + controllerName}},
-                         .file = file});
+    content.Add(bundle, {.name = name + ".overrides", .type = "AnimatorOverrides", .record = Json::object(), .file = file});
     content.Add(bundle, {.name = name + "_clips.asset",
                          .type = "ActorAnimControllerSetting",
                          .record = {{"sourceController", "@" + name + ".overrides"}, {"overrideClipItems", late}},

@@ -161,10 +161,7 @@ void AnimatorOverrides::Item::Describe() {
 
 void AnimatorOverrides::Describe() {
     Item::Describe();
-    Description<AnimatorOverrides>("AnimatorOverrides")
-        .Base<Object>()
-        .Stored("controller", &AnimatorOverrides::controller)
-        .Stored("items", &AnimatorOverrides::items);
+    Description<AnimatorOverrides>("AnimatorOverrides").Base<Object>().Stored("items", &AnimatorOverrides::items);
 }
 
 AnimationClip* AnimatorOverrides::Find(AnimationClip* clip) const {

@@ -100,7 +100,7 @@ private:
 
 /// Other clips in place of those that a controller names. Many animators share one table; when it changes, they go on
 /// from where they are in their states.
-///     {"type": "AnimatorOverrides", "controller": "@hero.controller"}
+///     {"type": "AnimatorOverrides", "items": [{"clip": "@hero_walk.clip", "replacement": "@hero_limp.clip"}]}
 class AnimatorOverrides final : public Object {
 public:
     static void Describe();
@@ -109,7 +109,6 @@ public:
         static void Describe();
         Ref<AnimationClip> clip, replacement;
     };
-    Ref<AnimatorController> controller;    // whose clips they are
 
     /// The replacement of a clip, or the clip itself.
     AnimationClip* Find(AnimationClip* clip) const;

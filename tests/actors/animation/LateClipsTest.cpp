@@ -29,7 +29,6 @@ protected:
         }
         stand->name = "stand";
         setting->sourceController = overrides;
-        overrides->controller = controller;
         const auto behaviours = [] {
             return std::vector<std::shared_ptr<StateBehaviour>>{std::make_shared<ActorAnimStateReporter>()};
         };

@@ -163,6 +163,7 @@ TEST_F(ActorTest, AMistakeIsToldWithItsFileAndPlace) {
         {&actor, "/coarser/0", "7", "coarser"},
         {&actor, "/speed", "1", "speed"},
         {&controller, "/layers/0/entry", "\"run\"", "hero.controller.json: layers[0]: there is no state \"run\""},
+        {&controller, "/layers/0/states/0/behaviours", "7", "layers[0].states[0].behaviours"},
         {&controller, "/layers/0/states/0/clip", "\"@hero_run.clip\"", "layers[0].states[0].clip: there is no AnimationClip"},
         {&controller, "/layers/0/states/0/transitions/0/when/0/parameter", "\"sped\"",
          "layers[0].states[0].transitions[0].when[0]: there is no parameter \"sped\""},
