@@ -55,7 +55,11 @@ void Skeleton::Apply(std::span<const BonePose> newPose, std::span<const std::uin
     if (loose) {
         if (newPose.data() != pose.data())
             for (std::size_t i = 0; i < count; ++i)
-                if (moved[i] != 0) pose[i] = newPose[i];
+                if (moved[i] != 0) {
+                    if (moved[i] & Position) pose[i].position = newPose[i].position;
+                    if (moved[i] & Rotation) pose[i].rotation = newPose[i].rotation;
+                    if (moved[i] & Scale) pose[i].scale = newPose[i].scale;
+                }
         PlaceLooseBones();
         return;
     }

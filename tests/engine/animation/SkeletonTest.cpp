@@ -119,6 +119,12 @@ TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
     EXPECT_EQ(head.GetLocalScale(), Vector3(2));
     EXPECT_EQ(head.GetPosition(), place);
     EXPECT_NEAR(Angle(head.GetLocalRotation(), AngleAxis(90, up)), 0, 0.1f);
+
+    // The same while the head is no object.
+    skeleton.Optimize({});
+    skeleton.Apply(skeleton.GetAvatar()->GetRest(), moved);
+    skeleton.Restore();
+    EXPECT_EQ(figure.Find("hips/spine/head")->GetTransform().GetLocalScale(), Vector3(2));
 }
 
 TEST_F(SkeletonTest, ObjectsMayComeAndMoveBetweenTwoPoses) {
