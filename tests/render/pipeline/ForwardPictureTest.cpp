@@ -269,7 +269,6 @@ TEST_F(ForwardPictureTest, TheDepthCanBeReadHoweverItWasMade) {
 #ifdef VERTEX
 void main() { gl_Position = LocalToClip(vertexPosition); }
 #else
-uniform sampler2D _CameraDepthTexture;
 void main() {
     float depth = texture(_CameraDepthTexture, gl_FragCoord.xy / _ScreenParams.xy).r * 255.0;
     fragmentColor = vec4(floor(depth) / 255.0, fract(depth), 0.0, 1.0);
