@@ -17,7 +17,7 @@ protected:
         Start(R"(
             local camera = Engine.SceneObject("Camera"):AddComponent("Camera")
             camera.sceneObject.tag = "MainCamera"
-            figures = {}
+            figures, scarfs = {}, {}
             function Meet(count, z)
                 local crowd = Engine.SceneObject("Crowd").transform    -- they are there before anybody can place them
                 crowd.position = Vector3(0, 0, z)
@@ -138,11 +138,14 @@ TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
     EXPECT_TRUE(RunUntil([] { return IsShown(1); }));
 }
 
-/// Made, dressed, faded and given back or destroyed at random moments, and a restart among them.
+/// Made, dressed, faded and given back or destroyed at random moments, a hundred in each game. `FIGURES` asks for more.
 TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
     Begin();
-    std::mt19937 random(3);
-    const auto live = [&](int figures) {
+    constexpr int figures = 100;
+    const char* wish = std::getenv("FIGURES");
+    const int games = (wish ? std::atoi(wish) : 200) / figures;
+    std::mt19937 random(games);
+    const auto live = [&] {
         Tell("Meet(" + std::to_string(figures) + ", 10)");
         for (int i = 0; i < figures; ++i) {
             RunFrames(1);
@@ -154,11 +157,26 @@ TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
                 local function GiveBack()
                     if figures[i] == one then
                         figures[i] = nil
+                        if scarfs[i] then
+                            scarfs[i]:GetComponent("Bones"):UnBindBones()
+                            SceneObjects.ReleaseInObj(scarfs[i])
+                        end
                         look:Clear()
                         SceneObjects.ReleaseInObj(one)
                     end
+                end
+                local function Dress()
+                    SceneObjects.Create("actors/villager_scarf", "scarf.template", true, function(_, scarf)
+                        if figures[i] ~= one or scarfs[i] then return SceneObjects.ReleaseInObj(scarf) end
+                        scarfs[i] = scarf
+                        scarf:GetComponent("ActorRender"):SetUseMeshLODLevel(0)
+                        scarf:GetComponent("Bones"):BindBones(one:GetComponent("BindBones"))
+                    end, LoadPriority.Normal, one.transform)
                 end )";
-            const char* const acts[] = {"look:PlayFadeEffect(false, 0.1, GiveBack)",
+            const char* const acts[] = {"Dress()",
+                                        "Dress()",
+                                        "one:GetComponent('BindBones'):UseBoneOptimize(true)",
+                                        "look:PlayFadeEffect(false, 0.1, GiveBack)",
                                         "look:PlayFadeEffect(true, 0.1, nil)",
                                         "look:TryCreateGhost()",
                                         "look:SetIsGray(true)",
@@ -171,11 +189,12 @@ TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
             Tell(one + acts[random() % std::size(acts)]);
         }
     };
-    live(100);
-    GameRoot::Instance()->Restart();
-    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted() && !Figure(1); }));
-    EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 0);
-    live(100);
+    for (int game = 0; game < games; ++game) {
+        live();
+        GameRoot::Instance()->Restart();
+        ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted() && !Figure(1); }));
+        EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 0);
+    }
 }
 
 }    // namespace

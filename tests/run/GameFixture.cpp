@@ -8,7 +8,6 @@
 #include <thread>
 
 #include "GameBuilder.h"
-#include "actors/render/ActorRender.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
@@ -89,7 +88,6 @@ Accounts ReadAccounts() {
         {"instances that wait to be made", SceneObjects::GetWaitCreatCount()},
         {"materials", MaterialDatas::GetUsingMaterialCount()},
         {"materials in the pool", MaterialDatas::GetMaterialPoolCount()},
-        {"figures that wait for the camera", ActorRender::GetTotalWaitPlaneTestCount()},
         {"skeletons of templates", AvatarAttachs::GetAvatarCount()},
         {"clips", AnimationClipPools::Instance().GetClipCount()},
         {"downloads", WebGLLoadUtility::downloadingCount},
