@@ -1,6 +1,7 @@
 -- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
 local chat = require "chat"
 local effects = require "effects"
+local ground = require "ground"
 local hints = require "hints"
 local message = require "message"
 local people = require "people"
@@ -110,6 +111,7 @@ local function WalkToTouch()
     if not isNew or pointers:IsTouchOnUI(touch) then return end
     local place = world.FindGround(touch.position)
     if not place then return end
+    ground.ShowTap(place)
     player:WalkTo(place.x, place.z)
     TellPlace(place)
 end
@@ -168,6 +170,7 @@ function isle.Enter(name)
         end)
     end)
     effects.Light()
+    ground.Grow()
     StartRoutine(Run)
     sounds.GoAshore(player, world.GetCamera())
     for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end

@@ -1,0 +1,19 @@
+-- What the ground shows besides the map: the meadow, and a ring where the player taps.
+local assets = require "assets"
+
+local ground = {}
+
+-- It may grow late; nobody waits for it.
+function ground.Grow() StartRoutine(assets.Create, "scenes/meadow", "meadow") end
+
+function ground.ShowTap(place)
+    StartRoutine(function()
+        local ring = assets.Create("effects/tap", "tap_ring")
+        if not ring then return end
+        ring.transform.position = place
+        WaitSeconds(1)
+        assets.Release(ring)
+    end)
+end
+
+return ground
