@@ -1,6 +1,7 @@
 #include "engine/particles/ParticleSystemRenderer.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "engine/graphics/components/Camera.h"
@@ -14,9 +15,13 @@ namespace {
 
 constexpr std::size_t mostCorners = 1 << 20;
 
-std::uint8_t Multiply(int a, int b) { return static_cast<std::uint8_t>((a * b + 127) / 255); }
+/// In one register, as it happens for every particle: put together from bytes it made up a third of a frame.
 Color32 Multiply(Color32 a, Color32 b) {
-    return {Multiply(a.r, b.r), Multiply(a.g, b.g), Multiply(a.b, b.b), Multiply(a.a, b.a)};
+    const auto x = std::bit_cast<std::uint32_t>(a), y = std::bit_cast<std::uint32_t>(b);
+    std::uint32_t product = 0;
+    for (int channel = 0; channel < 32; channel += 8)
+        product |= ((x >> channel & 255) * (y >> channel & 255) + 127) / 255 << channel;
+    return std::bit_cast<Color32>(product);
 }
 
 /// Where on the picture a particle's frame is.
@@ -27,6 +32,7 @@ public:
     Vector2 GetSize() const { return {1.0f / columns, 1.0f / rows}; }
     /// Its bottom left corner.
     Vector2 GetPlace(float part) const {
+        if (columns * rows == 1) return {};
         const int frame = std::min(static_cast<int>(part * columns * rows), columns * rows - 1);
         return Vector2(frame % columns, rows - 1 - frame / columns) * GetSize();
     }
@@ -116,6 +122,8 @@ void ParticleSystemRenderer::WritePictures(const Camera& camera) {
     indices.resize(particles.size() * 6);
 
     const Matrix4 place = system->isInWorld ? Matrix4(1.0f) : GetTransform().GetLocalToWorld();
+    const glm::mat3 axes(place);
+    const Vector3 origin(place[3]);
     const float scale = system->isInWorld ? 1 : GetTransform().GetWorldScale().x;
     const Vector3 right = camera.GetTransform().GetRight() * (scale * 0.5f), up = camera.GetTransform().GetUp() * (scale * 0.5f);
     const Sheet sheet(system->sheetColumns, system->sheetRows);
@@ -123,7 +131,7 @@ void ParticleSystemRenderer::WritePictures(const Camera& camera) {
     for (std::size_t i = 0; i < particles.size(); ++i) {
         const ParticleSystem::Particle& particle = particles[i];
         const Look& look = looks[static_cast<std::size_t>(particle.part * looks.size())];
-        const Vector3 middle(place * Vector4(particle.position, 1));
+        const Vector3 middle = axes * particle.position + origin;
         const Vector2 turn = particle.turn * (particle.size * look.size);
         const Vector3 aside = right * turn.x + up * turn.y, upwards = up * turn.x - right * turn.y;
         Vector3* const corner = &positions[i * 4];
@@ -132,11 +140,12 @@ void ParticleSystemRenderer::WritePictures(const Camera& camera) {
         corner[2] = middle + aside + upwards;
         corner[3] = middle + aside - upwards;
         std::fill_n(&corners->colors[i * 4], 4, Multiply(particle.color, look.color));
+        const Vector2 start = sheet.GetPlace(particle.part);
         Vector2* const uv = &places[i * 4];
-        uv[0] = sheet.GetPlace(particle.part);
-        uv[1] = uv[0] + Vector2(0, frame.y);
-        uv[2] = uv[0] + frame;
-        uv[3] = uv[0] + Vector2(frame.x, 0);
+        uv[0] = start;
+        uv[1] = start + Vector2(0, frame.y);
+        uv[2] = start + frame;
+        uv[3] = start + Vector2(frame.x, 0);
     }
 }
 
