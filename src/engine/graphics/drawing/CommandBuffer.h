@@ -72,7 +72,8 @@ public:
     /// Pass -1: all passes in order. The block is copied.
     void DrawMesh(const Ref<Mesh>& mesh, const Matrix4& matrix, const Ref<Material>& material, int part = 0, int pass = -1,
                   const PropertyBlock* block = nullptr);
-    /// All copies at once. Mirroring matrices need a material that draws the other side.
+    /// All copies at once, for what is in every frame: it may come a little later than its shader's program. Mirroring
+    /// matrices need a material that draws the other side.
     void DrawInstanced(const Ref<Mesh>& mesh, int part, const Ref<Material>& material, int pass,
                        std::span<const Matrix4> matrices, const PropertyBlock* block = nullptr);
     /// Fills `to` with `from`, which the material sees as "_MainTex". `to` stays bound. Without a material it is a copy

@@ -206,7 +206,8 @@ void CommandRunner::operator()(const DrawMeshCommand& command) {
                         .material = command.material.Get(),
                         .pass = command.pass,
                         .block = command.block < 0 ? nullptr : &data->blocks[command.block],
-                        .isMirrored = !command.isInstanced && IsMirrored(data->matrices[command.matrices.first])},
+                        .isMirrored = !command.isInstanced && IsMirrored(data->matrices[command.matrices.first]),
+                        .canWait = command.isInstanced && camera && !camera->target},
                        {data->matrices.data() + command.matrices.first, command.matrices.count}, command.isInstanced);
 }
 
