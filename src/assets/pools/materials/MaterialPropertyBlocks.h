@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Client.h"
 #include "engine/graphics/components/Renderer.h"
 
 namespace client {

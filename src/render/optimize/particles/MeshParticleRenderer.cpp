@@ -207,9 +207,11 @@ void MeshParticleRenderer::UpdateTrs() {
     const float progress = Progress();
     const Vector3 euler = rotationParticles.GetTrsRotation(progress) + startLocalEuler;
     const Vector3 scale = scaleParticles.GetTrsScale(progress) * startLocalScale;
+    // Most particles do not turn, and angles would cost more than all else here.
+    if (euler != writtenEuler) writtenRotation = glm::normalize(FromEuler(writtenEuler = euler));
     transform.SetLocalPosition(moveParticles.GetTrsMove(progress) + startLocalPos);
-    transform.SetLocalEuler(euler);
-    if (!enableFollowScale) transform.SetLocalScale(scale);
+    if (transform.GetLocalRotation() != writtenRotation) transform.SetLocalRotation(writtenRotation);
+    if (!enableFollowScale && transform.GetLocalScale() != scale) transform.SetLocalScale(scale);
     if (!enableBillBoard) return;
     if (!enableFollowScale && IsUnchanged(scale, blockLocalScale) && IsUnchanged(euler, blockLocalRot)) return;
     const Vector3 seenScale = enableFollowScale ? scale * transform.GetWorldScale() : scale;

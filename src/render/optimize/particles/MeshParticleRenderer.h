@@ -90,6 +90,8 @@ private:
 
     Ref<MeshRenderer> meshRenderer;
     float simulationFrameRateTime = 0;    // gathered since the last step
+    Vector3 writtenEuler;
+    Quaternion writtenRotation = noRotation;    // the same
     // What the shader was told last.
     Vector3 blockLocalScale, blockLocalRot;
     Vector4 blockSheetData, blockUV0_ZW{-1, 0, 0, 0};
