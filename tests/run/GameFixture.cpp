@@ -32,6 +32,7 @@
 #include "net/TcpConnection.h"
 #include "render/optimize/Effects.h"
 #include "render/optimize/SRPEffect.h"
+#include "render/optimize/instancing/GPUInstances.h"
 #include "render/pipeline/RenderTextures.h"
 #include "script/DescribeAll.h"
 #include "support/WaitUntil.h"
@@ -101,6 +102,7 @@ Accounts ReadAccounts() {
         {"boxes of effects", WebGLBoundsCullings::Instance().GetUsedSlotCount()},
         {"property blocks", MaterialPropertyBlocks::GetBlockCount()},
         {"groups of effects", MaterialPropertyBlocks::GetGroupCount()},
+        {"batches of copies", GPUInstances::Instance().CountBatches()},
     };
     for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
         accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));

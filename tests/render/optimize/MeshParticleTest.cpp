@@ -10,6 +10,7 @@
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/particles/GPUParticle.h"
 #include "render/optimize/particles/MeshParticleRenderer.h"
+#include "render/optimize/particles/TimelineEffectPlayer.h"
 
 namespace client {
 namespace {
@@ -267,15 +268,21 @@ TEST_F(MeshParticleTest, AParticleWithoutAPictureHarmsNobody) {
     DestroyNow(&other.owner);
 }
 
-TEST_F(MeshParticleTest, ItsSisterIsAClockAlone) {
-    GPUParticle& particle = *SceneObject::Create("Clock").AddComponent<GPUParticle>();
-    particle.startDelay = 3;
+TEST_F(MeshParticleTest, OlderContentHasClocksWithoutAPicture) {
+    const Ref<SceneObject> pattern = ReadTemplate(ParseJson(R"({"name": "Old", "components": [
+        {"type": "GPUParticle", "duration": 10, "startDelay": 3, "moveParticles": {"enable": true, "curveX": [[0, 0, 1, 1], [1, 1, 1, 1]]}},
+        {"type": "TimelineEffectPlayer", "time": 2.5}]})"),
+                                                  NoReferences());
+    SceneObject& object = Clone(*pattern, nullptr);
+    EXPECT_EQ(object.GetComponent<TimelineEffectPlayer>()->time, 2.5f);
+    GPUParticle& particle = *object.GetComponent<GPUParticle>();
+    EXPECT_EQ(particle.moveParticles.curveX.At(0.5f), 0.5f);
     particle.PlayParticle();
     particle.UpdateTime(5);
-    EXPECT_FLOAT_EQ(particle.GetProgress(), 0.25f);
+    EXPECT_FLOAT_EQ(particle.GetProgress(), 0.5f);
     particle.PauseParticle();
     particle.UpdateTime(5);
-    EXPECT_FLOAT_EQ(particle.GetProgress(), 0.25f);
+    EXPECT_FLOAT_EQ(particle.GetProgress(), 0.5f);
     particle.StopParticle();
     EXPECT_EQ(particle.GetProgress(), 0);
 }

@@ -22,6 +22,7 @@ public:
                       bool oddNegativeScaling, int lightmapIndex, const std::vector<Vector4>& lightmapScaleOffsets);
     void RemoveInstancing(int key);    // harmless for one that is gone
     void Draw(PipelineContext& pipelineContext);
+    int CountBatches() const { return static_cast<int>(instancingInfoDic.size()); }
 
 private:
     ObjectPool<GPUInstancing> pool{[](GPUInstancing& item) { item.Clear(); }};
