@@ -123,6 +123,7 @@ void RSceneNodeTree::BuildRenderers() {
         renderer.isForcedOff = false;
         renderer.castsShadows = renderer.receivesShadows = true;
         renderer.sortingLayer = renderer.sortingOrder = 0;
+        if (node.meshCollider) node.meshCollider->SetEnabled(true);
     }
 }
 

@@ -72,6 +72,7 @@ TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
     tree.GetHeroLight()->shadows = ShadowMode::Soft;
     nodes[0]->meshRenderer->castsShadows = false;
     nodes[0]->meshFilter->mesh = MakeAsset<Mesh>();
+    nodes[1]->meshCollider->SetEnabled(false);
     SceneObject::Create("Flag", mill.Get());
     tree.Release();
     FinishDestroys();
@@ -91,6 +92,7 @@ TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
     EXPECT_EQ(nodes[1]->sceneObject, house);
     EXPECT_EQ(rock->GetTransform().GetPosition(), Vector3(4, 5, 6));
     EXPECT_EQ(nodes[0]->meshRenderer->lightmap, -1);
+    EXPECT_TRUE(nodes[0]->meshCollider->IsEnabled());
     EXPECT_EQ(nodes[1]->meshRenderer->lightmap, 3);
     EXPECT_TRUE(nodes[1]->meshRenderer->castsShadows && house->IsActive());
     EXPECT_FALSE(nodes[1]->meshFilter->mesh);
