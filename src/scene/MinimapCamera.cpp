@@ -19,14 +19,10 @@ void MinimapCamera::Describe() {
 }
 
 void MinimapCamera::OnCreated() {
-    mapCamera = owner.GetComponent<Camera>();
-    Enter();
-    Refresh();
-}
-
-void MinimapCamera::Enter() {
     instance = this;
+    mapCamera = owner.GetComponent<Camera>();
     if (mapCamera) mapCamera->SetEnabled(false);
+    Refresh();
 }
 
 void MinimapCamera::Leave() {

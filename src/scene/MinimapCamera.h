@@ -32,11 +32,9 @@ public:
     int mapTextureWidth = 512, mapTextureHeight = 512;
     float snapEulerAnglesY = 0;    // how far the map is turned, degrees; 0: as its object is
 
-    /// The one that was made or taken last; nothing when any of them is gone.
+    /// The one that was made last; nothing when any of them is gone.
     static MinimapCamera* GetInstance() { return instance.Get(); }
-    /// Its map is there: scripts convert with this one from now on, and the camera itself draws nothing.
-    void Enter();
-    /// Its map is gone.
+    /// Its map is gone, though the component may stay for a while.
     void Leave();
 
     /// Takes over what has been set, and where the camera is.
