@@ -133,6 +133,8 @@ void MapBuilder::AddThing(const MapSource::Thing& thing) {
     const int first = renderer.link;
     for (const auto& [material, mesh] : FindModel(thing.model)) {
         if (material.empty()) throw ContentError(".model: a part of " + thing.model + " has no material");
+        if (thing.lightmap >= 0 && mesh->uvs[1].empty())
+            throw ContentError(".lightmap: the model " + thing.model + " has no second texture coordinates");
         renderer.material = references.NumberOfMaterial(material);
         const std::size_t meshCount = meshes.Items().size();
         renderer.mesh = meshes.Add(thing.model + ":" + material + ":" + std::to_string(size));
