@@ -6,7 +6,7 @@ local swarms = {}
 local isNight = false
 
 local chimneys = {Vector3(-11.8, 6.05, 2.27), Vector3(0.47, 5.95, 13.02), Vector3(10.15, 6.05, 9.25), Vector3(-11.53, 5.95, -7.78)}
-local meadows = {Vector3(-9, 1.5, -17), Vector3(10, 1.5, -14), Vector3(-17, 1.6, 6)}
+local meadows = {Vector3(-8, 1.6, -12), Vector3(9, 1.6, -12), Vector3(-17, 1.6, 6)}
 local fire = Vector3(-8.6, 0.64, -12.6)
 
 local function Place(bundle, name, place, done)
