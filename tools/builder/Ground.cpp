@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace builder {
 namespace {
@@ -72,7 +73,8 @@ std::optional<float> Ground::HeightAt(float x, float z) const {
 }
 
 Vector2 Ground::GetCorner(float cellSize) const {
-    Vector2 low;
+    if (triangles.empty()) return {};
+    Vector2 low(std::numeric_limits<float>::max());
     for (const Triangle& triangle : triangles)
         for (const Vector3& point : triangle) low = glm::min(low, Vector2(point.x, point.z));
     return glm::floor(low / cellSize) * cellSize;

@@ -54,6 +54,10 @@ void MapBuilder::ForEach(const char* list, const std::vector<Item>& items, const
 
 std::string MapBuilder::Build() {
     return InSource(file, [&] {
+        if (!(map.cellSize > 0)) throw ContentError("cellSize: a length expected");
+        if (std::any_of(tables.walkGrids.begin(), tables.walkGrids.end(),
+                        [&](const auto& grid) { return grid.sceneId == map.sceneId; }))
+            throw ContentError("sceneId: another map has the same one");
         // All ground first, as things stand on it.
         ForEach("objects", map.objects, [&](const MapSource::Thing& thing) {
             if (thing.layer != groundLayer) return;
@@ -102,6 +106,8 @@ void MapBuilder::FillNode(SceneFile::Node& node, const MapSource::Place& place) 
     node.tag = place.tag;
     node.layer = engine::Layers::NumberOf(place.layer);
     if (node.layer < 0) throw ContentError(".layer: there is no layer " + place.layer);
+    if (!place.link.empty() && !taken.insert(place.link).second)
+        throw ContentError(".link: something else has the link " + place.link);
     node.link = place.link.empty() ? ++lastLink : LinkOf(place.link);
     if (place.with.empty()) return;
     if (std::none_of(map.objects.begin(), map.objects.end(), [&](const auto& other) { return other.link == place.with; }))

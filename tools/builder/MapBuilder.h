@@ -46,7 +46,8 @@ private:
     std::map<std::string, Model> known;
     Ground ground;
     Pool<std::string> meshes;    // their numbers, by model, material and arrival
-    std::map<std::string, int> links;
+    std::map<std::string, int> links;    // also of things that are still to come
+    std::set<std::string> taken;         // links whose thing is there
     int lastLink = 0;
     SceneFile scene;
 };

@@ -238,6 +238,10 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
          "x.json: the shader Lit has another kind of _Color"},
         {"maps/x.json", "{}", "x.json: the name of a map ends with _main"},
         {"maps/x_main.json", R"({"objects": [{"model": "none"}]})", "x_main.json: objects[0].model: there is no model none"},
+        {"maps/x_main.json", R"({"cellSize": 0})", "x_main.json: cellSize: a length expected"},
+        {"maps/x_main.json", R"({"sceneId": 7})", "x_main.json: sceneId: another map has the same one"},
+        {"maps/x_main.json", R"({"places": [{"link": "gate"}, {"link": "gate"}]})",
+         "x_main.json: places[1].link: something else has the link gate"},
         {"scripts/login/Startup.lua", "", "there is another script of this name"},
         {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
         {"sounds/x.ogg", "OggS", "x.ogg: an .mp3 or .wav file expected"},
@@ -251,6 +255,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
     };
     Write("models/bare.gltf", Triangle(""));
     Write("sounds/bell.wav", MakeSound({{440, 0.1}}));
+    Write("maps/cove_main.json", R"({"sceneId": 7})");
     for (const auto& wrong : cases) {
         const std::string before = engine::ReadFile(root / "game" / wrong.file).value_or("");
         Write(wrong.file, wrong.content);

@@ -106,6 +106,16 @@ TEST(Ground, PlayersWalkAroundThingsAndStayOutOfTheWater) {
               "............\n");
 }
 
+TEST(Ground, CellsCoverTheGroundAloneWhereverItLies) {
+    for (const Vector3 corner : {Vector3(500, 1, 300), Vector3(-500, 1, -300)}) {
+        Ground ground;
+        ground.Add(*MakeQuad(corner, {12, 0, 0}, {0, 0, 6}), engine::Matrix4(1.0f));
+        EXPECT_EQ(ground.GetCorner(1), Vector2(corner.x, corner.z));
+        const ConfigurationPack::WalkGrid grid = ground.FindWays(1, 1);
+        EXPECT_EQ(Vector2(grid.width, grid.height), Vector2(12, 6));
+    }
+}
+
 TEST(AtlasBuilder, SpritesKeepTheirPixelsAndGetAnEdge) {
     engine::DescribeObjects();
     engine::DescribeGraphics();
