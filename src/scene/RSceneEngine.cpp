@@ -158,6 +158,7 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
     if (isSound || GetActive() == next.get()) return;
     // What can't be built must not hold up the maps behind it.
     next->Release();
+    SetFocusTransform(run.focusTransform);    // back on the old map
     complete(false);
 }
 
@@ -181,7 +182,9 @@ void RSceneEngine::TryUnloadUnusedAssets() {
 
 bool RSceneEngine::TryStopMsgForLoadScene(int /*msgId*/, int sceneId, const Callback<void(bool)>& setStopActoin) {
     if (!run.isEmptySceneCreated || !run.getSceneNameAction) return false;
-    const std::string sceneName = run.getSceneNameAction(sceneId);
+    // A script that fails names no map. The message would else stay first in line, and all others behind it.
+    std::string sceneName;
+    Guarded("The name of a scene", [&] { sceneName = run.getSceneNameAction(sceneId); });
     if (sceneName.empty()) return false;
     const Ref<RSceneDownloader> downloader = GetOrCreateSceneDownloader(sceneName);
     if (downloader->IsDownloaded()) return false;

@@ -198,8 +198,10 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
         if (name.starts_with("green_main_")) green = "/lzmas/" + name;
     }
     SetAnswers({{blue, ""}, {green, ""}});
+    AllowException("attempt to index");
     GameRoot::Instance()->ExecuteGm(Format(R"(
         heard = {{}}
+        RSceneEngine.SetGetSceneNameAction(function(scene) return require "map_list"[scene].name end)
         client = WebGLSocketNetClient.CreateNetClient()
         WebGLSocketNetClient.ListenMessage(client, function(bytes)
             heard[#heard + 1] = struct.unpack("<H", bytes)
@@ -222,7 +224,7 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
     RunFrames(10);
     EXPECT_EQ(log.Count("heard 1101 1"), 0);
     SetAnswers({{green, ""}});
-    // Nobody knows a scene 99, and the file of the last one never comes: nothing waits for ever.
+    // The scripts fail over a scene 99, and the file of the last one never comes: nothing waits for ever.
     ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101 1100 1103 1100 1103 1100 1103") > 0; }));
     shown.clear();
     Load("blue");
