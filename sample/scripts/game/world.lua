@@ -94,7 +94,10 @@ function world.Update(seconds, place, isFar)
 
     focus.transform.position = place
     sails:Rotate(0, 0, 25 * seconds)
-    for _, cloud in ipairs(clouds) do cloud:Translate(Vector3(0.4 * seconds, 0, 0), false) end
+    for _, cloud in ipairs(clouds) do    -- they come back from the haze on the other side
+        local at = cloud.position
+        cloud.position = Vector3((at.x + 0.4 * seconds + 260) % 520 - 260, at.y, at.z)
+    end
 end
 
 -- Where the ground lies under a point of the screen; nil for the sky.
