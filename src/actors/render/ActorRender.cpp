@@ -149,6 +149,7 @@ void ActorRender::OnDisabled() {
     WaitForPlaneTest(false);
     isPassPlaneTest = false;
     materialEnabledMap.clear();
+    if (!SystemInfos::s_isAssetBundle) return;    // nobody would start them again
     for (const Ref<SceneObjectAttach>& effect : allAttachEffects)
         if (effect) effect->isAutoEnable = false;
 }
@@ -163,7 +164,8 @@ void ActorRender::OnFrame() {
     // Before the effects: those work on clones of what the renderers show.
     if (materialQuality < 0) SetMaterialQuality(0);
     UpdateAllRenderEffects();
-    if (!SystemInfos::s_isAssetBundle) return;
+    // Who hears of the end of an effect may have put the figure away.
+    if (!SystemInfos::s_isAssetBundle || !IsActiveAndEnabled()) return;
     if (isPassPlaneTest) return UpdateAttachVisible();
     if (--planeTestCounter >= 1) return;
     PlaneTest();
@@ -317,6 +319,9 @@ void ActorRender::UpdateSharedMaterial() {
             materialAttach->DisableMaterial(material, MaterialAttach::Actor);
     }
     ApplyPostEffects();
+    // What another effect has covered since, or what came before there were any effects, shows again.
+    if (isGray) ApplyGray();
+    if (isMultiColor) ApplyMultiColor();
 }
 
 void ActorRender::EnableMaterials() {
@@ -371,7 +376,10 @@ void ActorRender::ApplyPostEffects() {
 }
 
 void ActorRender::SetIsGray(bool newIsGray) {
-    if (std::exchange(isGray, newIsGray) == newIsGray) return;
+    if (std::exchange(isGray, newIsGray) != newIsGray) ApplyGray();
+}
+
+void ActorRender::ApplyGray() {
     if (const Ref<OptimizeShaderKeywordAsset>& keywords = OptimizeShaderKeywordAsset::Instance())
         SetPostEffect(isGray, keywords->GetKeywordMask("NormalGray"), Vector4(0, 0, 0, 0));
 }
@@ -380,6 +388,10 @@ void ActorRender::SetIsMultiColor(bool newIsMultiColor, Color newMultiColor) {
     if (isMultiColor == newIsMultiColor && IsSameValue(ToVector(multiColor), ToVector(newMultiColor))) return;
     isMultiColor = newIsMultiColor;
     multiColor = newMultiColor;
+    ApplyMultiColor();
+}
+
+void ActorRender::ApplyMultiColor() {
     if (const Ref<OptimizeShaderKeywordAsset>& keywords = OptimizeShaderKeywordAsset::Instance())
         SetPostEffect(isMultiColor, keywords->GetKeywordMask("MultiColor"), ToVector(multiColor));
 }
@@ -519,6 +531,7 @@ Vector3 ActorRender::GetBoundExtents() const {
 }
 
 void ActorRender::DebugLog() const {
+    const auto* animator = owner.GetComponent<Animator>();
     for (const RenderItem& item : renderList) {
         if (!item.renderer) continue;
         Renderer& renderer = *item.renderer;
@@ -532,6 +545,10 @@ void ActorRender::DebugLog() const {
         tell("activeInHierarchy", renderer.owner.IsActive());
         tell("renderingLayerMask", renderer.renderingLayers);
         if (auto* skin = As<SkinnedMeshRenderer>(&renderer)) tell("sharedMesh", skin->mesh ? skin->mesh->name : "");
+        if (animator) {
+            tell("avatar", animator->avatar ? animator->avatar->name : "");
+            tell("cullingMode", static_cast<int>(animator->cullingMode));
+        }
         const std::pair<const char*, Reason> reasons[] = {{"Split", Reason::Split},
                                                           {"Anim", Reason::Anim},
                                                           {"Mesh", Reason::Mesh},

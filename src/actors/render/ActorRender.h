@@ -122,6 +122,8 @@ private:
     void UpdateSharedMaterial();
     void EnableMaterials();
     void ApplyPostEffects();
+    void ApplyGray();
+    void ApplyMultiColor();
 
     void PlaneTest();
     void WaitForPlaneTest(bool isWaiting);

@@ -81,6 +81,18 @@ TEST_F(ActorRenderTest, AnotherListBringsItsMaterials) {
     EXPECT_TRUE(IsShown(actor));
 }
 
+TEST_F(ActorRenderTest, WhoIsPutAwayWhenHeHasFadedFetchesNothingMore) {
+    ActorRender& actor = Make({Stone});
+    SceneObjectAttach& effect = *actor.owner.AddComponent<SceneObjectAttach>();
+    actor.allAttachEffects = {&effect};
+    Frames(10);
+    EXPECT_TRUE(effect.isAutoEnable);
+    actor.PlayFadeEffect(false, 0, [&] { actor.owner.SetActive(false); });
+    Frames(3);
+    EXPECT_FALSE(actor.owner.IsActive());
+    EXPECT_FALSE(effect.isAutoEnable);
+}
+
 /// One renderer takes the material that its neighbour has just left.
 TEST_F(ActorRenderTest, AMaterialThatStillShowsKeepsItsTextures) {
     ActorRender& actor = Make({Stone, Roof});
@@ -111,6 +123,9 @@ TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
     EXPECT_EQ(effects(actor), 1);
     actor.SetIsMultiColor(true, {1, 0, 0, 1});
     EXPECT_EQ(effects(actor), 4) << "only the last one shows";
+    actor.SetIsGray(false);
+    actor.SetMaterialQuality(0);
+    EXPECT_EQ(effects(actor), 4) << "it is still coloured";
 
     const Ref<Material> shadow = RendererOf(other).GetMaterial();
     actor.SetRenderOverrideMaterial(shadow);
