@@ -100,11 +100,13 @@ TEST_F(RenderEffectsTest, SomeAfterImagesAreKeptForTheNextFigures) {
     SceneObject& figure = SceneObject::Create("Figure");
     auto& skin = *figure.AddComponent<SkinnedMeshRenderer>();
     skin.mesh = Mesh::Cube();
+    figure.SetLayer(5);
     std::vector<ActorGhost*> ghosts;
     for (int i = 0; i < 25; ++i) {
         ghosts.push_back(&ActorGhost::CreateActorGhost(skin));
         ghosts.back()->owner.SetParent(&figure, false);
         EXPECT_TRUE(ghosts.back()->Bake());
+        EXPECT_EQ(ghosts.back()->owner.GetLayer(), 5) << "for the same cameras";
     }
     for (int i = 0; i < 22; ++i) ActorGhost::DestoryActorGhost(ghosts[i]);
     FinishDestroys();

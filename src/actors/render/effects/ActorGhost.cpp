@@ -50,6 +50,10 @@ bool ActorGhost::Bake() {
         TryDestoryMesh();
         return false;
     }
+    // The same cameras and lights see it.
+    owner.SetLayer(sourceSkinRender->owner.GetLayer());
+    meshRenderer->renderingLayers = sourceSkinRender->renderingLayers;
+    meshRenderer->castsShadows = sourceSkinRender->castsShadows;
     meshRenderer->SetMaterial(sourceSkinRender->GetMaterial());
     meshFilter->mesh = bakeMesh;
     meshRenderer->SetEnabled(true);
