@@ -11,6 +11,7 @@
 #include "render/kernel/SRPTime.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/culling/CPUCullingUtility.h"
+#include "render/pipeline/CameraUtility.h"
 #include "render/pipeline/Cameras.h"
 
 namespace client {
@@ -52,6 +53,7 @@ void BindBones::OnCreated() {
     if (!animator) Log::Error("can't find Animator Component!\t{0}", owner.name);
     actorRender = owner.GetComponent<ActorRender>();
     if (actorRender) actorRender->TrySetForceRenderingOff(true, splitReason);
+    if (!actorRenders.empty()) UpdateRenderVisible();    // dressed before it was first switched on
 }
 
 void BindBones::OnEnabled() {
@@ -222,7 +224,7 @@ void BindBones::PlaneTest() {
     Camera* camera = Cameras::mainCamera();
     if (!camera || !camera->IsActiveAndEnabled()) return;
     const bool isSeen =
-        CPUCullingUtility::TestPlanesAABB(PlanesOf(camera->GetCullingMatrix()), GetTransform().GetPosition(), Vector3(2));
+        CPUCullingUtility::TestPlanesAABB(CameraUtility::GetFrustumPlanes(*camera), GetTransform().GetPosition(), Vector3(2));
     if (isSeen == isPassPlaneTest) return;
     isPassPlaneTest = isSeen;
     CullChanged();

@@ -39,15 +39,11 @@ void Bones::Describe() {
         .Method("UnBindBones", &Bones::UnBindBones);
 }
 
-void Bones::OnCreated() {
-    actorRender = owner.GetComponent<ActorRender>();
-    if (skinnedMeshRenderer) originalBones = skinnedMeshRenderer->bones;
-}
-
 void Bones::BindBones(client::BindBones* figure) {
     if (bindBones && bindBones != figure) UnBindBones();
     if (!figure) return;
     bindBones = figure;
+    actorRender = owner.GetComponent<ActorRender>();
     figure->AddBones(*this);
     if (actorRender) figure->AddActorRender(*actorRender);
 }
@@ -61,7 +57,7 @@ void Bones::ExcuteBind() {
     const Ref<Transform> root = bindBones->GetBoneByIndex(bonesIndex->RootBone());
     if (!skinnedMeshRenderer) return ReleaseUseBonesArray(std::move(array));
     skinnedMeshRenderer->SetEnabled(true);
-    skinnedMeshRenderer->bones = std::move(array);
+    originalBones = std::exchange(skinnedMeshRenderer->bones, std::move(array));
     skinnedMeshRenderer->rootBone = root;
 }
 
@@ -69,8 +65,7 @@ void Bones::UnBindBones() {
     if (skinnedMeshRenderer) {
         skinnedMeshRenderer->SetEnabled(false);
         skinnedMeshRenderer->loose = nullptr;
-        BoneArray lent = std::exchange(skinnedMeshRenderer->bones, originalBones);
-        if (isBound) ReleaseUseBonesArray(std::move(lent));
+        if (isBound) ReleaseUseBonesArray(std::exchange(skinnedMeshRenderer->bones, std::move(originalBones)));
     }
     isBound = false;
     const Ref<client::BindBones> figure = std::exchange(bindBones, nullptr);

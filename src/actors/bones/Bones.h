@@ -22,7 +22,6 @@ public:
     /// The part is hidden from then on.
     void UnBindBones();
 
-    void OnCreated() override;
     void OnDestroyed() override;
 
 private:
@@ -33,7 +32,7 @@ private:
     void TakeRendererBack();
 
     bool isBound = false;                         // its renderer has the figure's bones, as an array from a pool
-    std::vector<Ref<Transform>> originalBones;    // the renderer's own
+    std::vector<Ref<Transform>> originalBones;    // the renderer's own, meanwhile
     Ref<ActorRender> actorRender;
     Ref<client::BindBones> bindBones;
 };

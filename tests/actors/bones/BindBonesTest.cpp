@@ -24,8 +24,8 @@ protected:
         FinishDestroys();
     }
 
-    BindBones& MakeFigure() {
-        SceneObject& figure = SceneObject::Create("Hero");
+    BindBones& MakeFigure(SceneObject* parent = nullptr) {
+        SceneObject& figure = SceneObject::Create("Hero", parent);
         SceneObject* above = &figure;
         for (const char* name : {"hips", "spine", "head"}) {
             above = &SceneObject::Create(name, above);
@@ -42,8 +42,8 @@ protected:
         return bones;
     }
     /// A vertex beside each of these bones of the figure.
-    Bones& MakePart(const std::vector<int>& indexes) {
-        SceneObject& part = SceneObject::Create("Coat");
+    Bones& MakePart(const std::vector<int>& indexes, SceneObject* parent = nullptr) {
+        SceneObject& part = SceneObject::Create("Coat", parent);
         part.SetActive(false);
         auto& skin = *SceneObject::Create("skin", &part).AddComponent<SkinnedMeshRenderer>();
         skin.mesh = MakeAsset<Mesh>();
@@ -183,6 +183,21 @@ TEST_F(BindBonesTest, BodyAndPartsShowTogether) {
     lateLook.SetRenderingValue(false, mesh);
     EXPECT_TRUE(isShown(lateLook));
     EXPECT_TRUE(isShown(*body));
+}
+
+TEST_F(BindBonesTest, OneMayBeDressedBeforeHeIsSwitchedOn) {
+    SceneObject& room = SceneObject::Create("Room");
+    room.SetActive(false);
+    BindBones& figure = MakeFigure(&room);
+    Bones& coat = MakePart({1}, &room);
+    coat.BindBones(&figure);
+    room.SetActive(true);
+    Pass();
+    for (const auto* look : {figure.owner.GetComponent<ActorRender>(), coat.owner.GetComponent<ActorRender>()})
+        EXPECT_FALSE(look->renderList[0].renderer->isForcedOff);
+    ExpectVertices(coat, {{1, 1, 0}});
+    coat.UnBindBones();
+    EXPECT_TRUE(coat.skinnedMeshRenderer->bones.empty()) << "it had none";
 }
 
 TEST_F(BindBonesTest, ArraysOfBonesAreLent) {
