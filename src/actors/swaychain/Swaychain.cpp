@@ -67,6 +67,7 @@ void Swaychain::InitSwaychain(RoleType roleType, float updateRate, float damping
     m_Radius = radius;
     Gravity = {gravityX, gravityY, gravityZ};
     Force = {forceX, forceY, forceZ};
+    InitTransforms();    // else the bones would rest where they are swinging now
     FindBoneRoots();
     AddThighCollider(LThighSwaychainCollider, "L");
     AddThighCollider(RThighSwaychainCollider, "R");

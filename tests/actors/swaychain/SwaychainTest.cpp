@@ -90,6 +90,15 @@ TEST_F(SwaychainTest, TheAnimatedPoseDrawsItBack) {
     EXPECT_LT(glm::distance(Tip(), animated), 0.05f) << "no jump";
 }
 
+TEST_F(SwaychainTest, SettingItUpAgainInMidSwingKeepsThePoseAtRest) {
+    Init(-0.01f);
+    Run(30);
+    Init(-0.01f);
+    Run(30);
+    chain.SetWeight(0);
+    EXPECT_EQ(Tip(), Vector3(0, 0, 1.5f));
+}
+
 TEST_F(SwaychainTest, ItStaysOutsideOfTheThighsAndInsideOfABall) {
     for (Transform* bone : braid) bone->SetLocalPosition({-0.15f, 0.1f, 0.02f});
     Init(-0.01f);
