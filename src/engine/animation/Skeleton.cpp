@@ -189,10 +189,14 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
         return found == numbers.end() ? -1 : found->second;
     };
     for (SkinnedMeshRenderer* skin : figure->GetComponentsInChildren<SkinnedMeshRenderer>(true)) {
+        const int root = numberOf(skin->rootBone);
+        std::vector<int> slots;
+        for (const Ref<Transform>& bone : skin->bones) slots.push_back(numberOf(bone));
+        const bool isOurs = root >= 0 || std::any_of(slots.begin(), slots.end(), [](int slot) { return slot >= 0; });
+        if (!isOurs) continue;    // another figure may hang on this one
         skin->loose = loose;
-        skin->looseRoot = numberOf(skin->rootBone);
-        skin->looseSlots.clear();
-        for (const Ref<Transform>& bone : skin->bones) skin->looseSlots.push_back(numberOf(bone));
+        skin->looseRoot = root;
+        skin->looseSlots = std::move(slots);
         skins.push_back(skin);
     }
     std::vector<Ref<Transform>> removed = bones;

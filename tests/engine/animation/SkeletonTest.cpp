@@ -106,6 +106,22 @@ TEST_F(SkeletonTest, ItsSkinMovesTheSameWithAndWithoutObjects) {
     EXPECT_EQ(coat.bones[3].Get(), &figure.Find("hips/spine/arm")->GetTransform());
 }
 
+TEST_F(SkeletonTest, ARiderHasBonesOfHisOwn) {
+    SceneObject& mount = SceneObject::Create("mount");
+    SceneObject& back = SceneObject::Create("back", &mount);
+    Skeleton bonesOfMount;
+    bonesOfMount.Bind(mount, Avatar::Of(mount));
+    figure.SetParent(&back);
+    skeleton.Optimize({});
+    bonesOfMount.Optimize({});
+    Move();
+    ExpectSame(Drawn(), Expected());
+    bonesOfMount.Restore();
+    ExpectSame(Drawn(), Expected());
+    figure.SetParent(nullptr);
+    DestroyNow(&mount);
+}
+
 TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
     Transform& head = figure.Find("hips/spine/head")->GetTransform();
     const int bone = skeleton.GetAvatar()->Find("hips/spine/head");
