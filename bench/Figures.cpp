@@ -5,7 +5,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/app/Application.h"
 #include "engine/base/Clock.h"
-#include "engine/base/MemoryUse.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
@@ -295,9 +294,3 @@ BENCHMARK(BareFrame)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }    // namespace
 }    // namespace engine
-
-int main(int count, char** arguments) {
-    engine::MemoryUse::KeepFreedMemory();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-}

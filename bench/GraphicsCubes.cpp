@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "engine/base/Clock.h"
-#include "engine/base/MemoryUse.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
@@ -162,9 +161,3 @@ BENCHMARK(CubesWithoutGpu)->Arg(10000)->Arg(20000)->Unit(benchmark::kMillisecond
 
 }    // namespace
 }    // namespace engine
-
-int main(int count, char** arguments) {
-    engine::MemoryUse::KeepFreedMemory();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -7,7 +7,6 @@
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
-#include "engine/base/MemoryUse.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/Light.h"
@@ -140,9 +139,3 @@ BENCHMARK(MoveQuads)->Unit(benchmark::kMicrosecond);
 
 }    // namespace
 }    // namespace client
-
-int main(int count, char** arguments) {
-    engine::MemoryUse::KeepFreedMemory();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-}

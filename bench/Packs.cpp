@@ -19,7 +19,6 @@
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
-#include "engine/base/MemoryUse.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Describe.h"
@@ -87,7 +86,6 @@ std::string ServerUrl() {
 
 /// The usual loop sleeps until something comes; the other never does, and takes a whole core.
 void FetchWithCurlAlone(benchmark::State& bench, bool isPolling) {
-    MemoryUse::KeepFreedMemory();    // as the client does first thing
     const std::string url = ServerUrl();
     CURLM* multi = curl_multi_init();
     curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, 64L);
@@ -131,7 +129,6 @@ BENCHMARK_CAPTURE(FetchWithCurlAlone, polling, true)->Unit(benchmark::kMilliseco
 
 /// Each bundle is also loaded and handed over. The disk gets it meanwhile, or a little later.
 void FetchBundles(benchmark::State& bench) {
-    MemoryUse::KeepFreedMemory();
     DescribeObjects();
     AssetBundle::Describe();
     const Path folder = std::filesystem::temp_directory_path() / "bench-packs";

@@ -3,7 +3,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
-#include "engine/base/MemoryUse.h"
 #include "engine/base/Random.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/components/Camera.h"
@@ -166,9 +165,3 @@ BENCHMARK(BareDraw)->UseRealTime()->Unit(benchmark::kMicrosecond);
 
 }    // namespace
 }    // namespace engine
-
-int main(int argc, char** argv) {
-    engine::MemoryUse::KeepFreedMemory();
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -7,7 +7,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
-#include "engine/base/MemoryUse.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/Light.h"
@@ -80,9 +79,3 @@ BENCHMARK_CAPTURE(DrawCubes, shadows, Drawing::WithShadows)->Arg(10000)->Unit(be
 
 }    // namespace
 }    // namespace client
-
-int main(int count, char** arguments) {
-    engine::MemoryUse::KeepFreedMemory();
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-}

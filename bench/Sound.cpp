@@ -45,7 +45,6 @@ const std::string& ThreeMinutesOfMusic() {
 /// A scene that is heard in a file.
 struct Stage {
     Stage() {
-        MemoryUse::KeepFreedMemory();
         DescribeObjects();
         DescribeAudio();
         Clock::Advance(0);
