@@ -206,7 +206,8 @@ bool RSceneMeshs::UpdateLoading(WaitList& list, int maxLoadCount) {
 void RSceneMeshs::LoadMesh(MeshAssetItem& asset) {
     const MeshAbItemRef abItem = asset.abItem;
     asset.mesh = abItem->ab->Load<Mesh>(asset.assetName);
-    if (!asset.mesh) WebGLLogs::LogError(WebGLLogType::Error_One, "[SceneMeshLoader] UpdateLoading，加载mesh失败");
+    // One that is missing does not count, or the file would go before its last mesh is made.
+    if (!asset.mesh) return WebGLLogs::LogError(WebGLLogType::Error_One, "[SceneMeshLoader] UpdateLoading，加载mesh失败");
     SceneMeshPools::Instance().OnLoadMesh(asset.abName, asset.assetName, asset.mesh.Get());
     if (++abItem->loadedAssetCount != abItem->totalAssetCount) return;
     // Where others hold it too, our reference stays: given back, it would take the meshes along some day.

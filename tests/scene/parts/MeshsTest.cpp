@@ -114,6 +114,16 @@ TEST_F(MeshsTest, WhatFailsIsTriedAgainAndHoldsUpNoMap) {
     EXPECT_FALSE(MeshOf(1)) << "given up for this visit";
 }
 
+TEST_F(MeshsTest, OneThatIsMissingKeepsNoOtherAway) {
+    PublishMeshes("base", {"0_1", "0_2"});
+    for (const int mesh : {9, 1, 2}) AddThing({}, mesh);
+    Build();
+    StartLoad();
+    Frame(5);
+    EXPECT_EQ(CountMeshes(), 2);
+    EXPECT_EQ(log.Count("[SceneMeshLoader] UpdateLoading，加载mesh失败"), 1);
+}
+
 TEST_F(MeshsTest, AMapThatComesBackFindsItsMeshesAndLateOnesAreGivenBack) {
     PublishMeshes("base", {"0_1", "0_2"});
     PublishMeshes("1_3", {"1_3"});
