@@ -28,8 +28,9 @@ void LowFirstAssets::Update() {
     bool isComplete = true, isOnItsWay = false;
     for (SceneAsset& item : CurrentList()) {
         // A map waits for its small assets, but not for one that fails.
-        const bool isGivenUp = isUseLod && item.loadState == SceneAsset::LoadState::LoadFail;
-        isComplete &= !isGivenUp && item.TryLoad(isUseLod ? LoadPriority::WxSync : LoadPriority::High);
+        const bool hadFailed = item.loadState == SceneAsset::LoadState::LoadFail;
+        isComplete &= !(isUseLod && hadFailed) && item.TryLoad(isUseLod ? LoadPriority::WxSync : LoadPriority::High);
+        if (!hadFailed && item.loadState == SceneAsset::LoadState::LoadFail) OnFail(item);
         isOnItsWay |= item.loadState == SceneAsset::LoadState::Loading;
     }
     // Full ones replace them together or not at all.

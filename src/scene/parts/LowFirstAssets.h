@@ -32,6 +32,7 @@ protected:
 
     /// Where one has not arrived its `asset` is nothing.
     virtual void Apply(const Assets& assets) = 0;
+    virtual void OnFail(const SceneAsset& /*asset*/) {}
     /// Null for a guid that the asset database does not know.
     static SceneAsset* Add(Assets& assets, std::int32_t guidStrId, WebGLAssetPools& assetPools);
     void Start(bool isUseLodPass, const CompleteCallback& complete);

@@ -45,10 +45,12 @@ void RSceneSkybox::ApplySkyboxAssets(const Assets& assets) {
             backgroundDome.ChangeMesh(mesh);
         else if (auto* texture = As<Texture>(item.asset.Get()); texture && !As<CubeMap>(texture))
             backgroundDome.ChangeTexture(texture);
-        else if (!item.assetName.empty())
-            WebGLLogs::LogError(WebGLLogType::Error_One, Format("[RSceneSkybox] 重要！ 天空盒资源异常，转场景失败 {0} ,{1}, {2}",
-                                                                sceneName, item.abName, item.assetName));
     }
+}
+
+void RSceneSkybox::OnFail(const SceneAsset& asset) {
+    WebGLLogs::LogError(WebGLLogType::Error_One, Format("[RSceneSkybox] 重要！ 天空盒资源异常，转场景失败 {0} ,{1}, {2}",
+                                                        sceneName, asset.abName, asset.assetName));
 }
 
 }    // namespace client

@@ -14,6 +14,7 @@ public:
 
 private:
     void Apply(const Assets& assets) override { ApplySkyboxAssets(assets); }
+    void OnFail(const SceneAsset& asset) override;
     void ApplySkyboxAssets(const Assets& assets);
 
     std::string sceneName;

@@ -116,7 +116,7 @@ TEST_F(LightTest, WhatFailsOrIsLateHoldsUpNoMapAndStillComes) {
     const Color32 light(10, 20, 30), sky(40, 50, 60);
     data->lightmapGuidStrIds = {AddPicture("light", light)};
     data->lightmapGuidStrIdsLod = {NumberOf("light_lod1", "small")};
-    data->skyboxTextureGuidStrId = AddPicture("sky", sky);
+    data->skyboxTextureGuidStrId = NumberOf("sky", "picture");
     data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", sky);
     data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
     wallRenderer->lightmap = 0;
@@ -133,7 +133,9 @@ TEST_F(LightTest, WhatFailsOrIsLateHoldsUpNoMapAndStillComes) {
     skybox.LoadSkyboxAsset(false, nullptr);
     for (int i = 0; i < 10; ++i) Step();
     EXPECT_EQ(Wall(), light);
+    EXPECT_EQ(log.Count("天空盒资源异常，转场景失败 cove_main ,sky, picture"), 1);
     PublishDome();
+    AddPicture("sky", sky);
     for (int i = 0; i < 10; ++i) {
         Step();
         Wait(0.5);

@@ -109,7 +109,7 @@ TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
         BuildAndLoad();
         EXPECT_EQ(Replace(completions, "mesh+ ", ""), test.completion) << test.what;
         materials.EndWait();
-        if (test.completion[0] == '\0') EXPECT_EQ(Replace(completions, "mesh+ ", ""), "material- ");
+        EXPECT_EQ(Replace(completions, "mesh+ ", ""), test.completion[0] ? test.completion : "material- ");
         EXPECT_FALSE(RendererOf(thing).isForcedOff) << test.what;
         Release();
         MaterialDatas::OnGameStop();
