@@ -45,7 +45,7 @@ private:
     const References& references;
     std::map<std::string, Model> known;
     Ground ground;
-    Pool<std::string> meshes;    // their numbers, by model, material and arrival
+    Pool<std::string> meshes;            // their numbers, by model, material and arrival
     std::map<std::string, int> links;    // also of things that are still to come
     std::set<std::string> taken;         // links whose thing is there
     int lastLink = 0;
