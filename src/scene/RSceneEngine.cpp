@@ -1,5 +1,7 @@
 #include "scene/RSceneEngine.h"
 
+#include <cmath>
+
 #include "engine/base/MainThread.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/object/Describe.h"
@@ -173,9 +175,9 @@ void RSceneEngine::ShowNext(const std::string& sceneName, bool ok) {
 }
 
 void RSceneEngine::TryUnloadUnusedAssets() {
-    if (SRPTime::GetFrameTime() <= static_cast<float>(run.nextUnloadUnusedAssetsTime)) return;
+    if (SRPTime::GetFrameTime() <= run.nextUnloadUnusedAssetsTime) return;
     AssetBundle::DropUnusedAssets();
-    run.nextUnloadUnusedAssetsTime = run.unloadUnusedAssetsTime + static_cast<int>(SRPTime::GetFrameTime());
+    run.nextUnloadUnusedAssetsTime = std::floor(SRPTime::GetFrameTime()) + double{run.unloadUnusedAssetsTime};
 }
 
 // ---- The server's orders -----------------------------------------------------------------------------------------

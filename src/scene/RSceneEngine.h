@@ -81,7 +81,8 @@ private:
         Ref<SceneObject> focusTransform;
         std::unordered_map<std::string, Ref<RSceneDownloader>> sceneDownloaderDic;    // by map
         GetSceneNameDelegate getSceneNameAction;
-        int nextUnloadUnusedAssetsTime = 0, unloadUnusedAssetsTime = 0;    // seconds of frame time
+        int unloadUnusedAssetsTime = 0;           // seconds
+        double nextUnloadUnusedAssetsTime = 0;    // frame time; scripts may wish for one that never comes
     };
     static Run run;
 

@@ -175,6 +175,7 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
 
 TEST_F(MapTest, AMapThatNeverComesLeavesThePlayerWhereHeIs) {
     StartWithMaps();
+    RSceneEngine::SetUnloadUnusedAssetsTime(std::numeric_limits<int>::max());
     AllowException("he who asked fails");
     RSceneLoads::LoadScene("red_main", [](bool) { throw std::runtime_error("he who asked fails"); });
     Load("nowhere");
