@@ -90,10 +90,11 @@ public:
     /// The shared materials, with gray or whatever else the figure has.
     void ResumeSharedMaterials();
 
-    /// The first material of each renderer, as a clone that only this figure has. None under an override, which is not ours.
+    /// The first material of each renderer, as a clone that only this figure has. None under an override, which is not ours, nor
+    /// before the first choice of materials, which would drop the clones.
     template <class F>
     void ForEachClonedMaterial(F change) const {
-        if (overrideMaterial) return;
+        if (overrideMaterial || materialQuality < 0) return;
         for (const RenderItem& item : renderList)
             if (const Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(item.renderer)) change(*material);
     }

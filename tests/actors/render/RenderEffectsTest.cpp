@@ -38,6 +38,7 @@ TEST_F(RenderEffectsTest, EachFadeCallsBackOnce) {
     EXPECT_EQ(heard, "abc");
 
     actor.PlayFadeEffect(true, 1, Note("d"));
+    EXPECT_EQ(Look()->GetColor("_Diffuse_color").a, 0) << "it does not flash up first";
     actor.StopAllRenderEffects();
     Frames(6, 0.25);
     EXPECT_EQ(heard, "abc") << "a stopped one never does";

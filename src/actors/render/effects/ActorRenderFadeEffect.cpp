@@ -17,8 +17,7 @@ void ActorRenderFadeEffect::PlayEffect(bool isFadeIn, float seconds, const Callb
     isPlaying = true;
     Fade &started = isFadeIn ? fadein : fadeout, &other = isFadeIn ? fadeout : fadein;
     started.Start(seconds, complete);
-    if (!other.IsRunning()) return;
-    if (isFadeIn) SetAlpha(0);
+    if (isFadeIn) SetAlpha(0);    // at once: it may be drawn before the first step
     other.End();
 }
 
