@@ -151,7 +151,12 @@ void Animator::Describe() {
 // while both are being enabled, whoever is first, and read while both are being disabled.
 void Animator::Run::Prepare() {
     if (controllerId != (animator.controller ? animator.controller.GetId() : 0)) UseController();
-    if (isRestartDue && animator.IsEnabled() && animator.owner.IsActive()) Restart();
+    if (isRestartDue) {
+        if (animator.IsEnabled() && animator.owner.IsActive()) Restart();
+    } else if (overridesId != (animator.overrides ? animator.overrides.GetId() : 0) ||
+               (animator.overrides && animator.overrides->GetVersion() != overridesVersion)) {
+        UseOverrides();
+    }
 }
 
 void Animator::Run::UseController() {
@@ -218,6 +223,7 @@ void Animator::Run::Rebind() {
 /// The states go on with other clips from where they are.
 void Animator::Run::UseOverrides() {
     const AnimatorOverrides* overrides = animator.overrides.Get();
+    isPoseDue = true;
     overridesId = overrides ? overrides->GetId() : 0;
     overridesVersion = overrides ? overrides->GetVersion() : 0;
     for (int i = 0; i < static_cast<int>(layers.size()); ++i)
@@ -279,6 +285,9 @@ void Animator::Run::Start(int index, int state, double seconds, double time) {
         layer.current = std::exchange(layer.next, {});
     }
     const PlayedState started = Begin(index, state, time);
+    // One that starts again at once has to end first: the end would take the new beginning back.
+    const bool isAgain = !isFading && layer.current.state == state;
+    if (isAgain) Tell(WaitingCall::Exit, index, layer.current);
     Tell(WaitingCall::Enter, index, started);
     if (isFading) {
         layer.next = started;
@@ -286,7 +295,7 @@ void Animator::Run::Start(int index, int state, double seconds, double time) {
         layer.fadeSeconds = seconds;
         return;
     }
-    Tell(WaitingCall::Exit, index, layer.current);
+    if (!isAgain) Tell(WaitingCall::Exit, index, layer.current);
     layer.current = started;
     layer.isFrozen = false;
 }
@@ -379,7 +388,8 @@ void Animator::Run::MoveOn(int index, double seconds) {
         }
     }
     Follow(index);
-    Tell(WaitingCall::Update, index, layer.current);
+    // Of a state that fades into itself only the new run counts.
+    if (layer.next.state != layer.current.state) Tell(WaitingCall::Update, index, layer.current);
     if (layer.IsFading()) Tell(WaitingCall::Update, index, layer.next);
 }
 
@@ -387,9 +397,6 @@ void Animator::Run::Step(double seconds) {
     Prepare();
     if (isCalling) return;
     if (layers.empty() || isRestartDue) return;
-    if (overridesId != (animator.overrides ? animator.overrides.GetId() : 0) ||
-        (animator.overrides && animator.overrides->GetVersion() != overridesVersion))
-        UseOverrides();
     const double scaled = std::isfinite(seconds * animator.speed) ? seconds * animator.speed : 0;
     for (int i = 0; i < static_cast<int>(layers.size()); ++i) MoveOn(i, scaled);
     isPoseDue = true;

@@ -156,6 +156,19 @@ TEST_F(AnimatorTest, BehavioursHearOfTheirStateAndBelongToOneAnimator) {
     EXPECT_EQ(static_cast<Witness&>(*controller->layers[0].states[0].behaviours[0]).name, "s");
 }
 
+TEST_F(AnimatorTest, AStateThatStartsAgainHearsOfIt) {
+    Animator& animator = Play(MakeController());
+    RunFrames(1);
+    Witness::heard.clear();
+    animator.Play("stand", 0, 0);
+    RunFrames(1);
+    EXPECT_EQ(Witness::heard, "s-s+s.");
+    Witness::heard.clear();
+    animator.CrossFade("stand", 0.5f, 0, 0);
+    RunFrames(2);
+    EXPECT_EQ(Witness::heard, "s+s.s-s.") << "its behaviours follow the new run alone";
+}
+
 TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
     const std::pair<const char*, std::function<void(Animator&)>> deeds[] = {
         {"destroys the figure", [](Animator& animator) { DestroyNow(&animator.owner); }},
@@ -259,6 +272,7 @@ TEST_F(AnimatorTest, OtherClipsTakeOverWhereTheirStatesAre) {
     Ref<AnimationClip> other = MakeClip("hips", 0, 40);
     other->length = 2;
     overrides->Set(stand, other);
+    EXPECT_EQ(animator.GetCurrentState(0).length, 2) << "at once, as it may be drawn before it moves on";
     RunFrames(1);
     EXPECT_FLOAT_EQ(animator.GetCurrentState(0).normalizedTime, 0.25f + 0.125f);
     EXPECT_FLOAT_EQ(XOf("hips"), 30);
