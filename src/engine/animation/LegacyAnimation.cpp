@@ -57,10 +57,10 @@ std::shared_ptr<LegacyAnimationState> LegacyAnimation::GetState(std::string_view
 }
 
 bool LegacyAnimation::Play(std::string_view name) {
-    std::shared_ptr<LegacyAnimationState> found;
-    for (const std::shared_ptr<LegacyAnimationState>& state : GetStates())
-        if (name.empty() ? state->clip == clip : state->name == name) found = state;
-    if (!found || !found->clip) return false;
+    const auto isMeant = [&](const auto& state) { return name.empty() ? state->clip == clip : state->name == name; };
+    const auto place = std::find_if(GetStates().begin(), GetStates().end(), isMeant);
+    if (place == GetStates().end() || !(*place)->clip) return false;
+    const std::shared_ptr<LegacyAnimationState> found = *place;
     if (found == playing && playing->isEnabled) return true;
     Stop();
     playing = found;

@@ -134,6 +134,10 @@ TEST_F(AnimationClipTest, ALegacyPlayerPlaysItsDefaultClipAndOthersByName) {
     EXPECT_EQ(XOf("hips"), 1) << "the other clip has nothing to say any more";
     player->Stop();
     EXPECT_EQ(player->GetStates().size(), 2u);
+    player->AddClip(MakeClip("hips", 6, 6), player->clip->name);
+    player->Play(player->clip->name);
+    RunFrames(1);
+    EXPECT_EQ(XOf("hips"), 6) << "it has taken the name of the default one";
 }
 
 }    // namespace
