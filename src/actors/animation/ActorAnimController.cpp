@@ -60,12 +60,13 @@ void ActorAnimController::TryDestroy() {
     if (!std::exchange(isInitialized, false)) return;
     ActorAnimControllers::RemoveController(*this);
     if (setting) setting->DecRef();
+    if (animator) animator->cullingMode = orignalCullingMode;    // the next start takes it for the figure's own
     isHidden = false;
     if (actorRender) actorRender->TrySetForceRenderingOff(false, static_cast<int>(RendererVisibles::RenderingReason::Anim));
 }
 
 void ActorAnimController::OnFrame() {
-    if (!isInitialized || !animator) return;
+    if (!isInitialized || !animator || !setting) return;
     UpdateCullingMode();
     UpdateActorAnimationClip();
     if (!isNeedUpdateAnimatorClipInfo || !isInitialized || !animator->IsInitialized()) return;
@@ -83,7 +84,6 @@ void ActorAnimController::UpdateCullingMode() {
 }
 
 void ActorAnimController::UpdateActorAnimationClip() {
-    if (!setting) return;
     setting->TryUpdateCheckClipLoad();
     ActivateClips(preActiveClipActiveList);
     if (preActiveClipActiveList.empty()) ActivateClips(onlyPreActiveClipList);

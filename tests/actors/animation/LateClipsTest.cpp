@@ -100,8 +100,12 @@ TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
 
     DestroyNow(&one.owner);
     EXPECT_TRUE(IsReal(0));
+    two.SetAnimatorIsCullComplete(true);
+    Frames(1);
+    EXPECT_EQ(two.animator->cullingMode, AnimatorCullingMode::StopWhenUnseen);
     WebGLMemory::memoryCapacity = MemoryCapacity::Low;
     two.owner.SetActive(false);
+    EXPECT_EQ(two.animator->cullingMode, AnimatorCullingMode::Always) << "as it was";
     EXPECT_EQ(Shown(0), "wave");
     EXPECT_FALSE(IsReal(0)) << "nobody of this kind is left";
     two.owner.SetActive(true);
