@@ -35,7 +35,8 @@ void AnimatorParameterGroup::OnStart() {
 
 void AnimatorParameterGroup::SetParameters() {
     if (!animator) return;
-    for (const Parameter& parameter : parameters) {
+    for (Parameter& parameter : parameters) {
+        if (parameter.ID == 0) parameter.ID = HashOf(parameter.Name);
         switch (parameter.ParameterType) {
             case AnimatorParameterType::Float:
                 animator->SetFloat(parameter.ID, parameter.FloatValue);

@@ -15,7 +15,7 @@ public:
 
     struct Parameter {
         std::string Name;
-        int ID = 0;    // the hash of the name
+        int ID = 0;    // the hash of the name; found by itself
         AnimatorParameterType ParameterType = AnimatorParameterType::Float;
         bool BooleanValue = false;    // of a trigger: set it, or take it back
         int IntegerValue = 0;

@@ -138,7 +138,8 @@ TEST_F(AnimatorPresetsTest, PresetsWaitForTheAnimator) {
     Animator& late = *figure.GetComponent<Animator>();
     auto& group = *SceneObject::Create("Preset").AddComponent<AnimatorParameterGroup>();
     group.animator = &late;
-    group.parameters = {{.ID = HashOf("status"), .ParameterType = AnimatorParameterType::Int, .IntegerValue = 3}};
+    group.parameters = {{.Name = "status", .ParameterType = AnimatorParameterType::Int, .IntegerValue = 3},
+                        {.ID = HashOf("size"), .FloatValue = 2}};
     const auto frame = [] {
         Clock::BeginFrame();
         FrameCalls::RunFrame();
@@ -150,6 +151,7 @@ TEST_F(AnimatorPresetsTest, PresetsWaitForTheAnimator) {
     EXPECT_EQ(late.GetInteger("status"), 0);
     frame();
     EXPECT_EQ(late.GetInteger("status"), 3);
+    EXPECT_EQ(late.GetFloat("size"), 2);
     late.SetInteger("status", 4);
     frame();
     EXPECT_EQ(late.GetInteger("status"), 4) << "only once";
