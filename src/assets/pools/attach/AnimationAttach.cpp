@@ -38,7 +38,7 @@ void AnimationAttach::TryInitialize() {
     if (std::exchange(isInitialized, true)) return;
     for (std::size_t i = 0; i < animations.size(); ++i) {
         AnimationItem& item = animations[i];
-        item.defaultName = StringPool::GetString(item.defaultNameId);
+        if (item.defaultName.empty()) item.defaultName = StringPool::GetString(item.defaultNameId);
         if (!item.animation) {
             Log::Error("[AnimationAttach] Animation missing {0}", owner.name);
             continue;

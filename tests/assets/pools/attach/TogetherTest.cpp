@@ -47,20 +47,20 @@ TEST_F(TogetherTest, ADoorIsHiddenUntilAllItsClipsAreThere) {
                           .clips = {{open, NumberOf("opens")}, {close, NumberOf("closes")}, {0, 0}},
                           .renderers = {&renderer}},
                          {}};
+    attach.PlayClip(animation, "closes");
     door.SetActive(true);
     EXPECT_EQ(log.Count("[AnimationAttach] Animation missing Door"), 1);
     Pass(20);
     EXPECT_TRUE(renderer.isForcedOff);
     EXPECT_FALSE(animation.IsPlaying());
 
-    attach.PlayClip(animation, "closes");
     Publish("late", {{"close", "AnimationClip", {{"length", 2}}}});
     Pass(5);
     AnimationClipPools::Instance().TryCancleLoadAsset("late", "close");    // another one has enough of it
     Pass(20);
     EXPECT_FALSE(renderer.isForcedOff);
     EXPECT_TRUE(animation.IsPlaying());
-    EXPECT_TRUE(animation.GetState("closes")->isEnabled) << "it was asked for in the meantime";
+    EXPECT_TRUE(animation.GetState("closes")->isEnabled) << "it was asked for before";
     attach.PlayClip(animation, "opens");
     EXPECT_TRUE(animation.GetState("opens")->isEnabled);
 
