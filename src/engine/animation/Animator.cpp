@@ -21,8 +21,6 @@ struct lua::Stack<NameHash> {
     }
 };
 
-namespace {
-
 /// A state while it plays.
 struct PlayedState {
     int state = -1;
@@ -53,6 +51,8 @@ struct WaitingCall {
     Ref<AnimationClip> clip;    // that has the event
     AnimationClip::Event* event;
 };
+
+namespace {
 
 constexpr double mostRuns = 1e9;    // of a state; wild speeds end here
 
