@@ -76,14 +76,14 @@ void AnimationAttach::OnAllLoaded() {
     }
 }
 
-void AnimationAttach::PlayClip(const LegacyAnimation& animation, const std::string& name) {
+void AnimationAttach::PlayClip(LegacyAnimation& animation, const std::string& name) {
+    if (isAllLoaded) {
+        animation.Play(name);
+        return;
+    }
     const auto item = std::find_if(animations.begin(), animations.end(),
                                    [&](const AnimationItem& known) { return known.animation == &animation; });
-    if (item == animations.end()) return;
-    if (isAllLoaded)
-        item->animation->Play(name);
-    else
-        item->defaultName = name;
+    if (item != animations.end()) item->defaultName = name;
 }
 
 void AnimationAttach::OnDestroyed() {

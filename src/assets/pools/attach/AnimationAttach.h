@@ -27,7 +27,7 @@ public:
     std::vector<AnimationItem> animations;
 
     /// Now, or in place of the default clip once all are there.
-    void PlayClip(const LegacyAnimation& animation, const std::string& name);
+    void PlayClip(LegacyAnimation& animation, const std::string& name);
 
     void OnEnabled() override;
     void OnFrame() override;
