@@ -84,7 +84,7 @@ void SRPEffect::OnEnabled() {
             SetQualityLevel(static_cast<int>(asset->quality.qualityLevel));
         CalcPartilceAvageSize();
     }
-    isDirtyScreenSizeCulling = true;
+    isDirtyScreenSizeCulling = isJustEnabled = true;
     Effects::Instance().OnEffectEnable(*this);
     isNeedUpdateMatActState = true;
     std::fill(materialActiveStates.begin(), materialActiveStates.end(), MaterialActiveState::None);
@@ -95,6 +95,7 @@ void SRPEffect::OnEnabled() {
 }
 
 void SRPEffect::OnFrame() {
+    if (std::exchange(isJustEnabled, false)) StopUnseenSystems();
     UpdateSimulationSpeed();
     UpdateMaterialStates();
 }
@@ -141,11 +142,23 @@ int SRPEffect::UpdateRendererActive(int index) {
     constexpr int cost = 10;
     Renderer* renderer = cullingRendererList[index].renderer.Get();
     if (!renderer) return 0;
-    const bool isActive = CalcIsRendererActive(index);
-    // Particles that are out of sight for a while wait; those that nobody is to see go.
-    const int failed = GetUsedChecks() & (~renderingFlags[index] | ForceRenderingOff);
-    SetRenderActive(index, *renderer, isActive, !isActive && (failed & (Quality | ForceRenderingOff | ParticleSize)));
+    SetRenderActive(index, *renderer, CalcIsRendererActive(index), IsForceStop(index));
     return cost;
+}
+
+/// Particles that are out of sight for a while wait; those that nobody is to see go.
+bool SRPEffect::IsForceStop(int index) const {
+    const int failed = GetUsedChecks() & (~renderingFlags[index] | ForceRenderingOff);
+    return (failed & (Quality | ForceRenderingOff | ParticleSize)) != 0;
+}
+
+/// The systems below an effect are enabled after it, and play from then on, seen or not.
+void SRPEffect::StopUnseenSystems() {
+    for (int i = 0; i < static_cast<int>(renderingFlags.size()); ++i) {
+        const Renderer* renderer = cullingRendererList[i].renderer.Get();
+        auto* system = renderer && IsForceStop(i) ? renderer->owner.GetComponent<ParticleSystem>() : nullptr;
+        if (system) system->Stop();
+    }
 }
 
 void SRPEffect::SetRenderActive(int index, Renderer& renderer, bool isActive, bool isForceStop) {
@@ -160,12 +173,10 @@ void SRPEffect::SetRenderActive(int index, Renderer& renderer, bool isActive, bo
     if (!system) return;
     if (isForceStop) return system->Stop();
     if (simulationSpeed > 0) system->simulationSpeed = simulationSpeed;
-    const bool isLoop = system->cullingMode == ParticleCulling::Automatic && system->isLooping;
-    if (!isLoop && system->cullingMode != ParticleCulling::Pause) return;
-    if (isActive)
-        system->Play();
-    else
-        system->Pause();
+    const bool isPausing = system->cullingMode == ParticleCulling::Pause;
+    // Also one that never waits may have been stopped.
+    if (isActive && (isPausing || system->isLooping)) system->Play();
+    if (!isActive && (isPausing || (system->isLooping && system->cullingMode == ParticleCulling::Automatic))) system->Pause();
 }
 
 int SRPEffect::SetQualityLevel(int level) {

@@ -87,6 +87,8 @@ private:
     void SetCheck(int index, int check, bool isPassed);
     bool CalcIsRendererActive(int index) const;
     int UpdateRendererActive(int index);
+    bool IsForceStop(int index) const;
+    void StopUnseenSystems();
     void UpdateAllRenderersActive();
     void SetRenderActive(int index, Renderer& renderer, bool isActive, bool isForceStop);
     int CalcRenderersQualityActive(int level, int check);
@@ -115,6 +117,7 @@ private:
     Ref<MaterialAttach> materialAttach;
     ActiveState activeState = ActiveState::None;
     bool isDirtyScreenSizeCulling = false;
+    bool isJustEnabled = false;    // until its next frame
     bool isRenderOrdered = false;
     bool isNeedUpdateMatActState = true;
     bool isUsingInUI = false;

@@ -163,6 +163,27 @@ TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
     EXPECT_EQ(Look(Show({{1}, {4}, {7}})), "xxx") << "three renderers are not too many";
 }
 
+TEST_F(EffectsTest, HiddenPartsNeverStartAndComeBackWithTheQuality) {
+    for (const ParticleCulling mode : {ParticleCulling::Automatic, ParticleCulling::Pause, ParticleCulling::Always}) {
+        SCOPED_TRACE(static_cast<int>(mode));
+        asset->quality.qualityLevel = SRPQualityLevel::Low;
+        SRPEffect& effect = Make({{1, notInLow}});
+        ParticleSystem& system = *effect.cullingRendererList[0].renderer->owner.GetComponent<ParticleSystem>();
+        system.cullingMode = mode;
+        for (int i = 0; i < 2; ++i) {    // also when it comes from the pool
+            effect.owner.SetActive(true);
+            Frame(3);
+            EXPECT_TRUE(system.GetParticles().empty());
+            effect.owner.SetActive(false);
+        }
+        effect.owner.SetActive(true);
+        Frame(3);
+        asset->quality.qualityLevel = SRPQualityLevel::Normal;
+        Frame(5);
+        EXPECT_FALSE(system.GetParticles().empty());
+    }
+}
+
 TEST_F(EffectsTest, LowerQualityLevelsThinAnEffectOut) {
     SRPEffect& effect = Show({{1}, {1, notInGood}, {1, notInNormal}, {1, notInLow}});
     const auto at = [&](int level) {
