@@ -123,7 +123,7 @@ GameFixture::~GameFixture() {
         Accounts left = ReadAccounts();
         // These go with their scene, a frame later.
         for (const char* effects : {"effects", "renderers of effects", "renderers of effects that may be drawn",
-                                    "boxes of effects", "groups of effects", "property blocks"})
+                                    "boxes of effects", "groups of effects", "property blocks", "batches of copies"})
             left.erase(effects);
         EXPECT_EQ(left, Accounts()) << "when the game has stopped";
         RunFrames(1);
