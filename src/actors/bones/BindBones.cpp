@@ -112,6 +112,7 @@ void BindBones::WaitOptimize() {
 
 void BindBones::StartWaiting(State newState) {
     state = newState;
+    if (!IsActiveAndEnabled()) return;    // it goes on at once when it is switched on
     isWaitCounted = true;
     optimizeWaitCounter = ++TotalOptimizeWaitCounter;
 }

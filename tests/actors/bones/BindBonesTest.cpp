@@ -141,7 +141,7 @@ TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
     const int turns = countFrames(*figures.back()) - FramesUntil(*figures.front(), State::Optimized);
     EXPECT_GT(turns, 100 + 6);
     // They go while they wait, each in another way.
-    Bones& coat = MakePart({1});
+    Bones &coat = MakePart({1}), &hat = MakePart({3});
     for (int i = 0; i < 6; ++i) figures.push_back(&MakeFigure());
     for (std::size_t i = 8; i < figures.size(); ++i) figures[i]->UseBoneOptimize(true);
     FramesUntil(*figures[8], State::Optimizing);
@@ -150,6 +150,8 @@ TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
     DestroyNow(&figures[10]->owner);
     coat.BindBones(figures[0]);
     figures[0]->owner.SetActive(false);
+    figures[1]->owner.SetActive(false);
+    hat.BindBones(figures[1]);    // who is dressed while he is off need not wait
     for (int i = 11; i < 14; ++i) DestroyNow(&figures[i]->owner);
     BindBones& next = MakeFigure();
     next.UseBoneOptimize(true);
