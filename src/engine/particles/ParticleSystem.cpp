@@ -148,7 +148,7 @@ void ParticleSystem::Pause() {
 void ParticleSystem::Stop() { state = State::Stopped; }
 
 void ParticleSystem::Simulate(float seconds) {
-    Step(seconds);
+    Step(seconds * simulationSpeed);
     Pause();
 }
 
@@ -159,9 +159,9 @@ void ParticleSystem::Clear() {
 }
 
 void ParticleSystem::OnLateFrame() {
-    if (state == State::Paused || (state == State::Stopped && particles.empty())) return;
-    if (MayStandStill())
-        lastPosition.reset();
+    if (state == State::Stopped && particles.empty()) return;
+    if (state == State::Paused || MayStandStill())
+        lastPosition.reset();    // its object may move meanwhile, and leaves nothing on that way
     else
         Step(Clock::FrameTime() * simulationSpeed);
 }
@@ -173,6 +173,8 @@ bool ParticleSystem::MayStandStill() {
     if (!drawer) drawer = owner.GetComponent<ParticleSystemRenderer>();
     return !drawer || !drawer->IsVisible();
 }
+
+float ParticleSystem::GetPictureScale() const { return std::abs(GetTransform().GetWorldScale().x); }
 
 double ParticleSystem::GetRoundLength() const { return duration > 0.05f ? duration : 0.05; }
 
@@ -231,7 +233,7 @@ void ParticleSystem::GiveBirths(double seconds) {
         const Transform& transform = GetTransform();
         const Vector3 position = transform.GetPosition();
         births.place = transform.GetLocalToWorld();
-        births.scale = transform.GetWorldScale().x;
+        births.scale = GetPictureScale();
         if (lastPosition) births.way = (*lastPosition - position) / static_cast<float>(seconds);
         lastPosition = position;
     }

@@ -103,6 +103,8 @@ public:
     const std::vector<Particle>& GetParticles() const { return particles; }
     /// The box around their middles; nothing without particles.
     const std::optional<Bounds>& GetBounds() const { return bounds; }
+    /// How much larger than its `size` a particle is that is born now. Mirrored objects do not turn their pictures over.
+    float GetPictureScale() const;
     /// Grows with every change of the particles.
     unsigned GetVersion() const { return version; }
 

@@ -77,7 +77,8 @@ Bounds ParticleSystemRenderer::GetLocalBounds(const Mesh*) const {
     if (!system->isInWorld) box = box.Transformed(GetTransform().GetLocalToWorld());
     const float reach = drawsMeshes && mesh ? glm::length(glm::abs(mesh->bounds.center) + mesh->bounds.extents) : std::sqrt(0.5f);
     const float size = std::max(std::abs(system->size.x), std::abs(system->size.y)) * largest;
-    box.extents += Vector3(reach * size * GetTransform().GetWorldScale().x);
+    const Vector3 scale = glm::abs(GetTransform().GetWorldScale());    // meshes stretch along with their object
+    box.extents += Vector3(reach * size * std::max({scale.x, scale.y, scale.z}));
     // One that stood still while its object went out of sight would never be seen again.
     if (system->isInWorld && system->IsPlaying()) box.Include(here);
     return box;
@@ -124,7 +125,7 @@ void ParticleSystemRenderer::WritePictures(const Camera& camera) {
     const Matrix4 place = system->isInWorld ? Matrix4(1.0f) : GetTransform().GetLocalToWorld();
     const glm::mat3 axes(place);
     const Vector3 origin(place[3]);
-    const float scale = system->isInWorld ? 1 : GetTransform().GetWorldScale().x;
+    const float scale = system->isInWorld ? 1 : system->GetPictureScale();
     const Vector3 right = camera.GetTransform().GetRight() * (scale * 0.5f), up = camera.GetTransform().GetUp() * (scale * 0.5f);
     const Sheet sheet(system->sheetColumns, system->sheetRows);
     const Vector2 frame = sheet.GetSize();

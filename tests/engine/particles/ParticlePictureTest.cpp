@@ -86,6 +86,29 @@ TEST_F(ParticlePictureTest, ColourSizeAndFrameFollowTheLife) {
     EXPECT_EQ(MiddlePixel(), Color32(black));
 }
 
+TEST_F(ParticlePictureTest, AMirroredObjectsPicturesStayUprightAndSeen) {
+    AddFlatCamera({0, 0, -5}, forward);
+    ParticleSystemRenderer& renderer = AddOne();
+    const Ref<Texture> flame = Texture::Create(1, 2);
+    flame->filter = TextureFilter::Point;
+    flame->SetPixels(std::array{Color32(red), Color32(green)});    // from the bottom
+    renderer.GetMaterial()->properties.SetTexture("_MainTex", flame);
+    renderer.GetTransform().SetPosition({1.2f, 0, 0});    // its middle is out of the picture
+    for (const bool isInWorld : {false, true})
+        for (const float mirror : {1.0f, -1.0f}) {
+            ParticleSystem& system = SystemOf(renderer);
+            system.isInWorld = isInWorld;
+            renderer.GetTransform().SetLocalScale({mirror, 1, 1});
+            system.Clear();
+            system.Stop();
+            system.Play();
+            system.Simulate(0.1f);
+            Graphics::Render();
+            EXPECT_EQ(PixelAt(size - 2, size / 2 - 4), Color32(red)) << isInWorld << mirror;
+            EXPECT_EQ(PixelAt(size - 2, size / 2 + 4), Color32(green)) << isInWorld << mirror;
+        }
+}
+
 TEST_F(ParticlePictureTest, MeshesAreDrawnOnceTheyAreThere) {
     AddFlatCamera({0, 0, -5}, forward);
     ParticleSystemRenderer& renderer = AddOne();

@@ -121,6 +121,10 @@ TEST_F(ParticleSystemTest, TimeThatStandsStillIsMovedOnByHand) {
     system.Play();
     system.simulationSpeed = 0.5f;
     EXPECT_EQ(CountAfter(system, 10, 0.1), 10);
+    Clock::SetScale(0);
+    system.Simulate(1);
+    EXPECT_EQ(system.GetParticles().size(), 15u);    // as fast as before
+    Clock::SetScale(1);
 }
 
 TEST_F(ParticleSystemTest, AnObjectThatIsUsedAgainStartsClean) {
@@ -148,6 +152,16 @@ TEST_F(ParticleSystemTest, ParticlesInTheWorldStayWhereTheObjectWas) {
         ASSERT_EQ(system.GetParticles().size(), 10u);
         for (int i = 0; i < 10; ++i)
             EXPECT_NEAR(system.GetParticles()[i].position.x, isInWorld ? 0.9f + static_cast<float>(i) : 0, 1e-3f);
+
+        system.Clear();
+        system.Pause();
+        system.GetTransform().SetPosition({100, 0, 0});
+        RunFrames(1, 1);
+        system.Play();
+        RunFrames(1, 1);
+        ASSERT_EQ(system.GetParticles().size(), 10u);
+        for (const ParticleSystem::Particle& particle : system.GetParticles())
+            EXPECT_EQ(particle.position.x, isInWorld ? 100 : 0);    // none on the way that it took in the pause
     }
 }
 
