@@ -92,6 +92,8 @@ public:
     /// Until the last particle of a round is gone, if it doesn't loop.
     bool IsPlaying() const { return state == State::Playing && !(IsOver() && particles.empty()); }
 
+    bool IsPaused() const { return state == State::Paused; }
+
     struct Particle {
         Vector3 position, velocity;    // as seen from the object, or in the world
         float part = 0;                // of its life, from 0 to 1

@@ -79,7 +79,8 @@ Bounds ParticleSystemRenderer::GetLocalBounds(const Mesh*) const {
     const float size = std::max(std::abs(system->size.x), std::abs(system->size.y)) * largest;
     const Vector3 scale = glm::abs(GetTransform().GetWorldScale());    // meshes stretch along with their object
     box.extents += Vector3(reach * size * std::max({scale.x, scale.y, scale.z}));
-    // One that stood still while its object went out of sight would never be seen again.
+    // One that stands still while its object goes on would never be seen again. Who pauses it looks at the middle alone.
+    if (system->isInWorld && system->IsPaused()) return {here, glm::abs(box.center - here) + box.extents};
     if (system->isInWorld && system->IsPlaying()) box.Include(here);
     return box;
 }

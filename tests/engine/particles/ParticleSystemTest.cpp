@@ -153,10 +153,13 @@ TEST_F(ParticleSystemTest, ParticlesInTheWorldStayWhereTheObjectWas) {
         for (int i = 0; i < 10; ++i)
             EXPECT_NEAR(system.GetParticles()[i].position.x, isInWorld ? 0.9f + static_cast<float>(i) : 0, 1e-3f);
 
-        system.Clear();
         system.Pause();
         system.GetTransform().SetPosition({100, 0, 0});
         RunFrames(1, 1);
+        const Bounds box = system.owner.AddComponent<ParticleSystemRenderer>()->GetBounds();
+        EXPECT_EQ(box.center.x, 100);    // it comes back into the picture with its object
+        EXPECT_GT(box.extents.x, isInWorld ? 99 : 0);
+        system.Clear();
         system.Play();
         RunFrames(1, 1);
         ASSERT_EQ(system.GetParticles().size(), 10u);
