@@ -116,6 +116,7 @@ TEST_F(HizGeneratorTest, ItIsThereOnlyWhileTheMainCameraNeedsIt) {
     EXPECT_EQ(RenderTexturePool::CountLent(), with);
     hiz.useHiz = false;
     Draw();
+    EXPECT_FALSE(pyramid);
     EXPECT_LT(RenderTexturePool::CountLent(), with);
     hiz.useHiz = true;
     Draw();

@@ -2,8 +2,8 @@
 
 namespace client {
 
-void Cullings::Execute(ProcessStep processStep, PipelineContext&) {
-    if (processStep == ProcessStep::PipelineDispose) hizGenerator.ReleaseHizMipmap();
+void Cullings::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
+    if (processStep == ProcessStep::PipelineDispose) hizGenerator.ReleaseHizMipmap(pipelineContext);
 }
 
 AttributeFlag Cullings::GetAttributeFlag(const PipelineContext& pipelineContext) const {

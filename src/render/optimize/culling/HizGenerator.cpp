@@ -67,11 +67,11 @@ RenderTextureDescription HizGenerator::GetRenderTextureDescriptor(const HizSetti
 
 void HizGenerator::TryGenHizMipmap(PipelineContext& context) {
     if (!context.isMainCamera) return;
-    if (!IsNeedGenerateHiz(context)) return ReleaseHizMipmap();
+    if (!IsNeedGenerateHiz(context)) return ReleaseHizMipmap(context);
     const HizSetting& hiz = context.cullingSetting->hiz;
     const RenderTextureDescription description = GetRenderTextureDescriptor(hiz, GetResoultion(hiz.hizResolution));
-    if (!(description.isWritable ? hiz.genHizMipmapCS : hiz.genHizMipmap)) return ReleaseHizMipmap();
-    if (hizMipmap && hizMipmap->GetDescription() != description.Rounded()) ReleaseHizMipmap();
+    if (!(description.isWritable ? hiz.genHizMipmapCS : hiz.genHizMipmap)) return ReleaseHizMipmap(context);
+    if (hizMipmap && hizMipmap->GetDescription() != description.Rounded()) ReleaseHizMipmap(context);
     if (!hizMipmap) hizMipmap = TakeTexture(description, "hizMipmap");
     if (description.isWritable) {
         GenHizMipmapInGPU(context);
@@ -126,7 +126,8 @@ void HizGenerator::GenHizMipmapInCPU(PipelineContext& context) {
     RenderTarget::Instance().RevertRenderTarget(context);
 }
 
-void HizGenerator::ReleaseHizMipmap() {
+void HizGenerator::ReleaseHizMipmap(PipelineContext& context) {
+    context.lastHizMipmap = nullptr;    // others draw into it from now on
     RenderTextures::Release(hizMipmap);
     RenderTextures::Release(hizMipmapPingPong);
 }

@@ -17,7 +17,7 @@ public:
     AttributeFlag GetAttributeFlag(const PipelineContext& context) const;
     /// Leaves the pyramid and the camera's matrix in the context, for later frames.
     void TryGenHizMipmap(PipelineContext& context);
-    void ReleaseHizMipmap();
+    void ReleaseHizMipmap(PipelineContext& context);
 
     struct Resolution {
         int width, height;
