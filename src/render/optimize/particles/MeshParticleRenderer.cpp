@@ -209,7 +209,8 @@ void MeshParticleRenderer::UpdateTrs() {
     const Vector3 scale = scaleParticles.GetTrsScale(progress) * startLocalScale;
     // Most particles do not turn, and angles would cost more than all else here.
     if (euler != writtenEuler) writtenRotation = glm::normalize(FromEuler(writtenEuler = euler));
-    transform.SetLocalPosition(moveParticles.GetTrsMove(progress) + startLocalPos);
+    const Vector3 position = moveParticles.GetTrsMove(progress) + startLocalPos;
+    if (transform.GetLocalPosition() != position) transform.SetLocalPosition(position);
     if (transform.GetLocalRotation() != writtenRotation) transform.SetLocalRotation(writtenRotation);
     if (!enableFollowScale && transform.GetLocalScale() != scale) transform.SetLocalScale(scale);
     if (!enableBillBoard) return;
