@@ -122,9 +122,9 @@ GameFixture::~GameFixture() {
         root->Restart();    // stops all services
         Accounts left = ReadAccounts();
         // These go with their scene, a frame later.
-        for (const char* effects : {"effects", "renderers of effects", "renderers of effects that may be drawn",
-                                    "boxes of effects", "groups of effects", "property blocks", "batches of copies"})
-            left.erase(effects);
+        for (const char* account : {"effects", "renderers of effects", "renderers of effects that may be drawn",
+                                    "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
+            left.erase(account);
         EXPECT_EQ(left, Accounts()) << "when the game has stopped";
         RunFrames(1);
     }
