@@ -1,6 +1,7 @@
 {
     "name": "Scene/Meadow",
     "group": "MapPhong",
+    "copies": true,
     "queue": 2000,
     "properties": {"_Color": [1, 1, 1, 1]},
     "cull": "Off",

@@ -58,8 +58,10 @@ std::string Shaders::BaseMaterialOf(const std::string& shader) {
 Shaders::Known Shaders::Read(const std::string& name, const Asset& asset) {
     using Group = client::ShaderWarmupSetting::ShaderGroup;
     const std::string& text = asset.blocks.front();
-    Known known{name, engine::Shader::Create(text), nullptr};
-    if (const Json head = engine::ParseJson(text.substr(0, text.find("\n---"))); head.contains("group")) {
+    Known known{name, engine::Shader::Create(text), nullptr, false};
+    const Json head = engine::ParseJson(text.substr(0, text.find("\n---")));
+    known.isForCopies = head.contains("copies") && head["copies"] == true;
+    if (head.contains("group")) {
         known.group = head["group"];
         try {
             engine::ReadEnum(known.group, engine::EnumOf<Group>());
@@ -143,6 +145,7 @@ void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials, const std:
             for (const engine::Shader::Pass& pass : known.shader->GetPasses())
                 for (const std::vector<std::string>& variant : VariantsOf(pass, keywords)) {
                     variants.push_back({{"shader", known.asset}, {"pass", pass.name}, {"keywords", variant}});
+                    if (known.isForCopies) variants.back()["isInstanced"] = true;
                     if (!onSkins.contains(keywords) || std::count(variant.begin(), variant.end(), "LIGHTMAP_ON") > 0) continue;
                     variants.push_back(variants.back());
                     variants.back()["isSkinned"] = true;

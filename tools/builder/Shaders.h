@@ -29,7 +29,8 @@ private:
     struct Known {
         std::string asset;    // as those in the bundle "shaders" name it
         engine::Ref<engine::Shader> shader;
-        Json group;    // in which the client warms it up; null when its file names none
+        Json group;          // in which the client warms it up; null when its file names none
+        bool isForCopies;    // it draws only what comes in many copies
     };
     static Known Read(const std::string& name, const Asset& asset);
 

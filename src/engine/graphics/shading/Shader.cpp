@@ -256,8 +256,8 @@ void Shader::Read(std::string_view text) {
                 ReadValue(name, value);
             else if (key == "queue")
                 renderQueue = static_cast<int>(ReadInteger(value, 0, 5000));
-            else if (key == "group")
-                continue;    // for those who warm shaders up in some order
+            else if (key == "group" || key == "copies")
+                continue;    // for those who warm shaders up: in which order, and for what
             else if (key == "properties")
                 for (const auto& [property, standard] : value.items()) ReadDefault(defaults, property, standard);
             else if (key == "passes")

@@ -26,9 +26,9 @@ void WarmUpVariant(const ShaderVariants::Variant& variant) {
     Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
     const int bones = variant.isSkinned ? FrameBones::Add(std::array{Matrix4(1.0f)}, 1) : -1;
     FrameBones::Send();
-    Painter painter;
-    if (painter.Prepare({.mesh = Mesh::Cube().Get(), .material = material.Get(), .pass = pass, .isSkin = variant.isSkinned}))
-        painter.Draw(Matrix4(0.0f), bones);
+    const Matrix4 nowhere(0.0f);
+    Painter().DrawPasses({.mesh = Mesh::Cube().Get(), .material = material.Get(), .pass = pass, .isSkin = variant.isSkinned},
+                         std::span(&nowhere, 1), variant.isInstanced, bones);
 }
 
 }    // namespace
@@ -38,7 +38,8 @@ void ShaderVariants::Variant::Describe() {
         .Field("shader", &Variant::shader)
         .Field("pass", &Variant::pass)
         .Field("keywords", &Variant::keywords)
-        .Field("isSkinned", &Variant::isSkinned);
+        .Field("isSkinned", &Variant::isSkinned)
+        .Field("isInstanced", &Variant::isInstanced);
 }
 
 void ShaderVariants::Describe() {

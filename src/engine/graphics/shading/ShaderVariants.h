@@ -14,7 +14,8 @@ public:
         Ref<Shader> shader;
         std::string pass;
         std::vector<std::string> keywords;
-        bool isSkinned = false;    // for meshes that bones bend
+        bool isSkinned = false;      // for meshes that bones bend
+        bool isInstanced = false;    // for many copies at once
         static void Describe();
     };
     std::vector<Variant> variants;
