@@ -3,6 +3,7 @@
 #include "actors/animation/ActorAnimController.h"
 #include "actors/bones/Bones.h"
 #include "actors/render/ActorRender.h"
+#include "actors/swaychain/Swaychain.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
@@ -127,6 +128,8 @@ void BindBones::OptimizeBones() {
     ForEachPart([this](Bones& part) {
         if (part.skinnedMeshRenderer) part.skinnedMeshRenderer->owner.SetParent(&owner, false);
     });
+    // Hair hangs still from now on: not where it is swinging at this moment.
+    if (auto* hair = owner.GetComponent<Swaychain>()) hair->InitTransforms();
     if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Optimize(keptTransforms);
 }
 

@@ -55,6 +55,8 @@ public:
     /// 0 leaves the figure to its animation.
     void SetWeight(float weight);
     float GetWeight() const { return m_Weight; }
+    /// Puts the bones back to where they were when the chains were set up.
+    void InitTransforms();
 
     void OnEnabled() override { ResetParticlesPosition(); }
     void OnFrame() override;
@@ -88,7 +90,6 @@ private:
 
     template <class Visit>
     void ForEachLink(Visit visit);
-    void InitTransforms();
     void ResetParticlesPosition();
     void CheckDistance();
     void UpdateSwaychains(float seconds);

@@ -2,8 +2,10 @@
 
 #include "actors/bones/Bones.h"
 #include "actors/render/ActorRender.h"
+#include "actors/swaychain/Swaychain.h"
 #include "assets/pools/attach/AttachTest.h"
 #include "engine/animation/Animator.h"
+#include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
 #include "render/optimize/RendererVisibles.h"
@@ -115,6 +117,29 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     EXPECT_EQ(figure.GetState(), State::None);
     EXPECT_TRUE(figure.owner.Find("hips/spine/head"));
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
+}
+
+TEST_F(BindBonesTest, HairComesToRestWithoutObjects) {
+    BindBones& figure = MakeFigure();
+    SceneObject* hair = &figure.owner;
+    for (const char* name : {"Model", "Bip001", "bone_01", "tip"}) hair = &SceneObject::Create(name, hair);
+    hair->GetTransform().SetLocalPosition({0, 0, 1});
+    figure.owner.GetComponent<Animator>()->Rebind();
+    figure.allBones.push_back(&hair->GetTransform());
+    Bones& ribbon = MakePart({4});
+    ribbon.BindBones(&figure);
+    auto& chain = *figure.owner.AddComponent<Swaychain>();
+    chain.InitSwaychain(Swaychain::RoleType::Man, 0, 0.1f, 0, 0, 0, 0, 0, 0, 0, 0, -0.01f, 0);
+    figure.UseBoneOptimize(true);
+    float lowest = 0;
+    for (int frames = 0; frames < 300 && figure.GetState() != State::Optimized; ++frames) {
+        FrameCalls::RunLateFrame();
+        lowest = std::min(lowest, hair->GetTransform().GetPosition().y);
+        Pass();
+    }
+    EXPECT_LT(lowest, -0.5f) << "it has been swinging";
+    ASSERT_FALSE(figure.owner.Find("Model"));
+    ExpectVertices(ribbon, {{1, 0, 1}});
 }
 
 TEST_F(BindBonesTest, OneIsSwitchedOffWhileItsBonesComeBack) {
