@@ -3,11 +3,14 @@ local assets = require "assets"
 
 local effects = {}
 local swarms = {}
+local glow    -- the light of the fire; by day it hardly shows
 local isNight = false
 
 local chimneys = {Vector3(-11.8, 6.05, 2.27), Vector3(0.47, 5.95, 13.02), Vector3(10.15, 6.05, 9.25), Vector3(-11.53, 5.95, -7.78)}
 local meadows = {Vector3(-8, 1.6, -12), Vector3(9, 1.6, -12), Vector3(-17, 1.6, 6)}
 local fire = Vector3(-8.6, 0.64, -12.6)
+
+local function GlowNow() return isNight and 1.1 or 0.25 end
 
 local function Place(bundle, name, place, done)
     StartRoutine(function()
@@ -19,7 +22,10 @@ local function Place(bundle, name, place, done)
 end
 
 function effects.Light()
-    Place("effects/fire", "campfire", fire)
+    Place("effects/fire", "campfire", fire, function(burning)
+        glow = burning:Find("Light"):GetComponent("Light")
+        glow.intensity = GlowNow()
+    end)
     for _, place in ipairs(chimneys) do Place("effects/smoke", "chimney", place) end
     for _, place in ipairs(meadows) do
         Place("effects/fireflies", "fireflies", place, function(swarm)
@@ -32,6 +38,8 @@ end
 function effects.SetNight(isNow)
     isNight = isNow
     for _, swarm in ipairs(swarms) do swarm:SetActive(isNight) end
+    if not glow then return end
+    Tween.Tweens.TweenManager.To(function() return glow.intensity end, function(now) glow.intensity = now end, GlowNow(), 2.5)
 end
 
 return effects
