@@ -21,9 +21,15 @@ void main() {
     gl_Position = WorldToClip(place);
 }
 #else
-uniform vec4 _Color;
+uniform vec4 _Color, _AdditionalLightsCount;
 
 void main() {
-    fragmentColor = vec4(SeenThroughFog(tint * _Color.rgb * LightAt(place, vec3(0.0, 1.0, 0.0), vec3(1.0)), place), 1.0);
+    const vec3 up = vec3(0.0, 1.0, 0.0);
+    vec3 light = LightAt(place, up, vec3(1.0));
+#ifdef _ADDITIONAL_LIGHTS
+    // Copies are drawn together, so nobody has chosen the lamps that are near one.
+    for (int i = 0; i < int(_AdditionalLightsCount.x); ++i) light += AdditionalLightAt(i, place, up);
+#endif
+    fragmentColor = vec4(SeenThroughFog(tint * _Color.rgb * light, place), 1.0);
 }
 #endif
