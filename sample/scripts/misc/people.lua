@@ -40,6 +40,7 @@ local function Appear(person, look, part)
     if not body then return end
     body.transform.position = person.place
     Show(body)
+    body:GetComponent("BindBones").OpenCullingTest = true    -- nobody moves where the camera does not look
     person.part = part and Wear(body, part)
     if not person.part then body:GetComponent("ActorRender"):SetRenderingValue(false, unclothed) end
     person.body, person.animator = body, body:GetComponent("Animator")
