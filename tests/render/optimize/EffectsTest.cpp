@@ -163,6 +163,21 @@ TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
     EXPECT_EQ(Look(Show({{1}, {4}, {7}})), "xxx") << "three renderers are not too many";
 }
 
+TEST_F(EffectsTest, ParticlesThatStayBehindDoNotKeepTheirEffectOutOfThePicture) {
+    setting.useCulling = true;
+    SRPEffect& effect = Show({{1}});
+    effect.cullingRendererList[0].renderer->owner.GetComponent<ParticleSystem>()->isInWorld = true;
+    Frame(20);
+    EXPECT_EQ(Look(effect), "x");
+    effect.GetTransform().SetPosition({300, 0, 3});
+    Frame(40);
+    EXPECT_EQ(Look(effect), "-");
+    effect.GetTransform().SetPosition({0, 0, 3});
+    Frame(5);
+    EXPECT_EQ(Look(effect), "x");
+    DestroyNow(&effect.owner);
+}
+
 TEST_F(EffectsTest, HiddenPartsNeverStartAndComeBackWithTheQuality) {
     for (const ParticleCulling mode : {ParticleCulling::Automatic, ParticleCulling::Pause, ParticleCulling::Always}) {
         SCOPED_TRACE(static_cast<int>(mode));
