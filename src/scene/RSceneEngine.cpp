@@ -177,7 +177,7 @@ void RSceneEngine::ShowNext(const std::string& sceneName, bool ok) {
 void RSceneEngine::TryUnloadUnusedAssets() {
     if (SRPTime::GetFrameTime() <= run.nextUnloadUnusedAssetsTime) return;
     AssetBundle::DropUnusedAssets();
-    run.nextUnloadUnusedAssetsTime = std::floor(SRPTime::GetFrameTime()) + double{run.unloadUnusedAssetsTime};
+    run.nextUnloadUnusedAssetsTime = std::floor(SRPTime::GetFrameTime()) + static_cast<double>(run.unloadUnusedAssetsTime);
 }
 
 // ---- The server's orders -----------------------------------------------------------------------------------------

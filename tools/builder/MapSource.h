@@ -28,9 +28,9 @@ struct MapSource {
     struct Thing : Place {
         std::string model;    // a glTF file below "models"
         Arrival arrives = Arrival::Later;
-        bool hasCollider = false;    // for rays: the ground, and what hides the player from the camera
-        bool isPassable = false;     // the player walks through
-        int lightmap = -1;           // in `lightmaps`; its model then has second texture coordinates
+        bool hasCollider = false;                        // for rays: the ground, and what hides the player from the camera
+        bool isPassable = false;                         // the player walks through
+        int lightmap = -1;                               // in `lightmaps`; its model then has second texture coordinates
         std::vector<float> lightmapPlace{1, 1, 0, 0};    // its part of that picture: scale and offset
     };
     struct Effect : Place {

@@ -36,8 +36,8 @@ public:
     bool autoLuaProfile = false;
     bool autoLuaMemProfile = false;
     bool isUseWebGL2 = false;
-    bool isUseRGUI = false;          // for the scripts
-    bool isVerifyLuaPacks = true;    // scripts run only from packs with the MD5 that the manifest names
+    bool isUseRGUI = false;           // for the scripts
+    bool isVerifyLuaPacks = true;     // scripts run only from packs with the MD5 that the manifest names
     float sceneAssetsTimeout = 30;    // seconds until a map shows, though what it begins with has not all come
 };
 

@@ -375,7 +375,9 @@ TEST_F(EffectsTest, WhateverHappensTheTotalsAreRight) {
             each.wasActive |= isActive;
             if (each.wasActive) all += static_cast<int>(look.size());
             if (isActive) drawn += static_cast<int>(std::count(look.begin(), look.end(), 'x'));
-            if (each.isInUI) ASSERT_EQ(look.find('-'), std::string::npos) << "step " << step;
+            if (each.isInUI) {
+                ASSERT_EQ(look.find('-'), std::string::npos) << "step " << step;
+            }
         }
         ASSERT_EQ(SRPEffect::totalParticleSystemCount, all) << "step " << step;
         ASSERT_EQ(SRPEffect::totalActParticleSystemCount, drawn) << "step " << step;

@@ -107,7 +107,7 @@ TEST(Ground, PlayersWalkAroundThingsAndStayOutOfTheWater) {
 }
 
 TEST(Ground, CellsCoverTheGroundAloneWhereverItLies) {
-    for (const Vector3 corner : {Vector3(500, 1, 300), Vector3(-500, 1, -300)}) {
+    for (const Vector3& corner : {Vector3(500, 1, 300), Vector3(-500, 1, -300)}) {
         Ground ground;
         ground.Add(*MakeQuad(corner, {12, 0, 0}, {0, 0, 6}), engine::Matrix4(1.0f));
         EXPECT_EQ(ground.GetCorner(1), Vector2(corner.x, corner.z));

@@ -34,10 +34,10 @@ public:
     std::uint32_t renderingLayers = 1;
     int sortingLayer = 0, sortingOrder = 0;
     bool castsShadows = true, receivesShadows = true;
-    int lightProbes = 1;         // 0: none; nothing reads it yet but content
-    int reflectionProbes = 1;    // 0: none, only the scene's own reflection
-    int lightmap = -1;           // in `RenderSettings::lightmaps`
-    Vector4 lightmapPlace{1, 1, 0, 0};            // scale and offset
+    int lightProbes = 1;                  // 0: none; nothing reads it yet but content
+    int reflectionProbes = 1;             // 0: none, only the scene's own reflection
+    int lightmap = -1;                    // in `RenderSettings::lightmaps`
+    Vector4 lightmapPlace{1, 1, 0, 0};    // scale and offset
 
     /// What this renderer sets differently from its materials; null for nothing.
     const PropertyBlock* GetPropertyBlock() const { return block.get(); }

@@ -11,9 +11,9 @@ namespace client {
 class CPUCullingUtility {
 public:
     /// The corners of a box, in extents from its centre.
-    static constexpr std::array<Vector3, 8> AggressiveExtentArray = {
-        Vector3(1, 1, 1),  Vector3(1, 1, -1),  Vector3(1, -1, 1),  Vector3(1, -1, -1),
-        Vector3(-1, 1, 1), Vector3(-1, 1, -1), Vector3(-1, -1, 1), Vector3(-1, -1, -1)};
+    static constexpr std::array<Vector3, 8> AggressiveExtentArray = {Vector3(1, 1, 1),   Vector3(1, 1, -1),  Vector3(1, -1, 1),
+                                                                     Vector3(1, -1, -1), Vector3(-1, 1, 1),  Vector3(-1, 1, -1),
+                                                                     Vector3(-1, -1, 1), Vector3(-1, -1, -1)};
 
     /// Also true for a box that only touches the view.
     static bool TestPlanesAABB(const FrustumPlanes& planes, Vector3 center, Vector3 extents) {
