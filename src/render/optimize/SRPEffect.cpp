@@ -402,6 +402,16 @@ void SRPEffect::TrySetAllMaterialRenderingOff() {
         RendererVisibles::SetForceRenderingOff(item.renderer.Get(), true, RendererVisibles::RenderingReason::Material);
 }
 
+/// The attach counts an effect once, however many of its renderers share the material.
+bool SRPEffect::IsMaterialWanted(const Ref<Material>& material) const {
+    for (std::size_t i = 0; i < materialActiveStates.size(); ++i) {
+        const Ref<Renderer>& renderer = cullingRendererList[i].renderer;
+        if (renderer && IsWanted(materialActiveStates[i]) && MaterialMgr::Instance().GetSharedMaterial(renderer) == material)
+            return true;
+    }
+    return false;
+}
+
 void SRPEffect::UpdateMaterialStates() {
     using enum MaterialActiveState;
     constexpr int trigger = MaterialAttach::SRPEffect;
@@ -412,15 +422,15 @@ void SRPEffect::UpdateMaterialStates() {
     for (std::size_t i = 0; i < cullingRendererList.size(); ++i) {
         const Ref<Renderer>& renderer = cullingRendererList[i].renderer;
         MaterialActiveState& state = materialActiveStates[i];
-        const bool isWanted = state == EnableAndLoading || state == EnableAndLoaded;
+        const bool isWanted = IsWanted(state);
         const bool isActive = CalcIsRendererActive(static_cast<int>(i));
         if (!renderer || (isActive ? state == EnableAndLoaded : !isWanted)) continue;
         const Ref<Material> material = MaterialMgr::Instance().GetSharedMaterial(renderer);
         if (!isActive) {
             // It may be allowed again while a frame is drawn: then it waits for the next one, as its textures may be gone.
             RendererVisibles::SetForceRenderingOff(renderer.Get(), true, RendererVisibles::RenderingReason::Material);
-            materialAttach->DisableMaterial(material, trigger);
             state = Disable;
+            if (!IsMaterialWanted(material)) materialAttach->DisableMaterial(material, trigger);
             continue;
         }
         if (!isWanted) materialAttach->EnableMaterial(material, trigger, isUseLod);

@@ -99,6 +99,10 @@ private:
     float GetCullingSize() const { return screenSizeCulling > 0 ? screenSizeCulling : defaultCullingSize; }
     void CalcPartilceAvageSize();
     void UpdateSimulationSpeed();
+    static bool IsWanted(MaterialActiveState state) {
+        return state == MaterialActiveState::EnableAndLoading || state == MaterialActiveState::EnableAndLoaded;
+    }
+    bool IsMaterialWanted(const Ref<Material>& material) const;
     void UpdateMaterialStates();
     void TrySetAllMaterialRenderingOff();
 

@@ -185,6 +185,35 @@ TEST_F(MaterialAttachTest, AnEffectIsNotDrawnBeforeItsTexturesAreThere) {
     FrameCalls::RunFrame();
 }
 
+TEST_F(MaterialAttachTest, AMaterialStaysUntilTheLastPartOfAnEffectIsHidden) {
+    MaterialAttach& attach = Make({Stone}, false);
+    const Ref<Material> dust = attach.materials[0].material;
+    auto& root = *attach.owner.AddComponent<SRPEffect>();
+    for (int i = 0; i < 3; ++i) {
+        MeshRenderer& renderer = *SceneObject::Create("Dust", &attach.owner).AddComponent<MeshRenderer>();
+        renderer.SetMaterial(dust);
+        if (i != 1) renderer.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInPQ);
+        root.cullingRendererList.push_back({&renderer, 1});
+    }
+    attach.owner.SetActive(true);
+    const auto wait = [] {
+        for (int i = 0; i < 5; ++i) {
+            FrameCalls::RunFrame();
+            Pass();
+        }
+    };
+    wait();
+    root.SetOverrideQualityLevel(3);
+    wait();
+    EXPECT_NE(CountHeldTextures(), 0);
+    EXPECT_NE(TexturesOf(dust), "");
+    EXPECT_FALSE(root.cullingRendererList[1].renderer->isForcedOff);
+    root.SetForceRendereringOff(true);
+    wait();
+    EXPECT_EQ(CountHeldTextures(), 0);
+    Remove(attach);
+}
+
 TEST_F(MaterialAttachTest, NewMaterialsOnAFigureInUseGiveTheOldTexturesBack) {
     MaterialAttach& attach = Make({Stone}, true);
     attach.owner.SetActive(true);
