@@ -38,8 +38,6 @@ interpolated vec3 tint;
 
 #ifdef VERTEX
 uniform vec4 _MainTex_ST;
-uniform vec4 _LightDirection;    // towards the light
-uniform vec4 _ShadowBias;        // along the light, and along the normal where the light grazes the surface
 
 void main() {
     uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
@@ -50,13 +48,9 @@ void main() {
     tint = vertexColor.rgb;
 #endif
 #ifdef PASS_ShadowCaster
-    vec3 outwards = NormalToWorld(vertexNormal);
-    float grazing = 1.0 - clamp(dot(outwards, _LightDirection.xyz), 0.0, 1.0);
-    position += _LightDirection.xyz * _ShadowBias.x + outwards * grazing * _ShadowBias.y;
-#endif
+    gl_Position = WorldToShadowMap(position, NormalToWorld(vertexNormal));
+#else
     gl_Position = WorldToClip(position);
-#ifdef PASS_ShadowCaster
-    gl_Position.z = max(gl_Position.z, -gl_Position.w);    // what stands before the near plane throws its shadow too
 #endif
 }
 #else

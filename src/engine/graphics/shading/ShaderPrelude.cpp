@@ -56,6 +56,19 @@ vec3 NormalToWorld(vec3 normal) {
     mat3 m = mat3(objectToWorld), across = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1]));
     return normalize(across * normal) * (dot(m[0], across[0]) < 0.0 ? -1.0 : 1.0);
 }
+
+#ifdef PASS_ShadowCaster
+uniform vec4 _LightDirection;    // towards the light
+uniform vec4 _ShadowBias;        // along the light, and along the normal where the light grazes the surface
+
+/// A little off its place, or surfaces would throw shadows on themselves.
+vec4 WorldToShadowMap(vec3 position, vec3 normal) {
+    float grazing = 1.0 - clamp(dot(normal, _LightDirection.xyz), 0.0, 1.0);
+    vec4 place = WorldToClip(position + _LightDirection.xyz * _ShadowBias.x + normal * grazing * _ShadowBias.y);
+    place.z = max(place.z, -place.w);    // what stands before the near plane throws its shadow too
+    return place;
+}
+#endif
 #endif
 
 #ifdef FRAGMENT
