@@ -5,6 +5,7 @@
 #include "engine/base/ByteLists.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/graphics/resources/FrameBones.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -238,9 +239,11 @@ bool Mesh::Decode(std::string_view bytes) {
         return false;
     }
     bounds = boxes.front();
+    // The GPU has room for no more of them.
+    const std::size_t boneCount = std::min<std::size_t>(bindPoses.size(), FrameBones::mostBones);
     for (BoneWeight& weight : boneWeights)
         for (std::uint16_t& bone : weight.bones)
-            if (bone >= bindPoses.size()) bone = 0;
+            if (bone >= boneCount) bone = 0;
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/graphics/GraphicsFixture.h"
+#include "engine/graphics/resources/FrameBones.h"
 #include "engine/graphics/shading/PreparedPass.h"
 #include "engine/object/Json.h"
 #include "support/AllocationCounter.h"
@@ -98,6 +99,12 @@ TEST_F(ResourceTest, AMeshComesBackWholeFromItsBytesOrNotAtAll) {
         for (const std::uint32_t index : mesh->indices) ASSERT_LT(index, mesh->positions.size());
         damaged[i] = old;
     }
+    // Nor outside of the bones, of which the GPU takes no more than it has room for.
+    Ref<Mesh> skin = MakeAsset<Mesh>();
+    skin->bindPoses.resize(FrameBones::mostBones + 1, Matrix4(1.0f));
+    skin->boneWeights = {{{FrameBones::mostBones - 1, FrameBones::mostBones}, {1}}};
+    ASSERT_TRUE(mesh->Decode(skin->Encode()));
+    EXPECT_THAT(mesh->boneWeights[0].bones, testing::ElementsAre(FrameBones::mostBones - 1, 0, 0, 0));
 }
 
 TEST_F(ResourceTest, AMeshThatWasSentMayForgetItsListsButNotItsFacts) {
