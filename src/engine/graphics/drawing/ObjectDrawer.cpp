@@ -174,9 +174,10 @@ const ReflectionProbe* ObjectDrawer::FindProbe(const DrawItem& item) {
 
 /// Without a probe it is the scene's own reflection.
 void ObjectDrawer::DescribeReflection(const ReflectionProbe* probe) {
+    static const PropertyId map = "_ReflectionMap", intensity = "_ReflectionIntensity";
     const RenderSettings& scene = RenderSettings::Current();
-    objectProperties.SetTexture("_ReflectionMap", probe ? probe->cubeMap : scene.reflection);
-    objectProperties.SetFloat("_ReflectionIntensity", probe ? probe->intensity : scene.reflectionIntensity);
+    objectProperties.SetTexture(map, probe ? probe->cubeMap : scene.reflection);
+    objectProperties.SetFloat(intensity, probe ? probe->intensity : scene.reflectionIntensity);
 }
 
 const PropertySheet* ObjectDrawer::DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights,
