@@ -61,7 +61,7 @@ protected:
     /// The box around that mesh, which may be null, and where that box is.
     virtual Bounds GetLocalBounds(const Mesh* drawn) const { return drawn ? drawn->bounds : Bounds(); }
     virtual const Transform& GetBoundsPlace() const { return GetTransform(); }
-    /// Whether both are given in the world, not as seen from the object.
+    /// Whether the mesh and its box are given in the world, not as seen from the object.
     virtual bool IsDrawnInWorld() const { return false; }
 
 private:

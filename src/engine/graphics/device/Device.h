@@ -164,7 +164,7 @@ public:
     virtual void Dispatch(int groupsX, int groupsY, int groupsZ) = 0;
 
     virtual std::vector<Color32> ReadPixels(GpuTexture& texture) = 0;
-    /// One of its mips, as shaders see it. Not for depth textures: copy those into one of floats before.
+    /// One of its mips, as shaders see it. For textures of fractions: copy a depth texture into one of those before.
     virtual std::vector<Vector4> ReadNumbers(GpuTexture& texture, int mip) = 0;
     virtual void Present(GpuTexture& screen) = 0;
 

@@ -385,14 +385,7 @@ std::vector<Color32> GlDevice::ReadPixels(GpuTexture& texture) {
 
 std::vector<Vector4> GlDevice::ReadNumbers(GpuTexture& texture, int mip) {
     std::vector<Vector4> numbers(static_cast<std::size_t>(texture.info.GetWidth(mip)) * texture.info.GetHeight(mip));
-    const TextureFormat format = texture.info.format;
-    if (format != TextureFormat::Rgba8 && format != TextureFormat::Rgb565 && format != TextureFormat::R8) {
-        ReadInto(numbers.data(), GL_FLOAT, texture, mip);
-        return numbers;
-    }
-    std::vector<Color32> pixels(numbers.size());
-    ReadInto(pixels.data(), GL_UNSIGNED_BYTE, texture, mip);
-    std::transform(pixels.begin(), pixels.end(), numbers.begin(), [](Color32 pixel) { return pixel.ToColor().ToVector(); });
+    ReadInto(numbers.data(), GL_FLOAT, texture, mip);
     return numbers;
 }
 
