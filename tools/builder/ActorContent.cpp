@@ -241,7 +241,7 @@ void ActorContent::AddRender(Json& root) const {
     Json shown = Json::array(), fetched = Json::array();
     for (const Json& item : materials.at("renderers")) {
         const std::string renderer = item["renderer"], material = item["materialId"];
-        const auto forUI = source.uiMaterials.find(material.substr(material.find(':') + 1));
+        const auto forUI = source.uiMaterials.find(material.substr(material.find_last_of(":/") + 1));
         const std::string node = renderer.substr(renderer.rfind('/') + 1);
         shown.push_back({{"renderer", renderer},
                          {"highMaterialId", material},

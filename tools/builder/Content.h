@@ -29,13 +29,14 @@ class Content {
 public:
     /// Throws a `SourceError` when the bundle has an asset of that name.
     void Add(const std::string& bundle, Asset asset);
-    /// Takes one out, to go in again changed. Throws when it is not there.
+    /// Takes one out that is there, to go in again changed.
     Asset Take(const std::string& bundle, const std::string& asset);
     const Asset* Find(const std::string& bundle, const std::string& asset) const;
     /// "misc/bundle/emoji.txt": the last part is the asset.
     const Asset* Find(const std::string& path) const;
 
-    /// The names of those in "materials", which all models share, and what models have brought along to be fetched.
+    /// The names of those in "materials", which all models share, and what models have brought along to be fetched: by
+    /// "bundle/name", as models in two bundles may be called the same.
     std::set<std::string> sharedMaterials;
     std::map<std::string, SharedMaterial> modelMaterials;
     std::set<std::string> skinMaterials;    // those of both that bones bend

@@ -296,11 +296,12 @@ std::string ModelContent::NameMaterial(int index) {
     if (index >= 0 && content.sharedMaterials.contains(own)) return (isFetched ? "$material:" : "$surface:") + own;
     std::string& known = materialNames[index];
     if (!known.empty()) return known;
-    const std::string single = AssetName(name + "_" + own) + (materialNames.size() > 1 ? "_" + std::to_string(index) : "");
+    std::string single = AssetName(name + "_" + own);
+    while (!ownMaterials.insert(single).second) single += "_" + std::to_string(index);
     const SharedMaterial material = ReadMaterial(index);
     if (isFetched) {
-        content.modelMaterials[single] = material;
-        return known = "$material:" + single;
+        content.modelMaterials[bundle + "/" + single] = material;
+        return known = "$material:" + bundle + "/" + single;
     }
     Json record = {{"shader", "@shaders:lit.shader"}, {"renderQueue", material.renderQueue}, {"keywords", material.keywords}};
     for (const auto& [property, value] : material.floats) record["floats"][property] = value;

@@ -54,7 +54,7 @@ private:
     const std::string name;
     const Setting setting;
     const ModelContent* body = nullptr;    // that wears this one
-    std::set<std::string> meshNames;
+    std::set<std::string> meshNames, ownMaterials;
     std::map<int, std::string> materialNames;
 
     engine::Ref<engine::Avatar> avatar;    // none for what never moves

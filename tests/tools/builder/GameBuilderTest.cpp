@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "Shaders.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
@@ -177,6 +179,25 @@ TEST_F(GameBuilderTest, AModelMayLeaveItsMeshesToAnotherBundle) {
     EXPECT_EQ(materialAttach->renderers.at(0).materialId, materialAttach->materials.at(0).materialId);
     props->Unload(true);
     meshes->Unload(true);
+}
+
+TEST_F(GameBuilderTest, ModelsOfTheSameNameKeepTheirOwnMaterials) {
+    std::filesystem::remove(root / "game/shaders/Lit.shader");    // the common one is for them
+    std::set<int> materials;
+    const std::pair<std::string, std::string> bodies[] = {{"bear", "OPAQUE"}, {"ghost", "BLEND"}};
+    for (const auto& [bundle, mode] : bodies) {
+        const std::string look = R"("cloth", "alphaMode": ")" + mode + "\"";
+        Write("bundles/" + bundle + "/body.gltf", engine::Replace(Triangle(R"(, "material": 0)"), "\"cloth\"", look));
+        Write("bundles/" + bundle + "/body.gltf.json", R"({"meshBundle": ")" + bundle + "/meshes\"}");
+    }
+    Build();
+    for (const auto& [bundle, mode] : bodies) {
+        const engine::Ref<engine::AssetBundle> loaded = engine::AssetBundle::LoadFromFile(Find("server/" + bundle + "_"));
+        const auto body = loaded->Load<engine::SceneObject>("body_model.template");
+        materials.insert(body->GetComponent<client::MaterialAttach>()->materials.at(0).materialId);
+        loaded->Unload(true);
+    }
+    EXPECT_EQ(materials.size(), 2u);
 }
 
 TEST_F(GameBuilderTest, SoundsBecomeDownloadsOfTheirOwnThatTheSettingLists) {
