@@ -100,7 +100,7 @@ std::vector<std::string> ActorContent::ListModels() const {
 void ActorContent::AddTo(Content& content, const std::string& bundle) const {
     const ModelFile model(file.parent_path() / source.model);
     ModelContent body(content, bundle, model, {.meshBundle = bundle + "_meshes"});
-    InSource(model.GetPath(), [&] { body.Build(); });
+    body.Build();
     InSource(file, [&] {
         const std::string modelName = AssetName(model.GetPath().stem().string());
         Asset figure = content.Take(bundle, modelName + "_model" + std::string(engine::templateSuffix));
@@ -134,7 +134,7 @@ void ActorContent::AddPart(Content& content, const std::string& bundle, const Mo
     const ModelFile model(file.parent_path() / part);
     const std::string partName = AssetName(model.GetPath().stem().string()), partBundle = bundle + "_" + partName;
     ModelContent builder(content, partBundle, model, {.meshBundle = partBundle + "_meshes"});
-    InSource(model.GetPath(), [&] { builder.BuildPart(body); });
+    builder.BuildPart(body);
     Asset worn = content.Take(partBundle, partName + "_model" + std::string(engine::templateSuffix));
     worn.name = partName + std::string(engine::templateSuffix);
     AddCoarserMeshes(content, worn.record);
@@ -169,7 +169,7 @@ void ActorContent::AddClips(Content& content, const std::string& bundle, const s
         return;
     }
     const auto assetOf = [&](const char* list, std::size_t i, const std::string& clip) {
-        const std::string asset = modelName + "_" + clip + ".clip";
+        const std::string asset = modelName + "_" + AssetName(clip) + ".clip";
         if (!content.Find(bundle, asset))
             throw ContentError("." + std::string(list) + "[" + std::to_string(i) + "]: the model has no clip \"" + clip + "\"");
         return asset;
@@ -182,7 +182,7 @@ void ActorContent::AddClips(Content& content, const std::string& bundle, const s
     Json late = Json::array();
     for (std::size_t i = 0; i < source.late.size(); ++i) {
         Asset clip = content.Take(bundle, assetOf("late", i, source.late[i]));
-        const std::string lateBundle = bundle + "_" + source.late[i];
+        const std::string lateBundle = bundle + "_" + AssetName(source.late[i]);
         const Json length = clip.record["length"];
         late.push_back({{"clip", "@" + clip.name},
                         {"overrideBundleName", lateBundle},

@@ -8,7 +8,7 @@ namespace {
 std::vector<std::uint32_t> Simplify(const engine::Mesh& mesh, std::span<const std::uint32_t> indices, float share) {
     std::vector<std::uint32_t> fewer(indices.size());
     const std::size_t wanted = static_cast<std::size_t>(static_cast<float>(indices.size()) * share) / 3 * 3;
-    const float* positions = &mesh.positions[0].x;
+    const auto* positions = reinterpret_cast<const float*>(mesh.positions.data());
     const auto cut = [&](auto simplify, auto... options) {
         fewer.resize(indices.size());
         fewer.resize(simplify(fewer.data(), indices.data(), indices.size(), positions, mesh.positions.size(),
@@ -32,7 +32,7 @@ engine::Ref<engine::Mesh> MakeCoarser(const engine::Mesh& mesh, float share) {
     for (const engine::Mesh::Part& part : mesh.parts) {
         const int first = static_cast<int>(coarser->indices.size());
         for (const std::uint32_t corner :
-             Simplify(mesh, {&mesh.indices[part.first], static_cast<std::size_t>(part.count)}, share)) {
+             Simplify(mesh, {mesh.indices.data() + part.first, static_cast<std::size_t>(part.count)}, share)) {
             if (places[corner] < 0) {
                 places[corner] = static_cast<int>(kept.size());
                 kept.push_back(corner);

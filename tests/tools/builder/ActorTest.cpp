@@ -104,7 +104,7 @@ protected:
         engine::ParseJson(R"({"type": "AnimatorController", "parameters": [{"name": "speed"}], "layers": [{"states": [
         {"name": "walk", "clip": "@hero_walk.clip", "transitions": [{"to": "wave", "when": [{"parameter": "speed"}]}]},
         {"name": "wave", "clip": "@hero_wave.clip"}]}]})");
-    Json actor = engine::ParseJson(R"({"loops": ["walk"], "late": ["wave"], "keptBones": ["chest"], "parts": ["hat.gltf"],
+    Json actor = engine::ParseJson(R"({"loops": ["Walk"], "late": ["wave"], "keptBones": ["chest"], "parts": ["hat.gltf"],
         "coarser": [0.5], "attachPoints": [{"name": "hand", "bone": "hips/chest"}], "components": [{"type": "FollowConstraint"}]})");
 };
 
