@@ -70,15 +70,16 @@ end
 function Person:Remove()
     everybody[self] = nil
     assets.Release(self.tag)
+    self.tag = nil
     local body, part = self.body, self.part
-    if not body then return end
+    if not body then return end    -- it is still on its way, and then he is removed once more
     Fade(self, false, function()
         if part then part:GetComponent("Bones"):UnBindBones() end
         assets.Release(part)
         body:GetComponent("ActorRender"):Clear()
         assets.Release(body)
     end)
-    self.tag, self.body, self.animator = nil, nil, nil
+    self.body, self.animator = nil, nil
 end
 
 function Person:WalkTo(x, z) self.goal = Vector3(x, 0, z) end
