@@ -25,11 +25,9 @@ struct Level {
         for (int y = 0; y < newHeight; ++y)
             for (int x = 0; x < newWidth; ++x) {
                 float greatest = 0;
-                for (int row = 0; row < height; ++row) {
-                    if ((row + 1) * newHeight <= y * height || row * newHeight >= (y + 1) * height) continue;
+                for (int row = y * height / newHeight; row * newHeight < (y + 1) * height; ++row)
                     for (int column = x * width / newWidth; column * newWidth < (x + 1) * width; ++column)
                         greatest = std::max(greatest, depths[row * width + column]);
-                }
                 reduced.depths.push_back(greatest);
             }
         return reduced;

@@ -145,6 +145,31 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
     sun.intensity = 0.6f;
     const std::vector<Color32> unshadowed = Picture("unshadowed");
 
+    // What each pixel must show, as far as that is certain.
+    enum class Place { Lit, Dark, Unsure };
+    std::vector<Place> places(unshadowed.size(), Place::Unsure);
+    for (int y = 1; y < height - 1; ++y)
+        for (int x = 1; x < width - 1; ++x) {
+            const auto seen = [&](float dx, float dy) {
+                return Follow(camera.ScreenToRay({x + 0.5f + dx, y + 0.5f + dy}), posts);
+            };
+            const Meeting here = seen(0, 0);
+            const float distance = glm::distance(here.point, camera.GetTransform().GetPosition());
+            const auto isSame = [&](const Meeting& other) { return other.object == here.object && other.normal == here.normal; };
+            if (here.object < 0 || distance > 55 || !isSame(seen(1, 1)) || !isSame(seen(-1, -1)) || !isSame(seen(1, -1)) ||
+                !isSame(seen(-1, 1)))
+                continue;
+            // Edges may lie a little beside their place, the more so far away.
+            const float blur = 0.12f + 0.01f * distance;
+            const Ray toSun{here.point + here.normal * 0.01f, towards};
+            const bool facesSun = glm::dot(here.normal, towards) > 0;
+            const bool isDark = facesSun && Follow(toSun, posts, -blur, here.object).object >= 0;
+            if (!isDark && facesSun && Follow(toSun, posts, blur, here.object).object >= 0) continue;
+            places[y * width + x] = isDark ? Place::Dark : Place::Lit;
+        }
+    EXPECT_GT(std::count(places.begin(), places.end(), Place::Lit), 5000);
+    EXPECT_GT(std::count(places.begin(), places.end(), Place::Dark), 100);
+
     PipelineShadowSetting& setting = asset->shadow;
     setting.isSupportShadow = setting.isSupportSoftShadow = true;
     setting.screenShadowShader = SampleShader("ScreenShadow");
@@ -161,33 +186,13 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
                 const std::string name =
                     Format("shadows {0} {1}{2}", static_cast<int>(cascades), isOnScreen ? "screen " : "", static_cast<int>(mode));
                 const std::vector<Color32> picture = Picture(name);
-                int lit = 0, dark = 0, wrong = 0;
-                for (int y = 1; y < height - 1; ++y)
-                    for (int x = 1; x < width - 1; ++x) {
-                        const auto seen = [&](float dx, float dy) {
-                            return Follow(camera.ScreenToRay({x + 0.5f + dx, y + 0.5f + dy}), posts);
-                        };
-                        const Meeting here = seen(0, 0);
-                        const float distance = glm::distance(here.point, camera.GetTransform().GetPosition());
-                        const auto isSame = [&](const Meeting& other) {
-                            return other.object == here.object && other.normal == here.normal;
-                        };
-                        if (here.object < 0 || distance > 55 || !isSame(seen(1, 1)) || !isSame(seen(-1, -1)) ||
-                            !isSame(seen(1, -1)) || !isSame(seen(-1, 1)))
-                            continue;
-                        // Edges may lie a little beside their place, the more so far away.
-                        const float blur = 0.12f + 0.01f * distance;
-                        const Ray toSun{here.point + here.normal * 0.01f, towards};
-                        const bool facesSun = glm::dot(here.normal, towards) > 0;
-                        const bool isDark = facesSun && Follow(toSun, posts, -blur, here.object).object >= 0;
-                        if (!isDark && facesSun && Follow(toSun, posts, blur, here.object).object >= 0) continue;
-                        const int before = unshadowed[y * width + x].r, now = picture[y * width + x].r;
-                        const int expected = !isDark ? before : isOnScreen ? before / 2 : 77;
-                        wrong += std::abs(now - expected) > 6;
-                        ++(isDark ? dark : lit);
-                    }
-                EXPECT_GT(lit, 5000) << name;
-                EXPECT_GT(dark, 100) << name;
+                int wrong = 0;
+                for (std::size_t i = 0; i < places.size(); ++i) {
+                    if (places[i] == Place::Unsure) continue;
+                    const int before = unshadowed[i].r;
+                    const int expected = places[i] == Place::Lit ? before : isOnScreen ? before / 2 : 77;
+                    wrong += std::abs(picture[i].r - expected) > 6;
+                }
                 EXPECT_EQ(wrong, 0) << name;
             }
 }
