@@ -48,6 +48,7 @@ void KeepTestsOf(std::string_view folder) {
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FailureSummary);
+    ::setenv("LP_NUM_THREADS", "0", 0);    // for a software driver: waking its threads takes longer than drawing so few pixels
     if (const char* only = std::getenv("TEST_FOLDER")) KeepTestsOf(only);
 
     // Temporary files lie in a folder of this run's own, so that two checkouts can be tested at once.

@@ -17,9 +17,6 @@ void CopySample(const std::filesystem::path& to, SampleQuality quality) {
     engine::WriteFile(file, table.dump());
 }
 
-void PrepareDriver() {
-    ::setenv("LP_NUM_THREADS", "0", 0);    // waking its threads takes longer than drawing so few pixels
-    ::setenv("MESA_SHADER_CACHE_DIR", BUILD_DIR "/shaders", 0);
-}
+void PrepareDriver() { ::setenv("MESA_SHADER_CACHE_DIR", BUILD_DIR "/shaders", 0); }
 
 bool IsScriptError(std::string_view message) { return message.find("stack traceback:") != std::string_view::npos; }

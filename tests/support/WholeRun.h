@@ -13,8 +13,8 @@ enum class SampleQuality {
 /// Copies the sources of the sample game to a new folder, where a test may change them.
 void CopySample(const std::filesystem::path& to, SampleQuality quality);
 
-/// Sets up a software driver for tiny pictures, in this process and those that it starts. Call it before the first use of GL.
-/// It keeps its machine code in one folder for all tests; the client's own files of programs stay with its data.
+/// Lets the driver keep its machine code in one folder for all tests, in this process and those that it starts; the client's own
+/// files of programs stay with its data. Call it before the first use of GL.
 void PrepareDriver();
 
 /// Whether a message tells of an error of a script. Schedulers and the start log those as plain errors, not as exceptions.
