@@ -121,12 +121,13 @@ GameFixture::~GameFixture() {
     if (GameRoot* root = GameRoot::Instance()) {
         root->Restart();    // stops all services
         Accounts left = ReadAccounts();
+        RunFrames(1);
+        const Accounts later = ReadAccounts();
         // These go with their scene, a frame later.
         for (const char* account : {"effects", "renderers of effects", "renderers of effects that may be drawn",
                                     "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
-            left.erase(account);
+            if (!later.contains(account)) left.erase(account);
         EXPECT_EQ(left, Accounts()) << "when the game has stopped";
-        RunFrames(1);
     }
     application.reset();
     Clock::SetStep(0);
