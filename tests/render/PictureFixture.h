@@ -24,9 +24,6 @@ protected:
         SRPEngine::DisposeEngine();
     }
 
-    static Ref<Shader> SampleShader(const std::string& name) {
-        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders" / (name + ".shader")));
-    }
     static Light& AddLight(LightType type, Vector3 position, Vector3 direction) {
         SceneObject& object = SceneObject::Create("Light");
         object.GetTransform().SetPosition(position);

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Clock.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
@@ -58,6 +59,10 @@ protected:
         Ref<Material> material = Material::Create(PlainShader(head));
         material->properties.SetColor("_Color", color);
         return material;
+    }
+
+    static Ref<Shader> SampleShader(const std::string& name) {
+        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders" / (name + ".shader")));
     }
 
     static MeshRenderer& Add(const std::string& name, const Ref<Mesh>& mesh, const Ref<Material>& material, Vector3 position) {

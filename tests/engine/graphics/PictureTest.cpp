@@ -14,10 +14,6 @@ namespace {
 class PictureTest : public GraphicsFixture {
 protected:
     PictureTest() : GraphicsFixture(false) {}
-
-    static Ref<Shader> SampleShader(const std::string& name) {
-        return Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders" / (name + ".shader")));
-    }
 };
 
 TEST_F(PictureTest, TheSunLightsTheSideThatItShinesOn) {

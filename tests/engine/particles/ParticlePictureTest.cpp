@@ -17,16 +17,13 @@ protected:
         camera.GetTransform().SetForward(direction);
         return camera;
     }
-    static Ref<Material> PaintOf(const std::string& shader) {
-        return Material::Create(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders" / (shader + ".shader"))));
-    }
     /// One particle, a unit wide.
     static ParticleSystemRenderer& AddOne() {
         ParticleSystem& system = AddSystem();
         system.duration = 1e6f;
         system.bursts = {{0, 1}};
         ParticleSystemRenderer& renderer = *system.owner.AddComponent<ParticleSystemRenderer>();
-        renderer.SetMaterial(PaintOf("Unlit"));
+        renderer.SetMaterial(Material::Create(SampleShader("Unlit")));
         return renderer;
     }
     static ParticleSystem& SystemOf(ParticleSystemRenderer& renderer) { return *renderer.owner.GetComponent<ParticleSystem>(); }
@@ -141,7 +138,7 @@ TEST_F(ParticlePictureTest, ParticlesMeltIntoThingsFadeInFogAndAddLight) {
     Camera& camera = AddFlatCamera({0, 0, -5}, forward);
     camera.background = Color{0, 0, 0.4f, 1};
     ParticleSystemRenderer& renderer = AddOne();
-    renderer.SetMaterial(PaintOf("Particle"));
+    renderer.SetMaterial(Material::Create(SampleShader("Particle")));
     ParticleSystem& system = SystemOf(renderer);
     system.color = system.otherColor = Color{0.6f, 0, 0, 1};
     RunFrames(1, 0.1);
@@ -182,7 +179,7 @@ TEST_F(ParticlePictureTest, ATrailFollowsItsObjectAndFades) {
     AddFlatCamera({0, 0, -5}, forward);
     SceneObject& object = SceneObject::Create("Comet");
     TrailRenderer& trail = *object.AddComponent<TrailRenderer>();
-    trail.SetMaterial(PaintOf("Unlit"));
+    trail.SetMaterial(Material::Create(SampleShader("Unlit")));
     trail.time = 1;
     trail.startWidth = trail.endWidth = 0.5f;
     trail.startColor = white;
