@@ -49,12 +49,11 @@ protected:
         Animator& animator = *figure.AddComponent<Animator>();
         animator.controller = controller;
         animator.overrides = overrides;
-        SceneObject& shell = figure;
-        shell.SetActive(false);
-        ActorAnimController& late = *shell.AddComponent<ActorAnimController>();
+        figure.SetActive(false);
+        ActorAnimController& late = *figure.AddComponent<ActorAnimController>();
         late.animator = &animator;
         late.setting = setting;
-        shell.SetActive(true);
+        figure.SetActive(true);
         return late;
     }
     void Frames(int count) {

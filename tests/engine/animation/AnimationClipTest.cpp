@@ -2,7 +2,6 @@
 
 #include "AnimationFixture.h"
 #include "engine/animation/LegacyAnimation.h"
-#include "engine/base/Random.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/object/Json.h"
 #include "support/CapturedLog.h"
