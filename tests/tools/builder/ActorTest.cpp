@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <cstring>
+#include <cmath>
 
 #include "ActorContent.h"
 #include "BundleCompiler.h"
@@ -29,29 +29,16 @@ protected:
         client::DescribeAll();
         ActorContent::Source::Describe();
         ModelContent::Setting::Describe();
-        const float numbers[] = {0, 0,
-                                 0, 0,
-                                 1, 0,
-                                 1, 0,
-                                 0,    // positions
-                                 1, 0,
-                                 0, 0,
-                                 0, 1,
-                                 0, 0,
-                                 1, 0,
-                                 0, 0,    // weights
-                                 0, 1,    // times
-                                 0, 0,
-                                 0, 2,
-                                 0, 0,    // places
-                                 0, 0,
-                                 0, 1,
-                                 0, std::sqrt(0.5f),
-                                 0, std::sqrt(0.5f)};    // turns
-        const unsigned char joints[] = {0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0};
-        std::string data(sizeof(numbers) + sizeof(joints), '\0');
-        std::memcpy(data.data(), numbers, sizeof(numbers));
-        std::memcpy(&data[sizeof(numbers)], joints, sizeof(joints));
+        std::string data;
+        const auto add = [&](std::initializer_list<float> numbers) {
+            data.append(reinterpret_cast<const char*>(numbers.begin()), numbers.size() * sizeof(float));
+        };
+        add({0, 0, 0, 0, 1, 0, 1, 0, 0});                             // positions
+        add({1, 0, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0});                    // weights
+        add({0, 1});                                                  // times
+        add({0, 0, 0, 2, 0, 0});                                      // places
+        add({0, 0, 0, 1, 0, std::sqrt(0.5f), 0, std::sqrt(0.5f)});    // turns
+        data.append("\0\1\0\0\0\1\0\0\0\1\0\0", 12);                  // joints
         model["buffers"] = {
             {{"uri", "data:application/octet-stream;base64," + engine::ToBase64(data)}, {"byteLength", data.size()}}};
     }

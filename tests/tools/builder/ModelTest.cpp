@@ -99,8 +99,8 @@ TEST_F(ModelTest, WhatIsMissingInTheGameIsTold) {
     file["materials"][0]["pbrMetallicRoughness"]["baseColorTexture"]["index"] = 0;
     file["meshes"][1]["primitives"][0]["targets"] = {{{"POSITION", 0}}};
     EXPECT_TRUE(Build());
-    EXPECT_TRUE(log.Count("its picture skin.png is not there") == 1);
-    EXPECT_TRUE(log.Count("morph targets are left out") == 1);
+    EXPECT_EQ(log.Count("its picture skin.png is not there"), 1);
+    EXPECT_EQ(log.Count("morph targets are left out"), 1);
 }
 
 TEST_F(ModelTest, AWrongFileEndsWithOneLine) {
