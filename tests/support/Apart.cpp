@@ -128,8 +128,3 @@ std::vector<std::string> RunAllApart(const std::vector<ApartWork>& works, int lo
     }
     return failures;
 }
-
-std::string RunApart(const ApartWork& work, int longestStep) {
-    const std::vector<std::string> failures = RunAllApart({work}, longestStep);
-    return failures.empty() ? "" : failures.front();
-}

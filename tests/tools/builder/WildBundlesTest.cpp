@@ -60,24 +60,23 @@ TEST(WildBundles, NeverEndTheProgram) {
     builder::GameBuilder(Path(SOURCE_DIR) / "sample").Build(out);
     const char* wish = std::getenv("MUTATIONS");
     const int rounds = wish ? std::atoi(wish) : 20;
-    int count = 0;
+    std::vector<ApartWork> works;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(out)) {
         const std::string file = entry.is_regular_file() ? ReadFile(entry.path()).value() : "";
         if (!file.starts_with("BNDL")) continue;
-        ++count;
-        const auto tryAll = [&](const Note& note) {
+        works.push_back([file, path = entry.path().string(), rounds](const Note& note) {
             if (!Graphics::Initialize({.width = 400, .height = 300, .isHeadless = true, .isSilent = true})) std::abort();
             int opened = 0;
             for (int round = 0; round < rounds; ++round) {
-                note(Format("{0}, change {1}", entry.path().string(), round));
+                note(Format("{0}, change {1}", path, round));
                 std::mt19937 random(static_cast<unsigned>(round));
                 opened += UseAll(round == 0 ? file : Mutate(file, random));
             }
             if (opened < 2) throw std::runtime_error("no changed bundle got past the door");
-        };
-        EXPECT_EQ(RunApart(tryAll), "");
+        });
     }
-    EXPECT_GT(count, 10);
+    EXPECT_GT(works.size(), 10u);
+    for (const std::string& failure : RunAllApart(works)) ADD_FAILURE() << failure;
     std::filesystem::remove_all(out);
 }
 
