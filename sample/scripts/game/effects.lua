@@ -1,4 +1,4 @@
--- Smoke over the chimneys, the camp fire, and fireflies at night. They come when they have arrived; nobody waits for them.
+-- The camp fire, and fireflies at night. They come when they have arrived; nobody waits for them.
 local assets = require "assets"
 
 local effects = {}
@@ -6,7 +6,6 @@ local swarms = {}
 local glow    -- the light of the fire; by day it hardly shows
 local isNight = false
 
-local chimneys = {Vector3(-11.8, 6.05, 2.27), Vector3(0.47, 5.95, 13.02), Vector3(10.15, 6.05, 9.25), Vector3(-11.53, 5.95, -7.78)}
 local meadows = {Vector3(-8, 1.6, -12), Vector3(9, 1.6, -12), Vector3(-17, 1.6, 6)}
 local fire = Vector3(-8.6, 0.64, -12.6)
 
@@ -26,7 +25,6 @@ function effects.Light()
         glow = burning:Find("Light"):GetComponent("Light")
         glow.intensity = GlowNow()
     end)
-    for _, place in ipairs(chimneys) do Place("effects/smoke", "chimney", place) end
     for _, place in ipairs(meadows) do
         Place("effects/fireflies", "fireflies", place, function(swarm)
             swarms[#swarms + 1] = swarm
