@@ -11,9 +11,6 @@
 #include "engine/object/SceneObject.h"
 #include "render/kernel/SRPTime.h"
 #include "render/optimize/RendererVisibles.h"
-#include "render/optimize/culling/CPUCullingUtility.h"
-#include "render/pipeline/CameraUtility.h"
-#include "render/pipeline/Cameras.h"
 
 namespace client {
 namespace {
@@ -21,7 +18,6 @@ namespace {
 constexpr int splitReason = static_cast<int>(RendererVisibles::RenderingReason::Split);
 constexpr float secondsBeforeOptimize = 1;
 
-int totalWaitPlaneTestCount = 0;     // enabled figures that look whether the camera sees them
 int TotalOptimizeWaitCounter = 0;    // figures whose bones are about to be removed or restored
 
 template <class T>
@@ -30,6 +26,8 @@ void AddOnce(std::vector<Ref<T>>& list, T& item) {
 }
 
 }    // namespace
+
+int BindBones::totalWaitPlaneTestCount = 0;
 
 void BindBones::Describe() {
     DescribeEnum<State>("BindBones.State", {{"None", State::None},
@@ -60,28 +58,25 @@ void BindBones::OnCreated() {
 void BindBones::OnEnabled() {
     isPassPlaneTest = true;
     CullChanged();
-    CountPlaneTest(openCullingTest);
+    planeTest.SetWaiting(openCullingTest);
     if (state == State::Deoptimizing || (state == State::Optimized && !useBoneOptimize)) DeOptimizeBones();
 }
 
 void BindBones::OnDisabled() {
-    CountPlaneTest(false);
+    planeTest.SetWaiting(false);
     // Others need not wait for a figure that is not there.
     StopWaiting();
     if (state == State::Optimizing) state = State::WaitOptimize;
 }
 
 void BindBones::OnDestroyed() {
-    CountPlaneTest(false);
+    planeTest.SetWaiting(false);
     StopWaiting();
 }
 
 void BindBones::OnFrame() {
     if (isNeedCalcVisible) UpdateRenderVisible();
-    if (openCullingTest && --planeTestCounter <= 0) {
-        PlaneTest();
-        planeTestCounter = totalWaitPlaneTestCount;
-    }
+    if (openCullingTest && planeTest.IsDue()) LookWhetherSeen();
     if (state == State::WaitOptimize) {
         if (SRPTime::GetFrameTime() > nextOptimzeTime) StartWaiting(State::Optimizing);
     } else if (state == State::Optimizing || state == State::Deoptimizing) {
@@ -211,27 +206,15 @@ void BindBones::UpdateRenderVisible() {
 void BindBones::SetOpenCullingTest(bool isOpen) {
     if (openCullingTest == isOpen) return;
     openCullingTest = isOpen;
-    CountPlaneTest(isOpen && IsActiveAndEnabled());
+    planeTest.SetWaiting(isOpen && IsActiveAndEnabled());
     if (isOpen) return;
     isPassPlaneTest = true;
     CullChanged();
 }
 
-void BindBones::CountPlaneTest(bool isCounted) {
-    if (isTestCounted == isCounted) return;
-    isTestCounted = isCounted;
-    totalWaitPlaneTestCount += isCounted ? 1 : -1;
-    if (isCounted) planeTestCounter = totalWaitPlaneTestCount;
-}
-
-void BindBones::PlaneTest() {
-    Camera* camera = Cameras::mainCamera();
-    if (!camera || !camera->IsActiveAndEnabled()) return;
-    const bool isSeen =
-        CPUCullingUtility::TestPlanesAABB(CameraUtility::GetFrustumPlanes(*camera), GetTransform().GetPosition(), Vector3(2));
-    if (isSeen == isPassPlaneTest) return;
-    isPassPlaneTest = isSeen;
-    CullChanged();
+void BindBones::LookWhetherSeen() {
+    const bool isSeen = PlaneTest::IsSeen(GetTransform().GetPosition()).value_or(isPassPlaneTest);
+    if (std::exchange(isPassPlaneTest, isSeen) != isSeen) CullChanged();
 }
 
 void BindBones::CullChanged() {

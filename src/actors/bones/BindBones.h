@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "actors/render/PlaneTest.h"
 #include "core/Client.h"
 #include "engine/object/Transform.h"
 
@@ -57,8 +58,7 @@ private:
     void StopWaiting();
     void OptimizeBones();
     void DeOptimizeBones();
-    void CountPlaneTest(bool isCounted);
-    void PlaneTest();
+    void LookWhetherSeen();
     void CullChanged();
 
     State state = State::None;
@@ -68,8 +68,9 @@ private:
     std::vector<Ref<ActorRender>> actorRenders;
     std::vector<Ref<Bones>> boneList;
     bool isNeedCalcVisible = false;
-    bool openCullingTest = false, isPassPlaneTest = true, isTestCounted = false;
-    int planeTestCounter = 0;    // frames until the next test
+    static int totalWaitPlaneTestCount;    // enabled figures that look whether the camera sees them
+    PlaneTest planeTest{totalWaitPlaneTestCount};
+    bool openCullingTest = false, isPassPlaneTest = true;
     bool useBoneOptimize = false;
     float nextOptimzeTime = 0;      // seconds
     int optimizeWaitCounter = 0;    // frames

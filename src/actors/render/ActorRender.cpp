@@ -15,9 +15,6 @@
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
-#include "render/optimize/culling/CPUCullingUtility.h"
-#include "render/pipeline/CameraUtility.h"
-#include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineTypes.h"
 
 namespace client {
@@ -27,9 +24,6 @@ using Reason = RendererVisibles::RenderingReason;
 
 const PropertyId postEffectParamId = "_PostEffectParam";
 constexpr int uiQuality = 3;
-
-bool IsSameValue(const Vector4& a, const Vector4& b) { return glm::dot(a - b, a - b) < 1e-10f; }
-Vector4 ToVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 
 }    // namespace
 
@@ -131,12 +125,12 @@ void ActorRender::OnEnabled() {
         if (ignorePlaneTest)
             isPassPlaneTest = true;
         else
-            PlaneTest();
+            LookWhetherSeen();
         isNeedCalcMatRenderering = isNeedCalcMeshRenderering = true;
         if (isPassPlaneTest) {
             OnPassPlaneTest();
         } else {
-            WaitForPlaneTest(true);
+            planeTest.SetWaiting(true);
             if (materialAttach) SetRenderingValue(true, static_cast<int>(Reason::Material));
             if (meshAttach) SetRenderingValue(true, static_cast<int>(Reason::Mesh));
         }
@@ -146,7 +140,7 @@ void ActorRender::OnEnabled() {
 
 void ActorRender::OnDisabled() {
     WebGLActors::OnDisable(*this);
-    WaitForPlaneTest(false);
+    planeTest.SetWaiting(false);
     isPassPlaneTest = false;
     materialEnabledMap.clear();
     if (!SystemInfos::s_isAssetBundle) return;    // nobody would start them again
@@ -167,13 +161,10 @@ void ActorRender::OnFrame() {
     // Who hears of the end of an effect may have put the figure away.
     if (!SystemInfos::s_isAssetBundle || !IsActiveAndEnabled()) return;
     if (isPassPlaneTest) return UpdateAttachVisible();
-    if (--planeTestCounter >= 1) return;
-    PlaneTest();
-    if (!isPassPlaneTest) {
-        planeTestCounter = totalWaitPlaneTestCount;
-        return;
-    }
-    WaitForPlaneTest(false);
+    if (!planeTest.IsDue()) return;
+    LookWhetherSeen();
+    if (!isPassPlaneTest) return;
+    planeTest.SetWaiting(false);
     OnPassPlaneTest();
 }
 
@@ -197,18 +188,8 @@ void ActorRender::Clear() {
 // ---- Seen and ready ----------------------------------------------------------------------------------------------
 
 /// Without a camera it stays as it is.
-void ActorRender::PlaneTest() {
-    const Camera* camera = Cameras::mainCamera();
-    if (!camera || !camera->IsActiveAndEnabled()) return;
-    isPassPlaneTest =
-        CPUCullingUtility::TestPlanesAABB(CameraUtility::GetFrustumPlanes(*camera), GetTransform().GetPosition(), {2, 2, 2});
-}
-
-/// Each one that waits tests itself again after as many frames as there are waiting ones: one test a frame for all.
-void ActorRender::WaitForPlaneTest(bool isWaiting) {
-    if (std::exchange(isWaitingForPlaneTest, isWaiting) == isWaiting) return;
-    totalWaitPlaneTestCount += isWaiting ? 1 : -1;
-    if (isWaiting) planeTestCounter = totalWaitPlaneTestCount;
+void ActorRender::LookWhetherSeen() {
+    isPassPlaneTest = PlaneTest::IsSeen(GetTransform().GetPosition()).value_or(isPassPlaneTest);
 }
 
 void ActorRender::OnPassPlaneTest() {
@@ -223,7 +204,7 @@ void ActorRender::SetIgnorePlaneTest(bool isIgnored) {
     if (!isIgnored || isPassPlaneTest) return;
     isPassPlaneTest = true;
     if (IsActiveAndEnabled()) {
-        WaitForPlaneTest(false);
+        planeTest.SetWaiting(false);
         if (meshLodLevel >= 0) SetUseMeshLODLevel(meshLodLevel);
         EnableMaterials();
     }
@@ -356,7 +337,7 @@ std::vector<Ref<Material>> ActorRender::GetMaterialsByQuality(int quality) const
 // ---- Colours -----------------------------------------------------------------------------------------------------
 
 void ActorRender::SetPostEffect(bool isEnable, int newPostEffectType, Vector4 param) {
-    if (isEnable == postEffectIsEnable && newPostEffectType == postEffectType && IsSameValue(param, postEffectParam)) return;
+    if (isEnable == postEffectIsEnable && newPostEffectType == postEffectType && IsSame(param, postEffectParam)) return;
     postEffectIsEnable = isEnable;
     postEffectType = newPostEffectType;
     postEffectParam = param;
@@ -385,7 +366,7 @@ void ActorRender::ApplyGray() {
 }
 
 void ActorRender::SetIsMultiColor(bool newIsMultiColor, Color newMultiColor) {
-    if (isMultiColor == newIsMultiColor && IsSameValue(ToVector(multiColor), ToVector(newMultiColor))) return;
+    if (isMultiColor == newIsMultiColor && IsSame(multiColor.ToVector(), newMultiColor.ToVector())) return;
     isMultiColor = newIsMultiColor;
     multiColor = newMultiColor;
     ApplyMultiColor();
@@ -393,7 +374,7 @@ void ActorRender::SetIsMultiColor(bool newIsMultiColor, Color newMultiColor) {
 
 void ActorRender::ApplyMultiColor() {
     if (const Ref<OptimizeShaderKeywordAsset>& keywords = OptimizeShaderKeywordAsset::Instance())
-        SetPostEffect(isMultiColor, keywords->GetKeywordMask("MultiColor"), ToVector(multiColor));
+        SetPostEffect(isMultiColor, keywords->GetKeywordMask("MultiColor"), multiColor.ToVector());
 }
 
 void ActorRender::SetIsHdTexture(bool isHd) {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "actors/render/IActorRender.h"
+#include "actors/render/PlaneTest.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
 #include "assets/pools/materials/MaterialMgr.h"
 #include "engine/base/Callback.h"
@@ -126,8 +127,7 @@ private:
     void ApplyGray();
     void ApplyMultiColor();
 
-    void PlaneTest();
-    void WaitForPlaneTest(bool isWaiting);
+    void LookWhetherSeen();
     void OnPassPlaneTest();
     void UpdateAttachVisible();
 
@@ -153,9 +153,8 @@ private:
     bool isMainRole = false;
 
     static int totalWaitPlaneTestCount;
-    bool isWaitingForPlaneTest = false;    // counted there
+    PlaneTest planeTest{totalWaitPlaneTestCount};
     bool isPassPlaneTest = false, ignorePlaneTest = false;
-    int planeTestCounter = 0;    // frames until the next one
 
     bool hasMaterials = false;    // references of the database
     std::vector<std::unique_ptr<IActorRenderEffect>> rendEffects;
