@@ -109,8 +109,6 @@ Vector3 Project(Vector3 vector, Vector3 onto) {
     return square < 1e-15f ? Vector3() : onto * (glm::dot(vector, onto) / square);
 }
 
-bool IsSame(Vector3 a, Vector3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
-
 int RoundToInt(float value) { return TruncateToInt(std::nearbyint(value)); }
 
 int TruncateToInt(double value) {

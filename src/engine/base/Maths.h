@@ -49,7 +49,12 @@ Vector3 Normalized(Vector3 vector);
 Vector2 Normalized(Vector2 vector);
 Vector3 MoveTowards(Vector3 from, Vector3 to, float longestStep);
 Vector3 Project(Vector3 vector, Vector3 onto);
-bool IsSame(Vector3 a, Vector3 b);
+/// As far as rounding lets one tell.
+template <class Vector>
+bool IsSame(const Vector& a, const Vector& b) {
+    const Vector way = a - b;
+    return glm::dot(way, way) < 1e-10f;
+}
 /// To the nearest whole number, halves to the even one.
 int RoundToInt(float value);
 /// Towards zero, held inside the range of int; not a number gives 0.

@@ -37,8 +37,6 @@ std::uint32_t GetLimitedLayers(int level) {
     return limited[std::clamp(level, 0, lowestQuality)];
 }
 
-bool IsSamePlace(Vector3 a, Vector3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
-
 }    // namespace
 
 void SRPEffect::Describe() {
@@ -292,7 +290,7 @@ int SRPEffect::TryCalcBounds(const ModulesSetting::EffectSetting& setting) {
     constexpr int restCost = 5, moveCost = 10, slotCost = 100;
     if (cullingIds.empty() || !IsCanEnable(CullingFlag::ScreenSize)) return 0;
     const Vector3 position = GetTransform().GetPosition(), scale = GetTransform().GetWorldScale();
-    if (IsSamePlace(position, oldPositionWS) && IsSamePlace(scale, oldScaleWS)) return restCost;
+    if (IsSame(position, oldPositionWS) && IsSame(scale, oldScaleWS)) return restCost;
     oldPositionWS = position;
     oldScaleWS = scale;
     CalcCullingSetting(setting);

@@ -12,10 +12,9 @@ template <class T>
 bool Store(T& setting, const T& value) {
     const T old = std::exchange(setting, value);
     if constexpr (std::is_same_v<T, Color>) {
-        const Vector4 change = value.ToVector() - old.ToVector();
-        return !(glm::dot(change, change) < 1e-10f);    // also for what is no number
+        return !IsSame(value.ToVector(), old.ToVector());    // also for what is no number
     } else if constexpr (std::is_same_v<T, Vector2>) {
-        return !IsSame(Vector3(value, 0), Vector3(old, 0));
+        return !IsSame(value, old);
     } else {
         return value != old;
     }

@@ -103,7 +103,7 @@ void MaterialPropertyBlocks::OnEffectDestroy(const SRPEffect& effect) {
 }
 
 void MaterialPropertyBlocks::SetPropertyBlockColor(Renderer* renderer, PropertyId nameID, const Color& value, bool isShared) {
-    SetPropertyBlockVector(renderer, nameID, {value.r, value.g, value.b, value.a}, isShared);
+    SetPropertyBlockVector(renderer, nameID, value.ToVector(), isShared);
 }
 
 void MaterialPropertyBlocks::SetPropertyBlockVector(Renderer* renderer, PropertyId nameID, const Vector4& value, bool isShared) {

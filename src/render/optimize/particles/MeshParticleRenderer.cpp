@@ -15,12 +15,6 @@ namespace {
 
 constexpr float greatestFrameRate = 60;
 
-template <class V>
-bool IsUnchanged(const V& a, const V& b) {
-    const V difference = a - b;
-    return glm::dot(difference, difference) < 1e-10f;
-}
-
 /// Each value goes to the field with its id; the last one counts.
 template <class Field, class Value>
 void Assign(const std::vector<ParticleValue<Value>>& values, std::initializer_list<std::pair<int, Field&>> fields) {
@@ -214,7 +208,7 @@ void MeshParticleRenderer::UpdateTrs() {
     if (transform.GetLocalRotation() != writtenRotation) transform.SetLocalRotation(writtenRotation);
     if (!enableFollowScale && transform.GetLocalScale() != scale) transform.SetLocalScale(scale);
     if (!enableBillBoard) return;
-    if (!enableFollowScale && IsUnchanged(scale, blockLocalScale) && IsUnchanged(euler, blockLocalRot)) return;
+    if (!enableFollowScale && IsSame(scale, blockLocalScale) && IsSame(euler, blockLocalRot)) return;
     const Vector3 seenScale = enableFollowScale ? scale * transform.GetWorldScale() : scale;
     blockLocalScale = scale;
     blockLocalRot = {std::fmod(euler.x, 360.0f), std::fmod(euler.y, 360.0f), std::fmod(euler.z, 360.0f)};
@@ -225,15 +219,15 @@ void MeshParticleRenderer::UpdateTrs() {
 
 void MeshParticleRenderer::UpdateVertColor() {
     const Color wanted = color * vertColor.GetColor(Progress());
-    if (IsUnchanged(wanted.ToVector(), blockVertColor.ToVector())) return;
+    if (IsSame(wanted.ToVector(), blockVertColor.ToVector())) return;
     blockVertColor = wanted;
     MaterialPropertyBlocks::SetPropertyBlockColor(meshRenderer.Get(), GPUParticleShaderID::vertColorID, wanted, sharedBlock);
 }
 
 void MeshParticleRenderer::UpdateUV() {
     const Vector4 sheet = uvAnimation.GetSheet(Progress()), uv = uv0ZWAnimation.GetUV(Progress());
-    if (!IsUnchanged(sheet, blockSheetData)) Write(GPUParticleShaderID::uvAnimationSheetID, blockSheetData = sheet);
-    if (!IsUnchanged(uv, blockUV0_ZW)) Write(GPUParticleShaderID::uv0_ZWID, blockUV0_ZW = uv);
+    if (!IsSame(sheet, blockSheetData)) Write(GPUParticleShaderID::uvAnimationSheetID, blockSheetData = sheet);
+    if (!IsSame(uv, blockUV0_ZW)) Write(GPUParticleShaderID::uv0_ZWID, blockUV0_ZW = uv);
 }
 
 void MeshParticleRenderer::Write(PropertyId id, const Vector4& value) {

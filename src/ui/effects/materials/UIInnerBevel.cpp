@@ -7,8 +7,6 @@
 namespace client {
 namespace {
 
-bool IsZero(const Vector4& vector) { return glm::dot(vector, vector) < 1e-10f; }
-
 /// Nothing for a way that has no length to speak of.
 Vector4 DirectionOf(const Vector4& way) {
     const float length = glm::length(way);
@@ -55,7 +53,8 @@ bool UIInnerBevel::Modify(std::vector<UIVertex>& verts) {
         const std::span<UIVertex> quad(&verts[first], 6);
         const Vector4 a = DirectionOf(quad[1].uv0 - quad[0].uv0), b = DirectionOf(quad[1].uv0 - quad[2].uv0);
         // "uv1" switches the bevel on, or says where an overlay lies. That one has a corner at 0, which has to stay.
-        const bool hasNoOverlay = std::all_of(quad.begin(), quad.end(), [](const UIVertex& each) { return IsZero(each.uv1); });
+        const bool hasNoOverlay =
+            std::all_of(quad.begin(), quad.end(), [](const UIVertex& each) { return IsSame(each.uv1, Vector4()); });
         for (UIVertex& vertex : quad) {
             vertex.tangent = {a.x, a.y, b.x, b.y};
             if (hasNoOverlay) vertex.uv1 = {1, 1, 0, 0};
