@@ -27,8 +27,6 @@ public:
     /// Forgets all; bones that were removed stay removed.
     void Release();
     const Ref<Avatar>& GetAvatar() const { return avatar; }
-    /// The object of a bone, or null.
-    Transform* GetBone(int bone) const { return bones[bone].Get(); }
 
     std::vector<BonePose> pose;    // by the bones of the avatar
     /// Moves the bones to where the pose has them. `moved` has the parts of each bone.

@@ -71,7 +71,6 @@ public:
 
     // It may be drawn with an order of its own, apart from its canvas: on a canvas that all graphics of that order share.
     // Masks with a shape don't reach it there. What stands in the world, and the graphic of a mask, stay on their canvas.
-    bool IsUsingOverrideCanvas() const { return isUsingOverrideCanvas; }
     void SetUseOverrideCanvas(bool value);
     int GetOverrideCanvasOrder() const { return overrideCanvasOrder; }
     void SetOverrideCanvasOrder(int order);
