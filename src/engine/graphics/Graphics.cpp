@@ -25,6 +25,7 @@
 #include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/graphics/shading/ShaderVariants.h"
+#include "engine/graphics/volumes/Volume.h"
 
 namespace engine {
 namespace {
@@ -208,6 +209,9 @@ void DescribeGraphics() {
     Projector::Describe();
     RenderSettings::Describe();
     RenderPipelineAsset::Describe();
+    VolumeComponent::Describe();
+    VolumeProfile::Describe();
+    Volume::Describe();
     Screen::Describe();
 }
 

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/graphics/volumes/VolumeParameter.h"
+
+namespace engine {
+
+/// The settings of one effect. Heirs describe their parameters as fields:
+///     class Rain final : public VolumeComponent {
+///         const TypeInfo& GetRecordType() const override { return TypeOf<Rain>(); }
+///         FloatParameter strength{0.5f, 0, 1};
+class VolumeComponent {
+public:
+    static void Describe();
+    virtual ~VolumeComponent() = default;
+    virtual const TypeInfo& GetRecordType() const = 0;
+
+    bool active = true;    // off: the volume has nothing to say about this effect
+};
+
+/// What a volume says, shared by all who load it:
+///     {"type": "VolumeProfile", "components": [{"type": "Bloom", "intensity": 1.5}]}
+class VolumeProfile final : public Object {
+public:
+    static void Describe();
+
+    std::vector<std::shared_ptr<VolumeComponent>> components;
+
+    /// The first of that kind, or null.
+    template <class T>
+    std::shared_ptr<T> Find() const {
+        for (const std::shared_ptr<VolumeComponent>& component : components)
+            if (component && component->GetRecordType().Is(TypeOf<T>())) return std::static_pointer_cast<T>(component);
+        return nullptr;
+    }
+};
+
+}    // namespace engine
