@@ -3,6 +3,7 @@
 #include "render/pipeline/AnalyzeTools.h"
 #include "render/pipeline/QualityConfig.h"
 #include "render/pipeline/RenderTextures.h"
+#include "render/post/VolumeComponents.h"
 
 namespace client {
 
@@ -10,6 +11,7 @@ void DescribePipeline() {
     DescribePipelineTypes();
     DescribePipelineSettings();
     DescribeSceneSettings();
+    DescribeVolumeComponents();
     BaseConfiguredRender::Describe();
     BasePipelineResources::Describe();
     PipelineResources::Describe();
