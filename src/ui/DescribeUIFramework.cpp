@@ -6,6 +6,7 @@
 #include "ui/effects/DescribeEffects.h"
 #include "ui/emoji/EmojiText.h"
 #include "ui/emoji/EmojiTextShadow.h"
+#include "ui/extensions/ControlExtensions.h"
 
 namespace client {
 
@@ -16,6 +17,7 @@ void DescribeUIFramework() {
     UIDataAttach::Describe();
     UINameTable::Describe();
     DescribeEffects();
+    DescribeControlExtensions();
 }
 
 }    // namespace client

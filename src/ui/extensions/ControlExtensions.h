@@ -1,0 +1,76 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/tween/TweenManager.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/graphics/BaseMeshEffect.h"
+#include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/graphics/Text.h"
+
+namespace client {
+
+// What screens do with their controls all the time, in one call. For the scripts these are members of the controls:
+//     button:AddClickListener(function() Buy() end)
+//     slider:DoValueLiner(0, 1, 0.5, nil, true)
+// The tweens end by themselves when their control is gone, and call `complete` all the same.
+
+struct ButtonExtensions {
+    /// The only listener from then on.
+    static void AddClickListener(Button& button, const Callback<void()>& callback);
+    static void SetClickListener(Button& button, const Callback<void()>& callback) { AddClickListener(button, callback); }
+};
+
+struct ToggleExtensions {
+    static void AddValueChangedListener(Toggle& toggle, const Callback<void(bool)>& callback);
+    /// The only listener from then on, called with true when the toggle is switched on, but not for a change that it makes itself.
+    static void AddClickListener(Toggle& toggle, const Callback<void(bool)>& callback);
+};
+
+struct SliderExtensions {
+    static void AddValueChangedListener(Slider& slider, const Callback<void(float)>& callback);
+    /// Evenly. `fromNow` begins with what the slider shows.
+    static Tween& DoValueLiner(Slider& slider, float from, float to, float duration, const Callback<void()>& complete,
+                               bool fromNow);
+};
+
+struct InputFieldExtensions {
+    static void AddEndEditListener(InputField& field, const Callback<void(std::string)>& callback);
+};
+
+struct CanvasGroupExtensions {
+    static Tween& DoAlpha(CanvasGroup& group, float initial, float to, float duration);
+};
+
+struct ScrollViewExtensions {
+    static Tween& DoVerticalPosition(ScrollView& view, float from, float to, float duration, const Callback<void()>& complete);
+    static Tween& DoHorizontalPosition(ScrollView& view, float from, float to, float duration, const Callback<void()>& complete);
+};
+
+struct ShadowExtensions {
+    static Tween& DoEffectDistance(Shadow& shadow, Vector2 from, Vector2 to, float duration, const Callback<void()>& complete);
+    static Tween& DoEffectColor(Shadow& shadow, Color from, Color to, float duration, const Callback<void()>& complete);
+};
+
+/// Of texts.
+struct TestExtensions {
+    static Tween& DoNumberTo(Text& text, int from, int to, float duration, const Callback<void()>& complete);
+    /// The text stays: `onUpdate` shows the number in its own way.
+    static Tween& DoFloatNumberTo(Text& text, float from, float to, float duration, const Callback<void()>& complete,
+                                  const Callback<void(float)>& onUpdate);
+    /// Types it letter by letter.
+    static Tween& TweenStrText(Text& text, const std::string& str, float duration, const Callback<void()>& complete);
+};
+
+struct RawImageExtensions {
+    /// Shows a picture from a web server once it is there. When it can't be had the image stays as it is.
+    static void LoadUrlImg(RawImage& image, const std::string& url, const Callback<void(Texture*)>& complete);
+};
+
+void DescribeControlExtensions();
+
+}    // namespace client
