@@ -13,6 +13,9 @@ inline constexpr int renderEngine = -300;
 inline constexpr int gameRoot = -200;
 inline constexpr int eventSystem = -100;    // the engine's own number; here to be seen among the others
 
+// Lists show what the scroll views, which they follow, have brought into sight.
+inline constexpr int list = 10;
+
 // Hair and skirts swing after the animation, what hangs on a figure follows both, cameras follow all of them, and some things
 // always face a camera.
 inline constexpr int swaychain = 40;

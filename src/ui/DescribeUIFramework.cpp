@@ -7,6 +7,12 @@
 #include "ui/emoji/EmojiText.h"
 #include "ui/emoji/EmojiTextShadow.h"
 #include "ui/extensions/ControlExtensions.h"
+#include "ui/lists/DescribeLists.h"
+#include "ui/widgets/MeshSprite.h"
+#include "ui/widgets/NodeTemplateList.h"
+#include "ui/widgets/UIAttachName.h"
+#include "ui/widgets/UITemplateLoader.h"
+#include "ui/widgets/UITemplatePanel.h"
 
 namespace client {
 
@@ -18,6 +24,14 @@ void DescribeUIFramework() {
     UINameTable::Describe();
     DescribeEffects();
     DescribeControlExtensions();
+    DescribeLists();
+    MeshSprite::Describe();
+    NodeTemplateList::Describe();
+    UIAttachName::Describe();
+    UIBundleDependChecker::Describe();
+    UITemplateLoader::Describe();
+    UITemplateLoaderSync::Describe();
+    UITemplatePanel::Describe();
 }
 
 }    // namespace client

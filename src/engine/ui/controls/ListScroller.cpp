@@ -1,16 +1,40 @@
 #include "engine/ui/controls/ListScroller.h"
 
+#include <algorithm>
+
+#include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/tween/TweenManager.h"
+#include "engine/ui/graphics/Mask.h"
+#include "engine/ui/graphics/RectMask2D.h"
+#include "engine/ui/layout/Layout.h"
 
 namespace engine {
+namespace {
 
-void ListCellView::Describe() {
-    Description<ListCellView>("ListCellView")
-        .Base<Component>()
-        .Field("identifier", &ListCellView::identifier)
-        .Variable("cellIndex", &ListCellView::cellIndex)
-        .Variable("dataIndex", &ListCellView::dataIndex);
+constexpr int mostCells = 1'000'000;
+
+/// A length as a script may say it. What is less than a unit can't be seen, and would bring any number of cells into view.
+float CheckLength(float length) { return length >= 1 ? std::min(length, 1e6f) : 0; }
+
+/// Swings past the end and comes to rest.
+float Spring(float part, float, float, float) { return 1 - (1 - part) * std::exp(-5 * part) * std::cos(4 * pi * part); }
+
+void SetEase(Tween& tween, ListScroller::TweenType type) {
+    // The families in the order of the types, with three members each.
+    constexpr Ease families[] = {Ease::InQuad, Ease::InCubic, Ease::InQuart,  Ease::InQuint, Ease::InSine,
+                                 Ease::InExpo, Ease::InCirc,  Ease::InBounce, Ease::InBack,  Ease::InElastic};
+    const int number = static_cast<int>(type) - static_cast<int>(ListScroller::TweenType::InQuadratic);
+    if (number >= 0)
+        tween.SetEase(static_cast<Ease>(static_cast<int>(families[number / 3]) + number % 3));
+    else if (type == ListScroller::TweenType::Spring)
+        tween.SetEase(&Spring);
+    else
+        tween.SetEase(Ease::Linear);
 }
+
+}    // namespace
 
 void ListScroller::Describe() {
     using enum TweenType;
@@ -55,7 +79,267 @@ void ListScroller::Describe() {
     lua::DescribeCallback<TweeningChanged>("Lists.TweeningChanged");
     lua::DescribeCallback<ScrollingEnded>("Lists.ScrollingEnded");
     lua::DescribeCallback<JumpedToCenter>("Lists.JumpedToCenter");
-    Description<ListScroller>("ListScroller").Base<Component>();
+    Description<ListScroller>("ListScroller")
+        .Base<UIBehaviour>()
+        .FrameOrder(10)    // behind the scroll view that moves it
+        .Needs<ScrollView>()
+        .Field("spacing", &ListScroller::spacing)
+        .Variable("visibilityChanged", &ListScroller::visibilityChanged)
+        .Variable("willRecycle", &ListScroller::willRecycle)
+        .Variable("scrolled", &ListScroller::scrolled)
+        .Variable("scrollingChanged", &ListScroller::scrollingChanged)
+        .Variable("tweeningChanged", &ListScroller::tweeningChanged)
+        .Variable("scrollingEnded", &ListScroller::scrollingEnded)
+        .Method("Reload", &ListScroller::Reload)
+        .Method("RefreshActiveCellViews", &ListScroller::RefreshActiveCellViews)
+        .Method(
+            "JumpToDataIndex",
+            [](ListScroller& self, int dataIndex, float scrollerOffset, float cellOffset, bool usesSpacing, TweenType tween,
+               float seconds, const Callback<void()>& complete) {
+                self.JumpToDataIndex(dataIndex, {scrollerOffset, cellOffset, usesSpacing, tween, seconds, complete});
+            },
+            0.0f, 0.0f, true, TweenType::Immediate, 0.0f, Callback<void()>())
+        .Method("GetCellView", &ListScroller::GetCellView)
+        .Method("GetCellViewAtDataIndex", &ListScroller::GetCellViewAtDataIndex)
+        .Property("numberOfCells", &ListScroller::GetNumberOfCells)
+        .Property("startIndex", &ListScroller::GetStartIndex)
+        .Property("endIndex", &ListScroller::GetEndIndex)
+        .Property("scrollPosition", &ListScroller::GetScrollPosition, &ListScroller::SetScrollPosition)
+        .Property("scrollSize", &ListScroller::GetScrollSize);
+}
+
+int ListScroller::CheckCount(int count) {
+    if (count > mostCells) Log::Error("A list has at most {0} entries, not {1}", mostCells, count);
+    return std::clamp(count, 0, mostCells);
+}
+
+void ListScroller::SetDataSource(const Ref<ListDataSource>& source) {
+    dataSource = source;
+    Reload();
+}
+
+void ListScroller::Reload() {
+    isOld = true;
+    isBroken = false;
+}
+
+void ListScroller::RefreshActiveCellViews() {
+    const auto active = ListPool<Ref<ListCellView>>::CopyOf(cells);
+    for (const Ref<ListCellView>& cell : active)
+        if (cell) cell->RefreshCellView();
+}
+
+bool ListScroller::IsHorizontal() { return FindView() && view->isHorizontal && !view->isVertical; }
+
+bool ListScroller::FindView() {
+    if (!view) view = owner.GetComponent<ScrollView>();
+    return static_cast<bool>(view);
+}
+
+bool ListScroller::Prepare() {
+    if (!FindView()) return false;
+    if (!view->content) {
+        RectTransform& rect = view->GetViewRect();
+        if (!rect.owner.GetComponent<Mask>()) rect.owner.GetOrAddComponent<RectMask2D>();
+        view->content = SceneObject::Create("Content", &rect.owner).AddComponent<RectTransform>();
+    }
+    if (isOld) Measure();
+    return view && view->content;
+}
+
+void ListScroller::Measure() {
+    LayoutRebuilder::RebuildMarked();    // a view that has just been opened may have no size yet
+    const int anchor = start;
+    const double into = GetScrollPosition() - GetBegin(anchor);
+    isOld = false;
+    for (Ref<ListCellView>& cell : std::exchange(cells, {}))
+        if (cell) Recycle(*cell);
+    start = end = 0;
+    ends.clear();
+    const int count = dataSource ? CheckCount(dataSource->GetNumberOfCells(this)) : 0;
+    gap = CheckLength(spacing);
+    ends.reserve(count);
+    for (int i = 0; i < count && dataSource; ++i) {
+        const float size = CheckLength(dataSource->GetCellViewSize(this, i));
+        ends.push_back(GetBegin(i) + size);
+    }
+    if (!view || !view->content) return;    // a callback has destroyed it
+    if (!IsHorizontal()) view->isHorizontal = false;
+    const float length = ends.empty() ? 0 : static_cast<float>(ends.back());
+    RectTransform& content = *view->content;
+    if (IsHorizontal()) {
+        content.SetAnchors({0, 0}, {0, 1});
+        content.SetPivot({0, 0.5f});
+        content.SetSizeDelta({length, 0});
+    } else {
+        content.SetAnchors({0, 1}, {1, 1});
+        content.SetPivot({0.5f, 1});
+        content.SetSizeDelta({0, length});
+    }
+    SetScrollPosition(static_cast<float>(into + GetBegin(std::min(anchor, std::max(count - 1, 0)))));
+}
+
+void ListScroller::ShowCells() {
+    const double from = GetScrollPosition(), to = from + GetViewLength();
+    const int first = static_cast<int>(std::upper_bound(ends.begin(), ends.end(), from) - ends.begin());
+    const auto behind =
+        std::lower_bound(ends.begin() + first, ends.end(), to - gap);    // ends so late that the next is out of view
+    const int last = behind == ends.end() ? GetNumberOfCells() : static_cast<int>(behind - ends.begin()) + 1;
+    if (first == start && last == end) return;
+
+    const auto old = ListPool<Ref<ListCellView>>::CopyOf(cells);
+    const int oldStart = std::exchange(start, first), oldEnd = std::exchange(end, last);
+    cells.assign(last - first, nullptr);
+    for (int index = std::max(first, oldStart); index < std::min(last, oldEnd); ++index)
+        cells[index - first] = old[index - oldStart];
+    for (int index = oldStart; index < oldEnd; ++index)
+        if (const Ref<ListCellView>& cell = old[index - oldStart]; cell && (index < first || index >= last)) Recycle(*cell);
+    for (int index = first; index < last; ++index)
+        if ((index < oldStart || index >= oldEnd) && !ShowCell(index)) break;
+}
+
+bool ListScroller::ShowCell(int index) {
+    const double begin = GetBegin(index);
+    const auto size = static_cast<float>(ends[index] - begin);
+    if (size == 0) return true;
+    if (!dataSource) return false;
+    ListCellView* const cell = dataSource->GetCellView(this, index, index);
+    if (!view || !view->content) return false;    // a callback has destroyed it
+    if (!cell || std::find(cells.begin(), cells.end(), cell) != cells.end()) return true;
+    cells[index - start] = cell;
+    cell->cellIndex = cell->dataIndex = index;
+    cell->owner.SetParent(&view->content->owner, false);
+    RectTransform& rect = *cell->owner.GetOrAddComponent<RectTransform>();
+    if (IsHorizontal()) {
+        rect.SetAnchors({0, 0}, {0, 1});
+        rect.SetPivot({0, 0.5f});
+        rect.SetSizeDelta({size, 0});
+        rect.SetAnchoredPosition({static_cast<float>(begin), 0});
+    } else {
+        rect.SetAnchors({0, 1}, {1, 1});
+        rect.SetPivot({0.5f, 1});
+        rect.SetSizeDelta({0, size});
+        rect.SetAnchoredPosition({0, static_cast<float>(-begin)});
+    }
+    cell->owner.SetActive(true);
+    visibilityChanged(cell);
+    return true;
+}
+
+void ListScroller::Recycle(ListCellView& cell) {
+    spare.emplace_back(&cell);
+    isSpareOn = true;
+    willRecycle(&cell);
+    cell.cellIndex = cell.dataIndex = -1;
+    visibilityChanged(&cell);
+}
+
+ListCellView* ListScroller::GetCellView(ListCellView* cellTemplate) {
+    if (!cellTemplate) return nullptr;
+    std::erase_if(spare, [](const Ref<ListCellView>& cell) { return !cell; });
+    auto best = spare.end();
+    for (auto cell = spare.begin(); cell != spare.end(); ++cell) {
+        if ((*cell)->source != cellTemplate) continue;
+        best = cell;
+        if ((*cell)->owner.IsActiveSelf()) break;    // it has left the view just now
+    }
+    if (best != spare.end()) {
+        ListCellView* const cell = best->Get();
+        spare.erase(best);
+        return cell;
+    }
+    SceneObject& copy = Clone(cellTemplate->owner, view && view->content ? &view->content->owner : &owner);
+    auto* const cell = copy.GetComponent<ListCellView>();
+    cell->source = cellTemplate;
+    return cell;
+}
+
+ListCellView* ListScroller::GetCellViewAtDataIndex(int dataIndex) const {
+    return dataIndex >= start && dataIndex < end ? cells[dataIndex - start].Get() : nullptr;
+}
+
+float ListScroller::GetViewLength() { return view->GetViewRect().GetSize()[IsHorizontal() ? 0 : 1]; }
+
+float ListScroller::GetScrollPosition() {
+    if (!FindView() || !view->content) return 0;
+    const Vector2 place = view->content->GetAnchoredPosition();
+    return IsHorizontal() ? -place.x : place.y;
+}
+
+float ListScroller::GetScrollSize() {
+    return FindView() && !ends.empty() ? std::max(static_cast<float>(ends.back()) - GetViewLength(), 0.0f) : 0;
+}
+
+void ListScroller::SetScrollPosition(float position) {
+    if (!FindView() || !view->content) return;
+    position = std::min(std::max(0.0f, position), GetScrollSize());
+    view->StopMovement();
+    view->content->SetAnchoredPosition(IsHorizontal() ? Vector2(-position, 0) : Vector2(0, position));
+}
+
+void ListScroller::JumpToDataIndex(int dataIndex, const Jump& jump) {
+    StopTween();
+    if (!Prepare()) return;
+    double target = 0;
+    if (!ends.empty()) {
+        const int index = std::clamp(dataIndex, 0, GetNumberOfCells() - 1);
+        const double begin = GetBegin(index);
+        target = begin + jump.cellOffset * (ends[index] - begin) - jump.scrollerOffset * GetViewLength();
+        if (jump.usesSpacing && index > 0) target -= gap;
+    }
+    if (jump.tween == TweenType::Immediate || !(jump.seconds > 0)) {
+        SetScrollPosition(static_cast<float>(target));
+        jump.complete();
+        return;
+    }
+    tween = &TweenManager::FromTo<float>(GetScrollPosition(), static_cast<float>(target), jump.seconds,
+                                         [self = Ref<ListScroller>(this)](float position) {
+                                             if (self) self->SetScrollPosition(position);
+                                         });
+    SetEase(*tween, jump.tween);
+    tween->SetUnscaled();    // as fingers and glides are
+    tween->OnComplete([self = Ref<ListScroller>(this), complete = jump.complete] {
+        if (!self) return;
+        self->StopTween();
+        complete();
+    });
+    tweeningChanged(this, true);
+}
+
+void ListScroller::StopTween() {
+    const Ref<Tween> old = std::exchange(tween, nullptr);
+    if (!old) return;
+    old->Kill();
+    tweeningChanged(this, false);
+}
+
+void ListScroller::OnBeginDrag(PointerEventData&) { StopTween(); }
+
+void ListScroller::OnDisabled() { StopTween(); }
+
+void ListScroller::OnLateFrame() {
+    if (isBroken) return;
+    isBroken = true;    // stays so when a callback throws
+    if (Prepare()) {
+        ShowCells();
+        // Cells that were used again at once have stayed on, which is cheaper for the canvas.
+        if (std::exchange(isSpareOn, false))
+            for (std::size_t i = 0; i < spare.size(); ++i)
+                if (spare[i]) spare[i]->owner.SetActive(false);
+        TellMovement();
+    }
+    isBroken = false;
+}
+
+void ListScroller::TellMovement() {
+    const float position = GetScrollPosition();
+    const bool isMoving = std::exchange(lastPosition, position) != position;
+    const bool wasMoving = std::exchange(isScrolling, isMoving);
+    if (isMoving != wasMoving) scrollingChanged(this, isMoving);
+    if (isMoving)
+        scrolled(this, view->GetNormalizedPosition(), position);
+    else if (wasMoving)
+        scrollingEnded(this, start, end - 1);
 }
 
 }    // namespace engine

@@ -1,22 +1,33 @@
 #pragma once
 
-#include "engine/base/Callback.h"
-#include "engine/base/Maths.h"
-#include "engine/object/Component.h"
+#include <memory>
+
+#include "engine/tween/Tween.h"
+#include "engine/ui/controls/ListCellView.h"
+#include "engine/ui/controls/ScrollView.h"
 
 namespace engine {
 
-/// One entry of a `ListScroller`, used again for others when it has left the view.
-class ListCellView : public Component {
-public:
-    static void Describe();
+class ListScroller;
 
-    std::string identifier;    // of the template that it was made from
-    int cellIndex = -1, dataIndex = -1;
+/// Tells a `ListScroller` what it shows.
+class ListDataSource {
+public:
+    virtual ~ListDataSource() = default;
+    virtual int GetNumberOfCells(ListScroller* scroller) = 0;
+    /// Along the way of the list. Entries of less than one unit are not shown.
+    virtual float GetCellViewSize(ListScroller* scroller, int dataIndex) = 0;
+    /// Takes the cell from `scroller->GetCellView(template)` and fills it. Null leaves the place empty.
+    virtual ListCellView* GetCellView(ListScroller* scroller, int dataIndex, int cellIndex) = 0;
 };
 
-/// Stands for a list that only holds the entries in view. Scripts know its callbacks and ways to move; it shows nothing yet.
-class ListScroller final : public Component {
+/// A list that has cells only for the entries in view, each of a size and template of its own. It needs nothing but a `ListDataSource`
+/// and the `ScrollView` beside it, whose direction it takes; one that can go both ways becomes vertical.
+///     scroller->SetDataSource({&source, component});
+///     scroller->JumpToDataIndex(50, {.tween = ListScroller::TweenType::OutCubic, .seconds = 0.3f});
+/// Each step of the list costs by the cells that come and go, however long the list is. A data source that fails leaves it as it is until
+/// the next `Reload`.
+class ListScroller final : public UIBehaviour, public BeginDragHandler {
 public:
     /// How a jump to an entry moves.
     enum class TweenType {
@@ -64,6 +75,79 @@ public:
     using JumpedToCenter = Callback<void(ListScroller*, int), struct JumpedToCenterTag>;
 
     static void Describe();
+
+    float spacing = 0;    // between the entries
+
+    VisibilityChanged visibilityChanged;    // a cell has got an entry, or lost it
+    WillRecycle willRecycle;                // it still knows which one it had
+    Scrolled scrolled;                      // with both normalized positions, and the way from the beginning
+    ScrollingChanged scrollingChanged;
+    TweeningChanged tweeningChanged;
+    ScrollingEnded scrollingEnded;    // with the first and the last entry in view
+
+    /// Shows the entries of the source from then on.
+    void SetDataSource(const Ref<ListDataSource>& source);
+    /// Counts, measures and fills all anew in this frame. The entry at the beginning of the view stays where it is.
+    void Reload();
+    /// Asks the cells in view to show their entries again.
+    void RefreshActiveCellViews();
+
+    struct Jump {
+        float scrollerOffset = 0;    // where in the view: 0 at its beginning, 1 at its end
+        float cellOffset = 0;        // which part of the entry comes there
+        bool usesSpacing = true;     // with the gap before the entry
+        TweenType tween = TweenType::Immediate;
+        float seconds = 0;
+        Callback<void()> complete{};    // not called when a finger or another jump takes over
+    };
+    void JumpToDataIndex(int dataIndex, const Jump& jump);
+
+    /// For the data source: a cell that has left the view, or a new one.
+    ListCellView* GetCellView(ListCellView* cellTemplate);
+
+    bool IsHorizontal();
+    int GetNumberOfCells() const { return static_cast<int>(ends.size()); }
+    int GetStartIndex() const { return start; }
+    int GetEndIndex() const { return end; }    // behind the last one
+    /// The cell of an entry, or null when it is not in view.
+    ListCellView* GetCellViewAtDataIndex(int dataIndex) const;
+    /// Units from the beginning of the list to that of the view.
+    float GetScrollPosition();
+    void SetScrollPosition(float position);
+    /// How far it can be scrolled.
+    float GetScrollSize();
+
+    void OnBeginDrag(PointerEventData& data) override;
+    void OnDisabled() override;
+    void OnLateFrame() override;
+
+    /// The length of a list as somebody says it: at least 0, and at most a million, which is logged.
+    static int CheckCount(int count);
+
+private:
+    bool FindView();
+    bool Prepare();
+    void Measure();
+    void ShowCells();
+    bool ShowCell(int index);
+    void Recycle(ListCellView& cell);
+    void TellMovement();
+    void StopTween();
+    double GetBegin(int index) const { return index > 0 ? ends[index - 1] + gap : 0; }
+    float GetViewLength();
+
+    Ref<ScrollView> view;
+    Ref<ListDataSource> dataSource;
+    std::vector<double> ends;                // of the entries, from the beginning of the list
+    std::vector<Ref<ListCellView>> cells;    // of the entries from `start` to `end`
+    std::vector<Ref<ListCellView>> spare;
+    int start = 0, end = 0;
+    float gap = 0;    // the spacing that they were measured with
+    Ref<Tween> tween;
+    float lastPosition = 0;
+    bool isOld = true;         // has to be reloaded
+    bool isSpareOn = false;    // some of them still show
+    bool isScrolling = false, isBroken = false;
 };
 
 }    // namespace engine

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "core/Client.h"
+
+namespace client {
+
+/// Describes the classes of this folder. Doing it again changes nothing.
+void DescribeLists();
+
+}    // namespace client

@@ -1,0 +1,37 @@
+#include "ui/lists/ListViewPageScroll.h"
+
+#include "engine/object/Describe.h"
+
+namespace client {
+
+void ListViewPageScroll::Describe() {
+    Description<ListViewPageScroll>("ListViewPageScroll")
+        .Base<ListPages>()
+        .Stored("duration", &ListViewPageScroll::duration)
+        .Stored("needCalcPage", &ListViewPageScroll::needCalcPage)
+        .Method("SetChangeAction", &ListViewPageScroll::SetChangeAction);
+}
+
+void ListViewPageScroll::OnCreated() {
+    scroller = owner.GetComponent<ListScroller>();
+    ListPages::OnCreated();
+}
+
+int ListViewPageScroll::FindCurrentPage() const {
+    const int page = ListPages::FindCurrentPage();
+    return needCalcPage || page <= 0 || page >= pageCount - 1 ? page : currentPage;
+}
+
+void ListViewPageScroll::JumpTo(int page, ListScroller::TweenType tween) {
+    if (!scroller || !HasPage(page)) return;
+    currentPage = page;
+    const auto arrive = [self = Ref<ListViewPageScroll>(this), page] {
+        if (!self) return;
+        self->SwitchToggle(page);
+        self->JumpToPageEvent.Invoke();
+    };
+    scroller->JumpToDataIndex(TruncateToInt(static_cast<double>(page) * pageCellNumber),
+                              {.usesSpacing = false, .tween = tween, .seconds = duration, .complete = arrive});
+}
+
+}    // namespace client

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/lists/ListPages.h"
+#include "ui/lists/ListView.h"
+
+namespace client {
+
+/// The pages of a `ListView`. Toggles change and `JumpToPageEvent` comes with each jump, before the page has arrived.
+class ListViewPageScroll2 final : public ListPages {
+public:
+    static void Describe();
+
+    bool withoutToggle = false;    // those of `JumpToPage` stay as they are
+
+    void JumpToPage(int page) override { JumpTo(page, 1, !withoutToggle); }
+    void JumpToPageImmidate(int page) override { JumpTo(page, -1, true); }
+    void JumpToPageImmidateWithoutToggle(int page) { JumpTo(page, -1, false); }
+
+    void OnCreated() override;
+
+protected:
+    bool IsBottomUp() const override { return listView && listView->IsBottomUp(); }
+
+private:
+    void JumpTo(int page, float speed, bool isSwitching);
+
+    Ref<ListView> listView;
+};
+
+}    // namespace client

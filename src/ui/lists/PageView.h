@@ -1,0 +1,43 @@
+#pragma once
+
+#include "ui/lists/ListView.h"
+
+namespace client {
+
+/// Pages of one size, the current one in the middle of the view and its neighbours smaller. Vertical ones begin at the bottom.
+class PageView final : public ListView {
+public:
+    enum class PageDirectionEnum { Horizontal, Vertical };
+
+    static void Describe();
+
+    PageDirectionEnum pageDirection = PageDirectionEnum::Horizontal;
+    Vector2 pageSize{0.0f};    // along the way of the pages above 0, together with the spacing
+    float spacing = 0;
+    float pageScale = 0.7f;    // the smallest
+    float scaleRange = 200;    // so far from the middle, in the world, a page would have half its size; 0: all keep theirs
+    bool snapping = false;     // rests with a page in the middle
+    float snapSpeed = 1;
+
+    /// The page next to the middle of the view.
+    int GetActiveCellsMiddleIndex();
+    bool IsBottomUp() const override { return true; }
+
+protected:
+    Vector2 CalculateContentSize(int cellCount) override;
+    Range CalculateCurrentActiveCellRange(Vector2 scrollPosition) override;
+    void LayoutCell(RectTransform& cell, int index) override;
+    Vector2 GetCellPositionAtIndex(int index) override;
+    void UpdateCell(RectTransform& cell, int index) override;
+    void UpdateSnapping() override;
+
+private:
+    int Axis() const { return pageDirection == PageDirectionEnum::Horizontal ? 0 : 1; }
+    float Pitch() const { return pageSize[Axis()] + spacing; }
+    /// What lies before the first page, and behind the last, so that both reach the middle.
+    float Margin() const { return (GetViewSize()[Axis()] - pageSize[Axis()]) * 0.5f; }
+    /// How much of the content has left the view at its beginning.
+    float Hidden(Vector2 scrollPosition) const { return scrollPosition[Axis()] * GetRoom()[Axis()]; }
+};
+
+}    // namespace client
