@@ -3,6 +3,10 @@
 #include "render/features/FeaturesSettings.h"
 #include "render/features/SrpFeaturesProfile.h"
 #include "render/features/environment/SrpMatHeightFogSetting.h"
+#include "render/features/objects/ConfiguredRenderFeature.h"
+#include "render/features/objects/ConfiguredRenderObjects.h"
+#include "render/features/objects/SSAO.h"
+#include "render/features/objects/WaterToolFeature.h"
 
 namespace client {
 
@@ -12,6 +16,11 @@ void DescribeFeatures() {
     SrpFeaturesComponent::Describe();
     SrpMatHeightFogSetting::Describe();
     SrpFeaturesProfile::Describe();
+    ConfiguredRenderFeature::Describe();
+    ConfiguredRenderObjects::Describe();
+    SSAO::Describe();
+    WaterToolFeature::Describe();
+    WaterToolSetting::Describe();
 }
 
 }    // namespace client

@@ -37,17 +37,10 @@ void DrawPass::Execute(ProcessStep processStep, PipelineContext& pipelineContext
     DrawTransparent(pipelineContext);
 }
 
-void DrawPass::Draw(PipelineContext& pipelineContext, const ObjectDraw& draw) {
-    const bool isOverridden = pipelineContext.isMainCamera && overrideLayerMask != RenderingLayerMask::None;
-    DrawSettings settings = RenderPipelineUtil::CreateDrawRules(pipelineContext, draw.tags, draw.sorting);
-    settings.overrideMaterial = draw.overrideMaterial;
-    settings.isEveryFrame = !pipelineContext.camera->target;    // a picture for somebody else may be drawn just once
-    if (!draw.hasObjectData) settings.usesLightmaps = settings.usesLightIndices = false;
-    pipelineContext.context->DrawRenderers(
-        pipelineContext.cullingResults, settings,
-        RenderPipelineUtil::CreateFilterRules(pipelineContext, draw.queues, pipelineContext.camera->cullingMask,
-                                              isOverridden ? overrideLayerMask : draw.layers),
-        draw.state);
+void DrawPass::Draw(PipelineContext& pipelineContext, ObjectDraw draw) {
+    draw.objects = pipelineContext.camera->cullingMask;
+    if (pipelineContext.isMainCamera && overrideLayerMask != RenderingLayerMask::None) draw.layers = overrideLayerMask;
+    RenderPipelineUtil::DrawObjects(pipelineContext, draw);
 }
 
 void DrawPass::DrawScene(PipelineContext& pipelineContext) {

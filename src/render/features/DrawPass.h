@@ -25,16 +25,7 @@ public:
     }
 
 private:
-    struct ObjectDraw {
-        RenderQueueRange queues;
-        RenderingLayerMask layers;
-        std::span<const PassTag> tags;
-        Sorting sorting = Sorting::Opaque;
-        Ref<Material> overrideMaterial;
-        StateOverride state;
-        bool hasObjectData = true;    // lightmaps and lights
-    };
-    void Draw(PipelineContext& pipelineContext, const ObjectDraw& draw);
+    void Draw(PipelineContext& pipelineContext, ObjectDraw draw);
     void DrawScene(PipelineContext& pipelineContext);
     void DrawSolids(PipelineContext& pipelineContext, bool isAlphaTest);
     void DrawSkybox(PipelineContext& pipelineContext);

@@ -28,6 +28,7 @@ void PipelineContext::OnCameraRenderBegin() {
 }
 
 void PipelineContext::OnPipelineDispose() {
+    if (setting) setting->OnPipelineDispose();
     for (const auto& [shader, material] : sharedMaterials) Destroy(material);
     sharedMaterials.clear();
     camera = nullptr;

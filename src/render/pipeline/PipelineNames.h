@@ -15,6 +15,7 @@ struct ShaderKeywordNames {
     static inline const Keyword MixedLightingSubtractive = "_MIXED_LIGHTING_SUBTRACTIVE";
     static inline const Keyword LinearToSRGBConversion = "_LINEAR_TO_SRGB_CONVERSION";
     static inline const Keyword OffAlphaTest = "_OFF_ALPHA_TEST";
+    static inline const Keyword ScreenSpaceOcclusion = "_SCREEN_SPACE_OCCLUSION";
 };
 
 /// Passes by name: instanced draws and override materials find them so.

@@ -116,6 +116,11 @@ void QevRenderPipelineAsset::RemoveConfiguredFeatures() {
     lastRenderFeautes.clear();
 }
 
+void QevRenderPipelineAsset::OnPipelineDispose() {
+    RemoveConfiguredFeatures();
+    isDirty = true;
+}
+
 void QevRenderPipelineAsset::OnDestroyed() { RemoveConfiguredFeatures(); }
 
 Ref<Material> QevRenderPipelineAsset::defaultMaterial() { return Offer(*this, &BasePipelineResources::defaultMaterial); }

@@ -55,6 +55,8 @@ public:
     Ref<Shader> terrainDetailGrassShader();
     const std::vector<std::string>& renderingLayerMaskNames();    // 32
 
+    /// Its features leave until it is in use again.
+    void OnPipelineDispose();
     void OnLoaded() override { MarkDirty(); }
     void OnDestroyed() override;
 

@@ -56,6 +56,17 @@ DrawFilter RenderPipelineUtil::CreateFilterRules(const PipelineContext& pipeline
             .renderingLayers = static_cast<std::uint32_t>(renderingLayerMask)};
 }
 
+void RenderPipelineUtil::DrawObjects(PipelineContext& pipelineContext, const ObjectDraw& draw) {
+    DrawSettings settings = CreateDrawRules(pipelineContext, draw.tags, draw.sorting);
+    settings.overrideMaterial = draw.overrideMaterial;
+    settings.overridePass = draw.overridePass;
+    settings.isEveryFrame = !pipelineContext.camera->target;    // a picture for somebody else may be drawn just once
+    if (!draw.hasObjectData) settings.usesLightmaps = settings.usesLightIndices = false;
+    pipelineContext.context->DrawRenderers(pipelineContext.cullingResults, settings,
+                                           CreateFilterRules(pipelineContext, draw.queues, draw.objects, draw.layers),
+                                           draw.state);
+}
+
 void RenderPipelineUtil::GetCullingResults(PipelineContext& pipelineContext, bool isSimpleCull, CullingResults& results) {
     CullingParameters parameters = CullingParameters::Of(*pipelineContext.camera);
     // Shadows are drawn for the first camera alone; looking for casters costs as much as culling.

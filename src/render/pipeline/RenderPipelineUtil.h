@@ -10,11 +10,25 @@ struct RenderQueueRange {
 };
 inline constexpr RenderQueueRange opaqueQueues{0, 2500}, transparentQueues{2501, 5000};
 
+/// Some of the objects that the current camera sees, and how to draw them.
+struct ObjectDraw {
+    RenderQueueRange queues;
+    LayerMask objects;
+    RenderingLayerMask layers;
+    std::span<const PassTag> tags;
+    Sorting sorting = Sorting::Opaque;
+    Ref<Material> overrideMaterial;
+    int overridePass = 0;    // -1: all
+    StateOverride state;
+    bool hasObjectData = true;    // lightmaps and lights
+};
+
 /// What every drawing step of the pipeline shares.
 ///     static const std::array tags{PassTags::Forward, PassTags::DefaultUnlit};
-///     context.context->DrawRenderers(
-///         context.cullingResults, RenderPipelineUtil::CreateDrawRules(context, tags, Sorting::Opaque),
-///         RenderPipelineUtil::CreateFilterRules(context, opaqueQueues, context.camera->cullingMask, RenderingLayerMask::Default));
+///     RenderPipelineUtil::DrawObjects(context, {.queues = opaqueQueues,
+///                                               .objects = context.camera->cullingMask,
+///                                               .layers = RenderingLayerMask::Default,
+///                                               .tags = tags});
 class RenderPipelineUtil {
 public:
     // Set by the profiling tools: everything opaque, or transparent, is drawn with it; `overdrawMaterial` serves the main camera.
@@ -28,6 +42,7 @@ public:
     /// Where `Default` is asked for, the layers of better quality that the current level shows come along.
     static DrawFilter CreateFilterRules(const PipelineContext& pipelineContext, RenderQueueRange range, LayerMask layerMask,
                                         RenderingLayerMask renderingLayerMask);
+    static void DrawObjects(PipelineContext& pipelineContext, const ObjectDraw& draw);
     /// What the current camera sees.
     static void GetCullingResults(PipelineContext& pipelineContext, bool isSimpleCull, CullingResults& results);
 
