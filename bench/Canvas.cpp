@@ -13,6 +13,7 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
+#include "engine/ui/layout/HorizontalOrVerticalLayoutGroup.h"
 
 namespace engine {
 namespace {
@@ -78,6 +79,27 @@ BENCHMARK_CAPTURE(Measure, Colors, Recolor)->Arg(10)->Arg(rowCount)->Unit(benchm
 BENCHMARK_CAPTURE(Measure, Texts, Rewrite)->Arg(10)->Arg(rowCount)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Measure, Lengths, Lengthen)->Arg(10)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Measure, Sizes, Move)->Arg(10)->Unit(benchmark::kMicrosecond);
+
+/// One text grows among 200 rows below each other; the others are texts or pictures.
+template <class Row>
+void GrowOneOfManyRows(benchmark::State& bench) {
+    Screen screen;
+    SceneObject& list = SceneObject::Create("List", &SceneObject::Create("Second canvas"));
+    list.GetParent()->AddComponent<Canvas>();
+    list.AddComponent<VerticalLayoutGroup>()->SetChildControl(true, true);
+    for (int i = 0; i < 200; ++i) {
+        auto* row = SceneObject::Create("Row", &list).AddComponent<Row>();
+        if constexpr (std::is_same_v<Row, Text>) row->SetText("金币 12345 and some more words");
+    }
+    Text* changing = SceneObject::Create("Row", &list).AddComponent<Text>();
+    screen.Update();
+    for (auto _ : bench) {
+        changing->SetText("金币 " + std::to_string(1 << screen.frame % 20));
+        screen.Update();
+    }
+}
+BENCHMARK(GrowOneOfManyRows<Text>)->Name("GrowOneOfManyRows/Texts")->Unit(benchmark::kMicrosecond);
+BENCHMARK(GrowOneOfManyRows<Image>)->Name("GrowOneOfManyRows/Pictures")->Unit(benchmark::kMicrosecond);
 
 void PlainLoop(benchmark::State& bench) {
     Screen screen;

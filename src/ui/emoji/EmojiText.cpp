@@ -122,6 +122,7 @@ void EmojiText::Parse() {
                                           .workingRowWidth = workingRowWidth,
                                           .text = this},
                                          emojiHandleID);
+    ForgetPreferredSizes();
     if (IsActiveAndEnabled() && HasEmoji()) EmojiTexts::TryLoadEmojiTexture();
 }
 

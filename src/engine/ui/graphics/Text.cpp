@@ -111,10 +111,26 @@ TextGenerationSettings Text::GetGenerationSettings(Vector2 extents) {
 }
 
 LayoutSizes Text::GetLayoutSizes(RectAxis axis) {
-    const float pixels = axis == RectAxis::Horizontal
-                             ? layoutGenerator.GetPreferredWidth(GetShownText(), GetGenerationSettings({0, 0}))
-                             : layoutGenerator.GetPreferredHeight(GetShownText(), GetGenerationSettings({GetRect().width, 0}));
-    return {.min = 0, .preferred = pixels / GetPixelsPerUnit()};
+    TryReadData();
+    const bool isHorizontal = axis == RectAxis::Horizontal;
+    const float extent = isHorizontal ? 0 : GetRect().width, pixelsPerUnit = GetPixelsPerUnit();
+    PreferredSize& known = preferredSizes[static_cast<int>(axis)];
+    if (known.extent != extent || known.pixelsPerUnit != pixelsPerUnit) {
+        const TextGenerationSettings settings = GetGenerationSettings({extent, 0});
+        const float pixels = isHorizontal ? layoutGenerator.GetPreferredWidth(GetShownText(), settings)
+                                          : layoutGenerator.GetPreferredHeight(GetShownText(), settings);
+        known = {extent, pixelsPerUnit, pixels / pixelsPerUnit};
+    }
+    return {.min = 0, .preferred = known.size};
+}
+
+void Text::ForgetPreferredSizes() {
+    for (PreferredSize& each : preferredSizes) each = {};
+}
+
+void Text::MarkLayoutDirty() {
+    ForgetPreferredSizes();
+    MaskableGraphic::MarkLayoutDirty();
 }
 
 Ref<Material> Text::GetDefaultMaterial() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "engine/text/TextGenerator.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
 #include "engine/ui/layout/Layout.h"
@@ -54,6 +56,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnCanvasChanged() override;
+    void MarkLayoutDirty() override;
 
     /// All running texts that show letters of the font are built anew.
     static void RebuildTextsOf(const Font& font);
@@ -70,6 +73,8 @@ protected:
     const std::vector<TextGenerator::Quad>& PlaceLetters();
     /// What is laid out. An heir may make something else of the text.
     virtual const std::string& GetShownText() { return GetText(); }
+    /// For an heir that shows something else now.
+    void ForgetPreferredSizes();
 
     std::string text;
 
@@ -85,6 +90,13 @@ private:
     FontData fontData = FontData::Default();
     std::int16_t textStrId = 0, fontDataIndex = 0;    // in `uiData`
     TextGenerator generator, layoutGenerator;
+
+    struct PreferredSize {
+        float extent = std::numeric_limits<float>::quiet_NaN();    // the width for which it was found
+        float pixelsPerUnit = 0;
+        float size = 0;
+    };
+    PreferredSize preferredSizes[2];    // groups ask often
 };
 
 }    // namespace engine
