@@ -1,7 +1,6 @@
 #include "ui/DescribeUIFramework.h"
 
-#include "ui/binding/UIDataAttach.h"
-#include "ui/binding/UINameTable.h"
+#include "ui/binding/DescribeBinding.h"
 #include "ui/controls/ClickSound.h"
 #include "ui/effects/DescribeEffects.h"
 #include "ui/emoji/EmojiText.h"
@@ -20,8 +19,7 @@ void DescribeUIFramework() {
     ClickSound::Describe();
     EmojiText::Describe();
     EmojiTextShadow::Describe();
-    UIDataAttach::Describe();
-    UINameTable::Describe();
+    DescribeBinding();
     DescribeEffects();
     DescribeControlExtensions();
     DescribeLists();

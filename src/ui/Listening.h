@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "core/Client.h"
+#include "engine/base/Callback.h"
+#include "engine/base/Lifeline.h"
+#include "engine/object/Object.h"
+
+namespace client {
+
+/// A member for a component that hears an event of another one, until `End` or its own end.
+///     listening.Begin(*toggle, toggle->onValueChanged, [this](bool isOn) { Show(isOn); });
+class Listening {
+public:
+    Listening() = default;
+    Listening(const Listening&) = delete;
+    ~Listening() { End(); }
+
+    /// Ends what it heard before.
+    template <class... Args, class F>
+    void Begin(Object& sender, Event<Args...>& event, F call) {
+        End();
+        const EventCallback<Args...> callback = lifeline.emplace().Tie(std::move(call));
+        event.AddListener(callback);
+        remove = [sender = Ref<Object>(&sender), &event, callback] {
+            if (sender) event.RemoveListener(callback);
+        };
+    }
+    void End() {
+        lifeline.reset();
+        if (remove) std::exchange(remove, nullptr)();
+    }
+
+private:
+    std::optional<Lifeline> lifeline;    // an event that is being raised still calls those that have left
+    std::function<void()> remove;
+};
+
+}    // namespace client
