@@ -6,6 +6,7 @@
 #include "ActorContent.h"
 #include "AtlasBuilder.h"
 #include "ModelContent.h"
+#include "NameTables.h"
 #include "UITables.h"
 #include "assets/delivery/startup/DecodeUtility.h"
 #include "engine/base/Text.h"
@@ -46,7 +47,10 @@ Asset ReadAsset(const Path& file) {
         asset.name.resize(asset.name.size() - 5);
         if (asset.name.ends_with(engine::templateSuffix)) {
             asset.type = "SceneObject";
-            InSource(file, [&] { WriteUITables(asset); });
+            InSource(file, [&] {
+                WriteNameTables(asset);
+                WriteUITables(asset);
+            });
         } else if (asset.name.ends_with(".scene"))
             asset.type = "Scene";
         else if (!asset.record.is_object() || !asset.record.contains("type") || !asset.record["type"].is_string())
