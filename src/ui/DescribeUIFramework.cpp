@@ -1,7 +1,7 @@
 #include "ui/DescribeUIFramework.h"
 
 #include "ui/binding/DescribeBinding.h"
-#include "ui/controls/ClickSound.h"
+#include "ui/controls/DescribeControls.h"
 #include "ui/effects/DescribeEffects.h"
 #include "ui/emoji/EmojiText.h"
 #include "ui/emoji/EmojiTextShadow.h"
@@ -16,10 +16,10 @@
 namespace client {
 
 void DescribeUIFramework() {
-    ClickSound::Describe();
     EmojiText::Describe();
     EmojiTextShadow::Describe();
     DescribeBinding();
+    DescribeControls();
     DescribeEffects();
     DescribeControlExtensions();
     DescribeLists();

@@ -5,6 +5,7 @@
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/Polygon2D.h"
 #include "engine/physics/SphereCollider.h"
 
 namespace engine {
@@ -25,6 +26,7 @@ void DescribePhysics() {
     BoxCollider::Describe();
     CapsuleCollider::Describe();
     MeshCollider::Describe();
+    Polygon2D::Describe();
     SphereCollider::Describe();
     Description<RayHit>("RayHit")
         .Variable("point", &RayHit::point)

@@ -5,9 +5,11 @@
 #include "ui/effects/materials/UIGrayscale.h"
 #include "ui/effects/materials/UIInnerBevel.h"
 #include "ui/effects/materials/UIOverlayTexture.h"
+#include "ui/effects/meshes/TextSpacing.h"
 #include "ui/effects/meshes/UICurvedText.h"
 #include "ui/effects/meshes/UICylinderText.h"
 #include "ui/effects/meshes/UIDepthEffect.h"
+#include "ui/effects/meshes/UIFlippable.h"
 #include "ui/effects/meshes/UIGradient.h"
 #include "ui/effects/meshes/UIImageMirror.h"
 #include "ui/effects/meshes/UILetterSpacing.h"
@@ -28,9 +30,11 @@ void DescribeEffects() {
     UIOverlayTexture::Describe();
 
     UIMeshEffect::Describe();
+    TextSpacing::Describe();
     UICurvedText::Describe();
     UICylinderText::Describe();
     UIDepthEffect::Describe();
+    UIFlippable::Describe();
     UIGradient::Describe();
     UIImageMirror::Describe();
     UILetterSpacing::Describe();

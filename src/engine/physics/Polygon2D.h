@@ -1,0 +1,20 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/object/Component.h"
+
+namespace engine {
+
+/// An area with corners, flat on its object. Rays pass through it.
+class Polygon2D final : public Component {
+public:
+    static void Describe();
+
+    std::vector<Vector2> points;    // in its own space, one way round
+
+    /// Whether a point of the world lies inside, in front of it or behind. Where the area overlaps itself it has a hole.
+    bool Contains(Vector3 worldPoint) const;
+};
+
+}    // namespace engine

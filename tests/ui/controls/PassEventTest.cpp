@@ -1,0 +1,76 @@
+// Clicks that reach what lies below, and those that reach nothing.
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Image.h"
+#include "ui/TemplateFixture.h"
+#include "ui/controls/EventTriggerListener.h"
+#include "ui/graphics/UIBlock.h"
+
+namespace client {
+namespace {
+
+class PassEventTest : public TemplateFixture {
+protected:
+    std::string heard;
+};
+
+TEST_F(PassEventTest, WhatLiesBelowHearsItToo) {
+    SceneObject& below =
+        Show(R"({"rect": [0, 0, 100, 100], "components": [{"type": "Image"}, {"type": "EventTriggerListener"}]})");
+    auto& listener = *below.GetComponent<EventTriggerListener>();
+    listener.PointerDownEvent.AddListener([&](PointerEventData*) { heard += "down "; });
+    listener.PointerUpEvent.AddListener([&](PointerEventData*) { heard += "up "; });
+    listener.PointerClickEvent.AddListener([&](PointerEventData*) { heard += "click "; });
+    listener.On(EventTriggerType::Submit).AddListener([&](BaseEventData&) { heard += "submit "; });
+    SceneObject& upper = Show(R"({"rect": [0, 0, 50, 100], "components": [
+        {"type": "Image"}, {"type": "Button"}, {"type": "PassPointerClickEvent"}, {"type": "PassPointerDownEvent"}, {"type": "PassPointerUpEvent"}]})");
+    upper.GetComponent<Button>()->onClick.AddListener([&] { heard += "upper "; });
+    Click({25, 50});
+    EXPECT_EQ(std::exchange(heard, ""), "down up upper submit click ");
+
+    // Where both pass it on, the lower one finds itself once more, and there it ends.
+    Show(R"({"rect": [0, 0, 50, 100], "components": [{"type": "Image"}, {"type": "PassPointerClickEvent"}]})");
+    Click({25, 50});
+    EXPECT_EQ(heard, "upper upper upper upper ");
+
+    DestroyNow(&below);
+    DestroyNow(&upper);
+    Click({25, 50});    // nothing is left below
+}
+
+TEST_F(PassEventTest, ABlockIsInTheWayWhereItsShapeIs) {
+    SceneObject& button = Show(R"({"rect": [0, 0, 400, 300], "components": [{"type": "Image"}, {"type": "Button"}]})");
+    int clicks = 0;
+    button.GetComponent<Button>()->onClick.AddListener([&] { ++clicks; });
+    SceneObject& block = Show(R"({"rect": [0, 0, 100, 100], "components": [{"type": "UIBlock"}]})");
+    Click({50, 50});
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(CollectDraws().size(), 1u) << "it shows nothing";
+    DestroyNow(&block);
+
+    // An L: the upper right quarter is free.
+    SceneObject& corner = Show(R"({"rect": [100, 100, 100, 100], "components": [
+        {"type": "UIBlockPolygon"}, {"type": "Polygon2D", "points": [[0, 0], [100, 0], [100, 50], [50, 50], [50, 100], [0, 100]]}]})");
+    const auto isFree = [](Vector2 place) { return place.x > 50 && place.y > 50; };
+    for (const bool isWithCamera : {false, true}) {
+        if (isWithCamera) {
+            Camera& camera = *SceneObject::Create("Camera").AddComponent<Camera>();
+            canvas->SetMode(CanvasMode::Camera);
+            canvas->SetWorldCamera(&camera);
+            RunFrame();
+        }
+        for (int x = 7; x < 100; x += 15) {
+            for (int y = 7; y < 100; y += 15) {
+                clicks = 0;
+                Click({100 + x, 100 + y});
+                EXPECT_EQ(clicks, isFree({x, y})) << x << ' ' << y;
+            }
+        }
+    }
+    corner.GetComponent<Polygon2D>()->points.clear();
+    clicks = 0;
+    Click({110, 110});
+    EXPECT_EQ(clicks, 1);
+}
+
+}    // namespace
+}    // namespace client
