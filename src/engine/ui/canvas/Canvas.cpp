@@ -421,6 +421,11 @@ Canvas::Batch& Canvas::NewBatch() {
     return batch;
 }
 
+bool Canvas::HasPieceAt(const Batch& batch, const Rectangle& bounds) const {
+    return batch.bounds.Overlaps(bounds) && std::any_of(batch.entries.rbegin(), batch.entries.rend(),
+                                                        [&](int index) { return entries[index].bounds.Overlaps(bounds); });
+}
+
 void Canvas::Join(int index, Material* material) {
     Entry& entry = entries[index];
     const CanvasRenderer& renderer = entry.graphic->GetRenderer();
@@ -437,7 +442,7 @@ void Canvas::Join(int index, Material* material) {
             batch.entries.push_back(index);
             return;
         }
-        if (batch.bounds.Overlaps(entry.bounds)) break;
+        if (HasPieceAt(batch, entry.bounds)) break;
     }
     Batch& batch = NewBatch();
     batch.material = material;

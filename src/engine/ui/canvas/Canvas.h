@@ -123,6 +123,7 @@ private:
     bool CanCover(int index, const Rectangle& bounds) const;
     Batch& NewBatch();
     void Join(int index, Material* material);
+    bool HasPieceAt(const Batch& batch, const Rectangle& bounds) const;
     CanvasMesh::Piece MakePiece(const Entry& entry);
     PixelGrid FindPixelGrid() const;
     void AddTo(DrawList& list, int order, Vector3 sortPoint) const;

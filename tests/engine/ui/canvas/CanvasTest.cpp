@@ -33,15 +33,15 @@ protected:
 };
 
 TEST_F(CanvasTest, NeighboursThatLookAlikeAreOneDraw) {
-    for (int i = 0; i < 10; ++i) {
-        SceneObject& row = Add("row", {0, i * 30.0f, 200, 28});
-        AddImage(row);
-        Text& text = *Add("text", row, {0, 0, 200, 28}).AddComponent<Text>();
+    for (int i = 0; i < 30; ++i) {
+        SceneObject& cell = Add("cell", {i % 3 * 130.0f, i / 3 * 30.0f, 120, 28});
+        AddImage(cell);
+        Text& text = *Add("text", cell, {0, 0, 120, 28}).AddComponent<Text>();
         text.SetText("第一");
     }
-    EXPECT_THAT(Draws(), ElementsAre("White 40", "Font 80"));
+    EXPECT_THAT(Draws(), ElementsAre("White 120", "Font 240"));
     AddImage(Add("cover", {0, 0, 100, 100}));
-    EXPECT_THAT(Draws(), ElementsAre("White 40", "Font 80", "White 4")) << "what covers texts can't go below them";
+    EXPECT_THAT(Draws(), ElementsAre("White 120", "Font 240", "White 4")) << "what covers texts can't go below them";
 }
 
 TEST_F(CanvasTest, AScreenThatIsGoneTakesItsTexturesAlong) {
