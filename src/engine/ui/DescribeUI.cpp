@@ -21,6 +21,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/graphics/SpriteRenderer.h"
 #include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/AspectRatioFitter.h"
@@ -52,6 +53,7 @@ void DescribeUI() {
     MaskableGraphic::Describe();
     Sprite::Describe();
     SpriteAtlas::Describe();
+    SpriteRenderer::Describe();
     Image::Describe();
     RawImage::Describe();
     Font::Describe();
