@@ -29,6 +29,7 @@
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
 #include "assets/pools/meshes/BakeMeshPools.h"
 #include "assets/pools/meshes/SceneMeshPools.h"
+#include "assets/pools/typed/SpriteAtlasPools.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "assets/pools/warmup/ShaderWarmup.h"
 #include "assets/pools/warmup/TextWarmup.h"

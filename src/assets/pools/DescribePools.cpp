@@ -10,6 +10,10 @@
 #include "assets/pools/attach/SceneObjectAttach.h"
 #include "assets/pools/attach/ShapeMeshAttach.h"
 #include "assets/pools/images/FontAttach.h"
+#include "assets/pools/images/ImageAttach.h"
+#include "assets/pools/images/RawImageAttach.h"
+#include "assets/pools/images/SpriteAttach.h"
+#include "assets/pools/images/UILodsSetting.h"
 #include "assets/pools/materials/MaterialAttach.h"
 #include "assets/pools/warmup/ShaderWarmupSetting.h"
 #include "assets/pools/warmup/TextWarmupSetting.h"
@@ -28,6 +32,12 @@ void DescribePools() {
     SceneObjectAttach::Describe();
     ShapeMeshAttach::Describe();
     FontAttach::Describe();
+    PictureAttach::Describe();
+    ImageAttach::Describe();
+    RawImageAttach::Describe();
+    SpriteAttach::Describe();
+    UILodsSetting::Describe();
+    UIMinLodsSetting::Describe();
     ShaderWarmupSetting::Describe();
     TextWarmupSetting::Describe();
 }

@@ -11,6 +11,7 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
+#include "assets/pools/images/WebGLAliasAtlas.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "core/log/WebGLLoginLog.h"
 #include "engine/base/ByteReader.h"
@@ -61,7 +62,7 @@ bool WebGLInitCfgLzmaBundle::ReadCfg(std::string_view body) {
         [](std::string_view section) { return WebGLStealDownload::ReadDataInBuffer(section, 0); },
         [](std::string_view section) { return WebGLStealDownload::ReadDataInBuffer(section, 1); },
         WebGLLuaConfuse::ReadDataInBuffer,
-        nullptr,
+        WebGLAliasAtlas::ReadDataInBuffer,
         [](std::string_view section) { return WebGLStealLoad::ReadDataInBuffer(section, 0); },
         [](std::string_view section) { return WebGLStealLoad::ReadDataInBuffer(section, 1); },
         WebGLLzmaBundles::ReadUILodLzmaInfoInBuffer,

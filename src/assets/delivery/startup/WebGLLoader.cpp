@@ -561,8 +561,8 @@ bool WebGLLoader::TryLoadAssets() {
     bundle->Load<OptimizeShaderKeywordAsset>("optimizeshaderkeywordasset.asset");
     QualityConfig::ClearInstance();
     bundle->Load<QualityConfig>("qualityconfig.asset");
-    UILods::Initialize(bundle->Load<Object>("uilodssetting.asset"));
-    UIMinLods::Initialize(bundle->Load<Object>("uiminlodssetting.asset"));
+    UILods::Initialize(bundle->Load<UILodsSetting>("uilodssetting.asset"));
+    UIMinLods::Initialize(bundle->Load<UIMinLodsSetting>("uiminlodssetting.asset"));
     UseAudioSetting(bundle->Load<WebGLWXAudioSetting>("wxaudiosetting.asset"));
     return true;
 }

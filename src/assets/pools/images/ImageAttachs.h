@@ -1,14 +1,16 @@
 #pragma once
 
-#include "core/Client.h"
+#include "assets/pools/images/PictureQueue.h"
 
 namespace client {
 
 /// Gives UI images their sprites when those arrive.
 class ImageAttachs {
 public:
-    static void Update() {}
-    static void OnGameStop() {}
+    static void Update() { queue.Update(); }
+    static void OnGameStop() { queue.Clear(); }
+
+    static inline PictureQueue queue;
 };
 
 }    // namespace client

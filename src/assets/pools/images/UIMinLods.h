@@ -1,18 +1,38 @@
 #pragma once
 
-#include "core/Client.h"
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "assets/pools/images/UILodsSetting.h"
 
 namespace client {
 
-/// The smallest pictures of UI images, shown until the real ones come.
+/// The pack with the smallest pictures of all screens. While it is in use, screens don't wait for small pictures of their own. It
+/// is fetched, checked and kept until the game stops; nothing takes a bundle out of it yet.
 class UIMinLods {
 public:
-    template <class Setting>
-    static void Initialize(const Setting& /*setting*/) {}
-    static void StartLoadLzmas() {}
-    static void OnGameStop() {}
+    static void Initialize(const Ref<UIMinLodsSetting>& setting);
+    static bool IsUse() { return isUse; }
+    static void StartLoadLzmas();
+    static void OnGameStop();
 
-    static inline bool isUse = false;    // then templates need not wait for their own small pictures
+    enum class LoadState { None, Loading, LoadFail, LoadError, LoadSucc };
+    struct HeaderItem {
+        std::int32_t offset, size;
+    };
+    static const bool& isUse;
+    static const LoadState& loadState;
+    static const std::vector<HeaderItem>& headers;
+    static const std::unordered_map<std::string, int>& abHeaderDic;    // where each bundle stands among them
+    /// Reads the whole pack. False when it is broken.
+    static bool UnSerialize(std::string_view pack);
+
+private:
+    struct Run;
+    static Run run;
 };
 
 }    // namespace client

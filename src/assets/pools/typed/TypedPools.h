@@ -153,19 +153,4 @@ public:
     std::int64_t GetTotalLoadTextureSize() const { return pools.totalLoadAssetSize; }
 };
 
-/// Pools that do nothing yet.
-template <int kind>
-class EmptyPool {
-public:
-    static EmptyPool& Instance() {
-        static EmptyPool instance;
-        return instance;
-    }
-    void Initialize() {}
-    void Update() {}
-    void OnGameStop() {}
-};
-
-using SpriteAtlasPools = EmptyPool<0>;
-
 }    // namespace client

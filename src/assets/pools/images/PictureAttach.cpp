@@ -1,0 +1,92 @@
+#include "assets/pools/images/PictureAttach.h"
+
+#include "engine/base/MainThread.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+
+namespace client {
+
+void PictureAttach::Describe() {
+    Description<PictureAttach>("PictureAttach")
+        .Base<Component>()
+        .Stored("bundleName", &PictureAttach::bundleName)
+        .Stored("assetName", &PictureAttach::assetName)
+        .Stored("uiData", &PictureAttach::uiData)
+        .Stored("isDataReaded", &PictureAttach::m_datareaded)
+        .Stored("bundleNameStrId", &PictureAttach::bundleNameStrId)
+        .Stored("assetNameStrId", &PictureAttach::assetNameStrId);
+}
+
+void PictureAttach::ReadData() {
+    bundleName = uiData->GetString(bundleNameStrId);
+    assetName = uiData->GetString(assetNameStrId);
+}
+
+void PictureAttach::OnCreated() {
+    TryReadData();
+    if (!isDynamicLoad) place = FindPlace();
+}
+
+void PictureAttach::OnEnabled() {
+    if (!graphic) graphic = FindGraphic();
+    HideWithoutPicture();
+    GetQueue().Add(*this);
+}
+
+void PictureAttach::OnDisabled() {
+    if (!loadComplete) GetQueue().Remove(*this);
+    TryRelease();
+}
+
+void PictureAttach::Leave() {
+    loadComplete = nullptr;
+    TryRelease();
+    GetQueue().Remove(*this);
+}
+
+void PictureAttach::HideWithoutPicture() {
+    if (graphic && !bundleName.empty() && !assetName.empty()) graphic->SetIsForceRenderingOff(!HasPicture());
+}
+
+void PictureAttach::Load(const std::string& newBundleName, const std::string& newAssetName,
+                         const Callback<void()>& newLoadComplete) {
+    TryReadData();
+    bundleName = newBundleName;
+    assetName = newAssetName;
+    isDynamicLoad = true;
+    if (newLoadComplete) TryRelease();
+    if (const Place newPlace = FindPlace(); newPlace != place) MoveTo(newPlace);
+    loadComplete = newLoadComplete;
+    if (loadComplete) GetQueue().Add(*this);
+    HideWithoutPicture();
+}
+
+void PictureAttach::MoveTo(const Place& newPlace) {
+    TryRelease();
+    loadState = LoadState::None;
+    place = newPlace;
+    if (IsActiveAndEnabled()) GetQueue().Add(*this);
+}
+
+bool PictureAttach::UpdateLoad(bool isRetryDownloadAgain) {
+    if (!IsActiveAndEnabled() && !loadComplete) return true;    // it comes back when it is switched on
+    if (!graphic) graphic = FindGraphic();
+    const bool isThere =
+        loadState == LoadState::LoadedAndNeedRelease || (loadState == LoadState::LoadedAndDonotRelease && !graphic);
+    if (!isThere && !place.bundleName.empty() && !place.assetName.empty()) {
+        const bool isFirst = std::exchange(loadState, LoadState::Loading) != LoadState::Loading;
+        if (!TryLoad(isFirst, isRetryDownloadAgain)) return false;
+    }
+    if (loadComplete) Guarded("loadComplete", std::exchange(loadComplete, nullptr));
+    return true;
+}
+
+void PictureAttach::TryRelease() {
+    if (loadState == LoadState::Loading && loadComplete) return;
+    const LoadState state = loadState;
+    if (state != LoadState::Loading && state != LoadState::LoadedAndNeedRelease) return;
+    loadState = LoadState::None;
+    GiveBack(state == LoadState::LoadedAndNeedRelease);
+}
+
+}    // namespace client

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <string>
+
+#include "assets/pools/images/PictureQueue.h"
+#include "engine/base/Callback.h"
+#include "engine/object/Component.h"
+#include "engine/ui/graphics/Graphic.h"
+
+namespace client {
+
+/// Brings a picture for the graphic beside it, which is hidden until there is something to show. While it is on, or has somebody
+/// to call, it asks once a pass. `ImageAttach` and `RawImageAttach` say where pictures come from.
+class PictureAttach : public Component, public UIDataReader {
+public:
+    static void Describe();
+
+    /// One step; true when there is no more to do.
+    bool UpdateLoad(bool isRetryDownloadAgain);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+protected:
+    /// `LoadedAndNeedRelease` holds a reference in the pool. Without a graphic the picture is only brought there.
+    enum class LoadState { None, Loading, LoadedAndNeedRelease, LoadedAndDonotRelease };
+    struct Place {
+        std::string bundleName, assetName;
+        bool operator==(const Place&) const = default;
+    };
+
+    /// Changes to another picture. The old one stays in sight until the new one is there. The last call wins: of the callbacks
+    /// only its own comes.
+    void Load(const std::string& newBundleName, const std::string& newAssetName, const Callback<void()>& newLoadComplete);
+    /// Gives the picture back, or withdraws the question; but not while a script waits for the answer.
+    void TryRelease();
+    /// Takes it from another place from now on.
+    void MoveTo(const Place& newPlace);
+    /// For the end of its life; also of one that was never switched on.
+    void Leave();
+    void HideWithoutPicture();
+
+    virtual PictureQueue& GetQueue() = 0;
+    virtual Graphic* FindGraphic() = 0;
+    virtual bool HasPicture() = 0;
+    /// Where the picture with these names is taken from now.
+    virtual Place FindPlace() { return {bundleName, assetName}; }
+    /// Asks for the picture; when it is there, shows it and changes the state.
+    virtual bool TryLoad(bool isFirst, bool isRetryDownloadAgain) = 0;
+    virtual void GiveBack(bool isLoaded) = 0;
+
+    std::string bundleName, assetName;
+    std::int16_t bundleNameStrId = 0, assetNameStrId = 0;    // in `uiData`
+    Place place;                                             // of the picture that it shows or waits for
+    Ref<Graphic> graphic;
+    Callback<void()> loadComplete;
+    bool isDynamicLoad = false;    // a script has chosen the picture
+    LoadState loadState = LoadState::None;
+
+private:
+    void ReadData() override;
+};
+
+}    // namespace client

@@ -1,0 +1,129 @@
+#include "assets/pools/images/RawImageAttach.h"
+
+#include <algorithm>
+
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/pools/images/RawImageAttachs.h"
+#include "assets/pools/images/UILods.h"
+#include "assets/pools/typed/TypedPools.h"
+#include "engine/base/MainThread.h"
+#include "engine/graphics/Screen.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/RectUtility.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasScaler.h"
+
+namespace client {
+
+void RawImageAttach::Describe() {
+    Description<RawImageAttach>("RawImageAttach")
+        .Base<PictureAttach>()
+        .Stored("isSyncLoad", &RawImageAttach::isSyncLoad)
+        .Stored("isResolutionImageAdapter", &RawImageAttach::isResolutionImageAdapter)
+        .Stored("isLimitScale", &RawImageAttach::isLimitScale)
+        .Method("LoadTextureInId", &RawImageAttach::LoadTextureInId);
+}
+
+PictureQueue& RawImageAttach::GetQueue() { return RawImageAttachs::queue; }
+Graphic* RawImageAttach::FindGraphic() { return owner.GetComponent<RawImage>(); }
+bool RawImageAttach::HasPicture() { return static_cast<bool>(GetImage()->GetTexture()); }
+
+void RawImageAttach::OnEnabled() {
+    PictureAttach::OnEnabled();
+    if (!graphic || !HasPicture()) return;
+    if (!place.bundleName.empty() && !place.assetName.empty()) TellRendering();
+    TryAdaptResolution();
+}
+
+void RawImageAttach::LoadTexture(const std::string& newBundleName, const std::string& newAssetName,
+                                 const Callback<void()>& newLoadComplete) {
+    Load(newBundleName, newAssetName, newLoadComplete);
+}
+
+void RawImageAttach::LoadTextureInId(int bundleNameId, int assetNameId, const Callback<void()>& newLoadComplete) {
+    LoadTexture(StringPool::IdToLuaString(bundleNameId), StringPool::IdToLuaString(assetNameId), newLoadComplete);
+}
+
+void RawImageAttach::Clear() {
+    loadComplete = nullptr;
+    TryRelease();
+    if (!std::exchange(isDynamicLoad, false)) return;
+    bundleName.clear();
+    assetName.clear();
+    place = {};
+}
+
+void RawImageAttach::SetRenderingCallback(const Callback<void(const std::string&)>& callback, const std::string& key) {
+    callbackKey = key;
+    renderingCallback = callback;
+}
+
+void RawImageAttach::TellRendering() {
+    if (renderingCallback) Guarded("renderingCallback", [this] { renderingCallback(callbackKey); });
+}
+
+bool RawImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
+    const LoadPriority priority = isSyncLoad ? LoadPriority::UIRenderSync : LoadPriority::UIRawImage;
+    constexpr MemoryTag tag = MemoryTag::UIRawImage;
+    TexturePools& pools = TexturePools::Instance();
+    const auto& [bundle, name] = place;
+    RawImage* const image = GetImage();
+    if (!image) {
+        if (!pools.IsExistsTexture(bundle, name)) pools.TryLoadTexture(bundle, name, priority, isRetryDownloadAgain, tag);
+        if (!pools.IsExistsTexture(bundle, name)) return false;
+        loadState = LoadState::LoadedAndDonotRelease;
+        return true;
+    }
+    const Ref<Texture> texture = pools.TryGetOrLoadTexture(bundle, name, priority, isRetryDownloadAgain, tag);
+    if (!texture) {
+        const bool isFailed = pools.IsLoadTextureFail(bundle, name);
+        if (!isFirst && !isFailed) return false;
+        const Ref<Texture> coarse = UILods::TryGetLodTexture(name);
+        // When nothing will come, it must not go on showing another picture.
+        if (coarse || isFailed) image->SetTexture(coarse);
+        HideWithoutPicture();
+        return false;
+    }
+    loadState = LoadState::LoadedAndNeedRelease;
+    image->SetIsForceRenderingOff(false);
+    image->SetTexture(texture);
+    if (isDynamicLoad) image->SetEnabled(true);
+    if (image->HasOwnMaterial() && image->GetMaterial() != Graphic::DefaultMaterial())
+        image->GetMaterial()->properties.SetTexture("_MainTex", texture);
+    TryAdaptResolution();
+    UILods::OnCollectLoadTexture(*this, bundle, name, *texture);
+    TellRendering();
+    return true;
+}
+
+void RawImageAttach::GiveBack(bool isLoaded) {
+    if (isLoaded)
+        TexturePools::Instance().ReleaseTexture(place.bundleName, place.assetName);
+    else
+        TexturePools::Instance().TryCancleLoadTexture(place.bundleName, place.assetName);
+}
+
+void RawImageAttach::TryAdaptResolution() {
+    constexpr float spare = 0.05f;    // so that no border shows
+    RawImage* const image = GetImage();
+    if (!isResolutionImageAdapter || !image) return;
+    if (HasPicture()) image->SetNativeSize();
+    RectTransform& rect = *image->GetRectTransform();
+    const auto* scaler = owner.GetComponentInParents<CanvasScaler>();
+    const Canvas* canvas = scaler ? scaler->owner.GetComponent<Canvas>() : nullptr;
+    if (!canvas) return;
+    const Vector2 size = rect.GetSize(), whole = static_cast<const RectTransform&>(canvas->GetTransform()).GetSize();
+    if (size.x == 0 || size.y == 0 || whole.x == 0 || whole.y == 0) return;
+    const Vector2 scales = isLimitScale ? whole / size : glm::max(whole / size, Vector2(1.0f));
+    const float scale = std::max(scales.x, scales.y);
+    const Vector3 old = rect.GetLocalScale();
+    if (old.x != scale || old.y != scale) rect.SetLocalScale(Vector3(scale + spare));
+    if (std::exchange(isImageAdapter, true)) return;
+    Vector2 middle;
+    if (ScreenPointToLocalPointInRectangle(rect, Vector2(Screen::GetWidth(), Screen::GetHeight()) * 0.5f,
+                                           canvas->GetEventCamera(), middle))
+        rect.SetAnchoredPosition(middle);
+}
+
+}    // namespace client

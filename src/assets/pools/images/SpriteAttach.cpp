@@ -1,0 +1,97 @@
+#include "assets/pools/images/SpriteAttach.h"
+
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
+#include "assets/pools/materials/MaterialDatas.h"
+#include "assets/pools/typed/SpriteAtlasPools.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/graphics/SpriteRenderer.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+
+void SpriteAttach::Describe() {
+    Description<SpriteAttach>("SpriteAttach")
+        .Base<Component>()
+        .Stored("guidStrId", &SpriteAttach::guidStrId)
+        .Stored("useAtlas", &SpriteAttach::useAtlas)
+        .Stored("materialId", &SpriteAttach::materialId)
+        .Method("LoadSprite", &SpriteAttach::LoadSprite);
+}
+
+SpriteAttach::~SpriteAttach() {
+    if (hasMaterial) MaterialDatas::ReleaseSharedMaterial(materialId);
+}
+
+void SpriteAttach::OnCreated() {
+    const Ref<Material> material = SystemInfos::s_isAssetBundle ? MaterialDatas::GetSharedMaterial(materialId) : nullptr;
+    if (!material) return;
+    hasMaterial = true;
+    if (auto* image = owner.GetComponent<Image>()) image->SetMaterial(material);
+    if (auto* renderer = owner.GetComponent<SpriteRenderer>()) renderer->SetMaterial(material);
+}
+
+void SpriteAttach::OnEnabled() {
+    if (!SystemInfos::s_isAssetBundle) return;
+    if (abName.empty() && guidStrId != 0) {
+        WebGLDatabase::GuidToPath(guidStrId, abName, assetName);
+        if (useAtlas) TryUseAliasAtlasName();
+    }
+    TryGetSprite(true);
+}
+
+void SpriteAttach::LoadSprite(int bundleNameId, int assetNameId, bool newUseAtlas) {
+    const std::string newBundle = StringPool::IdToLuaString(bundleNameId), newAsset = StringPool::IdToLuaString(assetNameId);
+    if (newBundle == abName && newAsset == assetName && newUseAtlas == useAtlas) return;
+    TryReleaseSprite();
+    abName = newBundle;
+    assetName = newAsset;
+    useAtlas = newUseAtlas;
+    if (useAtlas) TryUseAliasAtlasName();
+    if (IsActiveAndEnabled()) TryGetSprite(true);
+}
+
+ISpritePools& SpriteAttach::GetPools() const {
+    if (useAtlas) return SpriteAtlasPools::Instance();
+    return SpritePools::Instance();
+}
+
+void SpriteAttach::TryUseAliasAtlasName() {
+    // A sprite is called like its picture, without the ending of that.
+    assetName = assetName.substr(0, assetName.find('.'));
+    std::string aliasAbName, aliasAssetName;
+    if (!WebGLAliasAtlas::TryGetAliasName(abName, assetName, WebGLAliasAtlas::AliasAtlasType::None, aliasAbName, aliasAssetName))
+        return;
+    abName = aliasAbName;
+    assetName = aliasAssetName;
+}
+
+void SpriteAttach::TryGetSprite(bool isRetryDownloadAgain) {
+    if (!SystemInfos::s_isAssetBundle || sprite || guidStrId <= 0 || abName.empty() || assetName.empty()) return;
+    sprite = GetPools().TryGetOrLoadSprite(abName, assetName, WebGLAliasAtlas::AliasAtlasType::None, LoadPriority::UISprite,
+                                           isRetryDownloadAgain);
+    const bool isFirst = std::exchange(loadState, sprite ? LoadState::Loaded : LoadState::Loading) != LoadState::Loading;
+    if (isFirst && useAtlas) SpriteAtlasPools::Instance().IncReqLoadCount(abName);
+    if (isFirst || sprite) Show();
+}
+
+void SpriteAttach::Show() const {
+    if (auto* image = owner.GetComponent<Image>()) {
+        image->SetIsForceRenderingOff(!sprite);
+        image->SetSprite(sprite);
+    } else if (auto* renderer = owner.GetComponent<SpriteRenderer>()) {
+        renderer->isForcedOff = !sprite;
+        renderer->sprite = sprite;
+    }
+}
+
+void SpriteAttach::TryReleaseSprite() {
+    const LoadState state = std::exchange(loadState, LoadState::None);
+    sprite = nullptr;
+    if (state == LoadState::Loaded) GetPools().ReleaseSprite(abName, assetName);
+    if (state == LoadState::Loading) GetPools().TryCancleLoadAsset(abName, assetName);
+}
+
+}    // namespace client

@@ -1,0 +1,223 @@
+#include "assets/pools/typed/SpriteAtlasPools.h"
+
+#include <algorithm>
+
+#include "assets/pools/images/ImageAttach.h"
+#include "core/WebGLGameEngineEvent.h"
+#include "core/log/WebGLLogs.h"
+#include "engine/base/MainThread.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+namespace {
+
+const std::string imageAtlasName = "images_atlas.atlas";
+
+/// Screens show their own pictures before anything else is missed.
+LoadPriority PriorityOf(const std::string& bundleName) {
+    using Alias = WebGLAliasAtlas;
+    const std::string* const urgent[] = {&Alias::aliasAtlasAbName_Xinshou0, &Alias::aliasAtlasAbName_MainUI,
+                                         &Alias::atlasABName_MainUI, &Alias::aliasAtlasAbName_MainUITask};
+    for (const std::string* name : urgent)
+        if (bundleName == *name) return LoadPriority::WxSync;
+    for (const char* folder : {"uis/view2/", "uis/images/", "uis/icons/aliasatlas/", "uis/uires/res/"})
+        if (bundleName.starts_with(folder)) return LoadPriority::UIRenderSync;
+    return LoadPriority::UISprite;
+}
+
+}    // namespace
+
+void SpriteAtlasPools::Initialize() {
+    Start({.maxTotalLoadCountInFrame = 7,
+           .maxLoadCountInFrames = {1, 1, 3, 5, 8},
+           .loadRequester = LoadRequester::SpriteAtlasPool,
+           .assetPool = this});
+}
+
+void SpriteAtlasPools::Update() {
+    constexpr int maxDestroyCount = 2;
+    // Not while a sprite is being asked for: those who change may be the ones who ask.
+    if (std::exchange(hasNewSprite, false) && xinshuo0AliasAtalsReloadState == Xinshuo0AliasImageAttachReloadState::WaitReload &&
+        WebGLGameEngineEvent::roleLevel > WebGLAliasAtlas::aliasAtlasName_Xinshou0_MaxLevel)
+        ReloadXinshuo0AliasAtalsImageAttach();
+    pools.Update();
+    for (int i = 0; i < maxDestroyCount && !waitDestroySprites.empty(); ++i) {
+        DestroyNow(waitDestroySprites.back());
+        waitDestroySprites.pop_back();
+    }
+}
+
+void SpriteAtlasPools::OnGameStop() {
+    pools.Destroy();
+    spriteAtlasDic.clear();
+    waitDestroySprites.clear();
+    atlasCount = atlasMemSize = 0;
+    aliasXinshou0AtlasImageAttachs.clear();
+    xinshuo0AliasAtalsReloadState = Xinshuo0AliasImageAttachReloadState::None;
+    hasNewSprite = false;
+    isNeedCheckAliasAtlasWarm = true;
+}
+
+SpriteAtlasPools::SpriteAtlasItem* SpriteAtlasPools::Find(Text bundleName) {
+    const auto found = spriteAtlasDic.find(bundleName);
+    return found == spriteAtlasDic.end() ? nullptr : &found->second;
+}
+
+SpriteAtlasPools::SpriteAtlasItem& SpriteAtlasPools::FindOrAdd(Text bundleName, LoadPriority loadPriority) {
+    const auto [place, isNew] = spriteAtlasDic.try_emplace(bundleName);
+    SpriteAtlasItem& item = place->second;
+    if (isNew) {
+        item.loadPriority = loadPriority == LoadPriority::UISprite ? PriorityOf(bundleName) : loadPriority;
+        if (item.loadPriority == LoadPriority::UISprite) item.memoryTag = MemoryTag::UIIconSpriteAtlas;
+    }
+    return item;
+}
+
+Ref<Sprite> SpriteAtlasPools::TryGetOrLoadSprite(Text bundleName, Text spriteName, AliasAtlasType aliasAtlasType,
+                                                 LoadPriority loadPriority, bool isRetryDownloadAgain) {
+    if (const Ref<Sprite> sprite = TryGetSprite(bundleName, spriteName)) return sprite;
+    return TryLoadSprite(bundleName, spriteName, aliasAtlasType, loadPriority, isRetryDownloadAgain)
+               ? TryGetSprite(bundleName, spriteName)
+               : nullptr;
+}
+
+Ref<Sprite> SpriteAtlasPools::TryGetSprite(Text bundleName, Text spriteName) {
+    if (!IsExistsSprite(bundleName, spriteName)) return nullptr;
+    SpriteAtlasItem& item = *Find(bundleName);
+    ++item.refCount;
+    return item.sprites[spriteName];
+}
+
+bool SpriteAtlasPools::TryLoadSprite(Text bundleName, Text spriteName, AliasAtlasType aliasAtlasType, LoadPriority loadPriority,
+                                     bool isRetryDownloadAgain) {
+    if (!pools.IsInitialized()) return false;
+    SpriteAtlasItem& item = FindOrAdd(bundleName, loadPriority);
+    if (item.loadState != LoadState::Loaded) {
+        item.loadState = LoadState::Loading;
+        const Ref<SpriteAtlas> atlas =
+            TryGetOrLoad(bundleName, imageAtlasName, item.loadPriority, isRetryDownloadAgain, item.memoryTag);
+        if (!atlas) return false;
+        item.atlas = atlas;
+        item.loadState = LoadState::Loaded;
+    }
+    Ref<Sprite>& sprite = item.sprites[spriteName];
+    if (sprite) return true;
+    if (!item.errorSprite.contains(spriteName)) sprite = item.atlas->GetSprite(spriteName);
+    if (!sprite) {
+        item.sprites.erase(spriteName);
+        if (item.errorSprite.insert(spriteName).second)
+            WebGLLogs::LogError(WebGLLogType::Error_One,
+                                Format("[SpriteAtlasPools] TryLoadSprite，不存在Sprite {0} {1}", bundleName, spriteName));
+        return false;
+    }
+    if (SystemInfos::s_isAssetBundle) AddSpriteAtlasTexture(item, bundleName, sprite->texture);
+    hasNewSprite = true;
+    if (isNeedCheckAliasAtlasWarm) WebGLAliasAtlas::TryCheckAliasAtlasWarm(bundleName, spriteName, aliasAtlasType);
+    return true;
+}
+
+void SpriteAtlasPools::AddSpriteAtlasTexture(SpriteAtlasItem& item, Text bundleName, const Ref<Texture>& texture) {
+    std::vector<Ref<Texture>>& textures = item.atlasTextures;
+    if (!texture || std::find(textures.begin(), textures.end(), texture) != textures.end()) return;
+    const std::int32_t size = WebGLMemory::CalcAssetMemSize(texture.Get());
+    textures.push_back(texture);
+    totalLoadAssetSize += size;
+    Count(item, 1, size);
+    if (!SystemInfos::GetIsDebugMode()) return;
+    texture->name = bundleName;
+    if (textures.size() > 1)
+        Log::Error("[SpriteAtlasPools] 为了加载速度和内存释放，不建议使用1张以上2048图集，请拆分: {0}, {1}张2048", bundleName,
+                   textures.size());
+}
+
+void SpriteAtlasPools::Count(SpriteAtlasItem& item, int textureCount, std::int32_t size) {
+    atlasCount += textureCount;
+    atlasMemSize += size;
+    item.textureMemSize += size;
+    WebGLMemory::graphicMem += size;
+    WebGLMemory::IncMemoryTagSize(item.memoryTag, size, imageAtlasName);
+}
+
+void SpriteAtlasPools::ReleaseSprite(Text bundleName, Text spriteName) {
+    SpriteAtlasItem* item = Find(bundleName);
+    if (!item) return;
+    if (item->refCount == 0) {
+        Log::Error("[SpriteAtlasPools] ReleaseSprite!!! {0} {1}，引用小于0", bundleName, spriteName);
+        return;
+    }
+    --item->refCount;
+    TryGiveBack(*item, bundleName);
+}
+
+/// The sprites stay with the atlas: who comes before it is unloaded finds them.
+void SpriteAtlasPools::TryGiveBack(SpriteAtlasItem& item, Text bundleName) {
+    if (item.refCount > 0 || item.loadState != LoadState::Loaded) return;
+    item.loadState = LoadState::None;
+    pools.ReleaseAsset(bundleName, imageAtlasName);
+}
+
+void SpriteAtlasPools::IncReqLoadCount(Text bundleName) {
+    if (SpriteAtlasItem* item = Find(bundleName)) ++item->reqLoadCount;
+}
+
+void SpriteAtlasPools::TryCancleLoadAsset(Text bundleName, Text assetName) {
+    SpriteAtlasItem* item = Find(bundleName);
+    if (!item) return;
+    if (item->reqLoadCount == 0) {
+        Log::Error("[SpriteAtlasPools] TryCancleLoadAsset BigBug, 引用计数小于0, {0}, {1}, {2}", bundleName, assetName, -1);
+        return;
+    }
+    if (--item->reqLoadCount == 0 && item->loadState == LoadState::Loading) pools.TryCancleLoadAsset(bundleName, imageAtlasName);
+    TryGiveBack(*item, bundleName);    // it may have come without the sprite
+}
+
+bool SpriteAtlasPools::IsExistsSprite(Text bundleName, Text spriteName) const {
+    const SpriteAtlasItem* item = Find(bundleName);
+    if (!item || item->loadState != LoadState::Loaded) return false;
+    const auto sprite = item->sprites.find(spriteName);
+    return sprite != item->sprites.end() && sprite->second;
+}
+
+bool SpriteAtlasPools::IsExistsAtlas(Text bundleName) const {
+    const SpriteAtlasItem* item = Find(bundleName);
+    return item && item->atlas;
+}
+
+bool SpriteAtlasPools::IsLoadSpriteFail(Text bundleName, Text spriteName) const {
+    const SpriteAtlasItem* item = Find(bundleName);
+    return item && (item->errorSprite.contains(spriteName) || pools.IsLoadAssetFail(bundleName, imageAtlasName));
+}
+
+void SpriteAtlasPools::OnUnloadAsset(Text bundleName, Text assetName, Object&) {
+    SpriteAtlasItem* item = Find(bundleName);
+    if (!item) return;
+    if (item->refCount != 0)
+        Log::Error("[SpriteAtlasPools] OnUnloadAsset BigBug!!! {0} {1} {2}，引于不为0", bundleName, assetName, item->refCount);
+    for (const Ref<Texture>& texture : item->atlasTextures) Destroy(texture);
+    for (const auto& [name, sprite] : item->sprites) waitDestroySprites.push_back(sprite);
+    Count(*item, -static_cast<int>(item->atlasTextures.size()), -item->textureMemSize);
+    spriteAtlasDic.erase(bundleName);
+}
+
+void SpriteAtlasPools::TryAddXinshou0AliasAtlasImageAttach(ImageAttach& imageAttach, Text bundleName) {
+    if (xinshuo0AliasAtalsReloadState == Xinshuo0AliasImageAttachReloadState::Reload ||
+        bundleName != WebGLAliasAtlas::aliasAtlasAbName_Xinshou0)
+        return;
+    xinshuo0AliasAtalsReloadState = Xinshuo0AliasImageAttachReloadState::WaitReload;
+    aliasXinshou0AtlasImageAttachs.emplace(imageAttach.GetId(), &imageAttach);
+}
+
+void SpriteAtlasPools::TryRemoveXinshou0AliasAtlasImageAttach(const ImageAttach& imageAttach) {
+    aliasXinshou0AtlasImageAttachs.erase(imageAttach.GetId());
+}
+
+/// Once a game.
+void SpriteAtlasPools::ReloadXinshuo0AliasAtalsImageAttach() {
+    xinshuo0AliasAtalsReloadState = Xinshuo0AliasImageAttachReloadState::Reload;
+    isNeedCheckAliasAtlasWarm = false;
+    for (const auto& [id, attach] : std::exchange(aliasXinshou0AtlasImageAttachs, {}))
+        if (attach) Guarded("ReloadAliasAtlas", [&attach = attach] { attach->ReloadAliasAtlas(); });
+    isNeedCheckAliasAtlasWarm = true;
+}
+
+}    // namespace client

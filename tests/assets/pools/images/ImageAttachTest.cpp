@@ -1,0 +1,205 @@
+#include "assets/pools/images/ImageAttach.h"
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
+#include "assets/pools/images/ImageAttachs.h"
+#include "assets/pools/images/PicturesTest.h"
+#include "assets/pools/images/RawImageAttach.h"
+#include "assets/pools/images/SpriteAttach.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/CanvasScaler.h"
+#include "engine/ui/graphics/SpriteRenderer.h"
+
+namespace client {
+namespace {
+
+constexpr std::int32_t bytesOfPage = 96 * 96 * 4;
+
+class ImageAttachTest : public PicturesTest {
+protected:
+    static ImageAttach& AddImage(const std::string& bundle, const std::string& sprite) {
+        return Add<ImageAttach, Image>({{"bundleName", bundle}, {"assetName", sprite}});
+    }
+    static RawImageAttach& AddRaw(const std::string& texture, const Json& more = Json::object()) {
+        Json fields = {{"bundleName", "uis/raw"}, {"assetName", texture}};
+        fields.update(more);
+        return Add<RawImageAttach, RawImage>(fields);
+    }
+    /// Only the first half of a pass: they ask, and nobody has answered.
+    static void StepImages() { ImageAttachs::Update(); }
+    Callback<void()> Note(const std::string& name) {
+        return [this, name] { calls += name; };
+    }
+
+    std::string calls;
+};
+
+TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
+    PublishAtlas("icons", {"sword", "shield"});
+    ImageAttach &sword = AddImage("icons", "sword"), &shield = AddImage("icons", "shield"), &gone = AddImage("icons", "gone");
+    EXPECT_EQ(Look(sword), "hidden");
+    Pass(4);
+    EXPECT_EQ(Look(sword), "sword");
+    EXPECT_EQ(Look(shield), "shield");
+    EXPECT_EQ(Look(gone), "hidden");
+    Pass(10);
+    EXPECT_EQ(log.Count("不存在Sprite icons gone"), 1);
+    EXPECT_EQ(atlases.GetSpriteAtlasCount(), 1);
+    EXPECT_EQ(atlases.GetSpriteAtlasMemSize(), bytesOfPage);
+    EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), bytesOfPage);
+
+    // Another one appears at once, and what it replaces never is the last word.
+    sword.LoadSprite("icons", "shield", Note("a"));
+    EXPECT_EQ(Look(sword), "sword");
+    Pass();
+    EXPECT_EQ(Look(sword), "shield");
+    EXPECT_EQ(calls, "a");
+    sword.LoadSprite("icons", "gone", Note("b"));
+    Pass(2);
+    EXPECT_EQ(Look(sword), "hidden");
+    sword.LoadSprite("icons", "sword", nullptr);
+    EXPECT_EQ(Look(sword), "hidden");
+    Pass();
+    EXPECT_EQ(Look(sword), "sword");
+    EXPECT_EQ(calls, "a") << "a later call took the place of the callback";
+}
+
+TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
+    PublishAtlas("icons", {"sword", "shield"});
+    ImageAttach& attach = AddImage("icons", "sword");
+    Pass(4);
+    attach.owner.SetActive(false);
+    attach.LoadSprite("icons", "shield", Note("a"));
+    Pass(2);
+    EXPECT_EQ(calls, "a");
+    EXPECT_EQ(Look(attach), "shield");
+    // Without a callback nothing happens now; but the sprite that it holds is given back under its own name.
+    attach.LoadSprite("icons", "sword", nullptr);
+    Pass(2);
+    attach.owner.SetActive(true);
+    Pass();
+    EXPECT_EQ(Look(attach), "sword");
+
+    // One that was never switched on holds what it has loaded, and gives it back when it goes.
+    SceneObject& object = SceneObject::Create("sleeper");
+    object.SetActive(false);
+    object.AddComponent<Image>();
+    object.AddComponent<ImageAttach>()->LoadSprite("icons", "shield", Note("b"));
+    Pass(2);
+    EXPECT_EQ(calls, "ab");
+    EXPECT_EQ(Look(*object.GetComponent<Graphic>()), "shield");
+    Destroy(&object);
+    Destroy(&attach.owner);
+    Pass();
+    UseMemory(1000);
+    for (int i = 0; i < 600 && atlases.GetSpriteAtlasCount() > 0; ++i) {
+        NextFrame(1);
+        Pass();
+    }
+    EXPECT_EQ(atlases.GetSpriteAtlasCount(), 0);
+    EXPECT_EQ(atlases.GetSpriteAtlasMemSize(), 0);
+    EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), 0);
+    Pass(3);
+    EXPECT_EQ(Object::CountByType()["Sprite"], 0);
+    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+}
+
+TEST_F(ImageAttachTest, WhoLeavesWithdrawsItsDownloadUnlessOthersWait) {
+    PublishAtlas("icons", {"sword"});
+    const int before = WebGLLoadUtility::totaDownloadCount;
+    ImageAttach &first = AddImage("icons", "sword"), &second = AddImage("icons", "sword");
+    StepImages();
+    first.owner.SetActive(false);
+    second.owner.SetActive(false);
+    Pass(5);
+    EXPECT_EQ(WebGLLoadUtility::totaDownloadCount, before);
+    first.owner.SetActive(true);
+    second.owner.SetActive(true);
+    StepImages();
+    first.owner.SetActive(false);
+    Pass(5);
+    EXPECT_EQ(Look(second), "sword");
+    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+}
+
+TEST_F(ImageAttachTest, CallbacksMayDoAnything) {
+    PublishAtlas("icons", {"sword", "shield"});
+    PublishAtlas("others", {"axe"});
+    ImageAttach &attach = AddImage("icons", "sword"), &victim = AddImage("icons", "sword");
+    attach.LoadSprite("icons", "sword", [&] {
+        attach.LoadSprite("others", "axe", Note("a"));
+        DestroyNow(&victim.owner);
+        throw std::runtime_error("anything");
+    });
+    Pass(8);
+    EXPECT_EQ(Look(attach), "axe");
+    EXPECT_EQ(calls, "a");
+    // Cells that are used again and again while their pictures are under way.
+    for (int i = 0; i < 50; ++i) {
+        attach.LoadSprite(i % 2 ? "icons" : "others", i % 2 ? "shield" : "axe", i % 3 ? Note("") : nullptr);
+        if (i % 5 == 0) Pass();
+        if (i % 7 == 0) attach.owner.SetActive(false);
+        if (i % 7 == 2) attach.owner.SetActive(true);
+    }
+    attach.owner.SetActive(true);
+    Pass(8);
+    EXPECT_EQ(Look(attach), "shield");
+    EXPECT_EQ(log.Count("引用"), 0) << "all counts stay right";
+}
+
+TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
+    Publish("uis/raw",
+            {{"sea.png", "Texture", {{"image", {{"block", 0}}}}, {PictureFile()}}, {"hill.png", "Texture", Json::object()}});
+    SceneObject& screen = SceneObject::Create("screen");
+    screen.AddComponent<Canvas>();
+    screen.AddComponent<CanvasScaler>();
+    RawImageAttach &sea = AddRaw("sea.png"), &gone = AddRaw("gone.png");
+    sea.SetRenderingCallback([this](const std::string& key) { calls += key; }, "s");
+    EXPECT_EQ(Look(sea), "hidden");
+    Pass(5);
+    EXPECT_EQ(Look(sea), "sea.png");
+    EXPECT_EQ(Look(gone), "hidden");
+    EXPECT_EQ(calls, "s");
+    sea.owner.SetActive(false);
+    sea.owner.SetActive(true);
+    EXPECT_EQ(calls, "ss");
+    sea.LoadTexture("uis/raw", "hill.png", Note("h"));
+    Pass(3);
+    EXPECT_EQ(Look(sea), "hill.png");
+    EXPECT_EQ(calls, "sssh");
+
+    RawImageAttach& wide = AddRaw("sea.png", {{"isResolutionImageAdapter", true}, {"isLimitScale", true}});
+    wide.owner.SetParent(&screen, false);
+    Pass(3);
+    const auto& canvas = static_cast<const RectTransform&>(screen.GetTransform());
+    const auto& rect = static_cast<const RectTransform&>(wide.owner.GetTransform());
+    EXPECT_EQ(rect.GetSize(), Vector2(96, 96));
+    EXPECT_FLOAT_EQ(rect.GetLocalScale().x, std::max(canvas.GetSize().x, canvas.GetSize().y) / 96 + 0.05f);
+}
+
+TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
+    const std::string record = texts.Id("icons/sword.png") + texts.Id("icons") + texts.Id("sword.png");
+    PublishAtlas("icons", {"sword"});
+    WebGLDatabase::ReadDataInBuffer(packs::Int32(1) + record);
+    std::int32_t id = 0;
+    std::memcpy(&id, record.data(), sizeof(id));
+    auto& inWorld = Add<SpriteAttach, SpriteRenderer>({{"guidStrId", id}, {"useAtlas", true}});
+    auto& onScreen = Add<SpriteAttach, Image>({{"guidStrId", id}, {"useAtlas", true}});
+    auto* renderer = inWorld.owner.GetComponent<SpriteRenderer>();
+    EXPECT_TRUE(renderer->isForcedOff);
+    EXPECT_EQ(Look(onScreen), "hidden");
+    for (int i = 0; i < 4; ++i) {
+        Pass();
+        inWorld.OnFrame();
+        onScreen.OnFrame();
+    }
+    ASSERT_TRUE(renderer->sprite);
+    EXPECT_FALSE(renderer->isForcedOff);
+    EXPECT_EQ(Look(onScreen), "sword");
+    EXPECT_EQ(renderer->GetBounds().extents, Vector3(0.04f, 0.04f, 0)) << "8 pixels, 100 a unit";
+}
+
+}    // namespace
+}    // namespace client

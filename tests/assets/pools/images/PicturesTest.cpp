@@ -1,0 +1,70 @@
+#include "assets/pools/images/PicturesTest.h"
+
+#include "assets/delivery/packs/WebGLLzmaBundles.h"
+#include "assets/pools/images/ImageAttachs.h"
+#include "assets/pools/images/RawImageAttachs.h"
+#include "assets/pools/images/UILods.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/graphics/RawImage.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+
+PicturesTest::PicturesTest() {
+    SystemInfos::s_isAssetBundle = true;
+    atlases.Initialize();
+    SpritePools::Instance().Initialize();
+}
+
+PicturesTest::~PicturesTest() {
+    UILods::OnGameStop();
+    ImageAttachs::OnGameStop();
+    RawImageAttachs::OnGameStop();
+    atlases.OnGameStop();
+    SpritePools::Instance().OnGameStop();
+    SystemInfos::s_isAssetBundle = false;
+}
+
+void PicturesTest::Pass(int count) {
+    while (count-- > 0) {
+        UILods::Update();
+        WebGLLzmaBundles::Update();
+        ImageAttachs::Update();
+        RawImageAttachs::Update();
+        SpritePools::Instance().Update();
+        SpriteAtlasPools::Instance().Update();
+        PoolsTest::Pass();
+    }
+}
+
+std::string PicturesTest::PictureFile() {
+    return ReadFile(Path(SOURCE_DIR) / "sample/bundles/uis/bag_atlas/images_atlas.atlas/apple.png").value();
+}
+
+std::vector<PoolsTest::Asset> PicturesTest::MakeAtlas(const std::vector<std::string>& sprites, int pages) {
+    std::vector<Asset> assets;
+    Json names = Json::array(), entries = Json::array();
+    for (int i = 0; i < pages; ++i) {
+        assets.push_back(
+            {"images_atlas.atlas.page" + std::to_string(i), "Texture", {{"image", {{"block", 0}}}}, {PictureFile()}});
+        names.push_back("@" + assets.back().name);
+    }
+    for (std::size_t i = 0; i < sprites.size(); ++i)
+        entries.push_back({{"name", sprites[i]}, {"page", i % pages}, {"rect", {0, 0, 8, 8}}});
+    assets.push_back({"images_atlas.atlas", "SpriteAtlas", {{"pages", names}, {"sprites", entries}}});
+    return assets;
+}
+
+void PicturesTest::PublishAtlas(const std::string& bundle, const std::vector<std::string>& sprites, int pages) {
+    Publish(bundle, MakeAtlas(sprites, pages));
+}
+
+std::string PicturesTest::Look(Graphic& graphic) {
+    if (CanvasRendererVisibles::IsCull(graphic.GetRenderer(), CanvasRendererVisibles::RenderingReason::ForceRenderingOff))
+        return "hidden";
+    if (const auto* image = As<Image>(&graphic)) return image->GetSprite() ? image->GetSprite()->name : "white box";
+    const auto* image = As<RawImage>(&graphic);
+    return image->GetTexture() ? image->GetTexture()->name : "white box";
+}
+
+}    // namespace client

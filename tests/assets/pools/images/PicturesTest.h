@@ -1,0 +1,41 @@
+#pragma once
+
+#include "assets/pools/PoolsTest.h"
+#include "assets/pools/typed/SpriteAtlasPools.h"
+#include "engine/ui/graphics/Image.h"
+
+namespace client {
+
+/// The pools with all that brings pictures to the UI. The pictures of an atlas are plain rectangles.
+class PicturesTest : public PoolsTest {
+protected:
+    PicturesTest();
+    ~PicturesTest() override;
+
+    /// One pass of the loading loop.
+    static void Pass(int count = 1);
+
+    /// `pages` textures, on which the sprites lie in turn.
+    void PublishAtlas(const std::string& bundle, const std::vector<std::string>& sprites, int pages = 1);
+    static std::vector<Asset> MakeAtlas(const std::vector<std::string>& sprites, int pages = 1);
+    static std::string PictureFile();    // 96 x 96
+
+    /// An object with a graphic, and its attach with these fields.
+    template <class Attach, class Shown>
+    static Attach& Add(const Json& fields) {
+        SceneObject& object = SceneObject::Create(fields.value("assetName", "picture"));
+        object.SetActive(false);
+        object.AddComponent<Shown>();
+        auto* attach = object.AddComponent<Attach>();
+        ReadFields(attach, TypeOf<Attach>(), fields, NoReferences());
+        object.SetActive(true);
+        return *attach;
+    }
+    /// "hidden", or what it shows.
+    static std::string Look(Graphic& graphic);
+    static std::string Look(Component& attach) { return Look(*attach.owner.GetComponent<Graphic>()); }
+
+    SpriteAtlasPools& atlases = SpriteAtlasPools::Instance();
+};
+
+}    // namespace client
