@@ -124,6 +124,10 @@ void GameBuilder::WriteBundles() {
         for (const auto& [name, asset] : assets) tables.assets.push_back({bundle + "/" + name, bundle, name});
         downloads[bundle + "_" + md5] = file;
     }
+    for (const auto& [path, file] : content.sprites) {
+        const std::size_t slash = path.rfind('/');
+        tables.assets.push_back({path, path.substr(0, slash), path.substr(slash + 1)});
+    }
     for (ConfigurationPack::Bundle& bundle : tables.bundles) {
         const std::set<std::string> needs = compiler.NeedsOf(bundle.name);
         bundle.needs.assign(needs.begin(), needs.end());

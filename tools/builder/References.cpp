@@ -58,7 +58,7 @@ Json References::FindScattered(const Json& fields) const {
 }
 
 int References::NumberOfAsset(const std::string& path) const {
-    if (!content.Find(path)) throw ContentError(": there is no asset " + path);
+    if (!content.Find(path) && !content.sprites.contains(path)) throw ContentError(": there is no asset " + path);
     return tables->strings.IdOf(path);
 }
 

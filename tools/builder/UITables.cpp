@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "assets/pools/images/PictureAttach.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
+#include "engine/object/SceneObject.h"
 #include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Text.h"
 #include "formats/ByteWriter.h"
@@ -56,6 +58,7 @@ private:
     void MoveFromComponent(Json& component) {
         const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
         const engine::TypeInfo* type = hasType ? engine::TypeInfo::Find(component["type"].get<std::string>()) : nullptr;
+        if (type && type->Is(engine::TypeOf<client::PictureAttach>())) return MoveNames(component);
         const bool isGraphic = type && type->Is(engine::TypeOf<engine::Graphic>());
         if (!isGraphic && !(type && type->Is(engine::TypeOf<engine::Shadow>()))) return;
         if (!type->create || component.contains("uiData")) return;
@@ -88,6 +91,17 @@ private:
         Json settings = all["fontData"];
         settings["font"] = font;
         component["fontDataIndex"] = Add(fonts, settings);
+    }
+
+    void MoveNames(Json& component) {
+        if (component.contains("uiData")) return;
+        component["uiData"] = ".";
+        for (const std::string field : {"bundleName", "assetName"}) {
+            const Json name = component.contains(field) ? component[field] : Json("");
+            if (!name.is_string()) throw ContentError("." + field + ": text expected, found " + name.dump());
+            component[field + "StrId"] = Add(texts, name);
+            component.erase(field);
+        }
     }
 
     Json texts = Json::array();

@@ -4,7 +4,7 @@
 
 namespace builder {
 
-/// Moves the texts, colours and font settings of a template into tables, where its root wants that:
+/// Moves the texts, colours, font settings and names of pictures of a template into tables, where its root wants that:
 ///     "components": [{"type": "UIDataAttach"}, ...]
 /// The author writes the plain fields all the same. In the built template each element names its values by index, and equal
 /// ones stand there once.
