@@ -58,9 +58,17 @@ std::string Shaders::BaseMaterialOf(const std::string& shader) {
 Shaders::Known Shaders::Read(const std::string& name, const Asset& asset) {
     using Group = client::ShaderWarmupSetting::ShaderGroup;
     const std::string& text = asset.blocks.front();
-    Known known{name, engine::Shader::Create(text), nullptr, false};
+    Known known{name, engine::Shader::Create(text), nullptr, false, {{}}};
     const Json head = engine::ParseJson(text.substr(0, text.find("\n---")));
     known.isForCopies = head.contains("copies") && head["copies"] == true;
+    if (head.contains("variants")) {
+        known.variants.clear();
+        for (const Json& keywords : head["variants"]) {
+            std::vector<std::string> variant;
+            for (const Json& keyword : keywords) engine::ReadValue(variant.emplace_back(), keyword);
+            known.variants.insert(variant);
+        }
+    }
     if (head.contains("group")) {
         known.group = head["group"];
         try {
@@ -134,7 +142,7 @@ void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials, const std:
                         {.name = material, .type = "Material", .record = {{"shader", known.asset}}, .file = "shaders"});
         if (!known.group.is_null()) groups.push_back({{"group", known.group}, {"name", material.substr(0, material.rfind('.'))}});
 
-        std::set<std::vector<std::string>> wanted = {{}}, onSkins;
+        std::set<std::vector<std::string>> wanted = known.variants, onSkins;
         for (const SharedMaterial& shared : materials) {
             if (shared.shader != shader) continue;
             wanted.insert(shared.keywords);

@@ -29,8 +29,9 @@ private:
     struct Known {
         std::string asset;    // as those in the bundle "shaders" name it
         engine::Ref<engine::Shader> shader;
-        Json group;          // in which the client warms it up; null when its file names none
-        bool isForCopies;    // it draws only what comes in many copies
+        Json group;                                     // in which the client warms it up; null when its file names none
+        bool isForCopies;                               // it draws only what comes in many copies
+        std::set<std::vector<std::string>> variants;    // keywords that the client switches on by itself
     };
     static Known Read(const std::string& name, const Asset& asset);
 

@@ -256,8 +256,8 @@ void Shader::Read(std::string_view text) {
                 ReadValue(name, value);
             else if (key == "queue")
                 renderQueue = static_cast<int>(ReadInteger(value, 0, 5000));
-            else if (key == "group" || key == "copies")
-                continue;    // for those who warm shaders up: in which order, and for what
+            else if (key == "group" || key == "copies" || key == "variants")
+                continue;    // for those who warm shaders up: in which order, for what, and with which keywords
             else if (key == "properties")
                 for (const auto& [property, standard] : value.items()) ReadDefault(defaults, property, standard);
             else if (key == "passes")
