@@ -2,6 +2,10 @@
 
 #include "render/features/FeaturesSettings.h"
 #include "render/features/SrpFeaturesProfile.h"
+#include "render/features/environment/BackgroundDome.h"
+#include "render/features/environment/LensFareCom.h"
+#include "render/features/environment/Sky.h"
+#include "render/features/environment/SrpMatHeightFog.h"
 #include "render/features/environment/SrpMatHeightFogSetting.h"
 #include "render/features/objects/ConfiguredRenderFeature.h"
 #include "render/features/objects/ConfiguredRenderObjects.h"
@@ -21,6 +25,10 @@ void DescribeFeatures() {
     SSAO::Describe();
     WaterToolFeature::Describe();
     WaterToolSetting::Describe();
+    BackgroundDome::Describe();
+    LensFareCom::Describe();
+    Sky::Describe();
+    SrpMatHeightFog::Describe();
 }
 
 }    // namespace client

@@ -2,7 +2,6 @@
 
 #include "assets/pools/AssetLoadPools.h"
 #include "render/features/Features.h"
-#include "render/pipeline/PipelineContext.h"
 
 namespace client {
 
@@ -22,9 +21,8 @@ void RBackgroundDome::Release() {
 }
 
 void RBackgroundDome::ChangeMesh(const Ref<Mesh>& newMesh) {
-    mesh = newMesh;
+    PictureDome::ChangeMesh(newMesh);
     TrySetOverrideSkybox();
-    if (mesh) mesh->bounds = {{}, Vector3(1e9f)};    // always in sight
 }
 
 void RBackgroundDome::ChangeTexture(const Ref<Texture>& newTexture) {
@@ -35,14 +33,6 @@ void RBackgroundDome::ChangeTexture(const Ref<Texture>& newTexture) {
 
 void RBackgroundDome::TrySetOverrideSkybox() {
     if (mesh && texture) Features::Instance().SetOverrideSkybox(this);
-}
-
-bool RBackgroundDome::Draw(PipelineContext& pipelineContext) {
-    if (!mesh || !texture || !material) return false;
-    const auto cmd = CommandBuffer::Take("DrawSkybox");
-    cmd->DrawMesh(mesh, Matrix4(1.0f), material);
-    pipelineContext.context->Execute(*cmd);
-    return true;
 }
 
 }    // namespace client

@@ -1,28 +1,21 @@
 #pragma once
 
-#include "render/features/IFeature.h"
+#include "render/features/environment/HeightFog.h"
 #include "scene/data/RSceneData.h"
 
 namespace client {
 
-/// The mist in the low places of a map, for the eyes of the main camera alone. Shaders see it as `SeenThroughFog` tells.
-class RSceneHeightFog final : public IFeature {
+/// The mist of a map.
+class RSceneHeightFog final : public HeightFog {
 public:
     void Initialize(const Ref<RSceneData>& newSceneData);
     void Release();
-
-    using IFeature::Execute;
-    void Execute(PassEvent, PipelineContext&) override {}
-    void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::SingleInPassEvent; }
     std::string_view GetFeatureType() const override { return "RSceneHeightFog"; }
 
 private:
-    void UpdateProperties(PipelineContext& pipelineContext);
-    void SetProperties(PipelineContext& pipelineContext);
+    Values GetValues() const override;
 
     Ref<RSceneData> sceneData;
-    bool isDirty = true, isEnable = false;
 };
 
 }    // namespace client

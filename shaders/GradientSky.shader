@@ -1,0 +1,62 @@
+{
+    "name": "Scene/GradientSky",
+    "group": "MapPhong",
+    "properties": {
+        "_MainTex": "white",
+        "_BlendTex": "white",
+        "_MoonTex": "white",
+        "_SpaceTex": "cube",
+        "_Stretch": 16,
+        "_Exposure": 1
+    },
+    "cull": "Off",
+    "depthWrite": false,
+    "keywords": ["SUN_ON", "MOON_ON", "SPACE_ON", "BLEND_ON"],
+    "variants": []
+}
+---
+// Colours from the horizon to the top. Below the horizon lies the same sky upside down, for whatever mirrors it.
+interpolated vec3 direction;
+
+#ifdef VERTEX
+void main() {
+    direction = vertexPosition;
+    gl_Position = _Projection * vec4(mat3(_View) * vertexPosition, 1.0);    // the view's turn alone: mirrored views have another place
+    gl_Position.z = gl_Position.w;                                          // behind everything
+}
+#else
+uniform sampler2D _MainTex, _BlendTex, _MoonTex;
+uniform samplerCube _SpaceTex;
+uniform float _Stretch;    // the greater, the narrower the colours of the horizon
+uniform float _Exposure, _BlendFactor;
+uniform float _SunOffset;    // how much higher the sun is seen than its light comes from
+uniform float _MoonAlpha, _SpaceAlpha;
+uniform vec4 _SunColor, _MainLightDirection;
+uniform vec4 _MoonDirSize;    // where its light goes; 1 / its size
+uniform mat4 _SpaceTrans;
+
+void main() {
+    vec3 way = normalize(direction);
+    way.y = abs(way.y);
+    vec2 place = vec2(0.5, 1.0 - pow(1.0 - min(way.y, 1.0), max(_Stretch, 0.0) / 8.0));
+    vec3 sky = texture(_MainTex, place).rgb;
+#ifdef BLEND_ON
+    sky = mix(sky, texture(_BlendTex, place).rgb, clamp(_BlendFactor, 0.0, 1.0));
+#endif
+#ifdef SPACE_ON
+    sky += texture(_SpaceTex, mat3(_SpaceTrans) * way).rgb * _SpaceAlpha * place.y;    // hardly any near the horizon
+#endif
+#ifdef SUN_ON
+    float near = max(dot(way, normalize(_MainLightDirection.xyz + vec3(0.0, _SunOffset, 0.0))), 0.0);
+    sky += _SunColor.rgb * (0.5 * pow(near, 12.0) + 2.0 * smoothstep(0.9975, 0.9985, near));
+#endif
+#ifdef MOON_ON
+    vec3 moon = -_MoonDirSize.xyz, side = normalize(cross(vec3(0.0, 1.0, 0.001), moon));
+    vec2 disc = vec2(dot(way, side), dot(way, cross(moon, side))) * _MoonDirSize.w + 0.5;
+    float isThere = dot(way, moon) > 0.0 && disc == clamp(disc, 0.0, 1.0) ? 1.0 : 0.0;
+    vec4 face = texture(_MoonTex, disc);
+    sky = mix(sky, face.rgb, face.a * _MoonAlpha * isThere);
+#endif
+    fragmentColor = vec4(sky * _Exposure, 1.0);
+}
+#endif

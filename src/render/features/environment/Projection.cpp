@@ -1,0 +1,55 @@
+#include "render/features/environment/Projection.h"
+
+#include "engine/object/Transform.h"
+
+namespace client {
+
+void Projection::SetProjector(const Ref<Projector>& newProjector) {
+    projector = newProjector;
+    if (!projector) return;
+    const float near = projector->nearPlane, far = projector->farPlane, angle = projector->fieldOfView;
+    const float height = projector->orthographicSize, width = height * projector->aspect;
+    const bool isOpen = projector->isOrthographic ? height > 0 : angle > 0 && angle < 180;
+    if (!(far > near && std::isfinite(far - near) && projector->aspect > 0 && isOpen)) {
+        projector = nullptr;    // nothing can lie before it
+        return;
+    }
+    frustum = projector->isOrthographic ? Orthographic(-width, width, -height, height, near, far)
+                                        : Perspective(angle, projector->aspect, near, far);
+    // Before a camera w grows with -z.
+    const float side = projector->isOrthographic ? 1 : -1;
+    projectionMatrix = Pose({0.5f, 0.5f, 0}, noRotation, {0.5f, 0.5f, 0}) * frustum * Pose({}, noRotation, {side, side, 1});
+    projectionMatrix[2].z = 1 / (far - near);
+    projectionMatrix[3].z = -near / (far - near);
+}
+
+void Projection::Execute(PassEvent, PipelineContext& pipelineContext) {
+    if (!projector || !projector->material) return;
+    cullingResults.Find(GetCullingParameters(pipelineContext));
+    RenderInCullingResults(pipelineContext, cullingResults);
+}
+
+CullingParameters Projection::GetCullingParameters(PipelineContext& pipelineContext) const {
+    const Transform& place = projector->GetTransform();
+    CullingParameters parameters = CullingParameters::Of(*pipelineContext.camera);
+    parameters.planes = PlanesOf(frustum * ViewMatrix(place.GetPosition(), place.GetRotation()));
+    return parameters;
+}
+
+void Projection::RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results) {
+    const Transform& place = projector->GetTransform();
+    const Matrix4 toProjector = glm::inverse(Pose(place.GetPosition(), place.GetRotation(), Vector3(1)));
+    projector->material->properties.SetMatrix("_ProjectionMatrix", projectionMatrix * toProjector);
+    if (!isDraw) return;
+    DrawSettings settings =
+        RenderPipelineUtil::CreateDrawRules(pipelineContext, passTagList, isTransparent ? Sorting::Transparent : Sorting::Opaque);
+    settings.usesLightmaps = settings.usesLightIndices = false;
+    settings.overrideMaterial = projector->material;
+    pipelineContext.context->DrawRenderers(
+        results, settings,
+        RenderPipelineUtil::CreateFilterRules(pipelineContext, isTransparent ? transparentQueues : opaqueQueues,
+                                              LayerMask{~projector->ignoredLayers.value},
+                                              RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod));
+}
+
+}    // namespace client
