@@ -1,0 +1,33 @@
+#include "render/features/screen/Grab.h"
+
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/RenderTextures.h"
+
+namespace client {
+
+void GrabPicture(PipelineContext& pipelineContext, std::string_view cmdName, TargetId destination, const NamedTarget& named,
+                 RtDimensionSize size, ColorRtForamt format, const Ref<Material>& material) {
+    const auto cmd = CommandBuffer::Take(cmdName);
+    if (destination.kind != TargetId::Kind::None) {
+        RenderTarget::WrapperTarget(*cmd, destination, RenderBufferAction::ColorOnlyStore());
+    } else {
+        RenderTextureDescription description = RenderTextures::GetColorRtDescriptor(pipelineContext, size, false);
+        description.format = RenderTextures::GetRenderTextureFormat(format, false);
+        cmd->TakeTemporary(named.id, description);
+        destination = named.Identifier();
+    }
+    cmd->Blit(RenderTarget::Instance().GetActiveColorRT(), destination, material);
+    pipelineContext.context->Execute(*cmd);
+    RenderTarget::Instance().RevertRenderTarget(pipelineContext);
+}
+
+void Grab::Execute(PassEvent, PipelineContext& pipelineContext) {
+    GrabPicture(pipelineContext, "GrabFeature", overrideDestRt, rtHandle, rtDimensionSize, colorRtForamt);
+}
+
+AttributeFlag Grab::GetAttributeFlag(PipelineContext&) {
+    return overrideDestRt.kind != TargetId::Kind::None ? AttributeFlag::Intermediate
+                                                       : AttributeFlag::Intermediate | AttributeFlag::SingleInPassEvent;
+}
+
+}    // namespace client

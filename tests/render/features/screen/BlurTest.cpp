@@ -1,0 +1,128 @@
+#include "render/Sheet.h"
+#include "render/features/screen/Blur.h"
+#include "render/features/screen/BlurNewV9.h"
+#include "render/features/screen/Grab.h"
+#include "render/features/screen/GrabV9.h"
+
+namespace client {
+namespace {
+
+/// A picture with hard edges, and features that read it at the end of the scene.
+class BlurTest : public PictureFixture {
+protected:
+    BlurTest() {
+        asset->builtinResources->featureMaterials.blur = Material::Create(SampleShader("Blur"));
+        asset->srpFeaturesSetting = MakeAsset<SrpFeaturesProfile>();
+        for (const char* type : {"SrpEngine.Feature.Blur", "SrpEngine.Feature.Grab", "BlurNewV9", "GrabV9"}) {
+            asset->srpFeaturesSetting->components.push_back(std::make_shared<SrpFeaturesComponent>());
+            asset->srpFeaturesSetting->components.back()->typeFeatureFullName = type;
+        }
+        camera.GetTransform().SetPosition({0, 0, -4});
+        Add("Left", Mesh::Cube(), Paint(red), {-1.5f, 0.3f, 0}).GetTransform().SetEuler({20, 30, 40});
+        Add("Right", Mesh::Cube(), Paint({0.9f, 0.8f, 0.1f, 1}), {1.2f, -0.4f, 0}).GetTransform().SetEuler({0, 10, 20});
+    }
+
+    void AddFeature(IFeature& feature) {
+        Features::Instance().AddFeature(&feature, CameraTagFlag::MainCamera, PassEvent::AfterRenderingTransparents, false);
+    }
+    static Ref<RenderTexture> Target(int width, int height) {
+        return RenderTexture::Create({.width = width, .height = height, .format = TextureFormat::Rgba8});
+    }
+
+    /// Nine texels in a row, once up and down and once sideways.
+    static Sheet Blurred(const Sheet& sheet) {
+        constexpr float weights[] = {1, 8, 28, 56, 70, 56, 28, 8, 1};
+        const auto blur = [&](const Sheet& from, int stepX, int stepY) {
+            return Sheet::Make(from.width, from.height, [&](int x, int y) {
+                Vector3 sum{};
+                for (int i = -4; i <= 4; ++i) sum += from.At(x + i * stepX, y + i * stepY) * weights[i + 4];
+                return sum / 256.0f;
+            });
+        };
+        return blur(blur(sheet, 0, 1), 1, 0);
+    }
+    static Sheet Resized(const Sheet& sheet, int newWidth, int newHeight) {
+        return Sheet::Make(newWidth, newHeight,
+                           [&](int x, int y) { return sheet.Between((x + 0.5f) / newWidth, (y + 0.5f) / newHeight); });
+    }
+    static constexpr float oneTexel = 512.0f / height;    // as far as the kernel's step must go
+};
+
+TEST_F(BlurTest, TheWholePictureIsBlurredInPlaceOnce) {
+    Blur blur, second;
+    blur.blurFactor = second.blurFactor = oneTexel;
+    PictureReader before(PassEvent::BeforeRenderingTransparents), after(PassEvent::BeforeRenderingPostProcessing);
+    AddFeature(blur);
+    AddFeature(second);
+    Draw();
+    EXPECT_LT(after.picture->GreatestDifference(Blurred(*before.picture)), 0.01f);
+
+    // Into a texture of somebody else both run, and the picture stays as it is.
+    const Ref<RenderTexture> first = Target(width, height), other = Target(width, height);
+    blur.SetOverrideDestRt(first);
+    second.SetOverrideDestRt(other);
+    Draw();
+    EXPECT_EQ(after.picture->GreatestDifference(*before.picture), 0);
+    EXPECT_LT(Sheet::Of(*first).GreatestDifference(Blurred(*before.picture)), 0.01f);
+    EXPECT_EQ(Sheet::Of(*first).GreatestDifference(Sheet::Of(*other)), 0);
+}
+
+TEST_F(BlurTest, AGrabEqualsItsSource) {
+    Grab grab;
+    GrabV9 grabV9("Main");
+    const Ref<RenderTexture> copy = Target(width, height), copyV9 = Target(width / 2, height / 2);
+    grab.SetOverrideDestRt(copy);
+    grabV9.SetOverrideDestRt(copyV9);
+    PictureReader reader(PassEvent::BeforeRenderingPostProcessing);
+    AddFeature(grab);
+    AddFeature(grabV9);
+    Draw();
+    EXPECT_EQ(Sheet::Of(*copy).GreatestDifference(*reader.picture), 0);
+    EXPECT_LT(Sheet::Of(*copyV9).GreatestDifference(Resized(*reader.picture, width / 2, height / 2)), 0.01f);
+
+    // Without a destination the camera's later draws see it under its name.
+    grab.SetOverrideDestRt({});
+    grab.rtDimensionSize = RtDimensionSize::Percent50;
+    grabV9.SetOverrideDestRt({});
+    const std::string trace = Trace();
+    EXPECT_NE(trace.find("temporary _GrabTexture 75x45 Rgba8"), std::string::npos) << trace;
+    EXPECT_NE(trace.find("temporary Main_GrabV9Cache 150x90 Rgb565"), std::string::npos) << trace;
+}
+
+TEST_F(BlurTest, ASnapshotIsBlurredDownAPyramidAndUpAgain) {
+    BlurNewV9 blur("Main");
+    AddFeature(blur);
+    EXPECT_EQ(Trace().find("MainBlurNewFeature"), std::string::npos);
+
+    PictureReader reader(PassEvent::BeforeRenderingPostProcessing);
+    const Ref<RenderTexture> target = Target(width, height);
+    blur.SetOverrideDestRt(target, RtDimensionSize::Full);
+    Draw();
+    EXPECT_EQ(Sheet::Of(*target).GreatestDifference(*reader.picture), 0);
+
+    blur.SetValueAll(oneTexel, 1);
+    Draw();
+    EXPECT_LT(Sheet::Of(*target).GreatestDifference(Blurred(*reader.picture)), 0.05f);    // 5 bits for red and blue
+
+    // The sizes are halved on the way down, and each of them is blurred again on the way up.
+    blur.SetValueAll(oneTexel, 3);
+    const std::string trace = Trace();
+    std::string steps;
+    const std::string start = " to Main_BlurMip";
+    for (std::size_t at = trace.find(start); at != trace.npos; at = trace.find(start, at + 1))
+        steps += trace.substr(at + start.size(), 2) + " ";
+    EXPECT_EQ(steps, "V0 H0 V1 H1 V2 H2 V1 H1 V0 H0 ") << trace;
+    EXPECT_NE(trace.find("temporary Main_BlurMipH2 37x22"), std::string::npos) << trace;
+
+    for (const int levels : {-3, 0, 10, 11, 1 << 30}) {
+        blur.SetValueAll(NAN, levels);
+        blur.SetOverrideDestRt(target, levels > 10 ? RtDimensionSize() : RtDimensionSize::Percent10);
+        Draw();
+    }
+    DestroyNow(target);
+    Draw();
+    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+}
+
+}    // namespace
+}    // namespace client
