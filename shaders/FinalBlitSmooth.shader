@@ -5,7 +5,7 @@
     "depthWrite": false
 }
 ---
-// Brings the finished picture to the screen and takes the steps out of its edges.
+// Brings the finished picture to the screen, takes the steps out of its edges and adds what glows.
 interpolated vec2 uv;
 
 #ifdef VERTEX
@@ -14,15 +14,25 @@ void main() {
     gl_Position = vec4(vertexPosition.xy, 0.0, 1.0);
 }
 #else
-uniform sampler2D _MainTex;
+uniform sampler2D _MainTex, _Bloom_Texture, _LensDirt_Texture;
+uniform vec4 _Bloom_Params;       // intensity and tint; nothing while there is no glow
+uniform vec4 _LensDirt_Params;    // scale and offset
+uniform float _LensDirt_Intensity;
 
-vec3 ColorAt(vec2 place) { return textureLod(_MainTex, place, 0.0).rgb; }
+// Edges of what is brighter than the screen can show would keep their steps.
+vec3 ColorAt(vec2 place) { return min(textureLod(_MainTex, place, 0.0).rgb, 1.0); }
+vec4 BrightnessAround(vec2 place) { return min(textureGather(_MainTex, place, 1), 1.0); }
+
+vec3 Glow() {
+    vec3 glow = textureLod(_Bloom_Texture, uv, 0.0).rgb * _Bloom_Params.yzw * _Bloom_Params.x;
+    return glow * (1.0 + texture(_LensDirt_Texture, uv * _LensDirt_Params.xy + _LensDirt_Params.zw).rgb * _LensDirt_Intensity);
+}
 
 void main() {
     vec2 pixel = 1.0 / vec2(textureSize(_MainTex, 0));
     vec3 color = ColorAt(uv);
     // Green stands for brightness. Each answer holds four pixels: top left, top right, bottom right, bottom left.
-    vec4 low = textureGather(_MainTex, uv - 0.5 * pixel, 1), high = textureGather(_MainTex, uv + 0.5 * pixel, 1);
+    vec4 low = BrightnessAround(uv - 0.5 * pixel), high = BrightnessAround(uv + 0.5 * pixel);
     vec2 dark = min(min(low.xy, low.zw), high.xy), bright = max(max(low.xy, low.zw), high.xy);
     float darkest = min(min(dark.x, dark.y), high.z), brightest = max(max(bright.x, bright.y), high.z);
 
@@ -33,6 +43,8 @@ void main() {
     vec3 wide = 0.5 * near + 0.25 * (ColorAt(uv - along * 0.5) + ColorAt(uv + along * 0.5));
     bool isLost = wide.g < darkest || wide.g > brightest;    // it has reached something behind the edge
     bool isEdge = brightest - darkest > max(0.04, brightest * 0.1);
-    fragmentColor = vec4(!isEdge ? color : isLost ? near : wide, 1.0);
+    color = !isEdge ? color : isLost ? near : wide;
+    if (_Bloom_Params.x > 0.0) color += Glow();
+    fragmentColor = vec4(color, 1.0);
 }
 #endif

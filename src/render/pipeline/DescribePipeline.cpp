@@ -3,6 +3,7 @@
 #include "render/pipeline/AnalyzeTools.h"
 #include "render/pipeline/QualityConfig.h"
 #include "render/pipeline/RenderTextures.h"
+#include "render/post/PostEffectHelperV9.h"
 #include "render/post/VolumeComponents.h"
 
 namespace client {
@@ -12,6 +13,7 @@ void DescribePipeline() {
     DescribePipelineSettings();
     DescribeSceneSettings();
     DescribeVolumeComponents();
+    PostEffectHelperV9::Describe();
     BaseConfiguredRender::Describe();
     BasePipelineResources::Describe();
     PipelineResources::Describe();

@@ -1,15 +1,33 @@
 #pragma once
 
-#include "render/kernel/IExecute.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "engine/object/SceneObject.h"
+#include "render/post/BloomPost.h"
+#include "render/post/UberPost.h"
 
 namespace client {
 
-/// The last step of a camera: effects over its finished picture.
+/// The last step of a camera: effects over its finished picture, as the volumes around the camera say. Only cameras with a
+/// volume on their own object have any, and only effects that the pipeline settings allow for this kind of camera.
 class PostProcessing final : public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
-    AttributeFlag GetAttributeFlag(PipelineContext& /*pipelineContext*/) { return AttributeFlag::None; }
+    AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
+
+    static bool IsOpen(const PipelineContext& pipelineContext);
+    /// What the camera's own volume says about an effect; null when it says nothing.
+    template <class T>
+    static std::shared_ptr<T> GetProfileComponent(const Ref<Camera>& camera) {
+        const Volume* volume = camera ? camera->owner.GetComponent<Volume>() : nullptr;
+        return volume && volume->profile ? volume->profile->Find<T>() : nullptr;
+    }
+
+private:
+    void BlendVolumes(const PipelineContext& pipelineContext);
+
+    UberData uberData;
+    VolumeStack volumes;
+    BloomPost bloomPost{uberData, volumes};
+    UberPost uberPost{uberData};
 };
 
 }    // namespace client

@@ -9,8 +9,12 @@ char* PlaceOf(VolumeComponent& component, std::size_t offset) { return reinterpr
 
 }    // namespace
 
-void VolumeStack::Update(Vector3 place, LayerMask layers) {
+void VolumeStack::Reset() {
     for (const Entry& entry : entries) CopyFields(entry.blended.get(), entry.defaults.get(), *entry.type);
+}
+
+void VolumeStack::Update(Vector3 place, LayerMask layers) {
+    Reset();
     for (const Volume* volume : Volume::AllByPriority()) {
         const float weight = volume->GetWeightAt(place);
         if (weight == 0 || !volume->profile || !layers.Has(volume->owner.GetLayer())) continue;

@@ -12,6 +12,8 @@ public:
     /// Begins with the defaults and blends the volumes on these layers over them, those of higher priority last. Components
     /// that are not active, and parameters that are not overridden, change nothing.
     void Update(Vector3 place, LayerMask layers);
+    /// Back to the defaults, which refer to nothing.
+    void Reset();
 
     /// Null when no volume has ever had such a component. It stays where it is and changes with the next update.
     template <class T>

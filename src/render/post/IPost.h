@@ -1,0 +1,16 @@
+#pragma once
+
+#include "render/kernel/IExecute.h"
+#include "render/pipeline/PipelineTypes.h"
+
+namespace client {
+
+/// An effect on a camera's finished picture. It works only while it is open for that camera.
+class IPost : public IExecute {
+public:
+    virtual bool IsOpening(PipelineContext& pipelineContext) = 0;
+    /// What it needs from the camera.
+    virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0;
+};
+
+}    // namespace client

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/graphics/components/Camera.h"
+
+namespace client {
+
+/// An effect on one camera that scripts switch through its `PostEffectHelperV9`.
+class IPostEffect {
+public:
+    explicit IPostEffect(const Ref<Camera>& camera) : camera(camera) {}
+    virtual ~IPostEffect() = default;
+    virtual void UpdatePostEffect() = 0;    // every frame
+
+protected:
+    Ref<Camera> camera;
+};
+
+class PostEffectBloom final : public IPostEffect {
+public:
+    using IPostEffect::IPostEffect;
+    /// In the profile of the camera's own volume, and so for all who share that.
+    void Actice(bool active);
+    void UpdatePostEffect() override {}
+};
+
+// Nothing is drawn for these yet.
+class PostEffectColorLut final : public IPostEffect {
+public:
+    using IPostEffect::IPostEffect;
+    void ApplySetting() {}
+    void UpdatePostEffect() override {}
+};
+class PostEffectDepthOfField final : public IPostEffect {
+public:
+    using IPostEffect::IPostEffect;
+    void Actice(bool /*active*/, float /*start*/, float /*end*/, float /*radius*/) {}
+    void OnlySetActice(bool /*active*/) {}
+    void UpdatePostEffect() override {}
+};
+class PostEffectDistortion final : public IPostEffect {
+public:
+    using IPostEffect::IPostEffect;
+    void StartDistortion(float /*startStrength*/, float /*endStrength*/, float /*time*/) {}
+    void UpdatePostEffect() override {}
+};
+
+}    // namespace client

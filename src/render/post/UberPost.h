@@ -1,0 +1,24 @@
+#pragma once
+
+#include "render/pipeline/RenderTarget.h"
+#include "render/post/UberData.h"
+
+namespace client {
+
+/// Brings all effects into the picture in one pass, which is also the copy to the screen when no later camera draws into the
+/// same texture.
+class UberPost final : public IExecute, public IBlit {
+public:
+    explicit UberPost(UberData& uberData) : uberData(uberData) {}
+
+    void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
+    void BlitToBackBuffer(PipelineContext& pipelineContext, const TargetId& colorRT) override;
+
+private:
+    Ref<Material> SetupRender(PipelineContext& pipelineContext, CommandBuffer& cmd);
+    void BlitToNextImtermediate(PipelineContext& pipelineContext);
+
+    UberData& uberData;
+};
+
+}    // namespace client
