@@ -160,6 +160,7 @@ void Graphics::Render() {
     const RenderSettings& air = RenderSettings::Current();
     globals.SetVector("_FogColor", {Vector3(air.fogColor.ToVector()), air.hasFog ? static_cast<float>(air.fogMode) : 0.0f});
     globals.SetVector("_FogRange", {air.fogStart, air.fogEnd, air.fogDensity, 0});
+    ShaderVariants::MakeMissing();
     graphics.frameBegins.Invoke();
 
     graphics.cameras = Camera::All();

@@ -325,10 +325,13 @@ ShaderProgram* Shader::GetProgram(int pass, std::uint32_t bits) {
 
 bool Shader::MustWait(int pass, std::uint32_t bits) const {
     if (frameOfNewProgram != Clock::FrameCount() || Clock::Seconds() - Clock::RealTime() < secondsForNewPrograms) return false;
-    const auto isWanted = [&](const Variant& variant) {
+    return !HasProgram(pass, bits);
+}
+
+bool Shader::HasProgram(int pass, std::uint32_t bits) const {
+    return std::any_of(variants.begin(), variants.end(), [&](const Variant& variant) {
         return variant.pass == pass && variant.bits == bits && variant.device == GpuResource::GetDeviceSerial();
-    };
-    return std::none_of(variants.begin(), variants.end(), isWanted);
+    });
 }
 
 bool Shader::HasJustMadeProgram() { return frameOfNewProgram >= 0 && frameOfNewProgram >= Clock::FrameCount() - 1; }

@@ -73,6 +73,7 @@ public:
     /// already, things that are drawn in every frame wait for the next one.
     static inline double secondsForNewPrograms = std::numeric_limits<double>::infinity();
     bool MustWait(int pass, std::uint32_t variant) const;
+    bool HasProgram(int pass, std::uint32_t variant) const;    // or has tried to make it
     /// Whether this frame or the last one has made some. Others may wait then, so who makes them ahead should pause.
     static bool HasJustMadeProgram();
     /// Says in the log which program held up this frame, when that was for more than a quarter of a second.

@@ -1,13 +1,35 @@
 #include "engine/graphics/shading/ShaderVariants.h"
 
+#include "engine/base/Clock.h"
 #include "engine/graphics/drawing/Painter.h"
 #include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/resources/FrameBones.h"
 #include "engine/graphics/resources/RenderTexture.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
 namespace {
+
+struct Missing {
+    Ref<Shader> shader;
+    int pass = 0;
+    std::uint32_t bits = 0;
+} missing;    // the first that was found
+
+void DrawNowhere(Material& material, int pass, const ShaderVariants::Variant& variant, std::uint32_t extraBits = 0) {
+    // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks.
+    const Ref<RenderTexture> target = BuiltIn<RenderTexture>("Warm-up", [] {
+        return RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24});
+    });
+    Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
+    const int bones = variant.isSkinned ? FrameBones::Add(std::array{Matrix4(1.0f)}, 1) : -1;
+    FrameBones::Send();
+    const Matrix4 nowhere(0.0f);
+    Painter().DrawPasses(
+        {.mesh = Mesh::Cube().Get(), .material = &material, .pass = pass, .extraBits = extraBits, .isSkin = variant.isSkinned},
+        std::span(&nowhere, 1), variant.isInstanced, bones);
+}
 
 void WarmUpVariant(const ShaderVariants::Variant& variant) {
     const int pass = variant.shader->FindPass(variant.pass);
@@ -18,17 +40,7 @@ void WarmUpVariant(const ShaderVariants::Variant& variant) {
     }
     const Ref<Material> material = Material::Create(variant.shader);
     material->SetKeywords({variant.keywords.begin(), variant.keywords.end()});
-
-    // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks.
-    const Ref<RenderTexture> target = BuiltIn<RenderTexture>("Warm-up", [] {
-        return RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24});
-    });
-    Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
-    const int bones = variant.isSkinned ? FrameBones::Add(std::array{Matrix4(1.0f)}, 1) : -1;
-    FrameBones::Send();
-    const Matrix4 nowhere(0.0f);
-    Painter().DrawPasses({.mesh = Mesh::Cube().Get(), .material = material.Get(), .pass = pass, .isSkin = variant.isSkinned},
-                         std::span(&nowhere, 1), variant.isInstanced, bones);
+    DrawNowhere(*material, pass, variant);
 }
 
 }    // namespace
@@ -60,6 +72,26 @@ bool ShaderVariants::WarmUpOne(const Shader& shader, std::size_t& place) const {
         return true;
     }
     return false;
+}
+
+bool ShaderVariants::AreReady(const Material& material) {
+    const Ref<Shader>& shader = material.GetShader();
+    if (!shader || !std::isfinite(Shader::secondsForNewPrograms) || Clock::GetStep() > 0) return true;
+    for (int pass = 0; pass < static_cast<int>(shader->GetPasses().size()); ++pass) {
+        const std::uint32_t bits =
+            shader->FindVariant(pass, material.GetKeywords()) | shader->FindVariant(pass, ShaderGlobals::GetKeywords());
+        if (shader->HasProgram(pass, bits)) continue;
+        if (!missing.shader) missing = {shader, pass, bits};
+        return false;
+    }
+    return true;
+}
+
+void ShaderVariants::MakeMissing() {
+    if (!missing.shader) return;
+    const auto [shader, pass, bits] = std::exchange(missing, {});
+    DrawNowhere(*Material::Create(shader), pass, {}, bits);
+    shader->GetProgram(pass, bits);    // keywords that are on just now may have led to another one
 }
 
 }    // namespace engine

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/shading/Shader.h"
+#include "engine/graphics/shading/Material.h"
 
 namespace engine {
 
@@ -24,6 +24,13 @@ public:
     void WarmUp(const Shader& shader) const;
     /// The shader's next one from that place of the list on, which then moves behind it; false when none is left.
     bool WarmUpOne(const Shader& shader, std::size_t& place) const;
+
+    /// For a step that draws in every frame with several passes, and could hold up its first one: whether all of the
+    /// material's have their programs, with the keywords that are on. What is missing is made ahead, one a frame.
+    ///     if (!ShaderVariants::AreReady(*glow)) return;    // the picture stays as it was for some frames
+    static bool AreReady(const Material& material);
+    /// Makes what was missing. Between two pictures.
+    static void MakeMissing();
 };
 
 }    // namespace engine

@@ -45,6 +45,7 @@ void Projection::RenderInCullingResults(PipelineContext& pipelineContext, const 
         RenderPipelineUtil::CreateDrawRules(pipelineContext, passTagList, isTransparent ? Sorting::Transparent : Sorting::Opaque);
     settings.usesLightmaps = settings.usesLightIndices = false;
     settings.overrideMaterial = projector->material;
+    settings.isEveryFrame = !pipelineContext.camera->target;
     pipelineContext.context->DrawRenderers(
         results, settings,
         RenderPipelineUtil::CreateFilterRules(pipelineContext, isTransparent ? transparentQueues : opaqueQueues,

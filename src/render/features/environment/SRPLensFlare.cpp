@@ -1,6 +1,7 @@
 #include "render/features/environment/SRPLensFlare.h"
 
 #include "engine/base/Clock.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Transform.h"
 #include "engine/physics/Physics.h"
 #include "render/pipeline/PipelineContext.h"
@@ -54,7 +55,8 @@ void SRPLensFlare::Fade(bool isVisible) {
 void SRPLensFlare::Draw(PipelineContext& pipelineContext) {
     const Ref<Material>& material = pipelineContext.resources->featureMaterials.lensFlare;
     const LensFlareAsset& asset = *lightData->asset;
-    if (fadeoutScale <= 0 || sourceCoordinate.z <= 0 || !material || !asset.flareSprite) return;
+    if (fadeoutScale <= 0 || sourceCoordinate.z <= 0 || !asset.flareSprite) return;
+    if (!material || !ShaderVariants::AreReady(*material)) return;
     const Camera& camera = *pipelineContext.camera;
     const Vector3 origin = camera.GetTransform().GetPosition() + camera.GetTransform().GetForward() * 0.1f;
     mesh->Clear();

@@ -1,6 +1,8 @@
 #include "engine/graphics/GraphicsFixture.h"
 #include "engine/graphics/resources/FrameBones.h"
 #include "engine/graphics/shading/PreparedPass.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Json.h"
 #include "support/AllocationCounter.h"
 
@@ -55,6 +57,30 @@ TEST_F(ResourceTest, AFrameThatIsLongAlreadyMakesNoFurtherProgramForWhatCanWait)
     EXPECT_NE(prepare(first, true), plain);
     Shader::secondsForNewPrograms = std::numeric_limits<double>::infinity();
     Clock::SetStep(0);
+}
+
+TEST_F(ResourceTest, AStepWithManyProgramsGetsThemOneAFrame) {
+    AddCamera();
+    Draw();
+    const Ref<Material> glow = Paint(red, R"("keywords": ["SHINY"], "passes": [{"name": "A"}, {"name": "B"}, {"name": "C"}])");
+    EXPECT_TRUE(ShaderVariants::AreReady(*glow));    // without a limit nothing waits
+    Shader::secondsForNewPrograms = 0.05;
+    for (const bool isShiny : {false, true}) {
+        const auto isReady = [&] {    // the keyword is on for that step alone
+            ShaderGlobals::SetKeyword("SHINY", isShiny);
+            const bool answer = ShaderVariants::AreReady(*glow);
+            ShaderGlobals::SetKeyword("SHINY", false);
+            return answer;
+        };
+        for (int missing = 3; missing > 0; --missing) {
+            EXPECT_FALSE(isReady());
+            const int before = Graphics::CountResources().programs;
+            Draw();
+            EXPECT_EQ(Graphics::CountResources().programs, before + 1);
+        }
+        EXPECT_TRUE(isReady());
+    }
+    Shader::secondsForNewPrograms = std::numeric_limits<double>::infinity();
 }
 
 TEST_F(ResourceTest, NothingStaysOnTheGpuWhenAScenesAssetsGo) {
