@@ -4,9 +4,10 @@
 -- function of the page: {name = "texts", Begin = require "texts"}. The first one shows by itself,
 -- visit.input opens the others.
 local pages = {
-    {name = "controls"},
+    {name = "controls", Begin = require "controls"},
     {name = "effects"},
     {name = "fonts"},
+    {name = "layouts"},
     {name = "sounds", Begin = require "sounds"},
     {name = "texts", Begin = require "texts"},
     {name = "toolkit"},
