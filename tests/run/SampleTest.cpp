@@ -199,6 +199,26 @@ TEST_F(SampleTest, OnceTheShadersAreWarmTheIsleNeedsNoOthers) {
     EXPECT_EQ(Graphics::CountResources().programs, programs);
 }
 
+TEST_F(SampleTest, ANotchMovesTheButtons) {
+    ServerProcess server;
+    Answer(server.gamePort);
+    // A tenth of the screen at the left; the client leaves a hundredth free at the bottom.
+    Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"),
+          {{"bridge", {{"com.zolten.android.DeviceTool", {{"getNotchScreenInfo", "100_0_900_1000_1000_1000"}}}}}});
+    Enter("Kai");
+    const Vector2 size = Find("isle")->GetComponent<RectTransform>()->GetSize();
+    const auto middleOf = [&](const char* path) {
+        return Find(path)->GetComponent<RectTransform>()->GetRectInParent().Center() + size / 2.0f;
+    };
+    const std::pair<const char*, Vector2> places[] = {{"isle/Who", {0.1f * size.x + 158, size.y - 66}},
+                                                      {"isle/Again", {size.x - 76, size.y - 66}},
+                                                      {"isle/Say", {0.55f * size.x + 276, 0.01f * size.y + 64}}};
+    for (const auto& [path, place] : places) {
+        EXPECT_TRUE(RunUntil([&] { return glm::distance(middleOf(path), place) < 0.1f; }, 30))
+            << path << " is at " << middleOf(path).x << ' ' << middleOf(path).y;
+    }
+}
+
 TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {
     ServerProcess server;
     Play(server.gamePort);

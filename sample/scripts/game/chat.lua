@@ -28,8 +28,8 @@ local function WithLinks(text)
 end
 
 local function ShowLines()
-    screens.SetText(screen, "Talk/Text", table.concat(lines, "\n"))
-    screen:Find("Talk"):SetActive(#lines > 0)
+    screens.SetText(screen, "Lines", table.concat(lines, "\n"))
+    screens.Find(screen, "Talk"):SetActive(#lines > 0)
 end
 
 function chat.Show(line)
@@ -60,20 +60,20 @@ local function Insert(text)
 end
 
 local function SetOpen(isOpen)
-    screen:Find("Picker"):SetActive(isOpen)
-    screen:Find("Talk").transform.anchoredPosition = Vector2(0, isOpen and 334 or 118)
+    screens.Find(screen, "Picker"):SetActive(isOpen)
+    screens.Find(screen, "Talk").transform.anchoredPosition = Vector2(0, isOpen and 334 or 118)
 end
 
 local function FillPicker()
     local pictures, names = {}, {}
-    local text = screens.Part(screen, "Picker/Emojis", "EmojiText")
+    local text = screens.Part(screen, "Emojis", "EmojiText")
     for number, emoji in ipairs(emojis) do
         pictures[number] = Link(number, "[" .. emoji .. "]")
         text:AddClickListener(function() Insert("[" .. emoji .. "]") end, number)
     end
     text.text = Wrap(table.concat(pictures, " "))
 
-    text = screens.Part(screen, "Picker/Finds", "EmojiText")
+    text = screens.Part(screen, "Finds", "EmojiText")
     for number, find in ipairs(finds) do
         names[number] = "<line>" .. Link(number, find.name) .. "</line>"
         text:AddClickListener(function() Insert("{" .. find.name .. "}") end, number)

@@ -21,7 +21,7 @@ local pointers = Engine.SceneObject.FindByPath("GameRoot/EventSystem"):GetCompon
 local function ShowCompany()
     local count = 1
     for _ in pairs(others) do count = count + 1 end
-    screens.SetText(screen, "Who/Line", count == 1 and "1 player here" or count .. " players here")
+    screens.SetText(screen, "Company", count == 1 and "1 player here" or count .. " players here")
 end
 
 -- ---- Messages from the server
@@ -147,22 +147,22 @@ function isle.Enter(name)
         return false
     end
     screen = screens.Open("isle")
-    tags = screen:Find("Tags").transform
+    tags = screens.Find(screen, "Tags").transform
     local landing = world.GetLanding()
     player = people.Add("villager", name, landing.x, landing.z, tags, "scarf")
-    screens.SetText(screen, "Who/Name", name)
+    screens.SetText(screen, "Name", name)
     chat.Open(screen)
     screens.OnClick(screen, "Say", Say)
     screens.OnReturn(screen, "Words", Say)
     screens.OnClick(screen, "View", function()
         isFar = not isFar
-        screens.SetText(screen, "View/Label", isFar and "Near" or "Far")
+        screens.SetText(screen, "ViewLabel", isFar and "Near" or "Far")
     end)
     screens.OnClick(screen, "Time", function()
         isNight = not isNight
         world.SetNight(isNight)
         effects.SetNight(isNight)
-        screens.SetText(screen, "Time/Label", isNight and "Day" or "Night")
+        screens.SetText(screen, "TimeLabel", isNight and "Day" or "Night")
     end)
     screens.OnClick(screen, "Again", function()
         StartRoutine(function()

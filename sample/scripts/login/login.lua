@@ -7,14 +7,14 @@ local login = {}
 local screen
 
 local function ShowProgress(part)
-    screen:Find("Panel/Bar/Fill").transform.anchorMax = Vector2(part, 1)
-    screens.SetText(screen, "Panel/Bar/Percent", string.format("%d%%", part * 100))
+    screens.Find(screen, "Fill").transform.anchorMax = Vector2(part, 1)
+    screens.SetText(screen, "Percent", string.format("%d%%", part * 100))
 end
 
 local function SetBusy(isBusy)
-    screen:Find("Panel/Enter"):SetActive(not isBusy)
-    screen:Find("Panel/Bar"):SetActive(isBusy)
-    screens.SetText(screen, "Panel/State", isBusy and "Packing your bags" or "")
+    screens.Find(screen, "Enter"):SetActive(not isBusy)
+    screens.Find(screen, "Bar"):SetActive(isBusy)
+    screens.SetText(screen, "State", isBusy and "Packing your bags" or "")
 end
 
 -- The scripts come in stages: those for new players first, then all others.
@@ -29,8 +29,8 @@ local function FetchScripts()
 end
 
 local function Enter()
-    local name = screens.Part(screen, "Panel/Name", "InputField").text
-    if name == "" then return screens.SetText(screen, "Panel/State", "Pick a name first") end
+    local name = screens.Part(screen, "Name", "InputField").text
+    if name == "" then return screens.SetText(screen, "State", "Pick a name first") end
     WebGLPlayerPrefs.SetString("name", name)    -- also the next start knows it
     WebGLPlayerPrefs.Save()
     SetBusy(true)
@@ -40,7 +40,7 @@ local function Enter()
         message.Ask("Download failed", "Please check the network,\nthen start over.", "Start over")
         return GameRoot.Instance:Restart()
     end
-    screens.SetText(screen, "Panel/State", "Going ashore...")
+    screens.SetText(screen, "State", "Going ashore...")
     local isThere = require("isle").Enter(name)
     SetBusy(false)
     if not isThere then return end
@@ -55,9 +55,9 @@ function login.Open()
     -- The loading screen shows the same picture, so nobody sees it go.
     Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
     GameRoot.Instance:DestoryLoaderView()
-    screens.Part(screen, "Panel/Name", "InputField").text = WebGLPlayerPrefs.GetString("name")
-    screens.OnClick(screen, "Panel/Enter", function() StartRoutine(Enter) end)
-    screens.OnReturn(screen, "Panel/Name", function() StartRoutine(Enter) end)
+    screens.Part(screen, "Name", "InputField").text = WebGLPlayerPrefs.GetString("name")
+    screens.OnClick(screen, "Enter", function() StartRoutine(Enter) end)
+    screens.OnReturn(screen, "Name", function() StartRoutine(Enter) end)
     WebGLGameEngineEvent.OnExcute("LoginStep_OpenLoginView")
     sounds.Open()
 end

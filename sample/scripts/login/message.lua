@@ -9,18 +9,18 @@ local question = 0    -- the number of the current one
 function message.Ask(title, text, yes, no)
     local screen = screens.Open("message")
     if not screen then return true end
-    screens.SetText(screen, "Panel/Title", title)
-    screens.SetText(screen, "Panel/Text", text)
-    screens.SetText(screen, "Panel/Yes/Label", yes)
-    screens.SetText(screen, "Panel/No/Label", no or "")
-    screen:Find("Panel/No"):SetActive(no ~= nil)
-    screen:Find("Panel/Yes").transform.anchoredPosition = Vector2(no and 136 or 0, 84)
+    screens.SetText(screen, "Title", title)
+    screens.SetText(screen, "Text", text)
+    screens.SetText(screen, "YesLabel", yes)
+    screens.SetText(screen, "NoLabel", no or "")
+    screens.Find(screen, "No"):SetActive(no ~= nil)
+    screens.Find(screen, "Yes").transform.anchoredPosition = Vector2(no and 136 or 0, 84)
 
     local answer
     question = question + 1
     local mine = question
-    screens.OnClick(screen, "Panel/Yes", function() answer = true end)
-    screens.OnClick(screen, "Panel/No", function() answer = false end)
+    screens.OnClick(screen, "Yes", function() answer = true end)
+    screens.OnClick(screen, "No", function() answer = false end)
     while answer == nil do
         if question ~= mine then return false end
         WaitFrames()

@@ -4,8 +4,33 @@ local assets = require "assets"
 
 local screens = {}
 local open = {}    -- by name; false while one is on its way
+local areas = {}   -- by name; what is free of notches, in parts of the screen
 local click = AssetID.Empty
 click.BundleName, click.AssetName = "sounds", "click"    -- what startup.lua's PlayAudio is asked for
+
+-- A screen with a part "Safe" keeps the parts behind that one clear of notches and round edges. The device moves "Safe"; all
+-- screens are designed for the same size, so the others only have to follow.
+local function KeepClear(screen)
+    local safe = screen:Find("Safe")
+    if not safe then return end
+    local size = screen:GetComponent("CanvasScaler").referenceResolution
+    local low, high = safe.transform.offsetMin, safe.transform.offsetMax
+    local old = areas[screen.name] or Engine.Rectangle(0, 0, 1, 1)
+    local new = Engine.Rectangle(low.x / size.x, low.y / size.y, 1 + (high.x - low.x) / size.x, 1 + (high.y - low.y) / size.y)
+    areas[screen.name] = new
+    local function Move(anchor)
+        return Vector2(new.x + (anchor.x - old.x) / old.width * new.width, new.y + (anchor.y - old.y) / old.height * new.height)
+    end
+    for i = safe.transform:GetSiblingIndex() + 1, screen.transform.childCount - 1 do
+        local part = screen.transform:GetChild(i)
+        part.anchorMin, part.anchorMax = Move(part.anchorMin), Move(part.anchorMax)
+    end
+end
+SafeAreaAdpater.SetSafeAreaChangeCallBack(function()
+    for _, screen in pairs(open) do
+        if screen then KeepClear(screen) end
+    end
+end)
 
 -- Waits until the screen is there; nil when it can't be had.
 function screens.Open(name)
@@ -18,6 +43,7 @@ function screens.Open(name)
         if not screen then return nil end
         screen.name = name
         screen:GetComponent("Canvas").worldCamera = Engine.SceneObject.FindByPath("GameRoot/UICamera"):GetComponent("Camera")
+        KeepClear(screen)
     end
     open[name]:SetActive(true)
     return open[name]
@@ -30,20 +56,26 @@ end
 -- For screens that will not be needed again.
 function screens.Close(name)
     assets.Release(open[name])
-    open[name] = nil
+    open[name], areas[name] = nil, nil
 end
 
--- A component of a part: screens.Part(screen, "Panel/Enter", "Button").
-function screens.Part(screen, path, type)
-    local part = screen:Find(path) or error(screen.name .. " has no part " .. path, 2)
-    return part:GetComponent(type) or error(path .. " of " .. screen.name .. " has no " .. type, 2)
+-- A part of a screen, by the name that it is bound to in the template. What has no table of names, like the rows of a list, is
+-- asked for a path: screens.Find(row, "Icon/Count").
+function screens.Find(screen, name)
+    local names = screen:GetComponent("UINameTable")
+    return names and names:Find(name) or screen:Find(name) or error(screen.name .. " has no part " .. name, 2)
 end
 
-function screens.SetText(screen, path, text) screens.Part(screen, path, "Text").text = text end
+-- A component of a part: screens.Part(screen, "Enter", "Button").
+function screens.Part(screen, name, type)
+    return screens.Find(screen, name):GetComponent(type) or error(name .. " of " .. screen.name .. " has no " .. type, 2)
+end
+
+function screens.SetText(screen, name, text) screens.Part(screen, name, "Text").text = text end
 
 -- Calls the function, and no older one, at each click.
-function screens.OnClick(screen, path, call)
-    local button = screens.Part(screen, path, "Button")
+function screens.OnClick(screen, name, call)
+    local button = screens.Part(screen, name, "Button")
     button.onClick:RemoveAllListeners()
     button.onClick:AddListener(call)
     local sound = button.sceneObject:GetComponent("ClickSound") or button.sceneObject:AddComponent("ClickSound")
@@ -51,8 +83,8 @@ function screens.OnClick(screen, path, call)
 end
 
 -- Calls the function when Return ends typing in a field.
-function screens.OnReturn(screen, path, call)
-    local field = screens.Part(screen, path, "InputField")
+function screens.OnReturn(screen, name, call)
+    local field = screens.Part(screen, name, "InputField")
     field.onEndEdit:RemoveAllListeners()
     field.onEndEdit:AddListener(function()
         if Engine.Input.GetKeyDown(Engine.KeyCode.Return) then call() end

@@ -46,7 +46,7 @@ function sounds.Play(path) audio.PlayAudioClip(path, false) end
 function sounds.Open()
     local screen = screens.Open("sounds")
     for kind in pairs(volumes) do
-        local slider = screens.Part(screen, "Corner/Panel/" .. kind .. "/Slider", "Slider")
+        local slider = screens.Part(screen, kind, "Slider")
         slider.onValueChanged:RemoveAllListeners()
         local key = "volume of " .. kind
         slider.value = WebGLPlayerPrefs.HasKey(key) and WebGLPlayerPrefs.GetFloat(key) or volumes[kind]
@@ -56,9 +56,9 @@ function sounds.Open()
         end)
         SetVolume(kind, slider.value)
     end
-    local panel = screen:Find("Corner/Panel")
+    local panel = screens.Find(screen, "Panel")
     panel:SetActive(false)
-    screens.OnClick(screen, "Corner/Open", function()
+    screens.OnClick(screen, "Open", function()
         panel:SetActive(not panel.activeSelf)
         WebGLPlayerPrefs.Save()
     end)
@@ -102,7 +102,7 @@ end
 -- The player hears from where he stands, and left and right as he sees it.
 function sounds.GoAshore(player, camera)
     isAshore = true
-    screens.Open("sounds"):Find("Corner").transform.anchoredPosition = Vector2(0, -100)
+    screens.Find(screens.Open("sounds"), "Corner").transform.anchoredPosition = Vector2(0, -100)
     audio.PlayBgm("music/isle")
     UpdateSea()
     sounds.Walk(player)
