@@ -5,10 +5,12 @@
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLoads.h"
 #include "scene/data/RSceneData.h"
+#include "scene/ways/GridFindWay.h"
 
 namespace client {
 
 void DescribeScene() {
+    GridFindWay::Describe();
     MinimapCamera::Describe();
     RSceneData::Describe();
     RSceneDownloader::Describe();

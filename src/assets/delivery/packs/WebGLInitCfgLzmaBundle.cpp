@@ -17,6 +17,7 @@
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "scene/data/RSceneLogicDatas.h"
 
 namespace client {
 
@@ -67,7 +68,7 @@ bool WebGLInitCfgLzmaBundle::ReadCfg(std::string_view body) {
         [](std::string_view section) { return WebGLStealLoad::ReadDataInBuffer(section, 1); },
         WebGLLzmaBundles::ReadUILodLzmaInfoInBuffer,
         MaterialDatas::ReadDataInBuffer,
-        nullptr,
+        [](std::string_view section) { return RSceneLogicDatas::ReadDataInBuffer(section), true; },
     };
 
     ByteReader table(body);
