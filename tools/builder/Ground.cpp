@@ -42,7 +42,8 @@ void CloseRooms(ConfigurationPack::WalkGrid& grid, std::size_t smallest) {
     }
 }
 
-// How much of a point each corner holds, looking down; nothing outside the triangle.
+}    // namespace
+
 std::optional<Vector3> SharesAt(const std::array<Vector3, 3>& triangle, float x, float z) {
     const auto& [a, b, c] = triangle;
     const float area = (b.x - a.x) * (c.z - a.z) - (c.x - a.x) * (b.z - a.z);
@@ -52,8 +53,6 @@ std::optional<Vector3> SharesAt(const std::array<Vector3, 3>& triangle, float x,
     if (second < 0 || third < 0 || second + third > 1) return std::nullopt;
     return Vector3(1 - second - third, second, third);
 }
-
-}    // namespace
 
 void Ground::AddTriangles(std::vector<Triangle>& triangles, const engine::Mesh& mesh, const engine::Matrix4& place) {
     for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {

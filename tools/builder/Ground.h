@@ -5,6 +5,9 @@
 
 namespace builder {
 
+/// How much of a point each corner of a triangle holds, looking down; nothing outside.
+std::optional<engine::Vector3> SharesAt(const std::array<engine::Vector3, 3>& triangle, float x, float z);
+
 /// The ground of a map and what stands on it. Players walk where it is neither steep nor under water, and not through
 /// things.
 class Ground {

@@ -55,6 +55,9 @@ void MapBuilder::ForEach(const char* list, const std::vector<Item>& items, const
 std::string MapBuilder::Build() {
     return InSource(file, [&] {
         if (!(map.cellSize > 0)) throw ContentError("cellSize: a length expected");
+        if (!(map.minimap.size > 0)) throw ContentError("minimap.size: a length expected");
+        if (map.minimap.pixels < 1 || map.minimap.pixels > 2048) throw ContentError("minimap.pixels: 1 to 2048 expected");
+        picture.emplace(map.minimap);
         if (std::any_of(tables.walkGrids.begin(), tables.walkGrids.end(),
                         [&](const auto& grid) { return grid.sceneId == map.sceneId; }))
             throw ContentError("sceneId: another map has the same one");
@@ -150,6 +153,7 @@ void MapBuilder::AddThing(const MapSource::Thing& thing) {
             content.Add(bundle, MakeRawAsset(meshName + ".asset", "Mesh", mesh->Encode(), file));
         }
         scene.renderers.push_back(renderer);
+        if (!thing.isPassable) picture->Draw(*mesh, PlaceOf(thing));
         if (thing.layer != groundLayer && !thing.isPassable) ground.AddObstacle(*mesh, PlaceOf(thing));
         // Further parts are shown and hidden with the first one.
         renderer.parentLink = first;
@@ -214,6 +218,7 @@ void MapBuilder::AddSurroundings() {
     camera.clear = static_cast<int>(engine::CameraClear::Color);
     camera.isMinimap = true;
     camera.minimapWidth = camera.minimapHeight = map.minimap.pixels;
+    content.Add(folder + "/minimap", MakeRawAsset("minimap.png", "Texture", picture->ToPng(), file));
 
     for (const std::string& lightmap : map.lightmaps)
         scene.lightmaps.push_back({references.NumberOfAsset(lightmap), references.NumberOfSmallTwin(lightmap)});
@@ -232,7 +237,7 @@ std::string MapBuilder::DescribeForScripts() const {
     const ConfigurationPack::WalkGrid& grid = tables.walkGrids.back();
     const engine::Vector2 corner = ground.GetCorner(map.cellSize);
     return engine::Format(
-        "[{0}] = {{name = \"{1}\", width = {2}, height = {3}, walkable = {4}, cellSize = {5}, x = {6}, z = {7}}}", map.sceneId,
+        "[{0}] = {{scene = {0}, name = \"{1}\", width = {2}, height = {3}, walkable = {4}, cellSize = {5}, x = {6}, z = {7}}}", map.sceneId,
         scene.name, grid.width, grid.height, grid.cells.size() - std::count(grid.cells.begin(), grid.cells.end(), '\0'),
         map.cellSize, corner.x, corner.y);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Ground.h"
+#include "MapPicture.h"
 #include "MapSource.h"
 #include "ModelFile.h"
 #include "References.h"
@@ -45,6 +46,7 @@ private:
     const References& references;
     std::map<std::string, Model> known;
     Ground ground;
+    std::optional<MapPicture> picture;
     Pool<std::string> meshes;            // their numbers, by model, material and arrival
     std::map<std::string, int> links;    // also of things that are still to come
     std::set<std::string> taken;         // links whose thing is there

@@ -47,7 +47,8 @@ void MapSource::Describe() {
     engine::Description<Minimap>("MapSource.Minimap")
         .Stored("center", &Minimap::center)
         .Stored("size", &Minimap::size)
-        .Stored("pixels", &Minimap::pixels);
+        .Stored("pixels", &Minimap::pixels)
+        .Stored("background", &Minimap::background);
     engine::Description<HeightFog>("MapSource.HeightFog")
         .Stored("color", &HeightFog::color)
         .Stored("density", &HeightFog::density)

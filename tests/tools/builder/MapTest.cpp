@@ -5,6 +5,7 @@
 
 #include "AtlasBuilder.h"
 #include "Ground.h"
+#include "MapPicture.h"
 #include "ModelFile.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
@@ -114,6 +115,28 @@ TEST(Ground, CellsCoverTheGroundAloneWhereverItLies) {
         const ConfigurationPack::WalkGrid grid = ground.FindWays(1, 1);
         EXPECT_EQ(Vector2(grid.width, grid.height), Vector2(12, 6));
     }
+}
+
+TEST(MapPicture, ShowsTheMapFromAboveWithTheNorthOnTop) {
+    const Color32 sea(0, 0, 255);
+    MapPicture picture({.center = {10, 0}, .size = 4, .pixels = 8, .background = sea.ToColor()});
+    const auto draw = [&](Vector3 corner, Color32 color) {
+        const engine::Ref<engine::Mesh> mesh = MakeQuad(corner, {4, 0, 0}, {0, 0, 4});
+        mesh->colors.assign(4, color);
+        picture.Draw(*mesh, engine::Matrix4(1.0f));
+    };
+    draw({10, 2, 0}, {200, 0, 0});
+    draw({10, 1, 0}, {0, 200, 0});     // hidden below the first one
+    draw({6, -9, -4}, {200, 0, 0});    // deep in the water
+    const Picture seen(picture.ToPng(), "picture");
+    for (int y = 0; y < 8; ++y)
+        for (int x = 0; x < 8; ++x) {
+            const auto pixel = std::bit_cast<Color32>(seen.At(x, y));
+            if (x < 4 || y >= 4)
+                EXPECT_EQ(pixel, sea);
+            else
+                EXPECT_TRUE(pixel.r > 150 && pixel.g == 0 && pixel.b == 0);
+        }
 }
 
 TEST(AtlasBuilder, SpritesKeepTheirPixelsAndGetAnEdge) {
