@@ -1,5 +1,6 @@
 #include "render/features/objects/ConfiguredRenderFeature.h"
 
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Describe.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/RenderTextures.h"
@@ -21,7 +22,7 @@ void ConfiguredRenderFeature::Describe() {
 }
 
 void ConfiguredRenderFeature::Execute(PassEvent, PipelineContext& pipelineContext) {
-    if (!material) return;
+    if (!material || !ShaderVariants::AreReady(*material)) return;
     TryUpdateData();
     if (renderType == RenderType::GenerateRT)
         RenderForGenerateRT(pipelineContext);

@@ -1,6 +1,7 @@
 #include "render/features/objects/SSAO.h"
 
 #include "engine/graphics/shading/ShaderGlobals.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Describe.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/PipelineNames.h"
@@ -21,7 +22,7 @@ void SSAO::Describe() {
 
 void SSAO::Execute(PassEvent, PipelineContext& pipelineContext) {
     const Ref<Material>& material = pipelineContext.resources->featureMaterials.ssao;
-    const bool isOn = useSSAO && material;
+    const bool isOn = useSSAO && material && ShaderVariants::AreReady(*material);
     const auto cmd = CommandBuffer::Take("SSAO");
     if (isOn) Render(*cmd, pipelineContext, material);
     cmd->SetKeyword(ShaderKeywordNames::ScreenSpaceOcclusion, isOn);
