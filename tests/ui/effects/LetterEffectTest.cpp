@@ -1,5 +1,6 @@
 // Effects that move whole letters, against the same text without them.
 #include "ui/effects/EffectFixture.h"
+#include "ui/effects/meshes/TextSpacing.h"
 #include "ui/effects/meshes/UILetterSpacing.h"
 #include "ui/effects/meshes/UITextExpand.h"
 #include "ui/effects/meshes/VirticalText.h"
@@ -145,6 +146,16 @@ TEST_F(LetterEffectTest, ExpandedTextsFillTheWidth) {
     Text& text = AddText({0, 0, 300, 100}, "ab");
     auto& expand = *text.owner.AddComponent<UITextExpand>();
     EXPECT_NEAR(MovesOf(expand)[1], 300 - text.GetPreferredWidth(), 0.01f) << "of the rectangle";
+}
+
+TEST_F(LetterEffectTest, EachLetterGetsMoreRoomThanTheOneBefore) {
+    for (const bool hasOutline : {false, true}) {
+        Text& text = AddText({0, 0, 300, 100}, "ab\ncd");
+        if (hasOutline) text.owner.AddComponent<Outline>();
+        auto& spacing = *text.owner.AddComponent<TextSpacing>();
+        spacing._textSpacing = 3;
+        EXPECT_EQ(MovesOf(spacing), std::vector<float>({0, 3, 6, 9, 12})) << "line feeds count too";
+    }
 }
 
 TEST_F(LetterEffectTest, VerticalTextsRunInColumns) {

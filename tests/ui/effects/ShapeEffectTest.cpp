@@ -5,6 +5,7 @@
 #include "ui/effects/meshes/UICurvedText.h"
 #include "ui/effects/meshes/UICylinderText.h"
 #include "ui/effects/meshes/UIDepthEffect.h"
+#include "ui/effects/meshes/UIFlippable.h"
 #include "ui/effects/meshes/UIGradient.h"
 #include "ui/effects/meshes/UIImageMirror.h"
 #include "ui/effects/meshes/UILetterSpacing.h"
@@ -39,6 +40,23 @@ protected:
         return BoundsOf(std::span(corners).subspan(quad * 6, count * 6));
     }
 };
+
+TEST_F(ShapeEffectTest, AFlippedPictureStaysInItsRectangle) {
+    Image& picture = AddPicture();
+    RectOf(picture.owner).SetPivot({0, 0});    // corners at 0 and 100, 0 and 60
+    auto& flip = *picture.owner.AddComponent<UIFlippable>();
+    const std::tuple<bool, bool, Vector2, Vector2> cases[] = {{false, false, {0, 0}, {100, 60}},
+                                                              {true, false, {100, 0}, {0, 60}},
+                                                              {false, true, {0, 60}, {100, 0}},
+                                                              {true, true, {100, 60}, {0, 0}}};
+    for (const auto& [horizontal, vertical, first, third] : cases) {
+        flip.horizontal = horizontal;
+        flip.veritical = vertical;
+        flip.MarkVerticesDirty();
+        EXPECT_EQ(PlacesOf(picture)[0], first);
+        EXPECT_EQ(PlacesOf(picture)[2], third);
+    }
+}
 
 TEST_F(ShapeEffectTest, GradientsRunOverEachQuadOrOverAll) {
     using Mode = UIGradient::GradientModeEnum;

@@ -32,7 +32,7 @@ TEST_F(WildSettingsTest, NoSettingMakesACornerThatIsNowhere) {
     int tried = 0;
     for (const char* name :
          {"UIGradient", "UISkew", "UIImageMirror", "UICurvedText", "UICylinderText", "UIOuterBevel", "UIDepthEffect",
-          "UIInnerBevel", "UIOverlayTexture", "UITextExpand", "UILetterSpacing", "VirticalText", "UIBlur"}) {
+          "UIInnerBevel", "UIOverlayTexture", "UITextExpand", "UILetterSpacing", "VirticalText", "TextSpacing", "UIBlur"}) {
         const TypeInfo& type = FindType(name);
         for (const FieldInfo& field : type.fields) {
             for (const bool isText : {true, false}) {
