@@ -1,6 +1,8 @@
 #include "render/features/DescribeFeatures.h"
 
 #include "render/features/FeaturesSettings.h"
+#include "render/features/JxFeaturesSettings.h"
+#include "render/features/JxPipelineResources.h"
 #include "render/features/SrpFeaturesProfile.h"
 #include "render/features/environment/BackgroundDome.h"
 #include "render/features/environment/LensFareCom.h"
@@ -11,6 +13,7 @@
 #include "render/features/objects/ConfiguredRenderObjects.h"
 #include "render/features/objects/SSAO.h"
 #include "render/features/objects/WaterToolFeature.h"
+#include "render/features/terrain/TerrainData.h"
 
 namespace client {
 
@@ -29,6 +32,9 @@ void DescribeFeatures() {
     LensFareCom::Describe();
     Sky::Describe();
     SrpMatHeightFog::Describe();
+    JxFeaturesSettings::Describe();
+    JxPipelineResources::Describe();
+    DescribeTerrainData();
 }
 
 }    // namespace client
