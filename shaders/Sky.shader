@@ -15,15 +15,14 @@ interpolated vec3 direction;
 #ifdef VERTEX
 void main() {
     direction = vertexPosition;
-    gl_Position = WorldToClip(vertexPosition + _WorldSpaceCameraPos.xyz);
-    gl_Position.z = gl_Position.w;    // behind everything
+    gl_Position = SkyToClip(vertexPosition);
 }
 #else
 uniform vec4 _TopColor, _HorizonColor, _SunColor;
 uniform vec4 _MainLightDirection;    // towards the light
 
 void main() {
-    vec3 way = normalize(direction);
+    vec3 way = normalize(vec3(direction.x, abs(direction.y), direction.z));    // water finds its reflection below the horizon
     vec3 sky = mix(_HorizonColor.rgb, _TopColor.rgb, pow(clamp(way.y * 1.4, 0.0, 1.0), 0.6));
     float near = max(dot(way, _MainLightDirection.xyz), 0.0);
     sky += _SunColor.rgb * (0.25 * pow(near, 12.0) + smoothstep(0.9975, 0.9985, near));

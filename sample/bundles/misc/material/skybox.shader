@@ -12,8 +12,7 @@ interpolated vec3 direction;
 #ifdef VERTEX
 void main() {
     direction = vertexPosition;
-    gl_Position = WorldToClip(vertexPosition + _WorldSpaceCameraPos.xyz);
-    gl_Position.z = gl_Position.w;    // behind everything
+    gl_Position = SkyToClip(vertexPosition);
 }
 #else
 uniform sampler2D _MainTex;
@@ -22,7 +21,7 @@ uniform vec4 _MainTex_ST;
 vec3 Picture(float height) { return texture(_MainTex, vec2(0.5, height) * _MainTex_ST.xy + _MainTex_ST.zw).rgb; }
 
 void main() {
-    float height = clamp(normalize(direction).y, 0.01, 0.99);
+    float height = clamp(abs(normalize(direction).y), 0.01, 0.99);    // water finds its reflection below the horizon
     // The horizon has the colour of the fog, whatever the time of the day, and the rest of the sky follows it.
     fragmentColor = vec4(Picture(height) * _FogColor.rgb / max(Picture(0.01), 0.01), 1.0);
 }

@@ -50,6 +50,8 @@ uniform mat4 _ObjectToWorld;
 vec3 LocalToWorld(vec3 position) { return (objectToWorld * vec4(position, 1.0)).xyz; }
 vec4 WorldToClip(vec3 position) { return _ViewProjection * vec4(position, 1.0); }
 vec4 LocalToClip(vec3 position) { return WorldToClip(LocalToWorld(position)); }
+/// For a sky, which is around every camera and behind everything, in a mirror too.
+vec4 SkyToClip(vec3 direction) { return (_Projection * vec4(mat3(_View) * direction, 1.0)).xyww; }
 vec3 DirectionToWorld(vec3 direction) { return mat3(objectToWorld) * direction; }
 vec3 NormalToWorld(vec3 normal) {
     // Right for uneven scales too, without an inverse matrix. In a mirror image the cross products point inwards.
@@ -74,6 +76,12 @@ vec4 WorldToShadowMap(vec3 position, vec3 normal) {
 #ifdef FRAGMENT
 #define interpolated in
 layout(location = 0) out vec4 fragmentColor;
+
+/// Where a point of the world is in pictures as large as the screen: those of mirrors, or of what lies behind a surface.
+vec2 ScreenPlace(vec3 position) {
+    vec4 place = _ViewProjection * vec4(position, 1.0);
+    return place.xy / place.w * 0.5 + 0.5;
+}
 
 uniform sampler2D _CameraDepthTexture;    // of what is opaque; far away where nobody keeps it
 
