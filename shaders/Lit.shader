@@ -20,6 +20,7 @@
     "passes": [
         {"tag": "Forward", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
         {"tag": "Forward_Mid", "lit": true, "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
+        {"tag": "BaseOnly", "blend": ["_SrcBlend", "_DstBlend"], "depthWrite": "_ZWrite"},
         {"tag": "DepthOnly", "colorMask": 0},
         {"tag": "DepthOnly_Mid", "colorMask": 0},
         {"tag": "ShadowCaster", "colorMask": 0}
@@ -30,6 +31,10 @@
 // A material with holes has the keyword ALPHA_TEST, and a queue from 2450 on. Others are drawn faster without asking.
 // One with REFLECTION_ON mirrors the reflection probe around it, as strongly as "_Mirroring" says.
 // One that is seen through has "_SrcBlend" 5, "_DstBlend" 10 and a queue above 2500.
+// "BaseOnly" is how things look in water: with less light, as the waves blur them anyway.
+#ifdef PASS_BaseOnly
+#define LIT
+#endif
 interpolated vec2 uv;
 #ifdef LIT
 interpolated vec3 place;
@@ -68,6 +73,14 @@ uniform int _PostEffectType;    // bits as in optimizeshaderkeywordasset.asset
 uniform vec4 _PostEffectParam;
 uniform bool _OFF_ALPHA_TEST;
 
+#ifdef PASS_BaseOnly
+uniform vec4 _GlossyEnvironmentColor, _MainLightDirection, _MainLightColor;    // towards the light
+
+vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
+    return _GlossyEnvironmentColor.rgb * baked + _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
+}
+#endif
+
 void main() {
     vec4 surface = texture(_MainTex, uv) * _Color;
 #ifdef ALPHA_TEST
@@ -86,6 +99,9 @@ void main() {
     if ((_PostEffectType & 1) != 0) color = vec3(dot(color, vec3(0.3, 0.59, 0.11)));    // NormalGray
     if ((_PostEffectType & 4) != 0) color *= _PostEffectParam.rgb;                      // MultiColor
     fragmentColor = vec4(SeenThroughFog(color, place), surface.a);
+#ifdef PASS_BaseOnly
+    fragmentColor.rgb = min(fragmentColor.rgb, 0.94);    // where the picture is white, there is nothing but the sky
+#endif
 #endif
 }
 #endif

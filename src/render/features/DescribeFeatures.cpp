@@ -14,6 +14,7 @@
 #include "render/features/objects/SSAO.h"
 #include "render/features/objects/WaterToolFeature.h"
 #include "render/features/terrain/TerrainData.h"
+#include "render/features/water/DescribeWater.h"
 
 namespace client {
 
@@ -35,6 +36,7 @@ void DescribeFeatures() {
     JxFeaturesSettings::Describe();
     JxPipelineResources::Describe();
     DescribeTerrainData();
+    DescribeWater();
 }
 
 }    // namespace client

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Client.h"
 #include "engine/graphics/components/MeshRenderer.h"
 
 // What the tools for terrain leave in a scene. Nothing reads it while the game runs.

@@ -1,0 +1,42 @@
+#include "render/features/water/ProjectorStartup.h"
+
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "render/features/Features.h"
+#include "render/pipeline/Cameras.h"
+
+namespace client {
+
+void ProjectorStartup::Describe() {
+    Description<ProjectorStartup>("ProjectorStartup")
+        .Base<Component>()
+        .Stored("fps", &ProjectorStartup::fps)
+        .Stored("frames", &ProjectorStartup::frames)
+        .Stored("waterLevel", &ProjectorStartup::waterLevel);
+}
+
+void ProjectorStartup::OnEnabled() {
+    projector = owner.GetComponent<Projector>();
+    if (!projectorEx) projectorEx = std::make_unique<ProjectorEx>(projector);
+    Features::Instance().AddFeature(projectorEx.get(), Cameras::mainCamera(), PassEvent::AfterRenderingOpaques, false);
+    NextFrame();
+    shownFor = 0;
+}
+void ProjectorStartup::OnDisabled() { Features::Instance().RemoveFeature(projectorEx.get()); }
+
+void ProjectorStartup::OnFrame() {
+    shownFor += Clock::FrameTime();
+    if (!(fps > 0) || shownFor * fps < 1) return;
+    // What is left over counts for the next picture, or they would come too late; after a long frame nothing is made up for.
+    shownFor = std::min(shownFor - 1 / fps, 1 / fps);
+    NextFrame();
+}
+
+void ProjectorStartup::NextFrame() {
+    if (frames.empty() || !projector || !projector->material) return;
+    frameIndex %= frames.size();
+    projector->material->properties.SetTexture("_Texture", frames[frameIndex++]);
+}
+
+}    // namespace client

@@ -1,0 +1,204 @@
+#include "render/features/water/SRPScenePlanarReflections.h"
+
+#include "assets/pools/materials/MaterialMgr.h"
+#include "engine/base/Clock.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "render/features/Features.h"
+#include "render/features/ISkybox.h"
+#include "render/features/water/ReflectionUtility.h"
+#include "render/features/water/SRPSceneReflectionSetting.h"
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/PipelineNames.h"
+#include "render/pipeline/RenderPipelineUtil.h"
+#include "render/pipeline/RenderTarget.h"
+#include "render/pipeline/RenderTextures.h"
+
+namespace client {
+namespace {
+
+const PropertyId waterReflectionId = "_WaterRefelctionTexture", skyReflectionId = "_SkyReflectionTexture",
+                 grabId = "_GrabTexture";
+const Keyword enableDepth = "ENABLE_DEPTH";
+
+SRPSceneReflectionSetting* SettingOf(const PipelineContext& pipelineContext) {
+    const Ref<SrpFeaturesProfile>& profile = pipelineContext.srpFeaturesSettings;
+    return profile ? profile->GetCom<SRPSceneReflectionSetting>() : nullptr;
+}
+
+RenderTextureDescription DescribeTexture(const PipelineContext& pipelineContext, RtDimensionSize size, int depthBits) {
+    RenderTextureDescription description = RenderTextures::GetColorRtDescriptor(pipelineContext, size, false);
+    description.format = RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB565, false);
+    description.depthBits = depthBits;
+    return description.Rounded();
+}
+
+}    // namespace
+
+void SRPScenePlanarReflections::Describe() {
+    Description<SRPScenePlanarReflections>("SrpEngine.Feature.SRPScenePlanarReflections")
+        .Base<Component>()
+        .Stored("planars", &SRPScenePlanarReflections::planars)
+        .Stored("isRealtimeSkyReflection", &SRPScenePlanarReflections::isRealtimeSkyReflection);
+}
+
+void SRPScenePlanarReflections::OnEnabled() {
+    hadSkyReflectonTexture = false;
+    isDirty = true;
+    for (const PassEvent passEvent : {PassEvent::BeforeEarlyDrawPass, PassEvent::AfterRenderingOpaques})
+        Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, passEvent, true);
+}
+
+void SRPScenePlanarReflections::OnDisabled() {
+    Features::Instance().RemoveFeature(this);
+    Dispose();
+}
+
+/// A quality level without reflections does not ask any more. What was made for another one goes.
+void SRPScenePlanarReflections::OnFrame() {
+    if (isDirty || Clock::FrameCount() - lastFrame <= 1) return;
+    Dispose();
+    isDirty = true;
+}
+
+void SRPScenePlanarReflections::Initialize(PipelineContext&) {
+    cullings.RemoveAllPlanars();
+    renderList.clear();
+    for (const Ref<SceneObject>& planar : planars) {
+        const Ref<MeshRenderer> renderer = planar && planar->IsActive() ? planar->GetComponent<MeshRenderer>() : nullptr;
+        const Ref<Material> original = renderer && renderer->IsEnabled() ? renderer->GetMaterial() : nullptr;
+        if (!original) continue;
+        Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(renderer);
+        if (!material) {    // only those of the material database have clones
+            MaterialMgr::Instance().ResumeSharedMaterials(renderer);
+            material = original->Copy();
+            renderer->materials.front() = material;
+        }
+        isMaterialEnaleDepthOn |= original->IsKeywordEnabled(enableDepth);
+        renderList.push_back(
+            {&planar->GetTransform(), renderer, original, material, Format("_ReflectionTexture{0}", renderList.size()), nullptr});
+        cullings.AddPlanar(renderList.back().transform, up, 0.07f);
+    }
+}
+
+void SRPScenePlanarReflections::PlanarRenderItem::Dispose() {
+    MaterialMgr::Instance().ResumeSharedMaterials(renderer);
+    if (renderer && renderer->GetMaterial() == material) renderer->materials.front() = orignalMaterial;
+    material = nullptr;
+    RenderTextures::Release(reflectionTexture);
+}
+
+void SRPScenePlanarReflections::Dispose() {
+    cullings.RemoveAllPlanars();
+    for (PlanarRenderItem& item : renderList) item.Dispose();
+    renderList.clear();
+    if (!skyReflectionRt) return;
+    RenderTextures::Release(skyReflectionRt);
+    ShaderGlobals::Properties().SetTexture(skyReflectionId, nullptr);    // the next one who takes it has other pictures in it
+}
+
+AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipelineContext) {
+    const SRPSceneReflectionSetting* const setting = SettingOf(pipelineContext);
+    const bool needsDepth = setting && setting->active && setting->useDepthTex.Get() && isMaterialEnaleDepthOn;
+    return needsDepth ? AttributeFlag::DepthMap : AttributeFlag::None;
+}
+
+void SRPScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
+    if (processStep != ProcessStep::CameraRenderBegin || (!pipelineContext.isMainCamera && !pipelineContext.isEditModeCamera))
+        return;
+    SRPSceneReflectionSetting* const setting = SettingOf(pipelineContext);
+    if (!setting || !setting->active) return;
+    lastFrame = Clock::FrameCount();
+    if (!isDirty && !setting->isDirty) return;
+    isDirty = setting->isDirty = false;
+    Dispose();
+    Initialize(pipelineContext);
+}
+
+void SRPScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {
+    const SRPSceneReflectionSetting* const setting = SettingOf(pipelineContext);
+    if (!setting) return;
+    if (passEvent == PassEvent::BeforeEarlyDrawPass) {
+        cullings.TryCulling(pipelineContext);
+        SkyReflectionPass(pipelineContext, *setting);
+        if (!setting->useReflectionTex.Get()) return;
+        for (PlanarRenderItem& item : renderList)
+            if (cullings.IsEnableReflection(item.transform)) ReflectionPass(pipelineContext, *setting, item);
+    }
+    if (passEvent == PassEvent::AfterRenderingOpaques && setting->useRefractionTex.Get())
+        RefractionPass(pipelineContext, *setting);
+}
+
+void SRPScenePlanarReflections::SkyReflectionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting) {
+    const Ref<RenderTexture> known = skyReflectionRt;
+    RenderTextures::TakeInSize(skyReflectionRt, DescribeTexture(pipelineContext, setting.skyReflectionRtSize.Get(), 0),
+                               "_SkyReflectionTexture");
+    const bool isNew = skyReflectionRt != known;
+    if (!isNew && !isRealtimeSkyReflection && hadSkyReflectonTexture) return;
+
+    RenderTarget& target = RenderTarget::Instance();
+    RenderBufferAction action = RenderBufferAction::ColorOnlyStore();
+    if (isNew) {
+        const auto cmd = CommandBuffer::Take("SkyReflection");
+        cmd->SetGlobalTexture(skyReflectionId, skyReflectionRt);
+        pipelineContext.context->Execute(*cmd);
+        action.AddClear(ClearFlags::Color,
+                        pipelineContext.camera->background);    // where there is no sky, the water mirrors that
+    }
+    target.PushColorRt(pipelineContext, skyReflectionRt, action);
+    if (ISkybox* const sky = Features::Instance().GetOVerrideSkybox())
+        hadSkyReflectonTexture |= sky->Draw(pipelineContext);
+    else if (pipelineContext.camera->clearMode == CameraClear::Sky)
+        pipelineContext.context->DrawSky();
+    target.Pop(pipelineContext);
+}
+
+void SRPScenePlanarReflections::ReflectionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting,
+                                               PlanarRenderItem& item) {
+    Camera& camera = *pipelineContext.camera;
+    Matrix4 view, projection;
+    ReflectionUtility::GetMatrixs(camera, up, item.transform->GetPosition(), 0, view, projection);
+    // The water sees things that the camera does not.
+    CullingParameters parameters = CullingParameters::Of(camera);
+    parameters.planes = PlanesOf(projection * view);
+    reflected.Find(parameters);
+
+    const auto lookThrough = [&](const Matrix4& newView, const Matrix4& newProjection, bool isMirrored) {
+        const auto cmd = CommandBuffer::Take("Reflection");
+        cmd->SetViewProjection(newView, newProjection);
+        cmd->SetInvertedWinding(isMirrored);
+        pipelineContext.context->Execute(*cmd);
+    };
+    lookThrough(view, projection, true);
+    RenderTextures::TakeInSize(item.reflectionTexture, DescribeTexture(pipelineContext, setting.reflectionRtSize.Get(), 16),
+                               item.reflectionTextureName.c_str());
+    RenderTarget& target = RenderTarget::Instance();
+    target.PushColorRt(pipelineContext, item.reflectionTexture,
+                       {RenderBufferType::Color, RenderBufferActionType::NoLoad_Store, ClearFlags::All, white},
+                       RenderBufferAction::DepthMemoryless());
+    for (const bool isOpaque : {true, false}) {
+        DrawSettings settings = RenderPipelineUtil::CreateDrawRules(pipelineContext, {&PassTags::BaseOnly, 1},
+                                                                    isOpaque ? Sorting::Opaque : Sorting::Transparent);
+        settings.usesLightIndices = false;    // lamps are numbered for what the camera itself sees
+        settings.isEveryFrame = true;
+        pipelineContext.context->DrawRenderers(
+            reflected, settings,
+            RenderPipelineUtil::CreateFilterRules(pipelineContext, isOpaque ? opaqueQueues : transparentQueues, {},
+                                                  RenderingLayerMask::Reflection));
+    }
+    target.Pop(pipelineContext);
+    lookThrough(camera.GetView(), camera.GetProjection(), false);
+    item.material->properties.SetTexture(waterReflectionId, item.reflectionTexture);
+}
+
+void SRPScenePlanarReflections::RefractionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting) {
+    RenderTarget& target = RenderTarget::Instance();
+    const auto cmd = CommandBuffer::Take("RefractionPass");
+    cmd->TakeTemporary(grabId, DescribeTexture(pipelineContext, setting.refractionRtSize.Get(), 0));
+    cmd->Blit(target.GetActiveColorRT(), TargetId::Named(grabId));
+    pipelineContext.context->Execute(*cmd);
+    target.RevertRenderTarget(pipelineContext);
+}
+
+}    // namespace client

@@ -1,0 +1,19 @@
+#include "render/features/water/UnderWater.h"
+
+#include "render/pipeline/PipelineContext.h"
+#include "render/pipeline/RenderTarget.h"
+
+namespace client {
+
+void UnderWater::Execute(PassEvent, PipelineContext& pipelineContext) {
+    RenderTarget& target = RenderTarget::Instance();
+    const Ref<RenderTexture> source = target.GetIntermediateColorRT();
+    if (!material || !source) return;
+    const Ref<RenderTexture> next = target.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStoreClearAll());
+    const auto cmd = CommandBuffer::Take("Under Water");
+    cmd->Blit(source, next, material, 0);
+    pipelineContext.context->Execute(*cmd);
+    target.RevertRenderTarget(pipelineContext);
+}
+
+}    // namespace client

@@ -1,0 +1,147 @@
+#include "render/PictureFixture.h"
+#include "render/features/DescribeFeatures.h"
+#include "render/features/Features.h"
+#include "render/features/water/SRPScenePlanarReflections.h"
+#include "render/features/water/SRPSceneReflectionSetting.h"
+#include "render/pipeline/RenderTextures.h"
+
+namespace client {
+namespace {
+
+/// Coloured boxes around a pond. What it mirrors is what one sees from as far below its surface, upside down.
+class ReflectionTest : public PictureFixture {
+protected:
+    static constexpr int close = 10;    // colours of 16 bits
+
+    ReflectionTest() {
+        DescribeFeatures();
+        camera.clearMode = CameraClear::Sky;
+        camera.GetTransform().SetPosition(eye);
+        camera.GetTransform().SetEuler({pitch, 0, 0});
+        RenderSettings::Current().sky = Material::Create(SampleShader("Sky"));
+        asset->srpFeaturesSetting = MakeAsset<SrpFeaturesProfile>();
+        setting->typeFeatureFullName = "SrpEngine.Feature.SRPScenePlanarReflections";
+        setting->useReflectionTex.Set(true);
+        setting->skyReflectionRtSize.Set(RtDimensionSize::Full);
+        setting->reflectionRtSize.Set(RtDimensionSize::Full);
+        asset->srpFeaturesSetting->components.push_back(setting);
+
+        AddBox(red, {-3, 1.1f, 3}, {1, 2, 1});
+        AddBox(green, {2, 1.5f, 4}, {2, 1, 1}).GetTransform().SetEuler({10, 30, 40});
+        high = &AddBox({0.9f, 0.6f, 0.1f, 1}, {0.5f, 5.5f, 4}, {2, 1, 1});    // above the picture
+    }
+
+    MeshRenderer& AddBox(Color color, Vector3 place, Vector3 size) {
+        MeshRenderer& box =
+            Add("Box", Mesh::Cube(), Paint(color, R"("passes": [{"tag": "Forward"}, {"tag": "BaseOnly"}])"), place);
+        box.GetTransform().SetLocalScale(size);
+        box.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::Reflection);
+        return box;
+    }
+    /// A surface that shows nothing but what it mirrors.
+    MeshRenderer& AddPond(const std::string& textures, const std::string& color, Vector3 place = {0, 0, 3}, float width = 1) {
+        const Ref<Shader> shader = Shader::Create(R"({"name": "Pond", "queue": 2600}
+---
+#ifdef VERTEX
+void main() { gl_Position = LocalToClip(vertexPosition); }
+#else
+uniform sampler2D )" + textures + R"(;
+void main() {
+    vec2 at = gl_FragCoord.xy / _ScreenParams.xy;
+    fragmentColor = vec4()" + color + R"(, 1.0);
+}
+#endif
+)");
+        MeshRenderer& pond = Add("Pond", Mesh::Plane(), Material::Create(shader), place);
+        pond.GetTransform().SetLocalScale({width, 1, 1});
+        return pond;
+    }
+    MeshRenderer& AddWater(Vector3 place = {0, 0, 3}, float width = 1) {
+        return AddPond("_WaterRefelctionTexture, _SkyReflectionTexture",
+                       "texture(_WaterRefelctionTexture, at).g > 0.99 && texture(_WaterRefelctionTexture, at).b > 0.99"
+                       " ? texture(_SkyReflectionTexture, at).rgb : texture(_WaterRefelctionTexture, at).rgb",
+                       place, width);
+    }
+    SRPScenePlanarReflections& Reflect(std::initializer_list<MeshRenderer*> surfaces) {
+        auto& reflections = *SceneObject::Create("Reflections").AddComponent<SRPScenePlanarReflections>();
+        for (MeshRenderer* surface : surfaces) reflections.planars.push_back(&surface->owner);
+        return reflections;
+    }
+
+    /// Which pixels show the surface.
+    std::vector<bool> Find(MeshRenderer& surface) {
+        const Ref<Material> own = surface.GetMaterial();
+        surface.SetMaterial(Paint({1, 0, 1, 1}, R"("queue": 2600)"));
+        std::vector<bool> found;
+        for (const Color32 pixel : Picture("surface")) found.push_back(pixel == Color32(255, 0, 255));
+        surface.SetMaterial(own);
+        return found;
+    }
+    /// The scene without the surface, as it looks from below the height at which that lay; turned over.
+    std::vector<Color32> PictureFromBelow(std::initializer_list<MeshRenderer*> surfaces, float level = 0) {
+        for (MeshRenderer* surface : surfaces) surface->isForcedOff = true;
+        camera.GetTransform().SetPosition({eye.x, 2 * level - eye.y, eye.z});
+        camera.GetTransform().SetEuler({-pitch, 0, 0});
+        const std::vector<Color32> picture = Picture("from below");
+        std::vector<Color32> turned;
+        for (int y = height - 1; y >= 0; --y) turned.insert(turned.end(), &picture[y * width], &picture[y * width] + width);
+        camera.GetTransform().SetPosition(eye);
+        camera.GetTransform().SetEuler({pitch, 0, 0});
+        for (MeshRenderer* surface : surfaces) surface->isForcedOff = false;
+        return turned;
+    }
+    static int CountWrong(const std::vector<Color32>& picture, const std::vector<Color32>& expected,
+                          const std::vector<bool>& where) {
+        int wrong = 0;
+        for (std::size_t i = 0; i < picture.size(); ++i)
+            wrong +=
+                where[i] && (std::abs(picture[i].r - expected[i].r) > close || std::abs(picture[i].g - expected[i].g) > close ||
+                             std::abs(picture[i].b - expected[i].b) > close);
+        return wrong;
+    }
+    static int Count(const std::vector<Color32>& picture, const std::vector<bool>& where, Color32 color) {
+        int count = 0;
+        for (std::size_t i = 0; i < picture.size(); ++i)
+            count += where[i] &&
+                     std::abs(picture[i].r - color.r) + std::abs(picture[i].g - color.g) + std::abs(picture[i].b - color.b) <=
+                         3 * close;
+        return count;
+    }
+
+    const Vector3 eye{0, 4, -6};
+    const float pitch = 30;
+    MeshRenderer* high = nullptr;
+    const std::shared_ptr<SRPSceneReflectionSetting> setting = std::make_shared<SRPSceneReflectionSetting>();
+};
+
+TEST_F(ReflectionTest, WaterShowsTheWorldUpsideDown) {
+    MeshRenderer& water = AddWater();
+    const std::vector<bool> surface = Find(water);
+    const std::vector<Color32> expected = PictureFromBelow({&water});
+    const std::vector<Color32> before = Picture("dull water");
+    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below the surface
+    Reflect({&water});
+    const std::vector<Color32> picture = Picture("mirroring water");
+    EXPECT_LT(CountWrong(picture, expected, surface), 20) << "pixels at edges";
+    for (const Color32 color : {Color32(255, 0, 0), Color32(0, 255, 0), Color32(230, 153, 26)})
+        EXPECT_GT(Count(picture, surface, color), 50) << testing::PrintToString(color);
+
+    std::vector<bool> rest = surface;
+    rest.flip();
+    EXPECT_EQ(CountWrong(picture, before, rest), 0);
+}
+
+TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
+    MeshRenderer& pond = AddWater({-2.5f, 0, 2}, 0.4f);
+    MeshRenderer& pool = AddWater({2.5f, 0.4f, 2}, 0.4f);
+    const std::vector<bool> inPond = Find(pond), inPool = Find(pool);
+    const std::vector<Color32> below = PictureFromBelow({&pond, &pool}), higher = PictureFromBelow({&pond, &pool}, 0.4f);
+    Reflect({&pond, &pool});
+    const std::vector<Color32> picture = Picture("two surfaces");
+    EXPECT_LT(CountWrong(picture, below, inPond), 10);
+    EXPECT_LT(CountWrong(picture, higher, inPool), 10);
+    EXPECT_GT(CountWrong(picture, below, inPool), 100);
+}
+
+}    // namespace
+}    // namespace client
