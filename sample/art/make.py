@@ -16,6 +16,7 @@ from shapes import Gltf, Shape, beam, blob, box, cross, gable, lathe, mix, rgb, 
 SAMPLE = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
 MODELS = os.path.join(SAMPLE, "models")
 TEXTURES = os.path.join(SAMPLE, "bundles", "scenes", "map", "isle")
+WATER = os.path.join(SAMPLE, "bundles", "scenes", "water")
 EMOJI_PICTURE = os.path.join(SAMPLE, "bundles", "uis", "emoji_atlas", "emoji_tex.png")
 SCREENS = os.path.join(SAMPLE, "bundles", "uis", "screens")
 START = os.path.join(SAMPLE, "app", "start")
@@ -339,8 +340,9 @@ def cloud():
 
 
 def sky():
-    """Seen from inside; the texture runs from the horizon to the top."""
-    return lathe([(9, -3), (10, 0), (9.2, 3.8), (7, 7.1), (3.8, 9.2), (0.01, 10)], 16, "#ffffff", closed=False)
+    """Seen from inside; the texture runs from the horizon to the top. What lies below the horizon shows in the water."""
+    half = [(10, 0), (9.2, 3.8), (7, 7.1), (3.8, 9.2), (0.01, 10)]
+    return lathe([(radius, -height) for radius, height in half[:0:-1]] + half, 16, "#ffffff", closed=False)
 
 
 # ---- Textures
@@ -563,14 +565,15 @@ def save_numbers(folder):
 
 def main():
     models = {
-        "island": island(), "sea": sea(), "sky": sky(), "windmill": windmill(), "sails": sails(), "well": well(), "stall": stall(),
+        "island": island(), "sky": sky(), "windmill": windmill(), "sails": sails(), "well": well(), "stall": stall(),
         "lamp": lamp(), "fence": fence(), "barrels": barrels(), "bench": bench(), "jetty": jetty(), "cloud": cloud(), "boat": boat(), "oak": oak(),
         "cherry": cherry(), "pine": pine(), "bush": bush(), "rocks": rocks(), "house_red": house(5, 4, 2.6, 0.95, RED),
         "house_blue": house(4.2, 4, 4.8, 1.1, BLUE, storeys=2), "house_straw": house(6, 4.4, 2.5, 0.85, STRAW),
     }
     for name, shape in models.items():
         baked = light.place if name in ("island", "jetty") else None
-        save_model(os.path.join(MODELS, name + ".gltf"), name, baked, **{"sea" if name == "sea" else "village": shape})
+        save_model(os.path.join(MODELS, name + ".gltf"), name, baked, village=shape)
+    save_model(os.path.join(WATER, "sea.gltf"), "sea", sea=sea())
     save_people(os.path.join(SAMPLE, "bundles", "actors", "villager"))
     for folder in (SCREENS, START):
         save_png(os.path.join(folder, "parts.png"), 256, 128, part)

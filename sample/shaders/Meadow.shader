@@ -8,15 +8,31 @@
     "passes": [{"tag": "Forward", "lit": true}]
 }
 ---
-// Grass and flowers: they are lit like the ground on which they stand, and sway in the wind.
+// Grass and flowers: they are lit like the ground on which they stand, sway in the wind, and bend away from who walks among them.
 interpolated vec3 place;
 interpolated vec3 tint;
 
 #ifdef VERTEX
+uniform float _PositionArray;    // how many of these there are
+uniform vec4 _ObstaclePositions[10];
+
+/// Which way, and how far, a blade leans there.
+vec2 BendAt(vec3 root) {
+    vec2 bend = vec2(0.0);
+    for (int i = 0; i < int(_PositionArray); ++i) {
+        vec3 way = root - _ObstaclePositions[i].xyz;
+        float near = clamp(1.3 - length(way), 0.0, 1.0);
+        bend += normalize(way.xz + 1e-4) * near;
+    }
+    return bend;
+}
+
 void main() {
     place = LocalToWorld(vertexPosition);
     float gust = sin(_Time.y * 1.6 + place.x * 0.35 + place.z * 0.2) + 0.4 * sin(_Time.y * 4.3 + place.x * 1.9);
     place.xz += vec2(0.09, 0.04) * gust * vertexPosition.y * vertexPosition.y * 4.0;
+    vec2 bend = BendAt(LocalToWorld(vec3(0.0))) * vertexPosition.y;
+    place += vec3(bend.x, -0.6 * length(bend), bend.y);
     tint = vertexColor.rgb;
     gl_Position = WorldToClip(place);
 }

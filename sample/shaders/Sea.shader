@@ -1,16 +1,21 @@
 {
     "name": "Scene/Sea",
     "group": "MapPhong",
-    "queue": 2100,
+    "queue": 2501,
     "properties": {
         "_ShallowColor": "#8fdcd0",
         "_DeepColor": "#2f86b0",
-        "_FoamColor": "#f4fbf6"
+        "_FoamColor": "#f4fbf6",
+        "_WaterRefelctionTexture": "white"
     },
-    "passes": [{"tag": "Forward", "lit": true}]
+    "passes": [
+        {"name": "Mirroring", "tag": "Forward", "lit": true, "lod": 300, "keywords": ["ENABLE_DEPTH"]},
+        {"tag": "Forward", "lit": true}
+    ]
 }
 ---
-// The opacity of a corner says how deep the water is there: 0 on the beach, 1 where the ground is out of sight.
+// The opacity of a corner says how deep the water is there: 0 on the beach, 1 where the ground is out of sight. At the better
+// quality levels the sea mirrors the isle and its sky, and shows the ground; with ENABLE_DEPTH it knows how deep that lies.
 interpolated vec3 place;
 interpolated float depth;
 
@@ -34,22 +39,65 @@ float WaveAt(vec2 at, float time) {
     return 0.5 * Sine(at.x * 0.35 + time + 1.5 * Sine(at.y * 0.11)) + 0.5 * Sine(at.y * 0.5 - time * 0.8 + 1.2 * Sine(at.x * 0.17));
 }
 
+#ifdef PASS_Mirroring
+uniform sampler2D _WaterRefelctionTexture, _SkyReflectionTexture, _GrabTexture;
+
+/// What the surface mirrors at a place of the screen.
+vec3 MirroredAt(vec2 at) {
+    vec3 things = texture(_WaterRefelctionTexture, at).rgb;
+    float sky = smoothstep(0.95, 0.99, min(things.r, min(things.g, things.b)));
+    return mix(things, texture(_SkyReflectionTexture, at).rgb, sky);
+}
+
+#ifdef ENABLE_DEPTH
+/// How many metres the ground lies below the surface where it is seen at a place of the screen.
+float GroundBelow(vec2 at) {
+    float way = WayToDepth(texture(_CameraDepthTexture, at).r) / WayToDepth(gl_FragCoord.z);
+    return (way - 1.0) * (_WorldSpaceCameraPos.y - place.y);
+}
+#endif
+#endif
+
 void main() {
     float time = _Time.y, wave = WaveAt(place.xz, time);
     vec3 light = LightAt(place, vec3(0.0, 1.0, 0.0), vec3(1.0));
-    vec3 water = mix(_ShallowColor.rgb, _DeepColor.rgb, sqrt(depth));
-    water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
-
-    // The flatter one looks over the water, the more of the sky is in it.
     vec3 view = normalize(_WorldSpaceCameraPos.xyz - place);
     vec3 normal = normalize(vec3(0.06 * WaveAt(place.zx * 3.1, time * 1.7), 1.0, 0.06 * WaveAt(place.xz * 2.7, time * 1.3)));
+    float shore = depth;
+
+#ifdef PASS_Mirroring
+    vec2 at = ScreenPlace(place), sway = normal.xz * vec2(0.25, 0.4);
+    vec2 below = at + sway * 0.3;
+#ifdef ENABLE_DEPTH
+    float ground = GroundBelow(below);
+    shore = GroundBelow(at) * 0.3;
+    if (ground < 0.0) {    // that stands before the water
+        below = at;
+        ground = shore / 0.3;
+    }
+#else
+    float ground = depth * 3.0;
+#endif
+    // From a man's height on there is only water.
+    float clear = 1.0 - clamp(ground / 1.7, 0.0, 1.0);
+    vec3 water = mix(_DeepColor.rgb, _ShallowColor.rgb, clear * clear) * light;
+    water = mix(water, texture(_GrabTexture, below).rgb, clear * clear * clear);
+    water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
+    // The flatter one looks over the water, the more it mirrors.
+    float grazing = 1.0 - max(view.y, 0.0);
+    water = mix(water, MirroredAt(at + sway), 0.12 + 0.75 * grazing * grazing * grazing);
+#else
+    // The flatter one looks over the water, the more of the sky is in it.
+    vec3 water = mix(_ShallowColor.rgb, _DeepColor.rgb, sqrt(depth));
+    water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
     water = mix(water * light, _FogColor.rgb, 0.5 * pow(1.0 - max(view.y, 0.0), 5.0));
+#endif
     float sparkle = max(dot(reflect(-view, normal), _MainLightDirection.xyz), 0.0);
     water += _MainLightColor.rgb * 0.6 * smoothstep(0.985, 0.998, sparkle);
 
     // Foam runs up the beach and back.
     float reach = 0.10 + 0.05 * Sine(time * 0.9 + 0.4 * Sine(place.x * 0.5) + 0.4 * Sine(place.z * 0.4));
-    float foam = smoothstep(0.025, 0.0, abs(depth - reach)) + 0.7 * smoothstep(0.06, 0.0, depth);
+    float foam = smoothstep(0.025, 0.0, abs(shore - reach)) + 0.7 * smoothstep(0.06, 0.0, shore);
     water = mix(water, _FoamColor.rgb * min(light, 1.0), min(foam, 1.0) * 0.85);
     fragmentColor = vec4(SeenThroughFog(water, place), 1.0);
 }

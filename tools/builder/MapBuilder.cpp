@@ -13,8 +13,8 @@ namespace builder {
 namespace {
 
 // Rendering layers. The last one only tells the client to hurry.
-constexpr std::uint32_t isDrawn = 1, castsShadows = 4, comesFirst = 1u << 15;
-std::uint32_t LayersOf(const MapSource::Thing& thing) { return isDrawn | (thing.isPassable ? 0 : castsShadows); }
+constexpr std::uint32_t isDrawn = 1, isMirrored = 2, castsShadows = 4, comesFirst = 1u << 15;
+std::uint32_t LayersOf(const MapSource::Thing& thing) { return isDrawn | (thing.isPassable ? 0 : isMirrored | castsShadows); }
 constexpr const char* groundLayer = "Walkable";
 
 // The client knows distances by class. It shows things somewhat farther than effects.

@@ -3,8 +3,11 @@ local assets = require "assets"
 
 local ground = {}
 
--- It may grow late; nobody waits for it.
-function ground.Grow() StartRoutine(assets.Create, "scenes/meadow", "meadow") end
+-- It may grow late; nobody waits for it. The grass bends away from the player, who stands where the focus is.
+function ground.Grow()
+    StartRoutine(assets.Create, "scenes/meadow", "meadow")
+    Engine.SceneObject.FindByPath("Focus"):AddComponent("JxGrassPos")
+end
 
 function ground.ShowTap(place)
     StartRoutine(function()

@@ -9,6 +9,7 @@ local screens = require "screens"
 local server = require "server"
 local sounds = require "sounds"
 local villagers = require "villagers"
+local water = require "water"
 local world = require "world"
 
 local isle = {}
@@ -146,6 +147,7 @@ function isle.Enter(name)
         message.Ask("The isle is missing", "Some files did not arrive.\nPlease try again.", "OK")
         return false
     end
+    water.Show()
     screen = screens.Open("isle")
     tags = screens.Find(screen, "Tags").transform
     local landing = world.GetLanding()

@@ -3,18 +3,18 @@ local assets = require "assets"
 
 local world = {}
 local camera, sun, focus
-local surface, sea             -- materials
+local surface                  -- the material of the map
 local lamps, clouds, sails = {}
 local darkness = 0    -- 0 is day, 1 is night
 local overview = Vector3(34, 36, -60)    -- from where the camera sees all of it
 
 local day = {
     sun = Color(1, 0.92, 0.76), strength = 0.66, light = Color(0.44, 0.49, 0.58), glow = 0.35, lamp = 0,
-    horizon = Color(0.85, 0.93, 0.94), shallow = Color(0.56, 0.86, 0.81), deep = Color(0.18, 0.52, 0.69),
+    horizon = Color(0.85, 0.93, 0.94),
 }
 local night = {
     sun = Color(0.55, 0.68, 1), strength = 0.35, light = Color(0.2, 0.24, 0.4), glow = 1, lamp = 0.75,
-    horizon = Color(0.2, 0.27, 0.45), shallow = Color(0.4, 0.66, 0.78), deep = Color(0.12, 0.3, 0.52),
+    horizon = Color(0.2, 0.27, 0.45),
 }
 
 local function Light(part)
@@ -24,8 +24,6 @@ local function Light(part)
     sun.color, sun.intensity = Mix("sun"), Between("strength")
     for _, lamp in ipairs(lamps) do lamp.intensity = Between("lamp") end
     surface:SetFloat("_Glow", Between("glow"))
-    sea:SetColor("_ShallowColor", Mix("shallow"))
-    sea:SetColor("_DeepColor", Mix("deep"))
     Engine.RenderSettings.ambient = Mix("light")
     Engine.RenderSettings.fogColor = Mix("horizon")    -- the sky goes by it too
 end
@@ -53,7 +51,7 @@ function world.Open()
     while isThere == nil do WaitFrames() end
     if not isThere then return false end
 
-    sun, surface, sea = RSceneEngine.GetHeroLight(), MaterialOf("ground"), MaterialOf("sea")
+    sun, surface = RSceneEngine.GetHeroLight(), MaterialOf("ground")
     sun.shadows = Engine.ShadowMode.Soft
     sails, clouds = Find("sails"), {}
     for number = 1, 5 do clouds[number] = Find("cloud" .. number) end
