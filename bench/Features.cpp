@@ -1,0 +1,63 @@
+// The whole isle with the render features of a quality level, next to the same picture without them. The GPU's part counts.
+#include <benchmark/benchmark.h>
+
+#include "engine/graphics/device/gl/Gl.h"
+#include "render/pipeline/QualityConfig.h"
+#include "support/Isle.h"
+
+namespace client {
+namespace {
+
+Isle& SharedIsle() {
+    static auto& isle = [&]() -> Isle& {
+        Isle::StartDrawing(1280, 720);
+        Isle& made = *new Isle(Path(BUILD_DIR) / "village");
+        made.Show();
+        Camera& camera = Isle::AddCamera("MainCamera", 0);
+        camera.fieldOfView = 50;
+        camera.GetTransform().SetPosition({34, 36, -60});
+        camera.GetTransform().LookAt({});
+        return made;
+    }();
+    return isle;
+}
+
+void DrawIsle(benchmark::State& bench, int level, bool hasFeatures) {
+    SharedIsle();
+    QualityConfig::SetQualityLevel(level);
+    const Ref<QevRenderPipelineAsset> asset = As<QevRenderPipelineAsset>(RenderPipelineAsset::GetActive().Get());
+    const auto profile = asset->srpFeaturesSetting;
+    const auto settings = asset->featuresSetting;
+    const auto postProcessing = asset->postProcessing;
+    const auto renderFeatures = asset->renderFeatures;
+    const auto quality = asset->quality;
+    if (!hasFeatures) {
+        asset->srpFeaturesSetting = MakeAsset<SrpFeaturesProfile>();
+        asset->featuresSetting = MakeAsset<FeaturesSettings>();
+        asset->postProcessing = {};
+        asset->renderFeatures.clear();
+        asset->quality.shaderQuality = ShaderQuality::Mid;    // the sea mirrors nothing
+        asset->MarkDirty();
+    }
+    const auto draw = [] {
+        Clock::BeginFrame();
+        FrameCalls::RunFrame();
+        Graphics::Render();
+        glFinish();
+    };
+    for (int i = 0; i < 20; ++i) draw();    // until all programs are there
+    for (auto _ : bench) draw();
+    asset->srpFeaturesSetting = profile;
+    asset->featuresSetting = settings;
+    asset->postProcessing = postProcessing;
+    asset->renderFeatures = renderFeatures;
+    asset->quality = quality;
+    asset->MarkDirty();
+}
+BENCHMARK_CAPTURE(DrawIsle, best, 0, true)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawIsle, best_plain, 0, false)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawIsle, lowest, 3, true)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawIsle, lowest_plain, 3, false)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}    // namespace
+}    // namespace client
