@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/graphics/device/gl/Gl.h"
+#include "engine/object/FrameCalls.h"
 #include "render/pipeline/QualityConfig.h"
 #include "support/Isle.h"
 

@@ -1,5 +1,6 @@
 #include "render/features/water/UnderWater.h"
 
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/RenderTarget.h"
 
@@ -8,7 +9,7 @@ namespace client {
 void UnderWater::Execute(PassEvent, PipelineContext& pipelineContext) {
     RenderTarget& target = RenderTarget::Instance();
     const Ref<RenderTexture> source = target.GetIntermediateColorRT();
-    if (!material || !source) return;
+    if (!material || !source || !ShaderVariants::AreReady(*material)) return;
     const Ref<RenderTexture> next = target.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStoreClearAll());
     const auto cmd = CommandBuffer::Take("Under Water");
     cmd->Blit(source, next, material, 0);

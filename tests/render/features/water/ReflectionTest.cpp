@@ -1,6 +1,7 @@
 #include "render/PictureFixture.h"
 #include "render/features/DescribeFeatures.h"
 #include "render/features/Features.h"
+#include "render/features/water/MirrorReflection.h"
 #include "render/features/water/SRPScenePlanarReflections.h"
 #include "render/features/water/SRPSceneReflectionSetting.h"
 #include "render/pipeline/RenderTextures.h"
@@ -141,6 +142,20 @@ TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
     EXPECT_LT(CountWrong(picture, below, inPond), 10);
     EXPECT_LT(CountWrong(picture, higher, inPool), 10);
     EXPECT_GT(CountWrong(picture, below, inPool), 100);
+}
+
+TEST_F(ReflectionTest, AMirrorShowsWhatTheCameraSees) {
+    MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
+    const std::vector<bool> surface = Find(glass);
+    const std::vector<Color32> before = Picture("dull mirror");
+    high->isForcedOff = true;    // nobody but the mirror would see it
+    const std::vector<Color32> expected = PictureFromBelow({&glass});
+    MirrorReflection mirror(RtDimensionSize::Full);
+    Features::Instance().AddFeature(&mirror, CameraTagFlag::MainCamera, PassEvent::BeforeEarlyDrawPass, false, nullptr, true);
+    EXPECT_TRUE(Picture("mirror without a plane") == before);
+    glass.owner.SetLayer(4);
+    mirror.SetPlane(&glass.GetTransform(), {~(1 << 4)});
+    EXPECT_LT(CountWrong(Picture("mirror"), expected, surface), 20);
 }
 
 }    // namespace

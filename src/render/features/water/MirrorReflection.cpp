@@ -1,0 +1,37 @@
+#include "render/features/water/MirrorReflection.h"
+
+#include "render/features/water/ReflectionUtility.h"
+#include "render/pipeline/RenderTextures.h"
+
+namespace client {
+
+void MirrorReflection::SetPlane(const Ref<Transform>& newTransform, LayerMask reflectLayers) {
+    transform = newTransform;
+    cullingMask = reflectLayers;
+}
+
+void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
+    if (!transform) return;
+    const Camera& camera = *pipelineContext.camera;
+    Matrix4 view, projection;
+    ReflectionUtility::GetMatrixs(camera, transform->GetUp(), transform->GetPosition(), clipPlaneOffset, view, projection);
+    RenderTextureDescription description = RenderTextures::GetColorRtDescriptor(pipelineContext, rtSise, false);
+    description.depthBits = 16;
+
+    const auto into = CommandBuffer::Take("MirrorReflection");
+    into->SetViewProjection(view, projection);
+    into->SetInvertedWinding(true);
+    into->TakeTemporary(rtHandle.id, description);
+    pipelineContext.context->Execute(*into);
+    RenderTarget& target = RenderTarget::Instance();
+    target.PushColorRt(pipelineContext, rtHandle.Identifier(), RenderBufferAction::ColorOnlyStoreClearAll());
+    Render(pipelineContext);
+    target.Pop(pipelineContext);
+
+    const auto back = CommandBuffer::Take("MirrorReflection");
+    back->SetViewProjection(camera.GetView(), camera.GetProjection());
+    back->SetInvertedWinding(false);
+    pipelineContext.context->Execute(*back);
+}
+
+}    // namespace client
