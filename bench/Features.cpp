@@ -14,6 +14,7 @@ Isle& SharedIsle() {
         Isle::StartDrawing(1280, 720);
         Isle& made = *new Isle(Path(BUILD_DIR) / "village");
         made.Show();
+        static const Ref<QualityConfig> levels = Isle::LoadAsset<QualityConfig>("misc/bundle", "qualityconfig.asset");
         Camera& camera = Isle::AddCamera("MainCamera", 0);
         camera.fieldOfView = 50;
         camera.GetTransform().SetPosition({34, 36, -60});

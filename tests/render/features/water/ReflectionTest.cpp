@@ -1,3 +1,4 @@
+#include "engine/object/FrameCalls.h"
 #include "render/PictureFixture.h"
 #include "render/features/DescribeFeatures.h"
 #include "render/features/Features.h"
@@ -5,6 +6,7 @@
 #include "render/features/water/SRPScenePlanarReflections.h"
 #include "render/features/water/SRPSceneReflectionSetting.h"
 #include "render/pipeline/RenderTextures.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -142,6 +144,97 @@ TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
     EXPECT_LT(CountWrong(picture, below, inPond), 10);
     EXPECT_LT(CountWrong(picture, higher, inPool), 10);
     EXPECT_GT(CountWrong(picture, below, inPool), 100);
+}
+
+TEST_F(ReflectionTest, SwitchedOffItLeavesNothingBehind) {
+    MeshRenderer& water = AddWater();
+    const Ref<Material> own = water.GetMaterial();
+    const std::vector<Color32> dull = Picture("dull water");
+    // They live on for a second after their return.
+    Clock::SetStep(0.5);
+    const auto countTextures = [] {
+        for (int frame = 0; frame < 10; ++frame) {
+            Draw();
+            FrameCalls::RunFrame();
+            FinishDestroys();
+        }
+        return Graphics::CountResources().textures;
+    };
+    const int textures = countTextures();
+    SRPScenePlanarReflections& reflections = Reflect({&water});
+    Draw();
+    EXPECT_NE(water.GetMaterial(), own);
+    const std::vector<Color32> mirroring = Picture("mirroring water");
+    const int allocations = CountAllocations();
+    Draw();
+    EXPECT_EQ(CountAllocations(), allocations);
+
+    const Ref<SrpFeaturesProfile> profile = asset->srpFeaturesSetting;
+    const std::function<void(bool)> switches[] = {
+        [&](bool isOn) { reflections.owner.SetActive(isOn); },
+        [&](bool isOn) { asset->srpFeaturesSetting = isOn ? profile : MakeAsset<SrpFeaturesProfile>(); },
+        [&](bool isOn) {
+            setting->active = isOn;
+            profile->OnValidate();
+        }};
+    for (const auto& turn : switches) {
+        const auto which = &turn - switches;
+        turn(false);
+        EXPECT_EQ(countTextures(), textures) << which;
+        EXPECT_EQ(water.GetMaterial(), own) << which;
+        EXPECT_TRUE(Picture("dull water again") == dull) << which;
+        turn(true);
+        EXPECT_TRUE(Picture("mirroring water again") == mirroring) << which;
+    }
+    DestroyNow(&reflections.owner);
+    EXPECT_EQ(countTextures(), textures);
+    Clock::SetStep(0);
+}
+
+/// Does harm in the middle of a frame, once.
+class Mishap final : public IFeature {
+public:
+    explicit Mishap(std::function<void()> happens) : happens(std::move(happens)) {
+        Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::BeforeEarlyDrawPass, false, nullptr, true);
+    }
+    void Execute(ProcessStep, PipelineContext&) override {}
+    void Execute(PassEvent, PipelineContext&) override {
+        if (happens) std::exchange(happens, nullptr)();
+    }
+    AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::None; }
+    std::string_view GetFeatureType() const override { return "Mishap"; }
+
+private:
+    std::function<void()> happens;
+};
+
+TEST_F(ReflectionTest, WhatIsMissingCostsAtMostItsOwnReflection) {
+    MeshRenderer& water = AddWater();
+    MeshRenderer &bare = AddWater({0, -1, 3}), &off = AddWater({0, -2, 3}), &hidden = AddWater({0, -3, 3}),
+                 &lost = AddWater({0, -4, 3});
+    bare.materials.clear();
+    off.SetEnabled(false);
+    hidden.owner.SetActive(false);
+    Mishap mishap([&] { DestroyNow(&lost.owner); });
+    SRPScenePlanarReflections& reflections = Reflect({&bare, &off, &hidden, &lost, &water});
+    reflections.planars.push_back(nullptr);
+    reflections.planars.push_back(&SceneObject::Create("Without renderer"));
+    Draw();
+    const std::vector<Color32> picture = Picture("mirroring water");
+    EXPECT_EQ(RenderTextures::GetTotalRtCount(), 2) << "the water's and that of the sky";
+
+    setting->reflectionRtSize.Set(RtDimensionSize::Percent10);
+    setting->skyReflectionRtSize.Set(RtDimensionSize::Percent10);
+    camera.viewport = {0, 0, 1.0f / width, 1.0f / height};
+    Picture("one pixel");
+    camera.GetTransform().SetPosition({0, -2, 0});
+    Picture("from below the surface");
+    camera.viewport = {0, 0, 1, 1};
+    camera.GetTransform().SetPosition(eye);
+    setting->reflectionRtSize.Set(RtDimensionSize::Full);
+    setting->skyReflectionRtSize.Set(RtDimensionSize::Full);
+    EXPECT_TRUE(Picture("mirroring water") == picture);
+    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
 }
 
 TEST_F(ReflectionTest, AMirrorShowsWhatTheCameraSees) {
