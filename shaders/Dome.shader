@@ -12,32 +12,35 @@ interpolated vec3 direction;
 #ifdef VERTEX
 void main() {
     direction = vertexPosition;
-    gl_Position = _Projection * vec4(mat3(_View) * vertexPosition, 1.0);
-    gl_Position.z = gl_Position.w;
+    gl_Position = SkyToClip(vertexPosition);
 }
 #else
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST;
+uniform vec4 _MainLightDirection, _MainLightColor;    // towards the light
 
 vec3 Picture(float height) { return texture(_MainTex, vec2(0.5, height) * _MainTex_ST.xy + _MainTex_ST.zw).rgb; }
 
 /// In a few of the cells through which the sky goes stands a star.
 float StarAt(vec3 way) {
-    vec3 place = way * 70.0, cell = floor(place);
+    vec3 place = way * 60.0, cell = floor(place);
     float chance = fract(sin(dot(cell, vec3(12.99, 78.23, 37.72))) * 43758.55);
-    return smoothstep(0.985, 1.0, chance) * smoothstep(0.3, 0.1, distance(place, cell + 0.5));
+    return smoothstep(0.975, 1.0, chance) * smoothstep(0.35, 0.1, distance(place, cell + 0.5));
 }
 
 void main() {
     vec3 way = normalize(direction);
-    way.y = abs(way.y);    // water mirrors what lies below the horizon
+    way.y = max(way.y, -way.y - 0.1);    // water finds its reflection below the horizon; the sea ends a little below that
     vec3 sky = Picture(clamp(way.y, 0.01, 0.99));
-    if (_FogColor.a > 0.0) {
+    if (_FogColor.a > 0.5) {
         // The horizon has the colour of the fog, whatever the time of the day, and the rest of the sky follows it.
         vec3 light = _FogColor.rgb / max(Picture(0.01), 0.01);
         float night = clamp(1.5 - 2.5 * light.g, 0.0, 1.0);
         sky = sky * light + night * way.y * StarAt(way);
     }
+    // The sun, and the moon at night.
+    float near = max(dot(way, _MainLightDirection.xyz), 0.0);
+    sky += _MainLightColor.rgb * (0.2 * pow(near, 40.0) + smoothstep(0.9988, 0.9993, near));
     fragmentColor = vec4(sky, 1.0);
 }
 #endif

@@ -15,14 +15,13 @@
     "variants": []
 }
 ---
-// Colours from the horizon to the top. Below the horizon lies the same sky upside down, for whatever mirrors it.
+// Colours from the horizon to the top.
 interpolated vec3 direction;
 
 #ifdef VERTEX
 void main() {
     direction = vertexPosition;
-    gl_Position = _Projection * vec4(mat3(_View) * vertexPosition, 1.0);    // the view's turn alone: mirrored views have another place
-    gl_Position.z = gl_Position.w;                                          // behind everything
+    gl_Position = SkyToClip(vertexPosition);
 }
 #else
 uniform sampler2D _MainTex, _BlendTex, _MoonTex;
@@ -37,8 +36,8 @@ uniform mat4 _SpaceTrans;
 
 void main() {
     vec3 way = normalize(direction);
-    way.y = abs(way.y);
-    vec2 place = vec2(0.5, 1.0 - pow(1.0 - min(way.y, 1.0), max(_Stretch, 0.0) / 8.0));
+    way.y = max(way.y, -way.y - 0.1);    // water finds its reflection below the horizon; the sea ends a little below that
+    vec2 place = vec2(0.5, 1.0 - pow(1.0 - clamp(way.y, 0.0, 1.0), max(_Stretch, 0.0) / 8.0));
     vec3 sky = texture(_MainTex, place).rgb;
 #ifdef BLEND_ON
     sky = mix(sky, texture(_BlendTex, place).rgb, clamp(_BlendFactor, 0.0, 1.0));

@@ -2,6 +2,7 @@
 
 #include "engine/object/Describe.h"
 #include "render/features/Features.h"
+#include "render/features/JxFeaturesSettings.h"
 
 namespace client {
 
@@ -11,7 +12,8 @@ void LensFareCom::Describe() {
 }
 
 void LensFareCom::OnEnabled() {
-    Features::Instance().AddFeature(&flare, CameraTagFlag::MainCamera, PassEvent::BeforeRenderingTransparents, "LensFare", true);
+    Features::Instance().AddFeature(&flare, CameraTagFlag::MainCamera, PassEvent::BeforeRenderingTransparents,
+                                    FeaturesName::LensFare, true);
 }
 
 void LensFareCom::OnDisabled() { Features::Instance().RemoveFeature(&flare); }

@@ -13,7 +13,7 @@ protected:
         DescribeFeatures();
         camera.clearMode = CameraClear::Sky;
         camera.GetTransform().SetPosition({500, 80, -300});    // a sky has no place
-        camera.GetTransform().SetEuler({-30, 0, 0});
+        camera.GetTransform().SetEuler({-35, 0, 0});
     }
     template <class T>
     static T& AddSky() {
@@ -46,7 +46,7 @@ TEST_F(SkyTest, ColoursGoFromTheHorizonToTheTopAndOverIntoOthers) {
         const std::vector<Color32> picture = Picture(name);
         for (int y = 2; y < height; y += 9)
             for (int x = 3; x < width; x += 20)
-                ExpectNear(picture[y * width + x], colorAt(1 - std::pow(1 - std::abs(WayAt(x, y).y), 1.5f)));
+                ExpectNear(picture[y * width + x], colorAt(1 - std::pow(1 - WayAt(x, y).y, 1.5f)));
     };
     expectColors("gradient sky", [&](float above) { return day.At(above); });
     sky.StartBlending(evening);
@@ -135,9 +135,11 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     const std::vector<Color32> plain = Picture("dome");
     EXPECT_EQ(MiddlePixel(), Color32(0, 200, 0));
 
-    const Matrix4 waterMirror = Pose({0, 20, 0}, noRotation, {1, -1, 1});
-    camera.SetView(camera.GetView() * waterMirror);
-    EXPECT_EQ(CountDifferent(Picture("dome in a mirror"), plain), 0);
+    // Whoever looks down into water sees it upside down.
+    camera.GetTransform().SetEuler({20, 0, 0});
+    camera.SetView(camera.GetView() * Pose({0, 20, 0}, noRotation, {1, -1, 1}));
+    const std::vector<Color32> mirrored = Picture("dome in a mirror");
+    for (int y = 0; y < height; y += 7) EXPECT_EQ(mirrored[y * width + 9], plain[(height - 1 - y) * width + 9]) << y;
     camera.SetView({});
 
     // The next one takes over, and stays when the first one goes.
