@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the pictures of smoke, flames and sparks, and the place of the camp fire."""
+"""Draws the pictures of smoke, flames, sparks and lens flares, and the place of the camp fire."""
 
 import math
 import os
@@ -56,6 +56,22 @@ def glow(x, y):
     return (1.0, 1.0, 1.0, 0.55 * step(1.0, 0.0, distance) ** 2 + 0.45 * step(0.42, 0.2, distance))
 
 
+def flare(kind, x, y):
+    """The glow around a light with its rays, a ring, a six-sided spot as of a shutter, and a round one."""
+    distance, angle = math.hypot(x, y), math.atan2(y, x)
+    if kind == 0:
+        rays = sum(math.cos(angle * count + phase) for count, phase in ((6, 0.4), (10, 1.7), (16, 0.9))) / 3
+        light = 0.75 * step(1.0, 0.0, distance) ** 3 + 0.5 * step(0.22, 0.05, distance) + 0.16 * max(0.0, rays) * step(1.0, 0.1, distance)
+    elif kind == 1:
+        light = 0.8 * step(0.7, 0.86, distance) * step(0.96, 0.88, distance)
+    elif kind == 2:
+        side = max(abs(math.cos(turn) * x + math.sin(turn) * y) for turn in (0, math.pi / 3, 2 * math.pi / 3))
+        light = step(0.84, 0.78, side) * (0.35 + 0.5 * step(0.4, 0.84, side))
+    else:
+        light = 0.7 * step(0.95, 0.3, distance)
+    return (1.0, 1.0, 1.0, min(1.0, light))
+
+
 def campfire():
     """Stones in a ring, and logs that lean against each other."""
     dice, shape = random.Random(7), Shape()
@@ -72,4 +88,5 @@ if __name__ == "__main__":
     save_png(os.path.join(PICTURES, "puff.png"), 256, 256, sheet(4, 4, puff))
     save_png(os.path.join(PICTURES, "flame.png"), 256, 64, sheet(4, 1, flame))
     save_png(os.path.join(PICTURES, "glow.png"), 32, 32, lambda u, v: glow(u * 2 - 1, 1 - v * 2))
+    save_png(os.path.join(SAMPLE, "bundles", "effects", "flare", "flare.png"), 256, 256, sheet(2, 2, flare))
     save_model(os.path.join(SAMPLE, "models", "campfire.gltf"), "campfire", village=campfire())
