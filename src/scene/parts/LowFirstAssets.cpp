@@ -43,20 +43,22 @@ void LowFirstAssets::EndWait() {
 
 void LowFirstAssets::Finish(bool ok) {
     loadState = LoadState::LoadSucc;
-    isApplied = true;
-    Apply(CurrentList());
+    hasSome = true;
+    if (isShown) Apply(CurrentList());
     std::exchange(loadCompleteCallback, nullptr)(ok);
 }
 
-void LowFirstAssets::Reapply() {
-    if (!isApplied) return;
+void LowFirstAssets::SetShown(bool isNowShown) {
+    isShown = isNowShown;
+    if (!isShown || !hasSome) return;
     // While the full ones are on their way, the small ones show.
     Apply(loadState == LoadState::LoadSucc ? CurrentList() : loadLodAssetList);
 }
 
 void LowFirstAssets::Release() {
     loadCompleteCallback = nullptr;
-    isUseLod = isApplied = false;
+    isUseLod = hasSome = false;
+    isShown = true;
     loadState = LoadState::None;
     for (Assets* assets : {&loadAssetList, &loadLodAssetList}) {
         for (SceneAsset& item : *assets) item.Release();

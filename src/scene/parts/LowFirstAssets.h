@@ -18,8 +18,8 @@ public:
 
     /// Somebody waits no longer for the small ones: what has arrived is shown.
     void EndWait();
-    /// Shows once more what was shown last, as another map may have shown its own since.
-    void Reapply();
+    /// While another map shows they are only loaded.
+    void SetShown(bool isNowShown);
 
     LoadState GetLoadState() const { return loadState; }
 
@@ -48,7 +48,8 @@ private:
     void Finish(bool ok);
 
     CompleteCallback loadCompleteCallback;
-    bool isApplied = false;
+    bool isShown = true;
+    bool hasSome = false;    // to show
 };
 
 }    // namespace client

@@ -101,11 +101,17 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
     EXPECT_EQ(Wall(), bright);
     EXPECT_EQ(Sky(), fullSky);
 
-    // Another map has shown its own, and is gone.
+    // While another map shows, what comes is not seen.
+    lightmap.SetShown(false);
+    skybox.SetShown(false);
     RenderSettings::Current().lightmaps.clear();
     Features::Instance().SetOverrideSkybox(nullptr);
-    lightmap.Reapply();
-    skybox.Reapply();
+    lightmap.LoadLightmaps(false, nullptr);
+    skybox.LoadSkyboxAsset(false, nullptr);
+    EXPECT_TRUE(RenderSettings::Current().lightmaps.empty());
+    EXPECT_NE(Sky(), fullSky);
+    lightmap.SetShown(true);
+    skybox.SetShown(true);
     EXPECT_EQ(Wall(), bright);
     EXPECT_EQ(Sky(), fullSky);
     skybox.Release();
