@@ -13,15 +13,16 @@ enum class Message : std::uint16_t {
     Chat = 1002,      // text
     Ping = 1003,      // uint32 anything
     Move = 1004,      // place x, y, z
-    Travel = 1005,    // int32 scene
+    Travel = 1005,    // int32 scene: wants to go there
+    Arrive = 1006,    // int32 scene: the map that he asked for shows
 
     // To the player
     ChangeScene = 1100,    // int32 scene; the client holds it back until the scene's files are there
-    Welcome = 1101,        // uint32 role, int32 scene
-    Said = 1102,           // uint32 role, text name, text; the speaker hears it too
+    Welcome = 1101,        // uint32 role, int32 scene; from now on he sees and hears those on that map
+    Said = 1102,           // uint32 role, text name, text; to all on the map, the speaker too
     Pong = 1103,           // uint32 as sent
-    Moved = 1104,          // uint32 role, text name, place x, y, z; to the others, and to who comes later
-    Left = 1105,           // uint32 role; to the others
+    Moved = 1104,          // uint32 role, text name, place x, y, z; to the others there, and to who comes later
+    Left = 1105,           // uint32 role; to the others there
 };
 
 constexpr std::int32_t firstScene = 1;

@@ -43,6 +43,8 @@ std::string NameOf(std::uint16_t number) {
             return "move";
         case Message::Travel:
             return "travel";
+        case Message::Arrive:
+            return "arrive";
         default:
             return std::to_string(number);
     }
@@ -111,9 +113,7 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
         if (reader.IsGood()) {
             player->name = note;
             player->role = ++lastRole;
-            Send(player, Writer(Message::Welcome).Add(player->role).Add(firstScene));
-            for (const PlayerPointer& other : players)
-                if (other != player && !other->moved.empty()) Send(player, other->moved);
+            Welcome(player);
         }
     } else if (!player->role) {
         status = 403;
@@ -133,7 +133,22 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
     } else if (kind == Message::Travel) {
         const auto scene = reader.Read<std::int32_t>();
         note = std::to_string(scene);
-        if (reader.IsGood()) Send(player, Writer(Message::ChangeScene).Add(scene));
+        if (reader.IsGood()) {
+            player->goal = scene;
+            Send(player, Writer(Message::ChangeScene).Add(scene));
+        }
+    } else if (kind == Message::Arrive) {
+        const auto scene = reader.Read<std::int32_t>();
+        note = std::to_string(scene);
+        if (reader.IsGood() && player->goal != scene) {
+            status = 403;
+        } else if (reader.IsGood()) {
+            player->goal.reset();
+            SendToOthers(player, Writer(Message::Left).Add(player->role));
+            player->scene = scene;
+            player->moved.clear();
+            Welcome(player);
+        }
     } else {
         status = 404;
     }
@@ -141,9 +156,15 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
     log.Write(port, "MESSAGE", NameOf(number), bytesOfAnswer, status, note);
 }
 
+void GameServer::Welcome(const PlayerPointer& player) {
+    Send(player, Writer(Message::Welcome).Add(player->role).Add(player->scene));
+    for (const PlayerPointer& other : players)
+        if (other != player && other->scene == player->scene && !other->moved.empty()) Send(player, other->moved);
+}
+
 void GameServer::SendToOthers(const PlayerPointer& player, std::string_view message) {
     for (const PlayerPointer& other : players)
-        if (other != player && other->role) Send(other, message);
+        if (other != player && other->role && other->scene == player->scene) Send(other, message);
 }
 
 void GameServer::Send(const PlayerPointer& player, std::string_view message) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,9 +25,11 @@ private:
         Socket socket;
         std::uint32_t role = 0;    // 0 before the login
         std::string name;
-        std::string moved;      // the last `Moved` that told where he is
-        std::string waiting;    // frames to be sent
-        int gathered = 0;       // frames in `waiting` since the last burst
+        std::int32_t scene = firstScene;
+        std::optional<std::int32_t> goal;    // the scene that he may arrive at
+        std::string moved;                   // the last `Moved` that told where he is
+        std::string waiting;                 // frames to be sent
+        int gathered = 0;                    // frames in `waiting` since the last burst
         int sent = 0;
         bool isSending = false;
     };
@@ -35,7 +38,10 @@ private:
     Task Listen();
     Task Serve(PlayerPointer player);
     void Handle(const PlayerPointer& player, std::string_view message);
+    /// Tells him his scene, and where the others there stand.
+    void Welcome(const PlayerPointer& player);
     void Send(const PlayerPointer& player, std::string_view message);
+    /// To those on the same map.
     void SendToOthers(const PlayerPointer& player, std::string_view message);
     Task Flush(PlayerPointer player);
 

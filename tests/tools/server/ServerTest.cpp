@@ -131,6 +131,36 @@ TEST(Server, PlayersHearEachOther) {
     EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Left));
 }
 
+TEST(Server, PlayersHearOnlyThoseOnTheirMap) {
+    ServerProcess server;
+    Player anna(server.gamePort), bo(server.gamePort);
+    for (Player* player : {&anna, &bo}) {
+        player->Say(Message::Login, player == &anna ? "Anna" : "Bo");
+        EXPECT_EQ(player->Hear(), static_cast<int>(Message::Welcome));
+        player->Say(Message::Travel, 2);
+        EXPECT_EQ(player->Hear(), static_cast<int>(Message::ChangeScene));
+    }
+    anna.Say(Message::Move, 1.0f, 2.0f, 3.0f);
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Moved)) << "nobody has left yet";
+    anna.Say(Message::Arrive, 3);    // where she was not sent to
+    anna.Say(Message::Arrive, 2);
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Left));
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Welcome));
+    EXPECT_EQ(anna.heard[8], 2);
+    anna.Say(Message::Move, 4.0f, 5.0f, 6.0f);
+    anna.Say(Message::Chat, "is anybody here?");
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
+    bo.Say(Message::Arrive, 2);
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Welcome)) << "and nothing of what was said elsewhere";
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Moved)) << "where Anna stands";
+    bo.Say(Message::Chat, "I am");
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
+    server.Stop();
+    int refused = 0;
+    for (const auto& line : server.ReadLog()) refused += line.status == 403;
+    EXPECT_EQ(refused, 1);
+}
+
 TEST(Server, TheGameGoesWrongOnPurpose) {
     ServerProcess server({"--game-burst", "2", "--game-break", "4", "--game-vanish", "5"});
     Player player(server.gamePort);
