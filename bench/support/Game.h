@@ -1,0 +1,88 @@
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <thread>
+
+#include "GameBuilder.h"
+#include "core/GameRoot.h"
+#include "core/native/LocalPhone.h"
+#include "engine/app/Application.h"
+#include "engine/base/MemoryUse.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "engine/bridge/SettingFile.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/web/Web.h"
+#include "script/DescribeAll.h"
+#include "tools/server/ServerProcess.h"
+
+namespace client {
+
+/// A part of an open screen; null while it is hidden.
+inline SceneObject* FindShown(const std::string& path) {
+    SceneObject* object = Scene::Find("GameRoot/UILayer/" + path);
+    return object && object->IsActive() ? object : nullptr;
+}
+
+/// The client on the sample game as a new player has it, with its server in a process of its own.
+class Game {
+public:
+    /// Without a step, time runs as it does for players.
+    Game(int width, int height, double step) {
+        MemoryUse::KeepFreedMemory();
+        DescribeAll();
+        builder::GameBuilder(Path(SOURCE_DIR) / "sample").Build(server.folder);
+        SettingFile::Set({{"queryUrl", Format("http://127.0.0.1:{0}/query", server.port)}, {"platType", "Android"}});
+        DeviceFacts::Get().packagePath = (server.folder / "app").string();
+        Options options;
+        options.isHeadless = true;
+        options.step = step;
+        options.data = server.folder / "data";
+        application.emplace(options, Application::Look{.title = "bench", .width = width, .height = height});
+        if (!application->IsOpen()) throw std::runtime_error("There is no way to draw");
+        UseLocalPhone();
+        GameRoot::Launch();
+        RunUntil([] { return FindShown("login"); });
+    }
+
+    void RunFrame() { application->RunFrame(); }
+
+    /// Gives the number of frames. `bench` stops its clock while a request is under way.
+    int RunUntil(const std::function<bool()>& condition, benchmark::State* bench = nullptr) {
+        int frames = 0;
+        for (; !condition(); ++frames) {
+            if (frames > 5000) throw std::runtime_error("The game does not get on");
+            RunFrame();
+            if (bench && Web::CountOpen() == 0) continue;
+            if (bench) bench->PauseTiming();
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            if (bench) bench->ResumeTiming();
+        }
+        return frames;
+    }
+
+    void EnterIsle() {
+        FindShown("login/Panel/Name")->GetComponent<InputField>()->SetText("Ann");
+        FindShown("login/Panel/Enter")->GetComponent<Button>()->onClick.Invoke();
+        RunUntil([] { return FindShown("isle") && !FindShown("login"); });
+        int frames = 0;
+        RunUntil([&] { return ++frames > 30 && Web::CountOpen() == 0; });    // for the map and the people
+    }
+
+    int Restart(benchmark::State* bench = nullptr) {
+        const Ref<GameRoot> old = GameRoot::Instance();
+        old->Restart();
+        return RunUntil([&] { return !old && FindShown("login"); }, bench);
+    }
+
+private:
+    ServerProcess server;
+    std::optional<Application> application;
+};
+
+}    // namespace client
