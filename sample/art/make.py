@@ -9,7 +9,9 @@ import random
 import struct
 import zlib
 
+import cave
 import light
+import wood
 from people import save_people
 from shapes import Gltf, Shape, beam, blob, box, cross, gable, lathe, mix, rgb, ring, save_model, shade, sub, unit
 
@@ -184,6 +186,7 @@ def jetty():
     shape = Shape()
     for k in range(12):
         shape.place(box(2.0, 0.12, 0.62, (PLANK, "#c79364", "#ad7a4e")[k % 3]), at=(0, 0.5, 0.35 + k * 0.7), turn=(k * 37 % 5 - 2) * 0.8)
+    shape.place(box(1.7, 0.1, 8.3, DARK), at=(0, 0.46, 4.2))    # nobody falls between the planks
     for k in range(5):
         for side in (-1, 1): shape.place(box(0.2, 2.6, 0.2, TIMBER), at=(side * 0.95, -1.6, 0.4 + k * 1.95))
     return shape
@@ -563,6 +566,17 @@ def save_numbers(folder):
         file.write(json.dumps(font).replace('{"code"', '\n    {"code"') + "\n")
 
 
+def save_map(name, art, light_width):
+    """One whose models, textures and light are drawn in a file of their own."""
+    for model, (draw, material, baked) in art.MODELS.items():
+        save_model(os.path.join(MODELS, model + ".gltf"), model, baked, **{material: draw()})
+    for quality, size in (("env_textures", 256), ("env_textures_lod1", 16)):
+        folder = os.path.join(SAMPLE, "bundles", "scenes", "map", name, quality)
+        save_png(os.path.join(folder, "surface.png"), size, size, art.surface)
+        save_png(os.path.join(folder, "sky.png"), 4, size // 2, art.heaven)
+        save_png(os.path.join(folder, "light.png"), light_width * size, size, art.bake(SAMPLE, size))
+
+
 def main():
     models = {
         "island": island(), "sky": sky(), "windmill": windmill(), "sails": sails(), "well": well(), "stall": stall(),
@@ -585,6 +599,8 @@ def main():
         save_png(os.path.join(TEXTURES, folder, "surface.png"), size, size, surface)
         save_png(os.path.join(TEXTURES, folder, "sky.png"), 4, size, heaven)
         save_png(os.path.join(TEXTURES, folder, "light.png"), 4 * size, 4 * size, light.bake(SAMPLE, 4 * size))
+    save_map("wood", wood, 1)
+    save_map("cave", cave, 2)
     save_numbers(FONTS)
     save_png(EMOJI_PICTURE, 512, 512, emoji)
     save_emoji_table(EMOJI_TABLE)

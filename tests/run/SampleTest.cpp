@@ -22,6 +22,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
+#include "scene/RSceneEngine.h"
 #include "support/Mix.h"
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
@@ -92,6 +93,10 @@ protected:
         ASSERT_TRUE(WaitFor(path)) << path;
         Find(path)->GetComponent<InputField>()->SetText(text);
     }
+    /// So many players on this map.
+    testing::AssertionResult WaitForCompany(const char* count) {
+        return RunUntil([&] { return TextOf("isle/Who/Line").find(count) != std::string::npos; });
+    }
     void Enter(const std::string& name) {
         Type("login/Panel/Name", name);
         Click("login/Panel/Enter");
@@ -143,7 +148,7 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     EXPECT_THAT(anna.heard, HasSubstr("小海"));
     anna.Say(Message::Move, 2.0f, 0.0f, 3.0f);
-    EXPECT_TRUE(RunUntil([] { return TextOf("isle/Who/Line").find("2") != std::string::npos; }));
+    EXPECT_TRUE(WaitForCompany("2"));
     anna.Say(Message::Chat, "hello");
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").find("hello") != std::string::npos; }));
     anna.Say(Message::Chat, "<size=200>{Amber}[smile]");    // emojis and finds get through, tags don't
@@ -179,7 +184,43 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     RunFrames(2);
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.stream.close();
-    EXPECT_TRUE(RunUntil([] { return TextOf("isle/Who/Line").find("1") != std::string::npos; }));
+    EXPECT_TRUE(WaitForCompany("1"));
+}
+
+TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
+    ServerProcess server;
+    Play(server.gamePort);
+    std::string cave;
+    for (const auto& entry : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
+        if (entry.path().filename().string().starts_with("cave_main_")) cave = "/lzmas/" + entry.path().filename().string();
+    Answer(server.gamePort, {{cave, ""}});
+    Enter("小海");
+    Player anna(server.gamePort);
+    const auto follow = [&](int scene) {
+        anna.Say(Message::Travel, scene);
+        anna.Say(Message::Arrive, scene);
+        anna.Say(Message::Move, 2.0f, 0.0f, 3.0f);
+    };
+    const auto travel = [](int scene) {
+        GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene));
+    };
+    anna.Say(Message::Login, "Anna");
+    anna.Say(Message::Move, 2.0f, 0.0f, 3.0f);
+    ASSERT_TRUE(WaitForCompany("2"));
+
+    travel(2);
+    ASSERT_TRUE(WaitFor("place/wood"));
+    EXPECT_TRUE(WaitForCompany("1"));
+    follow(2);
+    EXPECT_TRUE(WaitForCompany("2"));
+    travel(3);
+    Click("message/Panel/Yes");
+    EXPECT_TRUE(RSceneEngine::GetLinkTransform("to_cave")) << "he is still in the wood";
+    EXPECT_TRUE(WaitForCompany("2"));
+    travel(1);
+    ASSERT_TRUE(WaitFor("place/isle"));
+    follow(1);
+    EXPECT_TRUE(WaitForCompany("2"));
 }
 
 /// A new program would hold up a frame.
@@ -405,9 +446,6 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
     Play(server.gamePort);
     Enter("小海");
     Clock::SetStep(60.0 / framesAMinute);
-    const auto waitForCompany = [&](const char* count) {
-        return RunUntil([&] { return TextOf("isle/Who/Line").find(count) != std::string::npos; });
-    };
     Holdings warm;
     float warmScripts = 0;
     for (int minute = 1; minute <= minutes; ++minute) {
@@ -416,10 +454,10 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
         guest.Say(Message::Login, "Anna");
         guest.Say(Message::Move, 2.0f, 0.0f, 3.0f);
         guest.Say(Message::Chat, "hello");
-        ASSERT_TRUE(waitForCompany("2"));
+        ASSERT_TRUE(WaitForCompany("2"));
         RunFrames(framesAMinute / 2);
         guest.stream.close();
-        ASSERT_TRUE(waitForCompany("1"));
+        ASSERT_TRUE(WaitForCompany("1"));
         RunFrames(framesAMinute / 2);
         if (minute != warmMinutes && minute != minutes) continue;
 

@@ -1,5 +1,5 @@
--- The camp fire, and fireflies at night. They come when they have arrived; nobody waits for them.
-local assets = require "assets"
+-- The camp fire of the isle, and its fireflies at night. They come when they have arrived; nobody waits for them.
+local world = require "world"
 
 local effects = {}
 local swarms = {}
@@ -13,14 +13,17 @@ local function GlowNow() return isNight and 1.1 or 0.25 end
 
 local function Place(bundle, name, place, done)
     StartRoutine(function()
-        local effect = assets.Create(bundle, name)
+        local effect = world.Add(bundle, name)
         if not effect then return end
         effect.transform.position = place
         if done then done(effect) end
     end)
 end
 
-function effects.Light()
+-- For the map that shows.
+function effects.Open(isIsle)
+    swarms, glow = {}, nil
+    if not isIsle then return end
     Place("effects/fire", "campfire", fire, function(burning)
         glow = burning:Find("Light"):GetComponent("Light")
         glow.intensity = GlowNow()

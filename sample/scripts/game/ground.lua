@@ -1,12 +1,14 @@
 -- What the ground shows besides the map: the meadow, and a ring where the player taps.
 local assets = require "assets"
+local world = require "world"
 
 local ground = {}
 
--- It may grow late; nobody waits for it. The grass bends away from the player, who stands where the focus is.
+-- The meadow of the isle. It may grow late; nobody waits for it. The grass bends away from the player, who stands where the focus is.
 function ground.Grow()
-    StartRoutine(assets.Create, "scenes/meadow", "meadow")
-    Engine.SceneObject.FindByPath("Focus"):AddComponent("JxGrassPos")
+    StartRoutine(world.Add, "scenes/meadow", "meadow")
+    local focus = Engine.SceneObject.FindByPath("Focus")
+    if not focus:GetComponent("JxGrassPos") then focus:AddComponent("JxGrassPos") end
 end
 
 function ground.ShowTap(place)

@@ -1,14 +1,13 @@
--- The sea. It mirrors the isle and its sky at the better quality levels.
-local assets = require "assets"
+-- The sea around the isle. It mirrors the isle and its sky at the better quality levels, and goes with its map.
+local world = require "world"
 
 local water = {}
 
-local function Pour() return assets.Create("scenes/water", "sea") end
-
--- Waits for it, so that nobody comes ashore on dry land.
 function water.Show()
-    if Pour() then return end
-    StartRoutine(function() repeat WaitSeconds(10) until Pour() end)    -- a download that failed may succeed later
+    local here = world.GetScene()
+    StartRoutine(function()    -- a download that failed may succeed later
+        while world.GetScene() == here and not world.Add("scenes/water", "sea") do WaitSeconds(10) end
+    end)
 end
 
 return water

@@ -1,97 +1,149 @@
--- The isle itself: the map, its light by day and by night, and the camera.
+-- The map that shows: its light by day and by night, what moves by itself, and the camera.
 local assets = require "assets"
+local maps = require "map_list"
+local skies = require "skies"
 
 local world = {}
-local camera, sun, focus
-local surface                  -- the material of the map
-local lamps, clouds, sails = {}
-local darkness = 0    -- 0 is day, 1 is night
-local overview = Vector3(34, 36, -60)    -- from where the camera sees all of it
-
-local day = {
-    sun = Color(1, 0.92, 0.76), strength = 0.66, light = Color(0.44, 0.49, 0.58), glow = 0.35, lamp = 0,
-    horizon = Color(0.85, 0.93, 0.94),
-}
-local night = {
-    sun = Color(0.55, 0.68, 1), strength = 0.35, light = Color(0.2, 0.24, 0.4), glow = 1, lamp = 0.75,
-    horizon = Color(0.2, 0.27, 0.45),
-}
+local scene            -- the number of the map
+local sky              -- its light
+local listeners, watchers, things = {}, {}, {}
+local camera, focus, sun
+local surfaces, water = {}         -- materials
+local lamps, clouds, sails = {}, {}
+local landing                      -- where players arrive
+local darkness = 0                 -- 0 is day, 1 is night
+local near, aim = Vector3(0, 9, -15.5), Vector3(0, 1.5, 1.5)    -- of the camera, seen from the player
 
 local function Light(part)
     darkness = part
+    local day, night = sky.day, sky.night
     local function Mix(name) return Color.Lerp(day[name], night[name], part) end
     local function Between(name) return day[name] + (night[name] - day[name]) * part end
     sun.color, sun.intensity = Mix("sun"), Between("strength")
     for _, lamp in ipairs(lamps) do lamp.intensity = Between("lamp") end
-    surface:SetFloat("_Glow", Between("glow"))
+    for _, surface in ipairs(surfaces) do surface:SetFloat("_Glow", Between("glow")) end
+    if water then
+        water:SetColor("_ShallowColor", Mix("shallow"))
+        water:SetColor("_DeepColor", Mix("deep"))
+    end
     Engine.RenderSettings.ambient = Mix("light")
     Engine.RenderSettings.fogColor = Mix("horizon")    -- the sky goes by it too
+    camera.background = Mix("horizon")                 -- and what lies below it
+    for _, watcher in ipairs(watchers) do watcher(part) end
 end
 
--- A thing of the map, by the name that the map gives it.
-local function Find(name) return RSceneEngine.GetLinkTransform(name).transform end
-local function MaterialOf(name) return Find(name).sceneObject:GetComponent("MeshRenderer").material end
+-- A thing of the map, by the name that the map gives it; nil when there is none.
+function world.Find(name)
+    local thing = RSceneEngine.GetLinkTransform(name)
+    return thing and thing.transform
+end
+local function MaterialOf(thing) return thing and thing.sceneObject:GetComponent("MeshRenderer").material end
 
--- Gives each post its light, and answers whether they all have one.
+-- All things "name1", "name2" and so on.
+local function FindAll(name)
+    local found = {}
+    while world.Find(name .. #found + 1) do found[#found + 1] = world.Find(name .. #found + 1) end
+    return found
+end
+
+-- Brings an instance of a template that goes with the map. For a routine; nil when it can't be had, or the map has gone.
+function world.Add(bundle, name)
+    local here = scene
+    local thing = assets.Create(bundle, name)
+    if thing and scene ~= here then return assets.Release(thing) end
+    things[#things + 1] = thing
+    return thing
+end
+
+-- Gives each post its light. One that fails to arrive is tried again.
 local function HangLamps()
-    for number = #lamps + 1, 4 do
-        local light = assets.Create("scenes/lights", "lamp", Find("lamp" .. number))
-        if not light then return false end
-        light.transform.localPosition = Vector3(0, 2.3, 0.45)
-        lamps[number] = light:GetComponent("Light")
+    local here = scene
+    for _, post in ipairs(FindAll("lamp")) do
+        local place, light = post:TransformPoint(Vector3(0, 2.3, 0.45))
+        repeat
+            light = world.Add("scenes/lights", "lamp")
+            if scene ~= here then return end
+            if not light then WaitSeconds(10) end
+        until light
+        light.transform.position = place
+        lamps[#lamps + 1] = light:GetComponent("Light")
+        Light(darkness)
     end
-    return true
 end
 
--- Waits until the map shows, and answers whether it does.
-function world.Open()
-    if camera then return true end
-    local isThere
-    RSceneLoads.LoadScene("isle_main", function(ok) isThere = ok end)
-    while isThere == nil do WaitFrames() end
-    if not isThere then return false end
+-- Calls the function with the line of `map_list` for the map that shows, now and whenever another one has taken its place.
+-- What scripts add to one map alone comes and goes there.
+function world.OnShow(call)
+    listeners[#listeners + 1] = call
+    if scene then call(maps[scene]) end
+end
 
-    sun, surface = RSceneEngine.GetHeroLight(), MaterialOf("ground")
-    sun.shadows = Engine.ShadowMode.Soft
-    sails, clouds = Find("sails"), {}
-    for number = 1, 5 do clouds[number] = Find("cloud" .. number) end
-    if not HangLamps() then    -- nobody has to stay outside for that, and a download that failed may succeed later
-        StartRoutine(function()
-            repeat WaitSeconds(10) until HangLamps()
-            Light(darkness)
-        end)
-    end
-    -- What is near the player is fetched and drawn.
-    focus = Engine.SceneObject("Focus")
-    RSceneEngine.SetFocusTransform(focus)
+-- Calls the function whenever the light changes, with 0 for day, 1 for night, or what lies between.
+function world.OnLight(call)
+    watchers[#watchers + 1] = call
+    if scene then call(darkness) end
+end
 
+local function AddCamera()
     camera = Engine.SceneObject("Camera"):AddComponent("Camera")
     camera.sceneObject.tag = "MainCamera"
     camera.clearMode = Engine.CameraClearFlags.Sky
     camera.fieldOfView = 50
-    camera.transform.position = overview
-    camera.transform:LookAt(Vector3())
-    Light(0)
-    return true
+    focus = Engine.SceneObject("Focus")
+    RSceneEngine.SetFocusTransform(focus)    -- what is near it is fetched and drawn
+end
+
+-- The map of a scene has taken the place of the old one, whose things go. Players arrive where it says "from_" and the old map's name.
+local function Show(number)
+    local old = scene
+    for _, thing in pairs(things) do assets.Release(thing) end
+    things, lamps, scene, sky = {}, {}, number, skies[maps[number].name]
+    if not camera then AddCamera() end
+    sun, water = RSceneEngine.GetHeroLight(), MaterialOf(world.Find "water")
+    sun.shadows = Engine.ShadowMode.Soft
+    surfaces = {MaterialOf(world.Find "ground")}
+    for _, lamp in ipairs(FindAll "lamp") do surfaces[2] = MaterialOf(lamp) end
+    clouds, sails = FindAll "cloud", world.Find "sails"
+    Light(darkness)
+    landing = (old and world.Find("from_" .. world.ShortName(old)) or world.Find "landing").position
+    camera.transform.position = landing + near
+    camera.transform:LookAt(landing + aim)
+    StartRoutine(HangLamps)
+    for _, listener in ipairs(listeners) do listener(maps[scene]) end
+end
+
+-- Waits until the map of a scene shows. False when it can't be had: then the old one stays.
+function world.Open(number)
+    if number == scene then return true end
+    local isThere
+    RSceneLoads.LoadScene(maps[number].name, function(isGood)
+        if isGood then Show(number) end
+        isThere = isGood
+    end)
+    while isThere == nil do WaitFrames() end
+    return isThere
 end
 
 function world.GetCamera() return camera end
-function world.GetLanding() return Find("landing").position end
+function world.GetScene() return scene end
+function world.GetTitle() return sky.title end
+function world.GetLanding() return landing end
+function world.ShortName(number) return (maps[number].name:gsub("_main$", "")) end
 
 function world.SetNight(isNight)
     Tween.Tweens.TweenManager.To(function() return darkness end, Light, isNight and 1 or 0, 2.5)
 end
 
--- The camera glides to where it sees the place well: from near, or all of the isle.
+-- The camera glides to where it sees the place well: from near, or all of the map.
 function world.Update(seconds, place, isFar)
-    local eye = isFar and overview or place + Vector3(0, 9, -15.5)
-    local aim = isFar and Vector3() or place + Vector3(0, 1.5, 1.5)
+    local eye = isFar and sky.overview or place + near
+    local target = isFar and Vector3() or place + aim
     local transform, step = camera.transform, 1 - math.exp(-3 * seconds)
     transform.position = Vector3.Lerp(transform.position, eye, step)
-    transform.rotation = Quaternion.Slerp(transform.rotation, Quaternion.LookRotation(aim - transform.position), step)
+    transform.rotation = Quaternion.Slerp(transform.rotation, Quaternion.LookRotation(target - transform.position), step)
 
     focus.transform.position = place
-    sails:Rotate(0, 0, 25 * seconds)
+    if sails then sails:Rotate(0, 0, 25 * seconds) end
     for _, cloud in ipairs(clouds) do    -- they come back from the haze on the other side
         local at = cloud.position
         cloud.position = Vector3((at.x + 0.4 * seconds + 260) % 520 - 260, at.y, at.z)

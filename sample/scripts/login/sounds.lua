@@ -5,6 +5,7 @@ local screens = require "screens"
 
 local sounds = {}
 local sea                   -- while it is heard
+local sails
 local isAshore = false
 local playing = {}          -- sources of things in the world, each with the volume that is its own
 local volumes = {Music = 0.7, Sounds = 0.7}
@@ -65,8 +66,9 @@ function sounds.Open()
     audio.PlayBgm("music/login")
 end
 
--- Plays an item of the bundle at a transform, and follows that. Call it in a routine: it returns when the sound has ended.
-local function PlayAt(item, transform)
+-- Plays an item of the bundle at a transform, and follows that. Call it in a routine: it returns when the sound has ended, or nobody
+-- wants it any more.
+local function PlayAt(item, transform, isWanted)
     local count = used.transform.childCount
     local sound = item:Play(pool)
     local source = used.transform.childCount > count and used.transform:GetChild(count).sceneObject:GetComponent("AudioSource")
@@ -75,7 +77,7 @@ local function PlayAt(item, transform)
     source.volume = source.volume * volumes.Sounds
     sound:SetTransform(transform)
     sound:Play()
-    while sound.IsPlaying do
+    while sound.IsPlaying and (not isWanted or isWanted()) do
         sound:Update()
         WaitFrames()
     end
@@ -89,22 +91,21 @@ function sounds.Walk(person)
         local steps = assets.Load("sounds", "steps.asset", "AudioItem")
         if not steps then return end
         local feet = Engine.SceneObject("Feet").transform
-        while true do
+        while not person.isGone do
             if (person.place - feet.position).magnitude > 0.85 then
                 feet.position = person.place
                 StartRoutine(PlayAt, steps, feet)
             end
             WaitFrames()
         end
+        Engine.SceneObject.Destroy(feet.sceneObject)
     end)
 end
 
 -- The player hears from where he stands, and left and right as he sees it.
 function sounds.GoAshore(player, camera)
-    isAshore = true
     screens.Find(screens.Open("sounds"), "Corner").transform.anchoredPosition = Vector2(0, -100)
     audio.PlayBgm("music/isle")
-    UpdateSea()
     sounds.Walk(player)
     StartRoutine(function()
         local ears = Engine.SceneObject("Ears")
@@ -114,11 +115,18 @@ function sounds.GoAshore(player, camera)
             WaitFrames()
         end
     end)
+end
+
+-- The sea and the mill are heard on the isle alone.
+function sounds.SetAtSea(isNow)
+    isAshore = isNow
+    UpdateSea()
+    if not isAshore then return end
     StartRoutine(function()
         local mill = assets.Load("sounds", "mill.asset", "AudioItem")
-        local sails = Engine.SceneObject("Sound of the mill").transform
+        sails = sails or Engine.SceneObject("Sound of the mill").transform
         sails.position = Vector3(-10.7, 3, 19.75)    -- the axle is high above, but who stands at the door shall hear it
-        if mill then PlayAt(mill, sails) end
+        if mill then PlayAt(mill, sails, function() return isAshore end) end
     end)
 end
 

@@ -66,20 +66,27 @@ function people.Add(look, name, x, z, tags, part)
     return person
 end
 
--- The figure fades away, and waits for the next one who looks like that.
-function Person:Remove()
-    everybody[self] = nil
+-- The figure fades away, or goes at once with its map. It waits for the next one who looks like that.
+function Person:Remove(isAtOnce)
+    everybody[self], self.isGone = nil, true
     assets.Release(self.tag)
     self.tag = nil
     local body, part = self.body, self.part
     if not body then return end    -- it is still on its way, and then he is removed once more
-    Fade(self, false, function()
+    local function PutAway()
         if part then part:GetComponent("Bones"):UnBindBones() end
         assets.Release(part)
         body:GetComponent("ActorRender"):Clear()
         assets.Release(body)
-    end)
+    end
+    if isAtOnce then PutAway() else Fade(self, false, PutAway) end
     self.body, self.animator = nil, nil
+end
+
+-- Puts him somewhere at once.
+function Person:Place(x, z)
+    self.place, self.goal = ClientUtil.GetFloorY(Vector3(x, 30, z), 80), nil
+    if self.body then self.body.transform.position = self.place end
 end
 
 function Person:WalkTo(x, z) self.goal = Vector3(x, 0, z) end

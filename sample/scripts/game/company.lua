@@ -1,0 +1,102 @@
+-- The game server, and the other players: it tells of those on the same map.
+local chat = require "chat"
+local message = require "message"
+local people = require "people"
+local screens = require "screens"
+local server = require "server"
+local travel = require "travel"
+local world = require "world"
+
+local company = {}
+local screen, player
+local others = {}    -- by role
+local mine           -- the player's own role; nil until he is welcome on this map
+
+local function Count()
+    local count = 1
+    for _ in pairs(others) do count = count + 1 end
+    screens.SetText(screen, "Company", count == 1 and "1 player here" or count .. " players here")
+end
+
+local function Clear()
+    for _, person in pairs(others) do person:Remove(true) end
+    others, mine = {}, nil
+    Count()
+end
+
+function company.TellPlace(place) server.Send(1004, "fff", place.x, place.y, place.z) end
+
+local function Join()
+    Clear()
+    local isLost, isWelcome = false, false
+    local isConnected = server.Connect(function()
+        isLost = true
+        if isWelcome then company.OnLost() end
+    end)
+    if not isConnected then return false end
+    server.SendText(1001, player.name)
+    local latest = Engine.Time.realTime + 5
+    while isLost or not mine do
+        if isLost or Engine.Time.realTime > latest then
+            server.Close()
+            return false
+        end
+        WaitFrames()
+    end
+    isWelcome = true
+    return true
+end
+
+-- Asks until there is a connection, or until the player has enough.
+function company.JoinOrAsk(title)
+    while not Join() do
+        if not message.Ask(title, "The isle's server does not answer.\nTry again?", "Try again", "Start over") then
+            GameRoot.Instance:Restart()
+            return false
+        end
+    end
+    return true
+end
+
+function company.OnLost()
+    StartRoutine(function()
+        chat.Show("The connection is lost...")
+        WaitSeconds(1 + math.random())    -- a server in trouble needs a rest, and not all of its players at once
+        if company.JoinOrAsk("Connection lost") then chat.Show("Connected again.") end
+    end)
+end
+
+function company.Open(isle, tags, me)
+    screen, player = isle, me
+    world.OnShow(Clear)
+
+    server.On(1101, "Ii", function(role, scene)
+        Clear()
+        mine = role
+        -- Who logs in anew may have travelled before.
+        if scene == world.GetScene() then company.TellPlace(player.place) else travel.Ask(world.GetScene()) end
+    end)
+
+    server.On(1102, "IHc0Hc0", function(role, name, text)
+        local speaker = role == mine and player or others[role]
+        if speaker then chat.ShowTalk(speaker, name, text) end
+    end)
+
+    server.On(1104, "IHc0fff", function(role, name, x, y, z)
+        if not mine then return end    -- he stands on the map that the player has just left
+        if others[role] then return others[role]:WalkTo(x, z) end
+        others[role] = people.Add("villager", name, x, z, tags)
+        chat.Show(chat.Plain(name) .. " has come.")
+        Count()
+    end)
+
+    server.On(1105, "I", function(role)
+        if not others[role] then return end
+        chat.Show(chat.Plain(others[role].name) .. " has left.")
+        others[role]:Remove()
+        others[role] = nil
+        Count()
+    end)
+end
+
+return company

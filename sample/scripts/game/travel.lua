@@ -1,0 +1,64 @@
+-- Travelling between the maps. Where a map has a place with the link "to_wood", one goes to the wood; the scale of the place says how
+-- near one has to come. The server has the last word.
+local maps = require "map_list"
+local message = require "message"
+local screens = require "screens"
+local server = require "server"
+local world = require "world"
+
+local travel = {}
+local ways = {}    -- from this map, with the numbers of their scenes
+local last         -- the one on which the player stands
+
+local function FindWays()
+    ways, last = {}, nil
+    for number in pairs(maps) do
+        local place = world.Find("to_" .. world.ShortName(number))
+        if place then ways[#ways + 1] = {scene = number, place = place.position, reach = place.localScale.x} end
+    end
+end
+
+-- The name of the map stands in the picture for some seconds.
+local function ShowTitle()
+    local here = world.GetScene()
+    local screen = screens.Open("place")
+    if not screen then return end
+    screens.SetText(screen, "Title", world.GetTitle())
+    screens.Find(screen, "Title").name = world.ShortName(here)    -- for those who only watch, as in visit.input
+    local group = screen:GetComponent("CanvasGroup")
+    local function Fade(alpha) group.alpha = alpha end
+    Fade(1)
+    WaitSeconds(3)
+    if here ~= world.GetScene() then return end
+    Tween.Tweens.TweenManager.To(function() return group.alpha end, Fade, 0, 1)
+    WaitSeconds(1.2)
+    if here == world.GetScene() then screens.Hide("place") end
+end
+
+-- Once a frame, with the place of the player. Who has just arrived, or could not leave, has to step off and on again.
+function travel.Update(place)
+    local now
+    for _, way in ipairs(ways) do
+        if (Vector3(way.place.x, place.y, way.place.z) - place).magnitude < way.reach then now = way end
+    end
+    if now and now ~= last then travel.Ask(now.scene) end
+    last = now
+end
+
+function travel.Ask(scene) server.Send(1005, "i", scene) end
+
+-- Before this message arrives the client has fetched what the map begins with. The old one stays in view until the new one can show.
+local function Go(scene)
+    if not maps[scene] or not world.Open(scene) then
+        return message.Ask("No way there", "The map did not arrive.\nYou stay where you are.", "OK")
+    end
+    server.Send(1006, "i", scene)
+end
+
+function travel.Open()
+    server.On(1100, "i", function(scene) StartRoutine(Go, scene) end)
+    world.OnShow(FindWays)
+    world.OnShow(function() StartRoutine(ShowTitle) end)
+end
+
+return travel
