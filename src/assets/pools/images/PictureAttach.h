@@ -18,6 +18,8 @@ public:
     /// One step; true when there is no more to do.
     bool UpdateLoad(bool isRetryDownloadAgain);
 
+    std::int16_t bundleNameStrId = 0, assetNameStrId = 0;    // of the template's picture, in `uiData`
+
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
@@ -51,8 +53,7 @@ protected:
     virtual void GiveBack(bool isLoaded) = 0;
 
     std::string bundleName, assetName;
-    std::int16_t bundleNameStrId = 0, assetNameStrId = 0;    // in `uiData`
-    Place place;                                             // of the picture that it shows or waits for
+    Place place;    // of the picture that it shows or waits for
     Ref<Graphic> graphic;
     Callback<void()> loadComplete;
     bool isDynamicLoad = false;    // a script has chosen the picture
