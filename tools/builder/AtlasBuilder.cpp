@@ -47,7 +47,8 @@ std::vector<int> AtlasBuilder::Arrange(int width) {
     return heights;
 }
 
-void AtlasBuilder::AddTo(Content& content, const std::string& bundle, const std::string& name, const Path& file) {
+void AtlasBuilder::AddTo(Content& content, const std::string& bundle, const std::string& name, const Path& file,
+                         const Json& fields) {
     double area = 1;
     int widest = 1;
     for (const Sprite& sprite : sprites) {
@@ -78,7 +79,9 @@ void AtlasBuilder::AddTo(Content& content, const std::string& bundle, const std:
         content.Add(bundle, MakeRawAsset(pageName, "Texture", pages[i].ToPng(), file));
         names.push_back("@" + pageName);
     }
-    content.Add(bundle, {.name = name, .type = "SpriteAtlas", .record = {{"pages", names}, {"sprites", list}}, .file = file});
+    Json record = {{"pages", names}, {"sprites", list}};
+    record.update(fields);
+    content.Add(bundle, {.name = name, .type = "SpriteAtlas", .record = std::move(record), .file = file});
 }
 
 }    // namespace builder

@@ -15,8 +15,9 @@ public:
     /// `fields` are further ones of the sprite: its border and pivot.
     void Add(std::string name, Picture picture, Json fields = Json::object());
 
-    /// Adds the atlas and its pages to a bundle.
-    void AddTo(Content& content, const std::string& bundle, const std::string& name, const Path& file);
+    /// Adds the atlas and its pages to a bundle. `fields` are further ones of the atlas.
+    void AddTo(Content& content, const std::string& bundle, const std::string& name, const Path& file,
+               const Json& fields = Json::object());
 
 private:
     struct Sprite {

@@ -118,7 +118,7 @@ void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) 
         InSource(file, [&] { atlas.Add(name, Picture(ReadSource(file), file), ReadFieldsBeside(file)); });
         content.sprites[bundle + "/" + name] = file;
     }
-    atlas.AddTo(content, bundle, engine::ToLower(folder.filename().string()), folder);
+    atlas.AddTo(content, bundle, engine::ToLower(folder.filename().string()), folder, ReadFieldsBeside(folder));
 }
 
 void ReadBundles(Content& content, const Path& root, const Path& folder) {
