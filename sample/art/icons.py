@@ -4,14 +4,11 @@
 Each picture is a list of layers from the back to the front: a distance to the edge of a shape, negative inside, and its colours at
 the top and at the bottom. Places go from -1 to 1, to the right and up."""
 
-import json
 import math
-import os
 
-from make import save_png
+from make import save_atlas
 from shapes import rgb
 
-FOLDER = os.path.join(os.path.dirname(os.path.dirname(os.path.abspath(__file__))), "bundles", "uis", "bag_atlas", "images_atlas.atlas")
 SIDE = 96
 OUTLINE = rgb("#5a3d2b")
 EDGE = 0.075
@@ -172,8 +169,5 @@ def frame(inner):
 
 
 if __name__ == "__main__":
-    for name, layers in THINGS.items(): save_png(os.path.join(FOLDER, name + ".png"), SIDE, SIDE, draw(layers))
-    for name, inner in (("frame", True), ("chosen", False)):
-        picture = os.path.join(FOLDER, name + ".png")
-        save_png(picture, SIDE, SIDE, frame(inner))
-        with open(picture + ".json", "w") as file: file.write(json.dumps({"border": [36] * 4}) + "\n")
+    pictures = {name: (SIDE, 0, draw(layers)) for name, layers in THINGS.items()}
+    save_atlas("uis/bag_atlas", {**pictures, "frame": (SIDE, 36, frame(True)), "chosen": (SIDE, 36, frame(False))})

@@ -362,6 +362,28 @@ def save_png(path, width, height, pixel):
                    chunk(b"IDAT", zlib.compress(rows, 9)) + chunk(b"IEND", b""))
 
 
+def coarser(pixel, side, scale):
+    """The same picture with so many times fewer pixels a side."""
+    def at(u, v):
+        spots = [pixel(u + i / side, v + j / side) for i in range(scale) for j in range(scale)]
+        opacity = sum(spot[3] for spot in spots)
+        return tuple(sum(spot[i] * spot[3] for spot in spots) / max(opacity, 1e-9) for i in range(3)) + (opacity / len(spots),)
+    return pixel if scale == 1 else at
+
+
+def save_atlas(bundle, pictures):
+    """With the small version that shows until it has arrived. `pictures` has side, border and pixels by name."""
+    for folder, scale in ((bundle, 1), (bundle.replace("uis/", "uis/lods/", 1), 4)):
+        atlas = os.path.join(SAMPLE, "bundles", folder, "images_atlas.atlas")
+        for name, (side, border, pixel) in pictures.items():
+            picture = os.path.join(atlas, name + ".png")
+            save_png(picture, side // scale, side // scale, coarser(pixel, side, scale))
+            if not border: continue
+            with open(picture + ".json", "w") as file: file.write(json.dumps({"border": [border // scale] * 4}) + "\n")
+        if scale == 1: continue
+        with open(atlas + ".json", "w") as file: file.write(json.dumps({"pixelsPerUnit": 100 // scale}) + "\n")
+
+
 def surface(u, v):
     """Soft brush strokes that repeat on all sides; multiplied with the colours of the shapes."""
     wave = lambda a, b, phase: math.sin(2 * math.pi * (a * u + b * v) + phase)
@@ -389,6 +411,11 @@ def part(u, v):
         x, y = px - left - side / 2 + 0.5, py - bottom - side / 2 + 0.5
         if max(abs(x), abs(y)) < side / 2: return draw_part(name, x, y)
     return (1, 1, 1, 0)
+
+
+def whole_part(name):
+    side = PARTS[name][2]
+    return side, PARTS[name][3], lambda u, v: draw_part(name, (u - 0.5) * side + 0.5, (0.5 - v) * side - 0.5)
 
 
 def draw_part(name, x, y):
@@ -595,6 +622,7 @@ def main():
             with open(os.path.join(folder, name + ".sprite.json"), "w") as file:
                 json.dump({"type": "Sprite", "texture": "@parts.png", "rect": [left, bottom, side, side], "border": [border] * 4}, file)
                 file.write("\n")
+    save_atlas("uis/images/parts", {name: whole_part(name) for name in ("panel", "button", "field")})
     for folder, size in (("env_textures", 128), ("env_textures_lod1", 16)):
         save_png(os.path.join(TEXTURES, folder, "surface.png"), size, size, surface)
         save_png(os.path.join(TEXTURES, folder, "sky.png"), 4, size, heaven)

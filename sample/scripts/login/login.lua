@@ -34,6 +34,7 @@ local function Enter()
     WebGLPlayerPrefs.SetString("name", name)    -- also the next start knows it
     WebGLPlayerPrefs.Save()
     SetBusy(true)
+    WebGLGameEngineEvent.OnExcute("LoginStep_StartGame")
     WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)    -- the client prepares the shaders of the game from now on
     GameRoot.Instance:PreDownloadGameScene(0, "", "")    -- and fetches what game.json lists as "ahead"
     if not FetchScripts() then
@@ -41,6 +42,7 @@ local function Enter()
         return GameRoot.Instance:Restart()
     end
     screens.SetText(screen, "State", "Going ashore...")
+    WebGLGameEngineEvent.OnExcute("LoginStep_CloseLoginView")    -- from now on pictures come from the atlas for new players
     local isThere = require("isle").Enter(name)
     SetBusy(false)
     if not isThere then return end
