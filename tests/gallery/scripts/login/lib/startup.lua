@@ -8,6 +8,7 @@ local pages = {
     {name = "effects"},
     {name = "fonts"},
     {name = "layouts"},
+    {name = "pictures"},
     {name = "sounds", Begin = require "sounds"},
     {name = "texts", Begin = require "texts"},
     {name = "toolkit"},
@@ -15,6 +16,7 @@ local pages = {
 
 local assets = require "assets"
 local menu, page
+WebGLGameEngineEvent.OnExcute("LoginStep_StartGame")    -- or the log asks for an atlas of the login's pictures
 
 local function Open(entry)
     local next = assets.Create("gallery", entry.name, menu.transform)
