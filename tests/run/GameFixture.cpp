@@ -4,6 +4,7 @@
 #include <SDL2/SDL.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -15,9 +16,10 @@
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/attach/AvatarAttach.h"
+#include "assets/pools/images/UILods.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
-#include "assets/pools/typed/TypedPools.h"
+#include "assets/pools/typed/SpriteAtlasPools.h"
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLPlatSetting.h"
@@ -87,6 +89,9 @@ Accounts ReadAccounts() {
         {"instances", SceneObjects::GetGoCount()},
         {"instances in the pool", SceneObjects::GetGoCountInPool()},
         {"instances that wait to be made", SceneObjects::GetWaitCreatCount()},
+        {"textures of atlases", SpriteAtlasPools::Instance().GetSpriteAtlasCount()},
+        {"bytes of atlases", SpriteAtlasPools::Instance().GetSpriteAtlasMemSize()},
+        {"small pictures", UILods::totalTextureCount},
         {"materials", MaterialDatas::GetUsingMaterialCount()},
         {"materials in the pool", MaterialDatas::GetMaterialPoolCount()},
         {"skeletons of templates", AvatarAttachs::GetAvatarCount()},
@@ -118,6 +123,7 @@ GameFixture::GameFixture()
 }
 
 GameFixture::~GameFixture() {
+    HoldAnswers({});
     if (GameRoot* root = GameRoot::Instance()) {
         root->Restart();    // stops all services
         Accounts left = ReadAccounts();
@@ -145,10 +151,14 @@ void GameFixture::Judge(const CapturedLog::Message& message) const {
 
 bool GameFixture::Answer(const Exchange& exchange) {
     const std::string path = exchange.target.substr(0, exchange.target.find('?'));
-    const std::lock_guard lock(mutex);
+    std::unique_lock lock(mutex);
     requests.push_back(exchange.method != "POST" ? path
                        : exchange.target == path ? exchange.body
                                                  : exchange.target + "\n" + exchange.body);
+    released.wait(lock, [&] {
+        return std::none_of(heldAnswers.begin(), heldAnswers.end(),
+                            [&](const std::string& text) { return path.find(text) != std::string::npos; });
+    });
     if (const auto answer = answers.find(path); answer != answers.end()) {
         exchange.Answer(answer->second.empty() ? 500 : 200, answer->second);
     } else if (path == "/query") {
@@ -169,6 +179,17 @@ std::vector<std::string> GameFixture::TakeRequests() {
 void GameFixture::SetAnswers(const std::map<std::string, std::string>& changes) {
     const std::lock_guard lock(mutex);
     answers = changes;
+}
+
+void GameFixture::HoldAnswers(const std::vector<std::string>& texts) {
+    const std::lock_guard lock(mutex);
+    heldAnswers = texts;
+    released.notify_all();
+}
+
+bool GameFixture::IsHoldingAnswers() {
+    const std::lock_guard lock(mutex);
+    return !heldAnswers.empty();
 }
 
 void GameFixture::Start(const std::string& startScript, const Json& settings, const std::map<std::string, std::string>& files) {
@@ -201,7 +222,8 @@ void GameFixture::RunFrame() {
     application->RunFrame();
     // Frames take no time here, answers do: a slow machine must not look like a server that is down. The limit lets the
     // client's own patience run out all the same when one really never answers.
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    const auto patience = IsHoldingAnswers() ? std::chrono::milliseconds(20) : std::chrono::milliseconds(1000);
+    const auto end = std::chrono::steady_clock::now() + patience;
     EXPECT_TRUE(
         WaitUntil([&] { return Web::CountOpen() == 0 || Web::HasAnswerWaiting() || std::chrono::steady_clock::now() > end; }));
 }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <condition_variable>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -61,6 +62,8 @@ protected:
     std::vector<std::string> TakeRequests();
     /// Changes what the server answers for these paths: a text, or a failure for an empty one.
     void SetAnswers(const std::map<std::string, std::string>& changes);
+    /// Keeps back all answers for paths with one of these texts in them, until the next call.
+    void HoldAnswers(const std::vector<std::string>& texts);
     std::string ServerUrl() const { return server.Url(""); }
     std::optional<Application> application;
     CapturedLog log{[this](const CapturedLog::Message& message) { Judge(message); }};
@@ -69,10 +72,13 @@ private:
     bool Answer(const Exchange& exchange);
     void Judge(const CapturedLog::Message& message) const;
     void RunFrame();
+    bool IsHoldingAnswers();
 
     std::vector<std::string> allowedExceptions;
     std::mutex mutex;
     std::map<std::string, std::string> answers;
+    std::vector<std::string> heldAnswers;
+    std::condition_variable released;
     std::vector<std::string> requests;
     LoopbackServer server;
 };

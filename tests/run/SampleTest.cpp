@@ -19,6 +19,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Slider.h"
+#include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
@@ -221,6 +222,43 @@ TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     ASSERT_TRUE(WaitFor("place/isle"));
     follow(1);
     EXPECT_TRUE(WaitForCompany("2"));
+}
+
+TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {
+    ServerProcess server;
+    const auto pictureOf = [](const std::string& path) {
+        const auto* image = Find(path) ? Find(path)->GetComponent<Image>() : nullptr;
+        return image && image->GetSprite() && image->GetSprite()->texture ? image->GetSprite() : nullptr;
+    };
+    const auto widthOf = [&](const std::string& path) { return pictureOf(path) ? pictureOf(path)->GetSize().x : 0; };
+    const auto atlasOf = [&](const std::string& path) { return pictureOf(path) ? pictureOf(path)->texture->name : ""; };
+    std::vector<std::string> asked;
+    const auto isAsked = [&](const std::string& text) {
+        for (const std::string& request : TakeRequests()) asked.push_back(request);
+        return std::any_of(asked.begin(), asked.end(), [&](const std::string& path) { return path.find(text) != path.npos; });
+    };
+
+    HoldAnswers({"smallparts", "aliasatlas"});
+    Play(server.gamePort);
+    ASSERT_TRUE(RunUntil([&] { return isAsked("smallparts"); }));
+    RunFrames(30);
+    EXPECT_FALSE(Find("login")) << "the screen waits for its small pictures";
+    HoldAnswers({"aliasatlas"});
+    ASSERT_TRUE(WaitFor("login"));
+    ASSERT_TRUE(RunUntil([&] { return isAsked("login_atlas"); }));
+    EXPECT_EQ(widthOf("login/Panel"), 26);
+    HoldAnswers({});
+    ASSERT_TRUE(RunUntil([&] { return widthOf("login/Panel") == 104; }));
+    EXPECT_FALSE(isAsked("xinshou0_atlas") || isAsked("images/parts"));
+
+    Enter("小海");
+    ASSERT_TRUE(RunUntil([&] { return atlasOf("isle/Who") == "uis/icons/aliasatlas/xinshou0_atlas"; }));
+    EXPECT_FALSE(isAsked("common_atlas"));
+    GameRoot::Instance()->ExecuteGm(R"(WebGLGameEngineEvent.OnRoleLevelUp(11)
+        Engine.SceneObject.FindByPath("GameRoot/UILayer/isle/Say"):GetComponent("ImageAttach"):LoadSprite("uis/images/parts", "button", nil))");
+    ASSERT_TRUE(RunUntil([&] { return atlasOf("isle/Who") == "uis/icons/aliasatlas/common_atlas"; }));
+    EXPECT_TRUE(isAsked("common_atlas"));
+    EXPECT_FALSE(isAsked("images/parts_")) << "the atlas that all were copied from";
 }
 
 /// A new program would hold up a frame.

@@ -146,7 +146,7 @@ protected:
     }
 };
 
-TEST_F(UIMinLodsTest, ThePackIsIndexedOrRefused) {
+TEST_F(UIMinLodsTest, ThePackIsIndexedAndBrokenTablesAreRefused) {
     const std::string body = packs::Int32(2) + texts.Id("uis\\minlods\\shop") + packs::Int32(0) + packs::Int32(3) +
                              texts.Id("uis/minlods/bag") + packs::Int32(3) + packs::Int32(4) + "abcdefg";
     StringPool::ReadDataInBuffer(texts.Section());
