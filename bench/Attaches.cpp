@@ -6,7 +6,11 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/attach/MeshAttach.h"
-#include "assets/pools/typed/TypedPools.h"
+#include "assets/pools/images/ImageAttach.h"
+#include "assets/pools/images/ImageAttachs.h"
+#include "assets/pools/images/RawImageAttachs.h"
+#include "assets/pools/images/UILods.h"
+#include "assets/pools/typed/SpriteAtlasPools.h"
 #include "builder/formats/ConfigurationPack.h"
 #include "builder/formats/Packs.h"
 #include "engine/content/BundleWriter.h"
@@ -78,6 +82,44 @@ void FrameOfMeshAttaches(benchmark::State& bench) {
     FinishDestroys();
 }
 BENCHMARK(FrameOfMeshAttaches);
+
+void PassWithShownPictures(benchmark::State& bench) {
+    DescribeAll();
+    Log::SetErrorsOnly(true);
+    const std::string icons = "uis/icons", atlas = "images_atlas.atlas", page = "page";
+    WebGLAssetBundleManifest::abMd5Dic[icons].assetCount = 1000000;
+    BundleWriter bundle(icons);
+    bundle.Add(page, "Texture", Json::object());
+    bundle.Add(atlas, "SpriteAtlas", {{"pages", {"@" + page}}, {"sprites", {{{"name", "sword"}}}}});
+    WebGLBundleCache::Initialize();
+    WebGLBundleCache::CacheAssetBundle(icons, AssetBundle::LoadFromMemory(bundle.Write()), 1);
+    AssetLoadPools::Initialize();
+    SpriteAtlasPools& atlases = SpriteAtlasPools::Instance();
+    atlases.Initialize();
+    const auto pass = [&] {
+        ImageAttachs::Update();
+        RawImageAttachs::Update();
+        atlases.Update();
+        UILods::Update();
+    };
+    std::vector<Image*> images;
+    for (int i = 0; i < bench.range(0); ++i) {
+        SceneObject& object = SceneObject::Create("Icon");
+        images.push_back(object.AddComponent<Image>());
+        object.AddComponent<ImageAttach>()->LoadSprite(icons, "sword", nullptr);
+    }
+    for (int i = 0; i < 10; ++i) pass();
+    for (const Image* image : images)
+        if (!image->GetSprite()) return bench.SkipWithError("Not loaded");
+    for (auto _ : bench) pass();
+    Scene::Clear();
+    ImageAttachs::OnGameStop();
+    AssetLoadPools::OnGameStop();
+    atlases.OnGameStop();
+    WebGLBundleCache::OnGameStop();
+    FinishDestroys();
+}
+BENCHMARK(PassWithShownPictures)->Arg(10)->Arg(1000);
 
 }    // namespace
 }    // namespace client
