@@ -97,6 +97,7 @@ void PassWithShownPictures(benchmark::State& bench) {
     SpriteAtlasPools& atlases = SpriteAtlasPools::Instance();
     atlases.Initialize();
     const auto pass = [&] {
+        WebGLAssetPools::ClearInEveryFrame();
         ImageAttachs::Update();
         RawImageAttachs::Update();
         atlases.Update();
