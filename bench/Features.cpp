@@ -56,10 +56,10 @@ void DrawIsle(benchmark::State& bench, int level, bool hasFeatures) {
     asset->quality = quality;
     asset->MarkDirty();
 }
-BENCHMARK_CAPTURE(DrawIsle, best, 0, true)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawIsle, best_plain, 0, false)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawIsle, lowest, 3, true)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawIsle, lowest_plain, 3, false)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawIsle, best, 0, true)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(DrawIsle, best_plain, 0, false)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(DrawIsle, lowest, 3, true)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(DrawIsle, lowest_plain, 3, false)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 
 }    // namespace
 }    // namespace client
