@@ -14,8 +14,12 @@
     ]
 }
 ---
-// The opacity of a corner says how deep the water is there: 0 on the beach, 1 where the ground is out of sight. At the better
-// quality levels the sea mirrors the isle and its sky, and shows the ground; with ENABLE_DEPTH it knows how deep that lies.
+// The opacity of a corner says how deep the water is there: 0 on the beach, 1 where the ground is out of sight.
+// At the better quality levels a material with ENABLE_DEPTH mirrors the world and its sky, and shows the ground; its object must be
+// among the surfaces of an SRPScenePlanarReflections.
+#if defined(PASS_Mirroring) && defined(ENABLE_DEPTH)
+#define MIRRORING
+#endif
 interpolated vec3 place;
 interpolated float depth;
 
@@ -39,7 +43,7 @@ float WaveAt(vec2 at, float time) {
     return 0.5 * Sine(at.x * 0.35 + time + 1.5 * Sine(at.y * 0.11)) + 0.5 * Sine(at.y * 0.5 - time * 0.8 + 1.2 * Sine(at.x * 0.17));
 }
 
-#ifdef PASS_Mirroring
+#ifdef MIRRORING
 uniform sampler2D _WaterRefelctionTexture, _SkyReflectionTexture, _GrabTexture;
 
 /// What the surface mirrors at a place of the screen.
@@ -49,13 +53,11 @@ vec3 MirroredAt(vec2 at) {
     return mix(things, texture(_SkyReflectionTexture, at).rgb, sky);
 }
 
-#ifdef ENABLE_DEPTH
 /// How many metres the ground lies below the surface where it is seen at a place of the screen.
 float GroundBelow(vec2 at) {
     float way = WayToDepth(texture(_CameraDepthTexture, at).r) / WayToDepth(gl_FragCoord.z);
     return (way - 1.0) * (_WorldSpaceCameraPos.y - place.y);
 }
-#endif
 #endif
 
 void main() {
@@ -65,19 +67,15 @@ void main() {
     vec3 normal = normalize(vec3(0.06 * WaveAt(place.zx * 3.1, time * 1.7), 1.0, 0.06 * WaveAt(place.xz * 2.7, time * 1.3)));
     float shore = depth;
 
-#ifdef PASS_Mirroring
+#ifdef MIRRORING
     vec2 at = ScreenPlace(place), sway = normal.xz * vec2(0.25, 0.4);
     vec2 below = at + sway * 0.3;
-#ifdef ENABLE_DEPTH
     float ground = GroundBelow(below);
     shore = GroundBelow(at) * 0.3;
     if (ground < 0.0) {    // that stands before the water
         below = at;
         ground = shore / 0.3;
     }
-#else
-    float ground = depth * 3.0;
-#endif
     // From a man's height on there is only water.
     float clear = 1.0 - clamp(ground / 1.7, 0.0, 1.0);
     vec3 water = mix(_DeepColor.rgb, _ShallowColor.rgb, clear * clear) * light;
