@@ -65,6 +65,7 @@ void main() {
     vec3 light = LightAt(place, vec3(0.0, 1.0, 0.0), vec3(1.0));
     vec3 view = normalize(_WorldSpaceCameraPos.xyz - place);
     vec3 normal = normalize(vec3(0.06 * WaveAt(place.zx * 3.1, time * 1.7), 1.0, 0.06 * WaveAt(place.xz * 2.7, time * 1.3)));
+    vec3 body = light * (0.5 + 0.5 * light);    // by night, water is darker than what floats on it
     float shore = depth;
 
 #ifdef MIRRORING
@@ -78,7 +79,7 @@ void main() {
     }
     // From a man's height on there is only water.
     float clear = 1.0 - clamp(ground / 1.7, 0.0, 1.0);
-    vec3 water = mix(_DeepColor.rgb, _ShallowColor.rgb, clear * clear) * light;
+    vec3 water = mix(_DeepColor.rgb, _ShallowColor.rgb, clear * clear) * body;
     water = mix(water, texture(_GrabTexture, below).rgb, clear * clear * clear);
     water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
     // The flatter one looks over the water, the more it mirrors.
@@ -88,7 +89,7 @@ void main() {
     // The flatter one looks over the water, the more of the sky is in it.
     vec3 water = mix(_ShallowColor.rgb, _DeepColor.rgb, sqrt(depth));
     water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
-    water = mix(water * light, _FogColor.rgb, 0.5 * pow(1.0 - max(view.y, 0.0), 5.0));
+    water = mix(water * body, _FogColor.rgb, 0.5 * pow(1.0 - max(view.y, 0.0), 5.0));
 #endif
     float sparkle = max(dot(reflect(-view, normal), _MainLightDirection.xyz), 0.0);
     water += _MainLightColor.rgb * 0.6 * smoothstep(0.985, 0.998, sparkle);

@@ -1,15 +1,15 @@
 -- The light of each map by day and by night, and from where all of it is seen. Lamps are things that the map links as "lamp1",
--- "lamp2" and so on.
+-- "lamp2" and so on; "shallow" and "deep" are the colours of the thing "water", if the map has one.
 return {
     isle_main = {
         title = "The isle", overview = Vector3(34, 36, -60),
         day = {
             sun = Color(1, 0.92, 0.76), strength = 0.66, light = Color(0.44, 0.49, 0.58), glow = 0.35, lamp = 0,
-            horizon = Color(0.85, 0.93, 0.94), shallow = Color(0.56, 0.86, 0.81), deep = Color(0.18, 0.52, 0.69),
+            horizon = Color(0.85, 0.93, 0.94),
         },
         night = {
             sun = Color(0.55, 0.68, 1), strength = 0.35, light = Color(0.2, 0.24, 0.4), glow = 1, lamp = 0.75,
-            horizon = Color(0.2, 0.27, 0.45), shallow = Color(0.4, 0.66, 0.78), deep = Color(0.12, 0.3, 0.52),
+            horizon = Color(0.2, 0.27, 0.45),
         },
     },
     wood_main = {

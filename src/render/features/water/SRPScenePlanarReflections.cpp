@@ -196,7 +196,8 @@ void SRPScenePlanarReflections::RefractionPass(PipelineContext& pipelineContext,
     RenderTarget& target = RenderTarget::Instance();
     const auto cmd = CommandBuffer::Take("RefractionPass");
     cmd->TakeTemporary(grabId, DescribeTexture(pipelineContext, setting.refractionRtSize.Get(), 0));
-    cmd->Blit(target.GetActiveColorRT(), TargetId::Named(grabId));
+    cmd->Blit(target.GetActiveColorRT(), TargetId::Named(grabId),
+              pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
     pipelineContext.context->Execute(*cmd);
     target.RevertRenderTarget(pipelineContext);
 }
