@@ -9,6 +9,7 @@
 #include "Shaders.h"
 #include "SharedMaterial.h"
 #include "Sounds.h"
+#include "UITables.h"
 #include "engine/base/Text.h"
 
 namespace builder {
@@ -50,6 +51,7 @@ void GameBuilder::Build(const Path& out) {
     ReadBundles(content, source, source / "shaders");
     CompleteBundle(content, "shaders", commonShaders);
     InSource(planFile, [&] { AddAliasAtlases(); });
+    CheckPictures(content);
     downloads.merge(AddSounds(content, source / "sounds"));
     ReadMaterials();
     WriteMaps();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "assets/pools/images/PictureAttach.h"
+#include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 #include "engine/object/SceneObject.h"
@@ -18,6 +19,39 @@ struct NoNames final : engine::ReferenceNamer {
     Json NameOf(engine::Object&) override { return {}; }
     Json NameOf(const engine::Bytes&) override { return {}; }
 };
+
+template <class Visit>
+void ForEach(Json& object, const char* list, Visit visit) {
+    if (!object.is_object() || !object.contains(list) || !object[list].is_array()) return;
+    for (std::size_t i = 0; i < object[list].size(); ++i) {
+        try {
+            visit(object[list][i]);
+        } catch (const ContentError& error) {
+            throw error.Inside("." + std::string(list) + "[" + std::to_string(i) + "]");
+        }
+    }
+}
+
+/// Null when it is no component that is described.
+const engine::TypeInfo* TypeOfComponent(const Json& component) {
+    const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
+    return hasType ? engine::TypeInfo::Find(component["type"].get<std::string>()) : nullptr;
+}
+
+void CheckPicturesOf(const Content& content, Json& object) {
+    ForEach(object, "components", [&](Json& component) {
+        const engine::TypeInfo* type = TypeOfComponent(component);
+        if (!type || !type->Is(engine::TypeOf<client::PictureAttach>())) return;
+        const auto text = [&](const char* field) {
+            return component.contains(field) && component[field].is_string() ? component[field].get<std::string>()
+                                                                             : std::string();
+        };
+        const std::string picture = text("bundleName") + "/" + text("assetName");
+        if (picture != "/" && !content.sprites.contains(picture) && !content.Find(picture))
+            throw ContentError(".assetName: there is no picture " + picture);
+    });
+    ForEach(object, "children", [&](Json& child) { CheckPicturesOf(content, child); });
+}
 
 class UITables {
 public:
@@ -36,18 +70,6 @@ public:
     Json colors = Json::array(), fonts = Json::array();
 
 private:
-    template <class Visit>
-    static void ForEach(Json& object, const char* list, Visit visit) {
-        if (!object.is_object() || !object.contains(list) || !object[list].is_array()) return;
-        for (std::size_t i = 0; i < object[list].size(); ++i) {
-            try {
-                visit(object[list][i]);
-            } catch (const ContentError& error) {
-                throw error.Inside("." + std::string(list) + "[" + std::to_string(i) + "]");
-            }
-        }
-    }
-
     static int Add(Json& table, const Json& value) {
         const auto known = std::find(table.begin(), table.end(), value);
         if (known != table.end()) return static_cast<int>(known - table.begin());
@@ -56,8 +78,7 @@ private:
     }
 
     void MoveFromComponent(Json& component) {
-        const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
-        const engine::TypeInfo* type = hasType ? engine::TypeInfo::Find(component["type"].get<std::string>()) : nullptr;
+        const engine::TypeInfo* type = TypeOfComponent(component);
         if (type && type->Is(engine::TypeOf<client::PictureAttach>())) return MoveNames(component);
         const bool isGraphic = type && type->Is(engine::TypeOf<engine::Graphic>());
         if (!isGraphic && !(type && type->Is(engine::TypeOf<engine::Shadow>()))) return;
@@ -108,6 +129,16 @@ private:
 };
 
 }    // namespace
+
+void CheckPictures(const Content& content) {
+    for (const auto& [bundle, assets] : content.GetBundles())
+        for (const auto& [name, asset] : assets)
+            if (asset.file.string().ends_with(std::string(engine::templateSuffix) + ".json"))
+                InSource(asset.file, [&, &file = asset.file] {
+                    Json source = ReadJsonSource(file);    // as it was before its names went into a table
+                    CheckPicturesOf(content, source);
+                });
+}
 
 void WriteUITables(Asset& asset) {
     if (!asset.record.is_object() || !asset.record.contains("components") || !asset.record["components"].is_array()) return;

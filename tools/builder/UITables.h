@@ -10,4 +10,7 @@ namespace builder {
 /// ones stand there once.
 void WriteUITables(Asset& asset);
 
+/// Throws a `SourceError` for a template that names a picture which is not there: in the game it would just never come.
+void CheckPictures(const Content& content);
+
 }    // namespace builder
