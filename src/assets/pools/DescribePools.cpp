@@ -14,6 +14,7 @@
 #include "assets/pools/images/RawImageAttach.h"
 #include "assets/pools/images/SpriteAttach.h"
 #include "assets/pools/images/UILodsSetting.h"
+#include "assets/pools/images/WebGLAliasAtlasData.h"
 #include "assets/pools/materials/MaterialAttach.h"
 #include "assets/pools/warmup/ShaderWarmupSetting.h"
 #include "assets/pools/warmup/TextWarmupSetting.h"
@@ -38,6 +39,7 @@ void DescribePools() {
     SpriteAttach::Describe();
     UILodsSetting::Describe();
     UIMinLodsSetting::Describe();
+    WebGLAliasAtlasData::Describe();
     ShaderWarmupSetting::Describe();
     TextWarmupSetting::Describe();
 }

@@ -92,7 +92,7 @@ bool SpriteAtlasPools::TryLoadSprite(Text bundleName, Text spriteName, AliasAtla
                                      bool isRetryDownloadAgain) {
     if (!pools.IsInitialized()) return false;
     SpriteAtlasItem& item = FindOrAdd(bundleName, loadPriority);
-    if (item.loadState != LoadState::Loaded) {
+    if (item.loadState != LoadState::Loaded || !item.atlas) {    // somebody may have destroyed it
         item.loadState = LoadState::Loading;
         const Ref<SpriteAtlas> atlas =
             TryGetOrLoad(bundleName, imageAtlasName, item.loadPriority, isRetryDownloadAgain, item.memoryTag);
@@ -101,8 +101,8 @@ bool SpriteAtlasPools::TryLoadSprite(Text bundleName, Text spriteName, AliasAtla
         item.loadState = LoadState::Loaded;
     }
     Ref<Sprite>& sprite = item.sprites[spriteName];
-    if (sprite) return true;
-    if (!item.errorSprite.contains(spriteName)) sprite = item.atlas->GetSprite(spriteName);
+    if (sprite && sprite->texture) return true;
+    sprite = item.errorSprite.contains(spriteName) ? nullptr : item.atlas->GetSprite(spriteName);
     if (!sprite) {
         item.sprites.erase(spriteName);
         if (item.errorSprite.insert(spriteName).second)
@@ -175,7 +175,7 @@ bool SpriteAtlasPools::IsExistsSprite(Text bundleName, Text spriteName) const {
     const SpriteAtlasItem* item = Find(bundleName);
     if (!item || item->loadState != LoadState::Loaded) return false;
     const auto sprite = item->sprites.find(spriteName);
-    return sprite != item->sprites.end() && sprite->second;
+    return sprite != item->sprites.end() && sprite->second && sprite->second->texture;
 }
 
 bool SpriteAtlasPools::IsExistsAtlas(Text bundleName) const {

@@ -179,6 +179,33 @@ TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
     EXPECT_FLOAT_EQ(rect.GetLocalScale().x, std::max(canvas.GetSize().x, canvas.GetSize().y) / 96 + 0.05f);
 }
 
+TEST_F(ImageAttachTest, WhatScreensShowFirstComesFirst) {
+    const struct {
+        const char* bundle;
+        LoadPriority asked;
+        bool isAtOnce;
+        MemoryTag tag;
+    } cases[] = {{"uis/images/parts", LoadPriority::UISprite, true, MemoryTag::Defualt},
+                 {"uis/icons/aliasatlas/mainui_atlas", LoadPriority::UISprite, true, MemoryTag::Defualt},
+                 {"uis/icons/food", LoadPriority::UISprite, false, MemoryTag::UIIconSpriteAtlas},
+                 {"uis/images/late", LoadPriority::Low, false, MemoryTag::Defualt}};
+    for (const auto& each : cases) {
+        PublishAtlas(each.bundle, {"ok"}, 2);
+        const auto get = [&] {
+            return atlases.TryGetOrLoadSprite(each.bundle, "ok", WebGLAliasAtlas::AliasAtlasType::None, each.asked, false);
+        };
+        WebGLLoadUtility::DownloadAssetBundle(
+            each.bundle, [](AssetBundle*, LoadResult) {}, LoadPriority::Sync);
+        Pass(3);
+        EXPECT_EQ(static_cast<bool>(get()), each.isAtOnce) << each.bundle;
+        const int before = WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas);
+        for (int i = 0; i < 4 && !get(); ++i) Pass();
+        EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas) - before,
+                  each.tag == MemoryTag::UIIconSpriteAtlas ? bytesOfPage : 0)
+            << each.bundle;
+    }
+}
+
 TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     const std::string record = texts.Id("icons/sword.png") + texts.Id("icons") + texts.Id("sword.png");
     PublishAtlas("icons", {"sword"});
@@ -199,6 +226,30 @@ TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     EXPECT_FALSE(renderer->isForcedOff);
     EXPECT_EQ(Look(onScreen), "sword");
     EXPECT_EQ(renderer->GetBounds().extents, Vector3(0.04f, 0.04f, 0)) << "8 pixels, 100 a unit";
+
+    // Another one, while the first is under way, while it is off, and in the end.
+    Publish("single", {{"axe.sprite", "Sprite", Json::object()}});
+    const auto load = [&](const char* bundle, const char* name, bool useAtlas) {
+        onScreen.LoadSprite(StringPool::LuaStringToId(bundle), StringPool::LuaStringToId(name), useAtlas);
+    };
+    const auto settle = [&] {
+        for (int i = 0; i < 5; ++i) {
+            Pass();
+            if (onScreen.IsActiveAndEnabled()) onScreen.OnFrame();
+        }
+    };
+    load("single", "axe.sprite", false);
+    load("icons", "sword", true);
+    settle();
+    EXPECT_EQ(Look(onScreen), "sword");
+    onScreen.owner.SetActive(false);
+    load("single", "axe.sprite", false);
+    settle();
+    onScreen.owner.SetActive(true);
+    EXPECT_EQ(Look(onScreen), "hidden");
+    settle();
+    EXPECT_EQ(Look(onScreen), "axe.sprite");
+    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
 }    // namespace
