@@ -11,6 +11,7 @@
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/images/UILods.h"
 #include "assets/pools/images/UIMinLods.h"
+#include "assets/pools/images/WebGLAliasAtlas.h"
 #include "assets/pools/warmup/TextWarmup.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/log/WebGLLoginLog.h"
@@ -54,7 +55,7 @@ void PreloadSteps::Update() {
 }
 
 void PreloadSteps::Run(Step step) {
-    constexpr int tutorialLevel = 3;
+    constexpr int tutorialLevel = WebGLAliasAtlas::aliasAtlasName_Xinshou0_Level;
     const int level = WebGLGameEngineEvent::roleLevel;
     std::string name = ToText(step);
     if (step == Step::MainUIAliasSpriteAtlas) name = "MainUIAliasSpriteAtals";    // as the readers of these logs know it
@@ -89,7 +90,7 @@ void PreloadSteps::Run(Step step) {
             return LoadLzmaAndLoadAB(step, loader.smallGameLzmaName);
         case Step::MainUIAliasSpriteAtlas:
             if (level < tutorialLevel) break;
-            return LoadSpriteAtlas("uis/icons/aliasatlas/mainui_atlas");
+            return LoadSpriteAtlas(WebGLAliasAtlas::aliasAtlasAbName_MainUI);
         case Step::XinshouSceneLzma:
             return LoadLzmaAndLoadAB(step, WebGLLzmaBundles::xinshouscene_lzma);
         case Step::GameSceneAB:

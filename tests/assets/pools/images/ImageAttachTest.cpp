@@ -64,6 +64,11 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     Pass();
     EXPECT_EQ(Look(sword), "sword");
     EXPECT_EQ(calls, "a") << "a later call took the place of the callback";
+    const auto size = [&] { return static_cast<RectTransform&>(sword.GetTransform()).GetSize(); };
+    EXPECT_NE(size(), Vector2(8, 8));
+    sword.LoadNativeSizeSpriteInId(StringPool::LuaStringToId("icons"), StringPool::LuaStringToId("shield"), nullptr);
+    Pass();
+    EXPECT_EQ(size(), Vector2(8, 8));
 }
 
 TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
