@@ -100,6 +100,8 @@ bool ImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
     return true;
 }
 
+bool ImageAttach::IsAtHand() const { return SpriteAtlasPools::Instance().IsExistsAtlas(place.bundleName); }
+
 void ImageAttach::GiveBack(bool isLoaded) {
     if (isLoaded)
         SpriteAtlasPools::Instance().ReleaseSprite(place.bundleName, place.assetName);

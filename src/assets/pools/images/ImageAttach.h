@@ -39,6 +39,7 @@ private:
     Place FindPlace() override;
     bool TryLoad(bool isFirst, bool isRetryDownloadAgain) override;
     void GiveBack(bool isLoaded) override;
+    bool IsAtHand() const override;
 
     WebGLAliasAtlas::AliasAtlasType useAliasAtlasType = WebGLAliasAtlas::AliasAtlasType::None;
     bool isUseNativeSize = false;

@@ -31,6 +31,7 @@ void PictureAttach::OnEnabled() {
     if (!graphic) graphic = FindGraphic();
     HideWithoutPicture();
     GetQueue().Add(*this);
+    ShowWhatIsAtHand();
 }
 
 void PictureAttach::OnDisabled() {
@@ -59,6 +60,12 @@ void PictureAttach::Load(const std::string& newBundleName, const std::string& ne
     loadComplete = newLoadComplete;
     if (loadComplete) GetQueue().Add(*this);
     HideWithoutPicture();
+    ShowWhatIsAtHand();
+}
+
+/// A cell that is used again must not show its former thing, not even until the next pass. Callbacks never come inside a call.
+void PictureAttach::ShowWhatIsAtHand() {
+    if (!loadComplete && IsActiveAndEnabled() && IsAtHand() && UpdateLoad(false)) GetQueue().Remove(*this);
 }
 
 void PictureAttach::MoveTo(const Place& newPlace) {

@@ -51,6 +51,8 @@ protected:
     /// Asks for the picture; when it is there, shows it and changes the state.
     virtual bool TryLoad(bool isFirst, bool isRetryDownloadAgain) = 0;
     virtual void GiveBack(bool isLoaded) = 0;
+    /// Whether it would come at once.
+    virtual bool IsAtHand() const { return false; }
 
     std::string bundleName, assetName;
     Place place;    // of the picture that it shows or waits for
@@ -60,6 +62,7 @@ protected:
     LoadState loadState = LoadState::None;
 
 private:
+    void ShowWhatIsAtHand();
     void ReadData() override;
 };
 

@@ -60,14 +60,11 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     Pass(2);
     EXPECT_EQ(Look(sword), "hidden");
     sword.LoadSprite("icons", "sword", nullptr);
-    EXPECT_EQ(Look(sword), "hidden");
-    Pass();
-    EXPECT_EQ(Look(sword), "sword");
+    EXPECT_EQ(Look(sword), "sword") << "at once, as the atlas is there";
     EXPECT_EQ(calls, "a") << "a later call took the place of the callback";
     const auto size = [&] { return static_cast<RectTransform&>(sword.GetTransform()).GetSize(); };
     EXPECT_NE(size(), Vector2(8, 8));
     sword.LoadNativeSizeSpriteInId(StringPool::LuaStringToId("icons"), StringPool::LuaStringToId("shield"), nullptr);
-    Pass();
     EXPECT_EQ(size(), Vector2(8, 8));
 }
 
