@@ -37,6 +37,8 @@ Mesh* SpriteRenderer::GetDrawnMesh() {
 }
 
 Mesh* SpriteRenderer::PrepareMesh(const Camera&) {
+    Mesh* const drawnMesh = GetDrawnMesh();
+    if (!drawnMesh) return nullptr;
     // Others may have set values of their own.
     const PropertyBlock* values = GetPropertyBlock();
     if (!values || values->GetTexture("_MainTex") != sprite->texture) {
@@ -44,7 +46,7 @@ Mesh* SpriteRenderer::PrepareMesh(const Camera&) {
         changed.SetTexture("_MainTex", sprite->texture);
         SetPropertyBlock(&changed);
     }
-    return GetDrawnMesh();
+    return drawnMesh;
 }
 
 }    // namespace engine
