@@ -17,6 +17,10 @@ void Effects::OnDispose() {
     Executers::Instance().RemoveExectuter(*this);
 }
 
+AttributeFlag Effects::GetAttributeFlag(const PipelineContext& pipelineContext) const {
+    return softParticleEffect > 0 && !pipelineContext.isUIcamera ? AttributeFlag::DepthMap : AttributeFlag::None;
+}
+
 void Effects::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
     if (processStep == ProcessStep::CameraRenderBegin && pipelineContext.isMainCamera) UpdateScreenSizeCulling(pipelineContext);
 }

@@ -19,10 +19,8 @@ class SRPEffect;
 class Effects final : public RenderService<Effects>, public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
-    /// Soft particles need to know how far everything else is.
-    AttributeFlag GetAttributeFlag(PipelineContext& /*pipelineContext*/) const {
-        return softParticleEffect > 0 ? AttributeFlag::DepthMap : AttributeFlag::None;
-    }
+    /// Soft particles need to know how far everything else is. A camera of the UI sees nothing else.
+    AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
 
     void AddEffect(SRPEffect& effect);
     void RemoveEffect(SRPEffect& effect);
