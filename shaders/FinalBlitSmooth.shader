@@ -44,7 +44,7 @@ void main() {
     bool isLost = wide.g < darkest || wide.g > brightest;    // it has reached something behind the edge
     bool isEdge = brightest - darkest > max(0.04, brightest * 0.1);
     color = !isEdge ? color : isLost ? near : wide;
-    if (_Bloom_Params.x > 0.0) color += Glow();
+    if (_Bloom_Params.x > 0.0) color += min(Glow(), 1.0) * (1.0 - color);    // what is bright already keeps its colours
     fragmentColor = vec4(color, 1.0);
 }
 #endif

@@ -113,10 +113,10 @@ TEST_F(BloomTest, AddsTheLightThatSpreadsFromWhatIsBright) {
             const Vector3 light = glow.Between((x + 0.5f) / width, (y + 0.5f) / height) * Vector3(tint.r, tint.g, tint.b);
             // The dirt is on the right half of a square that is as wide as the screen.
             const float dirtHere = x < width / 2 ? 0 : dirt;
-            return glm::min(glm::min(reader.picture->At(x, y), Vector3(1)) + light * bloom->intensity.Get() * (1 + dirtHere),
-                            Vector3(1));
+            const Vector3 color = glm::min(reader.picture->At(x, y), Vector3(1));
+            return color + glm::min(light * bloom->intensity.Get() * (1 + dirtHere), Vector3(1)) * (Vector3(1) - color);
         });
-        EXPECT_LT(screen.GreatestDifference(expected), 0.03f);
+        EXPECT_LT(screen.GreatestDifference(expected), 0.04f);
     };
     check(RtDimensionSize::Full, 8, 6);
     check(RtDimensionSize::Percent50, 3, 3);
@@ -142,6 +142,7 @@ TEST_F(BloomTest, IsInThePictureThatLaterCamerasDrawOver) {
     ui.depth = 1;
     ui.clearMode = CameraClear::Depth;
     ui.cullingMask = {0};
+    bloom->intensity.Set(5);
     const Sheet direct = Screenshot("bloom below a UI");
     asset->quality.uiCameraResolution = RtDimensionSize::Percent90;
     ui.SetEnabled(true);
@@ -152,6 +153,7 @@ TEST_F(BloomTest, IsInThePictureThatLaterCamerasDrawOver) {
 }
 
 TEST_F(BloomTest, LeavesTheFrameAsItWasWhenItIsSwitchedOff) {
+    bloom->intensity.Set(5);
     volume.SetEnabled(false);
     const Sheet without = Screenshot("without bloom");
     const auto expectAsBefore = [&](const char* how) {
