@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Clock.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/RenderTarget.h"
@@ -35,8 +36,12 @@ bool BloomPost::IsOpening(PipelineContext& pipelineContext) {
         return false;
     }
     bloom = volumes.Find<client::Bloom>();
+    if (!bloom || !bloom->IsActive()) return false;
+    const auto isReady = [&](const Ref<Shader>& shader) {
+        return shader && ShaderVariants::AreReady(*pipelineContext.TryGetSharedMaterial(shader));
+    };
     const PipelineResources::PostShaders& shaders = pipelineContext.resources->postShaders;
-    return bloom && bloom->IsActive() && shaders.bloom && shaders.uber;
+    return isReady(shaders.bloom) && isReady(shaders.uber);
 }
 
 AttributeFlag BloomPost::GetAttributeFlag(PipelineContext&) { return AttributeFlag::Intermediate | AttributeFlag::HDR; }
