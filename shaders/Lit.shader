@@ -91,7 +91,7 @@ void main() {
 #ifdef LIGHTMAP_ON
     baked = texture(_Lightmap, lightmapUv).rgb;
 #endif
-    vec3 light = mix(LightAt(place, normalize(normal), baked), vec3(1.15), (1.0 - tint.a) * _Glow);
+    vec3 light = mix(LightAt(place, normalize(normal), baked), vec3(1.3), (1.0 - tint.a) * _Glow);
     vec3 color = surface.rgb * tint.rgb * light;
 #ifdef REFLECTION_ON
     color = mix(color, ReflectionAt(place, normalize(normal)), _Mirroring);

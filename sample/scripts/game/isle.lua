@@ -2,6 +2,7 @@
 local chat = require "chat"
 local company = require "company"
 local effects = require "effects"
+local glow = require "glow"
 local ground = require "ground"
 local hints = require "hints"
 local message = require "message"
@@ -117,6 +118,7 @@ function isle.Enter(name)
             ground.Grow()
         end
     end)
+    glow.Open()
     travel.Open()
     company.Open(screen, tags, player)
     StartRoutine(Run)
