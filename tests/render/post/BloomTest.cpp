@@ -1,8 +1,12 @@
+#include "engine/lua/Modules.h"
 #include "engine/tween/TweenManager.h"
 #include "render/Sheet.h"
 #include "render/post/PostEffectHelperV9.h"
 #include "render/post/PostProcessing.h"
+#include "script/DescribeAll.h"
+#include "script/LuaBinder.h"
 #include "support/AllocationCounter.h"
+#include "support/Evaluate.h"
 
 namespace client {
 namespace {
@@ -164,14 +168,21 @@ TEST_F(BloomTest, LeavesTheFrameAsItWasWhenItIsSwitchedOff) {
     volume.SetEnabled(true);
     expectGlow();
 
-    PostEffectHelperV9& helper = *camera.owner.AddComponent<PostEffectHelperV9>();
-    helper.OpenBloom(false);
+    DescribeAll();
+    lua::ScriptReader reader;
+    lua::State state(reader);
+    LuaBinder::Bind(state);
+    const auto callHelper = [&](const std::string& call) {
+        EXPECT_EQ(Evaluate(state, "Engine.SceneObject.FindByPath('Camera'):GetComponent('PostEffectHelperV9'):" + call), "nil");
+    };
+    camera.owner.AddComponent<PostEffectHelperV9>();
+    callHelper("OpenBloom(false)");
     expectAsBefore("OpenBloom");
-    helper.OpenBloom(true);
+    callHelper("OpenBloom(true)");
     expectGlow();
-    helper.EnablePostEffect(false);
+    callHelper("EnablePostEffect(false)");
     expectAsBefore("EnablePostEffect");
-    helper.EnablePostEffect(true);
+    callHelper("EnablePostEffect(true)");
     expectGlow();
 
     asset->postProcessing.scenePostProcessing = PostProcessingFlag::Distortion;
