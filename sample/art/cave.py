@@ -6,7 +6,7 @@ import os
 import random
 import re
 
-from shapes import Shape, blob, box, cross, lathe, mix, rgb, ring, shade, sub
+from shapes import Shape, blob, box, cross, lathe, mix, opening, rgb, ring, shade, sub
 
 STONE, DARK_STONE, PALE_STONE, SAND = "#8d86a0", "#5f5a78", "#aca6b8", "#b3a692"
 SPAN = 40                       # metres that the picture of the floor shows from above
@@ -48,8 +48,8 @@ def floor():
     def add(a, b, c):
         if cross(sub(b, a), sub(c, a))[1] < 0: b, c = c, b
         x, y, z = ((a[n] + b[n] + c[n]) / 3 for n in range(3))
-        islet = math.hypot(x - POOL[0], z - POOL[1]) < 0.42 * POOL[2]
-        if islet and y > -0.3: color = rgb("#86b552")
+        islet = math.hypot(x - POOL[0], z - POOL[1]) < 0.6 * POOL[2]
+        if islet: color = lambda p: rgb("#86b552" if p[1] > -0.2 else SAND)
         elif y < 0.25: color = rgb(SAND)
         elif math.hypot(x, z) > 0.9 * rim_at(math.atan2(z, x)): color = rgb(DARK_STONE)
         else: color = mix(STONE, PALE_STONE, dice.random() * 0.7)
@@ -141,9 +141,7 @@ def way_out():
     shape = Shape()
     for x, y, radius, seed in ((-2.3, 0.9, 1.5, 81), (2.3, 0.8, 1.6, 82), (-1.8, 3.1, 1.3, 83), (1.7, 3.2, 1.4, 84), (0, 4.2, 1.5, 85)):
         shape.place(blob(radius, mix(DARK_STONE, STONE, (seed % 3) / 2), seed), at=(x, y, -0.5))
-    arch = [(1.4, 0.0), (1.4, 2.3), (0.7, 3.1), (-0.7, 3.1), (-1.4, 2.3), (-1.4, 0.0)]
-    for size, color in ((1, "#2f473c60"), (0.86, "#56774f40"), (0.7, "#8fb26c20"), (0.52, "#c6dc95"), (0.34, "#f2f8d8")):
-        shape.face([(x * size, y * size, 0.95 + 0.05 * (1 - size)) for x, y in arch], (color + "00")[:9])
+    shape.place(opening(2.8, 3.1, "#2f4a38", "#f6fbe0"), at=(0, 0, 0.95))
     return shape
 
 

@@ -136,6 +136,16 @@ def gable(width, height, depth, overhang, thickness, color, edge, rows=4):
     return shape
 
 
+def opening(width, height, rim, heart):
+    """The light at the end of a passage, as an arch that is brightest in its middle. It shines by itself."""
+    half, middle = width / 2, (0, 0.42 * height, 0)
+    arch = [(half, 0), (half, 0.72 * height), (half / 2, height), (-half / 2, height), (-half, 0.72 * height), (-half, 0)]
+    color = lambda p: rgb(rim) + (0.45,) if math.hypot(p[0], p[1] - middle[1]) > 0.1 else rgb(heart) + (0.0,)
+    shape = Shape()
+    for (ax, ay), (bx, by) in zip(arch, arch[1:] + arch[:1]): shape.face([middle, (ax, ay, 0), (bx, by, 0)], color)
+    return shape
+
+
 def blob(radius, color, seed, roughness=0.18, squash=1.0, detail=1):
     """A bumpy ball around the origin: crowns, bushes, rocks."""
     g = (1 + 5 ** 0.5) / 2

@@ -3,7 +3,7 @@
 import math
 import random
 
-from shapes import Shape, beam, blob, box, cross, lathe, mix, rgb, shade, sub, unit
+from shapes import Shape, beam, blob, box, cross, lathe, mix, opening, rgb, shade, sub, unit
 
 BARK, DARK_BARK, BIRCH, PLANK = "#7a5a48", "#4d3a35", "#e9e4d6", "#a8794f"
 FIR, LIGHT_FIR, LEAF, MOSS = "#2f6b58", "#4d8a62", "#9db84f", "#5f8f4e"
@@ -178,11 +178,7 @@ def gate():
         shape.place(blob(radius, mix(DARK_ROCK, ROCK, (seed % 3) / 2), seed, squash=0.95), at=(x, y, z))
     for side in (-1, 1): shape.place(box(0.55, 3.2, 0.6, BARK), at=(side * 1.5, 0, 0.9))
     shape.place(box(4.2, 0.5, 0.8, BARK), at=(0, 3.1, 0.9))
-    arch = [(1.35, 0.02), (1.35, 2.4), (0.7, 3.15), (-0.7, 3.15), (-1.35, 2.4), (-1.35, 0.02)]
-    shape.face([(x, y, 0.75) for x, y in arch], "#1a2233")
-    # What shines from inside.
-    for size, color in ((0.8, "#2c4a6a80"), (0.6, "#4f8fb440"), (0.4, "#9be0f200")):
-        shape.face([(x * size, 0.1 + y * size, 0.8 + 0.05 * (1 - size)) for x, y in arch], color)
+    shape.place(opening(2.7, 3.15, "#16233a", "#a9e6f6"), at=(0, 0.02, 0.8))
     for side in (-1, 1): shape.place(box(0.22, 0.34, 0.22, "#9fe6ff00", taper=0.7), at=(side * 1.5, 2.2, 1.3))
     return shape
 

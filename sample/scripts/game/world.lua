@@ -8,7 +8,7 @@ local scene            -- the number of the map
 local sky              -- its light
 local listeners, watchers, things = {}, {}, {}
 local camera, focus, sun
-local surfaces, water = {}         -- materials
+local surfaces, water, shaft = {}  -- materials
 local lamps, clouds, sails = {}, {}
 local landing                      -- where players arrive
 local darkness = 0                 -- 0 is day, 1 is night
@@ -26,6 +26,7 @@ local function Light(part)
         water:SetColor("_ShallowColor", Mix("shallow"))
         water:SetColor("_DeepColor", Mix("deep"))
     end
+    if shaft then shaft:SetColor("_Color", Mix("shaft")) end
     Engine.RenderSettings.ambient = Mix("light")
     Engine.RenderSettings.fogColor = Mix("horizon")    -- the sky goes by it too
     camera.background = Mix("horizon")                 -- and what lies below it
@@ -99,14 +100,14 @@ local function Show(number)
     for _, thing in pairs(things) do assets.Release(thing) end
     things, lamps, scene, sky = {}, {}, number, skies[maps[number].name]
     if not camera then AddCamera() end
-    sun, water = RSceneEngine.GetHeroLight(), MaterialOf(world.Find "water")
+    sun, water, shaft = RSceneEngine.GetHeroLight(), MaterialOf(world.Find "water"), MaterialOf(world.Find "shaft")
     sun.shadows = Engine.ShadowMode.Soft
     surfaces = {MaterialOf(world.Find "ground")}
     for _, lamp in ipairs(FindAll "lamp") do surfaces[2] = MaterialOf(lamp) end
     clouds, sails = FindAll "cloud", world.Find "sails"
     Light(darkness)
     landing = (old and world.Find("from_" .. world.ShortName(old)) or world.Find "landing").position
-    camera.transform.position = landing + near
+    focus.transform.position, camera.transform.position = landing, landing + near
     camera.transform:LookAt(landing + aim)
     StartRoutine(HangLamps)
     for _, listener in ipairs(listeners) do listener(maps[scene]) end

@@ -27,11 +27,11 @@ return {
         title = "The cave", overview = Vector3(9, 21, -25),
         day = {
             sun = Color(0.85, 0.88, 1), strength = 0.22, light = Color(0.66, 0.66, 0.74), glow = 0.9, lamp = 0,
-            horizon = Color(0.13, 0.12, 0.2), shallow = Color(0.42, 0.78, 0.78), deep = Color(0.1, 0.3, 0.42),
+            horizon = Color(0.13, 0.12, 0.2), shallow = Color(0.42, 0.78, 0.78), deep = Color(0.1, 0.3, 0.42), shaft = Color(1, 1, 1),
         },
         night = {
             sun = Color(0.6, 0.7, 1), strength = 0.16, light = Color(0.45, 0.47, 0.62), glow = 1, lamp = 0,
-            horizon = Color(0.07, 0.07, 0.13), shallow = Color(0.28, 0.56, 0.68), deep = Color(0.06, 0.2, 0.34),
+            horizon = Color(0.07, 0.07, 0.13), shallow = Color(0.28, 0.56, 0.68), deep = Color(0.06, 0.2, 0.34), shaft = Color(0.25, 0.4, 0.7),
         },
     },
 }
