@@ -94,6 +94,15 @@ protected:
         ASSERT_TRUE(WaitFor(path)) << path;
         Find(path)->GetComponent<InputField>()->SetText(text);
     }
+    /// What the client holds on the isle hardly changes.
+    static void ExpectAsMuch(Holdings now, const Holdings& before) {
+        // The meshes of the screen are as large as what is being said.
+        EXPECT_NEAR(std::exchange(now.graphics.meshBytes, before.graphics.meshBytes), before.graphics.meshBytes, 100000);
+        // Some steps are being heard: a few at once, with four objects each.
+        EXPECT_NEAR(std::exchange(now.objects, before.objects), before.objects, 40);
+        EXPECT_EQ(now, before);
+    }
+    static void Travel(int scene) { GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene)); }
     /// So many players on this map.
     testing::AssertionResult WaitForCompany(const char* count) {
         return RunUntil([&] { return TextOf("isle/Who/Line").find(count) != std::string::npos; });
@@ -202,23 +211,20 @@ TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
         anna.Say(Message::Arrive, scene);
         anna.Say(Message::Move, 2.0f, 0.0f, 3.0f);
     };
-    const auto travel = [](int scene) {
-        GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene));
-    };
     anna.Say(Message::Login, "Anna");
     anna.Say(Message::Move, 2.0f, 0.0f, 3.0f);
     ASSERT_TRUE(WaitForCompany("2"));
 
-    travel(2);
+    Travel(2);
     ASSERT_TRUE(WaitFor("place/wood"));
     EXPECT_TRUE(WaitForCompany("1"));
     follow(2);
     EXPECT_TRUE(WaitForCompany("2"));
-    travel(3);
+    Travel(3);
     Click("message/Panel/Yes");
     EXPECT_TRUE(RSceneEngine::GetLinkTransform("to_cave")) << "he is still in the wood";
     EXPECT_TRUE(WaitForCompany("2"));
-    travel(1);
+    Travel(1);
     ASSERT_TRUE(WaitFor("place/isle"));
     follow(1);
     EXPECT_TRUE(WaitForCompany("2"));
@@ -259,6 +265,27 @@ TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {
     ASSERT_TRUE(RunUntil([&] { return atlasOf("isle/Who") == "uis/icons/aliasatlas/common_atlas"; }));
     EXPECT_TRUE(isAsked("common_atlas"));
     EXPECT_FALSE(isAsked("images/parts_")) << "the atlas that all were copied from";
+}
+
+TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    Holdings first;
+    for (int round = 1; round <= 3; ++round) {
+        for (const auto& [scene, name] : {std::pair(2, "wood"), std::pair(3, "cave"), std::pair(1, "isle")}) {
+            Travel(scene);
+            ASSERT_TRUE(WaitFor(std::string("place/") + name));
+            ASSERT_TRUE(Settle());
+        }
+        Clock::Advance(round == 1 ? 600 : 60);    // what is kept for a while may go
+        CollectScriptGarbage();
+        RunFrames(50);
+        ASSERT_TRUE(Settle());
+        const Holdings now = Holdings::Count();
+        if (round == 2) first = now;
+        if (round == 3) ExpectAsMuch(now, first);
+    }
 }
 
 /// A new program would hold up a frame.
@@ -501,18 +528,14 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
 
         const float scripts = CollectScriptGarbage();
         RunFrames(2);    // what the scripts have dropped goes
-        Holdings now = Holdings::Count();
+        const Holdings now = Holdings::Count();
         std::cout << "minute " << minute << ": " << testing::PrintToString(now) << ", scripts " << scripts << " kB, heap "
                   << MemoryUse::Read().inUse << " bytes, " << (std::clock() - start) * 1000 / CLOCKS_PER_SEC << " ms of work\n";
         if (minute == warmMinutes) {
             warm = now;
             warmScripts = scripts;
         } else {
-            // The meshes of the screen are as large as what is being said.
-            EXPECT_NEAR(std::exchange(now.graphics.meshBytes, warm.graphics.meshBytes), warm.graphics.meshBytes, 100000);
-            // Some steps are being heard: a few at once, with four objects each.
-            EXPECT_NEAR(std::exchange(now.objects, warm.objects), warm.objects, 40);
-            EXPECT_EQ(now, warm);
+            ExpectAsMuch(now, warm);
             EXPECT_LT(scripts, warmScripts + 20) << "kB";
         }
     }
