@@ -45,10 +45,14 @@ function travel.Update(place)
     last = now
 end
 
-function travel.Ask(scene) server.Send(1005, "i", scene) end
+function travel.Ask(scene)
+    server.SetPatient(true)
+    server.Send(1005, "i", scene)
+end
 
 -- Before this message arrives the client has fetched what the map begins with. The old one stays in view until the new one can show.
 local function Go(scene)
+    server.SetPatient(false)
     if not maps[scene] or not world.Open(scene) then
         return message.Ask("No way there", "The map did not arrive.\nYou stay where you are.", "OK")
     end

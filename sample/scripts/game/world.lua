@@ -118,7 +118,7 @@ function world.Open(number)
     if number == scene then return true end
     local isThere
     RSceneLoads.LoadScene(maps[number].name, function(isGood)
-        if isGood then Show(number) end
+        if isGood and number ~= scene then Show(number) end    -- who is in a hurry asks twice
         isThere = isGood
     end)
     while isThere == nil do WaitFrames() end

@@ -7,7 +7,8 @@ local client            -- nil while there is no connection
 local handlers = {}     -- by number
 local unanswered = 0    -- pings since the server last said something
 
-local patience = 5      -- so many, two seconds apart, until we give it up. While the phone sleeps nobody counts
+local usual = 5         -- so many, two seconds apart, until we give it up. While the phone sleeps nobody counts
+local patience = usual
 local places            -- of the game servers
 
 -- Where to play stands in the reply to the client's first question. The client gives it away once.
@@ -21,6 +22,9 @@ local function Receive(bytes)
     local handler = handlers[struct.unpack("<H", bytes)]
     if handler then handler(bytes) end
 end
+
+-- The client holds back all messages behind an order to change the map until that has arrived, which may take minutes on a slow line.
+function server.SetPatient(isPatient) patience = isPatient and 90 or usual end
 
 -- `call` gets the fields of each message of this number.
 function server.On(number, format, call)
@@ -56,6 +60,7 @@ function server.Connect(onLost)
     end
     mine:StartReceive()
     unanswered = 0
+    server.SetPatient(false)
     StartRoutine(function()
         while client == mine do
             server.Send(1003, "I", 0)    -- a ping: the server answers
