@@ -3,6 +3,7 @@
 local finds = require "finds"
 local message = require "message"
 local screens = require "screens"
+local talks = require "talks"
 
 local chat = {}
 local screen
@@ -34,6 +35,7 @@ end
 
 function chat.Show(line)
     line = Wrap(line)
+    talks.Add(line)
     lines[#lines + 1] = line
     if #lines > 5 then table.remove(lines, 1) end
     ShowLines()
@@ -44,6 +46,9 @@ function chat.Show(line)
         ShowLines()
     end)
 end
+
+-- Words of somebody who does not talk to the player. They stand among the talks alone.
+function chat.Overhear(name, text) talks.Add("<color=#9fc4cf>" .. name .. "</color>  " .. Wrap(text)) end
 
 function chat.ShowTalk(speaker, name, text)
     chat.Show("<color=#ffd98a>" .. chat.Plain(name) .. "</color>  " .. WithLinks(text))
@@ -86,10 +91,12 @@ function chat.Open(isle)
     FillPicker()
     SetOpen(false)
     screens.OnClick(screen, "Pick", function() SetOpen(not screen:Find("Picker").activeSelf) end)
-    local talk = screens.Part(screen, "Talk/Text", "EmojiText")
-    for number, find in ipairs(finds) do
-        talk:AddClickListener(function() StartRoutine(message.Ask, find.name, find.text, "Nice") end, number)
+    function talks.OnRow(text)
+        for number, find in ipairs(finds) do
+            text:AddClickListener(function() StartRoutine(message.Ask, find.name, find.text, "Nice") end, number)
+        end
     end
+    talks.OnRow(screens.Part(screen, "Talk/Text", "EmojiText"))
 end
 
 return chat

@@ -1,4 +1,5 @@
 -- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
+local bag = require "bag"
 local chat = require "chat"
 local company = require "company"
 local effects = require "effects"
@@ -10,6 +11,7 @@ local people = require "people"
 local screens = require "screens"
 local server = require "server"
 local sounds = require "sounds"
+local talks = require "talks"
 local travel = require "travel"
 local villagers = require "villagers"
 local water = require "water"
@@ -53,7 +55,11 @@ local function LiveAsVillager(villager)
             person:WalkTo(place[1], place[2])
             while person.goal and not person.isGone do WaitFrames(5) end
             if person.isGone then return end
-            if math.random() < 0.6 then person:Say(villager.says[math.random(#villager.says)]) end
+            if math.random() < 0.6 then
+                local words = villager.says[math.random(#villager.says)]
+                person:Say(words)
+                chat.Overhear(villager.name, words)
+            end
             WaitSeconds(2 + math.random() * 3)
         end
     end
@@ -103,6 +109,8 @@ function isle.Enter(name)
         effects.SetNight(isNight)
         screens.SetText(screen, "TimeLabel", isNight and "Day" or "Night")
     end)
+    screens.OnClick(screen, "Bag", function() StartRoutine(bag.Open) end)
+    screens.OnClick(screen, "Talks", function() StartRoutine(talks.Open) end)
     screens.OnClick(screen, "Again", function()
         StartRoutine(function()
             if message.Ask("Start over", "Back to the login screen?", "Start over", "Stay") then GameRoot.Instance:Restart() end

@@ -84,6 +84,9 @@ void ScrollView::SetNormalizedPosition(RectAxis direction, float position) {
     place[axis] += way;
     content->SetAnchoredPosition(place);
     velocity[axis] = 0;
+    // A finger that holds the content goes on from there.
+    pressPosition[axis] += way;
+    jumped[axis] += way;
 }
 
 Vector2 ScrollView::FindOffset(Vector2 delta) const {
@@ -170,7 +173,7 @@ void ScrollView::OnLateFrame() {
     }
     const Vector2 position = content->GetAnchoredPosition();
     if (isDragging && hasInertia && seconds > 0) {
-        const Vector2 speed = (position - lastPosition) / seconds;
+        const Vector2 speed = (position - lastPosition - jumped) / seconds;
         velocity += (speed - velocity) * Clamp01(seconds * 10);
     }
     const Vector2 normalized = GetNormalizedPosition();
@@ -178,6 +181,7 @@ void ScrollView::OnLateFrame() {
         onValueChanged.Invoke(normalized);
     lastPosition = position;
     lastNormalized = normalized;
+    jumped = {0, 0};
 }
 
 void ScrollView::OnDisabled() {

@@ -59,6 +59,7 @@ private:
     Vector2 velocity{0.0f};
     Vector2 pressPoint{0.0f}, pressPosition{0.0f};
     Vector2 lastPosition{0.0f}, lastNormalized{0.0f};
+    Vector2 jumped{0.0f};    // since then, without a finger
     bool isDragging = false, isKnown = false;
 };
 

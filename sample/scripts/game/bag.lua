@@ -1,0 +1,125 @@
+-- The player's bag: thousands of things, of which only those in sight have a cell. The tide brings more while he looks.
+local assets = require "assets"
+local goods = require "goods"
+local screens = require "screens"
+
+local bag = {}
+local columns, height = 5, 124    -- cells in a line, and the way from line to line
+local things, shown = {}, {}      -- all, and those of the open tab: {good = , count = }
+local screen, scroll, list
+local icons = {}                  -- sprites, by name
+local kind, chosen                -- the open tab; the thing in the detail box
+local isReloading = false
+
+for i = 1, 2000 do things[i] = {good = goods[i * 7 % #goods + 1], count = i * 13 % 99 + 1} end
+
+local function Icon(name)
+    icons[name] = icons[name] or bag.atlas:GetSprite(name)
+    return icons[name]
+end
+
+-- ---- The list
+
+local function ShowThing(index, cell)
+    local thing = shown[index + 1]
+    cell:GetComponent("Image").sprite = Icon(thing == chosen and "chosen" or "frame")
+    cell:Find("Icon"):GetComponent("Image").sprite = Icon(thing.good.icon)
+    cell:Find("Count"):GetComponent("Text").text = thing.count
+    cell:GetComponent("Button"):AddClickListener(function() bag.Choose(thing) end)
+end
+
+-- The list grows to both sides, so it is told what to keep at its top; a flick goes on. One call serves all that changes
+-- until the list makes its cells.
+local function Reload()
+    if isReloading then return end
+    isReloading = true
+    local speed = scroll.velocity
+    local hidden = (1 - scroll.verticalNormalizedPosition) * (scroll.content.rect.height - list.transform.rect.height)
+    list:JumpToIndex(0, hidden, -1)
+    list:Reload(function()
+        isReloading = false
+        scroll.velocity = speed
+    end)
+end
+
+local function Fill()
+    shown = {}
+    for _, thing in ipairs(things) do
+        if not kind or thing.good.kind == kind then shown[#shown + 1] = thing end
+    end
+end
+
+local function ShowTab(newKind)
+    kind = newKind
+    Fill()
+    list:Reload()
+    list:JumpToIndex(0, 0, -1)
+end
+
+local function ShowCount() screens.SetText(screen, "Panel/Count", ("%d things"):format(#things)) end
+
+function bag.Add(good)
+    local thing = {good = good, count = 1}
+    things[#things + 1] = thing
+    if not screen or not screen.activeSelf then return end
+    ShowCount()
+    if kind and good.kind ~= kind then return end
+    shown[#shown + 1] = thing
+    Reload()
+end
+
+-- ---- The detail box
+
+function bag.Choose(thing)
+    chosen = thing
+    screen:Find("Panel/Details"):SetActive(thing ~= nil)
+    if thing then
+        screens.Part(screen, "Panel/Details/Icon", "Image").sprite = Icon(thing.good.icon)
+        screens.SetText(screen, "Panel/Details/Name", ("%s  x%d"):format(thing.good.name, thing.count))
+        screens.SetText(screen, "Panel/Details/Text", thing.good.text)
+    end
+    Reload()
+end
+
+local function UseOne()
+    chosen.count = chosen.count - 1
+    if chosen.count > 0 then return bag.Choose(chosen) end
+    for i, thing in ipairs(things) do
+        if thing == chosen then table.remove(things, i) break end
+    end
+    Fill()
+    ShowCount()
+    bag.Choose(nil)
+end
+
+-- ---- The screen
+
+local function Prepare()
+    bag.atlas = assets.Load("uis/bag_atlas", "images_atlas.atlas", "SpriteAtlas")
+    if not bag.atlas then return false end
+    scroll = screens.Part(screen, "Panel/List", "ScrollView")
+    list = screens.Part(screen, "Panel/List", "GridView")
+    local source = screens.Part(screen, "Panel/List", "PageViewSimpleDelegate")
+    source.NumberOfCellsDel = function() return #shown end
+    source.CellRefreshDel = ShowThing
+    for _, tab in ipairs {"All", "Food", "Tools", "Finds"} do
+        screens.Part(screen, "Panel/Tabs/" .. tab, "Toggle"):AddClickListener(function() ShowTab(tab ~= "All" and tab or nil) end)
+    end
+    screens.OnClick(screen, "Panel/Close", function() screens.Hide("bag") end)
+    screens.OnClick(screen, "Panel/Details/Use", UseOne)
+    return true
+end
+
+function bag.Open()
+    screen = screens.Open("bag")
+    if not screen or not bag.atlas and not Prepare() then return end
+    ShowCount()
+    ShowTab(kind)
+    bag.Choose(nil)
+    while screen.activeSelf do
+        WaitSeconds(1 + math.random() * 2)
+        bag.Add(goods[math.random(17, 24)])
+    end
+end
+
+return bag
