@@ -1,0 +1,199 @@
+// Lists that hold thousands, next to short ones; a frame in which 45 cells move, next to a plain loop that writes their squares; and
+// a screen that comes and goes. All until the meshes are on the GPU; the drawing itself is left out.
+#include <benchmark/benchmark.h>
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/components/DrawItem.h"
+#include "engine/graphics/resources/Mesh.h"
+#include "engine/graphics/shading/Shader.h"
+#include "engine/input/Input.h"
+#include "engine/object/Describe.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/UI.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/graphics/Image.h"
+#include "engine/ui/graphics/Text.h"
+#include "ui/DescribeUIFramework.h"
+#include "ui/lists/GridView.h"
+#include "ui/lists/ListViewSimpleDelegate.h"
+#include "ui/lists/PageViewSimpleDelegate.h"
+
+namespace client {
+namespace {
+
+constexpr int inLine = 9, lines = 5;    // 45 cells are in sight
+constexpr float pitch = 100;
+
+struct Screen {
+    Screen() {
+        DescribeObjects();
+        DescribeGraphics();
+        DescribeInput();
+        DescribeUI();
+        DescribeUIFramework();
+        Graphics::Initialize({.width = 1280, .height = 720, .isHeadless = true});
+        for (const char* name : {"UIDefault", "UIWhite", "UIFont"})
+            shaders.push_back(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "shaders/ui" / (std::string(name) + ".shader"))));
+        canvas = &SceneObject::Create("Canvas");
+        canvas->AddComponent<Canvas>();
+        cell = &AddCell(*canvas);
+        cell->SetActive(false);
+        view = &Add("View", *canvas, {0, 0, inLine * pitch, lines * pitch});
+        view->SetActive(false);
+        scroll = view->AddComponent<ScrollView>();
+        scroll->isHorizontal = false;
+        scroll->hasInertia = false;
+    }
+    ~Screen() {
+        Scene::Clear();
+        shaders.clear();
+        Graphics::ShutDown();
+    }
+    static SceneObject& Add(const char* name, SceneObject& parent, const Rectangle& place) {
+        SceneObject& object = SceneObject::Create(name, &parent);
+        auto& rect = *object.AddComponent<RectTransform>();
+        rect.SetSizeDelta(place.Size());
+        rect.SetAnchoredPosition(place.Position());
+        return object;
+    }
+    /// A frame, an icon and a number.
+    static SceneObject& AddCell(SceneObject& parent) {
+        SceneObject& made = Add("Cell", parent, {0, 0, 90, 90});
+        made.AddComponent<Image>();
+        made.AddComponent<ListViewCell>();
+        Add("Icon", made, {0, 0, 70, 70}).AddComponent<Image>();
+        Add("Count", made, {0, -30, 90, 30}).AddComponent<Text>()->SetText("99");
+        return made;
+    }
+    void Fill(SceneObject& shown, int index) const {
+        shown.Find("Count")->GetComponent<Text>()->SetText(std::to_string(10 + index % 90));
+    }
+
+    void UseGrid(int count) {
+        scroll->content = &static_cast<RectTransform&>(Add("Content", *view, {}).GetTransform());
+        auto& grid = *view->AddComponent<GridView>();
+        grid.scrollDirection = GridView::ScrollDirectionEnum::Vertical;
+        grid.cellSize = {90, 90};
+        grid.spacing = {pitch - 90, pitch - 90};
+        grid.arrangeCount = inLine;
+        auto& source = *view->AddComponent<PageViewSimpleDelegate>();
+        source.cellTemplate = cell;
+        source.NumberOfCellsDel = [count] { return count; };
+        source.CellRefreshDel = [this](int index, SceneObject* go) { Fill(*go, index); };
+        view->SetActive(true);
+        grid.Reload();
+        Update();
+    }
+    void UseScroller(int count) {
+        auto& source = *view->AddComponent<ListViewSimpleDelegate>();
+        source.SetCellTemplate(cell->GetComponent<ListViewCell>());
+        source.NumberOfCellsDel = [count] { return count; };
+        source.CellRefreshDel = [this](ListViewCell* shown, int index, int) { Fill(shown->owner, index); };
+        view->SetActive(true);
+        Update();
+    }
+
+    void Update() {
+        Clock::BeginFrame();
+        FrameCalls::RunFrame();
+        FrameCalls::RunLateFrame();
+        UI::Update();
+        list.items.clear();
+        DrawSource::CollectAll(list);
+        for (const DrawItem& item : list.items) item.mesh->GetGpu();
+        FinishDestroys();
+    }
+    /// To and fro between two places that all lists have.
+    void ScrollBy(float way) {
+        RectTransform& content = *scroll->content;
+        if (std::abs(moved + way * direction) > 400) direction = -direction;
+        moved += way * direction;
+        content.SetAnchoredPosition(content.GetAnchoredPosition() + Vector2(0, way * direction));
+        Update();
+    }
+
+    std::vector<Ref<Shader>> shaders;
+    SceneObject *canvas, *cell, *view;
+    ScrollView* scroll;
+    DrawList list;
+    float moved = 0, direction = 1;
+};
+
+void ScrollBag(benchmark::State& bench) {
+    Screen screen;
+    screen.UseGrid(static_cast<int>(bench.range(0)));
+    for (auto _ : bench) screen.ScrollBy(20);
+}
+BENCHMARK(ScrollBag)->Arg(2000)->Arg(150)->Unit(benchmark::kMicrosecond);
+
+void OpenBag(benchmark::State& bench) {
+    Screen screen;
+    screen.UseGrid(static_cast<int>(bench.range(0)));
+    for (auto _ : bench) {
+        screen.view->SetActive(false);
+        screen.Update();
+        screen.view->SetActive(true);
+        screen.view->GetComponent<ListView>()->Reload();
+        screen.Update();
+    }
+}
+BENCHMARK(OpenBag)->Arg(2000)->Arg(100)->Unit(benchmark::kMicrosecond);
+
+void ScrollRows(benchmark::State& bench) {
+    Screen screen;
+    screen.UseScroller(static_cast<int>(bench.range(0)));
+    screen.scroll->owner.GetComponent<ListScroller>()->JumpToDataIndex(static_cast<int>(bench.range(0)) / 2, {});
+    for (auto _ : bench) screen.ScrollBy(20);
+}
+BENCHMARK(ScrollRows)->Arg(100000)->Arg(100)->Unit(benchmark::kMicrosecond);
+
+void PlainLoop(benchmark::State& bench) {
+    Screen screen;
+    const Ref<Mesh> mesh = MakeAsset<Mesh>();
+    for (auto _ : bench) {
+        mesh->Clear();
+        for (int i = 0; i < inLine * (lines + 1) * 4;
+             ++i) {    // a frame, an icon and two digits each, in the six lines that show
+            const auto x = static_cast<float>(i % 100), y = static_cast<float>(i / 100);
+            const auto first = static_cast<std::uint32_t>(mesh->positions.size());
+            for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+                mesh->positions.push_back({x + corner.x, y + corner.y, 0});
+                mesh->uvs[0].push_back(corner);
+                mesh->colors.push_back({});
+            }
+            mesh->indices.insert(mesh->indices.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
+        }
+        mesh->parts.push_back({0, static_cast<int>(mesh->indices.size())});
+        mesh->MarkChanged();
+        mesh->GetGpu();
+    }
+}
+BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
+
+/// 141 objects: a panel with 35 rows.
+void OpenScreen(benchmark::State& bench) {
+    const bool isShown = bench.range(0) != 0;
+    Screen screen;
+    SceneObject& panel = Screen::Add("Panel", *screen.canvas, {0, 0, 800, 700});
+    panel.AddComponent<Image>();
+    for (int i = 0; i < 35; ++i) {
+        SceneObject& row = Screen::Add("Row", panel, {0, i * 20.0f - 350, 780, 18});
+        Screen::AddCell(row);
+    }
+    const Ref<SceneObject> pattern = CloneTemplate(panel);
+    DestroyNow(&panel);
+    screen.Update();
+    for (auto _ : bench) {
+        SceneObject& copy = Clone(*pattern, screen.canvas);
+        if (isShown) screen.Update();
+        DestroyNow(&copy);
+        if (isShown) screen.Update();
+    }
+}
+BENCHMARK(OpenScreen)->Name("OpenScreen/shown")->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(OpenScreen)->Name("OpenScreen/cloned")->Arg(0)->Unit(benchmark::kMicrosecond);
+
+}    // namespace
+}    // namespace client
