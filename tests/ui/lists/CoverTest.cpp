@@ -166,6 +166,8 @@ TEST_F(CoverTest, TheScrollerHasNoGapInSight) {
             const float length = Rows::LengthOf(index);
             return isVertical ? Rectangle{0, size.y - begin - length, size.x, length} : Rectangle{begin, 0, length, size.y};
         };
+        const int across = isVertical ? 0 : 1;
+        EXPECT_NEAR(view->content->GetWorldCorners()[0][across], view->GetViewRect().GetWorldCorners()[0][across], 0.1f);
         Try([&] { scroller.Reload(); }, place, 1);
         DestroyNow(&scroller);
         DestroyNow(&view->content->owner);

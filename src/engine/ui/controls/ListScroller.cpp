@@ -142,6 +142,7 @@ bool ListScroller::Prepare() {
         RectTransform& rect = view->GetViewRect();
         if (!rect.owner.GetComponent<Mask>()) rect.owner.GetOrAddComponent<RectMask2D>();
         view->content = SceneObject::Create("Content", &rect.owner).AddComponent<RectTransform>();
+        view->content->SetAnchoredPosition({0, 0});
     }
     if (isOld) Measure();
     return view && view->content;
@@ -150,9 +151,10 @@ bool ListScroller::Prepare() {
 void ListScroller::Measure() {
     LayoutRebuilder::RebuildMarked();    // a view that has just been opened may have no size yet
     const int anchor = start;
-    const double into = GetScrollPosition() - GetBegin(anchor);
+    const double oldBegin = GetBegin(anchor);
+    const bool wasInside = GetScrollPosition() <= GetScrollSize();
     isOld = false;
-    for (Ref<ListCellView>& cell : std::exchange(cells, {}))
+    for (const Ref<ListCellView>& cell : std::exchange(cells, {}))
         if (cell) Recycle(*cell);
     start = end = 0;
     ends.clear();
@@ -176,7 +178,11 @@ void ListScroller::Measure() {
         content.SetPivot({0.5f, 1});
         content.SetSizeDelta({0, length});
     }
-    SetScrollPosition(static_cast<float>(into + GetBegin(std::min(anchor, std::max(count - 1, 0)))));
+    // A finger or a glide goes on as if nothing had happened.
+    const auto grown = static_cast<float>(anchor < count ? GetBegin(anchor) - oldBegin : 0);
+    const float tooFar = wasInside ? std::max(GetScrollPosition() + grown - GetScrollSize(), 0.0f) : 0;
+    const float way = grown - tooFar;
+    if (way != 0) view->Shift(IsHorizontal() ? Vector2(-way, 0) : Vector2(0, way));
 }
 
 void ListScroller::ShowCells() {
@@ -272,8 +278,8 @@ float ListScroller::GetScrollSize() {
 
 void ListScroller::SetScrollPosition(float position) {
     if (!FindView() || !view->content) return;
-    position = std::min(std::max(0.0f, position), GetScrollSize());
     view->StopMovement();
+    position = std::min(std::max(0.0f, position), GetScrollSize());
     view->content->SetAnchoredPosition(IsHorizontal() ? Vector2(-position, 0) : Vector2(0, position));
 }
 

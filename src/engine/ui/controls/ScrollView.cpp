@@ -80,13 +80,16 @@ void ScrollView::SetNormalizedPosition(RectAxis direction, float position) {
     const float room = bounds.Size()[axis] - view.Size()[axis];
     const float wanted = view.Position()[axis] - position * room, way = wanted - bounds.Position()[axis];
     if (std::abs(way) < 0.01f) return;
-    Vector2 place = content->GetAnchoredPosition();
-    place[axis] += way;
-    content->SetAnchoredPosition(place);
+    Vector2 shift(0.0f);
+    shift[axis] = way;
+    Shift(shift);
     velocity[axis] = 0;
-    // A finger that holds the content goes on from there.
-    pressPosition[axis] += way;
-    jumped[axis] += way;
+}
+
+void ScrollView::Shift(Vector2 way) {
+    content->SetAnchoredPosition(content->GetAnchoredPosition() + way);
+    pressPosition += way;
+    jumped += way;
 }
 
 Vector2 ScrollView::FindOffset(Vector2 delta) const {

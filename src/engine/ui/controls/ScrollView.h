@@ -37,6 +37,8 @@ public:
     void SetNormalizedPosition(Vector2 position);
     void SetNormalizedPosition(RectAxis axis, float position);
     Event<const Vector2&> onValueChanged;
+    /// Moves the content as if it had always been there: a finger that holds it, or a glide, goes on.
+    void Shift(Vector2 way);
 
     RectTransform& GetViewRect() const;
 
