@@ -8,6 +8,7 @@ local pages = {
     {name = "effects"},
     {name = "fonts"},
     {name = "layouts"},
+    {name = "lists", Begin = require "lists"},
     {name = "pictures"},
     {name = "sounds", Begin = require "sounds"},
     {name = "texts", Begin = require "texts"},
