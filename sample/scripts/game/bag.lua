@@ -4,12 +4,11 @@ local goods = require "goods"
 local screens = require "screens"
 
 local bag = {}
-local columns, height = 5, 124    -- cells in a line, and the way from line to line
-local things, shown = {}, {}      -- all, and those of the open tab: {good = , count = }
+local things, shown = {}, {}    -- all, and those of the open tab: {good = , count = }
 local screen, scroll, list
-local icons = {}                  -- sprites, by name
-local kind, chosen                -- the open tab; the thing in the detail box
-local isReloading = false
+local icons = {}                -- sprites, by name
+local kind, chosen              -- the open tab; the thing in the detail box
+local top                       -- while the list is about to make its cells anew: how far down it will begin
 
 for i = 1, 2000 do things[i] = {good = goods[i * 7 % #goods + 1], count = i * 13 % 99 + 1} end
 
@@ -28,16 +27,16 @@ local function ShowThing(index, cell)
     cell:GetComponent("Button"):AddClickListener(function() bag.Choose(thing) end)
 end
 
--- The list grows to both sides, so it is told what to keep at its top; a flick goes on. One call serves all that changes
--- until the list makes its cells.
-local function Reload()
-    if isReloading then return end
-    isReloading = true
+-- Any number of calls is one rebuild. The list grows to both sides, so it is told where to begin: where it is, unless there is
+-- a new place. A flick goes on.
+local function Reload(newTop)
+    local isWaiting = top ~= nil
+    top = newTop or top or (1 - scroll.verticalNormalizedPosition) * (scroll.content.rect.height - list.transform.rect.height)
+    list:JumpToIndex(0, top, -1)
+    if isWaiting then return end
     local speed = scroll.velocity
-    local hidden = (1 - scroll.verticalNormalizedPosition) * (scroll.content.rect.height - list.transform.rect.height)
-    list:JumpToIndex(0, hidden, -1)
     list:Reload(function()
-        isReloading = false
+        top = nil
         scroll.velocity = speed
     end)
 end
@@ -52,11 +51,11 @@ end
 local function ShowTab(newKind)
     kind = newKind
     Fill()
-    list:Reload()
-    list:JumpToIndex(0, 0, -1)
+    scroll.velocity = Vector2()
+    Reload(0)
 end
 
-local function ShowCount() screens.SetText(screen, "Panel/Count", ("%d things"):format(#things)) end
+local function ShowCount() screens.SetText(screen, "Count", ("%d things"):format(#things)) end
 
 function bag.Add(good)
     local thing = {good = good, count = 1}
@@ -72,12 +71,9 @@ end
 
 function bag.Choose(thing)
     chosen = thing
-    screen:Find("Panel/Details"):SetActive(thing ~= nil)
-    if thing then
-        screens.Part(screen, "Panel/Details/Icon", "Image").sprite = Icon(thing.good.icon)
-        screens.SetText(screen, "Panel/Details/Name", ("%s  x%d"):format(thing.good.name, thing.count))
-        screens.SetText(screen, "Panel/Details/Text", thing.good.text)
-    end
+    screens.Part(screen, "Icon", "Image").sprite = Icon(thing.good.icon)
+    screens.SetText(screen, "Name", ("%s  x%d"):format(thing.good.name, thing.count))
+    screens.SetText(screen, "Text", thing.good.text)
     Reload()
 end
 
@@ -89,7 +85,7 @@ local function UseOne()
     end
     Fill()
     ShowCount()
-    bag.Choose(nil)
+    bag.Choose(shown[1] or things[1])
 end
 
 -- ---- The screen
@@ -97,16 +93,16 @@ end
 local function Prepare()
     bag.atlas = assets.Load("uis/bag_atlas", "images_atlas.atlas", "SpriteAtlas")
     if not bag.atlas then return false end
-    scroll = screens.Part(screen, "Panel/List", "ScrollView")
-    list = screens.Part(screen, "Panel/List", "GridView")
-    local source = screens.Part(screen, "Panel/List", "PageViewSimpleDelegate")
+    scroll = screens.Part(screen, "List", "ScrollView")
+    list = screens.Part(screen, "List", "GridView")
+    local source = screens.Part(screen, "List", "PageViewSimpleDelegate")
     source.NumberOfCellsDel = function() return #shown end
     source.CellRefreshDel = ShowThing
     for _, tab in ipairs {"All", "Food", "Tools", "Finds"} do
-        screens.Part(screen, "Panel/Tabs/" .. tab, "Toggle"):AddClickListener(function() ShowTab(tab ~= "All" and tab or nil) end)
+        screens.Part(screen, tab, "Toggle"):AddClickListener(function() ShowTab(tab ~= "All" and tab or nil) end)
     end
-    screens.OnClick(screen, "Panel/Close", function() screens.Hide("bag") end)
-    screens.OnClick(screen, "Panel/Details/Use", UseOne)
+    screens.OnClick(screen, "Close", function() screens.Hide("bag") end)
+    screens.OnClick(screen, "Use", UseOne)
     return true
 end
 
@@ -115,7 +111,7 @@ function bag.Open()
     if not screen or not bag.atlas and not Prepare() then return end
     ShowCount()
     ShowTab(kind)
-    bag.Choose(nil)
+    bag.Choose(chosen or things[1])
     while screen.activeSelf do
         WaitSeconds(1 + math.random() * 2)
         bag.Add(goods[math.random(17, 24)])

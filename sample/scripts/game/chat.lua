@@ -90,13 +90,13 @@ function chat.Open(isle)
     screen = isle
     FillPicker()
     SetOpen(false)
-    screens.OnClick(screen, "Pick", function() SetOpen(not screen:Find("Picker").activeSelf) end)
+    screens.OnClick(screen, "Pick", function() SetOpen(not screens.Find(screen, "Picker").activeSelf) end)
     function talks.OnRow(text)
         for number, find in ipairs(finds) do
             text:AddClickListener(function() StartRoutine(message.Ask, find.name, find.text, "Nice") end, number)
         end
     end
-    talks.OnRow(screens.Part(screen, "Talk/Text", "EmojiText"))
+    talks.OnRow(screens.Part(screen, "Lines", "EmojiText"))
 end
 
 return chat

@@ -27,9 +27,9 @@ function talks.Add(text)
 end
 
 local function Prepare()
-    list = screens.Part(screen, "Panel/List", "ListScroller")
-    ruler = screens.Part(screen, "Panel/Ruler", "EmojiText")
-    local source = screens.Part(screen, "Panel/List", "ListViewSimpleDelegate")
+    list = screens.Part(screen, "List", "ListScroller")
+    ruler = screens.Part(screen, "Ruler", "EmojiText")
+    local source = screens.Part(screen, "List", "ListViewSimpleDelegate")
     source.NumberOfCellsDel = function() return #lines end
     source.CellSizeDel = function(index) return HeightOf(lines[index + 1]) end
     source.CellRefreshDel = function(cell, index)
@@ -37,7 +37,7 @@ local function Prepare()
         text.text = lines[index + 1].text
         talks.OnRow(text)
     end
-    screens.OnClick(screen, "Panel/Close", function() screens.Hide("talks") end)
+    screens.OnClick(screen, "Close", function() screens.Hide("talks") end)
 end
 
 function talks.Open()
