@@ -19,7 +19,10 @@ constexpr int mostCells = 1'000'000;
 float CheckLength(float length) { return length >= 1 ? std::min(length, 1e6f) : 0; }
 
 /// Swings past the end and comes to rest.
-float Spring(float part, float, float, float) { return 1 - (1 - part) * std::exp(-5 * part) * std::cos(4 * pi * part); }
+float Spring(float time, float duration, float, float) {
+    const float part = time / duration;
+    return 1 - (1 - part) * std::exp(-5 * part) * std::cos(4 * pi * part);
+}
 
 void SetEase(Tween& tween, ListScroller::TweenType type) {
     // The families in the order of the types, with three members each.
