@@ -108,7 +108,7 @@ struct Screen {
     /// To and fro between two places that all lists have.
     void ScrollBy(float way) {
         RectTransform& content = *scroll->content;
-        if (std::abs(moved + way * direction) > 400) direction = -direction;
+        if (std::abs(moved + way * direction) > 300) direction = -direction;
         moved += way * direction;
         content.SetAnchoredPosition(content.GetAnchoredPosition() + Vector2(0, way * direction));
         Update();
@@ -126,7 +126,7 @@ void ScrollBag(benchmark::State& bench) {
     screen.UseGrid(static_cast<int>(bench.range(0)));
     for (auto _ : bench) screen.ScrollBy(20);
 }
-BENCHMARK(ScrollBag)->Arg(2000)->Arg(150)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ScrollBag)->Arg(2000)->Arg(100)->Unit(benchmark::kMicrosecond);
 
 void OpenBag(benchmark::State& bench) {
     Screen screen;
@@ -173,8 +173,7 @@ void PlainLoop(benchmark::State& bench) {
 BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
 
 /// 141 objects: a panel with 35 rows.
-void OpenScreen(benchmark::State& bench) {
-    const bool isShown = bench.range(0) != 0;
+void OpenScreen(benchmark::State& bench, bool isShown) {
     Screen screen;
     SceneObject& panel = Screen::Add("Panel", *screen.canvas, {0, 0, 800, 700});
     panel.AddComponent<Image>();
@@ -192,8 +191,8 @@ void OpenScreen(benchmark::State& bench) {
         if (isShown) screen.Update();
     }
 }
-BENCHMARK(OpenScreen)->Name("OpenScreen/shown")->Arg(1)->Unit(benchmark::kMicrosecond);
-BENCHMARK(OpenScreen)->Name("OpenScreen/cloned")->Arg(0)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(OpenScreen, shown, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(OpenScreen, cloned, false)->Unit(benchmark::kMicrosecond);
 
 }    // namespace
 }    // namespace client

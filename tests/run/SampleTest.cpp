@@ -18,6 +18,7 @@
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
@@ -541,6 +542,57 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
     }
 }
 
+TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    const auto run = [](const std::string& script) { GameRoot::Instance()->ExecuteGm(script); };
+    const auto cells = [] {
+        std::map<std::pair<int, int>, std::string> seen;    // by place: the picture and the number
+        for (const SceneObject* cell : Find("bag/Panel/List/Content")->GetChildren()) {
+            if (!cell->IsActive()) continue;
+            const Vector3 place = cell->GetTransform().GetPosition() * 1000.0f;
+            const Ref<Sprite> icon = cell->Find("Icon")->GetComponent<Image>()->GetSprite();
+            seen[{std::lround(place.x), std::lround(place.y)}] =
+                std::to_string(icon.GetId()) + " x" + cell->Find("Count")->GetComponent<Text>()->GetText();
+        }
+        return seen;
+    };
+    Click("isle/Bag");
+    ASSERT_TRUE(RunUntil([&] { return Find("bag") && !cells().empty(); }));
+    ScrollView& view = *Find("bag/Panel/List")->GetComponent<ScrollView>();
+    view.SetNormalizedPosition(RectAxis::Vertical, 0.7f);
+    RunFrames(3);
+    const auto before = cells();
+    EXPECT_GE(before.size(), 20);
+    EXPECT_LE(before.size(), 30) << "of 2,000";
+    for (int i = 0; i < 20; ++i) {
+        run("for i = 1, 7 do require('bag').Add(require('goods')[i]) end");
+        RunFrames(1);
+        ASSERT_EQ(cells(), before) << "after " << i;
+    }
+    view.SetVelocity({0, 500});
+    RunFrames(3);
+    run("require('bag').Add(require('goods')[1])");
+    RunFrames(2);
+    EXPECT_GT(view.GetVelocity().y, 50) << "a flick goes on";
+
+    Holdings first;
+    for (int i = 0; i < 50; ++i) {
+        Click("bag/Panel/Close");
+        RunFrames(2);
+        Click("isle/Bag");
+        RunFrames(2);
+        if (i == 5) first = Holdings::Count();
+    }
+    Holdings last = Holdings::Count();
+    last.graphics.meshBytes = first.graphics.meshBytes;
+    EXPECT_EQ(last.instances, first.instances);
+    EXPECT_EQ(last.bundles, first.bundles);
+    EXPECT_EQ(last.glNames, first.glNames);
+    EXPECT_NEAR(last.objects, first.objects, 40);
+}
+
 TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     Play(1);
     ASSERT_TRUE(WaitFor("login"));
@@ -553,7 +605,8 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     const auto openAll = [&](int times) {
         log.Clear();
         run("StartRoutine(function() local screens = require 'screens' for i = 1, " + std::to_string(times) +
-            " do for _, name in ipairs {'login', 'message', 'isle'} do screens.Open(name) WaitFrames() screens.Hide(name) "
+            " do for _, name in ipairs {'login', 'message', 'isle', 'bag', 'talks'} do screens.Open(name) WaitFrames() "
+            "screens.Hide(name) "
             "screens.Open(name) WaitFrames() screens.Close(name) end end print_log('all are closed') end)");
         EXPECT_TRUE(RunUntil([&] { return log.Count("all are closed") > 0; }));
         EXPECT_TRUE(Settle());

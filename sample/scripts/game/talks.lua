@@ -20,7 +20,10 @@ local function GoToEnd() list:JumpToDataIndex(#lines - 1, 1, 1) end
 
 function talks.Add(text)
     lines[#lines + 1] = {text = text}
-    if not screen or not screen.activeSelf then return end
+    if not screen or not screen.activeSelf then
+        while #lines > 200 do table.remove(lines, 1) end    -- nobody is reading them
+        return
+    end
     local isAtEnd = list.scrollPosition > list.scrollSize - 5    -- whoever reads older lines is left in peace
     list:Reload()
     if isAtEnd then GoToEnd() end
@@ -44,7 +47,6 @@ function talks.Open()
     screen = screens.Open("talks")
     if not screen then return end
     if not list then Prepare() end
-    while #lines > 1000 do table.remove(lines, 1) end
     list:Reload()
     GoToEnd()
 end
