@@ -183,9 +183,8 @@ void ListScroller::Measure() {
     }
     // A finger or a glide goes on as if nothing had happened.
     const auto grown = static_cast<float>(anchor < count ? GetBegin(anchor) - oldBegin : 0);
-    const float tooFar = wasInside ? std::max(GetScrollPosition() + grown - GetScrollSize(), 0.0f) : 0;
-    const float way = grown - tooFar;
-    if (way != 0) view->Shift(IsHorizontal() ? Vector2(-way, 0) : Vector2(0, way));
+    const float position = GetScrollPosition() + grown;
+    MoveTo(wasInside ? std::min(position, GetScrollSize()) : position);
 }
 
 void ListScroller::ShowCells() {
@@ -282,8 +281,11 @@ float ListScroller::GetScrollSize() {
 void ListScroller::SetScrollPosition(float position) {
     if (!FindView() || !view->content) return;
     view->StopMovement();
-    position = std::min(std::max(0.0f, position), GetScrollSize());
-    view->content->SetAnchoredPosition(IsHorizontal() ? Vector2(-position, 0) : Vector2(0, position));
+    MoveTo(std::min(std::max(0.0f, position), GetScrollSize()));
+}
+
+void ListScroller::MoveTo(float position) {
+    view->PlaceContent(IsHorizontal() ? Vector2(-position, 0) : Vector2(0, position));
 }
 
 void ListScroller::JumpToDataIndex(int dataIndex, const Jump& jump) {

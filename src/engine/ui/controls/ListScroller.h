@@ -132,6 +132,7 @@ private:
     bool ShowCell(int index);
     void Recycle(ListCellView& cell);
     void TellMovement();
+    void MoveTo(float position);
     void StopTween();
     double GetBegin(int index) const { return index > 0 ? ends[index - 1] + gap : 0; }
     float GetViewLength();

@@ -80,14 +80,15 @@ void ScrollView::SetNormalizedPosition(RectAxis direction, float position) {
     const float room = bounds.Size()[axis] - view.Size()[axis];
     const float wanted = view.Position()[axis] - position * room, way = wanted - bounds.Position()[axis];
     if (std::abs(way) < 0.01f) return;
-    Vector2 shift(0.0f);
-    shift[axis] = way;
-    Shift(shift);
+    Vector2 place = content->GetAnchoredPosition();
+    place[axis] += way;
+    PlaceContent(place);
     velocity[axis] = 0;
 }
 
-void ScrollView::Shift(Vector2 way) {
-    content->SetAnchoredPosition(content->GetAnchoredPosition() + way);
+void ScrollView::PlaceContent(Vector2 anchoredPosition) {
+    const Vector2 way = anchoredPosition - content->GetAnchoredPosition();
+    content->SetAnchoredPosition(anchoredPosition);
     pressPosition += way;
     jumped += way;
 }

@@ -37,8 +37,8 @@ public:
     void SetNormalizedPosition(Vector2 position);
     void SetNormalizedPosition(RectAxis axis, float position);
     Event<const Vector2&> onValueChanged;
-    /// Moves the content as if it had always been there: a finger that holds it, or a glide, goes on.
-    void Shift(Vector2 way);
+    /// Moves the content there as if it had always been: a finger that holds it, or a glide, goes on.
+    void PlaceContent(Vector2 anchoredPosition);
 
     RectTransform& GetViewRect() const;
 
