@@ -107,7 +107,7 @@ TEST_F(WidgetTest, ANameStaysOnItsOwnerAndHidesWithHim) {
 class DrawnWidgetTest : public WidgetTest {
 protected:
     DrawnWidgetTest() : WidgetTest(false) {
-        shaders.push_back(Shader::Create(ReadFile(Path(SOURCE_DIR) / "shaders/ui/SpriteMesh.shader").value()));
+        shaders.push_back(Shader::Create(ReadFile(Path(SOURCE_DIR) / "shaders/UISpriteMesh.shader").value()));
     }
 };
 

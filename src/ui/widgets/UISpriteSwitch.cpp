@@ -1,0 +1,36 @@
+#include "ui/widgets/UISpriteSwitch.h"
+
+#include "engine/base/ItemAt.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+
+namespace client {
+
+void UISpriteSwitch::SpriteItem::Describe() {
+    Description<SpriteItem>("User.SpriteItem")
+        .Field("bundleName", &SpriteItem::bundleName)
+        .Field("assetName", &SpriteItem::assetName);
+}
+
+void UISpriteSwitch::Describe() {
+    SpriteItem::Describe();
+    Description<UISpriteSwitch>("User.UISpriteSwitch")
+        .Base<Selectable>()
+        .Field("sprites", &UISpriteSwitch::sprites)
+        .Method("Select", [](UISpriteSwitch& self, int index) { self.Select(index); });
+}
+
+void UISpriteSwitch::OnCreated() {
+    Selectable::OnCreated();
+    imageAttach = owner.GetComponent<ImageAttach>();
+    if (!imageAttach || !imageAttach->uiData) return;
+    UIData& table = *imageAttach->uiData;
+    main_Sprite = {table.GetString(imageAttach->bundleNameStrId), table.GetString(imageAttach->assetNameStrId)};
+}
+
+void UISpriteSwitch::Select(int index) {
+    const SpriteItem& item = index == 0 ? main_Sprite : ItemAt(sprites, index - 1);
+    if (imageAttach) imageAttach->LoadSprite(item.bundleName, item.assetName, {});
+}
+
+}    // namespace client
