@@ -13,6 +13,7 @@ local pages = {
     {name = "sounds", Begin = require "sounds"},
     {name = "texts", Begin = require "texts"},
     {name = "toolkit"},
+    {name = "widgets", Begin = require "widgets"},
 }
 
 local assets = require "assets"
