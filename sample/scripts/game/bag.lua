@@ -21,7 +21,9 @@ end
 
 local function ShowThing(index, cell)
     local thing = shown[index + 1]
-    cell:GetComponent("Image").sprite = Icon(thing == chosen and "chosen" or "frame")
+    local frame = cell:GetComponent("Image")
+    frame.sprite = Icon("frame")
+    frame.color = thing == chosen and Color(1, 0.8, 0.55, 1) or Color(1, 1, 1, 1)
     cell:Find("Icon"):GetComponent("Image").sprite = Icon(thing.good.icon)
     cell:Find("Count"):GetComponent("Text").text = thing.count
     cell:GetComponent("Button"):AddClickListener(function() bag.Choose(thing) end)
