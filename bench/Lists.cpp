@@ -188,7 +188,10 @@ void OpenScreen(benchmark::State& bench, bool isShown) {
         SceneObject& copy = Clone(*pattern, screen.canvas);
         if (isShown) screen.Update();
         DestroyNow(&copy);
-        if (isShown) screen.Update();
+        if (isShown)
+            screen.Update();
+        else
+            FinishDestroys();
     }
 }
 BENCHMARK_CAPTURE(OpenScreen, shown, true)->Unit(benchmark::kMicrosecond);
