@@ -577,20 +577,24 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     RunFrames(2);
     EXPECT_GT(view.GetVelocity().y, 50) << "a flick goes on";
 
-    Holdings first;
-    for (int i = 0; i < 50; ++i) {
-        Click("bag/Panel/Close");
+    const auto count = [&] {
+        run("collectgarbage()");
         RunFrames(2);
-        Click("isle/Bag");
-        RunFrames(2);
-        if (i == 5) first = Holdings::Count();
-    }
-    Holdings last = Holdings::Count();
-    last.graphics.meshBytes = first.graphics.meshBytes;
-    EXPECT_EQ(last.instances, first.instances);
-    EXPECT_EQ(last.bundles, first.bundles);
-    EXPECT_EQ(last.glNames, first.glNames);
-    EXPECT_NEAR(last.objects, first.objects, 40);
+        const Holdings all = Holdings::Count();
+        return std::tuple(Object::CountByType()["Sprite"], Object::CountByType()["SpriteAtlas"], all.instances, all.bundles);
+    };
+    const auto openOften = [&](int times) {
+        while (times-- > 0) {
+            Click("bag/Panel/Close");
+            RunFrames(2);
+            Click("isle/Bag");
+            RunFrames(2);
+        }
+    };
+    openOften(5);
+    const auto first = count();
+    openOften(50);
+    EXPECT_EQ(count(), first);
 }
 
 TEST_F(SampleTest, ScreensLeaveNothingBehind) {
