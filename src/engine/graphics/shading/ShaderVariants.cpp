@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/graphics/drawing/Painter.h"
-#include "engine/graphics/resources/BuiltIn.h"
 #include "engine/graphics/resources/FrameBones.h"
 #include "engine/graphics/resources/RenderTexture.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
@@ -18,17 +17,19 @@ struct Missing {
 } missing;    // the first that was found
 
 void DrawNowhere(Material& material, int pass, const ShaderVariants::Variant& variant, std::uint32_t extraBits = 0) {
-    // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks.
-    const Ref<RenderTexture> target = BuiltIn<RenderTexture>("Warm-up", [] {
-        return RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24});
-    });
+    // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks. When that is
+    // depends on the machine's pace, so nothing of it stays.
+    const Ref<RenderTexture> target = RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24});
     Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
     const int bones = variant.isSkinned ? FrameBones::Add(std::array{Matrix4(1.0f)}, 1) : -1;
     FrameBones::Send();
     const Matrix4 nowhere(0.0f);
-    Painter().DrawPasses(
-        {.mesh = Mesh::Cube().Get(), .material = &material, .pass = pass, .extraBits = extraBits, .isSkin = variant.isSkinned},
-        std::span(&nowhere, 1), variant.isInstanced, bones);
+    Painter().DrawPasses({.mesh = Mesh::FullScreen().Get(),
+                          .material = &material,
+                          .pass = pass,
+                          .extraBits = extraBits,
+                          .isSkin = variant.isSkinned},
+                         std::span(&nowhere, 1), variant.isInstanced, bones);
 }
 
 void WarmUpVariant(const ShaderVariants::Variant& variant) {
