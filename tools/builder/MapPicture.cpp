@@ -12,8 +12,9 @@ namespace {
 
 using engine::Vector3;
 
-constexpr int finer = 2;          // points along each side of a pixel, for soft edges
-constexpr float clearness = 2;    // how deep one can see into the water, in metres
+constexpr int finer = 2;    // points along each side of a pixel, for soft edges
+const Vector3 water(0.18f, 0.53f, 0.69f);
+constexpr float clearness = 2;    // how deep one can see into it, in metres
 
 // The light comes from the north-west, as on printed maps: hills seem to rise.
 float BrightnessOf(Vector3 normal) {
@@ -25,8 +26,7 @@ float BrightnessOf(Vector3 normal) {
 MapPicture::MapPicture(const MapSource::Minimap& minimap)
     : minimap(minimap),
       side(minimap.pixels * finer),
-      background(minimap.background.r, minimap.background.g, minimap.background.b),
-      colors(static_cast<std::size_t>(side) * side, background),
+      colors(static_cast<std::size_t>(side) * side, Vector3(minimap.background.ToVector())),
       heights(colors.size(), std::numeric_limits<float>::lowest()) {}
 
 void MapPicture::Draw(const engine::Mesh& mesh, const engine::Matrix4& place) {
@@ -58,7 +58,7 @@ void MapPicture::Draw(const engine::Mesh& mesh, const engine::Matrix4& place) {
                 const std::size_t point = x + static_cast<std::size_t>(z) * side;
                 if (height <= heights[point]) continue;
                 heights[point] = height;
-                colors[point] = glm::mix(color, background, std::clamp(-height / clearness, 0.0f, 1.0f));
+                colors[point] = glm::mix(color, water, std::clamp(-height / clearness, 0.0f, 1.0f));
             }
     }
 }

@@ -6,7 +6,7 @@
 
 namespace builder {
 
-/// A map as a bird sees it, for the minimap: north is above. What lies under water fades into the background.
+/// A map as a bird sees it, for the minimap: north is above. What lies under water fades into blue.
 class MapPicture {
 public:
     explicit MapPicture(const MapSource::Minimap& minimap);
@@ -17,7 +17,6 @@ public:
 private:
     const MapSource::Minimap minimap;
     const int side;    // in points, several for each pixel
-    const engine::Vector3 background;
     std::vector<engine::Vector3> colors;
     std::vector<float> heights;
 };

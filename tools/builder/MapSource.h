@@ -60,7 +60,7 @@ struct MapSource {
         engine::Vector2 center;
         float size = 50;    // half a side of the square that it shows
         int pixels = 256;
-        engine::Color background{0.18f, 0.53f, 0.69f, 1};    // of its picture: the sea
+        engine::Color background{0.18f, 0.53f, 0.69f, 1};    // of its picture, where there is no ground: the sea
     };
     struct HeightFog {
         engine::Color color{1, 1, 1, 1};

@@ -118,8 +118,8 @@ TEST(Ground, CellsCoverTheGroundAloneWhereverItLies) {
 }
 
 TEST(MapPicture, ShowsTheMapFromAboveWithTheNorthOnTop) {
-    const Color32 sea(0, 0, 255);
-    MapPicture picture({.center = {10, 0}, .size = 4, .pixels = 8, .background = sea.ToColor()});
+    const Color32 outside(0, 0, 0), sea(46, 135, 176);
+    MapPicture picture({.center = {10, 0}, .size = 4, .pixels = 8, .background = outside.ToColor()});
     const auto draw = [&](Vector3 corner, Color32 color) {
         const engine::Ref<engine::Mesh> mesh = MakeQuad(corner, {4, 0, 0}, {0, 0, 4});
         mesh->colors.assign(4, color);
@@ -132,10 +132,10 @@ TEST(MapPicture, ShowsTheMapFromAboveWithTheNorthOnTop) {
     for (int y = 0; y < 8; ++y)
         for (int x = 0; x < 8; ++x) {
             const auto pixel = std::bit_cast<Color32>(seen.At(x, y));
-            if (x < 4 || y >= 4)
-                EXPECT_EQ(pixel, sea);
-            else
+            if (x >= 4 && y < 4)
                 EXPECT_TRUE(pixel.r > 150 && pixel.g == 0 && pixel.b == 0);
+            else
+                EXPECT_EQ(pixel, x < 4 && y >= 4 ? sea : outside);
         }
 }
 
