@@ -167,6 +167,16 @@ def fence():
     return shape
 
 
+def gate():
+    """One wing, from its hinge to the right. Painted, or nobody would find it beside the fences."""
+    shape = Shape()
+    for x in (0.1, 3.05): shape.place(box(0.16, 1.35, 0.14, BLUE), at=(x, 0.1, 0))
+    for y in (0.35, 1.2): shape.place(beam((0.1, y, 0), (3.05, y, 0), 0.13, BLUE))
+    shape.place(beam((0.1, 0.35, 0), (3.05, 1.2, 0), 0.1, BLUE))
+    for i in range(7): shape.place(box(0.28, 1.1, 0.05, PLASTER), at=(0.42 + i * 0.385, 0.22, 0))
+    return shape
+
+
 def barrels():
     def barrel(height):
         return lathe([(0.3, 0), (0.37, height * 0.3), (0.37, height * 0.7), (0.3, height)], 9, PLANK,
@@ -607,7 +617,7 @@ def save_map(name, art, light_width):
 def main():
     models = {
         "island": island(), "sky": sky(), "windmill": windmill(), "sails": sails(), "well": well(), "stall": stall(),
-        "lamp": lamp(), "fence": fence(), "barrels": barrels(), "bench": bench(), "jetty": jetty(), "cloud": cloud(), "boat": boat(), "oak": oak(),
+        "lamp": lamp(), "fence": fence(), "gate": gate(), "barrels": barrels(), "bench": bench(), "jetty": jetty(), "cloud": cloud(), "boat": boat(), "oak": oak(),
         "cherry": cherry(), "pine": pine(), "bush": bush(), "rocks": rocks(), "house_red": house(5, 4, 2.6, 0.95, RED),
         "house_blue": house(4.2, 4, 4.8, 1.1, BLUE, storeys=2), "house_straw": house(6, 4.4, 2.5, 0.85, STRAW),
     }

@@ -14,6 +14,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/controls/Button.h"
@@ -113,6 +114,13 @@ protected:
         Click("login/Panel/Enter");
         ASSERT_TRUE(RunUntil([] { return Find("isle") && !Find("login"); }));
     }
+    /// What this needs stays for good. The client does it some time during the first visits, sooner or later.
+    static void WarmUpAProgram() {
+        const Ref<Shader> shader = Shader::Find("UI/Default");
+        const Ref<ShaderVariants> list = MakeAsset<ShaderVariants>();
+        list->variants = {{.shader = shader, .pass = shader->GetPasses().front().name}};
+        list->WarmUp(*shader);
+    }
     /// After each visit the accounts are those of a fresh start, and the client holds as much as after the first.
     void VisitAndRestart(int visits) {
         ServerProcess server;
@@ -120,6 +128,7 @@ protected:
         ASSERT_TRUE(WaitFor("login"));
         Clock::Advance(1);
         ASSERT_TRUE(Settle());
+        WarmUpAProgram();
         const Accounts fresh = ReadAccounts();
         std::optional<Holdings> first;
         for (int visit = 1; visit <= visits; ++visit) {
@@ -324,6 +333,55 @@ TEST_F(SampleTest, ANotchMovesTheButtons) {
         EXPECT_TRUE(RunUntil([&] { return glm::distance(middleOf(path), place) < 0.1f; }, 30))
             << path << " is at " << middleOf(path).x << ' ' << middleOf(path).y;
     }
+}
+
+TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    GameRoot::Instance()->ExecuteGm(R"(
+        local gate, ways = require "gate", require "ways"
+        local function Walk(from, to)    -- how far it is, and where it ends
+            local length = 0
+            for _, place in ipairs(ways.Find(from, to.x, to.z)) do length, from = length + (place - from).magnitude, place end
+            return length, from
+        end
+        for _, villager in ipairs(require "villagers") do
+            local from = villager.way[#villager.way]
+            for _, to in ipairs(villager.way) do
+                local _, last = Walk(Vector3(from[1], 0, from[2]), Vector3(to[1], 0, to[2]))
+                assert((last - Vector3(to[1], 0, to[2])).magnitude < 2, villager.name .. " can't go where he wants to")
+                from = to
+            end
+        end
+        local house = Vector3(-10.5, 0, 3.5)
+        local _, beside = Walk(Vector3(), house)
+        assert((beside - house).magnitude < 6 and (beside - house).magnitude > 1, "who taps on a house goes to its wall")
+
+        local village, lane = Vector3(0, 0, -11), Vector3(0, 0, -16)
+        assert(Walk(village, lane) < 6)
+        assert(gate.Tap(RSceneEngine.GetLinkTransform "gate_open"))
+        assert(Walk(village, lane) > 10, "the gate is shut")
+        assert(gate.Tap(RSceneEngine.GetLinkTransform "gate"))
+        assert(Walk(village, lane) < 6)
+        return "all is well"
+    )");
+    EXPECT_EQ(log.Count("all is well"), 1);
+
+    // A tap on the small map, north-east of the village.
+    Player anna(server.gamePort);
+    anna.Say(Message::Login, "Anna");
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Welcome));
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
+    ASSERT_TRUE(WaitFor("minimap/Map/Picture"));
+    const auto corners = Find("minimap/Map/Picture")->GetComponent<RectTransform>()->GetWorldCorners();
+    const Vector2 point = WorldToScreenPoint(Scene::Find("GameRoot/UICamera")->GetComponent<Camera>(),
+                                             corners[0] + (corners[2] - corners[0]) * 0.65f);
+    Tap(RoundToInt(point.x), Screen::GetHeight() - RoundToInt(point.y));
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
+    Vector3 goal;    // at the end of the message
+    std::memcpy(&goal, &anna.heard[anna.heard.size() - sizeof(goal)], sizeof(goal));
+    EXPECT_LT(glm::distance(Vector2(goal.x, goal.z), Vector2(13.5f, 13.5f)), 9) << "a pixel is some metres wide here";
 }
 
 TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {

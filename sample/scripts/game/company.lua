@@ -84,7 +84,7 @@ function company.Open(isle, tags, me)
 
     server.On(1104, "IHc0fff", function(role, name, x, y, z)
         if not mine then return end    -- he stands on the map that the player has just left
-        if others[role] then return others[role]:WalkTo(x, z) end
+        if others[role] then return others[role]:WalkTo(x, z) or others[role]:Place(x, z) end
         others[role] = people.Add("villager", name, x, z, tags)
         chat.Show(chat.Plain(name) .. " has come.")
         Count()

@@ -3,10 +3,12 @@ local bag = require "bag"
 local chat = require "chat"
 local company = require "company"
 local effects = require "effects"
+local gate = require "gate"
 local glow = require "glow"
 local ground = require "ground"
 local hints = require "hints"
 local message = require "message"
+local minimap = require "minimap"
 local people = require "people"
 local screens = require "screens"
 local server = require "server"
@@ -15,6 +17,7 @@ local talks = require "talks"
 local travel = require "travel"
 local villagers = require "villagers"
 local water = require "water"
+local ways = require "ways"
 local world = require "world"
 
 local isle = {}
@@ -33,17 +36,23 @@ local function Say()
     field.text = ""
 end
 
+-- The player goes there, or as near as he can get.
+local function GoTo(place)
+    local last = player:WalkTo(place.x, place.z)
+    if not last then return end
+    local goal = ClientUtil.GetFloorY(Vector3(last.x, 30, last.z), 80)
+    ground.ShowTap(goal)
+    company.TellPlace(goal)
+end
+
 -- A finger on the ground, or the mouse, says where to go.
 local function WalkToTouch()
     local touch = Engine.Input.touchCount > 0 and Engine.Input.GetTouch(0)
     local isNew = touch and not isTouched
     isTouched = touch ~= false
     if not isNew or pointers:IsTouchOnUI(touch) then return end
-    local place = world.FindGround(touch.position)
-    if not place then return end
-    ground.ShowTap(place)
-    player:WalkTo(place.x, place.z)
-    company.TellPlace(place)
+    local place, thing = world.FindGround(touch.position)
+    if place and not gate.Tap(thing) then GoTo(place) end
 end
 
 local function LiveAsVillager(villager)
@@ -80,6 +89,7 @@ local function Run()
         WalkToTouch()
         travel.Update(player.place)
         world.Update(seconds, player.place, isFar)
+        minimap.Update(player.place)
         people.Update(seconds, world.GetCamera(), canvas.scaleFactor)
         WaitFrames()
     end
@@ -91,6 +101,7 @@ function isle.Enter(name)
         message.Ask("The isle is missing", "Some files did not arrive.\nPlease try again.", "OK")
         return false
     end
+    world.OnShow(ways.Open)    -- before anybody walks
     screen = screens.Open("isle")
     tags = screens.Find(screen, "Tags").transform
     local landing = world.GetLanding()
@@ -125,6 +136,8 @@ function isle.Enter(name)
             water.Show()
             ground.Grow()
         end
+        gate.Open()
+        StartRoutine(minimap.Open, map, GoTo)
     end)
     glow.Open()
     travel.Open()

@@ -151,11 +151,11 @@ function world.Update(seconds, place, isFar)
     end
 end
 
--- Where the ground lies under a point of the screen; nil for the sky.
+-- Where the ground lies under a point of the screen, and the thing that was met; nil for the sky.
 function world.FindGround(point)
     local ray = camera:ScreenPointToRay(Vector3(point.x, point.y, 0))
     local hit = Engine.Physics.Raycast(ray.origin, ray.direction, 200)
-    return hit and hit.point
+    if hit then return hit.point, hit.collider.sceneObject end
 end
 
 return world

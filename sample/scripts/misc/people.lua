@@ -1,5 +1,6 @@
 -- People on the isle: they walk where they are sent, wave when they speak, and what they say hangs in bubbles over their heads.
 local assets = require "assets"
+local ways = require "ways"
 
 local people = {}
 local Person = {}
@@ -89,7 +90,13 @@ function Person:Place(x, z)
     if self.body then self.body.transform.position = self.place end
 end
 
-function Person:WalkTo(x, z) self.goal = Vector3(x, 0, z) end
+-- Sends him around all that stands in the way, or as near as he can get. Answers where he will end up; nil when there is no way.
+function Person:WalkTo(x, z)
+    self.way = ways.Find(self.place, x, z)
+    local last = self.way[#self.way]
+    self.goal = table.remove(self.way, 1)
+    return last
+end
 
 function Person:Say(text)
     self.words, self.silentAt = text, Engine.Time.time + 3
@@ -110,17 +117,12 @@ end
 
 function Person:Walk(seconds)
     local way = Vector3(self.goal.x - self.place.x, 0, self.goal.z - self.place.z)
-    local ahead, step = way.normalized, speed * seconds
-    local next = ClientUtil.GetFloorY(self.place + ahead * step, 3)
-    local isBlocked = Engine.Physics.Raycast(self.place + Vector3(0, 0.6, 0), ahead, 0.6)
-    if way.magnitude <= step or isBlocked or next.y < -0.1 then    -- nobody here can swim
-        self.goal = nil
-        return
-    end
-    self.place = next
+    local ahead, step = way.normalized, math.min(speed * seconds, way.magnitude)
+    self.place = ClientUtil.GetFloorY(self.place + ahead * step, 3)
+    if step == way.magnitude then self.goal = table.remove(self.way, 1) end
     if not self.body then return end
     local transform = self.body.transform
-    transform.position = next
+    transform.position = self.place
     transform.forward = Vector3.Lerp(transform.forward, ahead, math.min(1, seconds * 8))
 end
 
@@ -134,6 +136,14 @@ function Person:ShowTag(camera, scale)
     local bubble = self.tag:Find("Bubble")
     bubble:SetActive(self.words ~= nil)
     if self.words then bubble:Find("Text"):GetComponent("Text").text = self.words end
+end
+
+-- When something on the map opens or closes.
+function people.FindNewWays()
+    for person in pairs(everybody) do
+        local last = person.goal and (person.way[#person.way] or person.goal)
+        if last then person:WalkTo(last.x, last.z) end
+    end
 end
 
 -- Once a frame, with the camera through which the player sees them and the size of a unit of the screen in pixels.

@@ -1,0 +1,29 @@
+-- The small map in the corner. It shows where the player is, and a tap on it sends him there.
+local assets = require "assets"
+local screens = require "screens"
+
+local minimap = {}
+local shown, picture, dot
+
+-- Shows a map of `map_list`. `GoTo` is called with the place of each tap. For a routine.
+function minimap.Open(map, GoTo)
+    shown = map
+    local screen = screens.Open("minimap")
+    picture, dot = screens.Part(screen, "Picture", "RawImage"), screens.Find(screen, "Dot").transform
+    screens.OnClick(screen, "Picture", function()
+        local rectangle, camera = picture.sceneObject.transform, screen:GetComponent("Canvas").worldCamera
+        local _, point = Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(rectangle, Engine.Input.mousePosition, camera)
+        GoTo(RSceneEngine.TransformMinimapUVToWorld(point / rectangle.sizeDelta.x))
+    end)
+
+    local texture = assets.Load("scenes/map/" .. map.name:gsub("_main$", "") .. "/minimap", "minimap.png", "Texture")
+    if shown ~= map then return AssetLoadPools.ReleaseInObj(texture) end    -- another one has taken its place meanwhile
+    AssetLoadPools.ReleaseInObj(picture.texture)
+    picture.texture = texture
+end
+
+function minimap.Update(place)
+    if dot then dot.anchoredPosition = RSceneEngine.TransformWorldToMinimapUV(place) * picture.sceneObject.transform.sizeDelta.x end
+end
+
+return minimap

@@ -1,0 +1,46 @@
+-- Ways over the map that shows, around houses, water and closed gates. The builder finds out where one can walk.
+local ways = {}
+local grid    -- has room for the largest map
+local map
+
+-- Takes a map of `map_list` in place of the last one.
+function ways.Open(newMap)
+    map, grid = newMap, grid or GridFindWay()
+    grid:LoadData(map.scene, map.width, map.height, "", map.walkable)
+end
+
+local function CellAt(x, z) return math.floor((x - map.x) / map.cellSize), math.floor((z - map.z) / map.cellSize) end
+local function PlaceOf(column, row)
+    return Vector3(map.x + (column + 0.5) * map.cellSize, 0, map.z + (row + 0.5) * map.cellSize)
+end
+
+-- The places to walk to, one after the other, from one place to another; where nobody can stand it leads to the nearest free
+-- place. Empty when there is no way.
+function ways.Find(from, x, z)
+    local startX, startY = CellAt(from.x, from.z)
+    local column, row = CellAt(x, z)
+    local endX, endY = grid:FindNearestValidPoint(column, row, map.width)
+    startX, startY = grid:FindNearestValidPoint(startX, startY, 3)
+    local places = {}
+    if grid:FindWay(startX, startY, endX, endY) then
+        grid:GenerateInflexPoints(0)
+        for index = 1, grid:GetPathLenth() - 1 do places[index] = PlaceOf(grid:GetPathPoint(index)) end
+    elseif startX ~= endX or startY ~= endY then
+        return places
+    end
+    -- Cells are coarse: the last step goes to the very place, if one can stand there.
+    places[math.max(#places, 1)] = endX == column and endY == row and Vector3(x, 0, z) or PlaceOf(endX, endY)
+    return places
+end
+
+-- Closes or opens the cells on a line from one place to another.
+function ways.Block(from, to, isClosed)
+    local steps = math.ceil((to - from).magnitude / map.cellSize * 2)
+    for step = 0, steps do
+        local place = Vector3.Lerp(from, to, step / steps)
+        local column, row = CellAt(place.x, place.z)
+        if isClosed then grid:SetBlock(column, row) else grid:RevertBlock(column, row) end
+    end
+end
+
+return ways
