@@ -26,7 +26,8 @@ float BrightnessOf(Vector3 normal) {
 MapPicture::MapPicture(const MapSource::Minimap& minimap)
     : minimap(minimap),
       side(minimap.pixels * finer),
-      colors(static_cast<std::size_t>(side) * side, Vector3(minimap.background.ToVector())),
+      background(minimap.background.ToVector()),
+      colors(static_cast<std::size_t>(side) * side, background),
       heights(colors.size(), std::numeric_limits<float>::lowest()) {}
 
 void MapPicture::Draw(const engine::Mesh& mesh, const engine::Matrix4& place) {
@@ -58,7 +59,10 @@ void MapPicture::Draw(const engine::Mesh& mesh, const engine::Matrix4& place) {
                 const std::size_t point = x + static_cast<std::size_t>(z) * side;
                 if (height <= heights[point]) continue;
                 heights[point] = height;
-                colors[point] = glm::mix(color, water, std::clamp(-height / clearness, 0.0f, 1.0f));
+                // Ponds are shallow: what lies deeper is the edge of the map.
+                const float depth = -height / clearness;
+                colors[point] = glm::mix(glm::mix(color, water, std::clamp(depth, 0.0f, 1.0f)), background,
+                                         std::clamp(depth - 1, 0.0f, 1.0f));
             }
     }
 }

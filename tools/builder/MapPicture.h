@@ -17,6 +17,7 @@ public:
 private:
     const MapSource::Minimap minimap;
     const int side;    // in points, several for each pixel
+    const engine::Vector3 background;
     std::vector<engine::Vector3> colors;
     std::vector<float> heights;
 };

@@ -1,6 +1,6 @@
 -- What new players should know. Each hint is shown once, ever.
 local hints = {
-    "Tap the ground to walk there.",
+    "Tap the ground or the map to walk there.",
     "The villagers have a word for you as they pass.",
     "Top right: night, the far view, and the way out.",
 }

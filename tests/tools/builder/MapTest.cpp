@@ -127,7 +127,7 @@ TEST(MapPicture, ShowsTheMapFromAboveWithTheNorthOnTop) {
     };
     draw({10, 2, 0}, {200, 0, 0});
     draw({10, 1, 0}, {0, 200, 0});     // hidden below the first one
-    draw({6, -9, -4}, {200, 0, 0});    // deep in the water
+    draw({6, -2, -4}, {200, 0, 0});    // on the ground of the sea
     const Picture seen(picture.ToPng(), "picture");
     for (int y = 0; y < 8; ++y)
         for (int x = 0; x < 8; ++x) {
