@@ -278,7 +278,7 @@ TEST_F(RootTest, TheShadersOfTheGameAreMadeWhileThePlayerLogsIn) {
     WebGLGameEngineEvent::OnReqRoleLogin(1, 0, 0);
     RunFrames(10);
     EXPECT_EQ(count(), before) << "0.2 s: the login screen changes first";
-    EXPECT_TRUE(RunUntil(ShaderWarmup::IsAllWamupComplete, 200));
+    EXPECT_TRUE(RunUntil(ShaderWarmup::IsAllWamupComplete));
     const int after = count();
     EXPECT_GE(after, before + 10);
     RunFrames(50);
