@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/graphics/device/gl/Gl.h"
+#include "engine/graphics/volumes/Volume.h"
 #include "engine/object/FrameCalls.h"
 #include "render/pipeline/QualityConfig.h"
 #include "support/Isle.h"
@@ -19,6 +20,7 @@ Isle& SharedIsle() {
         camera.fieldOfView = 50;
         camera.GetTransform().SetPosition({34, 36, -60});
         camera.GetTransform().LookAt({});
+        camera.owner.AddComponent<Volume>()->profile = Isle::LoadAsset<VolumeProfile>("misc/bundle", "night.volume");
         return made;
     }();
     return isle;

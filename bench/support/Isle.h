@@ -83,11 +83,7 @@ public:
         data->ReadDataInBuffer(std::string_view(file).substr(MemoryStreamUtility::LzmaHeadByteSize));
         scene.Initialize(&SceneObject::Create("Main"), data, data->sceneName);
         scene.StartLoadBaseAssets([](bool) {});
-        for (const auto& [bundle, name] : {std::pair("scenes/water", "sea.template")}) {
-            parts.push_back(LoadAsset<SceneObject>(bundle, name));
-            if (auto* materials = parts.back()->GetComponent<MaterialAttach>()) materials->OnLoadTemplate();
-            Clone(*parts.back());
-        }
+        Add("scenes/water", "sea.template", nullptr);
         for (int frame = 0; frame < 200; ++frame) {
             Clock::Advance(0.02);
             Clock::BeginFrame();
@@ -101,6 +97,7 @@ public:
             scene.Update();
         }
         scene.GetHeroLight()->shadows = ShadowMode::Soft;
+        Add("effects/flare", "sun.template", &scene.GetHeroLight()->owner);
     }
 
     static Camera& AddCamera(const char* tag, float depth) {
@@ -112,6 +109,12 @@ public:
     }
 
 private:
+    void Add(std::string_view bundle, std::string_view name, SceneObject* parent) {
+        parts.push_back(LoadAsset<SceneObject>(bundle, name));
+        if (auto* materials = parts.back()->GetComponent<MaterialAttach>()) materials->OnLoadTemplate();
+        Clone(*parts.back(), parent);
+    }
+
     Path map;
     RScene scene;
     std::vector<Ref<SceneObject>> parts;    // templates

@@ -1,11 +1,13 @@
 #include "engine/base/Random.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/FrameCalls.h"
+#include "engine/object/Json.h"
 #include "render/PictureFixture.h"
 #include "render/features/DescribeFeatures.h"
 #include "render/features/Features.h"
 #include "render/features/JxFeaturesSettings.h"
 #include "render/features/JxPipelineResources.h"
+#include "render/features/terrain/TerrainData.h"
 #include "render/features/water/JxGrassPos.h"
 #include "render/features/water/ProjectorStartup.h"
 #include "render/features/water/SceneWaterDepthCom.h"
@@ -139,6 +141,19 @@ TEST_F(BubbleTest, WaterIsAtItsBestWhileTheCameraIsNear) {
     EXPECT_FALSE(isFineAt(0));
 }
 
+TEST_F(BubbleTest, ScenesMayCarryTheDataOfTerrainTools) {
+    SceneObject& object = SceneObject::Create("Terrain");
+    for (const char* type : {"WaterDepth", "WaterReflection", "JxTMDataBase", "JxTMData", "JxTMTemplate", "TerrainBillBObjSC",
+                             "TerrainPartSC", "TerrainPlantObjSC"})
+        EXPECT_TRUE(object.AddComponent(FindType(type))) << type;
+    JxTerrainObjSC& terrain = *object.AddComponent<JxTerrainObjSC>();
+    ReadFields(&terrain, TypeOf<JxTerrainObjSC>(),
+               ParseJson(R"({"ConvertType": "Grass", "listGrass": [{"listStatus": [[1, 2, 3]]}], "selectedLayer": 2})"),
+               NoReferences());
+    EXPECT_EQ(terrain.ConvertType, "Grass");
+    EXPECT_EQ(terrain.listGrass.at(0).listStatus.at(0), Vector3(1, 2, 3));
+}
+
 TEST_F(BubbleTest, FeaturesAreSwitchedByTheirNames) {
     const Ref<JxFeaturesSettings> settings = MakeAsset<JxFeaturesSettings>();
     settings->lensFare.enable = settings->waterDepth.enable = true;
@@ -191,6 +206,38 @@ protected:
 
     MeshRenderer& floor = Add("Floor", Mesh::Plane(), Paint({0.2f, 0.4f, 0.4f, 1}), {});
 };
+
+TEST_F(SeabedTest, GrassLeansAwayFromWhoStandsBesideIt) {
+    RenderSettings::Current().ambient = white;
+    const Ref<Material> grass =
+        Material::Create(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample" / "shaders" / "Meadow.shader")));
+    grass->properties.SetColor("_Color", red);
+    const Ref<Mesh> blade = Mesh::Quad();
+    Add("Grass", blade, grass, {0, 1, 0}).GetTransform().SetLocalScale({0.3f, 2, 1});
+    // Where its tip is seen, from the left.
+    const auto findTip = [&] {
+        const std::vector<Color32> picture = Picture("grass");
+        float sum = 0, count = 0;
+        for (int y = height - 1; y >= 0 && count == 0; --y)
+            for (int x = 0; x < width; ++x)
+                if (picture[y * width + x].r > 150) sum += static_cast<float>(x), ++count;
+        return sum / count;
+    };
+    const float upright = findTip();
+    SceneObject& hero = SceneObject::Create("Hero");
+    hero.AddComponent<JxGrassPos>();
+    const auto tipBeside = [&](float x) {
+        hero.GetTransform().SetPosition({x, 1, 0});
+        FrameCalls::RunFrame();
+        return findTip();
+    };
+    EXPECT_GT(tipBeside(-0.5f), upright + 3);
+    EXPECT_LT(tipBeside(0.5f), upright - 3);
+    EXPECT_NEAR(tipBeside(3), upright, 0.5f);
+    tipBeside(0.5f);
+    hero.SetActive(false);
+    EXPECT_NEAR(findTip(), upright, 0.5f);
+}
 
 TEST_F(SeabedTest, LightPlaysOnWhatLiesBeforeItsProjector) {
     Clock::SetStep(0.05);
