@@ -3,6 +3,7 @@
 #include "assets/pools/materials/MaterialMgr.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
+#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "render/features/Features.h"
@@ -193,11 +194,12 @@ void SRPScenePlanarReflections::ReflectionPass(PipelineContext& pipelineContext,
 }
 
 void SRPScenePlanarReflections::RefractionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting) {
+    const Ref<Material> copy = pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit);
+    if (copy && !ShaderVariants::AreReady(*copy)) return;
     RenderTarget& target = RenderTarget::Instance();
     const auto cmd = CommandBuffer::Take("RefractionPass");
     cmd->TakeTemporary(grabId, DescribeTexture(pipelineContext, setting.refractionRtSize.Get(), 0));
-    cmd->Blit(target.GetActiveColorRT(), TargetId::Named(grabId),
-              pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
+    cmd->Blit(target.GetActiveColorRT(), TargetId::Named(grabId), copy);
     pipelineContext.context->Execute(*cmd);
     target.RevertRenderTarget(pipelineContext);
 }
