@@ -39,6 +39,7 @@ void DrawIsle(benchmark::State& bench, int level, bool hasFeatures) {
         asset->srpFeaturesSetting = MakeAsset<SrpFeaturesProfile>();
         asset->featuresSetting = MakeAsset<FeaturesSettings>();
         asset->postProcessing = {};
+        asset->quality.isHDR = false;
         asset->renderFeatures.clear();
         asset->quality.shaderQuality = ShaderQuality::Mid;    // the sea mirrors nothing
         asset->MarkDirty();
