@@ -139,21 +139,48 @@ TEST_F(BloomTest, AddsTheLightThatSpreadsFromWhatIsBright) {
     check(RtDimensionSize::Full, 4, 4);
 }
 
-TEST_F(BloomTest, IsInThePictureThatLaterCamerasDrawOver) {
-    // They need a texture as well, so this is not the copy to the screen yet.
+TEST_F(BloomTest, IsInThePictureThatLaterCamerasDrawOverWithoutAGlowOfTheirOwn) {
     Camera& ui = *SceneObject::Create("UI").AddComponent<Camera>();
     ui.owner.tag = "UICamera";
     ui.depth = 1;
     ui.clearMode = CameraClear::Depth;
-    ui.cullingMask = {0};
+    ui.cullingMask = {1 << 5};
     bloom->intensity.Set(5);
-    const Sheet direct = Screenshot("bloom below a UI");
+    const Sheet below = Screenshot("bloom below a UI");
+    // As bright as anything can be, in the middle of the screen.
+    MeshRenderer& button = Add("Button", Mesh::Cube(), Paint({50, 50, 50, 1}, R"("queue": 3000)"), {0, 0, 10});
+    button.owner.SetLayer(5);
+    camera.cullingMask = {1};
+    const Sheet direct = Screenshot("bloom and a button");
+    // With a size of its own the UI needs a texture, so the pass with the glow is not the copy to the screen.
     asset->quality.uiCameraResolution = RtDimensionSize::Percent90;
-    ui.SetEnabled(true);
-    const Sheet later = Screenshot("bloom below a small UI");
-    EXPECT_LT(later.GreatestDifference(direct), 0.1f);
+    const Sheet later = Screenshot("bloom and a button of another size");
+    EXPECT_EQ(direct.At(width / 2, height / 2), Vector3(1));
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            if (std::abs(x - width / 2) < 12 && std::abs(y - height / 2) < 12) continue;
+            ASSERT_EQ(direct.At(x, y), below.At(x, y)) << x << ' ' << y;
+            ASSERT_LT(glm::distance(later.At(x, y), below.At(x, y)), 0.15f) << x << ' ' << y;
+        }
     bloom->active = false;
-    EXPECT_GT(direct.GreatestDifference(Screenshot("no bloom")), 0.3f);
+    EXPECT_GT(below.GreatestDifference(Screenshot("no bloom")), 0.3f);
+}
+
+TEST_F(BloomTest, LeavesEdgesSmooth) {
+    plane.SetMaterial(Paint({0.6f, 0.6f, 0.6f, 1}));
+    plane.GetTransform().SetLocalScale({60, 60, 1});
+    plane.GetTransform().SetEuler({0, 0, 10});
+    const auto countSteps = [&](const char* name) {    // pixels between the wall and the blue behind it
+        const Sheet picture = Screenshot(name);
+        return std::count_if(picture.texels.begin(), picture.texels.end(),
+                             [](const Vector3& texel) { return texel.x > 0.05f && texel.x < 0.55f; });
+    };
+    bloom->intensity.Set(0);
+    asset->quality.mainCameraTransparentResolution = RtDimensionSize::Percent90;    // through a texture
+    const auto without = countSteps("edges without bloom");
+    EXPECT_GT(without, 40);
+    bloom->intensity.Set(0.01f);
+    EXPECT_EQ(countSteps("edges with bloom"), without);
 }
 
 TEST_F(BloomTest, LeavesTheFrameAsItWasWhenItIsSwitchedOff) {
