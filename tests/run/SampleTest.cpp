@@ -612,7 +612,7 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
             const Vector3 place = cell->GetTransform().GetPosition() * 1000.0f;
             const Ref<Sprite> icon = cell->Find("Icon")->GetComponent<Image>()->GetSprite();
             seen[{std::lround(place.x), std::lround(place.y)}] =
-                std::to_string(icon.GetId()) + " x" + cell->Find("Count")->GetComponent<Text>()->GetText();
+                (icon ? icon->name : "no icon") + " x" + cell->Find("Count")->GetComponent<Text>()->GetText();
         }
         return seen;
     };

@@ -1,30 +1,24 @@
 -- The player's bag: thousands of things, of which only those in sight have a cell. The tide brings more while he looks.
-local assets = require "assets"
 local goods = require "goods"
 local screens = require "screens"
 
 local bag = {}
 local things, shown = {}, {}    -- all, and those of the open tab: {good = , count = }
 local screen, scroll, list
-local icons = {}                -- sprites, by name
 local kind, chosen              -- the open tab; the thing in the detail box
+local isFlood = false           -- the tide is bringing things
 local top                       -- while the list is about to make its cells anew: how far down it will begin
 
 for i = 1, 2000 do things[i] = {good = goods[i * 7 % #goods + 1], count = i * 13 % 99 + 1} end
 
-local function Icon(name)
-    icons[name] = icons[name] or bag.atlas:GetSprite(name)
-    return icons[name]
-end
+local function SetIcon(part, thing) part:GetComponent("ImageAttach"):LoadSprite("uis/bag_atlas", thing.good.icon, nil) end
 
 -- ---- The list
 
 local function ShowThing(index, cell)
     local thing = shown[index + 1]
-    local frame = cell:GetComponent("Image")
-    frame.sprite = Icon("frame")
-    frame.color = thing == chosen and Color(1, 0.8, 0.55, 1) or Color(1, 1, 1, 1)
-    cell:Find("Icon"):GetComponent("Image").sprite = Icon(thing.good.icon)
+    cell:GetComponent("Image").color = thing == chosen and Color(1, 0.8, 0.55, 1) or Color(1, 1, 1, 1)
+    SetIcon(cell:Find("Icon"), thing)
     cell:Find("Count"):GetComponent("Text").text = thing.count
     cell:GetComponent("Button"):AddClickListener(function() bag.Choose(thing) end)
 end
@@ -73,7 +67,7 @@ end
 
 function bag.Choose(thing)
     chosen = thing
-    screens.Part(screen, "Icon", "Image").sprite = Icon(thing.good.icon)
+    SetIcon(screens.Find(screen, "Icon"), thing)
     screens.SetText(screen, "Name", ("%s  x%d"):format(thing.good.name, thing.count))
     screens.SetText(screen, "Text", thing.good.text)
     Reload()
@@ -93,8 +87,6 @@ end
 -- ---- The screen
 
 local function Prepare()
-    bag.atlas = assets.Load("uis/bag_atlas", "images_atlas.atlas", "SpriteAtlas")
-    if not bag.atlas then return false end
     scroll = screens.Part(screen, "List", "ScrollView")
     list = screens.Part(screen, "List", "GridView")
     local source = screens.Part(screen, "List", "PageViewSimpleDelegate")
@@ -105,19 +97,22 @@ local function Prepare()
     end
     screens.OnClick(screen, "Close", function() screens.Hide("bag") end)
     screens.OnClick(screen, "Use", UseOne)
-    return true
 end
 
 function bag.Open()
     screen = screens.Open("bag")
-    if not screen or not bag.atlas and not Prepare() then return end
+    if not screen then return end
+    if not list then Prepare() end
     ShowCount()
     ShowTab(kind)
     bag.Choose(chosen or things[1])
+    if isFlood then return end
+    isFlood = true
     while screen.activeSelf do
         WaitSeconds(1 + math.random() * 2)
         bag.Add(goods[math.random(17, 24)])
     end
+    isFlood = false
 end
 
 return bag
