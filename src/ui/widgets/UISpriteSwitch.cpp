@@ -29,7 +29,8 @@ void UISpriteSwitch::OnCreated() {
 }
 
 void UISpriteSwitch::Select(int index) {
-    const SpriteItem& item = index == 0 ? main_Sprite : ItemAt(sprites, index - 1);
+    CheckIndex(index, sprites.size() + 1);
+    const SpriteItem& item = index == 0 ? main_Sprite : sprites[index - 1];
     if (imageAttach) imageAttach->LoadSprite(item.bundleName, item.assetName, {});
 }
 
