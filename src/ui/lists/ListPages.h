@@ -1,9 +1,8 @@
 #pragma once
 
+#include "core/Client.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Toggle.h"
-
-#include "core/Client.h"
 
 namespace client {
 
