@@ -39,8 +39,9 @@ void main() {
         sky = sky * light + night * way.y * StarAt(way);
     }
     // The sun, and the moon at night.
-    float near = max(dot(way, _MainLightDirection.xyz), 0.0);
-    sky += _MainLightColor.rgb * (0.2 * pow(near, 40.0) + smoothstep(0.9988, 0.9993, near));
+    float near = max(dot(way, _MainLightDirection.xyz), 0.0), strength = max(max(_MainLightColor.r, _MainLightColor.g), _MainLightColor.b);
+    vec3 face = 0.5 + 0.5 * _MainLightColor.rgb / max(strength, 1e-3);
+    sky = mix(sky + _MainLightColor.rgb * 0.2 * pow(near, 40.0), face, smoothstep(0.9988, 0.9993, near) * min(strength * 5.0, 1.0));
     fragmentColor = vec4(sky, 1.0);
 }
 #endif

@@ -1,4 +1,5 @@
 -- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
+local air = require "air"
 local bag = require "bag"
 local chat = require "chat"
 local company = require "company"
@@ -24,7 +25,9 @@ local isle = {}
 local screen, tags
 local player                -- our own person
 local neighbours = {}       -- persons of the villagers
-local isFar, isNight, isTouched = false, false, false
+local nextView = {Near = "Far", Far = "Sky", Sky = "Near"}
+local view = "Near"
+local isNight, isTouched = false, false
 local pointers = Engine.SceneObject.FindByPath("GameRoot/EventSystem"):GetComponent("EventSystem")
 
 -- ---- What the player does
@@ -88,7 +91,7 @@ local function Run()
         local seconds = Engine.Time.frameTime
         WalkToTouch()
         travel.Update(player.place)
-        world.Update(seconds, player.place, isFar)
+        world.Update(seconds, player.place, view)
         minimap.Update(player.place)
         people.Update(seconds, world.GetCamera(), canvas.scaleFactor)
         WaitFrames()
@@ -111,8 +114,8 @@ function isle.Enter(name)
     screens.OnClick(screen, "Say", Say)
     screens.OnReturn(screen, "Words", Say)
     screens.OnClick(screen, "View", function()
-        isFar = not isFar
-        screens.SetText(screen, "ViewLabel", isFar and "Near" or "Far")
+        view = nextView[view]
+        screens.SetText(screen, "ViewLabel", nextView[view])
     end)
     screens.OnClick(screen, "Time", function()
         isNight = not isNight
@@ -139,6 +142,7 @@ function isle.Enter(name)
         gate.Open()
         StartRoutine(minimap.Open, map, GoTo)
     end)
+    air.Open()
     glow.Open()
     travel.Open()
     company.Open(screen, tags, player)

@@ -135,13 +135,25 @@ function world.SetNight(isNight)
     Tween.Tweens.TweenManager.To(function() return darkness end, Light, isNight and 1 or 0, 2.5)
 end
 
--- The camera glides to where it sees the place well: from near, or all of the map.
-function world.Update(seconds, place, isFar)
-    local eye = isFar and sky.overview or place + near
-    local target = isFar and Vector3() or place + aim
+-- From behind the player up to the sun, or to the moon.
+local function LookUp(place)
+    local light = sun.transform.forward
+    local ahead = Vector3(-light.x, 0, -light.z).normalized
+    return place - ahead * 3 + Vector3(0, 1.5, 0), place + ahead * 6 + Vector3(0, 4.3, 0)
+end
+
+-- The camera glides to where it sees the place well: from "Near", from "Far" all of the map, or the "Sky" over it.
+function world.Update(seconds, place, view)
+    local eye, target, angle = place + near, place + aim, 50
+    if view == "Far" then eye, target = sky.overview, Vector3() end
+    if view == "Sky" then
+        eye, target = LookUp(place)
+        angle = 72
+    end
     local transform, step = camera.transform, 1 - math.exp(-3 * seconds)
     transform.position = Vector3.Lerp(transform.position, eye, step)
     transform.rotation = Quaternion.Slerp(transform.rotation, Quaternion.LookRotation(target - transform.position), step)
+    camera.fieldOfView = camera.fieldOfView + (angle - camera.fieldOfView) * step
 
     focus.transform.position = place
     if sails then sails:Rotate(0, 0, 25 * seconds) end
