@@ -1,5 +1,6 @@
 -- Travelling between the maps. Where a map has a place with the link "to_wood", one goes to the wood; the scale of the place says how
 -- near one has to come. The server has the last word.
+local chat = require "chat"
 local maps = require "map_list"
 local message = require "message"
 local screens = require "screens"
@@ -23,7 +24,7 @@ local function ShowTitle()
     local here = world.GetScene()
     local screen = screens.Open("place")
     if not screen then return end
-    screens.SetText(screen, "Title", world.GetTitle())
+    screens.SetText(screen, "Title", world.GetTitle(here))
     screens.Find(screen, "Title").name = world.ShortName(here)    -- for those who only watch, as in visit.input
     local group = screen:GetComponent("CanvasGroup")
     local function Fade(alpha) group.alpha = alpha end
@@ -41,7 +42,10 @@ function travel.Update(place)
     for _, way in ipairs(ways) do
         if (Vector3(way.place.x, place.y, way.place.z) - place).magnitude < way.reach then now = way end
     end
-    if now and now ~= last then travel.Ask(now.scene) end
+    if now and now ~= last then
+        chat.Show("On the way: " .. world.GetTitle(now.scene) .. "...")
+        travel.Ask(now.scene)
+    end
     last = now
 end
 
@@ -53,8 +57,9 @@ end
 -- Before this message arrives the client has fetched what the map begins with. The old one stays in view until the new one can show.
 local function Go(scene)
     server.SetPatient(false)
-    if not maps[scene] or not world.Open(scene) then
-        return message.Ask("No way there", "The map did not arrive.\nYou stay where you are.", "OK")
+    if not maps[scene] then return print_error("There is no map of the scene " .. scene) end
+    if not world.Open(scene) then
+        return message.Ask(world.GetTitle(scene), "It is out of reach: some files\ndid not arrive. You stay here.", "OK")
     end
     server.Send(1006, "i", scene)
 end

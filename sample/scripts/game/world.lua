@@ -127,7 +127,7 @@ end
 
 function world.GetCamera() return camera end
 function world.GetScene() return scene end
-function world.GetTitle() return sky.title end
+function world.GetTitle(number) return skies[maps[number].name].title end
 function world.GetLanding() return landing end
 function world.ShortName(number) return (maps[number].name:gsub("_main$", "")) end
 
