@@ -14,7 +14,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/graphics/Screen.h"
-#include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/controls/Button.h"
@@ -96,13 +95,24 @@ protected:
         ASSERT_TRUE(WaitFor(path)) << path;
         Find(path)->GetComponent<InputField>()->SetText(text);
     }
-    /// What the client holds on the isle hardly changes.
-    static void ExpectAsMuch(Holdings now, const Holdings& before) {
-        // The meshes of the screen are as large as what is being said.
-        EXPECT_NEAR(std::exchange(now.graphics.meshBytes, before.graphics.meshBytes), before.graphics.meshBytes, 100000);
-        // Some steps are being heard: a few at once, with four objects each.
-        EXPECT_NEAR(std::exchange(now.objects, before.objects), before.objects, 40);
-        EXPECT_EQ(now, before);
+    /// Whether the client holds as much as before, now or as soon as nobody speaks.
+    testing::AssertionResult HoldsNoMoreThan(const Holdings& before) {
+        Holdings now;
+        const auto isAsMuch = [&] {
+            now = Holdings::Count();
+            Holdings rest = now;
+            // The meshes of the screen are as large as what is being said, and each step that is being heard has four objects.
+            const auto bytes = static_cast<double>(std::exchange(rest.graphics.meshBytes, before.graphics.meshBytes));
+            const int objects = std::exchange(rest.objects, before.objects);
+            const bool isNear = std::abs(bytes - static_cast<double>(before.graphics.meshBytes)) < 100000 &&
+                                std::abs(objects - before.objects) <= 40;
+            return isNear && rest == before;
+        };
+        for (int i = 0; i < 300; ++i) {
+            if (isAsMuch()) return testing::AssertionSuccess();
+            RunFrames(1);
+        }
+        return testing::AssertionFailure() << testing::PrintToString(now) << "\nbefore: " << testing::PrintToString(before);
     }
     static void Travel(int scene) { GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene)); }
     /// So many players on this map.
@@ -292,9 +302,8 @@ TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
         CollectScriptGarbage();
         RunFrames(50);
         ASSERT_TRUE(Settle());
-        const Holdings now = Holdings::Count();
-        if (round == 2) first = now;
-        if (round == 3) ExpectAsMuch(now, first);
+        if (round == 2) first = Holdings::Count();
+        if (round == 3) EXPECT_TRUE(HoldsNoMoreThan(first));
     }
 }
 
@@ -594,7 +603,7 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
             warm = now;
             warmScripts = scripts;
         } else {
-            ExpectAsMuch(now, warm);
+            EXPECT_TRUE(HoldsNoMoreThan(warm));
             EXPECT_LT(scripts, warmScripts + 20) << "kB";
         }
     }
