@@ -49,7 +49,7 @@ def floor():
         if cross(sub(b, a), sub(c, a))[1] < 0: b, c = c, b
         x, y, z = ((a[n] + b[n] + c[n]) / 3 for n in range(3))
         islet = math.hypot(x - POOL[0], z - POOL[1]) < 0.6 * POOL[2]
-        if islet: color = lambda p: rgb("#86b552" if p[1] > -0.2 else SAND)
+        if islet: color = lambda p: rgb("#557a35" if p[1] > -0.2 else SAND)
         elif y < 0.25: color = rgb(SAND)
         elif math.hypot(x, z) > 0.9 * rim_at(math.atan2(z, x)): color = rgb(DARK_STONE)
         else: color = mix(STONE, PALE_STONE, dice.random() * 0.7)
