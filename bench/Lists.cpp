@@ -1,5 +1,5 @@
-// Lists that hold thousands, next to short ones; a frame in which 45 cells move, next to a plain loop that writes their squares; and
-// a screen that comes and goes. All until the meshes are on the GPU; the drawing itself is left out.
+// Lists that hold thousands, next to short ones; a frame in which 45 cells move, next to a plain loop that writes their
+// squares; and a screen that comes and goes. All until the meshes are on the GPU; the drawing itself is left out.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"

@@ -1,6 +1,9 @@
 #include <SDL2/SDL.h>
 
+#include <iterator>
 #include <random>
+#include <set>
+#include <sstream>
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
@@ -638,6 +641,19 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
         RunFrames(1);
         ASSERT_EQ(cells(), before) << "after " << i;
     }
+    // Whatever cells are used again, each shows the picture and the number of one thing.
+    run("local names = {} for i, good in ipairs(require 'goods') do names[i] = good.icon end return table.concat(names, ' ')");
+    std::istringstream names(log.Last());
+    const std::vector<std::string> icons{std::istream_iterator<std::string>(names), {}};
+    ASSERT_EQ(icons.size(), 24);
+    std::set<std::string> things;
+    for (int i = 1; i <= 2000; ++i) things.insert(icons[i * 7 % 24] + " x" + std::to_string(i * 13 % 99 + 1));
+    for (int i = 0; i < 40; ++i) {
+        view.SetNormalizedPosition(RectAxis::Vertical, 0.2f + static_cast<float>(i * 17 % 40) * 0.02f);
+        RunFrames(1);
+        for (const auto& [place, thing] : cells()) EXPECT_TRUE(things.contains(thing)) << thing;
+    }
+    view.SetNormalizedPosition(RectAxis::Vertical, 0.7f);
     view.SetVelocity({0, 500});
     RunFrames(3);
     run("require('bag').Add(require('goods')[1])");

@@ -27,7 +27,7 @@ struct ButtonExtensions {
 
 struct ToggleExtensions {
     static void AddValueChangedListener(Toggle& toggle, const Callback<void(bool)>& callback);
-    /// The only listener from then on, called with true when the toggle is switched on, but not for a change that it makes itself.
+    /// The only listener from then on, called with true when the toggle is switched on, unless it does so itself.
     static void AddClickListener(Toggle& toggle, const Callback<void(bool)>& callback);
 };
 

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Turns a list into pages: a drag of some way or speed turns one, a shorter one returns to its page. Toggles, if there are some, show
-/// the page and go to theirs.
+/// Turns a list into pages: a drag of some way or speed turns one, a shorter one returns to its page. Toggles, if there are
+/// some, show the page and go to theirs.
 class ListPages : public Component, public BeginDragHandler, public EndDragHandler {
 public:
     static void Describe();

@@ -21,12 +21,12 @@ public:
     virtual ListCellView* GetCellView(ListScroller* scroller, int dataIndex, int cellIndex) = 0;
 };
 
-/// A list that has cells only for the entries in view, each of a size and template of its own. It needs nothing but a `ListDataSource`
-/// and the `ScrollView` beside it, whose direction it takes; one that can go both ways becomes vertical.
+/// A list that has cells only for the entries in view, each of a size and template of its own. It needs nothing but a
+/// `ListDataSource` and the `ScrollView` beside it, whose direction it takes; one that can go both ways becomes vertical.
 ///     scroller->SetDataSource({&source, component});
 ///     scroller->JumpToDataIndex(50, {.tween = ListScroller::TweenType::OutCubic, .seconds = 0.3f});
-/// Each step of the list costs by the cells that come and go, however long the list is. A data source that fails leaves it as it is until
-/// the next `Reload`.
+/// A step of the list costs by the cells that come and go, however long it is. A data source that fails leaves it as it is
+/// until the next `Reload`.
 class ListScroller final : public UIBehaviour, public BeginDragHandler {
 public:
     /// How a jump to an entry moves.
