@@ -104,6 +104,28 @@ TEST_F(ToggleEffectTest, AToggleLetsOthersBeUsedAndChangesPictures) {
     EXPECT_THAT(state(), ElementsAre(false, true, true, true));
 }
 
+TEST_F(ToggleEffectTest, APictureThatChangesUnderThePointerStaysAsItIsThen) {
+    const Ref<SceneObject> pattern = Read(R"({"rect": [0, 0, 40, 40],
+        "components": [{"type": "Image"}, {"type": "Toggle", "transition": "SpriteSwap"}, {"type": "UIToggleSprite"}]})");
+    const Ref<Sprite> plain = Sprite::Create(Texture::White()), lit = Sprite::Create(Texture::White());
+    pattern->GetComponent<Image>()->SetSprite(plain);
+    pattern->GetComponent<Toggle>()->SetSpriteState({.highlightedSprite = lit});
+    SceneObject& tab = Clone(*pattern, &canvas->owner);
+    auto& toggle = *tab.GetComponent<Toggle>();
+    const auto point = [&](Vector2 place) {
+        Input::MoveMouse(place);
+        RunFrame();
+        return tab.GetComponent<Image>()->GetSprite();
+    };
+    EXPECT_EQ(point({20, 20}), lit);
+    toggle.SetIsOn(true);
+    EXPECT_EQ(point({300, 200}), nullptr) << "that of the toggle, which has none here";
+    toggle.SetIsOn(false);
+    EXPECT_EQ(point({20, 20}), lit);
+    toggle.SetEnabled(false);
+    EXPECT_EQ(point({20, 20}), plain) << "it does not look as if it could still be used";
+}
+
 TEST_F(ToggleEffectTest, AnAnimatorHearsOfTheToggleWhenItRuns) {
     const auto controller = MakeAsset<AnimatorController>();
     ReadFields(controller.Get(), TypeOf<AnimatorController>(),

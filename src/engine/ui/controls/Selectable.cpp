@@ -1,5 +1,7 @@
 #include "engine/ui/controls/Selectable.h"
 
+#include <algorithm>
+
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/RectUtility.h"
@@ -89,6 +91,7 @@ void Selectable::SetColors(const ColorBlock& value) {
 }
 
 void Selectable::SetSpriteState(const SpriteState& value) {
+    if (isSwapped) Selectable::ShowState(SelectionState::Normal, true);
     spriteState = value;
     Refresh(true);
 }
@@ -121,7 +124,10 @@ void Selectable::ShowState(SelectionState state, bool instant) {
     } else if (auto* image = As<Image>(graphic); image && transition == Transition::SpriteSwap) {
         const Ref<Sprite> sprites[] = {nullptr, spriteState.highlightedSprite, spriteState.pressedSprite,
                                        spriteState.selectedSprite, spriteState.disabledSprite};
-        if (!isSwapped) normalSprite = image->GetSprite();
+        // One that others have set meanwhile is the normal one from then on.
+        const Ref<Sprite> shown = image->GetSprite();
+        if (!isSwapped || !shown || std::find(std::begin(sprites), std::end(sprites), shown) == std::end(sprites))
+            normalSprite = shown;
         isSwapped = static_cast<bool>(sprites[number]);
         image->SetSprite(isSwapped ? sprites[number] : normalSprite);
     }
@@ -201,6 +207,8 @@ void Selectable::OnDisabled() {
     isPointerInside = isPointerDown = isSelected = false;
     if (Graphic* graphic = GetTargetGraphic(); graphic && transition == Transition::ColorTint)
         graphic->GetRenderer().SetTint(white);
+    else if (isSwapped)
+        Selectable::ShowState(SelectionState::Normal, true);
 }
 
 void Selectable::OnCanvasGroupChanged() {
