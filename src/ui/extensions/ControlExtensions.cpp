@@ -107,7 +107,6 @@ Tween& TestExtensions::DoFloatNumberTo(Text& text, float from, float to, float d
 }
 
 Tween& TestExtensions::TweenStrText(Text& text, const std::string& str, float duration, const Callback<void()>& complete) {
-    text.SetRichText(true);
     return Animate(text, text.GetText(), str, duration, complete,
                    [](Text& self, const std::string& part) { self.SetText(part); });
 }

@@ -87,9 +87,11 @@ TEST_F(ControlExtensionsTest, TweensMoveTheirControlAndEnd) {
     Run("Text:DoFloatNumberTo(0, 2.5, 1, Note 'end', function(number) last = number end)");
     Wait(1.1f);
     EXPECT_EQ(Get("last .. Text.text"), "2.5101");
-    Run("Text.text = '' Text:TweenStrText('<b>Hello</b>', 1, Note 'typed') tween = Slider:DoValueLiner(1, 0, 1, Note 'killed')");
+    Run("Text.text = '' Text.supportRichText = false Text:TweenStrText('<b>Hello</b>', 1, Note 'typed') tween = "
+        "Slider:DoValueLiner(1, 0, 1, Note 'killed')");
     Wait(0.2f);
     EXPECT_THAT(Get("Text.text"), HasSubstr("</b>"));
+    EXPECT_EQ(Get("Text.supportRichText"), "false") << "what players write stays plain";
     Run("tween:Kill() Engine.SceneObject.DestroyImmediate(Text.sceneObject) log = {}");
     Wait(1);
     EXPECT_EQ(Take(), "typednil") << "the tween of a control that is gone ends all the same";
