@@ -78,11 +78,13 @@ bool SafeAreaAdpater::CheckSafeAreaChange() {
     const Rectangle& area = shared.safe_area;
     const Vector2 screen(Screen::GetWidth(), Screen::GetHeight());
     if (ownRect.GetOffsetMin().x < 0 || shared.resolution_width <= 0 || shared.resolution_height <= 0) return false;
-    // Some hosts know no area, and answer an empty one.
-    if (area.width <= 0 || area.height <= 0 || area.Size() == screen) return false;
+    if (area.Size() == screen) return false;
     const Vector2 scale = shared.referenceResolution / Vector2(shared.resolution_width, shared.resolution_height);
-    shared.referenceSafeArea = {std::floor(scale.x * area.x), std::floor(scale.y * area.y), std::floor(scale.x * area.width),
-                                std::floor(scale.y * area.height)};
+    const Rectangle reference{std::floor(scale.x * area.x), std::floor(scale.y * area.y), std::floor(scale.x * area.width),
+                              std::floor(scale.y * area.height)};
+    // Some hosts know no area, and answer an empty one. Without a canvas above the first element there is no size either.
+    if (reference.width <= 0 || reference.height <= 0) return false;
+    shared.referenceSafeArea = reference;
     return !IsSame(ownRect.GetOffsetMin(), shared.GetOffsetMin()) || !IsSame(ownRect.GetOffsetMax(), shared.GetOffsetMax());
 }
 
