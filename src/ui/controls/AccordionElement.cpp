@@ -66,7 +66,6 @@ void AccordionElement::SetHeight(float height) {
 }
 
 void AccordionElement::OnFrame() {
-    if (GetGroup() && !IsOn() && GetGroup()->IsAnyOn()) normalizePosition = -1;
     if (normalizePosition >= 0 && scrollBox) MoveScroll();
     if (tween < 0 || !content || !accordion) return;
     if (tweenFrom < 0 && Clock::FrameCount() > tweenFrame) StartTween();
@@ -74,6 +73,10 @@ void AccordionElement::OnFrame() {
 }
 
 void AccordionElement::MoveScroll() {
+    if (GetGroup() && !IsOn() && GetGroup()->IsAnyOn()) {    // the list follows the other one
+        normalizePosition = -1;
+        return;
+    }
     const float place = scrollBox->GetNormalizedPosition().y, step = scrollSpeed * Clock::FrameTime();
     const float way = normalizePosition - place;
     const bool isThere = std::abs(way) <= step;
