@@ -27,6 +27,12 @@ void ButtonTransition::OnEnabled() {
     if (button) Show(button->IsInteractableItself() ? normalGray : disabledGray);
 }
 
+void ButtonTransition::OnPointerUp(PointerEventData&) {
+    // A press gives the button the keys, and no event tells when that is all that is left of it.
+    const SelectionState state = button ? button->GetState() : SelectionState::Disabled;
+    if (state == SelectionState::Pressed || state == SelectionState::Selected) Show(normalGray);
+}
+
 void ButtonTransition::Show(int gray) {
     if (gryascale) gryascale->SetGrayScale(gray);
 }

@@ -9,11 +9,12 @@
 namespace client {
 
 /// Takes as much colour out of a picture as each state of the button on its object says: 0 leaves all of it, 255 none.
-class ButtonTransition final : public Component {
+class ButtonTransition final : public Component, public PointerUpHandler {
 public:
     static void Describe();
     void OnCreated() override;
     void OnEnabled() override;
+    void OnPointerUp(PointerEventData& data) override;
 
 private:
     void Show(int gray);

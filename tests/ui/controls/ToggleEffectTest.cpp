@@ -173,7 +173,7 @@ TEST_F(ToggleEffectTest, AButtonTellsItsStatesAndTurnsGrey) {
     EXPECT_EQ(gray(), 30);
     Input::ReleaseMouse(0);
     RunFrame();
-    EXPECT_EQ(gray(), 30) << "being selected changes nothing";
+    EXPECT_EQ(gray(), 10) << "it still has the keys, but does not look pressed";
     EXPECT_TRUE(states.starts_with("highlighted ") && states.ends_with("pressed ")) << states;
     states.clear();
     button.SetInteractable(false);
