@@ -9,6 +9,7 @@
 #include "support/Evaluate.h"
 #include "support/LoopbackServer.h"
 #include "support/WaitUntil.h"
+#include "ui/controls/EventTriggerListener.h"
 #include "ui/extensions/ControlExtensions.h"
 #include "ui/extensions/WebPicture.h"
 
@@ -61,6 +62,29 @@ TEST_F(ControlExtensionsTest, ListenersStayOrTakeThePlaceOfOthers) {
     Run("InputField:AddEndEditListener(Note '') InputField.onEndEdit:Invoke('words')");
     EXPECT_EQ(Take(), "words");
     EXPECT_EQ(Get("Text:GetOrAddComponent('Button') == Text:GetOrAddComponent('Button')"), "true");
+}
+
+TEST_F(ControlExtensionsTest, ScriptsHearPointersAndHandTheirEventsOn) {
+    auto& listener = *Add("Listener", {0, 0, 100, 100}).AddComponent<EventTriggerListener>();
+    Run("Listener = Engine.SceneObject.FindByPath('Canvas/Listener'):GetComponent('EventTriggerListener') "
+        "for _, name in ipairs{'BeginDrag', 'Drag', 'EndDrag', 'PointerClick', 'PointerDown', 'PointerEnter', 'PointerExit', "
+        "'PointerUp'} do Listener['Add' .. name .. 'Listener'](Listener, function(data) held = data Note(name)(data.pointerId) "
+        "end) "
+        "end");
+    const Ref<PointerEventData> data = MakeAsset<PointerEventData>();
+    data->pointerId = 7;
+    listener.OnBeginDrag(*data);
+    listener.OnDrag(*data);
+    listener.OnEndDrag(*data);
+    listener.OnPointerClick(*data);
+    listener.OnPointerDown(*data);
+    listener.OnPointerEnter(*data);
+    listener.OnPointerExit(*data);
+    listener.OnPointerUp(*data);
+    EXPECT_EQ(Take(), "BeginDrag7 Drag7 EndDrag7 PointerClick7 PointerDown7 PointerEnter7 PointerExit7 PointerUp7");
+    Run("Listener:OnBeginDrag(held) Listener:OnDrag(held) Listener:OnEndDrag(held) Listener:OnPointerDown(held) "
+        "Listener:OnPointerUp(held) Listener:OnSelect(held)");
+    EXPECT_EQ(Take(), "BeginDrag7 Drag7 EndDrag7 PointerDown7 PointerUp7");
 }
 
 TEST_F(ControlExtensionsTest, TweensMoveTheirControlAndEnd) {
