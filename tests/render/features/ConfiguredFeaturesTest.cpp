@@ -97,6 +97,19 @@ TEST_F(ConfiguredFeaturesTest, AMaterialChangesThePictureAndLaterThingsStillHide
     EXPECT_TRUE(log.Complaints().empty());
 }
 
+TEST_F(ConfiguredFeaturesTest, BeforeTheCameraHasAPictureThereIsNothingToChange) {
+    AddWallAndGlass();
+    Camera& earlier = AddCamera(black);
+    earlier.owner.tag = "Other";
+    earlier.depth = -1;
+    const auto feature = AddFeature<ConfiguredRenderFeature>(R"({"renderType": "ProcessIRT"})");
+    feature->material = PictureMaterial("vec4(1.0 - texture(_MainTex, uv).rgb, 1.0)");
+    EXPECT_EQ(Left(Picture("turned")), Color32(0, 255, 255));
+    feature->passEvent = PassEvent::BeforeEarlyDrawPass;
+    asset->MarkDirty();
+    EXPECT_EQ(Left(Picture("turned too early")), Color32(255, 0, 0));
+}
+
 TEST_F(ConfiguredFeaturesTest, APictureOfTheSceneCanBeUsedByLaterThings) {
     AddThing("Wall", Paint(red), {-5, 0, 5}, 10);
     const auto feature =

@@ -49,7 +49,8 @@ void ConfiguredRenderFeature::RenderForGenerateRT(PipelineContext& pipelineConte
 void ConfiguredRenderFeature::RenderForProcessIRT(PipelineContext& pipelineContext) {
     RenderTarget& target = RenderTarget::Instance();
     const Ref<RenderTexture> source = target.GetIntermediateColorRT();
-    if (!source) return;    // the camera draws into a texture of somebody else
+    // The camera may draw into a texture of somebody else, or not draw yet: that picture is an earlier camera's.
+    if (!source || target.GetActiveColorRT() != TargetId(source)) return;
     const Ref<RenderTexture> destination = target.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore());
     const auto cmd = CommandBuffer::Take(cmdName);
     cmd->Blit(source, destination, material, passIndex);
