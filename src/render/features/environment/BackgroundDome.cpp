@@ -28,6 +28,7 @@ void BackgroundDome::OnEnabled() {
     Features::Instance().SetOverrideSkybox(this);
     TryInitMesh();
     TryInitMaterial();
+    UpdateMaterial();    // somebody may have asked for the material before
 }
 
 void BackgroundDome::OnDisabled() {

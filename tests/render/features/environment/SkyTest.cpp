@@ -144,7 +144,11 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
 
     // The next one takes over, and stays when the first one goes.
     BackgroundDome& next = AddSky<BackgroundDome>();
+    next.shader = dome.shader;
+    const Ref<Material> early = next.GetMaterial();
+    next.MainTexST = {1, 0.5f, 0, 0.5f};
     next.owner.SetActive(true);
+    EXPECT_EQ(early->properties.GetVector("_MainTex_ST"), next.MainTexST);
     dome.owner.SetActive(false);
     EXPECT_EQ(Features::Instance().GetOVerrideSkybox(), &next);
     next.owner.SetActive(false);
