@@ -46,7 +46,8 @@ void main() {
     sky += texture(_SpaceTex, mat3(_SpaceTrans) * way).rgb * _SpaceAlpha * place.y;    // hardly any near the horizon
 #endif
 #ifdef SUN_ON
-    float near = max(dot(way, normalize(_MainLightDirection.xyz + vec3(0.0, _SunOffset, 0.0))), 0.0);
+    vec3 sun = _MainLightDirection.xyz + vec3(0.0, _SunOffset, 0.0);    // without a light there may be no direction
+    float near = max(dot(way, sun) * inversesqrt(max(dot(sun, sun), 1e-6)), 0.0);
     sky += _SunColor.rgb * (0.5 * pow(near, 12.0) + 2.0 * smoothstep(0.9975, 0.9985, near));
 #endif
 #ifdef MOON_ON
