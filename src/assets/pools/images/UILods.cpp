@@ -123,8 +123,10 @@ bool UILods::IsTemplateLodLoadComplete(const std::string& bundleName, const std:
     return item && item->loadState == Run::LoadState::Loaded;
 }
 
-/// A single attempt: the screen comes without it rather than late. All requests end without a call before the game stops.
+/// A single attempt: the screen comes without it rather than late. All requests end without a call before the game stops, and
+/// scripts that hear of the stop can't begin new ones.
 void UILods::RequestPack(const std::string& lzmaName, bool isSync, std::function<void()> onAnswer) {
+    if (!WebGLLoadUtility::IsInitialized()) return;
     constexpr int tryCount = 1, timeout = 15;
     const std::string md5 = WebGLLzmaBundles::GetLzmaMd5(lzmaName), file = lzmaName + "_" + md5;
     const auto onDone = [=](bool isGood, const SharedBufferRef& buffer) {

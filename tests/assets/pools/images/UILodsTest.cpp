@@ -124,6 +124,23 @@ TEST_F(UILodsTest, BackgroundPacksComeOneAtATimeAndMemoryIsLimited) {
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
+TEST_F(UILodsTest, ScriptsThatHearOfTheStopBeginNoDownloads) {
+    for (const char* name : {"late", "next"}) PublishPack(name);
+    Need("shop", {"late"});
+    setting->isUse = true;
+    UILods::Initialize(setting);
+    WebGLLoadUtility::Clear();
+    UILods::TryLoadTemplateLod("uis/screens", "shop", LoadPriority::High);
+    UILods::OnGameStop();
+
+    WebGLLoadUtility::Initialize("");
+    setting->stealLoadPackage = {PackName("next")};
+    UILods::Initialize(setting);
+    UILods::StartSteal();
+    ASSERT_TRUE(PassUntil([] { return static_cast<bool>(UILods::TryGetLodTexture("next.png")); }));
+    EXPECT_FALSE(UILods::TryGetLodTexture("late.png"));
+}
+
 class UIMinLodsTest : public UILodsTest {
 protected:
     UIMinLodsTest() {
