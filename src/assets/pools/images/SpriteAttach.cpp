@@ -35,10 +35,8 @@ void SpriteAttach::OnCreated() {
 
 void SpriteAttach::OnEnabled() {
     if (!SystemInfos::s_isAssetBundle) return;
-    if (abName.empty() && guidStrId != 0) {
-        WebGLDatabase::GuidToPath(guidStrId, abName, assetName);
-        if (useAtlas) TryUseAliasAtlasName();
-    }
+    if (abName.empty() && guidStrId != 0) WebGLDatabase::GuidToPath(guidStrId, abName, assetName);
+    if (useAtlas) TryUseAliasAtlasName();    // another atlas may serve than last time
     TryGetSprite(true);
 }
 

@@ -1,6 +1,8 @@
 #include "assets/delivery/tables/StringPool.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/images/ImageAttach.h"
 #include "assets/pools/images/PicturesTest.h"
+#include "assets/pools/images/SpriteAttach.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Text.h"
 #include "render/kernel/SystemInfos.h"
@@ -118,6 +120,30 @@ TEST_F(AliasAtlasTest, ImagesLeaveTheAtlasForNewPlayersBehindLevelTen) {
     EXPECT_EQ(Look(next), "more");
     EXPECT_EQ(Look(attach), "ok");
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+}
+
+TEST_F(AliasAtlasTest, SpritesThatAreNamedByNumberLookForACopyWheneverTheyShow) {
+    PublishAtlas("uis/shop", {"ok"});
+    PublishAtlas(Alias::aliasAtlasAbName_Xinshou0, {"Xinshou0_uis_shop_ok"});
+    const std::string record = texts.Id("uis/shop/ok") + texts.Id("uis/shop") + texts.Id("ok");
+    ASSERT_TRUE(Alias::ReadDataInBuffer(Write({{"Xinshou0", Alias::aliasAtlasAbName_Xinshou0, {"uis/shop/ok"}}})));
+    WebGLDatabase::ReadDataInBuffer(packs::Int32(1) + record);
+    std::int32_t id = 0;
+    std::memcpy(&id, record.data(), sizeof(id));
+    WebGLGameEngineEvent::loginStepAction = Step::LoginStep_StartGame;
+    auto& attach = Add<SpriteAttach, Image>({{"guidStrId", id}, {"useAtlas", true}});
+    const auto show = [&] {
+        attach.owner.SetActive(true);
+        for (int i = 0; i < 5; ++i) {
+            Pass();
+            attach.OnFrame();
+        }
+        return Look(attach);
+    };
+    EXPECT_EQ(show(), "ok");
+    attach.owner.SetActive(false);
+    WebGLGameEngineEvent::loginStepAction = Step::LoginStep_EnterGameScene;
+    EXPECT_EQ(show(), "Xinshou0_uis_shop_ok");
 }
 
 TEST_F(AliasAtlasTest, InDebugModeTheLogNamesWhatShouldHaveACopy) {
