@@ -82,7 +82,11 @@ bool PictureAttach::UpdateLoad(bool isRetryDownloadAgain) {
         loadState == LoadState::LoadedAndNeedRelease || (loadState == LoadState::LoadedAndDonotRelease && !graphic);
     if (!isThere && !place.bundleName.empty() && !place.assetName.empty()) {
         const bool isFirst = std::exchange(loadState, LoadState::Loading) != LoadState::Loading;
-        if (!TryLoad(isFirst, isRetryDownloadAgain)) return false;
+        if (!TryLoad(isFirst, isRetryDownloadAgain)) {
+            // The old picture was given back, and may have gone during a long download.
+            if (graphic && !HasPicture()) graphic->SetIsForceRenderingOff(true);
+            return false;
+        }
     }
     if (loadComplete) Guarded("loadComplete", std::exchange(loadComplete, nullptr));
     return true;

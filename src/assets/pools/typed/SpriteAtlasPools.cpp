@@ -103,7 +103,7 @@ bool SpriteAtlasPools::TryLoadSprite(Text bundleName, Text spriteName, AliasAtla
     Ref<Sprite>& sprite = item.sprites[spriteName];
     if (sprite && sprite->texture) return true;
     sprite = item.errorSprite.contains(spriteName) ? nullptr : item.atlas->GetSprite(spriteName);
-    if (!sprite) {
+    if (!sprite || !sprite->texture) {    // its page may be broken
         item.sprites.erase(spriteName);
         if (item.errorSprite.insert(spriteName).second)
             WebGLLogs::LogError(WebGLLogType::Error_One,
@@ -193,7 +193,8 @@ void SpriteAtlasPools::OnUnloadAsset(Text bundleName, Text assetName, Object&) {
     if (!item) return;
     if (item->refCount != 0)
         Log::Error("[SpriteAtlasPools] OnUnloadAsset BigBug!!! {0} {1} {2}，引于不为0", bundleName, assetName, item->refCount);
-    for (const Ref<Texture>& texture : item->atlasTextures) Destroy(texture);
+    // At once: who asks for the atlas again in this frame must not get pages that go at its end.
+    for (const Ref<Texture>& texture : item->atlasTextures) DestroyNow(texture);
     for (const auto& [name, sprite] : item->sprites) waitDestroySprites.push_back(sprite);
     Count(*item, -static_cast<int>(item->atlasTextures.size()), -item->textureMemSize);
     spriteAtlasDic.erase(bundleName);

@@ -1,6 +1,7 @@
 #include "assets/pools/images/ImageAttach.h"
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/images/ImageAttachs.h"
@@ -124,6 +125,56 @@ TEST_F(ImageAttachTest, WhoLeavesWithdrawsItsDownloadUnlessOthersWait) {
     Pass(5);
     EXPECT_EQ(Look(second), "sword");
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+}
+
+TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
+    PublishAtlas("icons", {"sword"});
+    PublishAtlas("others", {"axe"});
+    ImageAttach& attach = AddImage("icons", "sword");
+    Pass(4);
+    UseMemory(1000);
+    const auto waitWithoutAnswers = [&] {
+        for (int i = 0; i < 600 && atlases.GetSpriteAtlasCount() > 0; ++i) {
+            NextFrame(1);
+            WebGLMemory::Update();
+            StepImages();
+            atlases.Update();
+        }
+        EXPECT_EQ(atlases.GetSpriteAtlasCount(), 0);
+    };
+    attach.LoadSprite("others", "axe", nullptr);
+    EXPECT_EQ(Look(attach), "sword");
+    waitWithoutAnswers();
+    StepImages();
+    EXPECT_EQ(Look(attach), "hidden");
+    Pass(5);
+    EXPECT_EQ(Look(attach), "axe");
+
+    // An atlas that is wanted again in the very frame that it was unloaded in, while something else holds its bundle.
+    ASSERT_TRUE(WebGLBundleCache::GetAssetBundle("others"));
+    attach.owner.SetActive(false);
+    waitWithoutAnswers();
+    attach.owner.SetActive(true);
+    StepImages();
+    atlases.Update();
+    StepImages();
+    EXPECT_EQ(Look(attach), "axe");
+    Pass();
+    EXPECT_TRUE(attach.owner.GetComponent<Image>()->GetSprite()->texture);
+    WebGLBundleCache::ReleaseAssetBundle("others");
+}
+
+TEST_F(ImageAttachTest, ASpriteOnABrokenPageIsMissing) {
+    PublishAtlas("icons", {"sword"});
+    std::vector<Asset> broken = MakeAtlas({"axe"});
+    broken.erase(broken.begin());
+    Publish("broken", broken);
+    ImageAttach& attach = AddImage("icons", "sword");
+    Pass(4);
+    attach.LoadSprite("broken", "axe", nullptr);
+    Pass(5);
+    EXPECT_EQ(Look(attach), "hidden");
+    EXPECT_EQ(log.Count("不存在Sprite broken axe"), 1);
 }
 
 TEST_F(ImageAttachTest, CallbacksMayDoAnything) {
