@@ -66,7 +66,9 @@ void ImageAttach::SetImageEnabled(bool isEnabled) {
 }
 
 void ImageAttach::ReloadAliasAtlas() {
-    if (uiData && place != PictureAttach::FindPlace()) MoveTo(FindPlace());
+    if (!uiData || place == PictureAttach::FindPlace()) return;
+    MoveTo(FindPlace());
+    UpdateLoad(false);
 }
 
 bool ImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
