@@ -60,7 +60,7 @@ bool WebGLAliasAtlas::TryGetAliasName(const std::string& abName, const std::stri
                                       std::string& aliasAbName, std::string& aliasAssetName) {
     aliasAbName.clear();
     aliasAssetName.clear();
-    if (abName.empty() || assetName.empty()) return false;
+    if (!SystemInfos::s_isAssetBundle || abName.empty() || assetName.empty()) return false;
     const std::string key = KeyOf(abName, assetName);
     const auto isIn = [&](const char* aliasName) {
         const auto atlas = lasting.aliasAtlasDic.find(aliasName);
