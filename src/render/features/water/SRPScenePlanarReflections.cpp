@@ -125,7 +125,7 @@ void SRPScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& pi
         SkyReflectionPass(pipelineContext, *setting);
         if (!setting->useReflectionTex.Get()) return;
         for (PlanarRenderItem& item : renderList)
-            if (cullings.IsEnableReflection(item.transform)) ReflectionPass(pipelineContext, *setting, item);
+            if (item.material && cullings.IsEnableReflection(item.transform)) ReflectionPass(pipelineContext, *setting, item);
     }
     if (passEvent == PassEvent::AfterRenderingOpaques && setting->useRefractionTex.Get())
         RefractionPass(pipelineContext, *setting);

@@ -211,17 +211,21 @@ private:
 TEST_F(ReflectionTest, WhatIsMissingCostsAtMostItsOwnReflection) {
     MeshRenderer& water = AddWater();
     MeshRenderer &bare = AddWater({0, -1, 3}), &off = AddWater({0, -2, 3}), &hidden = AddWater({0, -3, 3}),
-                 &lost = AddWater({0, -4, 3});
+                 &lost = AddWater({0, -4, 3}), &unpainted = AddWater({0, -5, 3});
     bare.materials.clear();
     off.SetEnabled(false);
     hidden.owner.SetActive(false);
+    unpainted.isForcedOff = true;    // it has a picture all the same
     Mishap mishap([&] { DestroyNow(&lost.owner); });
-    SRPScenePlanarReflections& reflections = Reflect({&bare, &off, &hidden, &lost, &water});
+    SRPScenePlanarReflections& reflections = Reflect({&bare, &off, &hidden, &lost, &unpainted, &water});
     reflections.planars.push_back(nullptr);
     reflections.planars.push_back(&SceneObject::Create("Without renderer"));
     Draw();
     const std::vector<Color32> picture = Picture("mirroring water");
-    EXPECT_EQ(RenderTextures::GetTotalRtCount(), 2) << "the water's and that of the sky";
+    EXPECT_EQ(RenderTextures::GetTotalRtCount(), 3) << "those of two waters and that of the sky";
+
+    DestroyNow(unpainted.GetMaterial());
+    EXPECT_TRUE(Picture("mirroring water") == picture);
 
     setting->reflectionRtSize.Set(RtDimensionSize::Percent10);
     setting->skyReflectionRtSize.Set(RtDimensionSize::Percent10);
