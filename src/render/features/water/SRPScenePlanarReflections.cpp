@@ -136,17 +136,15 @@ void SRPScenePlanarReflections::SkyReflectionPass(PipelineContext& pipelineConte
     RenderTextures::TakeInSize(skyReflectionRt, DescribeTexture(pipelineContext, setting.skyReflectionRtSize.Get(), 0),
                                "_SkyReflectionTexture");
     const bool isNew = skyReflectionRt != known;
+    const auto cmd = CommandBuffer::Take("SkyReflection");
+    cmd->SetGlobalTexture(skyReflectionId, skyReflectionRt);    // each time: another one of these may have put its own there
+    pipelineContext.context->Execute(*cmd);
     if (!isNew && !isRealtimeSkyReflection && hadSkyReflectonTexture) return;
 
     RenderTarget& target = RenderTarget::Instance();
     RenderBufferAction action = RenderBufferAction::ColorOnlyStore();
-    if (isNew) {
-        const auto cmd = CommandBuffer::Take("SkyReflection");
-        cmd->SetGlobalTexture(skyReflectionId, skyReflectionRt);
-        pipelineContext.context->Execute(*cmd);
-        action.AddClear(ClearFlags::Color,
-                        pipelineContext.camera->background);    // where there is no sky, the water mirrors that
-    }
+    // Where there is no sky, the water mirrors the background.
+    if (isNew) action.AddClear(ClearFlags::Color, pipelineContext.camera->background);
     target.PushColorRt(pipelineContext, skyReflectionRt, action);
     if (ISkybox* const sky = Features::Instance().GetOVerrideSkybox())
         hadSkyReflectonTexture |= sky->Draw(pipelineContext);

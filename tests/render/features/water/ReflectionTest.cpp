@@ -144,6 +144,12 @@ TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
     EXPECT_LT(CountWrong(picture, below, inPond), 10);
     EXPECT_LT(CountWrong(picture, higher, inPool), 10);
     EXPECT_GT(CountWrong(picture, below, inPool), 100);
+
+    // The water of another map has come before this one went.
+    SceneObject& other = Reflect({}).owner;
+    Draw();
+    DestroyNow(&other);
+    EXPECT_TRUE(Picture("two surfaces alone again") == picture);
 }
 
 TEST_F(ReflectionTest, SwitchedOffItLeavesNothingBehind) {
