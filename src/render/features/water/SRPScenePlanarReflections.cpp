@@ -1,5 +1,7 @@
 #include "render/features/water/SRPScenePlanarReflections.h"
 
+#include <algorithm>
+
 #include "assets/pools/materials/MaterialMgr.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
@@ -111,7 +113,12 @@ void SRPScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext
     SRPSceneReflectionSetting* const setting = SettingOf(pipelineContext);
     if (!setting || !setting->active) return;
     lastFrame = Clock::FrameCount();
-    if (!isDirty && !setting->isDirty) return;
+    // A level that mirrors the sky alone must not keep the last pictures of a better one.
+    const bool hasOldPictures =
+        !setting->useReflectionTex.Get() && std::any_of(renderList.begin(), renderList.end(), [](const PlanarRenderItem& item) {
+            return static_cast<bool>(item.reflectionTexture);
+        });
+    if (!isDirty && !setting->isDirty && !hasOldPictures) return;
     isDirty = setting->isDirty = false;
     Dispose();
     Initialize(pipelineContext);

@@ -152,6 +152,15 @@ TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
     EXPECT_TRUE(Picture("two surfaces alone again") == picture);
 }
 
+TEST_F(ReflectionTest, ALesserLevelKeepsNoPictureOfThings) {
+    MeshRenderer& water = AddWater();
+    const std::vector<bool> surface = Find(water);
+    Reflect({&water});
+    EXPECT_GT(Count(Picture("mirroring water"), surface, Color32(255, 0, 0)), 50);
+    setting->useReflectionTex.Set(false);
+    EXPECT_EQ(Count(Picture("water below the sky"), surface, Color32(255, 0, 0)), 0);
+}
+
 TEST_F(ReflectionTest, SwitchedOffItLeavesNothingBehind) {
     MeshRenderer& water = AddWater();
     const Ref<Material> own = water.GetMaterial();
