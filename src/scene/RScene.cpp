@@ -24,23 +24,6 @@ void RScene::Initialize(const Ref<SceneObject>& root, const Ref<RSceneData>& new
     shadowLightRotation = sceneData->GetVector(sceneData->shadowLightRotationId);
 }
 
-void RScene::Hide() {
-    nodeTree.SetActive(false);
-    heightFog.Release();
-    sceneLightmap.SetShown(false);
-    skybox.SetShown(false);
-}
-
-void RScene::Show() {
-    RunSteps({
-        [](RScene& self) { self.environment.InitializeFog(); },
-        [](RScene& self) { self.heightFog.Initialize(self.sceneData); },
-        [](RScene& self) { self.sceneLightmap.SetShown(true); },
-        [](RScene& self) { self.skybox.SetShown(true); },
-        [](RScene& self) { self.nodeTree.SetActive(true); },
-    });
-}
-
 void RScene::Release() {
     if (!isInitialized) return;
     ++build;
@@ -132,6 +115,11 @@ void RScene::LoadHdAssets() {
     sceneMaterials.StartLoadMaterial(false, {});
     skybox.LoadSkyboxAsset(false, {});
     sceneLightmap.LoadLightmaps(false, {});
+}
+
+void RScene::ApplySurroundings() {
+    sceneLightmap.Reapply();
+    skybox.Reapply();
 }
 
 TreeNode* RScene::GetLinkNode(const std::string& name) const {

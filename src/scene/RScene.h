@@ -26,11 +26,6 @@ namespace client {
 class RScene {
 public:
     void Initialize(const Ref<SceneObject>& root, const Ref<RSceneData>& newSceneData, const std::string& newSceneName);
-    /// Keeps a map that was just built out of the world: nothing of it is seen, throws light or stands in anybody's way, and
-    /// the air, the sky and the lightmaps are those of the map that shows. It loads all the same.
-    void Hide();
-    /// Ends that.
-    void Show();
     /// Nothing to do for a free slot; so below.
     void Release();
     void Update();
@@ -40,6 +35,8 @@ public:
     void StartLoadBaseAssets(const Callback<void(bool)>& complete);
     /// The full-size versions.
     void LoadHdAssets();
+    /// The light and the sky of the world are those of this map again.
+    void ApplySurroundings();
 
     const std::string& GetSceneName() const { return sceneName; }
     const RSceneNodeTree& GetNodeTree() const { return nodeTree; }

@@ -4,7 +4,6 @@
 
 #include "engine/base/MainThread.h"
 #include "engine/content/AssetBundle.h"
-#include "engine/graphics/RenderSettings.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "render/kernel/SRPScheduler.h"
@@ -149,10 +148,7 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
     run.root->name = Format("Main({0})", sceneName);
     const std::shared_ptr<RScene> next = run.scenes[1 - static_cast<std::size_t>(run.curActiveSceneIndex)];
     const bool isSound = Guarded("A map change", [&] {
-        const RenderSettings air = RenderSettings::Current();
         next->Initialize(run.root, sceneData, sceneName);
-        next->Hide();
-        RenderSettings::Current() = air;
         active.SetFocusTransform(nullptr);
         next->SetFocusTransform(run.focusTransform);
         next->StartLoadBaseAssets([sceneName, complete](bool ok) {
@@ -173,7 +169,8 @@ void RSceneEngine::ShowNext(const std::string& sceneName, bool ok) {
     run.curActiveSceneIndex = 1 - run.curActiveSceneIndex;
     RScene& active = *GetActive();
     active.SetFocusTransform(run.focusTransform);
-    active.Show();
+    // What the old map still loaded may have come in between.
+    active.ApplySurroundings();
     if (!ok) Log::Error("[RSceneEngine] InitializeScene，基础资源加载失败，将导致渲染问题: {0}", sceneName);
 }
 

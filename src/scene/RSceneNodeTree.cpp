@@ -38,12 +38,6 @@ T& Renew(Ref<T>& component, SceneObject& object) {
     return *component;
 }
 
-// Who hears of it may end the map, so its objects stand in a list of their own.
-void Switch(const std::vector<Ref<SceneObject>>& objects, bool isActive) {
-    for (const Ref<SceneObject>& object : objects)
-        if (object) object->SetActive(isActive);
-}
-
 MinimapView ViewOf(const CameraNode& node) {
     return MinimapView(*node.camera, node.minimapTextureWidth, node.minimapTextureHeight);
 }
@@ -251,22 +245,9 @@ TreeNode* RSceneNodeTree::GetLinkNode(int linkId) const {
     return place < linkNodeDic.size() ? linkNodeDic[place] : nullptr;
 }
 
-void RSceneNodeTree::SetActive(bool isActive) {
-    auto objects = ListPool<Ref<SceneObject>>::Get();
-    const auto add = [&](const auto& nodes) {
-        for (const auto& node : nodes) objects.push_back(node->sceneObject);
-    };
-    add(rendererNodes);
-    add(effectNodes);
-    add(cameraNodes);
-    add(lightNodes);
-    add(reflectionProbeNodes);
-    add(emptys);
-    Switch(objects, isActive);
-}
-
 void RSceneNodeTree::SetNodeIsActive(TreeNode* node, bool isActive) {
     if (!node) return;
+    // Who hears of being switched may end the map, so the list comes first.
     auto nodes = ListPool<TreeNode*>::Get();
     auto objects = ListPool<Ref<SceneObject>>::Get();
     nodes.push_back(node);
@@ -278,7 +259,8 @@ void RSceneNodeTree::SetNodeIsActive(TreeNode* node, bool isActive) {
         for (auto child = next->childs.rbegin(); child != next->childs.rend(); ++child)
             if (*child != node) nodes.push_back(*child);
     }
-    Switch(objects, isActive);
+    for (const Ref<SceneObject>& object : objects)
+        if (object) object->SetActive(isActive);
 }
 
 Light* RSceneNodeTree::GetHeroLight() const { return lightNodes.empty() ? nullptr : lightNodes.front()->light.Get(); }

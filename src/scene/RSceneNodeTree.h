@@ -55,9 +55,6 @@ public:
     void Initialize(const Ref<SceneObject>& newRoot, const Ref<RSceneData>& newSceneData);
     void Release();
 
-    /// Switches all nodes: what is off is not seen, throws no light and is no obstacle.
-    void SetActive(bool isActive);
-
     // In the order of the records, none left out.
     const Nodes<RendererNode>& GetRendererNodes() const { return rendererNodes; }
     const Nodes<TreeNode>& GetEffectNodes() const { return effectNodes; }

@@ -6,10 +6,8 @@
 #include "engine/base/Base64.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
-#include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
-#include "engine/graphics/components/Light.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Physics.h"
 #include "run/GameFixture.h"
@@ -71,7 +69,7 @@ protected:
                 Json{{"shader", "Scene/Lit"}, {"textures", {{"_MainTex", textures + "/surface.png"}}}}.dump();
             files["maps/" + name + "_main.json"] = Json{
                 {"sceneId", ++number},
-                {"air", {{"ambient", "#ffffff"}, {"fog", name == "red" ? "#ff0000" : "#000000"}, {"hasFog", false}}},
+                {"air", {{"ambient", "#ffffff"}, {"hasFog", false}}},
                 {"sun", {{"intensity", 0}}},
                 {"skyModel", name},
                 {"skyTexture", textures + "/sky.png"},
@@ -153,23 +151,6 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
 
     Load("blue");
     EXPECT_THAT(WatchUntil([] { return See() == "blue"; }), ElementsAre("red", "small blue", "blue")) << "and never nothing";
-
-    // Until then the ground, the light and the air are those of the old map.
-    const auto expectWorldOf = [](std::string_view color) {
-        const RayHit hit = *Physics::Raycast({{3, 5, 3}, {0, -1, 0}});
-        EXPECT_EQ(&hit.collider->owner, RSceneEngine::GetLinkTransform("ground"));
-        EXPECT_EQ(Light::All().size(), 1u);
-        EXPECT_EQ(RenderSettings::Current().fogColor.r, color == "red" ? 1 : 0);
-    };
-    Load("green");
-    int frames = 0;
-    EXPECT_TRUE(RunUntil([&] {
-        expectWorldOf(shown.size() == 2 ? "blue" : "green");
-        return ++frames > 3 && shown.size() == 3;
-    }));
-    Load("red");
-    EXPECT_TRUE(RunUntil([&] { return shown.size() == 4; }));
-    expectWorldOf("red");
 
     // Several at once, and one of them twice.
     shown.clear();

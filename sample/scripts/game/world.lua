@@ -121,7 +121,10 @@ function world.Open(number)
         if isGood and number ~= scene then Show(number) end    -- who is in a hurry asks twice
         isThere = isGood
     end)
-    while isThere == nil do WaitFrames() end
+    while isThere == nil do
+        if scene then Light(darkness) end    -- the next map brings its own as soon as it is being built
+        WaitFrames()
+    end
     return isThere
 end
 

@@ -43,22 +43,20 @@ void LowFirstAssets::EndWait() {
 
 void LowFirstAssets::Finish(bool ok) {
     loadState = LoadState::LoadSucc;
-    hasSome = true;
-    if (isShown) Apply(CurrentList());
+    isApplied = true;
+    Apply(CurrentList());
     std::exchange(loadCompleteCallback, nullptr)(ok);
 }
 
-void LowFirstAssets::SetShown(bool isNowShown) {
-    isShown = isNowShown;
-    if (!isShown || !hasSome) return;
+void LowFirstAssets::Reapply() {
+    if (!isApplied) return;
     // While the full ones are on their way, the small ones show.
     Apply(loadState == LoadState::LoadSucc ? CurrentList() : loadLodAssetList);
 }
 
 void LowFirstAssets::Release() {
     loadCompleteCallback = nullptr;
-    isUseLod = hasSome = false;
-    isShown = true;
+    isUseLod = isApplied = false;
     loadState = LoadState::None;
     for (Assets* assets : {&loadAssetList, &loadLodAssetList}) {
         for (SceneAsset& item : *assets) item.Release();

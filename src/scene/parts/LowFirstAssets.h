@@ -18,8 +18,8 @@ public:
 
     /// Somebody waits no longer for the small ones: what has arrived is shown.
     void EndWait();
-    /// While another map shows they are only loaded.
-    void SetShown(bool isNowShown);
+    /// Shows once more what was shown last, as another map may have shown its own since.
+    void Reapply();
 
     LoadState GetLoadState() const { return loadState; }
 
@@ -48,8 +48,7 @@ private:
     void Finish(bool ok);
 
     CompleteCallback loadCompleteCallback;
-    bool isShown = true;
-    bool hasSome = false;    // to show
+    bool isApplied = false;
 };
 
 }    // namespace client

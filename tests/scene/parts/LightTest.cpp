@@ -101,17 +101,11 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
     EXPECT_EQ(Wall(), bright);
     EXPECT_EQ(Sky(), fullSky);
 
-    // While another map shows, what comes is not seen.
-    lightmap.SetShown(false);
-    skybox.SetShown(false);
+    // Another map has shown its own, and is gone.
     RenderSettings::Current().lightmaps.clear();
     Features::Instance().SetOverrideSkybox(nullptr);
-    lightmap.LoadLightmaps(false, nullptr);
-    skybox.LoadSkyboxAsset(false, nullptr);
-    EXPECT_TRUE(RenderSettings::Current().lightmaps.empty());
-    EXPECT_NE(Sky(), fullSky);
-    lightmap.SetShown(true);
-    skybox.SetShown(true);
+    lightmap.Reapply();
+    skybox.Reapply();
     EXPECT_EQ(Wall(), bright);
     EXPECT_EQ(Sky(), fullSky);
     skybox.Release();
