@@ -86,7 +86,7 @@ bool ImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
         return isThere;
     }
     if (!sprite) {
-        const bool isFailed = pools.IsLoadSpriteFail(bundle, name);
+        const bool isFailed = IsFailed();
         if (!isFirst && !isFailed) return false;
         const Ref<Sprite> coarse = UILods::TryGetLodSprite(bundleName, assetName);
         // When nothing will come, it must not go on showing the picture of another thing.
@@ -103,6 +103,8 @@ bool ImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
 }
 
 bool ImageAttach::IsAtHand() const { return SpriteAtlasPools::Instance().IsExistsAtlas(place.bundleName); }
+
+bool ImageAttach::IsFailed() const { return SpriteAtlasPools::Instance().IsLoadSpriteFail(place.bundleName, place.assetName); }
 
 void ImageAttach::GiveBack(bool isLoaded) {
     if (isLoaded)

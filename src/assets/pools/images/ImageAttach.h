@@ -38,6 +38,7 @@ private:
     bool HasPicture() override;
     Place FindPlace() override;
     bool TryLoad(bool isFirst, bool isRetryDownloadAgain) override;
+    bool IsFailed() const override;
     void GiveBack(bool isLoaded) override;
     bool IsAtHand() const override;
 

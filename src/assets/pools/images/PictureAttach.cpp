@@ -93,7 +93,7 @@ bool PictureAttach::UpdateLoad(bool isRetryDownloadAgain) {
 }
 
 void PictureAttach::TryRelease() {
-    if (loadState == LoadState::Loading && loadComplete) return;
+    if (loadState == LoadState::Loading && loadComplete && !IsFailed()) return;
     const LoadState state = loadState;
     if (state != LoadState::Loading && state != LoadState::LoadedAndNeedRelease) return;
     loadState = LoadState::None;

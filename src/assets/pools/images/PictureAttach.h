@@ -35,7 +35,7 @@ protected:
     /// Changes to another picture. The old one stays in sight until the new one is there. The last call wins: of the callbacks
     /// only its own comes.
     void Load(const std::string& newBundleName, const std::string& newAssetName, const Callback<void()>& newLoadComplete);
-    /// Gives the picture back, or withdraws the question; but not while a script waits for the answer.
+    /// Gives the picture back, or withdraws the question; but not while a script waits for an answer that may come.
     void TryRelease();
     /// Takes it from another place from now on.
     void MoveTo(const Place& newPlace);
@@ -50,6 +50,8 @@ protected:
     virtual Place FindPlace() { return {bundleName, assetName}; }
     /// Asks for the picture; when it is there, shows it and changes the state.
     virtual bool TryLoad(bool isFirst, bool isRetryDownloadAgain) = 0;
+    /// It will not come.
+    virtual bool IsFailed() const = 0;
     virtual void GiveBack(bool isLoaded) = 0;
     /// Whether it would come at once.
     virtual bool IsAtHand() const { return false; }

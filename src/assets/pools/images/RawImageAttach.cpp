@@ -77,7 +77,7 @@ bool RawImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
     }
     const Ref<Texture> texture = pools.TryGetOrLoadTexture(bundle, name, priority, isRetryDownloadAgain, tag);
     if (!texture) {
-        const bool isFailed = pools.IsLoadTextureFail(bundle, name);
+        const bool isFailed = IsFailed();
         if (!isFirst && !isFailed) return false;
         const Ref<Texture> coarse = UILods::TryGetLodTexture(name);
         // When nothing will come, it must not go on showing another picture.
@@ -96,6 +96,8 @@ bool RawImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
     TellRendering();
     return true;
 }
+
+bool RawImageAttach::IsFailed() const { return TexturePools::Instance().IsLoadTextureFail(place.bundleName, place.assetName); }
 
 void RawImageAttach::GiveBack(bool isLoaded) {
     if (isLoaded)

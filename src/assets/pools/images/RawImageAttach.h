@@ -28,6 +28,7 @@ private:
     Graphic* FindGraphic() override;
     bool HasPicture() override;
     bool TryLoad(bool isFirst, bool isRetryDownloadAgain) override;
+    bool IsFailed() const override;
     void GiveBack(bool isLoaded) override;
     void TryAdaptResolution();
     void TellRendering();

@@ -30,6 +30,15 @@ protected:
     }
     /// Only the first half of a pass: they ask, and nobody has answered.
     static void StepImages() { ImageAttachs::Update(); }
+    /// Memory is short, and nobody holds a sprite.
+    void ExpectUnloading() {
+        UseMemory(1000);
+        for (int i = 0; i < 600 && atlases.GetSpriteAtlasCount() > 0; ++i) {
+            NextFrame(1);
+            Pass();
+        }
+        EXPECT_EQ(atlases.GetSpriteAtlasCount(), 0);
+    }
     Callback<void()> Note(const std::string& name) {
         return [this, name] { calls += name; };
     }
@@ -96,12 +105,7 @@ TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
     Destroy(&object);
     Destroy(&attach.owner);
     Pass();
-    UseMemory(1000);
-    for (int i = 0; i < 600 && atlases.GetSpriteAtlasCount() > 0; ++i) {
-        NextFrame(1);
-        Pass();
-    }
-    EXPECT_EQ(atlases.GetSpriteAtlasCount(), 0);
+    ExpectUnloading();
     EXPECT_EQ(atlases.GetSpriteAtlasMemSize(), 0);
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), 0);
     Pass(3);
@@ -162,6 +166,16 @@ TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
     Pass();
     EXPECT_TRUE(attach.owner.GetComponent<Image>()->GetSprite()->texture);
     WebGLBundleCache::ReleaseAssetBundle("others");
+}
+
+TEST_F(ImageAttachTest, WhoNoLongerWaitsForAMissingSpriteLetsItsAtlasGo) {
+    PublishAtlas("icons", {"sword"});
+    ImageAttach& attach = AddImage("icons", "sword");
+    Pass(4);
+    attach.LoadSprite("icons", "gone", Note("a"));
+    Pass(2);
+    attach.LoadSprite("", "", nullptr);
+    ExpectUnloading();
 }
 
 TEST_F(ImageAttachTest, ASpriteOnABrokenPageIsMissing) {
