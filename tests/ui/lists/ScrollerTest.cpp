@@ -147,10 +147,49 @@ TEST_F(ScrollerTest, BadAnswersCostTheListAndALine) {
     source->NumberOfCellsDel = [&] { return scroller->Reload(), 50; };
     EXPECT_EQ(run(), 0);
     EXPECT_FALSE(Shown().empty());
+    scroller->willRecycle = [](ListCellView*) { throw std::runtime_error("let it stay"); };
+    EXPECT_EQ(run(), 1);
+    scroller->willRecycle = {};
+    EXPECT_EQ(run(), 0);
+    EXPECT_LE(Shown().size(), 5) << "none is left behind";
     source->NumberOfCellsDel = [&] { return DestroyNow(&view->owner), 50; };
     scroller->Reload();
     RunFrames(2);
     EXPECT_LE(log.Take().size(), 1);
+}
+
+TEST_F(ScrollerTest, CallbacksMayAskReloadAndJumpAtAnyMoment) {
+    CapturedLog log;
+    scroller->willRecycle = [&](ListCellView* cell) {
+        if (ListCellView* shown = scroller->GetCellViewAtDataIndex(cell->dataIndex)) EXPECT_EQ(shown, cell);
+    };
+    scroller->Reload();
+    RunFrame();
+    int times = 0;
+    const auto meddle = [&] {
+        if (++times % 3 != 0) return;
+        count = 100 - times % 50;
+        scroller->Reload();
+        scroller->JumpToDataIndex(times * 7 % 100, {});
+    };
+    source->NumberOfCellsDel = [&] { return meddle(), count; };
+    source->CellSizeDel = [&](int index) { return (times < 300 ? meddle() : void()), 50 + index % 2; };
+    source->CellRefreshDel = [&](ListViewCell* cell, int index, int) {
+        meddle();
+        cell->owner.name = std::to_string(index);
+    };
+    scroller->visibilityChanged = [&](ListCellView*) { meddle(); };
+    scroller->Reload();
+    RunFrames(20);
+    source->NumberOfCellsDel = [&] { return count; };
+    source->CellSizeDel = {};
+    source->CellRefreshDel = [](ListViewCell* cell, int index, int) { cell->owner.name = std::to_string(index); };
+    scroller->visibilityChanged = {};
+    scroller->Reload();
+    scroller->JumpToDataIndex(10, {});
+    RunFrame();
+    EXPECT_THAT(Shown(), ElementsAre(10, 11, 12, 13));
+    EXPECT_THAT(log.Take(), IsEmpty());
 }
 
 TEST_F(ScrollerTest, MovingCellsAllocatesNothing) {

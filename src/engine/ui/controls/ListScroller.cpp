@@ -147,19 +147,19 @@ bool ListScroller::Prepare() {
         view->content = SceneObject::Create("Content", &rect.owner).AddComponent<RectTransform>();
         view->content->SetAnchoredPosition({0, 0});
     }
-    if (isOld) Measure();
+    if (isOld && !isCalling) Measure();
     return view && view->content;
 }
 
 void ListScroller::Measure() {
+    const Calling calling(isCalling);
     LayoutRebuilder::RebuildMarked();    // a view that has just been opened may have no size yet
     const int anchor = start;
     const double oldBegin = GetBegin(anchor);
     const bool wasInside = GetScrollPosition() <= GetScrollSize();
     isOld = false;
-    for (const Ref<ListCellView>& cell : std::exchange(cells, {}))
-        if (cell) Recycle(*cell);
     start = end = 0;
+    Recycle(std::exchange(cells, {}));
     ends.clear();
     const int count = dataSource ? CheckCount(dataSource->GetNumberOfCells(this)) : 0;
     gap = CheckLength(spacing);
@@ -182,7 +182,7 @@ void ListScroller::Measure() {
         content.SetSizeDelta({0, length});
     }
     // A finger or a glide goes on as if nothing had happened.
-    const auto grown = static_cast<float>(anchor < count ? GetBegin(anchor) - oldBegin : 0);
+    const auto grown = static_cast<float>(anchor < GetNumberOfCells() ? GetBegin(anchor) - oldBegin : 0);
     const float position = GetScrollPosition() + grown;
     MoveTo(wasInside ? std::min(position, GetScrollSize()) : position);
 }
@@ -195,13 +195,16 @@ void ListScroller::ShowCells() {
     const int last = behind == ends.end() ? GetNumberOfCells() : static_cast<int>(behind - ends.begin()) + 1;
     if (first == start && last == end) return;
 
+    const Calling calling(isCalling);
     const auto old = ListPool<Ref<ListCellView>>::CopyOf(cells);
     const int oldStart = std::exchange(start, first), oldEnd = std::exchange(end, last);
     cells.assign(last - first, nullptr);
     for (int index = std::max(first, oldStart); index < std::min(last, oldEnd); ++index)
         cells[index - first] = old[index - oldStart];
+    auto gone = ListPool<Ref<ListCellView>>::Get();
     for (int index = oldStart; index < oldEnd; ++index)
-        if (const Ref<ListCellView>& cell = old[index - oldStart]; cell && (index < first || index >= last)) Recycle(*cell);
+        if (index < first || index >= last) gone.push_back(old[index - oldStart]);
+    Recycle(gone);
     for (int index = first; index < last; ++index)
         if ((index < oldStart || index >= oldEnd) && !ShowCell(index)) break;
 }
@@ -234,12 +237,16 @@ bool ListScroller::ShowCell(int index) {
     return true;
 }
 
-void ListScroller::Recycle(ListCellView& cell) {
-    spare.emplace_back(&cell);
+void ListScroller::Recycle(const std::vector<Ref<ListCellView>>& gone) {
+    // All at first, or a callback that fails would leave the others in the view for good.
+    spare.insert(spare.end(), gone.begin(), gone.end());
     isSpareOn = true;
-    willRecycle(&cell);
-    cell.cellIndex = cell.dataIndex = -1;
-    visibilityChanged(&cell);
+    for (const Ref<ListCellView>& cell : gone) {
+        if (cell) willRecycle(cell.Get());
+        if (!cell) continue;
+        cell->cellIndex = cell->dataIndex = -1;
+        visibilityChanged(cell.Get());
+    }
 }
 
 ListCellView* ListScroller::GetCellView(ListCellView* cellTemplate) {

@@ -125,12 +125,19 @@ public:
     static int CheckCount(int count);
 
 private:
+    /// While callbacks run that must find the entries as they are: a `Reload` of theirs waits for the next frame.
+    struct Calling {
+        explicit Calling(bool& flag) : flag(flag) { flag = true; }
+        ~Calling() { flag = false; }
+        bool& flag;
+    };
+
     bool FindView();
     bool Prepare();
     void Measure();
     void ShowCells();
     bool ShowCell(int index);
-    void Recycle(ListCellView& cell);
+    void Recycle(const std::vector<Ref<ListCellView>>& gone);
     void TellMovement();
     void MoveTo(float position);
     void StopTween();
@@ -148,7 +155,7 @@ private:
     float lastPosition = 0;
     bool isOld = true;         // has to be reloaded
     bool isSpareOn = false;    // some of them still show
-    bool isScrolling = false, isBroken = false;
+    bool isScrolling = false, isBroken = false, isCalling = false;
 };
 
 }    // namespace engine
