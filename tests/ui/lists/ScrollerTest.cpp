@@ -152,6 +152,18 @@ TEST_F(ScrollerTest, BadAnswersCostTheListAndALine) {
     scroller->willRecycle = {};
     EXPECT_EQ(run(), 0);
     EXPECT_LE(Shown().size(), 5) << "none is left behind";
+    const Ref<ListViewDelegate> other = MakeAsset<ListViewDelegate>();
+    other->numberOfCellsDel = [] { return 50; };
+    other->cellViewSizeDel = [](int) { return 50; };
+    other->cellViewDel = [&](ListScroller*, int, int) -> ListCellView* {
+        scroller->GetCellView(source->GetCellTemplate());
+        throw std::runtime_error("can't fill it");
+    };
+    scroller->SetDataSource({other.Get(), *other});
+    EXPECT_EQ(run(), 1);
+    scroller->SetDataSource({source.Get(), *source});
+    EXPECT_EQ(run(), 0);
+    EXPECT_LE(Shown().size(), 5) << "none is left behind";
     source->NumberOfCellsDel = [&] { return DestroyNow(&view->owner), 50; };
     scroller->Reload();
     RunFrames(2);

@@ -217,6 +217,7 @@ bool ListScroller::ShowCell(int index) {
     ListCellView* const cell = dataSource->GetCellView(this, index, index);
     if (!view || !view->content) return false;    // a callback has destroyed it
     if (!cell || std::find(cells.begin(), cells.end(), cell) != cells.end()) return true;
+    if (taken == cell) taken = nullptr;
     cells[index - start] = cell;
     cell->cellIndex = cell->dataIndex = index;
     cell->owner.SetParent(&view->content->owner, false);
@@ -251,6 +252,10 @@ void ListScroller::Recycle(const std::vector<Ref<ListCellView>>& gone) {
 
 ListCellView* ListScroller::GetCellView(ListCellView* cellTemplate) {
     if (!cellTemplate) return nullptr;
+    if (taken) {    // the data source has failed, or only wanted to measure it
+        spare.push_back(taken);
+        isSpareOn = true;
+    }
     std::erase_if(spare, [](const Ref<ListCellView>& cell) { return !cell; });
     auto best = spare.end();
     for (auto cell = spare.begin(); cell != spare.end(); ++cell) {
@@ -261,11 +266,13 @@ ListCellView* ListScroller::GetCellView(ListCellView* cellTemplate) {
     if (best != spare.end()) {
         ListCellView* const cell = best->Get();
         spare.erase(best);
+        taken = cell;
         return cell;
     }
     SceneObject& copy = Clone(cellTemplate->owner, view && view->content ? &view->content->owner : &owner);
     auto* const cell = copy.GetComponent<ListCellView>();
     cell->source = cellTemplate;
+    taken = cell;
     return cell;
 }
 

@@ -149,6 +149,7 @@ private:
     std::vector<double> ends;                // of the entries, from the beginning of the list
     std::vector<Ref<ListCellView>> cells;    // of the entries from `start` to `end`
     std::vector<Ref<ListCellView>> spare;
+    Ref<ListCellView> taken;    // given to the data source, and not yet of any entry
     int start = 0, end = 0;
     float gap = 0;    // the spacing that they were measured with
     Ref<Tween> tween;
