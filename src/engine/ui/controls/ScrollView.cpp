@@ -146,9 +146,9 @@ void ScrollView::OnEndDrag(PointerEventData& data) {
 
 void ScrollView::OnScroll(PointerEventData& data) {
     if (!content) return;
-    // The one wheel moves whatever can move.
-    Vector2 way(data.scrollDelta.x, -data.scrollDelta.y);
-    if (!isVertical && way.x == 0) way.x = way.y;
+    // Turned down, or to the right, it shows what lies there. The one wheel moves whatever can move: down is on, to the right.
+    Vector2 way = -data.scrollDelta;
+    if (!isVertical && way.x == 0) way.x = -way.y;
     way *= scrollSensitivity;
     MoveContent(content->GetAnchoredPosition() + way + FindOffset(way));
 }

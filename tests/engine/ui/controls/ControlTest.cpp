@@ -142,6 +142,26 @@ TEST_F(ControlTest, AListMovesWithTheFingerGlidesAndComesBack) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ControlTest, TheWheelGoesOnWhicheverWayAListRuns) {
+    ScrollView& view = AddControl<ScrollView>({0, 0, 100, 100});
+    view.content = &RectOf(Add("content", view.owner, {0, -200, 300, 300}));
+    Input::MoveMouse({50, 50});
+    const auto turn = [&](Vector2 notches) {
+        const Vector2 before = view.GetNormalizedPosition();
+        Input::Scroll(notches);
+        RunFrame();
+        return glm::sign(view.GetNormalizedPosition() - before);
+    };
+    view.isHorizontal = false;
+    EXPECT_EQ(turn({0, -1}), Vector2(0, -1)) << "down";
+    EXPECT_EQ(turn({0, 1}), Vector2(0, 1));
+    view.isHorizontal = true;
+    view.isVertical = false;
+    EXPECT_EQ(turn({0, -1}), Vector2(1, 0)) << "to the right";
+    EXPECT_EQ(turn({0, 1}), Vector2(-1, 0));
+    EXPECT_EQ(turn({1, 0}), Vector2(1, 0));
+}
+
 TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     InputField& field = AddControl<InputField>({0, 0, 100, 30});
     SceneObject& label = Add("label", field.owner, {0, 0, 100, 30});
