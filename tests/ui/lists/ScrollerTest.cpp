@@ -204,6 +204,13 @@ TEST_F(ScrollerTest, CallbacksMayAskReloadAndJumpAtAnyMoment) {
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
+TEST_F(ScrollerTest, ACellThatHasLeftIsNotFilledAgain) {
+    scroller->SetScrollPosition(2000);
+    RunFrame();
+    source->CellRefreshDel = [](ListViewCell*, int index, int) { EXPECT_GE(index, 0); };
+    for (const SceneObject* cell : view->content->owner.GetChildren()) cell->GetComponent<ListCellView>()->RefreshCellView();
+}
+
 TEST_F(ScrollerTest, MovingCellsAllocatesNothing) {
     const auto scroll = [this](int frames) {
         for (int i = 0; i < frames; ++i) {
