@@ -50,8 +50,10 @@ int ListPages::FindCurrentPage() const {
     const Vector2 position = scrollBox->GetNormalizedPosition();
     const float part = IsHorizontal() ? position.x : IsBottomUp() ? position.y : 1 - position.y;
     if (!(part > 0)) return 0;
-    return part >= 1 ? pageCount - 1 : static_cast<int>(part * static_cast<float>(pageCount));
+    return part >= 1 ? pageCount - 1 : FindPageAt(part);
 }
+
+int ListPages::FindPageAt(float part) const { return static_cast<int>(part * static_cast<float>(pageCount)); }
 
 void ListPages::OnBeginDrag(PointerEventData& eventData) {
     dragBeginPosition = IsHorizontal() ? eventData.position.x : eventData.position.y;

@@ -32,7 +32,8 @@ protected:
     virtual bool IsHorizontal() const { return scrollBox && scrollBox->isHorizontal; }
     /// Whether a vertical list begins at the bottom.
     virtual bool IsBottomUp() const { return false; }
-    virtual int FindCurrentPage() const;
+    /// The page in view, so far between the beginning and the end of the list.
+    virtual int FindPageAt(float part) const;
     /// Whether a drag of so many pixels may turn the page.
     virtual bool MayTurn(float /*way*/) const { return true; }
     bool HasPage(int page) const { return page >= 0 && page < pageCount; }
@@ -43,6 +44,8 @@ protected:
     int pageCount = 0, currentPage = 0;
 
 private:
+    int FindCurrentPage() const;
+
     std::vector<EventCallback<bool>> pageToggleEvents;
     float dragBeginPosition = 0, dragBeginTime = 0;
     int dragBeginPage = 0;

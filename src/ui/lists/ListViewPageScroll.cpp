@@ -17,10 +17,7 @@ void ListViewPageScroll::OnCreated() {
     ListPages::OnCreated();
 }
 
-int ListViewPageScroll::FindCurrentPage() const {
-    const int page = ListPages::FindCurrentPage();
-    return needCalcPage || page <= 0 || page >= pageCount - 1 ? page : currentPage;
-}
+int ListViewPageScroll::FindPageAt(float part) const { return needCalcPage ? ListPages::FindPageAt(part) : currentPage; }
 
 void ListViewPageScroll::JumpTo(int page, ListScroller::TweenType tween) {
     if (!scroller || !HasPage(page)) return;

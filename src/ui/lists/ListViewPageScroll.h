@@ -22,7 +22,7 @@ public:
 
 protected:
     bool IsHorizontal() const override { return scroller && scroller->IsHorizontal(); }
-    int FindCurrentPage() const override;
+    int FindPageAt(float part) const override;
     bool MayTurn(float way) const override { return !m_ChangeFuncCheck || m_ChangeFuncCheck(way); }
 
 private:

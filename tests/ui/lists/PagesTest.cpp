@@ -124,6 +124,27 @@ TEST_F(PagesTest, AScrollerTurnsByDragsAndToggles) {
     }
 }
 
+TEST_F(PagesTest, AScrollerCanGoByThePageThatWasAskedFor) {
+    SceneObject& pattern = Add("pattern", {0, 0, 200, 50});
+    pattern.SetActive(false);
+    view->isVertical = false;
+    view->owner.SetActive(false);
+    auto& source = *view->owner.AddComponent<ListViewSimpleDelegate>();
+    source.SetCellTemplate(pattern.AddComponent<ListViewCell>());
+    source.NumberOfCellsDel = [] { return 9; };
+    source.CellSizeDel = [](int) { return 50; };
+    source.CellRefreshDel = [](ListViewCell* cell, int index, int) { cell->owner.name = std::to_string(index); };
+    auto& pages = AddPages<ListViewPageScroll>();
+    pages.pageCellNumber = 4;
+    pages.needCalcPage = false;
+    // The last page has a single cell, so the second one is most of the way: it would be taken for the third.
+    pages.JumpToPageImmidate(1);
+    RunFrame();
+    EXPECT_NEAR(view->GetNormalizedPosition().x, 0.8f, 0.01f);
+    DragSlowly({100, 0});
+    EXPECT_EQ(pages.GetNowPage(), 0);
+}
+
 TEST_F(PagesTest, AFlickTurnsOnePageOfASensitiveView) {
     PageView& pages = AddList<PageView>(false);
     pages.pageSize = {200, 200};
