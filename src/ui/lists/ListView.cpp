@@ -63,6 +63,7 @@ void ListView::OnEndDrag(PointerEventData&) { draging = false; }
 void ListView::OnEnabled() {
     onScrolled = [this](const Vector2&) { refreshActive = true; };    // it is taken back before this goes
     if (GetScrollBox()) scrollBox->onValueChanged.AddListener(onScrolled);
+    refreshActive = true;    // it may have been scrolled meanwhile
 }
 
 void ListView::OnDisabled() {
@@ -206,6 +207,7 @@ void ListView::UpdateJumping() {
     if (room.y > 0) target.y = IsBottomUp() ? place.y / room.y : 1 - place.y / room.y;
     refreshActive = true;    // the scroll view tells of it only in the next frame
     if (jumpSpeed > 0) {
+        target.x = Clamp01(target.x);    // the scroll view would hold it back for ever
         const float step = Clock::FrameTime() * jumpSpeed * (target.x >= now.x ? 1.0f : -1.0f);
         if (std::abs(step) < std::abs(target.x - now.x)) return scrollBox->SetNormalizedPosition({now.x + step, now.y});
     }

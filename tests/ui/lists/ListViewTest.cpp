@@ -97,6 +97,32 @@ TEST_F(ListViewTest, AHorizontalListGlides) {
     EXPECT_EQ(pages.GetActiveCellsMiddleIndex(), 5);
 }
 
+TEST_F(ListViewTest, AGlideEndsWithTheListWhereItsCellCantReachTheBeginning) {
+    GridView& grid = AddList<GridView>(false);
+    grid.cellSize = {50, 200};
+    count = 20;
+    grid.Reload();
+    grid.JumpToIndex(0, 0, -1);
+    RunFrame();
+    grid.JumpToIndex(18, 0, 1);
+    RunFrames(15);
+    EXPECT_FALSE(grid.IsJumping());
+    EXPECT_NEAR(view->GetNormalizedPosition().x, 1, 0.001f);
+}
+
+TEST_F(ListViewTest, WhatWasScrolledWhileTheListWasOffShowsWhenItIsOn) {
+    GridView& grid = AddGrid();
+    count = 100;
+    grid.Reload();
+    grid.JumpToIndex(0, 0, -1);
+    RunFrame();
+    view->owner.SetActive(false);
+    view->SetNormalizedPosition({0, 0});
+    view->owner.SetActive(true);
+    RunFrames(2);
+    EXPECT_EQ(Shown().back(), 99);
+}
+
 TEST_F(ListViewTest, VerticalRowsAndPagesBeginAtTheBottomAndJumpThere) {
     LinearView& row = AddList<LinearView>(true);
     row.scrollDirection = LinearView::ScrollDirectionEnum::Vertical;
