@@ -25,8 +25,8 @@ void UIAttachName::Follow() {
         const SceneObject* above = owner.GetParent();
         const Vector3 place = target->GetPosition();
         label.SetLocalPosition(above ? above->GetTransform().InverseTransformPoint(place) : place);
+        if (shownScale != Vector3(0.0f)) label.SetLocalScale(std::exchange(shownScale, Vector3(0.0f)));
     }
-    if (shownScale != Vector3(0.0f)) label.SetLocalScale(std::exchange(shownScale, Vector3(0.0f)));
     if (parent) label.SetLocalScale(parent->GetLocalScale());
 }
 

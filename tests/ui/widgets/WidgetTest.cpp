@@ -99,9 +99,14 @@ TEST_F(WidgetTest, ANameStaysOnItsOwnerAndHidesWithHim) {
     SceneObject& small = SceneObject::Create("small");
     small.GetTransform().SetLocalScale({0.5f, 0.5f, 0.5f});
     name.parent = &small.GetTransform();
-    DestroyNow(&person);
     RunFrame();
     EXPECT_EQ(label.GetTransform().GetLocalScale(), Vector3(0.5f));
+    name.parent = nullptr;
+    person.SetActive(false);
+    RunFrame();
+    DestroyNow(&person);
+    RunFrame();
+    EXPECT_EQ(label.GetTransform().GetLocalScale(), Vector3(0)) << "it doesn't come back without him";
 }
 
 class DrawnWidgetTest : public WidgetTest {
