@@ -23,9 +23,11 @@ void UISpriteSwitch::Describe() {
 void UISpriteSwitch::OnCreated() {
     Selectable::OnCreated();
     imageAttach = owner.GetComponent<ImageAttach>();
-    if (!imageAttach || !imageAttach->uiData) return;
-    UIData& table = *imageAttach->uiData;
-    main_Sprite = {table.GetString(imageAttach->bundleNameStrId), table.GetString(imageAttach->assetNameStrId)};
+    if (!imageAttach) return;
+    if (UIData* table = imageAttach->uiData.Get())
+        main_Sprite = {table->GetString(imageAttach->bundleNameStrId), table->GetString(imageAttach->assetNameStrId)};
+    else
+        main_Sprite = {imageAttach->GetBundleName(), imageAttach->GetAssetName()};
 }
 
 void UISpriteSwitch::Select(int index) {

@@ -14,23 +14,29 @@ TEST_F(PicturesTest, ASwitchShowsItsSpritesAndItsOwnAgain) {
     Description<Names>("Names").Base<UIData>();
     UISpriteSwitch::Describe();
     PublishAtlas("icons", {"sword", "shield", "bow"});
-    SceneObject& object = SceneObject::Create("switch");
-    object.SetActive(false);
-    object.AddComponent<Image>();
-    auto& attach = *object.AddComponent<ImageAttach>();
-    attach.uiData = object.AddComponent<Names>();
-    attach.bundleNameStrId = 0;
-    attach.assetNameStrId = 1;
-    auto& sprites = *object.AddComponent<UISpriteSwitch>();
-    sprites.sprites = {{"icons", "shield"}, {"icons", "bow"}};
-    object.SetActive(true);
-    for (const auto& [index, wanted] : {std::pair(2, "bow"), {0, "sword"}, {1, "shield"}}) {
-        sprites.Select(index);
-        Pass(4);
-        EXPECT_EQ(Look(attach), wanted);
+    for (const bool hasTable : {true, false}) {
+        SceneObject& object = SceneObject::Create("switch");
+        object.SetActive(false);
+        object.AddComponent<Image>();
+        auto& attach = *object.AddComponent<ImageAttach>();
+        if (hasTable) {
+            attach.uiData = object.AddComponent<Names>();
+            attach.bundleNameStrId = 0;
+            attach.assetNameStrId = 1;
+        } else {
+            attach.LoadSprite("icons", "sword", {});
+        }
+        auto& sprites = *object.AddComponent<UISpriteSwitch>();
+        sprites.sprites = {{"icons", "shield"}, {"icons", "bow"}};
+        object.SetActive(true);
+        for (const auto& [index, wanted] : {std::pair(2, "bow"), {0, "sword"}, {1, "shield"}}) {
+            sprites.Select(index);
+            Pass(4);
+            EXPECT_EQ(Look(attach), wanted);
+        }
+        EXPECT_THROW(sprites.Select(3), std::out_of_range);
+        EXPECT_THROW(sprites.Select(-1), std::out_of_range);
     }
-    EXPECT_THROW(sprites.Select(3), std::out_of_range);
-    EXPECT_THROW(sprites.Select(-1), std::out_of_range);
 }
 
 }    // namespace

@@ -20,6 +20,10 @@ public:
 
     std::int16_t bundleNameStrId = 0, assetNameStrId = 0;    // of the template's picture, in `uiData`
 
+    /// Of the picture that it was last told to show.
+    const std::string& GetBundleName() const { return bundleName; }
+    const std::string& GetAssetName() const { return assetName; }
+
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
