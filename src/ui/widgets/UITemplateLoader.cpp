@@ -11,7 +11,8 @@ void UITemplateLoader::Describe() {
 void UITemplateLoaderSync::Describe() {
     Description<UITemplateLoaderSync>("UITemplateLoaderSync")
         .Base<UITemplateLoader>()
-        .Stored("template", &UITemplateLoaderSync::source);
+        .Stored("template", &UITemplateLoaderSync::source)
+        .Stored("instance", &UITemplateLoaderSync::instance);    // goes with copies of its object
 }
 
 void UITemplateLoaderSync::Wait(const Callback<void(SceneObject*)>& wait) {

@@ -74,6 +74,7 @@ TEST_F(WidgetTest, ATemplateIsCopiedWhenItsPlaceIsFirstSeen) {
     place.SetActive(false);
     place.SetActive(true);
     EXPECT_EQ(place.GetChildren().size(), 1);
+    EXPECT_EQ(Clone(place, &canvas->owner).GetChildren().size(), 1) << "it came with the place";
     loader.Wait([&](SceneObject* panel) { calls += panel->name; });
     EXPECT_EQ(calls, "panel(Clone)");
 }
