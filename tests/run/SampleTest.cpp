@@ -306,7 +306,9 @@ TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
         RunFrames(50);
         ASSERT_TRUE(Settle());
         if (round == 2) first = Holdings::Count();
-        if (round == 3) EXPECT_TRUE(HoldsNoMoreThan(first));
+        if (round == 3) {
+            EXPECT_TRUE(HoldsNoMoreThan(first));
+        }
     }
 }
 
@@ -391,9 +393,9 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
                                              corners[0] + (corners[2] - corners[0]) * 0.65f);
     Tap(RoundToInt(point.x), Screen::GetHeight() - RoundToInt(point.y));
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
-    Vector3 goal;    // at the end of the message
-    std::memcpy(&goal, &anna.heard[anna.heard.size() - sizeof(goal)], sizeof(goal));
-    EXPECT_LT(glm::distance(Vector2(goal.x, goal.z), Vector2(13.5f, 13.5f)), 9) << "a pixel is some metres wide here";
+    float goal[3];    // at the end of the message
+    std::memcpy(goal, &anna.heard[anna.heard.size() - sizeof(goal)], sizeof(goal));
+    EXPECT_LT(glm::distance(Vector2(goal[0], goal[2]), Vector2(13.5f, 13.5f)), 9) << "a pixel is some metres wide here";
 }
 
 TEST_F(SampleTest, TheIsleOpensWithoutItsLampsAndGetsThemLater) {

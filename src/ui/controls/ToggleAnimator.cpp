@@ -20,7 +20,7 @@ void ToggleAnimator::Show(bool isOn) {
 }
 
 Routine ToggleAnimator::ShowLater() {
-    co_await Until([this] { return !animator || IsAnimatorReady(); });
+    while (animator && !IsAnimatorReady()) co_await NextFrame();
     if (animator && toggle) animator->SetBool(stateName, toggle->IsOn());
 }
 

@@ -163,7 +163,9 @@ TEST_F(ConfiguredFeaturesTest, CornersGetDarkInTheSameFrame) {
         for (int x = 0; x < width; ++x) {
             const int brightness = picture[height / 2 * width + x].r;
             if (std::abs(x - corner) <= 2) darkest = std::min(darkest, brightness);
-            if (std::abs(x - corner) > 12) EXPECT_GE(brightness, 253) << name << " " << x;
+            if (std::abs(x - corner) > 12) {
+                EXPECT_GE(brightness, 253) << name << " " << x;
+            }
         }
         EXPECT_LT(darkest, 200) << name;
         return picture;

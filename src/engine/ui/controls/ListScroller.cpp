@@ -298,9 +298,7 @@ void ListScroller::SetScrollPosition(float position) {
     MoveTo(std::min(std::max(0.0f, position), GetScrollSize()));
 }
 
-void ListScroller::MoveTo(float position) {
-    view->PlaceContent(IsHorizontal() ? Vector2(-position, 0) : Vector2(0, position));
-}
+void ListScroller::MoveTo(float position) { view->PlaceContent(IsHorizontal() ? Vector2(-position, 0) : Vector2(0, position)); }
 
 void ListScroller::JumpToDataIndex(int dataIndex, const Jump& jump) {
     StopTween();
