@@ -14,6 +14,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/HorizontalOrVerticalLayoutGroup.h"
+#include "support/Squares.h"
 
 namespace engine {
 namespace {
@@ -104,22 +105,7 @@ BENCHMARK(GrowOneOfManyRows<Image>)->Name("GrowOneOfManyRows/Pictures")->Unit(be
 void PlainLoop(benchmark::State& bench) {
     Screen screen;
     const Ref<Mesh> mesh = MakeAsset<Mesh>();
-    for (auto _ : bench) {
-        mesh->Clear();
-        for (int i = 0; i < rowCount * 9; ++i) {
-            const float x = i % 100, y = i / 100;
-            const auto first = static_cast<std::uint32_t>(mesh->positions.size());
-            for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
-                mesh->positions.push_back({x + corner.x, y + corner.y, 0});
-                mesh->uvs[0].push_back(corner);
-                mesh->colors.push_back({});
-            }
-            mesh->indices.insert(mesh->indices.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
-        }
-        mesh->parts.push_back({0, static_cast<int>(mesh->indices.size())});
-        mesh->MarkChanged();
-        mesh->GetGpu();
-    }
+    for (auto _ : bench) WriteSquares(*mesh, rowCount * 9);
 }
 BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
 

@@ -15,6 +15,7 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
+#include "support/Squares.h"
 #include "ui/DescribeUIFramework.h"
 #include "ui/lists/GridView.h"
 #include "ui/lists/ListViewSimpleDelegate.h"
@@ -152,23 +153,8 @@ BENCHMARK(ScrollRows)->Arg(100000)->Arg(100)->Unit(benchmark::kMicrosecond);
 void PlainLoop(benchmark::State& bench) {
     Screen screen;
     const Ref<Mesh> mesh = MakeAsset<Mesh>();
-    for (auto _ : bench) {
-        mesh->Clear();
-        for (int i = 0; i < inLine * (lines + 1) * 4;
-             ++i) {    // a frame, an icon and two digits each, in the six lines that show
-            const auto x = static_cast<float>(i % 100), y = static_cast<float>(i / 100);
-            const auto first = static_cast<std::uint32_t>(mesh->positions.size());
-            for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
-                mesh->positions.push_back({x + corner.x, y + corner.y, 0});
-                mesh->uvs[0].push_back(corner);
-                mesh->colors.push_back({});
-            }
-            mesh->indices.insert(mesh->indices.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
-        }
-        mesh->parts.push_back({0, static_cast<int>(mesh->indices.size())});
-        mesh->MarkChanged();
-        mesh->GetGpu();
-    }
+    // A frame, an icon and two digits each, in the six lines that show.
+    for (auto _ : bench) WriteSquares(*mesh, inLine * (lines + 1) * 4);
 }
 BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
 
