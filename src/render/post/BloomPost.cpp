@@ -57,7 +57,8 @@ bool BloomPost::MustRender(const PipelineContext& pipelineContext) {
     const int frameRate = pipelineContext.postProcessing.bloomFrameRate;
     if (!pipelineContext.setting->enableLimitFrameRate || !pipelineContext.isMainCamera || frameRate <= 0) return true;
     const float interval = 1.0f / static_cast<float>(frameRate);
-    passTime += std::min(Clock::FrameTime(), interval);
+    // Real time: the camera may turn while the game's stands still.
+    passTime += std::min(Clock::UnscaledFrameTime(), interval);
     if (passTime < interval) return !postRT || postCamera != pipelineContext.camera;
     passTime -= interval;
     return true;

@@ -249,6 +249,9 @@ TEST_F(BloomTest, TheMainCamerasIsDrawnAsOftenAsTheSettingsSay) {
     };
     countDrawn(10);
     EXPECT_EQ(countDrawn(20), 10);
+    Clock::SetScale(0);
+    EXPECT_EQ(countDrawn(20), 10) << "while the game is paused";
+    Clock::SetScale(1);
     const Sheet drawn = Screenshot("bloom"), kept = Screenshot("bloom");
     EXPECT_EQ(kept.GreatestDifference(drawn), 0);
 
