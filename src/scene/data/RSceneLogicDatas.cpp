@@ -15,8 +15,9 @@ void RSceneLogicDatas::ReadDataInBuffer(std::string_view section) {
     constexpr auto max = static_cast<std::int32_t>(SerializeID::Max);
     ByteReader table(section);
     const auto headCount = table.Read<std::int32_t>();
-    if (headCount != max) Log::Error("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount);
-    if (headCount <= 0 || !table.HasRoomFor(headCount, 8)) return;
+    const bool hasTable = headCount > 0 && table.HasRoomFor(headCount, 8);
+    if (headCount != max || !hasTable) Log::Error("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount);
+    if (!hasTable) return;
     const std::string_view content = section.substr(4 + std::size_t{8} * headCount);
     const auto infosOffset = table.Read<std::int32_t>(), infosSize = table.Read<std::int32_t>();
     if (headCount > 1) {    // first, as they tell which scenes are whole

@@ -445,7 +445,8 @@ TEST_F(GridFindWayTest, TheTableSaysWhatIsWrongWithIt) {
     EXPECT_EQ(complaintAbout(ConfigurationBody({noScenes, noMasks})), "");
     RSceneLogicDatas::GetMaxSizeSceneInfo(sceneId, width, height, valued);
     EXPECT_EQ(width + valued, 0) << "a table without maps is allowed";
-    EXPECT_THAT(complaintAbout(ConfigurationBody({noScenes, noMasks, "more"})), StartsWith("[RGUIDatas] ReadDataInBuffer"));
+    for (const std::string& section : {ConfigurationBody({noScenes, noMasks, "more"}), Int32(2) + Int32(0)})
+        EXPECT_THAT(complaintAbout(section), StartsWith("[RGUIDatas] ReadDataInBuffer"));
     EXPECT_THAT(complaintAbout(ConfigurationBody({noScenes + "x", noMasks})),
                 StartsWith("[RSceneLogicDatas] UnSerializeSceneInfos"));
     EXPECT_THAT(complaintAbout(ConfigurationBody({Int16(-1) + Int16(18), noMasks})), testing::EndsWith("个数：-1"));
