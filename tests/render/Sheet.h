@@ -15,8 +15,15 @@ struct Sheet {
     Sheet(int width, int height) : width(width), height(height), texels(static_cast<std::size_t>(width * height)) {}
     static Sheet Of(Texture& texture) {
         Sheet sheet(texture.GetWidth(), texture.GetHeight());
-        const std::vector<Vector4> numbers = Device::Get().ReadNumbers(texture.GetGpu(), 0);
-        std::copy(numbers.begin(), numbers.end(), sheet.texels.begin());
+        const TextureFormat format = texture.GetFormat();
+        if (format == TextureFormat::Rgba8 || format == TextureFormat::Rgb565) {
+            const std::vector<Color32> pixels = Device::Get().ReadPixels(texture.GetGpu());
+            std::transform(pixels.begin(), pixels.end(), sheet.texels.begin(),
+                           [](Color32 pixel) { return Vector3(pixel.r, pixel.g, pixel.b) / 255.0f; });
+        } else {
+            const std::vector<Vector4> numbers = Device::Get().ReadNumbers(texture.GetGpu(), 0);
+            std::copy(numbers.begin(), numbers.end(), sheet.texels.begin());
+        }
         return sheet;
     }
 

@@ -29,17 +29,18 @@ protected:
         return RenderTexture::Create({.width = width, .height = height, .format = TextureFormat::Rgba8});
     }
 
-    /// Nine texels in a row, once up and down and once sideways.
-    static Sheet Blurred(const Sheet& sheet) {
+    /// Nine texels of the screen in a row, once up and down and once sideways.
+    static Sheet Blurred(const Sheet& sheet, int newWidth = width, int newHeight = height) {
         constexpr float weights[] = {1, 8, 28, 56, 70, 56, 28, 8, 1};
-        const auto blur = [&](const Sheet& from, int stepX, int stepY) {
-            return Sheet::Make(from.width, from.height, [&](int x, int y) {
+        const auto blur = [&](const Sheet& from, float stepX, float stepY) {
+            return Sheet::Make(newWidth, newHeight, [&](int x, int y) {
                 Vector3 sum{};
-                for (int i = -4; i <= 4; ++i) sum += from.At(x + i * stepX, y + i * stepY) * weights[i + 4];
+                for (int i = -4; i <= 4; ++i)
+                    sum += from.Between((x + 0.5f) / newWidth + i * stepX, (y + 0.5f) / newHeight + i * stepY) * weights[i + 4];
                 return sum / 256.0f;
             });
         };
-        return blur(blur(sheet, 0, 1), 1, 0);
+        return blur(blur(sheet, 0, 1.0f / height), 1.0f / width, 0);
     }
     static Sheet Resized(const Sheet& sheet, int newWidth, int newHeight) {
         return Sheet::Make(newWidth, newHeight,
@@ -55,6 +56,7 @@ TEST_F(BlurTest, TheWholePictureIsBlurredInPlaceOnce) {
     AddFeature(blur);
     AddFeature(second);
     Draw();
+    EXPECT_GT(after.picture->GreatestDifference(*before.picture), 0.3f);
     EXPECT_LT(after.picture->GreatestDifference(Blurred(*before.picture)), 0.01f);
 
     // Into a texture of somebody else both run, and the picture stays as it is.
@@ -113,6 +115,9 @@ TEST_F(BlurTest, ASnapshotIsBlurredDownAPyramidAndUpAgain) {
         steps += trace.substr(at + start.size(), 2) + " ";
     EXPECT_EQ(steps, "V0 H0 V1 H1 V2 H2 V1 H1 V0 H0 ") << trace;
     EXPECT_NE(trace.find("temporary Main_BlurMipH2 37x22"), std::string::npos) << trace;
+    const Sheet smallest = Blurred(Blurred(Blurred(*reader.picture), 75, 45), 37, 22);
+    // Each of the ten steps rounds to 5 bits.
+    EXPECT_LT(Sheet::Of(*target).GreatestDifference(Blurred(Blurred(smallest, 75, 45))), 0.15f);
 
     for (const int levels : {-3, 0, 10, 11, 1 << 30}) {
         blur.SetValueAll(NAN, levels);
