@@ -682,6 +682,39 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     EXPECT_EQ(count(), first);
 }
 
+TEST_F(SampleTest, ATapInTheBagCountsAlsoWhenMoreArrivesMeanwhile) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    Click("isle/Bag");
+    const SceneObject* corner = nullptr;    // the cell at the top right
+    ASSERT_TRUE(RunUntil([&] {
+        const auto rank = [](const SceneObject* cell) {
+            const Vector3 place = cell->GetTransform().GetPosition();
+            return place.x + 2 * place.y;
+        };
+        if (!Find("bag/Panel/List/Content")) return false;
+        for (const SceneObject* cell : Find("bag/Panel/List/Content")->GetChildren())
+            if (cell->IsActive() && (!corner || rank(cell) > rank(corner))) corner = cell;
+        return corner != nullptr;
+    }));
+    const std::string thing = "x" + corner->Find("Count")->GetComponent<Text>()->GetText(), all = TextOf("bag/Panel/Count");
+    EXPECT_THAT(TextOf("bag/Panel/Details/Name"), Not(HasSubstr(thing)));
+    const Vector2 point = WorldToScreenPoint(Scene::Find("GameRoot/UICamera")->GetComponent<Camera>(),
+                                             corner->Find("Icon")->GetTransform().GetPosition());
+    const int x = RoundToInt(point.x), y = Screen::GetHeight() - RoundToInt(point.y);
+    Clock::SetStep(0.2);    // so that the tide comes while the finger is down
+    SDL_Event event{.motion = {.type = SDL_MOUSEMOTION, .x = x, .y = y}};
+    SDL_PushEvent(&event);
+    for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+        event = {.button = {.type = type, .button = SDL_BUTTON_LEFT, .x = x, .y = y}};
+        SDL_PushEvent(&event);
+        RunFrames(20);
+    }
+    EXPECT_THAT(TextOf("bag/Panel/Details/Name"), HasSubstr(thing));
+    EXPECT_TRUE(RunUntil([&] { return TextOf("bag/Panel/Count") != all; }));
+}
+
 TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     Play(1);
     ASSERT_TRUE(WaitFor("login"));

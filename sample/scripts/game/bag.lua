@@ -110,6 +110,7 @@ function bag.Open()
     isFlood = true
     while screen.activeSelf do
         WaitSeconds(1 + math.random() * 2)
+        while Engine.Input.touchCount > 0 do WaitFrames() end    -- the things get other cells, which would cost him his tap
         bag.Add(goods[math.random(17, 24)])
     end
     isFlood = false
