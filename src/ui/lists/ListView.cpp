@@ -74,11 +74,14 @@ void ListView::OnDisabled() {
 template <class Work>
 void ListView::Step(Work work) {
     if (isBroken || !HasContent()) return;
-    isBroken = true;    // stays so when a callback throws
-    DoRefreshSize();
-    work();
-    DoRefresh();
-    isBroken = false;
+    try {
+        DoRefreshSize();
+        work();
+        DoRefresh();
+    } catch (const std::exception&) {
+        isBroken = true;    // also when that callback has asked for a reload, or it would fail in each frame
+        throw;
+    }
 }
 
 void ListView::OnFrame() {

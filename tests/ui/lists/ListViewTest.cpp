@@ -212,6 +212,11 @@ TEST_F(ListViewTest, BadCallbacksCostTheirListAndALine) {
     EXPECT_EQ(run(), 1);
     grid.GetCellDel = [](int) -> SceneObject* { return nullptr; };
     EXPECT_EQ(run(), 0);
+    grid.GetCellDel = [&](int) -> SceneObject* {
+        grid.Reload();
+        throw std::runtime_error("once more");
+    };
+    EXPECT_EQ(run(), 1) << "not one a frame";
     grid.GetCellDel = good;
     grid.cellSize = {0, 0};
     EXPECT_EQ(run(), 0);

@@ -144,6 +144,11 @@ TEST_F(ScrollerTest, BadAnswersCostTheListAndALine) {
     source->CellSizeDel = {};
     source->NumberOfCellsDel = []() -> int { throw std::runtime_error("no idea"); };
     EXPECT_EQ(run(), 1);
+    source->NumberOfCellsDel = [&]() -> int {
+        scroller->Reload();
+        throw std::runtime_error("once more");
+    };
+    EXPECT_EQ(run(), 1) << "not one a frame";
     source->NumberOfCellsDel = [&] { return scroller->Reload(), 50; };
     EXPECT_EQ(run(), 0);
     EXPECT_FALSE(Shown().empty());

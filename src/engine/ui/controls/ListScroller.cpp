@@ -342,16 +342,18 @@ void ListScroller::OnDisabled() { StopTween(); }
 
 void ListScroller::OnLateFrame() {
     if (isBroken) return;
-    isBroken = true;    // stays so when a callback throws
-    if (Prepare()) {
+    try {
+        if (!Prepare()) return;
         ShowCells();
         // Cells that were used again at once have stayed on, which is cheaper for the canvas.
         if (std::exchange(isSpareOn, false))
             for (std::size_t i = 0; i < spare.size(); ++i)
                 if (spare[i]) spare[i]->owner.SetActive(false);
         TellMovement();
+    } catch (const std::exception&) {
+        isBroken = true;    // also when that callback has asked for a reload, or it would fail in each frame
+        throw;
     }
-    isBroken = false;
 }
 
 void ListScroller::TellMovement() {
