@@ -17,9 +17,6 @@ const std::array forwardTags{PassTags::Forward, PassTags::DefaultUnlit};
 // Things with holes come last, as they hide less and cost more.
 constexpr RenderQueueRange wholeQueues{1000, 2449}, alphaTestQueues{2450, 2500};
 
-// Renderers of the middle level of detail have draws of their own only where the settings want that.
-constexpr RenderingLayerMask anyLod = RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod;
-
 }    // namespace
 
 void DrawPass::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {

@@ -50,8 +50,7 @@ void DepthMap::PreDrawDepthMap(PipelineContext& pipelineContext) {
     pipelineContext.context->DrawRenderers(
         pipelineContext.cullingResults,
         RenderPipelineUtil::CreateDrawRules(pipelineContext, {&PassTags::DepthOnly, 1}, Sorting::Opaque),
-        RenderPipelineUtil::CreateFilterRules(pipelineContext, opaqueQueues, {},
-                                              RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod));
+        RenderPipelineUtil::CreateFilterRules(pipelineContext, opaqueQueues, {}, anyLod));
     target.Pop(pipelineContext);
 }
 

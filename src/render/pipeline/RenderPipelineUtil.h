@@ -10,6 +10,9 @@ struct RenderQueueRange {
 };
 inline constexpr RenderQueueRange opaqueQueues{0, 2500}, transparentQueues{2501, 5000};
 
+/// Renderers of the middle level of detail have draws of their own only where the settings want that.
+inline constexpr RenderingLayerMask anyLod = RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod;
+
 /// Some of the objects that the current camera sees, and how to draw them.
 struct ObjectDraw {
     RenderQueueRange queues;

@@ -49,8 +49,7 @@ void Projection::RenderInCullingResults(PipelineContext& pipelineContext, const 
     pipelineContext.context->DrawRenderers(
         results, settings,
         RenderPipelineUtil::CreateFilterRules(pipelineContext, isTransparent ? transparentQueues : opaqueQueues,
-                                              LayerMask{~projector->ignoredLayers.value},
-                                              RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod));
+                                              LayerMask{~projector->ignoredLayers.value}, anyLod));
 }
 
 }    // namespace client

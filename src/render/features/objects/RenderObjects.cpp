@@ -6,11 +6,6 @@
 #include "render/pipeline/RenderPipelineUtil.h"
 
 namespace client {
-namespace {
-
-constexpr RenderingLayerMask anyLod = RenderingLayerMask::Default | RenderingLayerMask::DefaultMidLod;
-
-}    // namespace
 
 RenderObjects::RenderObjects() : passTagList{PassTags::Forward, PassTags::DefaultUnlit} {}
 
