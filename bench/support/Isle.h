@@ -50,9 +50,9 @@ public:
         WebGLBundleCache::Initialize();
         WebGLLoadUtility::Initialize("");
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder / "server")) {
-            if (!file.is_regular_file() || file.path().filename() == "version.txt") continue;
             const std::string name = file.path().filename().string();
-            if (file.path().parent_path().filename() != "lzmas") {
+            if (!file.is_regular_file() || name.find('.') != std::string::npos) continue;    // sounds and lists
+            if (file.path().string().find("/lzmas/") == std::string::npos) {
                 if (const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(file.path()))
                     WebGLBundleCache::CacheAssetBundle(bundle->name, bundle, 1);
             } else if (name.starts_with("initcfg")) {
