@@ -135,13 +135,11 @@ function isle.Enter(name)
         player:Place(place.x, place.z)
         effects.Open(isIsle)
         sounds.SetAtSea(isIsle)
-        if isIsle then
-            water.Show()
-            ground.Grow()
-        end
+        if isIsle then ground.Grow() end
         gate.Open()
         StartRoutine(minimap.Open, map, GoTo)
     end)
+    water.Open()
     air.Open()
     glow.Open()
     travel.Open()
