@@ -40,7 +40,11 @@ function effects.SetNight(isNow)
     isNight = isNow
     for _, swarm in ipairs(swarms) do swarm:SetActive(isNight) end
     if not glow then return end
-    Tween.Tweens.TweenManager.To(function() return glow.intensity end, function(now) glow.intensity = now end, GlowNow(), 2.5)
+    local light = glow
+    local function Shine(now)
+        if glow == light then light.intensity = now end    -- the player may travel meanwhile
+    end
+    Tween.Tweens.TweenManager.To(function() return light.intensity end, Shine, GlowNow(), 2.5)
 end
 
 return effects
