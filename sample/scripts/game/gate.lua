@@ -3,6 +3,7 @@ local people = require "people"
 local ways = require "ways"
 
 local gate = {}
+local isHere = false    -- the map that shows has one
 local isShut
 
 local function Shut(isNow)
@@ -16,12 +17,13 @@ end
 
 -- For a map that has just taken the place of the last one.
 function gate.Open()
-    if RSceneEngine.GetLinkTransform("gate") then Shut(false) end
+    isHere = RSceneEngine.GetLinkTransform("gate") ~= nil
+    if isHere then Shut(false) end
 end
 
 -- Whether the thing that was tapped is the gate; then it has been opened or shut.
 function gate.Tap(thing)
-    if thing.tag ~= "gate" then return false end
+    if not isHere or thing.tag ~= "gate" then return false end    -- that of the next map may stand there already
     Shut(not isShut)
     return true
 end
