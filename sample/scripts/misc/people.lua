@@ -62,7 +62,7 @@ function people.Add(look, name, x, z, tags, part)
             Appear(person, look, part)
             if not person.body then WaitSeconds(10) end    -- a download that failed may succeed later
         end
-        if not everybody[person] then return person:Remove() end    -- he left meanwhile
+        if not everybody[person] then person:Remove(true) end    -- he left meanwhile
     end)
     return person
 end
