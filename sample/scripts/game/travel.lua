@@ -36,7 +36,7 @@ local function ShowTitle()
     if here == world.GetScene() then screens.Hide("place") end
 end
 
--- Once a frame, with the place of the player. Who has just arrived, or could not leave, has to step off and on again.
+-- Once a frame, with the place of the player. Who could not leave has to step off and on again.
 function travel.Update(place)
     local now
     for _, way in ipairs(ways) do
