@@ -296,6 +296,7 @@ TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
     Enter("小海");
     Holdings first;
     for (int round = 1; round <= 3; ++round) {
+        for (int i = 0; i < 2; ++i) Click("isle/Time");    // the light still changes when the isle goes
         for (const auto& [scene, name] : {std::pair(2, "wood"), std::pair(3, "cave"), std::pair(1, "isle")}) {
             Travel(scene);
             ASSERT_TRUE(WaitFor(std::string("place/") + name));
