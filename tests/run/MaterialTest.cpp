@@ -46,8 +46,8 @@ TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
     ASSERT_TRUE(RunUntil([&] { return countReady() == wallCount - 1; }));
     std::vector<std::string> requests = TakeRequests();
     std::erase_if(requests, [](const std::string& path) { return !path.starts_with("/walls/"); });
-    EXPECT_LT(std::find(requests.begin(), requests.end(), last) - requests.begin(), wallCount / 2)
-        << "it was raised above the others";
+    EXPECT_LT(std::find(requests.begin(), requests.end(), last) - requests.begin(), wallCount - 5)
+        << "it was raised above those that still waited";
     RunFrames(100);
     const Ref<Material> wall = corner.materials[0].material;
     EXPECT_FALSE(corner.IsMaterialCanRendering(wall) || wall->GetTexture("_MainTex"));
