@@ -98,23 +98,18 @@ protected:
         ASSERT_TRUE(WaitFor(path)) << path;
         Find(path)->GetComponent<InputField>()->SetText(text);
     }
-    /// Whether the client holds as much as before, now or as soon as nobody speaks.
-    testing::AssertionResult HoldsNoMoreThan(const Holdings& before) {
-        Holdings now;
-        const auto isAsMuch = [&] {
-            now = Holdings::Count();
-            Holdings rest = now;
-            // The meshes of the screen are as large as what is being said, and each step that is being heard has four objects.
-            const auto bytes = static_cast<double>(std::exchange(rest.graphics.meshBytes, before.graphics.meshBytes));
-            const int objects = std::exchange(rest.objects, before.objects);
-            const bool isNear = std::abs(bytes - static_cast<double>(before.graphics.meshBytes)) < 100000 &&
-                                std::abs(objects - before.objects) <= 40;
-            return isNear && rest == before;
-        };
-        for (int i = 0; i < 300; ++i) {
-            if (isAsMuch()) return testing::AssertionSuccess();
-            RunFrames(1);
-        }
+    /// Whether the client holds no more than before, but for what people say and how they step: a bubble has a mesh of its own and
+    /// makes that of the screen larger, a step that is being heard has four objects. What a map leaves behind is far more.
+    static testing::AssertionResult HoldsNoMoreThan(const Holdings& before) {
+        const Holdings now = Holdings::Count();
+        const Graphics::Counts &is = now.graphics, &was = before.graphics;
+        const bool isSound = now.objects <= before.objects + 40 && now.scriptReferences <= before.scriptReferences + 20 &&
+                             is.meshes <= was.meshes + 4 && is.meshBytes <= was.meshBytes + 100000 &&
+                             now.glNames <= before.glNames + 12 && now.instances <= before.instances &&
+                             is.textures <= was.textures && is.textureBytes <= was.textureBytes && is.buffers <= was.buffers &&
+                             is.programs <= was.programs && now.bundles <= before.bundles &&
+                             now.borrowedBytes <= before.borrowedBytes;
+        if (isSound) return testing::AssertionSuccess();
         return testing::AssertionFailure() << testing::PrintToString(now) << "\nbefore: " << testing::PrintToString(before);
     }
     static void Travel(int scene) { GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene)); }
