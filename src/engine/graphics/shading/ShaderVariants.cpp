@@ -16,6 +16,11 @@ struct Missing {
     std::uint32_t bits = 0;
 } missing;    // the first that was found
 
+struct Made {
+    ObjectId shader = {};
+    int frame = -1;
+} made;    // the last one ahead
+
 void DrawNowhere(Material& material, int pass, const ShaderVariants::Variant& variant, std::uint32_t extraBits = 0) {
     // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks. When that is
     // depends on the machine's pace, so nothing of it stays.
@@ -85,12 +90,14 @@ bool ShaderVariants::AreReady(const Material& material) {
         if (!missing.shader) missing = {shader, pass, bits};
         return false;
     }
-    return true;
+    // The first real draws take their time too, so they get a frame of their own.
+    return made.shader != shader.GetId() || made.frame != Clock::FrameCount();
 }
 
 void ShaderVariants::MakeMissing() {
     if (!missing.shader) return;
     const auto [shader, pass, bits] = std::exchange(missing, {});
+    made = {shader.GetId(), Clock::FrameCount()};
     DrawNowhere(*Material::Create(shader), pass, {}, bits);
     shader->GetProgram(pass, bits);    // keywords that are on just now may have led to another one
 }

@@ -78,6 +78,8 @@ TEST_F(ResourceTest, AStepWithManyProgramsGetsThemOneAFrame) {
             Draw();
             EXPECT_EQ(Graphics::CountResources().programs, before + 1);
         }
+        EXPECT_FALSE(isReady()) << "its first draws have a frame of their own";
+        Draw();
         EXPECT_TRUE(isReady());
     }
     Shader::secondsForNewPrograms = std::numeric_limits<double>::infinity();
