@@ -27,8 +27,6 @@
 namespace client {
 namespace {
 
-enum class DownLoadState { WaitDownload, Downloading, DownLoadSucc, DownloadFail };
-
 /// Where a clip lies below the folder of all clips, on the server and on the disk.
 std::string FileOf(const AudioTable::Clip& clip) { return Format("{0}_{1}{2}", clip.path, clip.md5, clip.ext); }
 
@@ -45,6 +43,8 @@ bool HasSize(const Path& file, std::int32_t size) {
 int WholeSeconds() { return static_cast<int>(SRPTime::GetFrameTime()); }
 
 }    // namespace
+
+enum class DownLoadState { WaitDownload, Downloading, DownLoadSucc, DownloadFail };
 
 /// A clip that somebody has asked for. Who plays it holds it too, so it outlives its place in the map.
 struct AudioClipItem {

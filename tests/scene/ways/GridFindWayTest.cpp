@@ -359,7 +359,7 @@ TEST_F(GridFindWayTest, AMapThatTheTableDoesNotKnowComesFromItsMask) {
         }
         EXPECT_THAT(thrown, testing::HasSubstr(error));
         EXPECT_EQ(thrown.empty(), error.empty());
-        if (!complaint.empty()) EXPECT_GE(log.Count(complaint), 1);
+        EXPECT_TRUE(complaint.empty() || log.Count(complaint) >= 1) << complaint;
         const bool isThere = error.empty() && valued > 0;
         EXPECT_EQ(ways.GetWidth(), isThere ? width : 0);
         EXPECT_EQ(ways.FindWay(0, 0, 1, 0, false, false), isThere);

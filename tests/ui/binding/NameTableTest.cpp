@@ -15,7 +15,7 @@ TEST_F(TemplateFixture, ANameTableAnswersInAnyOrderOfCalls) {
         SceneObject& shop = Clone(*pattern, &canvas->owner);
         auto& names = *shop.GetComponent<UINameTable>();
         SceneObject* panel = shop.Find("Panel");
-        if (isUsed) EXPECT_EQ(names.Find("buy"), panel->Find("Buy"));
+        EXPECT_TRUE(!isUsed || names.Find("buy") == panel->Find("Buy"));
         EXPECT_FALSE(names.Add("buy", panel));
         EXPECT_TRUE(names.Add("late", panel));
         EXPECT_FALSE(names.Add("late", panel));

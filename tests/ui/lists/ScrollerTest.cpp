@@ -178,7 +178,8 @@ TEST_F(ScrollerTest, BadAnswersCostTheListAndALine) {
 TEST_F(ScrollerTest, CallbacksMayAskReloadAndJumpAtAnyMoment) {
     CapturedLog log;
     scroller->willRecycle = [&](ListCellView* cell) {
-        if (ListCellView* shown = scroller->GetCellViewAtDataIndex(cell->dataIndex)) EXPECT_EQ(shown, cell);
+        const ListCellView* const shown = scroller->GetCellViewAtDataIndex(cell->dataIndex);
+        EXPECT_TRUE(!shown || shown == cell);
     };
     scroller->Reload();
     RunFrame();
