@@ -6,7 +6,7 @@ import os
 import random
 import re
 
-from shapes import Shape, blob, box, cross, lathe, mix, opening, rgb, ring, shade, sub
+from shapes import Shape, blob, box, cross, fill_rings, lathe, mix, opening, rgb, ring, shade, sub
 
 STONE, DARK_STONE, PALE_STONE, SAND = "#8d86a0", "#5f5a78", "#aca6b8", "#b3a692"
 SPAN = 40                       # metres that the picture of the floor shows from above
@@ -55,17 +55,7 @@ def floor():
         else: color = mix(STONE, PALE_STONE, dice.random() * 0.7)
         shape.face([a, b, c], color)
 
-    for k in range(1, len(rows)):
-        inner, outer = rows[k - 1], rows[k]
-        for i in range(sides):
-            j = (i + 1) % sides
-            if len(inner) == 1: add(inner[0], outer[i], outer[j])
-            elif k % 2:
-                add(inner[i], outer[i], inner[j])
-                add(inner[j], outer[i], outer[j])
-            else:
-                add(inner[i], outer[i], outer[j])
-                add(inner[i], outer[j], inner[j])
+    fill_rings(rows, add)
     return shape
 
 

@@ -95,6 +95,21 @@ def ring(sides, radius, y, phase=0.0):
             for i in range(sides)]
 
 
+def fill_rings(rows, add):
+    """Calls add(a, b, c) for each triangle between rings of points, of which every other one is turned by half a step. The first ring
+    may be a single point."""
+    for k, (inner, outer) in enumerate(zip(rows, rows[1:])):
+        for i in range(len(outer)):
+            j = (i + 1) % len(outer)
+            if len(inner) == 1: add(inner[0], outer[i], outer[j])
+            elif k % 2:
+                add(inner[i], outer[i], outer[j])
+                add(inner[i], outer[j], inner[j])
+            else:
+                add(inner[i], outer[i], inner[j])
+                add(inner[j], outer[i], outer[j])
+
+
 def lathe(profile, sides, color, colors=None, closed=True):
     """Turns a list of (radius, height), from below up, around the y axis."""
     shape = Shape()

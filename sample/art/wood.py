@@ -3,7 +3,7 @@
 import math
 import random
 
-from shapes import Shape, beam, blob, box, cross, lathe, mix, opening, rgb, shade, sub, unit
+from shapes import Shape, beam, blob, box, cross, fill_rings, lathe, mix, opening, rgb, shade, sub, unit
 
 BARK, DARK_BARK, BIRCH, PLANK = "#7a5a48", "#4d3a35", "#e9e4d6", "#a8794f"
 FIR, LIGHT_FIR, LEAF, MOSS = "#2f6b58", "#4d8a62", "#9db84f", "#5f8f4e"
@@ -69,17 +69,7 @@ def ground():
         else: color = mix(SOIL, LITTER, 0.35 + 0.35 * math.sin(x * 0.4 + 2 * math.sin(z * 0.3)))
         shape.face([a, b, c], color)
 
-    for inner, outer in zip(points, points[1:]):
-        odd = points.index(outer) % 2
-        for i in range(sides):
-            j = (i + 1) % sides
-            if len(inner) == 1: add(inner[0], outer[i], outer[j])
-            elif odd:
-                add(inner[i], outer[i], inner[j])
-                add(inner[j], outer[i], outer[j])
-            else:
-                add(inner[i], outer[i], outer[j])
-                add(inner[i], outer[j], inner[j])
+    fill_rings(points, add)
     return shape
 
 

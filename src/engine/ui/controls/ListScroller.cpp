@@ -18,6 +18,13 @@ constexpr int mostCells = 1'000'000;
 /// A length as a script may say it. What is less than a unit can't be seen, and would bring any number of cells into view.
 float CheckLength(float length) { return length >= 1 ? std::min(length, 1e6f) : 0; }
 
+/// As wide as its parent, or as high, and so long from the beginning of that.
+void SpanAcross(RectTransform& rect, bool isHorizontal, float length) {
+    rect.SetAnchors(isHorizontal ? Vector2(0, 0) : Vector2(0, 1), isHorizontal ? Vector2(0, 1) : Vector2(1, 1));
+    rect.SetPivot(isHorizontal ? Vector2(0, 0.5f) : Vector2(0.5f, 1));
+    rect.SetSizeDelta(isHorizontal ? Vector2(length, 0) : Vector2(0, length));
+}
+
 /// Swings past the end and comes to rest.
 float Spring(float time, float duration, float, float) {
     const float part = time / duration;
@@ -171,16 +178,7 @@ void ListScroller::Measure() {
     if (!view || !view->content) return;    // a callback has destroyed it
     if (!IsHorizontal()) view->isHorizontal = false;
     const float length = ends.empty() ? 0 : static_cast<float>(ends.back());
-    RectTransform& content = *view->content;
-    if (IsHorizontal()) {
-        content.SetAnchors({0, 0}, {0, 1});
-        content.SetPivot({0, 0.5f});
-        content.SetSizeDelta({length, 0});
-    } else {
-        content.SetAnchors({0, 1}, {1, 1});
-        content.SetPivot({0.5f, 1});
-        content.SetSizeDelta({0, length});
-    }
+    SpanAcross(*view->content, IsHorizontal(), length);
     // A finger or a glide goes on as if nothing had happened.
     const auto grown = static_cast<float>(anchor < GetNumberOfCells() ? GetBegin(anchor) - oldBegin : 0);
     const float position = GetScrollPosition() + grown;
@@ -222,17 +220,9 @@ bool ListScroller::ShowCell(int index) {
     cell->cellIndex = cell->dataIndex = index;
     cell->owner.SetParent(&view->content->owner, false);
     RectTransform& rect = *cell->owner.GetOrAddComponent<RectTransform>();
-    if (IsHorizontal()) {
-        rect.SetAnchors({0, 0}, {0, 1});
-        rect.SetPivot({0, 0.5f});
-        rect.SetSizeDelta({size, 0});
-        rect.SetAnchoredPosition({static_cast<float>(begin), 0});
-    } else {
-        rect.SetAnchors({0, 1}, {1, 1});
-        rect.SetPivot({0.5f, 1});
-        rect.SetSizeDelta({0, size});
-        rect.SetAnchoredPosition({0, static_cast<float>(-begin)});
-    }
+    SpanAcross(rect, IsHorizontal(), size);
+    const auto place = static_cast<float>(begin);
+    rect.SetAnchoredPosition(IsHorizontal() ? Vector2(place, 0) : Vector2(0, -place));
     cell->owner.SetActive(true);
     visibilityChanged(cell);
     return true;

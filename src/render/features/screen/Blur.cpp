@@ -1,6 +1,7 @@
 #include "render/features/screen/Blur.h"
 
 #include "render/features/screen/BlurSteps.h"
+#include "render/features/screen/Grab.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/RenderTextures.h"
 
@@ -18,9 +19,6 @@ void Blur::Execute(PassEvent, PipelineContext& pipelineContext) {
     RenderTarget::Instance().RevertRenderTarget(pipelineContext);
 }
 
-AttributeFlag Blur::GetAttributeFlag(PipelineContext&) {
-    return overrideDestRt.kind != TargetId::Kind::None ? AttributeFlag::Intermediate
-                                                       : AttributeFlag::Intermediate | AttributeFlag::SingleInPassEvent;
-}
+AttributeFlag Blur::GetAttributeFlag(PipelineContext&) { return FlagsForCopy(overrideDestRt); }
 
 }    // namespace client

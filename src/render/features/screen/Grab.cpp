@@ -21,13 +21,15 @@ void GrabPicture(PipelineContext& pipelineContext, std::string_view cmdName, Tar
     RenderTarget::Instance().RevertRenderTarget(pipelineContext);
 }
 
+AttributeFlag FlagsForCopy(const TargetId& destination) {
+    return destination.kind != TargetId::Kind::None ? AttributeFlag::Intermediate
+                                                    : AttributeFlag::Intermediate | AttributeFlag::SingleInPassEvent;
+}
+
 void Grab::Execute(PassEvent, PipelineContext& pipelineContext) {
     GrabPicture(pipelineContext, "GrabFeature", overrideDestRt, rtHandle, rtDimensionSize, colorRtForamt);
 }
 
-AttributeFlag Grab::GetAttributeFlag(PipelineContext&) {
-    return overrideDestRt.kind != TargetId::Kind::None ? AttributeFlag::Intermediate
-                                                       : AttributeFlag::Intermediate | AttributeFlag::SingleInPassEvent;
-}
+AttributeFlag Grab::GetAttributeFlag(PipelineContext&) { return FlagsForCopy(overrideDestRt); }
 
 }    // namespace client

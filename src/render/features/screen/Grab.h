@@ -9,6 +9,9 @@ namespace client {
 void GrabPicture(PipelineContext& pipelineContext, std::string_view cmdName, TargetId destination, const NamedTarget& named,
                  RtDimensionSize size, ColorRtForamt format, const Ref<Material>& material = nullptr);
 
+/// What a copy needs from the camera. Those without a destination share one texture, so only one of them runs at each event.
+AttributeFlag FlagsForCopy(const TargetId& destination);
+
 /// Copies the camera's picture as it is then: into a texture of its owner, or for the camera's later draws under the name
 /// "_GrabTexture".
 class Grab final : public IFeature {

@@ -10,9 +10,6 @@ void GrabV9::Execute(PassEvent, PipelineContext& pipelineContext) {
                 pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
 }
 
-AttributeFlag GrabV9::GetAttributeFlag(PipelineContext&) {
-    return overrideDestRt.kind != TargetId::Kind::None ? AttributeFlag::Intermediate
-                                                       : AttributeFlag::Intermediate | AttributeFlag::SingleInPassEvent;
-}
+AttributeFlag GrabV9::GetAttributeFlag(PipelineContext&) { return FlagsForCopy(overrideDestRt); }
 
 }    // namespace client
