@@ -5,17 +5,24 @@
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLoads.h"
 #include "scene/data/RSceneData.h"
+#include "scene/switches/CameraCullObjMgr.h"
+#include "scene/switches/SceneLightSwitch.h"
+#include "scene/switches/SceneNotes.h"
 #include "scene/ways/GridFindWay.h"
 
 namespace client {
 
 void DescribeScene() {
+    CameraCullObj::Describe();
     GridFindWay::Describe();
+    LimitSceneEffects::Describe();
     MinimapCamera::Describe();
     RSceneData::Describe();
     RSceneDownloader::Describe();
     RSceneEngine::Describe();
     RSceneLoads::Describe();
+    SceneLightSwitch::Describe();
+    StaticBatchStatistics::Describe();
 }
 
 }    // namespace client
