@@ -8,6 +8,7 @@
 #include "actors/animation/Constraints.h"
 #include "actors/bones/BindBones.h"
 #include "actors/bones/Bones.h"
+#include "actors/cutscene/AttachTransform.h"
 #include "actors/render/ActorRender.h"
 #include "actors/render/effects/ActorFadeout.h"
 #include "actors/render/effects/ActorGhost.h"
@@ -29,6 +30,7 @@ void DescribeActors() {
     AnimatorResetBehaviour::Describe();
     AnimatorStateBehaviour::Describe();
     AnimatorTimelineBehaviour::Describe();
+    AttachTransform::Describe();
     BindBones::Describe();
     Bones::Describe();
     BonesIndex::Describe();

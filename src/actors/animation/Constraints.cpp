@@ -1,5 +1,6 @@
 #include "actors/animation/Constraints.h"
 
+#include "actors/cutscene/AttachTransform.h"
 #include "core/FrameOrder.h"
 #include "engine/object/Describe.h"
 
@@ -15,10 +16,7 @@ void FollowConstraint::Describe() {
 }
 
 void FollowConstraint::OnLateFrame() {
-    if (!target) return;
-    const Quaternion turn = target->GetRotation();
-    GetTransform().SetRotation(turn * FromEuler(rotation));
-    GetTransform().SetPosition(target->GetPosition() + turn * offset);
+    if (target) AttachTransform::Place(GetTransform(), *target, offset, rotation, false);
 }
 
 void LookAtConstraint::Describe() {
