@@ -65,6 +65,7 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/CrashReports.h"
 #include "engine/bridge/DeviceFacts.h"
+#include "engine/input/TouchGestures.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "engine/tween/TweenManager.h"
@@ -461,6 +462,7 @@ void GameRoot::Restart() {
     });
 
     CALL(TweenManager::KillAll());
+    CALL(TouchGestures::RemoveAllHandlers());
     StopServices();
     CALL(SRPEngine::DisposeEngine());
     CALL(AssetBundle::UnloadAll(true));

@@ -30,6 +30,7 @@
 #include "engine/bridge/SettingFile.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/device/Device.h"
+#include "engine/input/TouchGestures.h"
 #include "engine/web/Web.h"
 #include "net/TcpConnection.h"
 #include "render/optimize/Effects.h"
@@ -108,6 +109,7 @@ Accounts ReadAccounts() {
         {"property blocks", MaterialPropertyBlocks::GetBlockCount()},
         {"groups of effects", MaterialPropertyBlocks::GetGroupCount()},
         {"batches of copies", GPUInstances::Instance().CountBatches()},
+        {"handlers of gestures", TouchGestures::CountHandlers()},
     };
     for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
         accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));

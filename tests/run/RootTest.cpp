@@ -98,21 +98,22 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     calls.clear();
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
-    EXPECT_THAT(calls,
-                ElementsAreArray(
-                    Join({{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose", "webGLLoader.StopLoad",
-                           "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll"},
-                          Each(".OnGameStop",
-                               "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
-                               "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
-                               "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
-                               "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
-                               "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
-                               "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
-                               "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
-                          {"OnGameStop"},
-                          Each(".OnGameStop", "NodeTemplateList WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
-                          {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
+    EXPECT_THAT(
+        calls,
+        ElementsAreArray(Join(
+            {{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose", "webGLLoader.StopLoad",
+              "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
+             Each(".OnGameStop",
+                  "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
+                  "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
+                  "WebGLUpdateUrl WebGLDevice WebGLByteGameAudio WxInputFieldKeyboard SceneLoads WebGLPreLoad "
+                  "AssetLoadPools SceneObjects AnimationClipPools AvatarPools SkeletonDataAssetPools TemplatePools "
+                  "TexturePools SpriteAtlasPools SpritePools MaterialPools MeshPools BakeMeshPools SceneMeshPools "
+                  "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
+                  "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
+             {"OnGameStop"},
+             Each(".OnGameStop", "NodeTemplateList WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
+             {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 
     // The old root gets no further frame, and the new one starts as the first did.
     calls.clear();

@@ -29,11 +29,13 @@ InputScript::InputScript(std::string_view text, Finder finder) : finder(std::mov
         std::istringstream words(step.target);
         for (float value = 0; words >> value;) step.numbers.push_back(value);
         const std::size_t count = step.numbers.size();
-        const bool isGood = (step.action == "wait" && count == 1) ||
-                            (step.action == "tap" && (count == 2 || (count == 0 && !step.target.empty()))) ||
-                            (step.action == "see" && count == 0 && !step.target.empty()) ||
-                            (step.action == "drag" && count == 5) || (step.action == "type" && !step.target.empty()) ||
-                            (step.action == "key" && EnumOf<KeyCode>().ValueOf(step.target));
+        const bool isGood =
+            (step.action == "wait" && count == 1) ||
+            (step.action == "tap" && (count == 2 || (count == 0 && !step.target.empty()))) ||
+            (step.action == "see" && count == 0 && !step.target.empty()) ||
+            ((step.action == "drag" || step.action == "pinch") && count == 5) || (step.action == "scroll" && count == 3) ||
+            (step.action == "use" && (step.target == "fingers" || step.target == "mouse")) ||
+            (step.action == "type" && !step.target.empty()) || (step.action == "key" && EnumOf<KeyCode>().ValueOf(step.target));
         if (!isGood) throw std::runtime_error(Format("Line {0} of the input makes no sense: {1}", number, line));
         steps.push_back(std::move(step));
     }
@@ -67,18 +69,32 @@ bool InputScript::Run(const Step& step, float seconds) {
     if (step.action == "wait") return seconds >= numbers[0];
     if (step.action == "see") return finder(step.target).has_value();
     if (step.action == "tap") {
-        if (Input::IsMouseButtonReleased(0)) return false;    // the tap before it ends in this frame, and may change the screen
+        // The tap before it may end in this frame, and change the screen.
+        if (Input::IsMouseButtonReleased(0) || !Input::GetTouches().empty()) return false;
         const std::optional<Vector2> place = numbers.empty() ? finder(step.target) : ToPixels(numbers[0], numbers[1]);
         if (!place) return false;
-        Input::MoveMouse(*place);
-        Input::PressMouse(0);
-        Input::ReleaseMouse(0);
+        Press(*place);
+        Release();
     } else if (step.action == "drag") {
         const float part = numbers[4] > 0 ? Clamp01(seconds / numbers[4]) : 1;
-        Input::MoveMouse(ToPixels(Lerp(numbers[0], numbers[2], part), Lerp(numbers[1], numbers[3], part)));
-        Input::PressMouse(0);
+        Press(ToPixels(Lerp(numbers[0], numbers[2], part), Lerp(numbers[1], numbers[3], part)));
         if (part < 1) return false;
-        Input::ReleaseMouse(0);
+        Release();
+    } else if (step.action == "pinch") {
+        const float part = numbers[4] > 0 ? Clamp01(seconds / numbers[4]) : 1;
+        const float half = Lerp(numbers[2], numbers[3], part) / 2;
+        for (const int finger : {0, 1}) {
+            const Vector2 place = ToPixels(numbers[0] + (finger == 0 ? -half : half), numbers[1]);
+            Input::BeginTouch(finger, place);
+            Input::MoveTouch(finger, place);
+            if (part == 1) Input::EndTouch(finger);
+        }
+        return part == 1;
+    } else if (step.action == "scroll") {
+        Input::MoveMouse(ToPixels(numbers[0], numbers[1]));
+        Input::Scroll({0, numbers[2]});
+    } else if (step.action == "use") {
+        usesFingers = step.target == "fingers";
     } else if (step.action == "type") {
         Input::TypeText(step.target);
     } else if (step.action == "key") {
@@ -88,5 +104,17 @@ bool InputScript::Run(const Step& step, float seconds) {
     }
     return true;
 }
+
+void InputScript::Press(Vector2 place) const {
+    if (usesFingers) {
+        Input::BeginTouch(0, place);
+        Input::MoveTouch(0, place);
+    } else {
+        Input::MoveMouse(place);
+        Input::PressMouse(0);
+    }
+}
+
+void InputScript::Release() const { usesFingers ? Input::EndTouch(0) : Input::ReleaseMouse(0); }
 
 }    // namespace engine

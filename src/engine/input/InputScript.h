@@ -15,6 +15,9 @@ namespace engine {
 ///     tap GameRoot/UILayer/Retry      waits until the button is there and can be hit
 ///     see GameRoot/UILayer/Bag        the same without a tap
 ///     drag 0.2 0.5 0.8 0.5 0.3        from, to, seconds
+///     pinch 0.5 0.5 0.1 0.4 0.3       middle; how far apart two fingers are, at first and in the end; seconds
+///     scroll 0.5 0.5 -3               place, notches of the wheel
+///     use fingers                     for taps and drags from here on; "use mouse" goes back
 ///     type 你好                       into the field that has the focus
 ///     key Escape
 /// Empty lines and those that begin with "#" are skipped. Call `Update` once a frame, behind `Input::BeginFrame`.
@@ -40,12 +43,16 @@ private:
     };
     /// Whether the step is over. `seconds` is how long it has been running.
     bool Run(const Step& step, float seconds);
+    // Of the mouse, or of a finger.
+    void Press(Vector2 place) const;
+    void Release() const;
 
     std::vector<Step> steps;
     Finder finder;
     std::size_t next = 0;
     float startTime = -1;
     bool hasTold = false;
+    bool usesFingers = false;
 };
 
 }    // namespace engine

@@ -1,11 +1,174 @@
 #include "engine/input/TouchGestures.h"
 
+#include <algorithm>
+
+#include "engine/base/Clock.h"
+#include "engine/base/ListPool.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
 namespace {
 
 using EventType = TouchGestures::EventType;
+
+constexpr float pixelsPerNotch = 50;    // of the wheel, as if two fingers had gone that much apart
+
+/// A finger on the screen that came down while gestures were on.
+struct Press {
+    TouchGesture gesture;
+    TouchPhase phase = TouchPhase::Began;
+    Vector2 origin{0.0f};    // a swipe leads some way from here
+    float startTime = 0;
+    bool isOnUI = false;
+    bool isTap = true;    // until it swipes or has company
+    bool isSwiping = false;
+
+    bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
+};
+
+/// Two fingers that move apart or together.
+struct PinchState {
+    int first = -1, second = -1;
+    float spread = 0;
+    bool hasMoved = false;
+    TouchGesture gesture;
+};
+
+/// What happened in a frame. All of it is known before anybody hears of it, so handlers may do what they like.
+struct Happening {
+    const CallbackList* handlers;
+    TouchGesture gesture;
+};
+using Happenings = ListPool<Happening>;
+
+std::vector<TouchGestures*> enabledGestures;    // the first does the work
+std::vector<Press> presses;                     // the oldest first
+PinchState pinchState;
+int lastGestureFrame = -1;
+
+template <class H>
+void Note(Happenings::Borrowed& happenings, const H& handlers, const TouchGesture& gesture) {
+    if (handlers) happenings.push_back({&handlers.GetList(), gesture});
+}
+
+void Tell(const Happenings::Borrowed& happenings) {
+    for (const Happening& each : happenings)
+        each.handlers->CallEach([&](const CallbackTarget& handler) { handler.Call<void, const TouchGesture&>(each.gesture); });
+}
+
+SwipeDirection DirectionOf(Vector2 way) {
+    if (way == Vector2(0.0f)) return SwipeDirection::None;
+    // Eight parts of a circle, clockwise from the top.
+    const int part = RoundToInt(std::atan2(way.x, way.y) / glm::radians(45.0f));
+    return static_cast<SwipeDirection>(static_cast<int>(SwipeDirection::Up) + (part + 8) % 8);
+}
+
+/// A finger trembles more where the pixels are small.
+float GetSwipeThreshold() { return std::max(10.0f, static_cast<float>(Screen::GetHeight()) / 60); }
+
+void Follow(const Touch& touch, Happenings::Borrowed& happenings) {
+    if (touch.phase == TouchPhase::Began) {
+        Press& press = presses.emplace_back();
+        press.gesture.index = touch.fingerId;
+        press.gesture.startPosition = press.origin = touch.position - touch.deltaPosition;
+        press.startTime = Clock::RealTime();
+        press.isOnUI = TouchGestures::ui.isTouchOn(touch);
+    }
+    const auto known =
+        std::find_if(presses.rbegin(), presses.rend(), [&](const Press& press) { return press.gesture.index == touch.fingerId; });
+    if (known == presses.rend()) return;
+    known->phase = touch.phase;
+    TouchGesture& gesture = known->gesture;
+    gesture.touchCount = static_cast<int>(Input::GetTouches().size());
+    gesture.position = touch.position;
+    gesture.deltaPosition = touch.deltaPosition;
+    gesture.actionTime = Clock::RealTime() - known->startTime;
+    if (touch.phase == TouchPhase::Began) Note(happenings, TouchGestures::on.touchStart, gesture);
+    if (!known->IsOver()) Note(happenings, TouchGestures::on.touchDown, gesture);
+}
+
+void EndSwipe(Press& press, Happenings::Borrowed& happenings) {
+    if (!std::exchange(press.isSwiping, false)) return;
+    TouchGestures::ui.endSwipe(press.gesture.index);
+    TouchGesture whole = press.gesture;
+    whole.swipeVector = whole.position - whole.startPosition;
+    whole.swipe = DirectionOf(whole.swipeVector);
+    Note(happenings, TouchGestures::on.swipeEnd, whole);
+    Note(happenings, TouchGestures::on.dragEnd, whole);
+}
+
+void Swipe(Press& press, Happenings::Borrowed& happenings) {
+    TouchGesture& gesture = press.gesture;
+    gesture.swipeVector = gesture.deltaPosition;
+    gesture.swipe = DirectionOf(gesture.swipeVector);
+    gesture.swipeLength = glm::distance(gesture.position, gesture.startPosition);
+    if (!press.isSwiping && glm::distance(gesture.position, press.origin) >= GetSwipeThreshold()) {
+        press.isSwiping = true;
+        press.isTap = false;
+        TouchGestures::ui.beginSwipe(gesture.index);
+        Note(happenings, TouchGestures::on.swipeStart, gesture);
+        Note(happenings, TouchGestures::on.dragStart, gesture);
+    }
+    if (!press.isSwiping || gesture.deltaPosition == Vector2(0.0f)) return;
+    Note(happenings, TouchGestures::on.swipe, gesture);
+    Note(happenings, TouchGestures::on.drag, gesture);
+}
+
+void EndPinch(Happenings::Borrowed& happenings) {
+    const PinchState ended = std::exchange(pinchState, {});
+    if (ended.hasMoved) Note(happenings, TouchGestures::on.pinchEnd, ended.gesture);
+}
+
+void Pinch(const Press& first, const Press& second, Happenings::Borrowed& happenings) {
+    const float spread = glm::distance(first.gesture.position, second.gesture.position);
+    if (pinchState.first != first.gesture.index || pinchState.second != second.gesture.index) {
+        EndPinch(happenings);
+        pinchState.first = first.gesture.index;
+        pinchState.second = second.gesture.index;
+        pinchState.spread = spread;
+    }
+    TouchGesture& gesture = pinchState.gesture;
+    gesture = second.gesture;
+    gesture.startPosition = (first.gesture.startPosition + second.gesture.startPosition) * 0.5f;
+    gesture.position = (first.gesture.position + second.gesture.position) * 0.5f;
+    gesture.deltaPosition = (first.gesture.deltaPosition + second.gesture.deltaPosition) * 0.5f;
+    gesture.deltaPinch = spread - std::exchange(pinchState.spread, spread);
+    if (gesture.deltaPinch != 0) {
+        pinchState.hasMoved = true;
+        Note(happenings, TouchGestures::on.pinch, gesture);
+    }
+    if (first.IsOver() || second.IsOver()) EndPinch(happenings);
+}
+
+/// Each turn of the wheel is a whole pinch.
+void PinchByWheel(Happenings::Borrowed& happenings) {
+    Touch place;
+    place.fingerId = -1;
+    place.position = Input::GetMousePosition();
+    if (Input::GetMouseScroll().y == 0 || TouchGestures::ui.isTouchOn(place)) return;
+    TouchGesture gesture;
+    gesture.index = place.fingerId;
+    gesture.startPosition = gesture.position = place.position;
+    gesture.deltaPinch = Input::GetMouseScroll().y * pixelsPerNotch;
+    Note(happenings, TouchGestures::on.pinch, gesture);
+    Note(happenings, TouchGestures::on.pinchEnd, gesture);
+}
+
+void FinishPresses(Happenings::Borrowed& happenings) {
+    for (Press& press : presses) {
+        if (!press.IsOver()) continue;
+        EndSwipe(press, happenings);
+        const bool isGood = press.phase == TouchPhase::Ended;
+        if (isGood)
+            Note(happenings, TouchGestures::on.touchUp, press.gesture);
+        else
+            Note(happenings, TouchGestures::on.touchCancel, press.gesture);
+        if (isGood && press.isTap && !press.isOnUI) Note(happenings, TouchGestures::on.simpleTap, press.gesture);
+    }
+    std::erase_if(presses, [](const Press& press) { return press.IsOver(); });
+}
 
 // Scripts pass functions for these; all others only have a name.
 constexpr bool TakesFunctions(EventType event) {
@@ -20,7 +183,65 @@ void DescribeHandlers(std::integer_sequence<int, events...>) {
      ...);
 }
 
+/// `TouchGestures.ListenSwipe(f)` and `TouchGestures.UnlistenSwipe(f)`.
+template <class H>
+void DescribeListening(const std::string& event, H& handlers) {
+    Extension<TouchGestures>("TouchGestures." + event)
+        .Static("Listen" + event, [&handlers](const H& handler) { handlers += handler; })
+        .Static("Unlisten" + event, [&handlers](const H& handler) { handlers -= handler; });
+}
+
 }    // namespace
+
+TouchGestures::UI TouchGestures::ui;
+
+int TouchGestures::CountHandlers() {
+    int count = 0;
+    const auto add = [&](const auto&... handlers) { ((count += static_cast<int>(handlers.GetList().GetEntries().size())), ...); };
+    add(on.touchStart, on.touchDown, on.swipeStart, on.dragStart, on.swipe, on.drag, on.swipeEnd, on.dragEnd, on.pinch,
+        on.pinchEnd, on.touchUp, on.touchCancel, on.simpleTap);
+    return count;
+}
+
+void TouchGestures::OnEnabled() { enabledGestures.push_back(this); }
+
+void TouchGestures::OnDisabled() {
+    std::erase(enabledGestures, this);
+    if (!enabledGestures.empty()) return;
+    auto happenings = Happenings::Get();
+    EndPinch(happenings);
+    for (Press& press : presses) press.phase = TouchPhase::Canceled;
+    FinishPresses(happenings);
+    Tell(happenings);
+}
+
+void TouchGestures::OnFrame() {
+    // Should the first go off in a handler, the next one must not tell the same again.
+    if (enabledGestures.front() != this || lastGestureFrame == Clock::FrameCount()) return;
+    lastGestureFrame = Clock::FrameCount();
+    auto happenings = Happenings::Get();
+    for (Press& press : presses) press.phase = TouchPhase::Canceled;    // unless it is still among the touches
+    for (const Touch& touch : Input::GetTouches()) Follow(touch, happenings);
+
+    // Who goes in the frame in which another comes was no company.
+    const bool isOneNew = !presses.empty() && presses.back().phase == TouchPhase::Began;
+    auto free = ListPool<Press*>::Get();
+    for (Press& press : presses)
+        if (!press.isOnUI && !(isOneNew && press.IsOver())) free.push_back(&press);
+    if (free.size() < 2) EndPinch(happenings);
+    if (free.size() == 1) Swipe(*free.front(), happenings);
+    if (free.size() > 1) {
+        for (Press* press : free) {
+            EndSwipe(*press, happenings);
+            press->isTap = false;
+            press->origin = press->gesture.position;    // who stays alone may swipe on
+        }
+        Pinch(*free[0], *free[1], happenings);
+    }
+    PinchByWheel(happenings);
+    FinishPresses(happenings);
+    Tell(happenings);
+}
 
 void TouchGestures::Describe() {
     using enum EventType;
@@ -84,11 +305,19 @@ void TouchGestures::Describe() {
     Description<TouchGesture>("TouchGesture")
         .Base<Finger>()
         .Variable("swipe", &TouchGesture::swipe)
+        .Variable("swipeVector", &TouchGesture::swipeVector)
         .Variable("swipeLength", &TouchGesture::swipeLength)
         .Variable("deltaPinch", &TouchGesture::deltaPinch)
         .Variable("twistAngle", &TouchGesture::twistAngle)
         .Variable("actionTime", &TouchGesture::actionTime);
-    Description<TouchGestures>("TouchGestures").Base<Component>();
+    Description<TouchGestures>("TouchGestures")
+        .Base<Component>()
+        .FrameOrder(-110);    // before the events of the UI, which may take away what a finger came down on
+    DescribeListening("TouchDown", on.touchDown);
+    DescribeListening("SwipeStart", on.swipeStart);
+    DescribeListening("Swipe", on.swipe);
+    DescribeListening("SwipeEnd", on.swipeEnd);
+    DescribeListening("Pinch", on.pinch);
     DescribeHandlers(std::make_integer_sequence<int, 39>());
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/ListPool.h"
 #include "engine/input/Input.h"
+#include "engine/input/TouchGestures.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
@@ -73,7 +74,10 @@ void EventSystem::Describe() {
 
 EventSystem* EventSystem::Current() { return runningSystems.empty() ? nullptr : runningSystems.front(); }
 
-void EventSystem::OnEnabled() { runningSystems.push_back(this); }
+void EventSystem::OnEnabled() {
+    runningSystems.push_back(this);
+    TouchGestures::ui = {&IsTouchOnUI, &UseRycastStopOptimizeInGestureSwipe, &UnUseRycastStopOptimizeInGestureSwipe};
+}
 void EventSystem::OnDisabled() { std::erase(runningSystems, this); }
 
 InputModule* EventSystem::GetInputModule() const { return owner.GetComponent<InputModule>(); }

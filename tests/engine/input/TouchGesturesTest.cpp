@@ -1,0 +1,168 @@
+#include "engine/input/TouchGestures.h"
+
+#include "engine/input/InputScript.h"
+#include "engine/lua/Modules.h"
+#include "engine/ui/UIFixture.h"
+#include "support/Evaluate.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// On a screen of 400 x 300, with a button in its bottom left corner.
+class TouchGesturesTest : public UIFixture {
+protected:
+    TouchGesturesTest() {
+        gestures = SceneObject::Create("Gestures").AddComponent<TouchGestures>();
+        AddImage(Add("Button", {0, 0, 100, 50}));
+        TouchGestures::on.touchStart = Noting("start");
+        TouchGestures::on.touchUp = Noting("up");
+        TouchGestures::on.touchCancel = Noting("cancel");
+        TouchGestures::on.simpleTap = Noting("tap");
+        TouchGestures::on.swipeStart = Noting("swipe");
+        TouchGestures::on.swipe = [this](const TouchGesture& gesture) { swiped += gesture.swipeVector; };
+        TouchGestures::on.swipeEnd = Noting("swiped");
+        TouchGestures::on.pinch = [this](const TouchGesture& gesture) { pinched += gesture.deltaPinch; };
+        TouchGestures::on.pinchEnd = Noting("pinched");
+        RunFrame();
+    }
+    ~TouchGesturesTest() override { TouchGestures::RemoveAllHandlers(); }
+
+    std::function<void(const TouchGesture&)> Noting(std::string what) {
+        return [this, what](const TouchGesture& gesture) {
+            calls.push_back(what);
+            last = gesture;
+        };
+    }
+    std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }
+
+    /// Plays input as files have it, until two frames behind its end.
+    void Play(const std::string& text) {
+        InputScript script(text, &EventSystem::FindPlaceToTap);
+        while (!script.IsFinished()) {
+            script.Update();
+            RunFrame();
+        }
+        RunFrame();
+        RunFrame();
+    }
+
+    Ref<TouchGestures> gestures;
+    std::vector<std::string> calls;
+    TouchGesture last;
+    Vector2 swiped{0.0f};
+    float pinched = 0;
+};
+
+TEST_F(TouchGesturesTest, TellsTapsSwipesAndPinchesOfMouseAndFingersApart) {
+    for (const std::string& device : {"use mouse\n", "use fingers\n"}) {
+        SCOPED_TRACE(device);
+        Play(device + "tap 0.5 0.5");
+        EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
+        EXPECT_EQ(last.position, Vector2(200, 150));
+        Play(device + "drag 0.5 0.5 0.75 0.5 0.4");
+        EXPECT_THAT(TakeCalls(), ElementsAre("start", "swipe", "swiped", "up"));
+        EXPECT_EQ(std::exchange(swiped, Vector2(0.0f)), Vector2(100, 0));
+    }
+    Play("pinch 0.5 0.5 0.1 0.35 0.4");
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "start", "pinched", "up", "up"));
+    EXPECT_NEAR(std::exchange(pinched, 0.0f), 100, 1e-3);
+    Play("scroll 0.5 0.5 -2");
+    EXPECT_THAT(TakeCalls(), ElementsAre("pinched"));
+    EXPECT_EQ(pinched, -100);
+}
+
+TEST_F(TouchGesturesTest, WhatBeginsOnTheUIIsATouchAlone) {
+    Play("tap 0.1 0.1");
+    Play("drag 0.1 0.1 0.9 0.9 0.4");
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "start", "up"));
+    Play("scroll 0.1 0.1 1");
+    // A thumb on the UI is no company for a finger that taps the world.
+    Input::BeginTouch(4, {20, 20});
+    RunFrame();
+    Play("use fingers\ndrag 0.5 0.5 0.6 0.5 0.2");
+    Input::EndTouch(4);
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "start", "swipe", "swiped", "up", "up"));
+    EXPECT_EQ(pinched, 0);
+}
+
+TEST_F(TouchGesturesTest, NothingStaysBegun) {
+    const auto swipe = [](int finger) {
+        Input::BeginTouch(finger, {200, 150});
+        RunFrame();
+        Input::MoveTouch(finger, {250, 150});
+        RunFrame();
+    };
+    // A call takes the screen away; the system forgets to tell; the gestures go off.
+    const std::function<void()> ends[] = {[] { Input::EndTouch(1, true); }, [] { Input::Reset(); },
+                                          [&] { gestures->owner.SetActive(false); }};
+    for (const auto& end : ends) {
+        swipe(1);
+        end();
+        RunFrame();
+        EXPECT_THAT(TakeCalls(), ElementsAre("start", "swipe", "swiped", "cancel"));
+        Input::Reset();
+        gestures->owner.SetActive(true);
+        RunFrame();
+        Play("tap 0.5 0.5");
+        EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
+    }
+    // A second finger makes a pinch of it, a third does not matter, and who stays alone swipes on.
+    swipe(1);
+    Input::BeginTouch(2, {300, 150});
+    RunFrame();
+    Input::MoveTouch(2, {320, 150});
+    Input::BeginTouch(3, {10, 290});
+    RunFrame();
+    Input::EndTouch(1);
+    RunFrame();
+    Input::EndTouch(3);
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "swipe", "start", "swiped", "start", "pinched", "up", "up"));
+    EXPECT_EQ(pinched, 20);
+    Input::MoveTouch(2, {320, 200});
+    RunFrame();
+    Input::EndTouch(2);
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("swipe", "swiped", "up"));
+}
+
+TEST_F(TouchGesturesTest, HandlersMayDoWhatTheyLike) {
+    // The second takes over in the next frame, and does not tell the same again.
+    SceneObject::Create("More").AddComponent<TouchGestures>();
+    TouchGestures::on.touchStart += [this](const TouchGesture&) {
+        Input::Reset();
+        Destroy(&gestures->owner);
+        gestures->owner.SetActive(false);
+        TouchGestures::on.touchStart = Noting("start");
+    };
+    Play("tap 0.5 0.5");
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "cancel"));
+    Play("tap 0.5 0.5");
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
+}
+
+TEST_F(TouchGesturesTest, ScriptsListenToSwipesAndPinches) {
+    const int before = TouchGestures::CountHandlers();
+    lua::ScriptReader noFiles;
+    lua::State state(noFiles);
+    lua::Modules modules(state);
+    modules.AddClass<TouchGestures>();
+    EXPECT_EQ(Evaluate(state, R"(
+        swiped, pinched = 0, 0
+        function Swipe(gesture) swiped = swiped + gesture.swipeVector.y end
+        function Pinch(gesture) pinched = pinched + gesture.deltaPinch end
+        TouchGestures.ListenSwipe(Swipe)
+        TouchGestures.ListenPinch(Pinch))"),
+              "nil");
+    Play("drag 0.5 0.5 0.5 0.75 0.3\nscroll 0.5 0.5 1");
+    EXPECT_EQ(Evaluate(state, "return swiped .. ' ' .. pinched"), "75 50");
+    Evaluate(state, "TouchGestures.UnlistenSwipe(Swipe) TouchGestures.UnlistenPinch(Pinch)");
+    EXPECT_EQ(TouchGestures::CountHandlers(), before);
+}
+
+}    // namespace
+}    // namespace engine
