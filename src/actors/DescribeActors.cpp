@@ -13,6 +13,7 @@
 #include "actors/render/effects/ActorFadeout.h"
 #include "actors/render/effects/ActorGhost.h"
 #include "actors/swaychain/Swaychain.h"
+#include "actors/world/TrailRendererController.h"
 
 namespace client {
 
@@ -39,6 +40,7 @@ void DescribeActors() {
     PreserveAnimatorOnDisable::Describe();
     Swaychain::Describe();
     SwaychainCollider::Describe();
+    TrailRendererController::Describe();
 }
 
 }    // namespace client

@@ -1,0 +1,9 @@
+#include "actors/world/TrailRendererController.h"
+
+#include "engine/object/Describe.h"
+
+namespace client {
+
+void TrailRendererController::Describe() { Description<TrailRendererController>("TrailRendererController").Base<Component>(); }
+
+}    // namespace client
