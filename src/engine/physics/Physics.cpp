@@ -115,10 +115,11 @@ void Physics::Cast(const Ray& wanted, float length, LayerMask layers, Visit visi
             constexpr float margin = 0.1f;
             from = std::max(0.0f, from - margin);
             to = std::min(last, to + margin);
-            const auto hit = collider.Cast(ray.At(from), ray.At(to));
+            const Vector3 start = ray.At(from), end = ray.At(to);
+            const auto hit = collider.Cast(start, end);
             if (!hit) return;
             const float distance = from + (to - from) * hit->part;
-            last = visit(RayHit{ray.At(distance), hit->normal, distance, &collider}) ? distance : last;
+            last = visit(RayHit{Lerp(start, end, hit->part), hit->normal, distance, &collider}) ? distance : last;
         }
     } policy(ray, last, layers, visit);
     btDbvt::rayTest(root, ToBullet(ray.At(std::max(0.0f, first - 1))), ToBullet(ray.At(last)), policy);
