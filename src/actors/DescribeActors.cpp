@@ -9,6 +9,11 @@
 #include "actors/bones/BindBones.h"
 #include "actors/bones/Bones.h"
 #include "actors/cutscene/AttachTransform.h"
+#include "actors/movement/ClimbMove.h"
+#include "actors/movement/FlyMove.h"
+#include "actors/movement/LightningMove.h"
+#include "actors/movement/LockRotation.h"
+#include "actors/movement/MoveableObject.h"
 #include "actors/render/ActorRender.h"
 #include "actors/render/effects/ActorFadeout.h"
 #include "actors/render/effects/ActorGhost.h"
@@ -35,8 +40,13 @@ void DescribeActors() {
     BindBones::Describe();
     Bones::Describe();
     BonesIndex::Describe();
+    ClimbMove::Describe();
+    FlyMove::Describe();
     FollowConstraint::Describe();
+    LightningMove::Describe();
+    LockRotation::Describe();
     LookAtConstraint::Describe();
+    MoveableObject::Describe();
     PreserveAnimatorOnDisable::Describe();
     Swaychain::Describe();
     SwaychainCollider::Describe();

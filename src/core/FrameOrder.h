@@ -16,8 +16,10 @@ inline constexpr int eventSystem = -100;    // the engine's own number; here to 
 // Lists show what the scroll views, which they follow, have brought into sight.
 inline constexpr int list = 10;
 
-// Hair and skirts swing after the animation, what hangs on a figure follows both, cameras follow all of them, and some things
-// always face a camera.
+// Who walks comes first, and then who rides on him. Hair and skirts swing after the animation, what hangs on a figure follows
+// both, cameras follow all of them, and some things always face a camera.
+inline constexpr int mover = 20;
+inline constexpr int rider = 30;
 inline constexpr int swaychain = 40;
 inline constexpr int follower = 50;
 inline constexpr int camera = 100;

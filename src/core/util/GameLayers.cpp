@@ -11,6 +11,13 @@ NamedLayer::operator int() const {
     return number;
 }
 
+LayerMask GameLayers::MaskOf(std::initializer_list<int> layers) {
+    std::uint32_t bits = 0;
+    for (const int layer : layers)
+        if (layer >= 0 && layer < 32) bits |= 1u << layer;
+    return {static_cast<std::int32_t>(bits)};
+}
+
 void GameLayers::Describe() {
     // Their numbers stand in maps that players have already downloaded: add new ones at the end.
     Layers::SetNames({"Default",

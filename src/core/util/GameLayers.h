@@ -1,6 +1,9 @@
 #pragma once
 
+#include <initializer_list>
+
 #include "core/Client.h"
+#include "engine/base/Maths.h"
 
 namespace client {
 
@@ -19,6 +22,9 @@ private:
 /// The layers that the client goes by: `object.SetLayer(GameLayers::UI3D)`.
 struct GameLayers {
     static void Describe();
+
+    /// For rays and cameras: `GameLayers::MaskOf({GameLayers::Walkable, GameLayers::Water})`. A number that no layer has is left out.
+    static LayerMask MaskOf(std::initializer_list<int> layers);
 
     static constexpr int Default = 0;
     static inline const NamedLayer Walkable{"Walkable"};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/base/Callback.h"
+#include "engine/object/Transform.h"
+
+namespace client {
+
+/// Climbs the wall that its object faces, and jumps onto the top:
+///     climber:GetComponent("ClimbMove"):Climb(1.5)    -- metres a second
+/// The callback tells: 1 it climbs, 2 it has reached the top, 3 it jumps, 4 it has landed. A wall without a roof ends with 2.
+class ClimbMove final : public Component {
+public:
+    static void Describe();
+
+    float Speed = 0;
+    float Size = 1;    // how far it keeps from the wall
+    float RayDistance = 10;
+    float RayOffsetY = 0;      // of the ray that looks for the wall, above the object
+    float JumpDistance = 2;    // how far ahead it looks for the roof
+    float JumpSpeed = 2;
+    bool moving = false;
+
+    void Climb(float speed);
+    void SetStateChangeCallBack(const Callback<void(int)>& callback) { moveCallback = callback; }
+
+    void OnFrame() override;
+
+private:
+    void Jump();
+    void GoUp();
+    void LeaveWall(Vector3 ahead);
+
+    bool jumping = false;
+    Vector3 jumpTarget;
+    Callback<void(int)> moveCallback;
+};
+
+}    // namespace client

@@ -1,0 +1,288 @@
+#include "actors/movement/MoveableObject.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+#include "actors/movement/Terrain.h"
+#include "core/FrameOrder.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/physics/Physics.h"
+
+namespace client {
+namespace {
+
+constexpr int stopped = 0, arrived = 1;
+constexpr float noGround = -std::numeric_limits<float>::infinity();
+
+/// Of all that lies one above the other, up to eight things, the highest.
+float HeightOfGround(LayerMask layers, Vector3 position) {
+    constexpr float highest = 10000, aboveGround = 0.01f;
+    std::array<RayHit, 8> hits;
+    const Ray fromAbove{position + up * highest, -up};
+    const int count = Physics::RaycastAll(fromAbove, hits, Physics::unlimited, layers);
+    float height = noGround;
+    for (int i = 0; i < count; ++i)
+        if (hits[i].point.y > height) height = hits[i].point.y + aboveGround;
+    return height;
+}
+
+}    // namespace
+
+void MoveableObject::Describe() {
+    DescribeEnum<AUTO_ROTATE_AXIS>(
+        "MoveableObject.AUTO_ROTATE_AXIS",
+        {{"ARA_X", AUTO_ROTATE_AXIS::ARA_X}, {"ARA_Y", AUTO_ROTATE_AXIS::ARA_Y}, {"ARA_Z", AUTO_ROTATE_AXIS::ARA_Z}});
+    Description<MoveableObject>("MoveableObject")
+        .Base<Component>()
+        .FrameOrder(frameOrder::mover)
+        .Field("OnFlyingRoad", &MoveableObject::OnFlyingRoad)
+        .Stored("offset", &MoveableObject::offset)
+        .Stored("checkWater", &MoveableObject::checkWater)
+        .Stored("waterHeight", &MoveableObject::waterHeight)
+        .Stored("min_fly_height", &MoveableObject::min_fly_height)
+        .Stored("isAutoRotate", &MoveableObject::isAutoRotate)
+        .Stored("autoRotateSpeed", &MoveableObject::autoRotateSpeed)
+        .Stored("autoRotateAxis", &MoveableObject::autoRotateAxis)
+        .Method("MoveTo",
+                [](MoveableObject& self, float x, float y, float z, float speed) {
+                    self.MoveTo({x, y, z}, speed);
+                })
+        .Method("MoveTo", &MoveableObject::MoveTo)
+        .Method("StopMove", &MoveableObject::StopMove)
+        .Method("RotateTo",
+                [](MoveableObject& self, float x, float y, float z, float speed) {
+                    self.RotateTo({x, y, z}, speed);
+                })
+        .Method("RotateTo", &MoveableObject::RotateTo)
+        .Method("StopRotate", &MoveableObject::StopRotate)
+        .Method("SetPosition",
+                [](MoveableObject& self, float x, float y, float z) {
+                    self.SetPosition({x, y, z});
+                })
+        .Method("SetPosition", &MoveableObject::SetPosition)
+        .Method("SetRotation",
+                [](MoveableObject& self, float x, float y, float z) {
+                    self.SetRotation({x, y, z});
+                })
+        .Method("SetRotation",
+                [](MoveableObject& self, const Quaternion& rotation) { self.GetTransform().SetRotation(rotation); })
+        .Method("SetOffset",
+                [](MoveableObject& self, float x, float y, float z) {
+                    self.SetOffset({x, y, z});
+                })
+        .Method("SetMoveCallback", &MoveableObject::SetMoveCallback)
+        .Method("SetEnterWaterCallBack", &MoveableObject::SetEnterWaterCallBack)
+        .Method("SetAutoRotate", &MoveableObject::SetAutoRotate)
+        .Method("Height", &MoveableObject::Height)
+        .Method("CheckCanClimb", &MoveableObject::CheckCanClimb)
+        .Method("Reset", &MoveableObject::Reset)
+        .Property("CheckWater", &MoveableObject::CheckWater, &MoveableObject::SetCheckWater)
+        .Property("WaterHeight", &MoveableObject::WaterHeight, &MoveableObject::SetWaterHeight)
+        .Property("IsFly", &MoveableObject::IsFly, &MoveableObject::SetIsFly)
+        .Property("IsMoving", &MoveableObject::IsMoving);
+}
+
+// ---- Where it stands
+
+float MoveableObject::HeightByMask(LayerMask layers, Vector3 position) const {
+    return HeightOfGround(layers, IsSame(position, Vector3()) ? GetTransform().GetPosition() : position);
+}
+float MoveableObject::Height(int layer, Vector3 position) const { return HeightByMask(GameLayers::MaskOf({layer}), position); }
+
+MoveableObject::Ground MoveableObject::FindGround(Vector3 position) const {
+    const int layer = OnFlyingRoad ? GameLayers::FlyRoad : GameLayers::Walkable;
+    const float ground = HeightOfGround(GameLayers::MaskOf({layer}), position);
+    if (!checkWater) return {ground, false};
+    const float water = HeightOfGround(GameLayers::MaskOf({GameLayers::Water}), position);
+    const bool isDeep = water - ground > waterHeight;
+    return {isDeep ? water : ground, isDeep};
+}
+
+void MoveableObject::NoteWater(bool isNowInWater) {
+    // Taken down first: the callback may place the object elsewhere.
+    if (checkWater && std::exchange(isInWater, isNowInWater) != isNowInWater) enterWaterCallBack(isNowInWater);
+}
+
+Vector3 MoveableObject::FixToGround(Vector3 position) {
+    const Ground ground = FindGround(position);
+    NoteWater(ground.isWater);
+    return {position.x, ground.height == noGround ? position.y : ground.height, position.z};
+}
+
+/// A height that is lifted has the offsets in it already: over a hole they must not be added each time.
+void MoveableObject::Place(Vector3 position, bool isLifted) {
+    if (!IsPlace(position)) return;
+    const Ground ground = FindGround(position);
+    const float newLift = offset.y + fly_offset.y;
+    if (ground.height == noGround)
+        position.y += newLift - (isLifted ? lift : 0);
+    else
+        position.y = ground.height + newLift;
+    position.x += offset.x + fly_offset.x;
+    position.z += offset.z + fly_offset.z;
+    if (!IsPlace(position)) return;
+    lift = newLift;
+    GetTransform().SetPosition(position);
+    NoteWater(ground.isWater);
+}
+
+void MoveableObject::SetPosition(Vector3 position) { Place(position, false); }
+void MoveableObject::UpdatePosition() { Place(GetTransform().GetPosition(), true); }
+
+void MoveableObject::SetOffset(Vector3 newOffset) {
+    offset = newOffset;
+    UpdatePosition();
+}
+
+void MoveableObject::SetFlyOffset(Vector3 newOffset) {
+    fly_offset = newOffset;
+    UpdatePosition();
+}
+
+void MoveableObject::SetCheckWater(bool isChecked) {
+    checkWater = isChecked;
+    UpdatePosition();
+}
+
+void MoveableObject::SetWaterHeight(float depth) {
+    waterHeight = depth;
+    if (checkWater) UpdatePosition();
+}
+
+void MoveableObject::SetEnterWaterCallBack(const Callback<void(bool)>& callback) {
+    enterWaterCallBack = callback;
+    callback(isInWater);
+}
+
+// ---- Walking and turning
+
+void MoveableObject::MoveTo(Vector3 target, float speed) {
+    moveTarget = target;
+    moveSpeed = speed;
+    moving = true;
+}
+
+void MoveableObject::StopMove() {
+    moving = false;
+    OnFlyingRoad = false;
+    moveCallback(stopped);
+}
+
+void MoveableObject::Walk() {
+    Vector3 position = GetTransform().GetPosition();
+    const Vector3 way(moveTarget.x - position.x, 0, moveTarget.z - position.z), ahead = Normalized(way);
+    const float time = Clock::UnscaledFrameTime(), stride = time > 0 ? time * moveSpeed : 0;
+    if (!IsPlace(way) || std::isnan(stride)) return StopMove();    // it leads nowhere
+
+    const bool isThere = glm::dot(way, way) <= stride * stride || ahead == Vector3();
+    if (isThere) {
+        moving = false;
+        position = {moveTarget.x, isFly ? position.y : moveTarget.y, moveTarget.z};
+    } else {
+        position += ahead * stride;
+    }
+    Place(position, !isThere || isFly);
+    if (isThere && !owner.IsDestroying()) moveCallback(arrived);
+}
+
+void MoveableObject::RotateTo(Vector3 target, float speed) {
+    const Vector3 way = target - GetTransform().GetPosition(), ahead = Normalized(Vector3(way.x, 0, way.z));
+    if (!(glm::dot(ahead, ahead) > 0)) return;    // here, or nowhere
+    rotateTarget = LookRotation(ahead);
+    rotateSpeed = speed;
+    rotating = true;
+}
+
+void MoveableObject::StopRotate() {
+    rotating = false;
+    rotateCallback(stopped);
+}
+
+void MoveableObject::Turn() {
+    const Quaternion next = Slerp(GetTransform().GetRotation(), rotateTarget, Clock::UnscaledFrameTime() * rotateSpeed);
+    const bool isThere = Angle(next, rotateTarget) < 0.01f;
+    GetTransform().SetRotation(isThere ? rotateTarget : next);
+    if (!isThere) return;
+    rotating = false;
+    rotateCallback(arrived);
+}
+
+void MoveableObject::SetRotationOffset(Vector3 degrees) { GetTransform().SetEuler(GetTransform().GetEuler() + degrees); }
+void MoveableObject::SetRotationX(float degrees) { GetTransform().SetEuler({degrees, GetTransform().GetEuler().y, 0}); }
+
+void MoveableObject::SetAutoRotate(bool rotates, float speed, int axis) {
+    isAutoRotate = rotates;
+    autoRotateSpeed = speed;
+    autoRotateAxis = static_cast<AUTO_ROTATE_AXIS>(axis);
+}
+
+/// What adding to one of its angles does, but angles that are read back can't pass straight up and down.
+void MoveableObject::Spin() {
+    if (!std::isfinite(autoRotateSpeed)) return;
+    const Quaternion rotation = GetTransform().GetLocalRotation();
+    switch (autoRotateAxis) {
+        case AUTO_ROTATE_AXIS::ARA_X:
+            return GetTransform().SetLocalRotation(rotation * AngleAxis(autoRotateSpeed, right));
+        case AUTO_ROTATE_AXIS::ARA_Y:
+            return GetTransform().SetLocalRotation(AngleAxis(autoRotateSpeed, up) * rotation);
+        case AUTO_ROTATE_AXIS::ARA_Z:
+            return GetTransform().SetLocalRotation(rotation * AngleAxis(autoRotateSpeed, forward));
+    }
+}
+
+void MoveableObject::OnFrame() {
+    const bool wasMoving = moving;
+    if (moving) Walk();
+    if (owner.IsDestroying()) return;    // by a callback
+    if (rotating)
+        Turn();
+    else if (!wasMoving && isAutoRotate && autoRotateSpeed != 0)
+        Spin();
+}
+
+// ---- Flying
+
+void MoveableObject::SetIsFly(bool flies) {
+    if (flies) {
+        const Vector3 position = GetTransform().GetPosition();
+        const float ground = HeightOfGround(GameLayers::MaskOf({GameLayers::Walkable}), position);
+        flyHeight = min_fly_height + (ground == noGround ? position.y - lift : ground);
+    } else {
+        flyHeight = 0;
+        SetFlyOffset({});
+    }
+    isFly = flies;
+}
+
+void MoveableObject::OnLateFrame() {
+    if (!isFly || !(flyHeight > 0)) return;
+    const Vector3 position = GetTransform().GetPosition();
+    const float ground = HeightOfGround(GameLayers::MaskOf({GameLayers::Walkable}), position);
+    if (ground == noGround) return;
+    flyHeight = std::max(flyHeight, ground + min_fly_height);
+    fly_offset = {0, flyHeight - ground, 0};
+    Place(position - Vector3(offset.x, 0, offset.z), true);    // who hovers does not drift to the side
+}
+
+// ---- The rest
+
+bool MoveableObject::CheckCanClimb(float rayOffsetY, float rayDistance) const {
+    const Vector3 ahead = Normalized(GetTransform().GetForward());
+    const Vector3 start = GetTransform().GetPosition() - ahead * (rayDistance / 2) + up * rayOffsetY;
+    return Physics::Raycast({start, ahead}, rayDistance, SolidLayers()).has_value();
+}
+
+void MoveableObject::Reset() {
+    OnFlyingRoad = moving = rotating = isFly = false;
+    SetCheckWater(false);
+    isInWater = isAutoRotate = false;
+    offset = fly_offset = {};
+    lift = 0;
+    moveCallback = rotateCallback = nullptr;
+    enterWaterCallBack = nullptr;
+}
+
+}    // namespace client

@@ -1,0 +1,208 @@
+#include "actors/movement/MoveableObject.h"
+
+#include "actors/movement/MovementTest.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class MoveableObjectTest : public MovementTest {
+protected:
+    MoveableObjectTest() {
+        mover.SetMoveCallback([this](int state) { moves.push_back(state); });
+        mover.SetRotateCallback([this](int state) { turns.push_back(state); });
+    }
+    Vector3 Place() const { return mover.GetTransform().GetPosition(); }
+    float Yaw() const { return mover.GetTransform().GetEuler().y; }
+
+    MoveableObject& mover = *Add().AddComponent<MoveableObject>();
+    std::vector<int> moves, turns;
+};
+
+TEST_F(MoveableObjectTest, WalksOverTheGroundByRealTimeAndTellsWhenItIsThere) {
+    AddBlock(GameLayers::Walkable, {0, 2, 0});
+    AddBlock(GameLayers::Walkable, {0, 3, 4.5f}, {10, 1, 2});
+    AddBlock(GameLayers::BigBuilding, {0, 8, 0});
+    Clock::SetScale(0);
+
+    mover.SetPosition({0, 50, 0});
+    EXPECT_AT(Place(), Vector3(0, 2.01f, 0));
+    mover.MoveTo({3, -7, 4}, 8);
+    Pass();
+    EXPECT_AT(Place(), Vector3(1.2f, 2.01f, 1.6f));
+    EXPECT_TRUE(mover.IsMoving());
+    Pass();
+    EXPECT_THAT(moves, IsEmpty());
+    Pass();
+    EXPECT_AT(Place(), Vector3(3, 3.01f, 4));
+    EXPECT_THAT(moves, ElementsAre(1));
+    EXPECT_FALSE(mover.IsMoving());
+
+    mover.MoveTo({3, 0, 4.001f}, 5);
+    Pass();
+    EXPECT_THAT(moves, ElementsAre(1, 1));
+    mover.OnFlyingRoad = true;
+    mover.StopMove();
+    EXPECT_THAT(moves, ElementsAre(1, 1, 0));
+    EXPECT_FALSE(mover.OnFlyingRoad);
+}
+
+TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
+    mover.RotateTo({0, 9, 0}, 1);
+    Pass();
+    EXPECT_THAT(turns, IsEmpty()) << "what is above has no direction";
+
+    mover.RotateTo({5, 3, 0}, 2);
+    mover.MoveTo({0, 0, 10}, 1);
+    Pass();
+    EXPECT_NEAR(Yaw(), 45, 0.01f);
+    EXPECT_AT(Place(), Vector3(0, 0, 0.25f));
+    Pass(20);
+    EXPECT_NEAR(Yaw(), 90, 1e-3f);
+    EXPECT_THAT(turns, ElementsAre(1));
+
+    mover.SetRotation({30, 40, 50});
+    mover.SetRotationX(10);
+    mover.SetRotationOffset({5, 5, 0});
+    EXPECT_AT(mover.GetTransform().GetEuler(), Vector3(15, 45, 0));
+}
+
+TEST_F(MoveableObjectTest, GroundIsWhatItsLayersSay) {
+    SceneObject& low = AddBlock(GameLayers::Walkable, {0, 1, 0});
+    AddBlock(GameLayers::FlyRoad, {0, 6, 0});
+    EXPECT_EQ(mover.Height(GameLayers::Water, {1, 0, 0}), -infinite);
+    EXPECT_EQ(mover.Height(-1, {1, 0, 0}), -infinite);
+    EXPECT_NEAR(mover.Height(GameLayers::Walkable, {1, 0, 0}), 1.01f, 1e-5f);
+    mover.GetTransform().SetPosition({50, 0, 0});
+    EXPECT_EQ(mover.Height(GameLayers::Walkable, {}), -infinite) << "no place is its own";
+    mover.SetPosition({0, 0, 0});
+    EXPECT_NEAR(Place().y, 1.01f, 1e-5f) << "but one can stand there";
+
+    mover.OnFlyingRoad = true;
+    mover.SetOffset({0.5f, 2, 0});
+    EXPECT_AT(Place(), Vector3(0.5f, 8.01f, 0));
+    mover.SetOffset({0.5f, 0, 0});
+    EXPECT_AT(Place(), Vector3(1, 6.01f, 0));
+
+    low.SetLayer(GameLayers::BigBuilding);
+    mover.GetTransform().SetPosition({0, 0.5f, -10});
+    EXPECT_TRUE(mover.CheckCanClimb(0, 12));
+    EXPECT_FALSE(mover.CheckCanClimb(0, 9)) << "half of the ray lies behind it";
+    EXPECT_FALSE(mover.CheckCanClimb(1, 12));
+}
+
+TEST_F(MoveableObjectTest, DeepWaterCarriesIt) {
+    AddBlock(GameLayers::Walkable, {0, 0, 0});
+    AddBlock(GameLayers::Water, {0, 1.5f, 0}, {4, 0.2f, 4});
+    std::vector<bool> news;
+    mover.SetWaterHeight(1);
+    mover.SetEnterWaterCallBack([&](bool isInWater) {
+        news.push_back(isInWater);
+        if (news.size() == 3) mover.SetPosition({1, 0, 0});    // back into it, from within the call
+    });
+    mover.SetCheckWater(true);
+    EXPECT_AT(Place(), Vector3(0, 1.51f, 0));
+    mover.UpdatePosition();
+    EXPECT_THAT(news, ElementsAre(false, true));
+    mover.SetPosition({4, 0, 0});
+    EXPECT_THAT(news, ElementsAre(false, true, false, true));
+    EXPECT_AT(Place(), Vector3(1, 1.51f, 0));
+    mover.SetWaterHeight(2);
+    EXPECT_FALSE(mover.IsInWater());
+    EXPECT_AT(Place(), Vector3(1, 0.01f, 0));
+}
+
+TEST_F(MoveableObjectTest, AFlyerRisesOverHillsAndKeepsItsHeightOverHoles) {
+    AddBlock(GameLayers::Walkable, {0, 1, 0});
+    AddBlock(GameLayers::Walkable, {0, 4, 10});
+    mover.SetPosition({0, 0, 0});
+    mover.SetIsFly(true);
+    Pass();
+    EXPECT_NEAR(Place().y, 3.01f, 1e-3f);
+    mover.SetOffset({0, 0.5f, 0});
+    mover.MoveTo({0, 0, 30}, 4);
+    Pass(10);
+    EXPECT_NEAR(Place().y, 6.51f, 1e-3f);
+    for (int i = 0; i < 30; ++i) {
+        Pass();
+        ASSERT_NEAR(Place().y, 6.51f, 1e-3f) << "at " << Place().z;
+    }
+    EXPECT_THAT(moves, ElementsAre(1));
+    mover.UpdatePosition();
+    EXPECT_NEAR(Place().y, 6.51f, 1e-3f);
+    mover.SetIsFly(false);
+    EXPECT_NEAR(Place().y, 4.51f, 1e-3f) << "as high as the ground was";
+
+    mover.SetIsFly(true);    // before the ground is there
+    AddBlock(GameLayers::Walkable, {0, 1, 30});
+    Pass();
+    EXPECT_NEAR(Place().y, 6.51f, 1e-3f);
+}
+
+TEST_F(MoveableObjectTest, SpinsByTheFrameUnlessItHasSomethingToDo) {
+    const auto expectTurn = [&](Vector3 axis, float degrees) {
+        EXPECT_LT(Angle(mover.GetTransform().GetLocalRotation(), AngleAxis(degrees, axis)), 0.1f);
+    };
+    mover.SetAutoRotate(true, 30, 0);
+    Pass(5);
+    expectTurn(right, 150);
+    mover.SetRotation({0, 0, 0});
+    mover.SetAutoRotate(true, 30, 1);
+    mover.MoveTo({0, 0, 1}, 4);
+    Pass(2);
+    expectTurn(up, 30);
+    mover.SetAutoRotate(true, 30, 7);
+    Pass();
+    expectTurn(up, 30);
+}
+
+TEST_F(MoveableObjectTest, BrokenNumbersEndInAPlace) {
+    AddBlock(GameLayers::Walkable, {0, 1, 0});
+    struct Case {
+        Vector3 target;
+        float speed;
+        std::vector<int> codes;
+    };
+    const Case cases[] = {{{noNumber, 0, 0}, 1, {0}}, {{0, 0, infinite}, 1, {0}},   {{2, 0, 2}, noNumber, {0}},
+                          {{2, 0, 2}, infinite, {1}}, {{2, noNumber, 2}, 100, {1}}, {{2, 0, 2}, 0, {}}};
+    for (const Case& wrong : cases) {
+        moves.clear();
+        mover.SetPosition({1, 0, 1});
+        mover.MoveTo(wrong.target, wrong.speed);
+        mover.RotateTo(wrong.target, wrong.speed);
+        Pass(2);
+        EXPECT_EQ(moves, wrong.codes);
+        EXPECT_NEAR(Place().y, 1.01f, 1e-3f);
+        EXPECT_TRUE(std::isfinite(Yaw()));
+    }
+    mover.SetPosition({noNumber, 0, 0});
+    mover.SetOffset({infinite, 0, 0});
+    EXPECT_NEAR(Place().y, 1.01f, 1e-3f);
+    mover.Reset();
+    mover.SetPosition({1, 0, 1});
+    EXPECT_AT(Place(), Vector3(1, 1.01f, 1));
+}
+
+TEST_F(MoveableObjectTest, ItsCallbacksMaySendItOnOrEndIt) {
+    mover.SetMoveCallback([this](int state) {
+        moves.push_back(state);
+        if (moves.size() < 3) return mover.MoveTo(Place() + Vector3(1, 0, 0), 4);
+        EXPECT_AT(Place(), Vector3(3, 0, 0));
+        Destroy(&mover.owner);
+    });
+    mover.MoveTo({1, 0, 0}, 4);
+    mover.RotateTo({1, 0, 0}, 0.1f);
+    Pass(5);
+    EXPECT_THAT(moves, ElementsAre(1, 1, 1));
+
+    MoveableObject& other = *Add().AddComponent<MoveableObject>();
+    other.SetMoveCallback([&](int) { DestroyNow(&other.owner); });
+    other.MoveTo({1, 0, 0}, 4);
+    other.RotateTo({1, 0, 0}, 0.1f);
+    Pass(2);
+}
+
+}    // namespace
+}    // namespace client

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "core/util/GameLayers.h"
+#include "engine/base/Clock.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/SceneObject.h"
+#include "engine/physics/BoxCollider.h"
+#include "script/DescribeAll.h"
+
+namespace client {
+
+inline constexpr float infinite = std::numeric_limits<float>::infinity();
+inline constexpr float noNumber = std::numeric_limits<float>::quiet_NaN();
+
+/// Things to walk on, fly over and climb, and frames of a quarter of a second.
+class MovementTest : public testing::Test {
+protected:
+    static constexpr float frame = 0.25f;
+
+    static void SetUpTestSuite() { DescribeAll(); }
+    MovementTest() { Clock::SetStep(frame); }
+    ~MovementTest() override {
+        DestroyNow(&map);
+        FinishDestroys();
+        Clock::SetScale(1);
+        Clock::SetStep(0);
+    }
+
+    static void Pass(int frames = 1) {
+        for (int i = 0; i < frames; ++i) {
+            Clock::BeginFrame();
+            FrameCalls::RunFrame();
+            FrameCalls::RunRoutines();
+            FrameCalls::RunAnimation();
+            FrameCalls::RunLateFrame();
+            FinishDestroys();
+        }
+    }
+    SceneObject& Add(Vector3 position = {}, SceneObject* parent = nullptr) {
+        SceneObject& object = SceneObject::Create("thing", parent ? parent : &map);
+        object.GetTransform().SetPosition(position);
+        return object;
+    }
+    /// A block with its top at that height.
+    SceneObject& AddBlock(int layer, Vector3 top, Vector3 size = {10, 1, 10}) {
+        SceneObject& block = Add(top - up * (size.y / 2));
+        block.AddComponent<BoxCollider>()->size = size;
+        block.SetLayer(layer);
+        return block;
+    }
+
+    SceneObject& map = SceneObject::Create("map");
+};
+
+#define EXPECT_AT(place, expected) EXPECT_LT(glm::distance(place, expected), 1e-3f) << "it is " << Words(place)
+
+inline std::string Words(Vector3 place) {
+    return std::to_string(place.x) + " " + std::to_string(place.y) + " " + std::to_string(place.z);
+}
+
+}    // namespace client
