@@ -9,6 +9,10 @@
 #include "actors/bones/BindBones.h"
 #include "actors/bones/Bones.h"
 #include "actors/cutscene/AttachTransform.h"
+#include "actors/mounts/ActorAttachEffect.h"
+#include "actors/mounts/ActorAttachment.h"
+#include "actors/mounts/AttachObject.h"
+#include "actors/mounts/RolePreview.h"
 #include "actors/movement/ClimbMove.h"
 #include "actors/movement/FlyMove.h"
 #include "actors/movement/LightningMove.h"
@@ -25,10 +29,13 @@ namespace client {
 void DescribeActors() {
     ActorAnimController::Describe();
     ActorAnimStateReporter::Describe();
+    ActorAttachEffect::Describe();
+    ActorAttachment::Describe();
     ActorFadeout::Describe();
     ActorGhost::Describe();
     ActorRender::Describe();
     ActorTimelineEvent::Describe();
+    ActorTriggers::Describe();
     AnimatorAction::Describe();
     AnimatorEventDispatcher::Describe();
     AnimatorExtensions::Describe();
@@ -37,6 +44,7 @@ void DescribeActors() {
     AnimatorStateBehaviour::Describe();
     AnimatorTimelineBehaviour::Describe();
     AttachTransform::Describe();
+    AttachObject::Describe();
     BindBones::Describe();
     Bones::Describe();
     BonesIndex::Describe();
@@ -48,6 +56,7 @@ void DescribeActors() {
     LookAtConstraint::Describe();
     MoveableObject::Describe();
     PreserveAnimatorOnDisable::Describe();
+    RolePreview::Describe();
     Swaychain::Describe();
     SwaychainCollider::Describe();
     TrailRendererController::Describe();

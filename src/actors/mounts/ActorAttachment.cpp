@@ -1,0 +1,125 @@
+#include "actors/mounts/ActorAttachment.h"
+
+#include "core/FrameOrder.h"
+#include "core/util/TransformExtensions.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+
+namespace client {
+namespace {
+
+constexpr std::size_t fightPoint = 5, ridingPoint = 8;
+
+}    // namespace
+
+const NameHash ActorAttachment::AnimationIDStatus = "status";
+const NameHash ActorAttachment::AnimationIDSpeed = "speed";
+const NameHash ActorAttachment::AnimationIDMount = "mount";
+
+void ActorAttachment::Describe() {
+    Description<ActorAttachment>("ActorAttachment")
+        .Base<Component>()
+        .FrameOrder(frameOrder::rider)
+        .Stored("prof", &ActorAttachment::prof)
+        .Stored("attachPoints", &ActorAttachment::attachPoints)
+        .Property("Prof", &ActorAttachment::Prof)
+        .Method("GetAttachPoint", &ActorAttachment::GetAttachPoint)
+        .Method("AddMount", &ActorAttachment::AddMount)
+        .Method("AddMountByName", &ActorAttachment::AddMountByName)
+        .Method("AddFightMount", &ActorAttachment::AddFightMount)
+        .Method("AddFightMountByName", &ActorAttachment::AddFightMountByName)
+        .Method("RemoveMount", &ActorAttachment::RemoveMount)
+        .Method("GetMount", &ActorAttachment::GetMount)
+        .Method("SetMountUpTriggerEnable", [](ActorAttachment& self, bool isEnabled) { self.enable = isEnabled; })
+        .Method("JumpUp", &ActorAttachment::JumpUp);
+}
+
+void ActorAttachment::OnCreated() { animator = owner.GetComponent<Animator>(); }
+
+void ActorAttachment::OnStart() {
+    if (attachPoints.size() > ridingPoint && attachPoints[ridingPoint])
+        offSet = GetTransform().GetPosition() - attachPoints[ridingPoint]->GetPosition();
+}
+
+Transform* ActorAttachment::GetAttachPoint(int index) const {
+    const bool isThere = index >= 0 && index < static_cast<int>(attachPoints.size());
+    return isThere ? attachPoints[index].Get() : &GetTransform();
+}
+
+// ---- Up and down
+
+void ActorAttachment::Ride(SceneObject* newMount, std::string_view pointName, bool isForFight) {
+    RemoveMount();
+    if (!newMount || newMount->IsChildOf(owner)) return;    // who sits on himself would fly away
+    isRiding = true;
+    isFightMount = isForFight;
+    mount = newMount;
+    mountAnimator = newMount->GetComponent<Animator>();
+    Transform& saddle = newMount->GetTransform();
+    Transform* const named = TransformExtensions::FindByName(saddle, pointName);
+    mountPoint = named ? named : &saddle;
+
+    const std::size_t index = isForFight ? fightPoint : ridingPoint;
+    mountAttach = index < attachPoints.size() ? attachPoints[index] : nullptr;
+    if (!mountAttach) mountAttach = &GetTransform();
+
+    lastPos = GetTransform().GetLocalPosition();
+    targetPos = mountPoint->GetLocalPosition() + (isForFight ? lastPos - mountAttach->GetLocalPosition() : offSet);
+    if (animator) animator->SetBool(AnimationIDMount, true);
+}
+
+void ActorAttachment::AddMountByName(SceneObject* newMount, std::string_view pointName) { Ride(newMount, pointName, false); }
+void ActorAttachment::AddFightMountByName(SceneObject* newMount, std::string_view pointName) { Ride(newMount, pointName, true); }
+
+void ActorAttachment::RemoveMount() {
+    if (!std::exchange(isRiding, false)) return;
+    mount = nullptr;
+    lastPos = GetTransform().GetLocalPosition();
+    targetPos = {};
+    GetTransform().SetLocalPosition({});
+    GetTransform().SetLocalRotation(noRotation);
+    if (!animator || !animator->IsActiveAndEnabled() || animator->GetLayerCount() < 2) return;
+    animator->SetBool(AnimationIDMount, false);
+    if (enable) animator->SetTrigger("MountDown");
+    for (const int layer : {2, 3}) animator->SetLayerWeight(layer, 0);    // what he does with his arms on a mount
+}
+
+// ---- Every frame
+
+void ActorAttachment::JumpUp(int state) {
+    jumpState = state;
+    if (state != 0 || (mountPoint && mountAttach && mount)) return;
+    GetTransform().SetLocalPosition({});
+    GetTransform().SetLocalRotation(noRotation);
+}
+
+void ActorAttachment::StepOfJump() {
+    const Vector3 position = GetTransform().GetLocalPosition();
+    if (jumpState == 3) GetTransform().SetLocalPosition(targetPos);
+    if (jumpState == 2) GetTransform().SetLocalPosition(Lerp(position, targetPos, Clock::FrameTime() * 5));
+    if (jumpState == 1) {
+        const Vector3 next = Lerp(position, targetPos, Clock::FrameTime());
+        GetTransform().SetLocalPosition({next.x, lastPos.y, next.z});
+    }
+}
+
+void ActorAttachment::Sit() {
+    // Who carries him may ride himself, and may have come later.
+    auto* const carrier = mountPoint->owner.GetComponentInParents<ActorAttachment>();
+    if (carrier && carrier->IsActiveAndEnabled()) carrier->OnLateFrame();
+
+    const Vector3 seat = mountPoint->GetPosition();
+    GetTransform().SetPosition(isFightMount ? seat : GetTransform().GetPosition() - mountAttach->GetPosition() + seat);
+    if (!animator || !mountAnimator || isFightMount) return;
+    mountAnimator->SetInteger(AnimationIDStatus, animator->GetInteger(AnimationIDStatus));
+    mountAnimator->SetFloat(AnimationIDSpeed, animator->GetFloat(AnimationIDSpeed));
+}
+
+void ActorAttachment::OnLateFrame() {
+    if (std::exchange(seatedFrame, Clock::FrameCount()) == Clock::FrameCount()) return;
+    StepOfJump();
+    const bool isJumping = std::exchange(jumpState, 0) > 0;
+    if (!isJumping && mount && mountPoint && mountAttach) Sit();
+}
+
+}    // namespace client

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/object/Transform.h"
+
+namespace client {
+
+/// Lets its object follow another one without being its child: a sword the hand, a wing the back.
+///     sword:GetComponent("AttachObject"):SetAttached(hero:GetComponent("ActorAttachment"):GetAttachPoint(2))
+/// It keeps the place that it has below its parent, but beside the other object, in that one's scale.
+class AttachObject final : public Component {
+public:
+    static void Describe();
+
+    /// How a figure of one profession wears it.
+    struct PhysiqueConfig {
+        static void Describe();
+        std::int32_t Prof = 0;
+        Vector3 Position, Rotation;    // in degrees
+        Vector3 Scale{1, 1, 1};
+    };
+    std::vector<PhysiqueConfig> physiqueConfig;
+
+    void SetAttached(Transform* transform) { attached = transform; }
+    void CleanAttached() { attached = nullptr; }
+    /// Takes the place for a profession, if there is one.
+    void SetTransform(int prof);
+
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+private:
+    void NotePlace();
+
+    Ref<Transform> attached;
+    Vector3 localPosition;
+    Quaternion localRotation = noRotation;
+    int followedFrame = -1;
+};
+
+}    // namespace client

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/object/SceneObject.h"
+
+namespace client {
+
+/// The parts of a figure on show. Face, hair and body go with it; weapons belong to somebody else.
+class RolePreview final : public Component {
+public:
+    static void Describe();
+
+    Ref<SceneObject> face, hair, body, weapon1, weapon2;
+
+    void OnDestroyed() override;
+};
+
+}    // namespace client

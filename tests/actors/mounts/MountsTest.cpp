@@ -1,0 +1,186 @@
+#include "actors/mounts/ActorAttachment.h"
+#include "actors/mounts/AttachObject.h"
+#include "actors/mounts/RolePreview.h"
+#include "actors/movement/MoveableObject.h"
+#include "actors/movement/MovementTest.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Json.h"
+
+namespace client {
+namespace {
+
+/// A rider with a seat half a metre above his feet, and a mount with a saddle.
+class MountsTest : public MovementTest {
+protected:
+    static Animator& AddAnimator(SceneObject& object) {
+        const auto controller = MakeAsset<AnimatorController>();
+        ReadFields(controller.Get(), TypeOf<AnimatorController>(), Json::parse(R"({
+            "parameters": [{"name": "status", "type": "Int"}, {"name": "speed", "type": "Float"}, {"name": "mount", "type": "Bool"},
+                           {"name": "MountDown", "type": "Trigger"}],
+            "layers": [{"states": [{"name": "a"}]}, {"states": [{"name": "a"}]}, {"states": [{"name": "a"}]}]})"),
+                   NoReferences());
+        controller->OnLoaded();
+        Animator& animator = *object.AddComponent<Animator>();
+        animator.controller = controller;
+        return animator;
+    }
+    SceneObject& AddRider(int points, SceneObject* parent = nullptr) {
+        SceneObject& figure = Add({}, parent);
+        AddAnimator(figure);
+        auto& attachment = *figure.AddComponent<ActorAttachment>();
+        for (int i = 0; i < points; ++i) {
+            SceneObject& point = SceneObject::Create("point", &figure);
+            point.GetTransform().SetLocalPosition({0, i == 8 ? 0.5f : 0.1f * static_cast<float>(i), 0});
+            attachment.attachPoints.push_back(&point.GetTransform());
+        }
+        return figure;
+    }
+    SceneObject& AddMount(SceneObject* parent = nullptr, const char* saddle = "mount_point") {
+        SceneObject& mount = Add({}, parent);
+        AddAnimator(mount);
+        SceneObject::Create(saddle, &SceneObject::Create("back", &mount)).GetTransform().SetLocalPosition({0, 1, 0.2f});
+        return mount;
+    }
+    static Vector3 PlaceOf(const SceneObject& object) { return object.GetTransform().GetPosition(); }
+};
+
+TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndHisMountMovesAsHeDoes) {
+    SceneObject &rider = AddRider(9), &mount = AddMount();
+    auto& seat = *rider.GetComponent<ActorAttachment>();
+    auto &self = *rider.GetComponent<Animator>(), &gait = *mount.GetComponent<Animator>();
+    seat.RemoveMount();
+    EXPECT_FALSE(self.GetBool("MountDown")) << "he has not got off anything";
+
+    seat.AddMount(&mount);
+    EXPECT_TRUE(self.GetBool("mount"));
+    self.SetInteger("status", 2);
+    self.SetFloat("speed", 1.5f);
+    self.SetLayerWeight(2, 1);
+    mount.GetTransform().SetPosition({5, 0, 5});
+    mount.GetTransform().SetEuler({0, 90, 0});
+    Pass();
+    EXPECT_AT(PlaceOf(rider), Vector3(5.2f, 0.5f, 5));
+    EXPECT_EQ(gait.GetInteger("status"), 2);
+    EXPECT_EQ(gait.GetFloat("speed"), 1.5f);
+
+    seat.AddFightMountByName(&mount, "back");
+    self.SetInteger("status", 3);
+    Pass();
+    EXPECT_AT(PlaceOf(rider), Vector3(5, 0, 5)) << "he stands on it";
+    EXPECT_EQ(gait.GetInteger("status"), 2);
+
+    self.ResetTrigger("MountDown");
+    seat.RemoveMount();
+    EXPECT_FALSE(seat.HasMount());
+    EXPECT_AT(PlaceOf(rider), Vector3());
+    EXPECT_TRUE(self.GetBool("MountDown"));
+    EXPECT_FALSE(self.GetBool("mount"));
+    EXPECT_EQ(self.GetLayerWeight(2), 0);
+}
+
+TEST_F(MountsTest, WhatIsMissingIsReplacedByTheThingItself) {
+    SceneObject &rider = AddRider(8), &mount = AddMount(nullptr, "elsewhere");
+    auto& seat = *rider.GetComponent<ActorAttachment>();
+    for (const int index : {-1, 8, 99}) EXPECT_EQ(seat.GetAttachPoint(index), &rider.GetTransform());
+    EXPECT_EQ(seat.GetAttachPoint(5), seat.attachPoints[5].Get());
+
+    mount.GetTransform().SetPosition({3, 1, 0});
+    seat.AddFightMount(&mount);
+    seat.AddMount(&mount);
+    Pass();
+    EXPECT_AT(PlaceOf(rider), Vector3(3, 1, 0));
+
+    seat.AddMount(&rider);
+    Pass(3);
+    EXPECT_AT(PlaceOf(rider), Vector3()) << "nobody carries himself";
+
+    seat.AddMount(&mount);
+    Pass();
+    Destroy(&mount);
+    Pass();
+    EXPECT_FALSE(seat.HasMount());
+    EXPECT_TRUE(rider.GetComponent<Animator>()->GetBool("mount"));
+    seat.RemoveMount();
+    EXPECT_AT(PlaceOf(rider), Vector3()) << "he gets off all the same";
+    EXPECT_FALSE(rider.GetComponent<Animator>()->GetBool("mount"));
+}
+
+TEST_F(MountsTest, AJumpTakesOneFrame) {
+    SceneObject &rider = AddRider(9), &mount = AddMount();
+    auto& seat = *rider.GetComponent<ActorAttachment>();
+    Pass();
+    seat.AddMount(&mount);
+    const Vector3 saddle(0, 0.5f, 0.2f);
+    const Vector3 places[] = {{3, 0, 0.2f}, saddle, saddle};    // of the states 1, 2 and 3
+    for (int state = 1; state <= 3; ++state) {
+        rider.GetTransform().SetLocalPosition(saddle + Vector3(4, 0, 0));
+        seat.JumpUp(state);
+        Pass();
+        EXPECT_AT(PlaceOf(rider), places[state - 1]) << " in state " << state;
+        rider.GetTransform().SetLocalPosition({4, 0, 0});
+        Pass();
+        EXPECT_AT(PlaceOf(rider), saddle) << ": he sits again";
+    }
+    seat.RemoveMount();
+    rider.GetTransform().SetLocalPosition({4, 0, 0});
+    seat.JumpUp(0);
+    EXPECT_AT(PlaceOf(rider), Vector3());
+}
+
+TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
+    // Each hangs on the next one, which is made later.
+    SceneObject &spark = Add({0, 0, 1}), &sword = Add({0, 1, 0}), &child = AddRider(9), &rider = AddRider(9);
+    SceneObject &walker = Add(), &mount = AddMount(&walker);
+    auto &sparkPlace = *spark.AddComponent<AttachObject>(), &swordPlace = *sword.AddComponent<AttachObject>();
+    sparkPlace.SetAttached(&sword.GetTransform());
+    swordPlace.SetAttached(child.GetComponent<ActorAttachment>()->GetAttachPoint(3));
+    child.GetComponent<ActorAttachment>()->AddMountByName(&rider, "none");
+    rider.GetComponent<ActorAttachment>()->AddMount(&mount);
+    auto& legs = *walker.AddComponent<MoveableObject>();
+    legs.MoveTo({0, 0, 100}, 10);
+    for (int i = 0; i < 4; ++i) {
+        Pass();
+        const Vector3 place = PlaceOf(walker);
+        EXPECT_AT(PlaceOf(rider), place + Vector3(0, 0.5f, 0.2f));
+        EXPECT_AT(PlaceOf(child), place + Vector3(0, 0, 0.2f));
+        EXPECT_AT(PlaceOf(sword), place + Vector3(0, 1.3f, 0.2f));
+        EXPECT_AT(PlaceOf(spark), place + Vector3(0, 1.3f, 1.2f));
+    }
+}
+
+TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
+    SceneObject &hand = Add({1, 2, 3}), &sword = Add({0, 1, 0});
+    auto& place = *sword.AddComponent<AttachObject>();
+    place.physiqueConfig = {{.Prof = 1, .Position = {0, 0, 2}, .Rotation = {0, 90, 0}, .Scale = {3, 3, 3}}};
+    hand.GetTransform().SetLocalScale({1, 2, 1});
+    hand.GetTransform().SetEuler({0, 0, 90});
+    place.SetAttached(&hand.GetTransform());
+    Pass();
+    EXPECT_AT(PlaceOf(sword), Vector3(-1, 2, 3));
+    place.SetTransform(7);
+    Pass();
+    EXPECT_AT(PlaceOf(sword), Vector3(-1, 2, 3));
+    place.SetTransform(1);
+    Pass();
+    EXPECT_AT(PlaceOf(sword), Vector3(1, 2, 5));
+    EXPECT_AT(sword.GetTransform().GetLocalScale(), Vector3(3, 3, 3));
+    EXPECT_LT(Angle(sword.GetTransform().GetRotation(), hand.GetTransform().GetRotation() * AngleAxis(90, up)), 0.1f);
+    Destroy(&hand);
+    Pass();
+    EXPECT_AT(PlaceOf(sword), Vector3(1, 2, 5));
+}
+
+TEST_F(MountsTest, APreviewTakesItsPartsAlongButNoWeapons) {
+    SceneObject& shown = Add();
+    auto& preview = *shown.AddComponent<RolePreview>();
+    const Ref<SceneObject> hair = &Add(), sword = &Add();
+    preview.hair = hair;
+    preview.weapon1 = sword;
+    preview.body = &shown;
+    DestroyNow(&shown);
+    EXPECT_FALSE(hair);
+    EXPECT_TRUE(sword);
+}
+
+}    // namespace
+}    // namespace client
