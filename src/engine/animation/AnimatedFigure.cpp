@@ -8,6 +8,7 @@
 namespace engine {
 
 void AnimatedFigure::Bind(SceneObject& newObject, const Ref<Avatar>& newAvatar) {
+    edition = ++latestEdition;
     object = &newObject;
     avatar = newAvatar;
     skeleton.Release();

@@ -27,6 +27,8 @@ public:
     /// Without an avatar the skeleton is read from the objects, once a clip needs it.
     void Bind(SceneObject& object, const Ref<Avatar>& avatar);
     bool IsBound() const { return object.GetId() != 0; }
+    /// Another number after each `Bind`, which forgets all clips; no two figures have the same.
+    int GetEdition() const { return edition; }
     Skeleton& GetSkeleton();
     bool IsOptimized() const { return skeleton.IsOptimized(); }
 
@@ -60,6 +62,8 @@ private:
     int FindField(const AnimationClip::FieldTrack& track);
     const std::vector<int>& FindFields(const AnimationClip& clip) const;
 
+    static inline int latestEdition = 0;
+    int edition = 0;
     Ref<SceneObject> object;
     Ref<Avatar> avatar;
     Skeleton skeleton;

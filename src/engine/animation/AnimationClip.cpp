@@ -202,8 +202,8 @@ void AnimationClip::OnLoaded() {
             throw ContentError(".events[" + std::to_string(i) + "].time: the order of time expected");
 }
 
-float AnimationClip::TimeAt(double seconds) const {
-    if (isLooping && length > 0) seconds -= std::floor(seconds / length) * length;
+float AnimationClip::TimeAt(double seconds, bool beginsAnew) const {
+    if (beginsAnew && length > 0) seconds -= std::floor(seconds / length) * length;
     return std::clamp(static_cast<float>(seconds), 0.0f, length);
 }
 

@@ -47,7 +47,8 @@ public:
     std::vector<Event> events;    // in the order of time
 
     /// Where it stands after so many seconds of play: it begins anew, or rests at its end.
-    float TimeAt(double seconds) const;
+    float TimeAt(double seconds) const { return TimeAt(seconds, isLooping); }
+    float TimeAt(double seconds, bool beginsAnew) const;
     /// The events between two moments of play, each as often as it came by.
     template <class Visit>
     void ForEachEvent(double from, double to, Visit visit) {

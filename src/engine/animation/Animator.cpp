@@ -81,8 +81,12 @@ struct Animator::Run {
     bool isPoseDue = true;    // the states have moved on, the objects have not
     int maskedSize = -1;      // of the figure when the masks were made
     int lastSeen = -10;       // frame
+    int lastTaken = -1;       // the frame in which somebody else moved the figure
+
+    bool IsTaken() const { return lastTaken == Clock::FrameCount(); }
 
     void Prepare();
+    AnimatedFigure& GetFigure();
     void UseController();
     void UseOverrides();
     void Restart();
@@ -459,7 +463,7 @@ void Animator::Run::FreezePose(PlayedLayer& layer) {
 
 void Animator::Run::Pose() {
     Prepare();
-    if (isRestartDue || !std::exchange(isPoseDue, false) || layers.empty() || figure.GetSize() == 0) return;
+    if (IsTaken() || isRestartDue || !std::exchange(isPoseDue, false) || layers.empty() || figure.GetSize() == 0) return;
     if (maskedSize != figure.GetSize()) {
         maskedSize = figure.GetSize();
         for (std::size_t i = 1; i < layers.size(); ++i) layers[i].mask = figure.MakeMask(animator.controller->layers[i].mask);
@@ -568,10 +572,17 @@ std::vector<std::shared_ptr<StateBehaviour>> Animator::GetAllBehaviours() const 
     return all;
 }
 
-Skeleton& Animator::GetSkeleton() {
-    run->Prepare();
-    if (!run->figure.IsBound()) run->figure.Bind(owner, avatar);
-    return run->figure.GetSkeleton();
+AnimatedFigure& Animator::Run::GetFigure() {
+    Prepare();
+    if (!figure.IsBound()) figure.Bind(animator.owner, animator.avatar);
+    return figure;
+}
+
+Skeleton& Animator::GetSkeleton() { return run->GetFigure().GetSkeleton(); }
+
+AnimatedFigure& Animator::TakeOver() {
+    run->lastTaken = Clock::FrameCount();
+    return run->GetFigure();
 }
 
 void Animator::Update(float seconds) {
@@ -594,7 +605,7 @@ void Animator::OnDisabled() {
 
 void Animator::OnAnimate() {
     const bool isSeen = cullingMode == AnimatorCullingMode::Always || Clock::FrameCount() - run->lastSeen <= 1;
-    if (!isSeen && cullingMode == AnimatorCullingMode::StopWhenUnseen) {
+    if (run->IsTaken() || (!isSeen && cullingMode == AnimatorCullingMode::StopWhenUnseen)) {
         // Whoever waits for the first state hears of it all the same.
         run->Prepare();
         if (!run->calls.empty()) run->MakeCalls();

@@ -7,6 +7,8 @@
 
 namespace engine {
 
+class AnimatedFigure;
+
 /// What an animator saves while no camera sees any renderer below it.
 enum class AnimatorCullingMode {
     Always,            // nothing
@@ -66,6 +68,8 @@ public:
 
     /// Its bones; they are found when they are first needed.
     Skeleton& GetSkeleton();
+    /// For whoever moves the figure himself, and says so in each frame before its own step: the states rest meanwhile.
+    AnimatedFigure& TakeOver();
 
     /// Goes on by so many seconds at once and moves the objects, also by 0. State behaviours can't call it.
     void Update(float seconds);

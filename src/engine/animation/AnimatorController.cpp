@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/animation/ForEachIn.h"
 #include "engine/animation/StateBehaviour.h"
 #include "engine/base/Log.h"
 #include "engine/object/Describe.h"
@@ -23,18 +24,6 @@ void SetHashes(std::vector<Item>& items) {
         const int hash = HashOf(item.name);
         if (FindHash(items, hash) >= 0) throw ContentError(": two are called \"" + item.name + "\"");
         item.hash = hash;
-    }
-}
-
-/// Adds to a mistake in one item of a list where that stands.
-template <class List, class Work>
-void ForEachIn(List& list, const char* name, Work work) {
-    for (std::size_t i = 0; i < list.size(); ++i) {
-        try {
-            work(list[i]);
-        } catch (const ContentError& error) {
-            throw error.Inside("." + std::string(name) + "[" + std::to_string(i) + "]");
-        }
     }
 }
 

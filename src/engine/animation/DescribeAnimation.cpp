@@ -3,6 +3,7 @@
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/LegacyAnimation.h"
+#include "engine/animation/SignalReceiver.h"
 #include "engine/animation/Skeletal.h"
 #include "engine/animation/TimelineDirector.h"
 
@@ -18,7 +19,10 @@ void DescribeAnimation() {
     Animator::Describe();
     LegacyAnimationState::Describe();
     LegacyAnimation::Describe();
+    AnimationTrack::Describe();
+    Timeline::Describe();
     TimelineDirector::Describe();
+    SignalReceiver::Describe();
     skeletal::Describe();
 }
 
