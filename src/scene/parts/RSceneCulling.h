@@ -8,11 +8,10 @@ namespace client {
 class RSceneMaterials;
 class RSceneMeshs;
 
-/// Shows the renderers of a map that are near, and asks for their meshes and materials when they come near. Those that are not
-/// drawn lie on the layer `Invisible`, but for the ground.
+/// Shows the renderers of a map that are near, and asks for their meshes and materials when they come near.
 class RSceneCulling final : public RSceneCullingUtility {
 public:
-    RSceneCulling() : RSceneCullingUtility({70, 80, 90, 110, 120, 150, 180, 220, 260, 300}) {}
+    RSceneCulling() : RSceneCullingUtility(rendererDistances) {}
 
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree, RSceneMeshs& newSceneMeshs,
                     RSceneMaterials& newSceneMaterials);
@@ -24,8 +23,6 @@ public:
     void Update() { UpdateCull(200); }
 
 private:
-    void SetRendererActive(CullingRenderItem& item, bool isActive);
-
     RSceneMeshs* sceneMeshs = nullptr;
     RSceneMaterials* sceneMaterials = nullptr;
     std::vector<CullingRenderItem> cullingList;    // in the order of the records; they stay where they are until `Release`

@@ -4,7 +4,7 @@
 
 namespace client {
 
-bool RSceneCullingUtility::CalcDistanceVisible(CullingDisType type, Vector3 itemPosition) const {
+bool RSceneCullingUtility::CalcDistanceVisible(CullingDisType type, Vector3 itemPosition, float distanceLimit) const {
     float limit = 1e11f;    // a square, as all here
     if (type < CullingDisType::CullNone) {
         const float distance = cullingDistance[static_cast<std::size_t>(type)] * cullingDistanceFactor;
@@ -12,7 +12,7 @@ bool RSceneCullingUtility::CalcDistanceVisible(CullingDisType type, Vector3 item
         if (limit <= 0) return true;
     }
     const Vector3 way = itemPosition - centerPosition;
-    return glm::dot(way, way) <= limit;
+    return glm::dot(way, way) <= std::max(limit, distanceLimit * distanceLimit);
 }
 
 bool RSceneCullingUtility::IsAtRest() {
@@ -37,6 +37,11 @@ RSceneCullingUtility::Slice RSceneCullingUtility::TakeSlice(int maxCheckCount, i
         ++curCheckCullingLoop;
     }
     return {first, std::min(end, last)};
+}
+
+void RSceneCullingUtility::BeginAnew() {
+    curCheckCullingIndex = 0;
+    hasMoved = true;
 }
 
 void RSceneCullingUtility::Reset() {

@@ -32,10 +32,14 @@ public:
     void SetCenterPosition(Vector3 position) { centerPosition = position; }
     /// Scales all distances; 0 shows everything. It counts from the player's next step on.
     void SetCullingDistanceFactor(float factor) { cullingDistanceFactor = factor; }
-    bool CalcDistanceVisible(CullingDisType type, Vector3 itemPosition) const;
+    /// Nothing within `distanceLimit` is too far away.
+    bool CalcDistanceVisible(CullingDisType type, Vector3 itemPosition, float distanceLimit = 0) const;
 
 protected:
     using Distances = std::array<float, static_cast<std::size_t>(CullingDisType::CullNone)>;
+    // Metres, by type.
+    static constexpr Distances rendererDistances{70, 80, 90, 110, 120, 150, 180, 220, 260, 300};
+    static constexpr Distances effectDistances{30, 50, 70, 90, 120, 150, 180, 220, 260, 300};
 
     explicit RSceneCullingUtility(const Distances& cullingDistance) : cullingDistance(cullingDistance) {}
     ~RSceneCullingUtility() = default;
@@ -45,12 +49,14 @@ protected:
         int first, last;
     };
     Slice TakeSlice(int maxCheckCount, int itemCount);
+    /// The next slice begins with the first item, even if the player stands still.
+    void BeginAnew();
     void Reset();
 
 private:
     bool IsAtRest();
 
-    const Distances cullingDistance;    // metres, by type
+    const Distances& cullingDistance;
     float cullingDistanceFactor = 1;
     int curCheckCullingIndex = 0;
     int curCheckCullingLoop = 0,

@@ -8,7 +8,7 @@ namespace client {
 /// Puts the effects of a map where they belong while the player is near, and gives them back when he goes.
 class RSceneEffects final : public RSceneCullingUtility {
 public:
-    RSceneEffects() : RSceneCullingUtility({30, 50, 70, 90, 120, 150, 180, 220, 260, 300}) {}
+    RSceneEffects() : RSceneCullingUtility(effectDistances) {}
 
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
     void Release();

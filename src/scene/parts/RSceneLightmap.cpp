@@ -8,10 +8,17 @@ namespace client {
 
 void RSceneLightmap::Initialize(const Ref<RSceneData>& newSceneData) {
     sceneName = newSceneData->sceneName;
-    if (newSceneData->lightmapGuidStrIds.size() > 1) Log::Error("[SceneLightmap] 通知道美术处理成了一张光照贴图");
-    for (const std::int32_t guid : newSceneData->lightmapGuidStrIds) Add(loadAssetList, guid, TexturePools::Instance().pools);
-    for (const std::int32_t guid : newSceneData->lightmapGuidStrIdsLod)
-        Add(loadLodAssetList, guid, TexturePools::Instance().pools);
+    AddLightmaps(newSceneData->lightmapGuidStrIds, newSceneData->lightmapGuidStrIdsLod);
+}
+
+void RSceneLightmap::AddLightmaps(const std::vector<std::int32_t>& guidStrIds, const std::vector<std::int32_t>& guidStrIdsLod) {
+    if (guidStrIds.size() > 1) Log::Error("[SceneLightmap] 通知道美术处理成了一张光照贴图");
+    const auto add = [](Assets& assets, const std::vector<std::int32_t>& ids) {
+        for (std::size_t i = 0; i < ids.size(); ++i)
+            if (SceneAsset* added = Add(assets, ids[i], TexturePools::Instance().pools)) added->index = static_cast<int>(i);
+    };
+    add(loadAssetList, guidStrIds);
+    add(loadLodAssetList, guidStrIdsLod);
 }
 
 void RSceneLightmap::LoadLightmaps(bool isUseLodPass, const CompleteCallback& complete) {

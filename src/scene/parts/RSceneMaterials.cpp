@@ -10,18 +10,23 @@
 namespace client {
 
 void RSceneMaterials::Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree) {
-    sceneName = sceneData->sceneName;
     const auto& nodes = nodeTree.GetRendererNodes();
-    rendererMaterials.assign(nodes.size(), nullptr);
-    for (std::size_t i = 0; i < nodes.size(); ++i) {
-        const int id = sceneData->renderers[i].materialId;
-        const auto [place, isNew] = materialItems.try_emplace(id);
-        MaterialItem& item = place->second;
-        if (isNew && id != 0) item.material = MaterialDatas::GetSharedMaterial(id);
-        if (isNew && item.material) sharedMaterialDic.emplace(id, item.material);
-        if (item.material) rendererMaterials[i] = &item;
-        if (nodes[i]->meshRenderer) nodes[i]->meshRenderer->SetMaterial(item.material);
-    }
+    rendererMaterials.reserve(nodes.size());
+    for (std::size_t i = 0; i < nodes.size(); ++i) AddRenderer(sceneData->renderers[i].materialId, nodes[i]->meshRenderer);
+    FinishRenderers(sceneData->sceneName);
+}
+
+void RSceneMaterials::AddRenderer(int materialId, const Ref<MeshRenderer>& renderer) {
+    const auto [place, isNew] = materialItems.try_emplace(materialId);
+    MaterialItem& item = place->second;
+    if (isNew && materialId != 0) item.material = MaterialDatas::GetSharedMaterial(materialId);
+    if (isNew && item.material) sharedMaterialDic.emplace(materialId, item.material);
+    rendererMaterials.push_back(item.material ? &item : nullptr);
+    if (renderer) renderer->SetMaterial(item.material);
+}
+
+void RSceneMaterials::FinishRenderers(const std::string& newSceneName) {
+    sceneName = newSceneName;
     materialAttach.Initialize(sharedMaterialDic);
 }
 

@@ -17,6 +17,9 @@ public:
     using CompleteCallback = Callback<void(bool ok)>;
 
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
+    /// The same for things that no map has as records: all renderers in their order, and then the name.
+    void AddRenderer(int materialId, const Ref<MeshRenderer>& renderer);
+    void FinishRenderers(const std::string& newSceneName);
     void Release();
     /// The callback may release the map, and give it another one.
     void StartLoadMaterial(bool isUseLodPass, const CompleteCallback& complete);

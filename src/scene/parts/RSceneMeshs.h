@@ -21,6 +21,8 @@ public:
     using CompleteCallback = Callback<void(bool ok)>;
 
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
+    /// The next one, for things that no map has as records. `bundleDirectory` has the bundles.
+    void AddRenderer(const std::string& bundleDirectory, int meshSizeType, int meshId, const RendererNode& node);
     void Release();
     /// The callback may release the map, and give it another one.
     void StartLoadMesh(const CompleteCallback& complete);
@@ -64,7 +66,6 @@ private:
     };
     using WaitList = std::vector<int>;
 
-    void AddRenderer(const std::string& bundleDirectory, int meshSizeType, int meshId, const RendererNode& node);
     void Fetch(MeshAssetItem& asset, bool isHighPriority);
     void SetWaiting(MeshRendererItem& item, bool isWaiting);
 

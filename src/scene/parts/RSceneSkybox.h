@@ -1,23 +1,21 @@
 #pragma once
 
-#include "scene/parts/LowFirstAssets.h"
 #include "scene/parts/RBackgroundDome.h"
+#include "scene/parts/SkyboxAssets.h"
 
 namespace client {
 
-/// Gives a map its sky: first the mesh with a small picture, then the full one.
-class RSceneSkybox final : public LowFirstAssets {
+/// Gives a map its sky.
+class RSceneSkybox final : public SkyboxAssets {
 public:
     void Initialize(const Ref<RSceneData>& newSceneData);
     void Release();
-    void LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& complete);
 
 private:
-    void Apply(const Assets& assets) override { ApplySkyboxAssets(assets); }
+    void ChangeMesh(const Ref<Mesh>& mesh) override { backgroundDome.ChangeMesh(mesh); }
+    void ChangeTexture(const Ref<Texture>& texture) override { backgroundDome.ChangeTexture(texture); }
     void OnFail(const SceneAsset& asset) override;
-    void ApplySkyboxAssets(const Assets& assets);
 
-    std::string sceneName;
     RBackgroundDome backgroundDome;
 };
 

@@ -20,6 +20,7 @@ struct SceneAsset {
 
     WebGLAssetPools* assetPools = nullptr;
     std::string abName, assetName;
+    int index = 0;    // of a lightmap: its place among those of the scene
     Ref<Object> asset;
     LoadState loadState = LoadState::None;
     float nextTryTime = 0;    // frame time, after a failure

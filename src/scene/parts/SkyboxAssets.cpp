@@ -1,0 +1,34 @@
+#include "scene/parts/SkyboxAssets.h"
+
+#include "assets/pools/typed/TypedPools.h"
+
+namespace client {
+
+void SkyboxAssets::LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& complete) {
+    if (isUseLodPass && loadLodAssetList.empty()) {
+        Log::Error("[SceneSkybox] 资源需要重新提取, 否则将影响渲染效果! {0}", sceneName);
+        return Skip(complete, false);
+    }
+    if (!isUseLodPass && loadState != LoadState::LoadSucc)
+        return Log::Error("[SceneSkybox] LoadSkyboxAsset失败，清晰图必须在LOD加载完成后才能启动, {0}, {1}", sceneName,
+                          static_cast<int>(loadState));
+    if (!isUseLodPass) {
+        // There is one mesh for both pictures: when it is late it still comes.
+        for (SceneAsset& item : loadLodAssetList)
+            if (item.assetPools == &MeshPools::Instance().pools && !item.asset)
+                loadAssetList.push_back(std::exchange(item, SceneAsset()));
+        if (loadAssetList.empty()) return;
+    }
+    Start(isUseLodPass, complete);
+}
+
+void SkyboxAssets::ApplySkyboxAssets(const Assets& assets) {
+    for (const SceneAsset& item : assets) {
+        if (auto* mesh = As<Mesh>(item.asset.Get()))
+            ChangeMesh(mesh);
+        else if (auto* texture = As<Texture>(item.asset.Get()); texture && !As<CubeMap>(texture))
+            ChangeTexture(texture);
+    }
+}
+
+}    // namespace client
