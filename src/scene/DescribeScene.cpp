@@ -8,6 +8,9 @@
 #include "scene/switches/CameraCullObjMgr.h"
 #include "scene/switches/SceneLightSwitch.h"
 #include "scene/switches/SceneNotes.h"
+#include "scene/optimize/SceneBatchRenderer.h"
+#include "scene/optimize/SceneOptimize.h"
+#include "scene/optimize/SceneOptimizeMgr.h"
 #include "scene/ways/GridFindWay.h"
 
 namespace client {
@@ -23,6 +26,10 @@ void DescribeScene() {
     RSceneLoads::Describe();
     SceneLightSwitch::Describe();
     StaticBatchStatistics::Describe();
+    SceneBatchRenderer::Describe();
+    SceneOptimize::Describe();
+    SceneOptimizeMgr::Describe();
+    SceneStaticBatchRenderer::Describe();
 }
 
 }    // namespace client

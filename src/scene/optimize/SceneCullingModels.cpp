@@ -1,0 +1,113 @@
+#include "scene/optimize/SceneCullingModels.h"
+
+#include "engine/base/Text.h"
+#include "render/kernel/SystemInfos.h"
+#include "render/optimize/RendererVisibles.h"
+#include "scene/optimize/SceneOptimize.h"
+
+namespace client {
+
+void SceneCullingModels::Initialize() {
+    scene.GetAllObjects(cullingList);
+
+    // The loaders go by the numbers of the filters.
+    std::vector<Ref<MeshFilter>> filters;
+    scene.GetCullingMeshFilters(filters);
+    std::unordered_map<ObjectId, int> numbers;
+    for (std::size_t i = 0; i < filters.size(); ++i)
+        if (const auto* renderer = filters[i]->owner.GetComponent<MeshRenderer>())
+            numbers.emplace(renderer->GetId(), static_cast<int>(i));
+    std::size_t count = cullingList.size();
+    for (CullingItem& item : cullingList) {
+        count += item.cullingRenderers.size();
+        for (CullingRenderItem& part : item.cullingRenderers)
+            if (const auto found = numbers.find(part.renderer->GetId()); found != numbers.end()) part.index = found->second;
+    }
+    if (count != scene.cullingDisTypes.size())
+        Log::Error("[SceneCullingModels]裁剪数量配置不一致，请用工具生成, {0}  {1}", count, scene.cullingDisTypes.size());
+}
+
+void SceneCullingModels::StartLoadMesh(const std::string& engineSceneBundleName, const CompleteCallback& complete) {
+    if (meshLoaderState == LoaderState::None) {
+        const std::string bundleDirName = Replace(engineSceneBundleName, "_main", "/scenemeshs");
+        meshLoaderState =
+            sceneMeshLoader.InitializeMeshRenderers(scene, bundleDirName) ? LoaderState::Ready : LoaderState::Failed;
+    }
+    if (meshLoaderState == LoaderState::Failed) return complete(false);
+    sceneMeshLoader.StartLoadMesh(complete);
+}
+
+void SceneCullingModels::StartLoadMaterial(const std::string& engineSceneBundleName, bool isUseLod,
+                                           const Ref<MaterialAttach>& materialAttach, const CompleteCallback& complete) {
+    if (materialLoaderState == LoaderState::None)
+        materialLoaderState = sceneMaterialLoader.InitializeMeshRenderers(scene, engineSceneBundleName, materialAttach)
+                                  ? LoaderState::Ready
+                                  : LoaderState::Failed;
+    if (materialLoaderState == LoaderState::Failed) return complete(false);
+    sceneMaterialLoader.StartLoadMaterial(isUseLod, complete);
+}
+
+void SceneCullingModels::UpdateAssetLoader() {
+    sceneMeshLoader.Update();
+    sceneMaterialLoader.Update();
+}
+
+void SceneCullingModels::HideAll() {
+    for (CullingItem& item : cullingList)
+        for (CullingRenderItem& part : item.cullingRenderers) SetRendererActive(part, false);
+    BeginAnew();
+}
+
+void SceneCullingModels::SetCullEnable(bool enable, bool immediately) {
+    isCullEnable = enable;
+    if (enable || !immediately || meshLoaderState == LoaderState::None) return;
+    for (CullingItem& item : cullingList)
+        if (item.cullingDisType < CullingDisType::CullNone && item.transform) SetCullingObjActive(item, false, true);
+}
+
+void SceneCullingModels::Update() {
+    // A scene without its meshes has nothing to show.
+    if (!SystemInfos::s_isAssetBundle || meshLoaderState != LoaderState::None) UpdateCull(200);
+}
+
+void SceneCullingModels::UpdateCull(int maxCheckCount) {
+    const Slice slice = TakeSlice(maxCheckCount, static_cast<int>(cullingList.size()));
+    for (int i = slice.first; i <= slice.last; ++i) {
+        CullingItem& item = cullingList[i];
+        if (item.transform)
+            SetCullingObjActive(item, isCullEnable, !isCullEnable || CalcDistanceVisible(item.cullingDisType, item.postion));
+    }
+}
+
+void SceneCullingModels::SetCullingObjActive(CullingItem& item, bool calcChildRener, bool isActive) {
+    constexpr int smallerBy = 4;    // types
+    constexpr float nearby = 100;
+    item.isActive = isActive;
+    const bool looksAtParts = calcChildRener && isActive && item.cullingRenderers.size() > 1;
+    for (CullingRenderItem& part : item.cullingRenderers) {
+        const bool isSmall = part.cullingDisType <= CullingDisType::Cull180 &&
+                             static_cast<int>(part.cullingDisType) + smallerBy <= static_cast<int>(item.cullingDisType);
+        SetRendererActive(part,
+                          looksAtParts && isSmall ? CalcDistanceVisible(part.cullingDisType, part.postion, nearby) : isActive);
+    }
+}
+
+void SceneCullingModels::SetRendererActive(CullingRenderItem& item, bool isActive) {
+    // Where nobody brings a material, none is waited for.
+    if (materialLoaderState != LoaderState::Ready || item.index < 0) item.isMaterialCanRendering = true;
+    item.SetRendererActive(isActive, meshLoaderState == LoaderState::Ready ? &sceneMeshLoader : nullptr,
+                           materialLoaderState == LoaderState::Ready ? &sceneMaterialLoader : nullptr);
+}
+
+void SceneCullingModels::Release() {
+    Reset();
+    meshLoaderState = materialLoaderState = LoaderState::None;
+    sceneMeshLoader.Release();
+    sceneMaterialLoader.Release();
+    for (const CullingItem& item : std::exchange(cullingList, {})) {
+        for (const CullingRenderItem& part : item.cullingRenderers) RendererVisibles::UnRegister(part.renderer.Get());
+        if (item.transform) Destroy(&item.transform->owner);
+    }
+}
+
+}    // namespace client

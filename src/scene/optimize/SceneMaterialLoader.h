@@ -1,0 +1,16 @@
+#pragma once
+
+#include "scene/parts/RSceneMaterials.h"
+
+namespace client {
+
+class SceneOptimize;
+
+/// Gives the renderers of a whole scene their materials, and those their textures.
+class SceneMaterialLoader final : public RSceneMaterials {
+public:
+    /// False, with a line in the log, when the scene's list does not fit its renderers, or no `MaterialAttach` stands at its root.
+    bool InitializeMeshRenderers(const SceneOptimize& scene, const std::string& bundleDirName, const Ref<MaterialAttach>& attach);
+};
+
+}    // namespace client

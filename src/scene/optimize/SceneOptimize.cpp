@@ -1,0 +1,237 @@
+#include "scene/optimize/SceneOptimize.h"
+
+#include "core/host/WebGLPlatSetting.h"
+#include "engine/graphics/volumes/Volume.h"
+#include "engine/object/Describe.h"
+#include "profiling/WebGLProfiles.h"
+#include "render/kernel/SRPTime.h"
+#include "render/kernel/SystemInfos.h"
+#include "render/pipeline/Cameras.h"
+#include "scene/optimize/CullingClasses.h"
+#include "scene/optimize/SceneBatchRenderer.h"
+
+namespace client {
+namespace {
+
+constexpr const char* modelRoots[] = {"Models", "Waters", "Colliders"};
+
+bool CalcIsRenererValid(const Renderer& renderer) { return renderer.IsEnabled() && renderer.owner.IsActive(); }
+
+/// Where something is, as far as the distance to it goes.
+Vector3 PlaceOf(const SceneObject& object) {
+    const auto* batch = object.GetComponent<SceneBatchRenderer>();
+    return batch ? batch->centerPosition : object.GetTransform().GetPosition();
+}
+
+Vector3 SizeOf(const SceneObject& object, const std::vector<Renderer*>& renderers) {
+    if (renderers.empty()) return {};
+    if (renderers.size() == 1) return renderers.front()->GetBounds().Size();
+    Bounds bounds{object.GetTransform().GetPosition(), {}};
+    for (Renderer* renderer : renderers) bounds.Include(renderer->GetBounds());
+    return bounds.Size();
+}
+
+}    // namespace
+
+void SceneOptimize::Describe() {
+    using Type = CameraCullingDisType;
+    DescribeEnum<Type>("SceneOptimize.CameraCullingDisType", {{"Cull30", Type::Cull30},
+                                                              {"Cull50", Type::Cull50},
+                                                              {"Cull70", Type::Cull70},
+                                                              {"Cull90", Type::Cull90},
+                                                              {"Cull120", Type::Cull120},
+                                                              {"Cull150", Type::Cull150},
+                                                              {"Cull180", Type::Cull180},
+                                                              {"Cull220", Type::Cull220},
+                                                              {"Cull260", Type::Cull260},
+                                                              {"Cull300", Type::Cull300},
+                                                              {"CullNone", Type::CullNone},
+                                                              {"MAX", Type::MAX}});
+    Description<SkyboxData>("SceneOptimize.SkyboxData")
+        .Stored("backgroundDome", &SkyboxData::backgroundDome)
+        .Stored("meshGuidStrId", &SkyboxData::meshGuidStrId)
+        .Stored("textureGuidStrId", &SkyboxData::textureGuidStrId)
+        .Stored("textureGuidStrIdLod", &SkyboxData::textureGuidStrIdLod);
+    Description<SceneOptimize>("SceneOptimize")
+        .Base<Component>()
+        .OnePerObject()
+        .Stored("cullingDisTypes", &SceneOptimize::cullingDisTypes)
+        .Stored("meshSizeTypes", &SceneOptimize::meshSizeTypes)
+        .Stored("meshIds", &SceneOptimize::meshIds)
+        .Stored("materialIds", &SceneOptimize::materialIds)
+        .Stored("skyboxData", &SceneOptimize::skyboxData)
+        .Stored("lightmapGuidStrIds", &SceneOptimize::lightmapGuidStrIds)
+        .Stored("lightmapGuidStrIdsLod", &SceneOptimize::lightmapGuidStrIdsLod)
+        .Stored("effectCullingDisTypes", &SceneOptimize::effectCullingDisTypes)
+        .Stored("linkTransforms", &SceneOptimize::linkTransforms)
+        .Stored("volumeProfile", &SceneOptimize::volumeProfile)
+        .Stored("shadowLightRotation", &SceneOptimize::shadowLightRotation)
+        .Stored("sceneDriverPos", &SceneOptimize::sceneDriverPos);
+}
+
+// The scene comes, and goes.
+
+void SceneOptimize::OnCreated() {
+    if (owner.name != "Main") return Log::Error("请将SceneOptimize脚本挂在Main节点上，当前节点名称：{0}", owner.name);
+    isInitialized = true;
+    materialAttach = owner.GetComponent<MaterialAttach>();
+    if (materialAttach) materialAttach->CreateSharedMaterials();
+    cullingModels.Initialize();
+    if (SystemInfos::s_isAssetBundle) {
+        std::vector<Ref<SceneObjectAttach>> effects;
+        GetAllEffects(effects);
+        cullingEffects.Initialize(std::move(effects), effectCullingDisTypes);
+    }
+    sceneSkybox.Initialize(skyboxData);
+    sceneLightmap.Initialize(lightmapGuidStrIds, lightmapGuidStrIdsLod);
+}
+
+void SceneOptimize::DestroySceneData() {
+    if (!std::exchange(isInitialized, false)) return;
+    waitLoadAssetsCount = 0;
+    loadComplete = {};
+    cullingModels.Release();
+    cullingEffects.Release();
+    sceneSkybox.OnDestroy();
+    sceneLightmap.OnDestroy();
+}
+
+void SceneOptimize::OnDestroyed() {
+    DestroySceneData();
+    if (materialAttach) materialAttach->ReleaseMaterials();
+}
+
+void SceneOptimize::OnFrame() {
+    if (!isInitialized) return;
+    if (IsOverdue()) sceneLightmap.EndWait();
+    if (IsOverdue()) cullingModels.sceneMeshLoader.EndWait();
+    if (IsOverdue()) cullingModels.sceneMaterialLoader.EndWait();
+    if (IsOverdue()) sceneSkybox.EndWait();
+    TrySetVolumeProfile();
+    if (UpdateCenter()) {
+        cullingModels.Update();
+        cullingEffects.Update();
+    }
+    sceneSkybox.Update();
+    sceneLightmap.Update();
+    if (SystemInfos::s_isAssetBundle) OnPipelineMonitorRenderBegin();    // otherwise the root does
+}
+
+void SceneOptimize::TrySetVolumeProfile() {
+    Camera* camera = isNeedSetVolumeProfile ? Cameras::mainCamera() : nullptr;
+    if (!camera) return;
+    isNeedSetVolumeProfile = false;
+    camera->owner.GetOrAddComponent<Volume>()->profile = volumeProfile;
+}
+
+// What it is seen from.
+
+void SceneOptimize::SetCenterPoint(Transform* newCenterPoint) {
+    centerPoint = newCenterPoint;
+    WebGLProfiles::OnSceneFocusTransformChange(newCenterPoint);
+}
+
+void SceneOptimize::SetCullingDistanceFactor(float factor) {
+    cullingModels.SetCullingDistanceFactor(factor);
+    cullingEffects.SetCullingDistanceFactor(factor);
+}
+
+bool SceneOptimize::UpdateCenter() {
+    if (!centerPoint) {
+        if (Camera* camera = Cameras::mainCamera()) centerPoint = &camera->GetTransform();
+        return false;
+    }
+    const Vector3 center = centerPoint->GetPosition();
+    cullingModels.SetCenterPosition(center);
+    cullingEffects.SetCenterPosition(center);
+    return true;
+}
+
+// Its assets.
+
+void SceneOptimize::StartLoadEngineAssets(const std::string& newEngineSceneBundleName,
+                                          const Callback<void(bool)>& loadAllAssetsComplete) {
+    if (!isInitialized) return loadAllAssetsComplete(false);
+    loadComplete += loadAllAssetsComplete;
+    if (waitLoadAssetsCount > 0) return;    // it hears of the load that goes on
+    engineSceneBundleName = newEngineSceneBundleName;
+    isLoadAssetsError = false;
+    waitLoadAssetsCount = 4;
+    baseAssetsDeadline = SRPTime::GetFrameTime() + WebGLPlatSetting::Get().sceneAssetsTimeout;
+    const Callback<void(bool)> loaded = [this](bool ok) { OnBaseAssetLoaded(ok); };
+    cullingModels.StartLoadMesh(engineSceneBundleName, loaded);
+    cullingModels.StartLoadMaterial(engineSceneBundleName, true, materialAttach, loaded);
+    cullingModels.HideAll();
+    if (UpdateCenter()) cullingModels.UpdateCull(99999);
+    cullingModels.UpdateAssetLoader();
+    sceneSkybox.LoadSkyboxAsset(engineSceneBundleName, true, loaded);
+    cullingEffects.CheckWarming(engineSceneBundleName);
+    sceneLightmap.LoadLightmaps(engineSceneBundleName, true, loaded);
+}
+
+bool SceneOptimize::IsOverdue() const { return waitLoadAssetsCount > 0 && SRPTime::GetFrameTime() >= baseAssetsDeadline; }
+
+void SceneOptimize::OnBaseAssetLoaded(bool ok) {
+    if (!ok) isLoadAssetsError = true;
+    if (--waitLoadAssetsCount > 0) return;
+    cullingModels.StartLoadMaterial(engineSceneBundleName, false, materialAttach, {});
+    sceneSkybox.LoadSkyboxAsset(engineSceneBundleName, false, {});
+    sceneLightmap.LoadLightmaps(engineSceneBundleName, false, {});
+    std::exchange(loadComplete, {})(!isLoadAssetsError);
+}
+
+// What its lists stand for.
+
+void SceneOptimize::GetAllObjects(std::vector<SceneCullingModels::CullingItem>& cullingList) const {
+    int next = 0;
+    const auto typeOf = [&](const SceneObject& object, Vector3 size) {
+        if (!SystemInfos::s_isAssetBundle) return CullingClasses::CalcCullDistanceInEditor(object, size);
+        const auto index = static_cast<std::size_t>(next++);
+        if (index < cullingDisTypes.size()) return cullingDisTypes[index];
+        if (!cullingDisTypes.empty())
+            Log::Error("[SceneOptimize] CalcCullDistance失败, {0}  {1} {2}", object.name, index, cullingDisTypes.size());
+        return CameraCullingDisType::CullNone;
+    };
+    for (const char* name : modelRoots) {
+        const SceneObject* root = owner.Find(name);
+        if (!root) continue;
+        for (SceneObject* child : root->GetChildren()) {
+            if (!child->IsActive()) continue;
+            std::vector<Renderer*> renderers = child->GetComponentsInChildren<Renderer>();
+            std::erase_if(renderers, [](const Renderer* renderer) { return !CalcIsRenererValid(*renderer); });
+            SceneCullingModels::CullingItem& item = cullingList.emplace_back();
+            item.transform = &child->GetTransform();
+            item.cullingDisType = typeOf(*child, SizeOf(*child, renderers));
+            item.postion = PlaceOf(*child);
+            for (Renderer* renderer : renderers) {
+                CullingRenderItem& part = item.cullingRenderers.emplace_back();
+                part.renderer = renderer;
+                part.index = -1;
+                part.cullingDisType = typeOf(renderer->owner, renderer->GetBounds().Size());
+                part.postion = PlaceOf(renderer->owner);
+                part.isMaterialCanRendering = !renderer->GetMaterial();
+            }
+        }
+    }
+}
+
+std::map<SceneOptimize::CameraCullingDisType, std::vector<Ref<Transform>>> SceneOptimize::GetFilterCullingObjects() const {
+    std::vector<SceneCullingModels::CullingItem> cullingList;
+    GetAllObjects(cullingList);
+    std::map<CameraCullingDisType, std::vector<Ref<Transform>>> objects;
+    for (const SceneCullingModels::CullingItem& item : cullingList) objects[item.cullingDisType].push_back(item.transform);
+    return objects;
+}
+
+void SceneOptimize::GetCullingMeshFilters(std::vector<Ref<MeshFilter>>& meshFilters) const {
+    for (const char* name : modelRoots)
+        if (SceneObject* root = owner.Find(name))
+            for (MeshFilter* filter : root->GetComponentsInChildren<MeshFilter>(true)) meshFilters.emplace_back(filter);
+}
+
+void SceneOptimize::GetAllEffects(std::vector<Ref<SceneObjectAttach>>& effectList) const {
+    if (SceneObject* root = owner.Find("Effects"))
+        for (SceneObjectAttach* effect : root->GetComponentsInChildren<SceneObjectAttach>(true)) effectList.emplace_back(effect);
+}
+
+}    // namespace client
