@@ -21,6 +21,13 @@
 #include "actors/render/ActorRender.h"
 #include "actors/render/effects/ActorFadeout.h"
 #include "actors/render/effects/ActorGhost.h"
+#include "actors/screen/CameraForward.h"
+#include "actors/screen/CameraSnapshot.h"
+#include "actors/screen/ClickManager.h"
+#include "actors/screen/Clickable.h"
+#include "actors/screen/ScreenAdaptive.h"
+#include "actors/screen/UICameraSnapshotV9.h"
+#include "actors/screen/XuanJueBgAdaptive.h"
 #include "actors/swaychain/Swaychain.h"
 #include "actors/world/TrailRendererController.h"
 
@@ -50,6 +57,11 @@ void DescribeActors() {
     BonesIndex::Describe();
     ClimbMove::Describe();
     FlyMove::Describe();
+    CameraForward::Describe();
+    CameraSnapshot::Describe();
+    ClickManager::Describe();
+    Clickable::Describe();
+    ClickableObject::Describe();
     FollowConstraint::Describe();
     LightningMove::Describe();
     LockRotation::Describe();
@@ -60,6 +72,11 @@ void DescribeActors() {
     Swaychain::Describe();
     SwaychainCollider::Describe();
     TrailRendererController::Describe();
+    ScreenAdaptive::Describe();
+    Swaychain::Describe();
+    SwaychainCollider::Describe();
+    UICameraSnapshotV9::Describe();
+    XuanJueBgAdaptive::Describe();
 }
 
 }    // namespace client

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/object/Transform.h"
+
+namespace client {
+
+/// Turns its object smoothly until it looks at another one.
+class CameraForward final : public Component {
+public:
+    static void Describe();
+    Vector3 offset{0.0f};       // from the focus, in the world
+    Ref<Transform> focus;       // none: it rests
+    float SlerpSpeed = 0.5f;    // the part of the turn that a second makes
+    void OnLateFrame() override;
+};
+
+}    // namespace client

@@ -1,0 +1,65 @@
+#include "actors/screen/CameraSnapshot.h"
+
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/RectTransform.h"
+#include "render/features/Features.h"
+#include "render/pipeline/Cameras.h"
+
+namespace client {
+
+void CameraSnapshot::Describe() {
+    Description<CameraSnapshot>("CameraSnapshot")
+        .Base<Component>()
+        .Stored("needBlur", &CameraSnapshot::needBlur)
+        .Method("SnapShot", &CameraSnapshot::SnapShot)
+        .Method("DelSnapShotImg", &CameraSnapshot::DelSnapShotImg);
+}
+
+void CameraSnapshot::OnCreated() { camera = owner.GetComponent<Camera>(); }
+
+void CameraSnapshot::SnapShot() {
+    if (std::exchange(isSnapShoting, true)) return;
+    if (SceneObject* background = Scene::Find("GameRoot/UILayer/SnapShotBackground")) {
+        // An earlier camera may have left its image there.
+        if (!snapshotImg) snapshotImg = background->GetOrAddComponent<RawImage>();
+        const auto* place = As<RectTransform>(&background->GetTransform());
+        const int width = place ? TruncateToInt(place->GetRect().width) : 0;
+        const int height = place ? TruncateToInt(place->GetRect().height) : 0;
+        if (width > 0 && height > 0 && !renderTexture)
+            renderTexture = RenderTexturePool::Take({.width = width, .height = height});
+    }
+    if (!camera || !renderTexture || !snapshotImg) return;
+    nextStopRender = 0;
+    snapshotImg->SetTexture(renderTexture);
+    snapshotImg->SetEnabled(true);
+    if (std::exchange(needBlur, true)) {
+        blur.SetOverrideDestRt(renderTexture);
+        Features::Instance().AddFeature(&blur, Cameras::mainCamera(), PassEvent::AfterRenderingTransparents, false);
+    } else {
+        grab.SetOverrideDestRt(renderTexture);
+        Features::Instance().AddFeature(&grab, Cameras::mainCamera(), PassEvent::AfterRenderingTransparents, false);
+    }
+}
+
+void CameraSnapshot::OnFrame() {
+    if (isSnapShoting && camera && nextStopRender++ == 1) camera->SetEnabled(false);
+}
+
+void CameraSnapshot::DelSnapShotImg() {
+    if (!std::exchange(isSnapShoting, false)) return;
+    nextStopRender = 0;
+    if (camera) camera->SetEnabled(true);
+    Features::Instance().RemoveFeature(&blur);
+    Features::Instance().RemoveFeature(&grab);
+    if (!snapshotImg) return;
+    snapshotImg->SetTexture(nullptr);
+    snapshotImg->SetEnabled(false);
+}
+
+void CameraSnapshot::OnDestroyed() {
+    DelSnapShotImg();    // the texture is somebody else's soon, so nothing may show it any more
+    RenderTexturePool::Return(std::exchange(renderTexture, {}));
+}
+
+}    // namespace client

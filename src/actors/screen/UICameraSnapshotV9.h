@@ -1,0 +1,59 @@
+#pragma once
+
+#include <optional>
+
+#include "core/Client.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/lua/Function.h"
+#include "engine/ui/graphics/RawImage.h"
+#include "render/features/screen/BlurNewV9.h"
+#include "render/features/screen/GrabV9.h"
+
+namespace client {
+
+/// Takes pictures of what its camera sees: a blurred one to lie behind a screen, or a sharp one for any use.
+///     snapshot:SetCloseMainCameraFunc(function() world.Hide() end)    -- called when the blurred one is there
+///     snapshot:SnapShot(background)
+///     snapshot:GetGrabTex(function(picture) Save(picture) end, 512, 256)
+/// Of the main camera's world only renderers on the rendering layer `pictureLayer` get into them.
+class UICameraSnapshotV9 final : public Component {
+public:
+    static constexpr std::uint32_t pictureLayer = 0x10000;
+
+    static void Describe();
+
+    void SetCloseMainCameraFunc(const lua::Function& function) { tryCloseMainCamera = function; }
+    void SnapShot(RawImage* blurRT);
+    /// The texture is filled when the callback comes, at the end of the frame. Of several calls in a frame only the first is told.
+    Ref<Texture> GetGrabTex(const lua::Function& OnGrabCallBack, int width, int height);
+    void DelSnapShotImg();
+    void DelGrabImg();
+
+    void EnableBlurV9();
+    void TryRemoveBlurV9();
+    void EnableGrabV9();
+    void RemoveGrabV9();
+    void TryCloseMainCamera() const;
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDisabled() override { TryRemoveBlurV9(); }
+    void OnDestroyed() override;
+
+private:
+    static Routine TellGrab(Ref<UICameraSnapshotV9> self, lua::Function callback);
+
+    int nextStopRender = 0;
+    Ref<Camera> camera;
+    std::optional<BlurNewV9> blur;
+    std::optional<GrabV9> grab;
+    Ref<RenderTexture> blurTexture, grabTexture;
+    bool enableBlur = false, enableGrab = false;
+    lua::Function tryCloseMainCamera;
+    float gaussianMaxRadius = 1.5f;
+    int iteration = 1;
+    RtDimensionSize rtSise = RtDimensionSize::Percent30;
+    CameraTagFlag cameraTagFlag = CameraTagFlag::Untagged;
+};
+
+}    // namespace client

@@ -1,0 +1,143 @@
+#include <numeric>
+
+#include "actors/DescribeActors.h"
+#include "actors/screen/CameraSnapshot.h"
+#include "actors/screen/UICameraSnapshotV9.h"
+#include "core/schedule/Scheduler.h"
+#include "engine/lua/Modules.h"
+#include "engine/object/FrameCalls.h"
+#include "engine/object/Json.h"
+#include "engine/ui/UI.h"
+#include "render/Sheet.h"
+#include "render/features/DrawPass.h"
+#include "render/pipeline/RenderTextures.h"
+#include "support/Evaluate.h"
+
+namespace client {
+namespace {
+
+/// A world of two boxes, and a place of the UI for its picture.
+class SnapshotTest : public PictureFixture {
+protected:
+    SnapshotTest() {
+        DescribeUI();
+        DescribeActors();
+        Scheduler::Describe();
+        asset->builtinResources->featureMaterials.blur = Material::Create(SampleShader("Blur"));
+        asset->srpFeaturesSetting = MakeAsset<SrpFeaturesProfile>();
+        for (const char* type : {"SrpEngine.Feature.Blur", "SrpEngine.Feature.Grab", "GrabV9"}) {
+            asset->srpFeaturesSetting->components.push_back(std::make_shared<SrpFeaturesComponent>());
+            asset->srpFeaturesSetting->components.back()->typeFeatureFullName = type;
+        }
+        camera.GetTransform().SetPosition({0, 0, -4});
+        for (const auto& [color, x] : {std::pair(red, -1.5f), std::pair(green, 1.2f)}) {
+            MeshRenderer& box = Add("Box", Mesh::Cube(), Paint(color), {x, 0.3f, 0});
+            box.GetTransform().SetEuler({20, 30, 40});
+            box.renderingLayers |= UICameraSnapshotV9::pictureLayer;
+        }
+        SceneObject& layer = SceneObject::Create("UILayer", &SceneObject::Create("GameRoot"));
+        background = &SceneObject::Create("SnapShotBackground", &layer);
+        background->AddComponent<RectTransform>()->SetSizeDelta({width, height});
+    }
+
+    static void RunFrame() {
+        FrameCalls::RunFrame();
+        Draw();
+        FrameCalls::RunEndOfFrame();
+        FinishDestroys();
+    }
+    RawImage& Image() { return *background->GetComponent<RawImage>(); }
+    static Sheet Shown(const RawImage& image) { return Sheet::Of(*image.GetTexture()); }
+
+    Ref<SceneObject> background;
+};
+
+TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
+    std::optional<PictureReader> reader(PassEvent::BeforeRenderingPostProcessing);
+    RunFrame();
+    const Sheet world = *std::exchange(reader->picture, {});
+    auto& snapshot = *camera.owner.AddComponent<CameraSnapshot>();
+    for (const bool isBlurred : {true, false, true}) {
+        if (!isBlurred) ReadFields(&snapshot, TypeOf<CameraSnapshot>(), ParseJson(R"({"needBlur": false})"), NoReferences());
+        snapshot.SnapShot();
+        snapshot.SnapShot();
+        RunFrame();
+        EXPECT_TRUE(camera.IsEnabled());
+        RunFrame();
+        EXPECT_FALSE(camera.IsEnabled());
+        const float difference = Shown(Image()).GreatestDifference(world);
+        if (isBlurred)
+            EXPECT_GT(difference, 0.2f);
+        else
+            EXPECT_EQ(difference, 0);
+        // As light as the world, at least.
+        const auto sum = [](const Sheet& sheet) { return std::accumulate(sheet.texels.begin(), sheet.texels.end(), Vector3()); };
+        EXPECT_LT(glm::distance(sum(Shown(Image())), sum(world)) / (width * height), 0.02f);
+        snapshot.DelSnapShotImg();
+        EXPECT_FALSE(Image().GetTexture() || Image().IsEnabled());
+        RunFrame();
+        EXPECT_EQ(reader->picture->GreatestDifference(world), 0);
+    }
+    // The camera of another map takes over.
+    snapshot.SnapShot();
+    Destroy(&snapshot);
+    RunFrame();
+    EXPECT_FALSE(Image().GetTexture());
+    EXPECT_EQ(RenderTexturePool::CountLent(), 0);
+    EXPECT_TRUE(camera.IsEnabled());
+    auto& next = *camera.owner.AddComponent<CameraSnapshot>();
+    next.SnapShot();
+    RunFrame();
+    EXPECT_TRUE(Image().GetTexture());
+    Destroy(&next);
+    RunFrame();
+}
+
+TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
+    lua::ScriptReader noFiles;
+    lua::State state(noFiles);
+    EXPECT_EQ(Evaluate(state,
+                       "closed, told = 0, 0 function Close() closed = closed + 1 end "
+                       "function Tell(picture) told = told + (picture and 1 or 100) error 'on purpose' end"),
+              "nil");
+    RunFrame();
+    auto& snapshot = *camera.owner.AddComponent<UICameraSnapshotV9>();
+    snapshot.SetCloseMainCameraFunc(state.GetFunction("Close"));
+    auto& image = *background->AddComponent<RawImage>();
+    PictureReader reader(PassEvent::BeforeRenderingPostProcessing);
+    snapshot.SnapShot(&image);
+    RunFrame();
+    const Sheet world = *reader.picture;
+    EXPECT_EQ(Evaluate(state, "return closed"), "0");
+    RunFrame();
+    RunFrame();
+    EXPECT_EQ(Evaluate(state, "return closed"), "1");
+    const auto average = [](const Sheet& sheet) {
+        return std::accumulate(sheet.texels.begin(), sheet.texels.end(), Vector3()) / static_cast<float>(sheet.texels.size());
+    };
+    EXPECT_LT(glm::distance(average(Shown(image)), average(world)), 0.02f);
+
+    // A sharp one, told once however often it is asked for in a frame. What is not for pictures is back in the next frame.
+    for (MeshRenderer* box : {Scene::Find("Box")->GetComponent<MeshRenderer>()}) box->renderingLayers = 1;
+    const auto tell = state.GetFunction("Tell");
+    const Ref<Texture> picture = snapshot.GetGrabTex(tell, width, height);
+    EXPECT_EQ(snapshot.GetGrabTex(tell, 1, 1), picture);
+    RunFrame();
+    EXPECT_EQ(Evaluate(state, "return told"), "1");
+    EXPECT_GT(Sheet::Of(*picture).GreatestDifference(world), 0.5f);
+    RunFrame();
+    EXPECT_EQ(reader.picture->GreatestDifference(world), 0);
+
+    // However it ends, nothing is left.
+    snapshot.SnapShot(&image);
+    snapshot.GetGrabTex(tell, width, height);
+    DestroyNow(&snapshot);
+    RunFrame();
+    RunFrame();
+    EXPECT_EQ(Evaluate(state, "return told"), "1");
+    EXPECT_EQ(RenderTexturePool::CountLent(), 0);
+    EXPECT_EQ(reader.picture->GreatestDifference(world), 0);
+}
+
+}    // namespace
+}    // namespace client
