@@ -49,6 +49,7 @@ public:
 
     PlayState GetState() const { return state; }
     bool IsPlaying() const { return state == PlayState::Playing; }
+    bool IsPaused() const { return !isStopped && !IsPlaying(); }    // and will go on from there
     void Play();      // goes on when it was paused
     void Pause();     // figures stay as they are
     void Resume();    // only after a pause

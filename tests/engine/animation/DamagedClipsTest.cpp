@@ -2,6 +2,8 @@
 
 #include "AnimationFixture.h"
 #include "engine/animation/LegacyAnimation.h"
+#include "engine/animation/SignalReceiver.h"
+#include "engine/animation/TimelineDirector.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/object/Json.h"
@@ -21,6 +23,15 @@ constexpr const char* controllerText = R"({"parameters": [{"name": "speed", "typ
     {"name": "Upper", "weight": 0.5, "mask": ["hips/chest"], "states": [{"name": "wave", "clip": "@clip"}]}]})";
 constexpr const char* avatarText = R"({"bones": [{"name": "hips"}, {"name": "chest", "parent": 0}, {"name": "arm", "parent": 1}],
     "rest": [{"position": [0, 1, 0]}, {"position": [0, 1, 0], "rotation": [0, 90, 0]}, {"scale": [1, 2, 1]}]})";
+
+constexpr const char* timelineText = R"({"length": 3, "marks": [{"time": 0, "signal": "bell"}, {"time": 1.5, "signal": "bell"}],
+    "tracks": [{"type": "AnimationTrack", "name": "hips", "position": [0, 0, 1], "rotation": [0, 90, 0], "after": "PingPong",
+        "slots": [{"clip": "@clip", "start": 0, "duration": 1, "clipIn": 0.5, "timeScale": 2, "easeIn": 0.5},
+                  {"clip": "@clip", "start": 0.5, "duration": 1, "blendIn": 0.2, "mixIn": [[0, 0, 1, 1], [1, 1, 1, 1]]},
+                  {"clip": "@clip", "start": 1.5, "duration": 1, "loop": "On", "position": [0, 1, 0], "easeOut": 0.5}],
+        "tracks": [{"type": "AnimationTrack", "isMuted": false, "mask": ["hips/chest"],
+                    "slots": [{"clip": "@clip", "duration": 2, "mixOut": 0.5}]}]},
+        {"type": "AnimationTrack", "name": "walk", "before": "Continue", "slots": [{"clip": "@clip", "duration": 1}]}]})";
 
 /// Changes one value somewhere below, or takes it out.
 void Damage(Json& value) {
@@ -58,6 +69,12 @@ void Damage(Json& value) {
     value = others[Random::Below(std::size(others))];
 }
 
+/// `MUTATIONS` asks for more than the short form.
+int CountMutations() {
+    const char* wish = std::getenv("MUTATIONS");
+    return wish ? std::atoi(wish) : 1000;
+}
+
 class DamagedClips : public AnimationTest, protected ReferenceResolver {
 protected:
     Object* FindAsset(const std::string&, const TypeInfo& type) override {
@@ -80,10 +97,8 @@ protected:
     std::string bytes;
 };
 
-/// `MUTATIONS` asks for more than the short form.
 TEST_F(DamagedClips, AreRefusedOrPlayed) {
-    const char* wish = std::getenv("MUTATIONS");
-    const int count = wish ? std::atoi(wish) : 1000;
+    const int count = CountMutations();
     const Ref<AnimationClip> sound = MakeClip("hips", 0, 4);
     sound->AddRotations("hips/chest/arm", std::array{0.0f, 0.5f, 2.0f},
                         std::array{noRotation, FromEuler({80, 0, 0}), FromEuler({0, 170, 0})});
@@ -119,6 +134,41 @@ TEST_F(DamagedClips, AreRefusedOrPlayed) {
         } catch (const std::runtime_error&) {
         }
         DestroyNow(&copy);
+        FinishDestroys();
+    }
+    Log::SetEnabled(true);
+    EXPECT_GT(played, count / 10);
+    EXPECT_LT(played, count);
+}
+
+using DamagedTimelines = DamagedClips;
+
+TEST_F(DamagedTimelines, AreRefusedOrPlayed) {
+    const int count = CountMutations();
+    clip = MakeClip("hips", 0, 4);
+    Log::SetEnabled(false);
+    int played = 0;
+    for (int i = 0; i < count; ++i) {
+        Random::SetSeed(static_cast<unsigned>(i));
+        SceneObject& scene = SceneObject::Create("scene");
+        SceneObject& copy = Clone(figure, &scene);
+        if (i % 2 == 0) copy.AddComponent<Animator>();
+        scene.AddComponent<SignalReceiver>()->signals = {"bell"};
+        try {
+            const Ref<Timeline> timeline = Read<Timeline>(timelineText, true);
+            TimelineDirector& director = *scene.AddComponent<TimelineDirector>();
+            director.timeline = timeline;
+            director.wrapMode = static_cast<DirectorWrapMode>(i % 3);
+            for (const auto& track : timeline->tracks) director.Bind(track, &copy);
+            RunFrames(3);
+            director.SetTime(Random::Below(30) * 0.1);
+            RunFrames(2);
+            director.SetTime(1e5);
+            RunFrames(2);
+            ++played;
+        } catch (const std::runtime_error&) {
+        }
+        DestroyNow(&scene);
         FinishDestroys();
     }
     Log::SetEnabled(true);
