@@ -9,6 +9,7 @@
 #include "assets/pools/attach/ReflectionProbeAttach.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
 #include "assets/pools/attach/ShapeMeshAttach.h"
+#include "assets/pools/attach/TimelineAssetAttach.h"
 #include "assets/pools/images/FontAttach.h"
 #include "assets/pools/images/ImageAttach.h"
 #include "assets/pools/images/RawImageAttach.h"
@@ -32,6 +33,7 @@ void DescribePools() {
     MeshAttach::Describe();
     SceneObjectAttach::Describe();
     ShapeMeshAttach::Describe();
+    TimelineAssetAttach::Describe();
     FontAttach::Describe();
     PictureAttach::Describe();
     ImageAttach::Describe();

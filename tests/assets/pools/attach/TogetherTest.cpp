@@ -2,6 +2,7 @@
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/attach/AvatarAttach.h"
 #include "assets/pools/attach/ReflectionProbeAttach.h"
+#include "assets/pools/attach/TimelineAssetAttach.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/resources/Texture.h"
@@ -87,6 +88,61 @@ TEST_F(TogetherTest, ProbesGetTheirCubeMapsInOneFrame) {
     EXPECT_TRUE(probes[0]->cubeMap && probes[1]->cubeMap);
     DestroyNow(&hall);
     EXPECT_EQ(CountHeld(TexturePools::Instance().pools), 0);
+}
+
+TEST_F(TogetherTest, ATimelineGetsAllItsClipsAndStartsAgain) {
+    const int bow = NumberOf("clips", "bow"), wave = NumberOf("late", "wave");
+    const Ref<Timeline> timeline = MakeAsset<Timeline>();
+    const auto hero = timeline->AddTrack("hero"), upper = std::make_shared<AnimationTrack>();
+    hero->slots = {{.duration = 50}, {.start = 50, .duration = 50}};
+    upper->name = "upper";
+    upper->slots = {{.duration = 100}};
+    hero->tracks = {upper};
+    const auto makeScene = [&](bool playOnAwake) -> TimelineDirector& {
+        SceneObject& scene = SceneObject::Create("Arrival");
+        scene.SetActive(false);
+        auto& director = *SceneObject::Create("Director", &scene).AddComponent<TimelineDirector>();
+        director.timeline = timeline;
+        director.playOnAwake = playOnAwake;
+        scene.AddComponent<TimelineAssetAttach>()->tracks = {{.trackObj = "hero", .clipAssetItems = {{bow, 1}, {wave, 0}}},
+                                                             {.trackObj = "upper", .clipAssetItems = {{wave, 0}}},
+                                                             {.trackObj = "hero", .clipAssetItems = {{0, 0}}},
+                                                             {.trackObj = "pony", .clipAssetItems = {{bow, 0}}}};
+        scene.SetActive(true);
+        return director;
+    };
+    const auto attachOf = [](TimelineDirector& director) {
+        return director.owner.GetParent()->GetComponent<TimelineAssetAttach>();
+    };
+    TimelineDirector &awake = makeScene(true), &asked = makeScene(false), &stopped = makeScene(false), &paused = makeScene(true);
+    attachOf(asked)->TryPlay();
+    attachOf(stopped)->TryPlay();
+    attachOf(stopped)->Withdraw();
+    EXPECT_FALSE(asked.IsPlaying());
+    EXPECT_TRUE(asked.playOnAwake);
+    paused.SetTime(20);
+    paused.Pause();
+    awake.SetTime(20);
+
+    Publish("clips", {{"bow", "AnimationClip", {{"length", 1}}}});
+    Pass(20);
+    EXPECT_FALSE(hero->slots[1].clip) << "the other one is missing";
+    Publish("late", {{"wave", "AnimationClip", {{"length", 2}}}});
+    Pass(20);
+    EXPECT_EQ(hero->slots[1].clip->length, 1);
+    EXPECT_EQ(hero->slots[0].clip->length, 2);
+    EXPECT_EQ(upper->slots[0].clip, hero->slots[0].clip);
+    EXPECT_TRUE(awake.IsPlaying() && awake.GetTime() < 20);
+    EXPECT_TRUE(asked.IsPlaying());
+    EXPECT_FALSE(stopped.IsPlaying());
+    EXPECT_TRUE(paused.IsPaused() && paused.GetTime() == 20) << "a pause holds";
+    attachOf(stopped)->TryPlay();
+    EXPECT_TRUE(stopped.IsPlaying()) << "there is nothing left to wait for";
+    EXPECT_EQ(log.Count("[TrimelineAssetAttach] 1 ApplyAllAssets，clipAsset is null，请重新收集资源, Arrival  index:0"), 1);
+    EXPECT_EQ(log.Count("[TrimelineAssetAttach] 2 ApplyAllAssets"), 1);
+
+    for (TimelineDirector* director : {&awake, &asked, &stopped, &paused}) DestroyNow(director->owner.GetParent());
+    EXPECT_EQ(CountHeld(AnimationClipPools::Instance().pools), 0);
 }
 
 TEST_F(TogetherTest, ASharedSkeletonGoesWithItsLastTemplate) {
