@@ -379,5 +379,21 @@ TEST_F(AnimatorTest, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
+TEST_F(AnimatorTest, WhoeverTakesOverTheFigureMovesItAlone) {
+    Animator& animator = Play(MakeController());
+    for (int frame = 0; frame < 3; ++frame) {
+        Clock::BeginFrame();
+        animator.TakeOver();
+        hips.GetTransform().SetLocalPosition({7, 0, 0});
+        animator.SetFloat("speed", 1);
+        FrameCalls::RunAnimation();
+        animator.OnSeen();
+        EXPECT_EQ(XOf("hips"), 7);
+    }
+    EXPECT_EQ(Witness::heard, "s+") << "a figure that waits for its first state must hear of it";
+    RunFrames(6);
+    EXPECT_EQ(XOf("hips"), 10);
+}
+
 }    // namespace
 }    // namespace engine
