@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/TimelineDirector.h"
 #include "engine/app/Application.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
@@ -16,6 +17,7 @@ namespace engine {
 namespace {
 
 constexpr int figureCount = 200, boneCount = 50, vertexCount = 2000, keyCount = 31;
+constexpr int castCount = 10;    // figures of a cutscene
 constexpr double step = 1 / 60.0;
 
 constexpr const char* shaderText = R"({"name": "Figure", "passes": [{"name": "Forward", "tag": "Forward"}]}
@@ -149,6 +151,26 @@ struct Crowd : Classes {
         for (Animator* animator : animators) animator->GetSkeleton().Optimize({});
     }
 
+    /// The first ten play the clip in a cutscene, in so many slots each.
+    void Direct(int slots) {
+        TimelineDirector& director = *SceneObject::Create("director").AddComponent<TimelineDirector>();
+        director.timeline = MakeAsset<Timeline>();
+        director.wrapMode = DirectorWrapMode::Loop;
+        for (int i = 0; i < castCount; ++i) {
+            const auto track = director.timeline->AddTrack("track" + std::to_string(i));
+            for (int k = 0; k < slots; ++k)
+                track->slots.push_back(
+                    {.clip = controller->layers[0].states[0].clip, .start = 1.0 * k, .duration = 1, .clipIn = StartOf(i)});
+            director.Bind(track, &animators[i]->owner);
+        }
+        director.timeline->OnLoaded();
+        director.Play();
+    }
+    void LeaveCast() {
+        for (int i = castCount; i < figureCount; ++i) Destroy(&animators[i]->owner);
+        FinishDestroys();
+    }
+
     void Step() {
         Clock::BeginFrame();
         FrameCalls::RunFrame();
@@ -243,6 +265,22 @@ BENCHMARK_CAPTURE(Step, OneClip, Kind::OneClip)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Step, Fade, Kind::Fade)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Step, Optimized, Kind::Optimized)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Step, StoppedOutOfView, Kind::StoppedOutOfView)->Unit(benchmark::kMicrosecond);
+
+/// Ten figures: by their animators, or in a cutscene with so many slots a track.
+void Cast(benchmark::State& bench, int slots) {
+    Crowd crowd;
+    crowd.LeaveCast();
+    if (slots > 0) crowd.Direct(slots);
+    for (auto _ : bench) {
+        Clock::BeginFrame();
+        FrameCalls::RunAnimation();
+    }
+    const Transform& arm = crowd.animators[0]->owner.Find("bone0/bone1")->GetTransform();
+    if (glm::dot(arm.GetLocalRotation(), TurnAt(0, 1, 0)) == 1) bench.SkipWithError("nobody moves");
+}
+BENCHMARK_CAPTURE(Cast, ByAnimators, 0)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Cast, TenSlots, 10)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Cast, ThousandSlots, 1000)->Unit(benchmark::kMicrosecond);
 
 void Frame(benchmark::State& bench, bool isOptimized) {
     Crowd crowd(false);
