@@ -154,8 +154,9 @@ struct TimelineDirector::Part {
     void Pose(double time);
     void Stop() {
         tracks.clear();
-        isPlaced = false;
+        isPlaced = hasHome = false;
     }
+    void GoHome();
     void ForgetClips() { edition = 0; }
 
 private:
@@ -169,7 +170,9 @@ private:
     std::vector<ObjectId> included;    // clips, in the order of their numbers
     int maskedSize = -1;
     std::vector<AnimatedFigure::Mask> masks;    // by the numbers of the tracks
-    bool isPlaced = false;
+    bool isPlaced = false;                      // a track has put it somewhere
+    bool movesItself = false;                   // a clip may do so too
+    bool hasHome = false;
     Place home;    // where it stood before a track put it elsewhere
 };
 
@@ -178,6 +181,8 @@ void TimelineDirector::Part::Include(AnimatedFigure& figure, AnimationClip* clip
     const auto place = std::lower_bound(included.begin(), included.end(), clip->GetId());
     if (place != included.end() && *place == clip->GetId()) return;
     included.insert(place, clip->GetId());
+    for (const AnimationClip::FieldTrack& field : clip->fields)
+        movesItself |= field.path.empty() && field.type && field.type->Is(TypeOf<Transform>());
     figure.Include(*clip);
 }
 
@@ -186,6 +191,7 @@ void TimelineDirector::Part::Prepare(AnimatedFigure& figure, const std::vector<T
     if (edition != figure.GetEdition()) {
         edition = figure.GetEdition();
         included.clear();
+        movesItself = false;
         maskedSize = -1;
         for (const std::shared_ptr<AnimationTrack>& track : tracks)
             VisitTracks(*track, [&](const AnimationTrack& one) {
@@ -255,7 +261,9 @@ void TimelineDirector::Part::Pose(double time) {
 
     Transform& transform = object->GetTransform();
     const Place present{transform.GetLocalPosition(), transform.GetLocalRotation()};
-    Place place = isPlaced ? home : present;
+    if (!hasHome || !(isPlaced || movesItself)) home = present;
+    hasHome = true;
+    Place place = home;
     bool isAway = false;
     static AnimatedFigure::Pose pose;
     figure.SetToRest(pose);
@@ -263,7 +271,6 @@ void TimelineDirector::Part::Pose(double time) {
         Mix(figure, moment, pose);
         isAway |= Move(moment, place);
     }
-    if (isAway && !isPlaced) home = present;
     const bool isMoved = isAway || isPlaced;
     isPlaced = isAway;
 
@@ -271,6 +278,12 @@ void TimelineDirector::Part::Pose(double time) {
     if (!isMoved || !object) return;
     transform.SetLocalPosition(place.position);
     transform.SetLocalRotation(place.rotation);
+}
+
+void TimelineDirector::Part::GoHome() {
+    if (!object || !hasHome || !(isPlaced || movesItself)) return;
+    object->GetTransform().SetLocalPosition(home.position);
+    object->GetTransform().SetLocalRotation(home.rotation);
 }
 
 TimelineDirector::TimelineDirector() = default;
@@ -310,6 +323,13 @@ void TimelineDirector::Describe() {
 
 void TimelineDirector::OnEnabled() {
     if (playOnAwake) Play();
+}
+
+void TimelineDirector::OnDisabled() {
+    // Nobody will see the end of this: whoever was led away must not be left there.
+    if (!isStopped)
+        for (const std::shared_ptr<Part>& part : parts) part->GoHome();
+    Stop();
 }
 
 void TimelineDirector::Play() {

@@ -50,17 +50,17 @@ public:
     PlayState GetState() const { return state; }
     bool IsPlaying() const { return state == PlayState::Playing; }
     bool IsPaused() const { return !isStopped && !IsPlaying(); }    // and will go on from there
-    void Play();      // goes on when it was paused
-    void Pause();     // figures stay as they are
-    void Resume();    // only after a pause
-    void Stop();      // back to time 0; the animators take over again
+    void Play();                                                    // goes on when it was paused
+    void Pause();                                                   // figures stay as they are
+    void Resume();                                                  // only after a pause
+    void Stop();                                                    // back to time 0; the animators take over again
 
     /// Whom a track at the top of a timeline moves. Templates say so by the names of tracks; what is said here comes first.
     void Bind(const std::shared_ptr<AnimationTrack>& track, const Ref<SceneObject>& figure);    // nobody with null
     SceneObject* GetBound(const AnimationTrack& track) const;
 
     void OnEnabled() override;
-    void OnDisabled() override { Stop(); }
+    void OnDisabled() override;    // in the middle of play it puts the figures back where they stood
     void OnAnimate() override;
 
 private:

@@ -193,6 +193,10 @@ TEST_F(TimelineTest, OffsetsPutAFigureSomewhereAndLeaveItAloneOtherwise) {
     track->slots[0].position = {};
     RunFrames(1);
     EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0));
+    RunFrames(3);
+    EXPECT_EQ(place.GetLocalPosition(), Vector3(0, 0, 1));
+    scene.SetActive(false);
+    EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0)) << "a scene that is put away in the middle leaves nobody astray";
 }
 
 TEST_F(TimelineTest, EachMarkIsToldOnceHoweverLongTheFrame) {
