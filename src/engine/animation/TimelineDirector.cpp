@@ -75,6 +75,7 @@ bool FindMoment(const AnimationTrack& track, double time, TrackMoment& moment) {
     const auto place =
         std::upper_bound(slots.begin(), slots.end(), time, [](double t, const Slot& slot) { return t < slot.start; });
     const std::size_t index = static_cast<std::size_t>(std::max<std::ptrdiff_t>(place - slots.begin(), 1)) - 1;
+    // Before the first one there is none: its number wraps.
     const auto at = [&](std::size_t i) { return i < slots.size() ? &slots[i] : nullptr; };
     const Slot& slot = slots[index];
     const Slot *before = at(index - 1), *next = at(index + 1);
@@ -271,11 +272,11 @@ void TimelineDirector::Part::Pose(double time) {
         Mix(figure, moment, pose);
         isAway |= Move(moment, place);
     }
-    const bool isMoved = isAway || isPlaced;
+    if (isPlaced && !isAway) GoHome();
     isPlaced = isAway;
 
     figure.Apply(pose);    // this may call anybody
-    if (!isMoved || !object) return;
+    if (!isAway || !object) return;
     transform.SetLocalPosition(place.position);
     transform.SetLocalRotation(place.rotation);
 }

@@ -189,6 +189,8 @@ TEST_F(TimelineTest, OffsetsPutAFigureSomewhereAndLeaveItAloneOtherwise) {
     EXPECT_NEAR(glm::distance(place.GetLocalPosition(), Vector3(3, 0, 0)), 0, 1e-5) << "as far ahead as the clip says";
     track->position = {};
     track->rotation = noRotation;
+    RunFrames(1);
+    EXPECT_EQ(place.GetLocalPosition(), Vector3(0, 0, 1)) << "now the clip alone";
     director.SetTime(0.5);
     track->slots[0].position = {};
     RunFrames(1);
