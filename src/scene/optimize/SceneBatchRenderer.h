@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/Client.h"
+#include "engine/base/Maths.h"
 #include "engine/object/Component.h"
 
 namespace client {

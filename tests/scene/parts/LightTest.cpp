@@ -1,6 +1,5 @@
 // The light, the sky and the air of a map, as they are seen: small pictures first, full ones later.
 
-#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
@@ -26,27 +25,13 @@ protected:
         wallRenderer->SetMaterial(wall);
         object.GetTransform().SetPosition({0, -5, 10});
         object.GetTransform().SetLocalScale({30, 10, 1});
-
-        Publish("misc/material",
-                {{"skybox.mat", "Material", {{"shader", "@dome.shader"}}},
-                 {"dome.shader", "Shader", {{"source", {{"block", 0}}}}, {R"({"name": "Dome", "cull": "Off", "depthWrite": false}
----
-#ifdef VERTEX
-void main() { gl_Position = WorldToClip(vertexPosition + _WorldSpaceCameraPos.xyz).xyww; }    // behind everything
-#else
-uniform sampler2D _MainTex;
-void main() { fragmentColor = texture(_MainTex, vec2(0.5)); }
-#endif
-)"}}});
-        WebGLLoadUtility::DownloadAssetBundle("misc/material", nullptr, LoadPriority::WxSync);    // it stays
-        Frame();
+        LoadSkyMaterial();
     }
     ~LightTest() override {
         heightFog.Release();
         skybox.Release();
     }
 
-    void PublishDome() { Publish("dome", {{"dome", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Sphere()->Encode()}}}); }
     void Step() {
         Frame();
         TexturePools::Instance().Update();

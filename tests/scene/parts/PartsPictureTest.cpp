@@ -1,5 +1,6 @@
 #include "scene/parts/PartsPictureTest.h"
 
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
@@ -42,6 +43,13 @@ std::int16_t PartsPictureTest::ColorOf(Vector4 color) {
 }
 
 Ref<Shader> PartsPictureTest::ReadShader(const std::string& path) { return Shader::Create(*ReadFile(Path(SOURCE_DIR) / path)); }
+
+void PartsPictureTest::LoadSkyMaterial() {
+    Publish("misc/material", {{"skybox.mat", "Material", {{"shader", "@dome.shader"}}},
+                              {"dome.shader", "Shader", {{"source", {{"block", 0}}}}, {skyShader}}});
+    WebGLLoadUtility::DownloadAssetBundle("misc/material", nullptr, LoadPriority::WxSync);    // it stays
+    Frame();
+}
 
 Color32 PartsPictureTest::PixelAt(int x, int y) {
     Graphics::Render();

@@ -1,64 +1,27 @@
 // The materials of a map: small textures for all before it shows, full ones for what is seen.
 
-#include <cstring>
-
-#include "assets/pools/materials/MaterialsTest.h"
-#include "assets/pools/typed/TypedPools.h"
 #include "engine/base/Text.h"
-#include "engine/content/BundleWriter.h"
-#include "scene/parts/PartsPictureTest.h"
+#include "scene/parts/PaintedPartsTest.h"
 
 namespace client {
 namespace {
 
 /// Things with materials of their own stand ahead, one behind the other.
-class SceneMaterialsTest : public PartsPictureTest {
+class SceneMaterialsTest : public PaintedPartsTest {
 protected:
     static constexpr int unknown = 9999;
 
-    SceneMaterialsTest() {
-        BundleWriter writer("shaders");
-        writer.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {*ReadFile(Path(SOURCE_DIR) / "shaders/Lit.shader")});
-        writer.Add("scene_lit.mat", "Material", {{"shader", "lit.shader"}});
-        shaders = AssetBundle::LoadFromMemory(writer.Write());
-        tables.names = {packs::Text16("_MainTex") + texts.Id("_MainTex")};
-        tables.properties = {DatabaseTables::Set({})};
-        tables.keywords = {packs::Text16("")};
-        tables.shaders = {packs::Text16("Scene/Lit") + packs::Int16(0)};
-        tables.materials = {DatabaseTables::Material(0, 0, 0, 2000, {})};    // is never asked for
-        PublishMeshes("base", {"0_1"});
-    }
-    ~SceneMaterialsTest() override {
-        Release();
-        MaterialDatas::OnGameStop();
-        MaterialPools::Instance().OnGameStop();
-    }
-
     /// The number of a thing with a new material of one texture, by the numbers of the full and the small one.
     int AddThingWith(int full, int small, Vector3 position = {0, 0, 5}) {
-        tables.textures.push_back(packs::Int16(0) + packs::Int32(full) + packs::Int32(small));
-        tables.materials.push_back(DatabaseTables::Material(0, 0, 0, 2000, {static_cast<int>(tables.textures.size()) - 1}));
-        AddThing(position, 1).materialId = static_cast<std::int16_t>(tables.materials.size() - 1);
+        AddThing(position, 1).materialId = static_cast<std::int16_t>(AddMaterial(full, small));
         return static_cast<int>(data->renderers.size()) - 1;
     }
     void BuildAndLoad() {
-        ASSERT_TRUE(MaterialDatas::ReadDataInBuffer(tables.Write()));
-        MaterialDatas::Initialize(shaders);
-        MaterialPools::Instance().Initialize();
+        StartMaterials();
         Build();
-        for (const auto& node : nodeTree.GetRendererNodes()) node->transform->SetEuler({-90, 0, 0});    // the mesh looks up
+        for (const auto& node : nodeTree.GetRendererNodes()) node->transform->SetEuler(ahead);
         StartLoad();
     }
-    void Step() {
-        Frame();
-        MaterialPools::Instance().Update();
-        TexturePools::Instance().Update();
-    }
-    static Color32 Middle() { return PixelAt(size / 2 + 1, size / 2 + 1); }
-    static bool IsLoaded(const std::string& bundle) { return TexturePools::Instance().IsExistsTexture(bundle, "picture"); }
-
-    DatabaseTables tables;
-    Ref<AssetBundle> shaders;
 };
 
 TEST_F(SceneMaterialsTest, SmallTexturesShowFirstAndTheFullOnesOfWhatIsSeenFollow) {
@@ -112,8 +75,7 @@ TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
         EXPECT_EQ(Replace(completions, "mesh+ ", ""), test.completion[0] ? test.completion : "material- ");
         EXPECT_FALSE(RendererOf(thing).isForcedOff) << test.what;
         Release();
-        MaterialDatas::OnGameStop();
-        MaterialPools::Instance().OnGameStop();
+        StopMaterials();
         data->renderers.clear();
     }
     EXPECT_EQ(log.Count("[SceneMaterialLoader] 资源需要重新提取"), 2);

@@ -1,0 +1,216 @@
+// Scenes that are loaded whole: what they show, and when.
+
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "core/host/WebGLPlatSetting.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/volumes/Volume.h"
+#include "render/features/environment/BackgroundDome.h"
+#include "render/pipeline/Cameras.h"
+#include "scene/optimize/WholeSceneTest.h"
+#include "scene/parts/RSceneLightmap.h"
+#include "scene/parts/RSceneSkybox.h"
+
+namespace client {
+namespace {
+
+using Picture = std::vector<Color32>;
+
+Picture TakePicture() {
+    Graphics::Render();
+    return Screen::ReadPixels();
+}
+
+/// A rock and a wall before the sky, lit by a lightmap, and a tower that is too far away.
+class SceneOptimizeTest : public WholeSceneTest {
+protected:
+    SceneOptimizeTest() {
+        LoadSkyMaterial();
+        PublishDome();
+        PublishMeshes("high", {"2_3"});
+        PublishMeshes("1_2", {"1_2"});
+        Publish("effects", {{"fire.template"}});
+        rock = AddMaterial(AddPicture("rock", {200, 0, 0}), AddPicture("env_textures_lod1", {100, 0, 0}));
+        wall = AddMaterial(AddPicture("wall", {0, 200, 0}), AddPicture("b_env_textures_lod1", {0, 100, 0}));
+        data->lightmapGuidStrIds = {AddPicture("light", {240, 240, 240})};
+        data->lightmapGuidStrIdsLod = {AddPicture("light_lod1", {120, 120, 120})};
+        data->skyboxTextureGuidStrId = AddPicture("sky", {0, 0, 200});
+        data->skyboxTextureGuidStrIdLod = AddPicture("sky_lod1", {0, 0, 100});
+        data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
+        StartMaterials();
+    }
+
+    /// The pictures of the streamed map: when it shows, and in the end.
+    std::pair<Picture, Picture> ShowStreamed() {
+        Release();    // its parts have had frames meanwhile
+        const auto add = [this](Vector3 position, int meshId, int meshSizeType, int material) {
+            RSceneData::RendererItem& thing = AddThing(position, meshId, meshSizeType);
+            thing.materialId = static_cast<std::int16_t>(material);
+            thing.lightmapScaleOffsetId = ColorOf({1, 1, 0, 0});
+            return &thing;
+        };
+        add(rockPlace, 1, 0, rock);
+        add(wallPlace, 2, 1, wall)->renderingLayerMask |= highPriority;
+        add(towerPlace, 3, 2, rock);
+        Build();
+        for (const auto& node : nodeTree.GetRendererNodes()) node->transform->SetEuler(ahead);
+        RSceneLightmap lightmap;
+        RSceneSkybox skybox;
+        lightmap.Initialize(data);
+        skybox.Initialize(data);
+        const auto note = [this](bool ok) { completions += ok ? "other+ " : "other- "; };
+        StartLoad();
+        lightmap.LoadLightmaps(true, note);
+        skybox.LoadSkyboxAsset(true, note);
+        const auto step = [&] {
+            Step();
+            lightmap.Update();
+            skybox.Update();
+        };
+        for (int frame = 0; frame < 10; ++frame) step();
+        std::pair<Picture, Picture> pictures;
+        pictures.first = TakePicture();
+        materials.StartLoadMaterial(false, nullptr);
+        lightmap.LoadLightmaps(false, nullptr);
+        skybox.LoadSkyboxAsset(false, nullptr);
+        for (int frame = 0; frame < 10; ++frame) step();
+        pictures.second = TakePicture();
+        Release();
+        lightmap.Release();
+        skybox.Release();
+        RenderSettings::Current().lightmaps.clear();
+        completions.clear();
+        return pictures;
+    }
+
+    /// The same things as a whole scene.
+    Json WriteScene() const {
+        Json paint = Json::array();
+        for (const auto& [path, material] : {std::pair("Models/Rock", rock), {"Waters/Wall", wall}, {"Models/Tower", rock}})
+            paint.push_back({{"renderer", path}, {"materialId", material}});
+        const Json usual = {{"lightmap", 0}};
+        return {
+            {"name", "Main"},
+            {"components",
+             {{{"type", "MaterialAttach"},
+               {"renderers", paint},
+               {"materials", {{{"materialId", rock}, {"isAutoEnable", false}}, {{"materialId", wall}, {"isAutoEnable", false}}}}},
+              {{"type", "SceneOptimize"},
+               {"cullingDisTypes", {"Cull30", "Cull30", "Cull30", "Cull30", "Cull30", "Cull30"}},
+               {"meshSizeTypes", {0, 2, 1}},
+               {"meshIds", {1, 3, 2}},
+               {"materialIds", {rock, rock, wall}},
+               {"skyboxData",
+                {{"backgroundDome", "Sky"},
+                 {"meshGuidStrId", data->skyboxMeshGuidStrId},
+                 {"textureGuidStrId", data->skyboxTextureGuidStrId},
+                 {"textureGuidStrIdLod", data->skyboxTextureGuidStrIdLod}}},
+               {"lightmapGuidStrIds", data->lightmapGuidStrIds},
+               {"lightmapGuidStrIdsLod", data->lightmapGuidStrIdsLod},
+               {"effectCullingDisTypes", {"Cull30", "Cull30"}},
+               {"sceneDriverPos", {1, 2, 3}}}}},
+            {"children",
+             {Group("Models", {Thing("Rock", rockPlace, usual), Thing("Tower", towerPlace, usual)}),
+              Group("Waters", {Thing("Wall", wallPlace, {{"lightmap", 0}, {"renderingLayers", 1 | highPriority}})}),
+              Group("Effects", {Effect("Fire", {0, 0, 20}), Effect("FarFire", {0, 0, 40})}),
+              {{"name", "Sky"}, {"components", {{{"type", "BackgroundDome"}}}}}}}};
+    }
+    ISceneOptimize& EnterScene(const Json& json) {
+        RenderSettings::Current().lightmaps.resize(1);    // as its file says
+        ISceneOptimize& scene = Enter(json);
+        auto* dome = At("Sky").GetComponent<BackgroundDome>();
+        dome->shader = Shader::Create(skyShader);
+        dome->TryInitMaterial();
+        return scene;
+    }
+
+    int rock = 0, wall = 0;
+    const Vector3 rockPlace{-3, 0, 12}, wallPlace{3, 0, 20}, towerPlace{0, 9, 75};
+};
+
+TEST_F(SceneOptimizeTest, AWholeSceneLooksLikeTheStreamedMapOfTheSameThingsAndLeavesNothingBehind) {
+    ISceneOptimize& scene = EnterScene(WriteScene());
+    EXPECT_EQ(scene.GetSceneDriverPos(), Vector3(1, 2, 3));
+    Load(scene);
+    EXPECT_EQ(scene.GetEngineSceneBundleName(), "scenes/map/cove_main");
+    FinishLoads();
+    EXPECT_EQ(completions, "+");
+    const Picture small = TakePicture();
+    for (int frame = 0; frame < 10; ++frame) Step();
+    const Picture full = TakePicture();
+    EXPECT_EQ(At("Effects/Fire").GetChildren().size(), 1u);
+    EXPECT_EQ(At("Effects/FarFire").GetChildren().size(), 0u);
+    EXPECT_FALSE(At("Models/Tower").GetComponent<MeshFilter>()->mesh);
+
+    player.GetTransform().SetPosition({0, 0, 60});
+    for (int frame = 0; frame < 10; ++frame) Step();
+    EXPECT_EQ(At("Effects/Fire").GetChildren().size(), 0u);
+    EXPECT_EQ(At("Effects/FarFire").GetChildren().size(), 1u);
+    EXPECT_TRUE(At("Models/Tower").GetComponent<MeshFilter>()->mesh);
+
+    Leave();
+    EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
+    EXPECT_EQ(ShowStreamed(), std::pair(small, full));
+    EXPECT_FALSE(IsAnyMeshHeld());
+    for (const char* bundle : {"rock", "wall", "light", "light_lod1", "sky", "sky_lod1"})
+        EXPECT_FALSE(IsLoaded(bundle)) << bundle;
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 1) << "the material of all skies stays";
+    EXPECT_EQ(log.Count("BigBug"), 0);
+}
+
+TEST_F(SceneOptimizeTest, WhoeverAsksForItsAssetsHearsOfThem) {
+    ISceneOptimize& scene = EnterScene(WriteScene());
+    Load(scene);
+    Load(scene);    // meanwhile
+    FinishLoads();
+    EXPECT_EQ(completions, "++");
+    for (int frame = 0; frame < 10; ++frame) Step();
+    const Picture picture = TakePicture();
+    Load(scene);    // all is there, and nobody moves
+    FinishLoads();
+    for (int frame = 0; frame < 3; ++frame) Step();
+    EXPECT_EQ(completions, "+++");
+    EXPECT_EQ(TakePicture(), picture);
+}
+
+TEST_F(SceneOptimizeTest, WhatIsLateHoldsUpNobodyAndStillComes) {
+    ISceneOptimize& scene = EnterScene(WriteScene());
+    Load(scene);
+    Frame(1, WebGLPlatSetting::Get().sceneAssetsTimeout + 1);
+    EXPECT_EQ(completions, "-");
+    for (int frame = 0; frame < 10; ++frame) Step();
+    const Picture late = TakePicture();
+    Leave();
+    EXPECT_EQ(ShowStreamed().second, late);
+}
+
+TEST_F(SceneOptimizeTest, ASceneThatGoesMeanwhileCallsNobodyAndGivesAllBack) {
+    for (int frames = 0; frames < 6; ++frames) {
+        ISceneOptimize& scene = EnterScene(WriteScene());
+        scene.SetCenterPoint(&player.GetTransform());
+        scene.StartLoadEngineAssets("scenes/map/cove_main", [&](bool) { EXPECT_GT(frames, 1); });
+        for (int frame = 0; frame < frames; ++frame) Step();
+        Leave();
+    }
+    EXPECT_FALSE(IsAnyMeshHeld());
+    EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 1);
+    EXPECT_EQ(log.Count("BigBug"), 0);
+}
+
+TEST_F(SceneOptimizeTest, TheMainCameraGetsItsEffectsOnce) {
+    EnterScene(WriteScene());
+    const auto profile = MakeAsset<VolumeProfile>();
+    At("Models").GetComponentInParents<SceneOptimize>()->volumeProfile = profile;
+    Step();
+    const auto* volume = Cameras::mainCamera()->owner.GetComponent<Volume>();
+    ASSERT_TRUE(volume);
+    EXPECT_EQ(volume->profile, profile);
+    Cameras::mainCamera()->owner.GetComponent<Volume>()->profile = nullptr;
+    Step();
+    EXPECT_EQ(volume->profile, nullptr);
+}
+
+}    // namespace
+}    // namespace client

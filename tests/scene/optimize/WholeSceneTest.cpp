@@ -1,0 +1,57 @@
+#include "scene/optimize/WholeSceneTest.h"
+
+#include "engine/content/BundleWriter.h"
+#include "engine/object/Scene.h"
+
+namespace client {
+
+ISceneOptimize& WholeSceneTest::Enter(const Json& root) {
+    BundleWriter writer("scene");
+    writer.Add("root.template", "SceneObject", root);
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
+    const Ref<SceneObject> scene = bundle->Load<SceneObject>("root.template");
+    if (!scene) throw std::runtime_error("The scene can't be read.");
+    scene->EnterScene();
+    return *scene->GetComponent<ISceneOptimize>();
+}
+
+void WholeSceneTest::Leave() {
+    for (SceneObject* root : std::deque(Scene::Roots()))
+        if (root->GetComponent<ISceneOptimize>()) Destroy(root);
+    FinishDestroys();
+}
+
+SceneObject& WholeSceneTest::At(const std::string& path) const {
+    SceneObject* found = Scene::Find("Main/" + path);
+    if (!found) throw std::runtime_error("There is no " + path);
+    return *found;
+}
+
+Json WholeSceneTest::Thing(const std::string& name, Vector3 position, const Json& renderer) {
+    Json painted = {{"type", "MeshRenderer"}};
+    painted.update(renderer);
+    return {{"name", name},
+            {"position", {position.x, position.y, position.z}},
+            {"rotation", {ahead.x, ahead.y, ahead.z}},
+            {"components", {{{"type", "MeshFilter"}}, painted}}};
+}
+
+Json WholeSceneTest::Effect(const std::string& name, Vector3 position) const {
+    return {
+        {"name", name},
+        {"position", {position.x, position.y, position.z}},
+        {"components", {{{"type", "Game.SceneObjectAttach"}, {"bundleNameStrId", effectName}, {"assetNameStrId", effectAsset}}}}};
+}
+
+void WholeSceneTest::Load(ISceneOptimize& scene) {
+    ++loads;
+    scene.SetCenterPoint(&player.GetTransform());
+    scene.StartLoadEngineAssets("scenes/map/cove_main", [this](bool ok) { completions += ok ? "+" : "-"; });
+}
+
+void WholeSceneTest::FinishLoads() {
+    for (int frame = 0; frame < 30 && completions.size() < loads; ++frame) Step();
+    EXPECT_EQ(completions.size(), loads);
+}
+
+}    // namespace client
