@@ -10,7 +10,9 @@
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Physics.h"
+#include "render/kernel/SystemInfos.h"
 #include "scene/RScene.h"
+#include "scene/optimize/SceneOptimize.h"
 #include "script/DescribeAll.h"
 
 namespace client {
@@ -131,6 +133,40 @@ void WalkAmong(benchmark::State& bench) {
     }
 }
 BENCHMARK(WalkAmong)->Arg(500)->Arg(8000);
+
+/// The same things as a scene that is loaded whole.
+void WalkInWholeScene(benchmark::State& bench) {
+    World world(static_cast<int>(bench.range(0)), false);
+    SystemInfos::s_isAssetBundle = true;
+    SceneObject& root = *world.root;
+    root.SetActive(false);
+    root.AddComponent<MaterialAttach>();
+    auto& scene = *root.AddComponent<SceneOptimize>();
+    SceneObject& models = SceneObject::Create("Models", &root);
+    for (const RSceneData::RendererItem& thing : world.data->renderers) {
+        SceneObject& object = SceneObject::Create("Thing", &models);
+        object.GetTransform().SetPosition(world.data->GetVector(thing.transform.positionId));
+        object.AddComponent<MeshFilter>();
+        object.AddComponent<MeshRenderer>();
+        scene.cullingDisTypes.insert(scene.cullingDisTypes.end(), 2,
+                                     static_cast<SceneOptimize::CameraCullingDisType>(thing.cullingDisType));
+        scene.meshSizeTypes.push_back(0);
+        scene.meshIds.push_back(thing.meshId);
+        scene.materialIds.push_back(thing.materialId);
+    }
+    root.SetActive(true);
+    scene.SetCenterPoint(&world.focus->GetTransform());
+    scene.StartLoadEngineAssets("scenes/map/bench_main", {});
+    float way = 0;
+    for (auto _ : bench) {
+        way = way < 800 ? way + 0.1f : 0;
+        world.focus->GetTransform().SetPosition({way, 0, way});
+        scene.OnFrame();
+    }
+    DestroyNow(&root);
+    SystemInfos::s_isAssetBundle = false;
+}
+BENCHMARK(WalkInWholeScene)->Arg(500)->Arg(8000);
 
 }    // namespace
 }    // namespace client

@@ -53,8 +53,7 @@ void SceneCullingModels::UpdateAssetLoader() {
 }
 
 void SceneCullingModels::HideAll() {
-    for (CullingItem& item : cullingList)
-        for (CullingRenderItem& part : item.cullingRenderers) SetRendererActive(part, false);
+    for (CullingItem& item : cullingList) SetCullingObjActive(item, false, false);
     BeginAnew();
 }
 
@@ -62,7 +61,7 @@ void SceneCullingModels::SetCullEnable(bool enable, bool immediately) {
     isCullEnable = enable;
     if (enable || !immediately || meshLoaderState == LoaderState::None) return;
     for (CullingItem& item : cullingList)
-        if (item.cullingDisType < CullingDisType::CullNone && item.transform) SetCullingObjActive(item, false, true);
+        if (item.cullingDisType < CullingDisType::CullNone) SetCullingObjActive(item, false, true);
 }
 
 void SceneCullingModels::Update() {
@@ -74,16 +73,17 @@ void SceneCullingModels::UpdateCull(int maxCheckCount) {
     const Slice slice = TakeSlice(maxCheckCount, static_cast<int>(cullingList.size()));
     for (int i = slice.first; i <= slice.last; ++i) {
         CullingItem& item = cullingList[i];
-        if (item.transform)
-            SetCullingObjActive(item, isCullEnable, !isCullEnable || CalcDistanceVisible(item.cullingDisType, item.postion));
+        SetCullingObjActive(item, isCullEnable, !isCullEnable || CalcDistanceVisible(item.cullingDisType, item.postion));
     }
 }
 
 void SceneCullingModels::SetCullingObjActive(CullingItem& item, bool calcChildRener, bool isActive) {
     constexpr int smallerBy = 4;    // types
     constexpr float nearby = 100;
-    item.isActive = isActive;
-    const bool looksAtParts = calcChildRener && isActive && item.cullingRenderers.size() > 1;
+    // Most objects stay away, with all their parts, and a single part is always as the object is.
+    const bool isAsBefore = std::exchange(item.isActive, isActive) == isActive, hasSeveral = item.cullingRenderers.size() > 1;
+    if (isAsBefore && !(isActive && hasSeveral)) return;
+    const bool looksAtParts = calcChildRener && isActive && hasSeveral;
     for (CullingRenderItem& part : item.cullingRenderers) {
         const bool isSmall = part.cullingDisType <= CullingDisType::Cull180 &&
                              static_cast<int>(part.cullingDisType) + smallerBy <= static_cast<int>(item.cullingDisType);
