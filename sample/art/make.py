@@ -13,6 +13,7 @@ import cave
 import light
 import wood
 from people import save_people
+from pony import save_pony
 from shapes import Gltf, Shape, beam, blob, box, cross, gable, lathe, mix, rgb, ring, save_model, shade, sub, unit
 
 SAMPLE = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
@@ -626,6 +627,7 @@ def main():
         save_model(os.path.join(MODELS, name + ".gltf"), name, baked, village=shape)
     save_model(os.path.join(WATER, "sea.gltf"), "sea", sea=sea())
     save_people(os.path.join(SAMPLE, "bundles", "actors", "villager"))
+    save_pony(os.path.join(SAMPLE, "bundles", "actors", "pony"))
     for folder in (SCREENS, START):
         save_png(os.path.join(folder, "parts.png"), 256, 128, part)
         for name, (left, bottom, side, border) in PARTS.items():

@@ -64,7 +64,8 @@ LOOKS = {
     "miller": {"coat": "#c98a3d", "hat": "#8c5a3a", "hair": "#a8622e", "trousers": "#55636f"},
 }
 
-# Turns about x in degrees (a positive one swings a hanging limb back) at equal steps through the clip; hips go up by metres.
+# Turns about x in degrees (a positive one swings a hanging limb back) at equal steps through the clip, or about x and z (a positive
+# one swings it to the right); hips go up by metres.
 CLIPS = {
     "idle": (2.4, {"chest": [0, 1.5, 0], "head": [0, -2, 0], "arm_left": [2, 4, 2], "arm_right": [2, 4, 2]}, [0, -0.012, 0]),
     "walk": (0.9, {"leg_left": [-28, 0, 28, 0, -28], "leg_right": [28, 0, -28, 0, 28], "foot_left": [4, 8, 22, 48, 4],
@@ -73,35 +74,51 @@ CLIPS = {
              [0, 0.035, 0, 0.035, 0]),
     "wave": (1.6, {"arm_right": [0, -150, -165, -150, -165, -150, 0], "hand_right": [0, -10, -35, 5, -35, -10, 0],
                    "head": [0, -5, -5, -5, -5, -5, 0]}, [0, 0, 0, 0, 0, 0, 0]),
+    # On a pony, and down from it.
+    "ride": (1.1, {"leg_left": [(-48, -32)] * 3, "leg_right": [(-48, 32)] * 3, "foot_left": [(44, 22)] * 3, "foot_right": [(44, -22)] * 3,
+                   "chest": [2, 6, 2], "arm_left": [-26, -30, -26], "arm_right": [-26, -30, -26], "hand_left": [-40] * 3,
+                   "hand_right": [-40] * 3}, [0]),
+    "hop": (0.5, {"leg_left": [-50, -10, -34, 0], "leg_right": [-50, -10, -34, 0], "foot_left": [60, 14, 62, 0],
+                  "foot_right": [60, 14, 62, 0], "chest": [6, 0, 16, 0], "arm_left": [-60, -40, 20, 0], "arm_right": [-60, -40, 20, 0]},
+            [0.4, 0.5, -0.16, 0]),
 }
 
 
-def save_skinned(path, name, shape, clips):
+def save_skinned(path, name, shape, clips, bones=BONES, lifted="hips"):
+    """`lifted` is the bone that the clips move up and down."""
     gltf = Gltf()
+    places = {bone: place for bone, _, place in bones}
     mirror = lambda p: (-p[0], p[1], p[2])
-    for bone, parent, place in BONES:
-        gltf.node(root=parent is None, name=bone, translation=mirror(sub(place, PLACES[parent]) if parent else place))
-    for i, (bone, _, _) in enumerate(BONES):
-        children = [k for k, (_, parent, _) in enumerate(BONES) if parent == bone]
+    below = lambda bone, parent: sub(places[bone], places[parent]) if parent else places[bone]
+    for bone, parent, _ in bones: gltf.node(root=parent is None, name=bone, translation=mirror(below(bone, parent)))
+    for i, (bone, _, _) in enumerate(bones):
+        children = [k for k, (_, parent, _) in enumerate(bones) if parent == bone]
         if children: gltf.json["nodes"][i]["children"] = children
-    matrices = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, place[0], -place[1], -place[2], 1) for _, _, place in BONES]
-    gltf.json["skins"] = [{"joints": list(range(len(BONES))), "inverseBindMatrices": gltf.accessor(matrices, "f", 5126, "MAT4")}]
+    matrices = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, place[0], -place[1], -place[2], 1) for _, _, place in bones]
+    gltf.json["skins"] = [{"joints": list(range(len(bones))), "inverseBindMatrices": gltf.accessor(matrices, "f", 5126, "MAT4")}]
     gltf.node(root=True, name=name, mesh=gltf.mesh(name, [gltf.primitive(shape, "figure", gloom=0.5, isSkinned=True)]), skin=0)
-    if clips: gltf.json["animations"] = [make_clip(gltf, name, *clip) for name, clip in clips.items()]
+    rest = next(below(bone, parent) for bone, parent, _ in bones if bone == lifted)
+    if clips: gltf.json["animations"] = [make_clip(gltf, name, lifted, rest, *clip) for name, clip in clips.items()]
     gltf.save(path)
 
 
-def make_clip(gltf, name, seconds, turns, heights):
+def rotation(turn):
+    x, z = [math.radians(angle) / 2 for angle in (turn if isinstance(turn, tuple) else (turn, 0))]
+    return (math.sin(x) * math.cos(z), -math.sin(x) * math.sin(z), -math.cos(x) * math.sin(z), math.cos(x) * math.cos(z))
+
+
+def make_clip(gltf, name, lifted, rest, seconds, turns, heights):
     clip = {"name": name, "samplers": [], "channels": []}
+    bones = {node["name"]: i for i, node in enumerate(gltf.json["nodes"])}
 
     def track(bone, what, kind, rows):
         times = gltf.accessor([(seconds * i / (len(rows) - 1),) for i in range(len(rows))], "f", 5126, "SCALAR", bounds=True)
         clip["samplers"].append({"input": times, "output": gltf.accessor(rows, "f", 5126, kind), "interpolation": "LINEAR"})
-        clip["channels"].append({"sampler": len(clip["samplers"]) - 1, "target": {"node": BONE[bone], "path": what}})
+        clip["channels"].append({"sampler": len(clip["samplers"]) - 1, "target": {"node": bones[bone], "path": what}})
 
     for bone, angles in turns.items():
-        track(bone, "rotation", "VEC4", [(math.sin(math.radians(a) / 2), 0, 0, math.cos(math.radians(a) / 2)) for a in angles])
-    if any(heights): track("hips", "translation", "VEC3", [(0, PLACES["hips"][1] + height, 0) for height in heights])
+        track(bone, "rotation", "VEC4", [rotation(angle) for angle in angles])
+    if any(heights): track(lifted, "translation", "VEC3", [(0, rest[1] + height, 0) for height in heights])
     return clip
 
 
