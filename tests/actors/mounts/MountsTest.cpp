@@ -5,6 +5,7 @@
 #include "actors/movement/MovementTest.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -137,7 +138,9 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     child.GetComponent<ActorAttachment>()->AddMountByName(&rider, "none");
     rider.GetComponent<ActorAttachment>()->AddMount(&mount);
     auto& legs = *walker.AddComponent<MoveableObject>();
-    legs.MoveTo({0, 0, 100}, 10);
+    legs.MoveTo({0, 0, 100}, 1);
+    legs.RotateTo({0, 0, 100}, 0.1f);
+    AddBlock(GameLayers::Walkable, {0, 0.5f, 0});
     for (int i = 0; i < 4; ++i) {
         Pass();
         const Vector3 place = PlaceOf(walker);
@@ -146,6 +149,9 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
         EXPECT_AT(PlaceOf(sword), place + Vector3(0, 1.3f, 0.2f));
         EXPECT_AT(PlaceOf(spark), place + Vector3(0, 1.3f, 1.2f));
     }
+    const int before = CountAllocations();
+    Pass(5);
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
