@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "actors/world/TrailRendererController.h"
 #include "core/FrameOrder.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
+#include "engine/particles/TrailRenderer.h"
 
 namespace client {
 
@@ -33,7 +35,10 @@ void AttachObject::NotePlace() {
     localRotation = GetTransform().GetLocalRotation();
 }
 
-void AttachObject::OnCreated() { NotePlace(); }
+void AttachObject::OnCreated() {
+    NotePlace();
+    if (owner.GetComponentInChildren<TrailRenderer>(true)) owner.GetOrAddComponent<TrailRendererController>();
+}
 
 void AttachObject::SetTransform(int prof) {
     const auto config = std::find_if(physiqueConfig.begin(), physiqueConfig.end(),

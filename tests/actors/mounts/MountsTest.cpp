@@ -3,8 +3,10 @@
 #include "actors/mounts/RolePreview.h"
 #include "actors/movement/MoveableObject.h"
 #include "actors/movement/MovementTest.h"
+#include "actors/world/TrailRendererController.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
+#include "engine/particles/TrailRenderer.h"
 #include "support/AllocationCounter.h"
 
 namespace client {
@@ -156,7 +158,9 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
 
 TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
     SceneObject &hand = Add({1, 2, 3}), &sword = Add({0, 1, 0});
+    Add({}, &sword).AddComponent<TrailRenderer>();
     auto& place = *sword.AddComponent<AttachObject>();
+    EXPECT_TRUE(sword.GetComponent<TrailRendererController>());
     place.physiqueConfig = {{.Prof = 1, .Position = {0, 0, 2}, .Rotation = {0, 90, 0}, .Scale = {3, 3, 3}}};
     hand.GetTransform().SetLocalScale({1, 2, 1});
     hand.GetTransform().SetEuler({0, 0, 90});
