@@ -30,6 +30,8 @@
 #include "actors/screen/XuanJueBgAdaptive.h"
 #include "actors/swaychain/Swaychain.h"
 #include "actors/world/TrailRendererController.h"
+#include "actors/view/Billboard.h"
+#include "actors/view/CameraShake.h"
 
 namespace client {
 
@@ -62,6 +64,11 @@ void DescribeActors() {
     ClickManager::Describe();
     Clickable::Describe();
     ClickableObject::Describe();
+    Billboard::Describe();
+    BindBones::Describe();
+    Bones::Describe();
+    BonesIndex::Describe();
+    CameraShake::Describe();
     FollowConstraint::Describe();
     LightningMove::Describe();
     LockRotation::Describe();

@@ -164,6 +164,7 @@ constexpr ScriptModule values[] = {
     {"TouchGestures", "EventType", ""},
     {"Tween.Tweens", "Ease", ""},
     {"WebGLMemory", "MemoryTag", ""},
+    {"gfx.Billboard", "Axis", ""},
     {"Zolten", "ColorModeEnum", ""},
     {"Zolten.UICurvedText", "CurveModeEnum", ""},
     {"UIGradient", "ColorModeEnum GradientDirectionEnum GradientModeEnum", ""},
