@@ -9,6 +9,10 @@
 #include "actors/bones/BindBones.h"
 #include "actors/bones/Bones.h"
 #include "actors/cutscene/AttachTransform.h"
+#include "actors/cutscene/CGAttachCamera.h"
+#include "actors/cutscene/CGCameraFog.h"
+#include "actors/cutscene/CGController.h"
+#include "actors/cutscene/CGNext.h"
 #include "actors/mounts/ActorAttachEffect.h"
 #include "actors/mounts/ActorAttachment.h"
 #include "actors/mounts/AttachObject.h"
@@ -29,9 +33,9 @@
 #include "actors/screen/UICameraSnapshotV9.h"
 #include "actors/screen/XuanJueBgAdaptive.h"
 #include "actors/swaychain/Swaychain.h"
-#include "actors/world/TrailRendererController.h"
 #include "actors/view/Billboard.h"
 #include "actors/view/CameraShake.h"
+#include "actors/world/TrailRendererController.h"
 
 namespace client {
 
@@ -68,6 +72,10 @@ void DescribeActors() {
     BindBones::Describe();
     Bones::Describe();
     BonesIndex::Describe();
+    CGAttachCamera::Describe();
+    CGCameraFog::Describe();
+    CGController::Describe();
+    CGNext::Describe();
     CameraShake::Describe();
     FollowConstraint::Describe();
     LightningMove::Describe();

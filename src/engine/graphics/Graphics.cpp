@@ -13,6 +13,7 @@
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/LineRenderer.h"
+#include "engine/graphics/components/LodGroup.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/Projector.h"
 #include "engine/graphics/components/ReflectionProbe.h"
@@ -207,6 +208,7 @@ void DescribeGraphics() {
     Light::Describe();
     Camera::Describe();
     ReflectionProbe::Describe();
+    LodGroup::Describe();
     Projector::Describe();
     RenderSettings::Describe();
     RenderPipelineAsset::Describe();

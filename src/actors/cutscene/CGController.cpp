@@ -1,0 +1,373 @@
+#include "actors/cutscene/CGController.h"
+
+#include <algorithm>
+
+#include "actors/bones/BindBones.h"
+#include "actors/cutscene/AttachTransform.h"
+#include "actors/render/ActorRender.h"
+#include "assets/pools/attach/TimelineAssetAttach.h"
+#include "core/util/TransformExtensions.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/SignalReceiver.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/graphics/components/LodGroup.h"
+#include "engine/object/Describe.h"
+#include "engine/ui/controls/Button.h"
+
+namespace client {
+
+void CGController::Describe() {
+    Description<CGController>("CGController")
+        .Base<Component>()
+        .Field("Camera", &CGController::Camera)
+        .Stored("skinBtn", &CGController::skinBtn)
+        .Stored("roleEffcts", &CGController::roleEffcts)
+        .Stored("timelineAssets", &CGController::timelineAssets)
+        .Property("CurDirectorTime", &CGController::GetCurDirectorTime)
+        .Method("SwitchToTimeLine", &CGController::SwitchToTimeLine)
+        .Method("AddActor", &CGController::AddActor)
+        .Method("AddFaceAndHair", &CGController::AddFaceAndHair)
+        .Method("SetActorOffset", &CGController::SetActorOffset)
+        .Method("SetActorRotation", &CGController::SetActorRotation)
+        .Method("SetTrackMute", &CGController::SetTrackMute)
+        .Method("SetPlayEndCallback", &CGController::SetPlayEndCallback)
+        .Method("Play", &CGController::Play)
+        .Method("Stop", &CGController::Stop)
+        .Method("Pause", &CGController::Pause)
+        .Method("Resume", &CGController::Resume)
+        .Method("Skip", &CGController::Skip)
+        .Method("Clear", &CGController::Clear)
+        .Method("SetCameraActive", &CGController::SetCameraActive)
+        .Method("AddSignalCallBack", &CGController::AddSignalCallBack)
+        .Method("RemoveSignalCallBack", &CGController::RemoveSignalCallBack)
+        .Method("ClearGenericBinding", &CGController::ClearGenericBinding);
+}
+
+void CGController::OnCreated() {
+    director = owner.GetComponentInChildren<TimelineDirector>();
+    signalReceiver = owner.GetComponent<SignalReceiver>();
+    if (director) defaultTimeLineAsset = director->timeline;
+    if (skinBtn) clicks.Begin(*skinBtn, skinBtn->onClick, [this] { Skip(); });
+}
+
+void CGController::OnFrame() {
+    if (!director) return;
+    KeepPartsInStep();
+    if (lasIsPlaying) {
+        const bool isAtEnd = director->GetTime() >= director->GetDuration();
+        if (director->wrapMode == DirectorWrapMode::Hold && isAtEnd) {
+            const Callback<void(int)> call = endCallback;
+            call(1);
+            if (!director) return;
+        }
+        if (!director->IsPlaying() && (director->GetTime() <= 0 || director->GetTime() >= director->GetDuration())) {
+            lasIsPlaying = false;
+            OnPlayEnd();
+        }
+        if (lasIsPlaying) return;
+    }
+    if (director && director->IsPlaying()) {
+        lasIsPlaying = true;
+        isWaiting = false;
+    }
+}
+
+void CGController::OnPlayEnd() {
+    Clear();
+    std::exchange(endCallback, {})(0);    // it may begin the next scene, with a callback of its own
+}
+
+void CGController::SwitchToTimeLine(int index, int mode_index) {
+    if (director) {
+        if (index < 0) {
+            director->timeline = defaultTimeLineAsset;
+        } else if (static_cast<std::size_t>(index) < timelineAssets.size()) {
+            director->timeline = timelineAssets[static_cast<std::size_t>(index)];
+            director->SetTime(0);
+        }
+        if (EnumOf<DirectorWrapMode>().Takes(mode_index)) director->wrapMode = static_cast<DirectorWrapMode>(mode_index);
+    }
+    for (const auto& [track, parts] : std::exchange(timelineDirectorDic, {}))
+        if (parts.director) Destroy(&parts.director->owner);
+}
+
+// ---- Figures
+
+template <class Visit>
+void CGController::ForEachTopTrack(const std::string& track_name, Visit visit) const {
+    if (!director || !director->timeline) return;
+    for (const std::shared_ptr<AnimationTrack>& track : director->timeline->tracks)
+        if (track && track->name == track_name) visit(track);
+}
+
+bool CGController::AddActor(SceneObject* new_actor, const std::string& track_name) {
+    if (!new_actor || !director || !director->timeline) return false;
+    new_actor->GetOrAddComponent<Animator>();
+    if (BindBones* bones = new_actor->GetComponent<BindBones>()) bones->SetOpenCullingTest(false);
+    const std::shared_ptr<AnimationTrack> track = director->timeline->FindTrack(track_name);
+    if (!track) return false;
+
+    const Ref<SceneObject> actor = new_actor;    // whoever hears of being switched may destroy it
+    if (SceneObject* old = director->GetBound(*track)) {
+        const AttachTransform* place = old->GetComponent<AttachTransform>();
+        if (place && !actor->GetComponent<AttachTransform>()) {
+            AttachTransform& copy = *actor->AddComponent<AttachTransform>();
+            copy.target = place->target;
+            copy.offset = place->offset;
+            copy.rotation = place->rotation;
+        }
+        if (old != new_actor) old->SetActive(false);
+        if (actor) actor->SetActive(true);
+        if (!actor || !director) return false;
+    }
+    director->Bind(track, actor);
+    if (track_name == "MainRoleActTrack") ChangeAttachTranform(*actor);
+    SetLODGroupEnabeld(*actor, false);
+    Remember(*actor);
+    return true;
+}
+
+void CGController::Remember(SceneObject& actor) {
+    // Who is put in twice gets back what he had at first.
+    const auto isKnown = [&](const Revertable& known) { return known.GetObject() == &actor; };
+    if (std::none_of(newActorList.begin(), newActorList.end(), isKnown)) newActorList.emplace_back(actor);
+}
+
+void CGController::ChangeAttachTranform(SceneObject& actor) {
+    for (const Ref<AttachTransform>& effect : roleEffcts) {
+        if (!effect || !effect->target) continue;
+        if (Transform* bone = TransformExtensions::FindByName(actor.GetTransform(), effect->target->owner.name))
+            effect->target = bone;
+    }
+}
+
+void CGController::SetLODGroupEnabeld(SceneObject& sceneObject, bool enabled) {
+    LodGroup* group = sceneObject.GetComponent<LodGroup>();
+    if (!group) return;
+    group->SetEnabled(enabled);
+    for (SkinnedMeshRenderer* renderer : sceneObject.GetComponentsInChildren<SkinnedMeshRenderer>())
+        if (renderer->owner.name.find("LOD") != std::string::npos) renderer->SetEnabled(enabled);
+}
+
+void CGController::Clear() {
+    for (const Revertable& entry : std::exchange(newActorList, {})) {
+        entry.Revert();
+        SceneObject* const actor = entry.GetObject();
+        if (!actor) continue;
+        Destroy(actor->GetComponent<AttachTransform>());
+        SetLODGroupEnabeld(*actor, true);
+        if (Animator* animator = actor->GetComponent<Animator>()) animator->Rebind();
+    }
+    // A scene that ends while it is paused leaves nobody standing still.
+    for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
+        if (animator) animator->SetEnabled(true);
+}
+
+void CGController::SetActorOffset(const std::string& track_name, Vector3 offset) {
+    ForEachTopTrack(track_name, [&](const auto& track) { track->position = offset; });
+}
+
+void CGController::SetActorRotation(const std::string& track_name, Vector3 angle) {
+    ForEachTopTrack(track_name, [&](const auto& track) { track->rotation = FromEuler(angle); });
+}
+
+void CGController::SetTrackMute(const std::string& track_name, bool is_mute) {
+    for (const std::shared_ptr<AnimationTrack>& track : GetTrackAssetList(track_name)) track->isMuted = is_mute;
+}
+
+CGController::TrackList CGController::GetTrackAssetList(const std::string& track_name) const {
+    TrackList found;
+    if (director && director->timeline)
+        for (const std::shared_ptr<AnimationTrack>& track : director->timeline->tracks)
+            RecursionGetTrackAsset(track, track_name, found);
+    return found;
+}
+
+void CGController::RecursionGetTrackAsset(const std::shared_ptr<AnimationTrack>& track_asset, const std::string& track_name,
+                                          TrackList& track_list) {
+    if (!track_asset) return;
+    if (track_asset->name == track_name) track_list.push_back(track_asset);
+    for (const std::shared_ptr<AnimationTrack>& child : track_asset->tracks)
+        RecursionGetTrackAsset(child, track_name, track_list);
+}
+
+void CGController::ClearGenericBinding(const std::string& track) {
+    if (director) director->Pause();
+    ForEachTopTrack(track, [&](const auto& top) { director->Bind(top, nullptr); });
+    lasIsPlaying = false;
+}
+
+// ---- Faces and hair
+
+void CGController::AddFaceAndHair(SceneObject* face, SceneObject* hair, const std::string& track_name) {
+    if (!director || !director->timeline) return;
+    Parts& parts = timelineDirectorDic[track_name];
+    if (!parts.director) parts = MakeParts(track_name);
+    const Ref<Timeline> timeline = parts.director->timeline;
+    if (!timeline) return;
+    for (const auto& [name, part] : {std::pair("face", face), std::pair("hair", hair)}) {
+        const std::shared_ptr<AnimationTrack> track = timeline->FindTrack(name);
+        if (!track) continue;
+        parts.director->Bind(track, part);
+        if (part) Remember(*part);
+    }
+}
+
+CGController::Parts CGController::MakeParts(const std::string& track_name) {
+    Parts parts;
+    SceneObject& object = SceneObject::Create(owner.name + "_face_hair", &owner);
+    parts.director = object.AddComponent<TimelineDirector>();
+    parts.director->wrapMode = director->wrapMode;
+    parts.director->playOnAwake = director->playOnAwake;
+    parts.director->timeUpdateMode = director->timeUpdateMode;
+    parts.director->initialTime = director->initialTime;
+
+    const Ref<Timeline> timeline = MakeAsset<Timeline>();
+    timeline->length = director->GetDuration();    // they end together, also when the figure has left the scene earlier
+    parts.director->timeline = timeline;
+    parts.origin = director->timeline->FindTrack(track_name);
+    if (!parts.origin) return parts;
+    for (auto child = parts.origin->tracks.rbegin(); child != parts.origin->tracks.rend(); ++child) {
+        if ((*child)->isMuted) continue;
+        parts.origin = *child;
+        break;
+    }
+    for (const char* name : {"face", "hair"}) CloneTrack(*parts.origin, *timeline->AddTrack(name));
+    timeline->OnLoaded();
+    return parts;
+}
+
+void CGController::CloneTrack(const AnimationTrack& originTrack, AnimationTrack& cloneTrack) {
+    const std::string name = std::move(cloneTrack.name);
+    cloneTrack = originTrack;
+    cloneTrack.name = name;
+    cloneTrack.isMuted = false;
+    cloneTrack.tracks.clear();
+}
+
+// The body may begin late, when its clips arrive, rest, or be set to another time: its parts always do the same.
+void CGController::KeepPartsInStep() {
+    if (!director) return;
+    for (const auto& [track, parts] : timelineDirectorDic) {
+        if (!parts.director || !parts.director->timeline) continue;
+        TimelineDirector& follower = *parts.director;
+        for (const std::shared_ptr<AnimationTrack>& copy : follower.timeline->tracks) {
+            if (!parts.origin || copy->slots.size() != parts.origin->slots.size()) continue;
+            for (std::size_t i = 0; i < copy->slots.size(); ++i) {
+                if (copy->slots[i].clip == parts.origin->slots[i].clip) continue;
+                copy->slots[i].clip = parts.origin->slots[i].clip;
+                follower.Stop();    // it looks for clips when it begins
+            }
+        }
+        if (director->IsPlaying()) {
+            follower.Play();
+        } else if (director->GetTime() > 0) {
+            follower.Pause();
+        } else {
+            follower.Stop();
+        }
+        if (follower.GetTime() != director->GetTime()) follower.SetTime(director->GetTime());
+    }
+}
+
+// ---- Playing
+
+void CGController::Play() {
+    if (!director) return;
+    Start();
+    SetHdModel();
+}
+
+void CGController::Start() {
+    if (TimelineAssetAttach* clips = owner.GetComponent<TimelineAssetAttach>())
+        clips->TryPlay();
+    else
+        director->Play();
+    isWaiting = !director->IsPlaying();
+    KeepPartsInStep();
+}
+
+void CGController::StopWaiting() {
+    isWaiting = false;
+    if (TimelineAssetAttach* clips = owner.GetComponent<TimelineAssetAttach>()) clips->Withdraw();
+}
+
+void CGController::SetHdModel() {
+    for (ActorRender* actor : owner.GetComponentsInChildren<ActorRender>(true)) actor->SetIsHdTexture(true);
+}
+
+void CGController::Stop() {
+    if (!director) return;
+    StopWaiting();
+    director->Stop();
+    for (const auto& [track, parts] : timelineDirectorDic)
+        if (parts.director) parts.director->Stop();
+    Clear();
+    endCallback = {};
+}
+
+template <class Visit>
+void CGController::ForEachAnimator(Visit visit) const {
+    std::vector<Ref<Animator>> animators;    // switching one may destroy others
+    const auto add = [&](SceneObject& object) {
+        for (Animator* animator : object.GetComponentsInChildren<Animator>(true)) animators.emplace_back(animator);
+    };
+    add(owner);
+    for (const Revertable& entry : newActorList)
+        if (entry.GetObject()) add(*entry.GetObject());
+    for (const Ref<Animator>& animator : animators)
+        if (animator) visit(*animator);
+}
+
+void CGController::Pause() {
+    if (!director) return;
+    ForEachAnimator([this](Animator& animator) {
+        if (!animator.IsEnabled()) return;
+        animator.SetEnabled(false);
+        pausedAnimators.emplace_back(&animator);
+    });
+    if (!director) return;
+    if (TimelineAssetAttach* clips = owner.GetComponent<TimelineAssetAttach>()) clips->Withdraw();    // `Resume` waits again
+    director->Pause();
+    KeepPartsInStep();
+}
+
+void CGController::Resume() {
+    if (!director) return;
+    pausedAnimators.clear();
+    ForEachAnimator([](Animator& animator) { animator.SetEnabled(true); });
+    if (!director) return;
+    if (isWaiting) return Start();
+    director->Resume();
+    KeepPartsInStep();
+}
+
+void CGController::Skip() {
+    StopWaiting();
+    if (director && !director->IsPlaying()) {
+        director->Stop();
+        KeepPartsInStep();
+    }
+    OnPlayEnd();
+}
+
+// ---- Camera and signals
+
+void CGController::SetCameraActive(bool value) {
+    if (Camera) Camera->owner.SetActive(value);
+}
+
+void CGController::AddSignalCallBack(int idx, const Callback<void()>& signalAction) {
+    RemoveSignalCallBack(idx);
+    Event<>* const reaction = signalReceiver ? signalReceiver->GetReaction(idx) : nullptr;
+    if (reaction) reaction->AddListener(signalAction);
+}
+
+void CGController::RemoveSignalCallBack(int idx) {
+    Event<>* const reaction = signalReceiver ? signalReceiver->GetReaction(idx) : nullptr;
+    if (reaction) reaction->RemoveAllListeners();
+}
+
+float CGController::GetCurDirectorTime() const { return director ? static_cast<float>(director->GetTime()) : 0; }
+
+}    // namespace client

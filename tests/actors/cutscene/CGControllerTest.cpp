@@ -1,0 +1,386 @@
+#include "actors/cutscene/CGController.h"
+
+#include <gmock/gmock.h>
+
+#include <limits>
+
+#include "actors/bones/BindBones.h"
+#include "actors/cutscene/AttachTransform.h"
+#include "actors/cutscene/CGAttachCamera.h"
+#include "actors/cutscene/CGCameraFog.h"
+#include "actors/cutscene/CGNext.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/SignalReceiver.h"
+#include "engine/base/Clock.h"
+#include "engine/graphics/components/LodGroup.h"
+#include "engine/graphics/components/SkinnedMeshRenderer.h"
+#include "engine/object/FrameCalls.h"
+#include "script/DescribeAll.h"
+#include "support/CapturedLog.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// A scene of two seconds: "MainRoleActTrack" moves the bone "arm" of its figure from x 0 to x 20, and a gull flies along.
+class CGControllerTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() { DescribeAll(); }
+    CGControllerTest() {
+        Clock::SetStep(0.25);
+        director.playOnAwake = false;
+        director.timeline = MakeTimeline(20);
+        receiver.signals = {"bell", "gate"};
+        director.Bind(Track("MainRoleActTrack"), &dummy);
+        director.Bind(Track("gull"), &gull);
+        scene.SetActive(true);
+        control.SetPlayEndCallback([this](int state) { ends.push_back(state); });
+    }
+    ~CGControllerTest() override {
+        for (const Ref<SceneObject>& object : objects) Destroy(object);
+        FinishDestroys();
+        Clock::SetStep(0);
+    }
+
+    static Ref<AnimationClip> MakeClip(float to) {
+        Ref<AnimationClip> clip = MakeAsset<AnimationClip>();
+        clip->length = 2;
+        clip->AddPositions("arm", std::array{0.0f, 2.0f}, std::array{Vector3(), Vector3(to, 0, 0)});
+        return clip;
+    }
+    static AnimationTrack::Slot MakeSlot(const Ref<AnimationClip>& clip) {
+        AnimationTrack::Slot slot;
+        slot.clip = clip;
+        slot.duration = 2;
+        return slot;
+    }
+    static Ref<Timeline> MakeTimeline(float to) {
+        Ref<Timeline> timeline = MakeAsset<Timeline>();
+        for (const char* name : {"MainRoleActTrack", "gull"}) timeline->AddTrack(name)->slots = {MakeSlot(MakeClip(to))};
+        timeline->marks = {{1, "gate"}};
+        timeline->OnLoaded();
+        return timeline;
+    }
+    static SceneObject& MakeFigure(const char* name) {
+        SceneObject& figure = SceneObject::Create(name);
+        SceneObject::Create("arm", &figure);
+        figure.AddComponent<Animator>();
+        return figure;
+    }
+    std::shared_ptr<AnimationTrack> Track(const char* name) const { return director.timeline->FindTrack(name); }
+
+    static float ArmOf(SceneObject& figure) { return figure.Find("arm")->GetTransform().GetLocalPosition().x; }
+    static void RunFrames(int count) {
+        for (; count > 0; --count) {
+            Clock::BeginFrame();
+            FrameCalls::RunFrame();
+            FrameCalls::RunAnimation();
+            FrameCalls::RunLateFrame();
+            FinishDestroys();
+        }
+    }
+    static SceneObject& MakeScene() {
+        SceneObject& object = SceneObject::Create("scene");
+        object.SetActive(false);    // until it is all there, as a template is
+        return object;
+    }
+
+    SceneObject& scene = MakeScene();
+    SignalReceiver& receiver = *scene.AddComponent<SignalReceiver>();
+    CGController& control = *scene.AddComponent<CGController>();
+    TimelineDirector& director = *SceneObject::Create("director", &scene).AddComponent<TimelineDirector>();
+    SceneObject& stand = SceneObject::Create("stand");
+    SceneObject &hero = MakeFigure("hero"), &dummy = MakeFigure("dummy"), &gull = MakeFigure("gull");
+    const std::vector<Ref<SceneObject>> objects{&scene, &stand, &hero, &dummy, &gull};    // a test may destroy some
+    std::vector<int> ends;
+};
+
+TEST_F(CGControllerTest, AFigureTakesAPlaceAndGetsEverythingBackHoweverTheSceneEnds) {
+    AttachTransform& place = *dummy.AddComponent<AttachTransform>();
+    place.target = &stand.GetTransform();
+    place.offset = {0, 1, 0};
+    stand.GetTransform().SetPosition({5, 0, 5});
+    AttachTransform& effect = *SceneObject::Create("sparks", &scene).AddComponent<AttachTransform>();
+    effect.target = &dummy.Find("arm")->GetTransform();
+    control.roleEffcts = {&effect, nullptr};
+    LodGroup& details = *hero.AddComponent<LodGroup>();
+    auto& coarse = *SceneObject::Create("body_LOD1", &hero).AddComponent<SkinnedMeshRenderer>();
+    auto& fine = *SceneObject::Create("body", &hero).AddComponent<SkinnedMeshRenderer>();
+    hero.GetTransform().SetLocalPosition({1, 2, 3});
+
+    const std::pair<const char*, std::function<void()>> endings[] = {
+        {"by itself", [&] { RunFrames(9); }},
+        {"skipped", [&] { control.Skip(); }},
+        {"stopped", [&] { control.Stop(); }},
+        {"skipped in a pause", [&] { control.Pause(), RunFrames(2), control.Skip(); }},
+        {"stopped in a pause", [&] { control.Pause(), RunFrames(2), control.Stop(); }},
+        {"after a pause", [&] { control.Pause(), RunFrames(20), control.Resume(), RunFrames(9); }},
+    };
+    for (const auto& [name, end] : endings) {
+        SCOPED_TRACE(name);
+        ends.clear();
+        dummy.SetActive(true);
+        director.Bind(Track("MainRoleActTrack"), &dummy);
+        control.SetPlayEndCallback([this](int state) { ends.push_back(state); });
+        ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack"));
+        ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack")) << "twice is as once";
+        EXPECT_FALSE(dummy.IsActive());
+        EXPECT_FALSE(details.IsEnabled() || coarse.IsEnabled());
+        EXPECT_TRUE(fine.IsEnabled());
+        EXPECT_EQ(effect.target, &hero.Find("arm")->GetTransform());
+        control.Play();
+        RunFrames(4);
+        EXPECT_EQ(hero.GetTransform().GetPosition(), Vector3(5, 1, 5));
+        EXPECT_FLOAT_EQ(ArmOf(hero), 10);
+        EXPECT_FLOAT_EQ(control.GetCurDirectorTime(), 1);
+
+        end();
+        const bool isReported = std::string_view(name).find("stopped") == std::string_view::npos;
+        EXPECT_EQ(ends, isReported ? std::vector{0} : std::vector<int>());
+        control.Stop();    // as whoever puts the scene away does
+        RunFrames(2);
+        EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(1, 2, 3));
+        EXPECT_EQ(ArmOf(hero), 0);
+        EXPECT_TRUE(hero.GetComponent<Animator>()->IsEnabled() && gull.GetComponent<Animator>()->IsEnabled());
+        EXPECT_FALSE(hero.GetComponent<AttachTransform>());
+        EXPECT_TRUE(details.IsEnabled() && coarse.IsEnabled());
+    }
+}
+
+TEST_F(CGControllerTest, FaceAndHairMoveAsTheBodyDoes) {
+    SceneObject &face = MakeFigure("face"), &hair = MakeFigure("hair");
+    // Of the tracks below it, the last one that is not muted counts.
+    const std::shared_ptr<AnimationTrack> body = Track("MainRoleActTrack");
+    for (const float to : {40.0f, 60.0f}) {
+        const auto child = std::make_shared<AnimationTrack>();
+        child->slots = {MakeSlot(MakeClip(to))};
+        child->isMuted = to == 60;
+        body->tracks.push_back(child);
+    }
+    const Ref<AnimationClip> late = std::exchange(body->tracks[0]->slots[0].clip, {});
+    control.AddActor(&hero, "MainRoleActTrack");
+    control.AddFaceAndHair(&face, &hair, "MainRoleActTrack");
+    control.Play();
+    RunFrames(1);
+    EXPECT_EQ(ArmOf(face), 0) << "the clip is still on its way";
+    body->tracks[0]->slots[0].clip = late;
+    director.Stop();    // as the attach does that brings it
+    director.Play();
+
+    const auto expectStep = [&](int frames, float x) {
+        for (; frames > 0; --frames) {
+            RunFrames(1);
+            EXPECT_EQ(ArmOf(face), ArmOf(hero));
+            EXPECT_EQ(ArmOf(hair), ArmOf(hero));
+        }
+        EXPECT_FLOAT_EQ(ArmOf(hero), x);
+    };
+    expectStep(2, 10);
+    control.Pause();
+    expectStep(5, 10);
+    control.Resume();
+    expectStep(1, 15);
+    director.SetTime(1.5);
+    expectStep(1, 35);
+    expectStep(5, 0);
+    EXPECT_THAT(ends, ElementsAre(0));
+
+    // Another figure for the same track takes the place of the first.
+    SceneObject& mask = MakeFigure("mask");
+    control.AddFaceAndHair(&mask, nullptr, "MainRoleActTrack");
+    control.Play();
+    RunFrames(4);
+    EXPECT_FLOAT_EQ(ArmOf(mask), 20);
+    EXPECT_EQ(ArmOf(face), 0);
+    control.SwitchToTimeLine(-1, 0);
+    RunFrames(1);
+    EXPECT_FALSE(scene.Find("scene_face_hair"));
+    for (SceneObject* object : {&face, &hair, &mask}) DestroyNow(object);
+}
+
+TEST_F(CGControllerTest, TracksCanBeMutedMovedAndLeftEmpty) {
+    const auto child = std::make_shared<AnimationTrack>();
+    child->name = "gull";
+    child->slots = {MakeSlot(MakeClip(60))};
+    Track("MainRoleActTrack")->tracks = {child};
+    control.AddActor(&hero, "MainRoleActTrack");
+    control.SetActorOffset("MainRoleActTrack", {0, 0, 7});
+    control.SetActorRotation("MainRoleActTrack", {0, 90, 0});
+    control.SetTrackMute("gull", true);
+    control.Play();
+    RunFrames(4);
+    EXPECT_FLOAT_EQ(ArmOf(hero), 10);
+    EXPECT_EQ(ArmOf(gull), 0);
+    EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(0, 0, 7));
+    EXPECT_NEAR(hero.GetTransform().GetEuler().y, 90, 1e-3f);
+    control.SetTrackMute("gull", false);
+    RunFrames(1);
+    EXPECT_FLOAT_EQ(ArmOf(hero), 37.5f);
+    EXPECT_FLOAT_EQ(ArmOf(gull), 12.5f);
+
+    control.ClearGenericBinding("gull");
+    EXPECT_FALSE(director.IsPlaying());
+    EXPECT_FALSE(director.GetBound(*Track("gull")));
+    director.Stop();
+    RunFrames(2);
+    EXPECT_THAT(ends, IsEmpty()) << "nobody hears of this run's end";
+}
+
+TEST_F(CGControllerTest, AHoldingSceneTellsSoUntilAnotherTimelineTakesItsPlace) {
+    control.timelineAssets = {MakeTimeline(40)};
+    control.SwitchToTimeLine(-1, 0);
+    int rings = 0;
+    control.AddSignalCallBack(1, [&] { rings += 100; });
+    control.AddSignalCallBack(1, [&] { ++rings; });    // in the place of the first
+    control.Play();
+    RunFrames(8);
+    EXPECT_THAT(ends, IsEmpty());
+    RunFrames(3);
+    EXPECT_THAT(ends, ElementsAre(1, 1, 1));
+    EXPECT_EQ(rings, 1);
+
+    control.SwitchToTimeLine(7, 0);    // there is none
+    EXPECT_EQ(director.GetTime(), 2);
+    control.SwitchToTimeLine(0, 2);
+    control.RemoveSignalCallBack(1);
+    ends.clear();
+    ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack"));
+    RunFrames(4);
+    EXPECT_FLOAT_EQ(ArmOf(hero), 20);
+    RunFrames(5);
+    EXPECT_THAT(ends, ElementsAre(0));
+    EXPECT_EQ(rings, 1);
+}
+
+TEST_F(CGControllerTest, ASkippedDirectorPlaysOnAndReportsNothingMore) {
+    control.AddActor(&hero, "MainRoleActTrack");
+    control.Play();
+    RunFrames(2);
+    control.Skip();
+    EXPECT_THAT(ends, ElementsAre(0));
+    EXPECT_TRUE(director.IsPlaying());
+    RunFrames(10);
+    EXPECT_FALSE(director.IsPlaying());
+    EXPECT_THAT(ends, ElementsAre(0));
+}
+
+TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
+    control.SetPlayEndCallback([&](int) {
+        ends.push_back(1);
+        control.SetPlayEndCallback([&](int) {
+            ends.push_back(2);
+            DestroyNow(&scene);
+        });
+        control.Play();
+    });
+    control.Play();
+    RunFrames(9);
+    EXPECT_THAT(ends, ElementsAre(1));
+    RunFrames(9);
+    EXPECT_THAT(ends, ElementsAre(1, 2));
+}
+
+TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
+    EXPECT_FALSE(control.AddActor(nullptr, "gull"));
+    EXPECT_FALSE(control.AddActor(&hero, "nobody"));
+    control.AddFaceAndHair(&hero, nullptr, "nobody");
+    control.SwitchToTimeLine(std::numeric_limits<int>::max(), -5);
+    for (const int index : {-1, 2, std::numeric_limits<int>::max()}) {
+        control.AddSignalCallBack(index, [] {});
+        control.RemoveSignalCallBack(index);
+    }
+    control.SetCameraActive(true);
+
+    // The figure goes in the middle of its scene, then the director.
+    control.AddActor(&hero, "MainRoleActTrack");
+    control.Play();
+    RunFrames(2);
+    DestroyNow(&hero);
+    RunFrames(2);
+    EXPECT_FLOAT_EQ(ArmOf(gull), 10);
+    control.Pause();
+    DestroyNow(&director);
+    control.Resume();
+    control.Play();
+    RunFrames(1);
+    control.Skip();
+    EXPECT_THAT(ends, ElementsAre(0));
+    EXPECT_TRUE(gull.GetComponent<Animator>()->IsEnabled());
+}
+
+TEST_F(CGControllerTest, OneDirectorFollowsAnother) {
+    TimelineDirector& second = *SceneObject::Create("second", &scene).AddComponent<TimelineDirector>();
+    second.Stop();
+    second.timeline = MakeTimeline(40);
+    CGNext& chain = *scene.AddComponent<CGNext>();
+    chain.current = &director;
+    chain.next = &second;
+    director.wrapMode = DirectorWrapMode::Hold;
+    director.Play();
+    CapturedLog log;
+    RunFrames(8);
+    EXPECT_FALSE(second.IsPlaying());
+    RunFrames(1);
+    EXPECT_TRUE(second.IsPlaying());
+    EXPECT_FALSE(director.IsPlaying());
+    EXPECT_THAT(log.Take(), ElementsAre("Play: second"));
+    DestroyNow(&second.owner);
+    director.Play();
+    RunFrames(10);
+    EXPECT_TRUE(director.IsPlaying()) << "nobody is there to follow";
+}
+
+TEST_F(CGControllerTest, ACameraGoesWithAnotherOneAndGivesItsOwnViewBack) {
+    const Ref<Camera> game = stand.AddComponent<Camera>();
+    game->fieldOfView = 35;
+    stand.GetTransform().SetPosition({0, 0, 10});
+    stand.GetTransform().SetEuler({0, 90, 0});
+    SceneObject& object = SceneObject::Create("camera", &scene);
+    const Ref<Camera> own = object.AddComponent<Camera>();
+    own->fieldOfView = 50;
+    CGAttachCamera& attach = *object.AddComponent<CGAttachCamera>();
+    attach.SetTarget(&stand.GetTransform());
+    attach.offset = {0, 0, 1};
+    RunFrames(1);
+    EXPECT_LT(glm::distance(object.GetTransform().GetPosition(), {1, 0, 10}), 1e-5f);
+    EXPECT_EQ(own->fieldOfView, 35);
+    attach.SetEnabled(false);
+    EXPECT_EQ(own->fieldOfView, 50);
+    EXPECT_FALSE(attach.GetTarget());
+
+    // Only a focus: it stays where it is, and turns there bit by bit.
+    attach.SetEnabled(true);
+    attach.offset = {};
+    attach.SetFocus(&hero.GetTransform());
+    hero.GetTransform().SetPosition({1, 0, 20});
+    RunFrames(1);
+    EXPECT_NEAR(object.GetTransform().GetEuler().y, 90 * (1 - 0.125f), 0.01f);
+    hero.GetTransform().SetPosition(object.GetTransform().GetPosition());
+    RunFrames(1);
+    EXPECT_NEAR(object.GetTransform().GetEuler().y, 90 * (1 - 0.125f), 0.01f);
+}
+
+TEST_F(CGControllerTest, TheFogOfASceneGoesWithIt) {
+    RenderSettings& settings = RenderSettings::Current();
+    settings.fogMode = FogMode::Exponential;
+    const RenderSettings before = settings;
+    CGCameraFog& fog = *SceneObject::Create("camera", &scene).AddComponent<CGCameraFog>();
+    fog.SetEnabled(false);
+    fog.color = {1, 0, 0, 1};
+    fog.end = 30;
+    fog.SetEnabled(true);
+    EXPECT_EQ(settings.fogColor, fog.color);
+    EXPECT_EQ(settings.fogMode, FogMode::Linear);
+    EXPECT_EQ(settings.fogEnd, 30);
+    scene.SetActive(false);
+    EXPECT_EQ(settings.fogColor, before.fogColor);
+    EXPECT_EQ(settings.fogMode, FogMode::Exponential);
+    EXPECT_EQ(settings.fogStart, before.fogStart);
+    EXPECT_EQ(settings.fogEnd, before.fogEnd);
+    settings.fogMode = FogMode::Linear;
+}
+
+}    // namespace
+}    // namespace client
