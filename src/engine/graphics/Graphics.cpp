@@ -12,12 +12,14 @@
 #include "engine/graphics/QualitySettings.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/components/DrawListener.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/LodGroup.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/Projector.h"
 #include "engine/graphics/components/ReflectionProbe.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
+#include "engine/graphics/components/Skybox.h"
 #include "engine/graphics/device/gl/GlDevice.h"
 #include "engine/graphics/drawing/ActivePipeline.h"
 #include "engine/graphics/drawing/Painter.h"
@@ -86,11 +88,9 @@ bool Fail(std::string_view reason) {
 /// One render call. What throws costs this call alone.
 void RunPipeline(std::span<Camera* const> cameras) {
     GraphicsState& graphics = TheGraphics();
+    for (Camera* camera : cameras) DrawListener::TellAll(*camera);
     graphics.isRendering = true;
-    if (!RenderWithActivePipeline(graphics.context, cameras)) {
-        graphics.context.EndCamera();
-        Device::Get().SetInvertedWinding(false);    // it may have been in the middle of a mirror image
-    }
+    if (!RenderWithActivePipeline(graphics.context, cameras)) graphics.context.EndCamera();
     graphics.isRendering = false;
 }
 
@@ -210,6 +210,7 @@ void DescribeGraphics() {
     ReflectionProbe::Describe();
     LodGroup::Describe();
     Projector::Describe();
+    Skybox::Describe();
     RenderSettings::Describe();
     RenderPipelineAsset::Describe();
     VolumeComponent::Describe();

@@ -38,6 +38,10 @@ struct PassTags {
     static inline const PassTag Forward_Mid = "Forward_Mid";
 };
 
+struct ShaderProperty {
+    static inline const PropertyId MainColor = "_MainColor";
+};
+
 struct ComputeParamNames {
     static inline const PropertyId DestTex = "_DestTex";
     static inline const PropertyId SourceTex = "_SourceTex";

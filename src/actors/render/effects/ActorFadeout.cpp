@@ -1,6 +1,7 @@
 #include "actors/render/effects/ActorFadeout.h"
 
 #include "engine/object/Describe.h"
+#include "render/pipeline/PipelineNames.h"
 
 namespace client {
 
@@ -46,7 +47,7 @@ void ActorFadeout::OnFrame() {
 }
 
 void ActorFadeout::SetColor(float alpha) {
-    propertyBlock.SetColor("_MainColor", {1, 1, 1, alpha});
+    propertyBlock.SetColor(ShaderProperty::MainColor, {1, 1, 1, alpha});
     for (const RenderItem& item : renderList)
         if (item.renderer) item.renderer->SetPropertyBlock(&propertyBlock);
 }

@@ -29,6 +29,7 @@ public:
     float orthographicSize = 5;        // half the height that it sees
     Rectangle viewport{0, 0, 1, 1};    // its part of the target
     Ref<RenderTexture> target;         // none: the screen
+    bool showsMirrorImage = false;     // the view that was set is one: faces turn the other way round in it
 
     /// Its part of the target in pixels.
     Rectangle GetPixelRectangle() const;

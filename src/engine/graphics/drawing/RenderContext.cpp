@@ -4,6 +4,7 @@
 
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/components/Skybox.h"
 #include "engine/graphics/drawing/CommandRunner.h"
 #include "engine/graphics/drawing/ObjectDrawer.h"
 #include "engine/graphics/drawing/RenderTrace.h"
@@ -32,6 +33,7 @@ void RenderContext::BeginCamera(Camera& camera) {
 
 void RenderContext::EndCamera() {
     runner->ReleaseTemporaries();
+    Device::Get().SetInvertedWinding(false);
     if (Camera* camera = runner->GetCamera()) CameraEnds().Invoke(camera);
 }
 
@@ -40,6 +42,7 @@ void RenderContext::SetCamera(Camera& camera) {
     const Rectangle area = camera.GetPixelRectangle();
     if (RenderTrace::IsOn()) RenderTrace::Write(Format("camera {0} {1}x{2}", camera.owner.name, area.width, area.height));
     CommandRunner::SetViewProjection(camera.GetView(), camera.GetProjection());
+    Device::Get().SetInvertedWinding(camera.showsMirrorImage);
     PropertySheet& globals = ShaderGlobals::Properties();
     globals.SetVector("_WorldSpaceCameraPos", Vector4(camera.GetTransform().GetPosition(), 0));
     globals.SetVector("_ScreenParams",
@@ -71,7 +74,11 @@ void RenderContext::DrawShadows(const CullingResults& results, const ShadowView&
     objects->DrawShadows(results, view, renderingLayers, tag);
 }
 
-void RenderContext::DrawSky() { DrawSky(RenderSettings::Current().sky); }
+void RenderContext::DrawSky() {
+    const Camera* const camera = runner->GetCamera();
+    const Skybox* const own = camera ? camera->owner.GetComponent<Skybox>() : nullptr;
+    DrawSky(own && own->material ? own->material : RenderSettings::Current().sky);
+}
 
 void RenderContext::DrawSky(const Ref<Material>& material) {
     if (!material) return;

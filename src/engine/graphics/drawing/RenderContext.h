@@ -60,7 +60,8 @@ public:
     static Event<Camera*>& CameraBegins();
     static Event<Camera*>& CameraEnds();
 
-    /// Sets view, projection, "_WorldSpaceCameraPos" and "_ScreenParams", and what `CameraTarget` means from now on.
+    /// Sets view, projection, "_WorldSpaceCameraPos" and "_ScreenParams", which way faces turn, and what `CameraTarget` means from
+    /// now on.
     void SetCamera(Camera& camera);
 
     void Execute(const CommandBuffer& buffer);
@@ -70,7 +71,7 @@ public:
     /// The view itself is set with a buffer before.
     void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
                      PassTag tag = "ShadowCaster");
-    /// A sky where nothing has been drawn yet: by default the scene's own. Its shader gets directions as positions and lays
+    /// A sky where nothing has been drawn yet: by default the camera's `Skybox`, or the scene's own. Its shader gets directions as positions and lays
     /// them behind everything.
     void DrawSky(const Ref<Material>& material);
     void DrawSky();

@@ -3,7 +3,9 @@
 #include "engine/object/Describe.h"
 #include "render/features/water/JxBubbleBehaviour.h"
 #include "render/features/water/JxGrassPos.h"
+#include "render/features/water/PlaneReflection.h"
 #include "render/features/water/ProjectorStartup.h"
+#include "render/features/water/ReflectionCom.h"
 #include "render/features/water/SRPScenePlanarReflections.h"
 #include "render/features/water/SRPSceneReflectionSetting.h"
 #include "render/features/water/SceneWaterDepthCom.h"
@@ -15,7 +17,9 @@ void DescribeWater() {
     JxBubbleBehaviour::Describe();
     JxGrassPos::Describe();
     JxSmallBubbleBehaviour::Describe();
+    PlaneReflection::Describe();
     ProjectorStartup::Describe();
+    ReflectionCom::Describe();
     SRPSceneReflectionSetting::Describe();
     SRPScenePlanarReflections::Describe();
     SceneWaterDepthCom::Describe();

@@ -1,9 +1,14 @@
 #include "render/features/water/MirrorReflection.h"
 
+#include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/features/water/ReflectionUtility.h"
 #include "render/pipeline/RenderTextures.h"
 
 namespace client {
+
+MirrorReflection::~MirrorReflection() {
+    ShaderGlobals::Properties().SetTexture(rtHandle.id, nullptr);    // the next one who takes it has other pictures in it
+}
 
 void MirrorReflection::SetPlane(const Ref<Transform>& newTransform, LayerMask reflectLayers) {
     transform = newTransform;

@@ -13,6 +13,7 @@ namespace client {
 class MirrorReflection final : public RenderObjects {
 public:
     explicit MirrorReflection(RtDimensionSize rtSise) : rtSise(rtSise) {}
+    ~MirrorReflection() override;
 
     /// It looks along the upwards axis of its place.
     void SetPlane(const Ref<Transform>& transform, LayerMask reflectLayers);

@@ -3,6 +3,8 @@
 #include "render/features/DescribeFeatures.h"
 #include "render/features/Features.h"
 #include "render/features/water/MirrorReflection.h"
+#include "render/features/water/PlaneReflection.h"
+#include "render/features/water/ReflectionCom.h"
 #include "render/features/water/SRPScenePlanarReflections.h"
 #include "render/features/water/SRPSceneReflectionSetting.h"
 #include "render/pipeline/RenderTextures.h"
@@ -268,6 +270,94 @@ TEST_F(ReflectionTest, AMirrorShowsWhatTheCameraSees) {
     glass.owner.SetLayer(4);
     mirror.SetPlane(&glass.GetTransform(), {~(1 << 4)});
     EXPECT_LT(CountWrong(Picture("mirror"), expected, surface), 20);
+}
+
+/// Both kinds of mirror in the scene, with a die before them that has another colour on each side.
+class MirrorTest : public ReflectionTest {
+protected:
+    MirrorTest() {
+        MeshRenderer& die = AddBox(red, {-0.4f, 1, 2}, {1, 1, 1});
+        die.GetTransform().SetEuler({20, 30, 0});
+        die.SetMaterial(Material::Create(Shader::Create(R"({"name": "Die"}
+---
+interpolated vec3 place;
+#ifdef VERTEX
+void main() { place = vertexPosition + 0.5; gl_Position = LocalToClip(vertexPosition); }
+#else
+void main() { fragmentColor = vec4(place, 1.0); }
+#endif
+)")));
+    }
+};
+
+TEST_F(MirrorTest, OneShowsWhatTheCameraSees) {
+    high->isForcedOff = true;    // nobody but the mirror would see it
+    MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
+    const std::vector<bool> surface = Find(glass);
+    const std::vector<Color32> expected = PictureFromBelow({&glass});
+    const std::vector<Color32> before = Picture("dull glass");
+    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below it
+    auto& mirror = *glass.owner.AddComponent<ReflectionCom>();
+    mirror.SetEnabled(false);
+    mirror.rtSise = RtDimensionSize::Full;
+    mirror.SetEnabled(true);
+    const std::vector<Color32> picture = Picture("mirror of the camera");
+    EXPECT_LT(CountWrong(picture, expected, surface), 20);
+    std::vector<bool> rest = surface;
+    rest.flip();
+    EXPECT_EQ(CountWrong(picture, before, rest), 0);
+    mirror.SetEnabled(false);
+    EXPECT_GT(CountWrong(Picture("dull glass again"), expected, surface), 100);
+}
+
+TEST_F(MirrorTest, TheOtherShowsTheWholeScene) {
+    MeshRenderer& glass = AddPond("_MainTex", "texture(_MainTex, at).rgb");
+    const std::vector<bool> surface = Find(glass);
+    const std::vector<Color32> expected = PictureFromBelow({&glass});
+    const std::vector<Color32> before = Picture("dull glass");
+    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below it
+    auto& mirror = *glass.owner.AddComponent<PlaneReflection>();
+    mirror.renderTextureScale = 1;
+    const std::vector<Color32> picture = Picture("mirror of the scene");
+    EXPECT_LT(CountWrong(picture, expected, surface), 20);
+    EXPECT_GT(Count(picture, surface, Color32(230, 153, 26)), 50) << "what only the mirror sees";
+    std::vector<bool> rest = surface;
+    rest.flip();
+    EXPECT_EQ(CountWrong(picture, before, rest), 0);
+
+    Camera& second = *SceneObject::Create("Second").AddComponent<Camera>();
+    second.GetTransform().SetPosition({2, 4, -6});
+    second.GetTransform().SetEuler({pitch, 0, 0});
+    second.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 16});
+    EXPECT_TRUE(Picture("mirror of the scene") == picture) << "each has its own view";
+    const auto countHelpers = [] {
+        return std::count_if(Scene::Roots().begin(), Scene::Roots().end(),
+                             [](const SceneObject* object) { return object->name.starts_with("reFlectCamera"); });
+    };
+    EXPECT_EQ(countHelpers(), 2);
+
+    // A sky of its own.
+    mirror.skyboxMaterial = Material::Create(Shader::Create(R"({"name": "Pink", "cull": "Off"}
+---
+#ifdef VERTEX
+void main() { gl_Position = SkyToClip(vertexPosition); }
+#else
+void main() { fragmentColor = vec4(1.0, 0.0, 1.0, 1.0); }
+#endif
+)"));
+    const std::vector<Color32> withSky = Picture("mirror with its own sky");
+    EXPECT_GT(Count(withSky, surface, Color32(255, 0, 255)), 50);
+    EXPECT_EQ(CountWrong(withSky, before, rest), 0);
+
+    mirror.SetEnabled(false);
+    EXPECT_EQ(countHelpers(), 0);
+    EXPECT_EQ(CountWrong(Picture("dull glass again"), before, rest), 0);
+    mirror.renderTextureScale = std::numeric_limits<float>::quiet_NaN();
+    mirror.SetEnabled(true);
+    Draw();
+    DestroyNow(&glass.owner);
+    Draw();
+    EXPECT_EQ(countHelpers(), 0);
 }
 
 }    // namespace

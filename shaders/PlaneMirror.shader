@@ -1,0 +1,24 @@
+{
+    "name": "Scene/PlaneMirror",
+    "group": "MapPhong",
+    "queue": 2000,
+    "properties": {"_MainTex": "white", "_Color": [1, 1, 1, 1]}
+}
+---
+// Shows the picture of a `PlaneReflection`. "_Color" tints the glass.
+interpolated vec3 place;
+
+#ifdef VERTEX
+void main() {
+    place = LocalToWorld(vertexPosition);
+    gl_Position = WorldToClip(place);
+}
+#else
+uniform sampler2D _MainTex;
+uniform vec4 _Color;
+
+void main() {
+    vec3 color = texture(_MainTex, ScreenPlace(place)).rgb * _Color.rgb;
+    fragmentColor = vec4(SeenThroughFog(color, place), 1.0);
+}
+#endif

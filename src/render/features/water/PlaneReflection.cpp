@@ -1,0 +1,97 @@
+#include "render/features/water/PlaneReflection.h"
+
+#include "core/util/GameLayers.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/components/Renderer.h"
+#include "engine/graphics/components/Skybox.h"
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "render/features/water/ReflectionUtility.h"
+
+namespace client {
+
+void PlaneReflection::Describe() {
+    Description<PlaneReflection>("PlaneReflection")
+        .Base<Component>()
+        .Stored("m_ReflectLayers", &PlaneReflection::m_ReflectLayers)
+        .Stored("clipPlaneOffset", &PlaneReflection::clipPlaneOffset)
+        .Stored("renderTextureScale", &PlaneReflection::renderTextureScale)
+        .Stored("skyboxMaterial", &PlaneReflection::skyboxMaterial)
+        .Stored("reflectionMaterial", &PlaneReflection::reflectionMaterial);
+}
+
+void PlaneReflection::OnEnabled() { Watch(*this, owner.GetComponent<Renderer>()); }
+
+void PlaneReflection::OnDisabled() {
+    Watch(*this, nullptr);
+    DestroyNow(std::exchange(reflectionRT, nullptr));
+    for (const auto& [id, camera] : std::exchange(m_ReflectionCameras, {}))
+        if (camera) DestroyNow(&camera->owner);
+}
+
+void PlaneReflection::OnWillBeDrawn(Camera& currentCamera) {
+    if (isReflectionCameraRendering || currentCamera.owner.name.find(refleCameraName) != std::string::npos) return;
+    Camera& camera = CreateMirrorObjects(currentCamera);
+    if (!reflectionRT) {
+        const Rectangle area = currentCamera.GetPixelRectangle();
+        const auto scaled = [&](float size) { return std::clamp(TruncateToInt(renderTextureScale * size), 1, 4096); };
+        // Without depth of its own, things far away would lie over near ones.
+        reflectionRT = RenderTexture::Create({.width = scaled(area.width), .height = scaled(area.height), .depthBits = 24});
+        reflectionRT->name = Format("name is {0}", GetId());
+    }
+    UpdateCamearaParams(currentCamera, camera);
+    camera.target = reflectionRT;
+    camera.cullingMask = {m_ReflectLayers.value & ~(1 << GameLayers::Water)};
+
+    const Vector3 normal = GetTransform().GetUp(), place = GetTransform().GetPosition();
+    Matrix4 view, projection;
+    ReflectionUtility::GetMatrixs(currentCamera, normal, place, clipPlaneOffset, view, projection);
+    camera.SetView(view);
+    camera.SetProjection(projection);
+    // It stands behind the mirror, from where the order of things and the mist before them are measured.
+    const Transform& eye = currentCamera.GetTransform();
+    camera.GetTransform().SetPosition(eye.GetPosition() - 2 * glm::dot(normal, eye.GetPosition() - place) * normal);
+    camera.GetTransform().SetForward(glm::reflect(eye.GetForward(), normal));
+
+    isReflectionCameraRendering = true;
+    camera.Render();
+    isReflectionCameraRendering = false;
+    UpdateMaterial();
+}
+
+Camera& PlaneReflection::CreateMirrorObjects(Camera& currentCamera) {
+    Ref<Camera>& known = m_ReflectionCameras[currentCamera.GetId()];
+    if (known) return *known;
+    SceneObject& object = SceneObject::Create(refleCameraName + std::to_string(GetId()));
+    known = object.AddComponent<Camera>();
+    known->SetEnabled(false);    // it is drawn by hand
+    known->showsMirrorImage = true;
+    object.AddComponent<Skybox>();
+    return *known;
+}
+
+void PlaneReflection::UpdateCamearaParams(const Camera& srcCamera, Camera& destCamera) const {
+    destCamera.clearMode = CameraClear::Sky;
+    destCamera.background = srcCamera.background;
+    destCamera.farPlane = srcCamera.farPlane;
+    destCamera.nearPlane = srcCamera.nearPlane;
+    destCamera.isOrthographic = srcCamera.isOrthographic;
+    destCamera.fieldOfView = srcCamera.fieldOfView;
+    destCamera.orthographicSize = srcCamera.orthographicSize;
+    Skybox* const skybox = destCamera.owner.GetComponent<Skybox>();
+    if (!skybox || skybox->material == skyboxMaterial) return;
+    Log::Info("skybox  not same ");
+    skybox->material = skyboxMaterial;
+}
+
+void PlaneReflection::UpdateMaterial() {
+    if (!reflectionMaterial) {
+        const Ref<Renderer> renderer = owner.GetComponent<Renderer>();
+        if (!renderer || !renderer->GetMaterial()) return;
+        reflectionMaterial = renderer->GetMaterial()->Copy();
+        renderer->materials.front() = reflectionMaterial;
+    }
+    reflectionMaterial->properties.SetTexture("_MainTex", reflectionRT);
+}
+
+}    // namespace client
