@@ -32,6 +32,7 @@
 #include "actors/screen/ScreenAdaptive.h"
 #include "actors/screen/UICameraSnapshotV9.h"
 #include "actors/screen/XuanJueBgAdaptive.h"
+#include "actors/shadows/ShadowProjector.h"
 #include "actors/swaychain/Swaychain.h"
 #include "actors/view/Billboard.h"
 #include "actors/view/CameraShake.h"
@@ -84,6 +85,7 @@ void DescribeActors() {
     MoveableObject::Describe();
     PreserveAnimatorOnDisable::Describe();
     RolePreview::Describe();
+    ShadowProjector::Describe();
     Swaychain::Describe();
     SwaychainCollider::Describe();
     TrailRendererController::Describe();

@@ -18,7 +18,7 @@ inline constexpr int timelineDirector = -1;    // likewise: before the animators
 inline constexpr int list = 10;
 
 // Who walks comes first, and then who rides on him. Hair and skirts swing after the animation, what hangs on a figure follows
-// both, cameras follow all of them, and some things always face a camera.
+// both, and cameras follow all of them. Last comes what always faces a camera, and what throws the shadow of a figure.
 inline constexpr int mover = 20;
 inline constexpr int rider = 30;
 inline constexpr int swaychain = 40;

@@ -13,9 +13,12 @@ namespace builder {
 namespace {
 
 // Rendering layers. The last one only tells the client to hurry.
-constexpr std::uint32_t isDrawn = 1, isMirrored = 2, castsShadows = 4, comesFirst = 1u << 15;
-std::uint32_t LayersOf(const MapSource::Thing& thing) { return isDrawn | (thing.isPassable ? 0 : isMirrored | castsShadows); }
+constexpr std::uint32_t isDrawn = 1, isMirrored = 2, castsShadows = 4, takesProjectedShadows = 256, comesFirst = 1u << 15;
 constexpr const char* groundLayer = "Walkable";
+std::uint32_t LayersOf(const MapSource::Thing& thing) {
+    return isDrawn | (thing.isPassable ? 0 : isMirrored | castsShadows) |
+           (thing.layer == groundLayer ? takesProjectedShadows : 0);
+}
 
 // The client knows distances by class. It shows things somewhat farther than effects.
 constexpr float thingDistances[] = {70, 80, 90, 110, 120, 150, 180, 220, 260, 300};

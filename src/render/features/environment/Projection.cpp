@@ -37,6 +37,11 @@ CullingParameters Projection::GetCullingParameters(PipelineContext& pipelineCont
 }
 
 void Projection::RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results) {
+    DrawReceivers(pipelineContext, results, {~projector->ignoredLayers.value}, anyLod);
+}
+
+void Projection::DrawReceivers(PipelineContext& pipelineContext, const CullingResults& results, LayerMask layers,
+                               RenderingLayerMask renderingLayers) {
     const Transform& place = projector->GetTransform();
     const Matrix4 toProjector = glm::inverse(Pose(place.GetPosition(), place.GetRotation(), Vector3(1)));
     projector->material->properties.SetMatrix("_ProjectionMatrix", projectionMatrix * toProjector);
@@ -48,8 +53,8 @@ void Projection::RenderInCullingResults(PipelineContext& pipelineContext, const 
     settings.isEveryFrame = !pipelineContext.camera->target;
     pipelineContext.context->DrawRenderers(
         results, settings,
-        RenderPipelineUtil::CreateFilterRules(pipelineContext, isTransparent ? transparentQueues : opaqueQueues,
-                                              LayerMask{~projector->ignoredLayers.value}, anyLod));
+        RenderPipelineUtil::CreateFilterRules(pipelineContext, isTransparent ? transparentQueues : opaqueQueues, layers,
+                                              renderingLayers));
 }
 
 }    // namespace client

@@ -30,12 +30,18 @@ public:
     void RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results);
 
 protected:
+    /// From the projector's space, as a camera has it, into clip space.
+    const Matrix4& GetFrustum() const { return frustum; }
+    /// Draws what lies on these layers. The projector needs a material.
+    void DrawReceivers(PipelineContext& pipelineContext, const CullingResults& results, LayerMask layers,
+                       RenderingLayerMask renderingLayers);
+
     Ref<Projector> projector;
     const std::array<PassTag, 2> passTagList{PassTags::Forward, PassTags::DefaultUnlit};
     bool isDraw = true, isTransparent = false;
 
 private:
-    Matrix4 frustum{1.0f};             // from the projector's space, as a camera has it, into clip space
+    Matrix4 frustum{1.0f};
     Matrix4 projectionMatrix{1.0f};    // from its own space, with z forwards, into the picture
     CullingResults cullingResults;
 };

@@ -1,0 +1,15 @@
+{
+    "name": "Scene/ProjectedShadowCaster",
+    "depthTest": "Always",
+    "depthWrite": false,
+    "cull": "Off",
+    "blend": ["One", "One"],
+    "blendOperation": "Maximum"
+}
+---
+// How near things are to a projector that throws their shadows: 1 at its near plane, 0 at its far one. The nearest one stays.
+#ifdef VERTEX
+void main() { gl_Position = LocalToClip(vertexPosition); }
+#else
+void main() { fragmentColor = vec4(1.0 - gl_FragCoord.z); }
+#endif
