@@ -8,6 +8,7 @@
 #include "actors/animation/Constraints.h"
 #include "actors/bones/BindBones.h"
 #include "actors/bones/Bones.h"
+#include "actors/camera/CameraFollow.h"
 #include "actors/cutscene/AttachTransform.h"
 #include "actors/cutscene/CGAttachCamera.h"
 #include "actors/cutscene/CGCameraFog.h"
@@ -78,6 +79,7 @@ void DescribeActors() {
     CGController::Describe();
     CGNext::Describe();
     CameraShake::Describe();
+    CameraFollow::Describe();
     FollowConstraint::Describe();
     LightningMove::Describe();
     LockRotation::Describe();

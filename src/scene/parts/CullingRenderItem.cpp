@@ -35,7 +35,9 @@ void CullingRenderItem::UpdateRenderVisibility() {
     const bool isDrawn = isActive && isMaterialCanRendering;
     RendererVisibles::SetForceRenderingOff(renderer.Get(), !isDrawn, RendererVisibles::RenderingReason::Culling);
     const int target = isDrawn ? RGameLayers::Default : RGameLayers::Invisible, layer = renderer->owner.GetLayer();
-    if (layer != target && layer != RGameLayers::Walkable) renderer->owner.SetLayer(target);
+    // Rays look for the ground, and those of the camera for what may hide the player, whether it is drawn or not.
+    const bool isFound = layer == RGameLayers::Walkable || layer == RGameLayers::BigBuilding || layer == RGameLayers::Water;
+    if (layer != target && !isFound) renderer->owner.SetLayer(target);
 }
 
 }    // namespace client
