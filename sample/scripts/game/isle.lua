@@ -13,6 +13,7 @@ local minimap = require "minimap"
 local people = require "people"
 local screens = require "screens"
 local server = require "server"
+local shadow = require "shadow"
 local sounds = require "sounds"
 local talks = require "talks"
 local travel = require "travel"
@@ -139,6 +140,7 @@ function isle.Enter(name)
         gate.Open()
         StartRoutine(minimap.Open, map, GoTo)
     end)
+    shadow.Open(function() return player.body end)
     water.Open()
     air.Open()
     glow.Open()

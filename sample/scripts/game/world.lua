@@ -1,18 +1,18 @@
--- The map that shows: its light by day and by night, what moves by itself, and the camera.
+-- The map that shows: its light by day and by night, and what moves by itself.
 local assets = require "assets"
 local maps = require "map_list"
 local skies = require "skies"
+local view = require "view"
 
 local world = {}
 local scene            -- the number of the map
 local sky              -- its light
 local listeners, watchers, things = {}, {}, {}
-local camera, focus, sun
+local camera, sun
 local surfaces, water, shaft = {}  -- materials
 local lamps, clouds, sails = {}, {}
 local landing                      -- where players arrive
 local darkness = 0                 -- 0 is day, 1 is night
-local near, aim = Vector3(0, 9, -15.5), Vector3(0, 1.5, 1.5)    -- of the camera, seen from the player
 
 local function Light(part)
     darkness = part
@@ -85,21 +85,12 @@ function world.OnLight(call)
     if scene then call(darkness) end
 end
 
-local function AddCamera()
-    camera = Engine.SceneObject("Camera"):AddComponent("Camera")
-    camera.sceneObject.tag = "MainCamera"
-    camera.clearMode = Engine.CameraClearFlags.Sky
-    camera.fieldOfView = 50
-    focus = Engine.SceneObject("Focus")
-    RSceneEngine.SetFocusTransform(focus)    -- what is near it is fetched and drawn
-end
-
 -- The map of a scene has taken the place of the old one, whose things go. Players arrive where it says "from_" and the old map's name.
 local function Show(number)
     local old = scene
     for _, thing in pairs(things) do assets.Release(thing) end
     things, lamps, scene, sky = {}, {}, number, skies[maps[number].name]
-    if not camera then AddCamera() end
+    camera = camera or view.AddCamera()
     sun, water, shaft = RSceneEngine.GetHeroLight(), MaterialOf(world.Find "water"), MaterialOf(world.Find "shaft")
     sun.shadows = Engine.ShadowMode.Soft
     surfaces = {MaterialOf(world.Find "ground")}
@@ -107,8 +98,7 @@ local function Show(number)
     clouds, sails = FindAll "cloud", world.Find "sails"
     Light(darkness)
     landing = (old and world.Find("from_" .. world.ShortName(old)) or world.Find "landing").position
-    focus.transform.position, camera.transform.position = landing, landing + near
-    camera.transform:LookAt(landing + aim)
+    view.MoveTo(landing)
     StartRoutine(HangLamps)
     for _, listener in ipairs(listeners) do listener(maps[scene]) end
 end
@@ -138,27 +128,9 @@ function world.SetNight(isNight)
     Tween.Tweens.TweenManager.To(function() return darkness end, Light, isNight and 1 or 0, 2.5)
 end
 
--- From behind the player up to the sun, or to the moon.
-local function LookUp(place)
-    local light = sun.transform.forward
-    local ahead = Vector3(-light.x, 0, -light.z).normalized
-    return place - ahead * 3 + Vector3(0, 1.5, 0), place + ahead * 6 + Vector3(0, 4.3, 0)
-end
-
--- The camera glides to where it sees the place well: from "Near", from "Far" all of the map, or the "Sky" over it.
-function world.Update(seconds, place, view)
-    local eye, target, angle = place + near, place + aim, 50
-    if view == "Far" then eye, target = sky.overview, Vector3() end
-    if view == "Sky" then
-        eye, target = LookUp(place)
-        angle = 72
-    end
-    local transform, step = camera.transform, 1 - math.exp(-3 * seconds)
-    transform.position = Vector3.Lerp(transform.position, eye, step)
-    transform.rotation = Quaternion.Slerp(transform.rotation, Quaternion.LookRotation(target - transform.position), step)
-    camera.fieldOfView = camera.fieldOfView + (angle - camera.fieldOfView) * step
-
-    focus.transform.position = place
+-- Once a frame. The camera sees the place of the player from "Near", from "Far" all of the map, or the "Sky" over it.
+function world.Update(seconds, place, name)
+    view.Update(seconds, place, name, sky, sun)
     if sails then sails:Rotate(0, 0, 25 * seconds) end
     for _, cloud in ipairs(clouds) do    -- they come back from the haze on the other side
         local at = cloud.position
