@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "engine/object/Scene.h"
+
 namespace engine {
 
 /// One scene, as scripts speak of it.
@@ -9,7 +11,6 @@ struct SceneRecord {
     std::string name;
     friend bool operator==(const SceneRecord&, const SceneRecord&) = default;
 };
-enum class SceneLoadMode { Single, Additive };
 
 /// Something that goes on over several frames.
 struct AsyncOperation {

@@ -1,20 +1,89 @@
 #include "engine/object/Scene.h"
 
+#include <algorithm>
+#include <set>
+
+#include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
 
 namespace engine {
 namespace {
 
-struct PendingScene {
+struct FirstScene {
     std::string name;
     std::function<void()> build;
+};
+
+struct AddedScene {
+    std::string name;
+    std::vector<Ref<SceneObject>> roots;
 };
 
 // Scenes are cleared from either end, where a `deque` lets them go at once.
 std::deque<SceneObject*> roots;
 std::string sceneName;
-std::optional<PendingScene> pending;
-PendingScene first;
+float loadedAt = 0;
+std::vector<AddedScene> addedScenes;
+std::vector<std::function<void()>> waiting;    // until the frame is over
+FirstScene first;
+
+/// The newest one of that name.
+auto FindAdded(std::string_view name) {
+    return std::find_if(addedScenes.rbegin(), addedScenes.rend(), [&](const AddedScene& scene) { return scene.name == name; });
+}
+
+void DestroyAll(const std::vector<Ref<SceneObject>>& objects) {
+    for (const Ref<SceneObject>& object : objects)
+        if (object && !object->GetParent() && !object->isKeptAcrossScenes) Destroy(object);
+    FinishDestroys();
+}
+
+/// Root objects that came with none of the added scenes.
+std::vector<Ref<SceneObject>> FindRootsOfCurrent() {
+    std::set<ObjectId> others;
+    for (const AddedScene& scene : addedScenes)
+        for (const Ref<SceneObject>& root : scene.roots)
+            if (root) others.insert(root->GetId());
+    std::vector<Ref<SceneObject>> found;
+    for (SceneObject* root : roots)
+        if (!others.contains(root->GetId())) found.push_back(root);
+    return found;
+}
+
+void Load(const std::string& name, const std::function<void()>& build) {
+    addedScenes.clear();
+    DestroyAll({roots.begin(), roots.end()});
+    const std::string oldName = std::exchange(sceneName, name);
+    loadedAt = Clock::GameTime();
+    Guarded("Scene load", build);
+    Scene::Changed().Invoke(oldName, name);
+}
+
+void Add(const std::string& name, const std::function<void()>& build) {
+    std::set<ObjectId> known;
+    for (const SceneObject* root : roots) known.insert(root->GetId());
+    Guarded("Scene load", build);
+    AddedScene scene{name, {}};
+    for (SceneObject* root : roots)
+        if (!known.contains(root->GetId())) scene.roots.push_back(root);
+    addedScenes.push_back(std::move(scene));
+}
+
+void Unload(const std::string& name) {
+    const auto found =
+        std::find_if(addedScenes.begin(), addedScenes.end(), [&](const auto& scene) { return scene.name == name; });
+    if (found != addedScenes.end()) {
+        const AddedScene scene = std::move(*found);
+        addedScenes.erase(found);
+        return DestroyAll(scene.roots);
+    }
+    if (name != sceneName || addedScenes.empty()) return;
+    const std::vector<Ref<SceneObject>> old = FindRootsOfCurrent();
+    sceneName = std::move(addedScenes.front().name);
+    addedScenes.erase(addedScenes.begin());
+    DestroyAll(old);
+    Scene::Changed().Invoke(name, sceneName);
+}
 
 }    // namespace
 
@@ -43,25 +112,41 @@ SceneObject* Scene::Find(std::string_view path) {
     return nullptr;
 }
 
-void Scene::LoadAfterFrame(std::string name, std::function<void()> build) { pending = {std::move(name), std::move(build)}; }
+void Scene::LoadAfterFrame(std::string name, std::function<void()> build, SceneLoadMode mode) {
+    waiting.push_back([name = std::move(name), build = std::move(build), mode] {
+        mode == SceneLoadMode::Single ? Load(name, build) : Add(name, build);
+    });
+}
+
+bool Scene::IsLoaded(std::string_view name) { return name == sceneName || FindAdded(name) != addedScenes.rend(); }
+
+std::vector<Ref<SceneObject>> Scene::FindRootsOf(std::string_view name) {
+    const auto found = FindAdded(name);
+    if (found != addedScenes.rend()) return found->roots;
+    return name == sceneName ? FindRootsOfCurrent() : std::vector<Ref<SceneObject>>();
+}
+
+bool Scene::UnloadAfterFrame(std::string_view name) {
+    if (!IsLoaded(name) || addedScenes.empty()) return false;
+    waiting.push_back([name = std::string(name)] { Unload(name); });
+    return true;
+}
+
+float Scene::GetAge() { return Clock::GameTime() - loadedAt; }
 
 void Scene::SetFirst(std::string name, std::function<void()> build) { first = {std::move(name), std::move(build)}; }
-void Scene::LoadFirst() { LoadAfterFrame(first.name, first.build); }
+void Scene::LoadFirst() {
+    waiting.clear();
+    LoadAfterFrame(first.name, first.build);
+}
 
 void Scene::FinishLoad() {
-    if (!pending) return;
-    const PendingScene next = *std::exchange(pending, std::nullopt);
-    const auto old = roots;
-    for (SceneObject* root : old)
-        if (!root->isKeptAcrossScenes) Destroy(root);
-    FinishDestroys();
-    const std::string oldName = std::exchange(sceneName, next.name);
-    Guarded("Scene load", next.build);
-    Changed().Invoke(oldName, sceneName);
+    for (const auto& finish : std::exchange(waiting, {})) finish();
 }
 
 void Scene::Clear() {
-    pending.reset();
+    waiting.clear();
+    addedScenes.clear();
     while (!roots.empty()) DestroyNow(roots.back());
     FinishDestroys();
 }

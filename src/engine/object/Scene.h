@@ -9,7 +9,10 @@
 
 namespace engine {
 
-/// The one scene: all objects that are not templates.
+enum class SceneLoadMode { Single, Additive };
+
+/// All objects that are not templates. They came with the current scene, or with one that was added to it, which can go again
+/// alone.
 class Scene {
 public:
     /// Root objects in order. They change while callbacks run: copy the list before calling any.
@@ -19,16 +22,25 @@ public:
     static SceneObject* Find(std::string_view path);
     static SceneObject* FindRoot(std::string_view name);
 
-    /// Empties the scene after this frame, but for root objects that are kept, and then builds the next one.
-    static void LoadAfterFrame(std::string name, std::function<void()> build);
-    /// The scene that the program begins with, and how to come back to it.
+    /// After this frame, `build` makes the objects of another scene: in place of all root objects that are not kept, or in
+    /// addition to them.
+    static void LoadAfterFrame(std::string name, std::function<void()> build, SceneLoadMode mode = SceneLoadMode::Single);
+    /// After this frame, the root objects go that came with that scene and are not kept. When it is the current one, the first
+    /// that was added to it takes its place; the last one stays. False when it stays, or is not there.
+    static bool UnloadAfterFrame(std::string_view name);
+    /// The scene that the program begins with, and how to come back to it. Whatever else was to be loaded is forgotten.
     static void SetFirst(std::string name, std::function<void()> build);
     static void LoadFirst();
-    /// Carries a load out, once the frame's destroys are done.
+    /// Carries loads out in their order, once the frame's destroys are done.
     static void FinishLoad();
-    static const std::string& GetName();
+    static const std::string& GetName();    // of the current one
+    static bool IsLoaded(std::string_view name);
+    /// The root objects that came with a scene, or joined the current one later. Of several with that name, the newest one counts.
+    static std::vector<Ref<SceneObject>> FindRootsOf(std::string_view name);
+    /// Seconds of game time since the current scene came.
+    static float GetAge();
 
-    /// Old scene and new scene, after a load.
+    /// Old scene and new scene, when another one has become the current one.
     static Event<const std::string&, const std::string&>& Changed();
 
     /// Destroys everything, kept objects too.

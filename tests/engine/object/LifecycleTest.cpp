@@ -287,6 +287,40 @@ TEST_F(LifecycleTest, AnotherSceneSparesOnlyWhatIsKept) {
     EXPECT_EQ(calls.back(), "destroyed");
 }
 
+TEST_F(LifecycleTest, AnAddedSceneComesAndGoesWithItsOwnObjects) {
+    Scene::LoadAfterFrame("town", [] { SceneObject::Create("house"); });
+    Scene::LoadAfterFrame(
+        "fair",
+        [] {
+            SceneObject::Create("tent");
+            SceneObject::Create("flag");
+            SceneObject::Create("banner").isKeptAcrossScenes = true;
+        },
+        SceneLoadMode::Additive);
+    Scene::LoadAfterFrame(
+        "circus", [] { SceneObject::Create("ring"); }, SceneLoadMode::Additive);
+    RunFrame();
+    EXPECT_EQ(Scene::GetName(), "town");
+    Scene::Find("flag")->SetParent(Scene::Find("house"));
+    SceneObject::Create("passer-by");
+
+    EXPECT_FALSE(Scene::UnloadAfterFrame("nowhere"));
+    EXPECT_TRUE(Scene::UnloadAfterFrame("fair"));
+    EXPECT_TRUE(Scene::Find("tent")) << "until the frame is over";
+    RunFrame();
+    EXPECT_FALSE(Scene::IsLoaded("fair"));
+    EXPECT_FALSE(Scene::Find("tent"));
+    for (const char* stays : {"house/flag", "banner", "passer-by", "ring"}) EXPECT_TRUE(Scene::Find(stays)) << stays;
+
+    EXPECT_TRUE(Scene::UnloadAfterFrame("town"));
+    RunFrame();
+    EXPECT_EQ(Scene::GetName(), "circus") << "it takes the place of the one it was added to";
+    EXPECT_FALSE(Scene::Find("house"));
+    EXPECT_FALSE(Scene::Find("passer-by"));
+    EXPECT_TRUE(Scene::Find("ring"));
+    EXPECT_FALSE(Scene::UnloadAfterFrame("circus")) << "there is always one";
+}
+
 TEST_F(LifecycleTest, MovingInTheTreeKeepsThePlaceInTheWorld) {
     SceneObject& parent = SceneObject::Create("parent");
     parent.GetTransform().SetPosition({10, 0, 0});
