@@ -137,7 +137,7 @@ GameRoot::~GameRoot() = default;
 void GameRoot::Launch() {
     Scene::SetFirst("first", [] {
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(Path(DeviceFacts::Get().packagePath) / "start");
-        if (!bundle || !bundle->BuildScene("first.scene")) Application::Quit(1);
+        if (!bundle || !bundle->BuildScene("first")) Application::Quit(1);
     });
     SRPEngine::StartUpEngine();
     SRPEngine::CheckRuntimeInstance();

@@ -69,12 +69,7 @@ engine::Ref<engine::SceneObject> BundleCompiler::MakeTemplate(const std::string&
 
 void BundleCompiler::Check(const std::string& bundle, const Asset& asset) {
     Resolver resolver(*this, bundle, asset);
-    if (asset.type == "Scene") {
-        if (!asset.record.contains("objects") || !asset.record["objects"].is_array())
-            throw ContentError("objects: list expected");
-        for (const Json& object : asset.record["objects"]) engine::ReadTemplate(object, resolver);
-        return;
-    }
+    if (asset.type == "Scene") return static_cast<void>(engine::ReadScene(asset.record, resolver));
     const engine::TypeInfo* type = engine::TypeInfo::Find(asset.type);
     if (!type || !type->create || !type->Is(engine::TypeOf<engine::Object>()) || type->Is(engine::TypeOf<engine::Component>()))
         throw ContentError("type: there is no kind of asset \"" + asset.type + "\"" + engine::TypeInfo::ExplainName(asset.type));

@@ -29,7 +29,7 @@ std::deque<WaitingRequest> waitingRequests;
 
 std::string ReadName(ByteReader& reader) { return std::string(reader.ReadBytes(reader.Read<std::uint16_t>())); }
 
-constexpr std::string_view sceneType = "Scene";
+constexpr std::string_view sceneType = "Scene", sceneSuffix = ".scene";
 
 constexpr int deepestNeed = 20;    // assets that wait for each other; sound ones need five
 int waitingAssets = 0;
@@ -208,20 +208,38 @@ std::vector<std::string> AssetBundle::GetAssetNames() const {
     return names;
 }
 
-bool AssetBundle::BuildScene(std::string_view sceneName) {
-    const Entry* entry = Find(sceneName);
-    if (!entry || entry->type != sceneType) {
+bool AssetBundle::HasScene(std::string_view sceneName) const {
+    const Entry* entry = Find(std::string(sceneName).append(sceneSuffix));
+    return entry && entry->type == sceneType;
+}
+
+std::optional<SceneContent> AssetBundle::ReadScene(std::string_view sceneName) {
+    if (!HasScene(sceneName)) {
         Log::Error("{0} has no scene {1}", name, sceneName);
-        return false;
+        return {};
     }
+    const Entry& entry = *Find(std::string(sceneName).append(sceneSuffix));
     try {
-        BundleResolver resolver(*this, *entry);
-        ReadScene(ParseJson(entry->record), resolver);
-        return true;
+        BundleResolver resolver(*this, entry);
+        return engine::ReadScene(ParseJson(entry.record), resolver);
     } catch (const std::exception& exception) {
-        Log::Error("{0}: {1}{2}", name, entry->name, exception.what());
-        return false;
+        Log::Error("{0}: {1}{2}", name, entry.name, exception.what());
+        return {};
     }
+}
+
+bool AssetBundle::BuildScene(std::string_view sceneName) {
+    const std::optional<SceneContent> scene = ReadScene(sceneName);
+    if (scene) scene->Enter();
+    return scene.has_value();
+}
+
+bool AssetBundle::LoadScene(std::string_view sceneName, SceneLoadMode mode) {
+    const std::optional<SceneContent> scene = ReadScene(sceneName);
+    if (scene)
+        Scene::LoadAfterFrame(
+            std::string(sceneName), [scene, mode] { scene->Enter(mode); }, mode);
+    return scene.has_value();
 }
 
 void AssetBundle::Unload(bool destroysAssets) {

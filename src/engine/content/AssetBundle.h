@@ -1,10 +1,12 @@
 #pragma once
 
 #include "engine/base/Files.h"
-#include "engine/object/SceneObject.h"
+#include "engine/object/Scene.h"
 #include "engine/object/ValueType.h"
 
 namespace engine {
+
+struct SceneContent;
 
 /// An asset that is being loaded: ask `isDone` once a frame.
 struct AssetRequest {
@@ -56,8 +58,13 @@ public:
     /// How much of each frame that may take.
     static inline double secondsPerFrame = 0.004;
 
-    /// Puts the objects of a scene asset into the scene. False when it is not there or broken.
+    // Scenes are named by their files: "village" is "village.scene.json".
+    bool HasScene(std::string_view sceneName) const;
+    /// Puts the objects of a scene into the one that is there. False when the bundle has none of that name, or it is broken.
     bool BuildScene(std::string_view sceneName);
+    /// The same after this frame, when the old objects are gone (see `Scene::LoadAfterFrame`). False, and nothing happens, when
+    /// it can't be had.
+    bool LoadScene(std::string_view sceneName, SceneLoadMode mode = SceneLoadMode::Single);
 
     void OnDestroyed() override;
 
@@ -76,6 +83,7 @@ private:
     Entry* Find(std::string_view assetName) const;
     bool Open(std::shared_ptr<const std::string> bytes);
     Ref<Object> Make(Entry& entry);
+    std::optional<SceneContent> ReadScene(std::string_view sceneName);
 
     std::shared_ptr<const std::string> content;
     std::vector<std::string> needs;    // bundles that its assets refer to

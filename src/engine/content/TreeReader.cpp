@@ -9,6 +9,10 @@ namespace {
 
 constexpr int deepestTree = 200;    // the files are downloaded: they must not be able to exhaust the stack
 
+Object* PartOf(SceneObject* object, const TypeInfo& type) {
+    return !object || type.Is(TypeOf<SceneObject>()) ? static_cast<Object*>(object) : object->GetComponentByType(type);
+}
+
 class TreeReader final : public ReferenceResolver {
 public:
     explicit TreeReader(ReferenceResolver& assets) : assets(assets) {}
@@ -125,8 +129,7 @@ private:
     void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)> set) override {
         waiting.push_back([place = place, path, &type, set = std::move(set)](SceneObject& root) {
             SceneObject* found = path == "." ? &root : root.Find(path);
-            Object* part =
-                !found || type.Is(TypeOf<SceneObject>()) ? static_cast<Object*>(found) : found->GetComponentByType(type);
+            Object* part = PartOf(found, type);
             if (!part) throw ContentError(place + ": there is no " + type.name + " at \"" + path + "\"");
             set(part);
         });
@@ -139,23 +142,69 @@ private:
     int depth = 0;
 };
 
+std::map<std::string, SceneSettingReader>& SceneSettings() {
+    static auto* const settings = new std::map<std::string, SceneSettingReader>;
+    return *settings;
+}
+
+/// For what a scene says besides its objects, which are all there by then.
+class SettingResolver final : public ReferenceResolver {
+public:
+    SettingResolver(const std::vector<Ref<SceneObject>>& roots, ReferenceResolver& assets) : roots(roots), assets(assets) {}
+
+    Object* FindAsset(const std::string& name, const TypeInfo& type) override { return assets.FindAsset(name, type); }
+    std::string_view FindBytes(const Json& name) override { return assets.FindBytes(name); }
+    void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)> set) override {
+        const std::size_t end = path.find('/');
+        for (const Ref<SceneObject>& root : roots) {
+            if (!root || root->name != path.substr(0, end)) continue;
+            SceneObject* found = end == path.npos ? root.Get() : root->Find(path.substr(end + 1));
+            if (Object* part = PartOf(found, type)) return set(part);
+        }
+        throw ContentError(": there is no " + type.name + " at \"" + path + "\"");
+    }
+
+private:
+    const std::vector<Ref<SceneObject>>& roots;
+    ReferenceResolver& assets;
+};
+
 }    // namespace
 
 Ref<SceneObject> ReadTemplate(const Json& json, ReferenceResolver& assets) { return TreeReader(assets).ReadRoot(json); }
 
-void ReadScene(const Json& json, ReferenceResolver& assets) {
+void AddSceneSetting(std::string name, SceneSettingReader read) { SceneSettings()[std::move(name)] = std::move(read); }
+
+SceneContent ReadScene(const Json& json, ReferenceResolver& assets) {
     if (!json.is_object() || !json.contains("objects") || !json["objects"].is_array())
         FailExpected("scene with a list of \"objects\"", json);
-    std::vector<Ref<SceneObject>> roots;
+    SceneContent scene;
     for (std::size_t i = 0; i < json["objects"].size(); ++i) {
         try {
-            roots.push_back(ReadTemplate(json["objects"][i], assets));
+            scene.objects.push_back(ReadTemplate(json["objects"][i], assets));
         } catch (const ContentError& error) {
             throw error.Inside(".objects[" + std::to_string(i) + "]");
         }
     }
-    for (const Ref<SceneObject>& root : roots)
-        if (root) root->EnterScene();
+    SettingResolver resolver(scene.objects, assets);
+    for (const auto& [key, value] : json.items()) {
+        if (key == "objects") continue;
+        const auto setting = SceneSettings().find(key);
+        if (setting == SceneSettings().end()) throw ContentError("." + key + ": a scene has no such field");
+        try {
+            scene.settings.push_back(setting->second(value, resolver));
+        } catch (const ContentError& error) {
+            throw error.Inside("." + key);
+        }
+    }
+    return scene;
+}
+
+void SceneContent::Enter(SceneLoadMode mode) const {
+    if (mode == SceneLoadMode::Single)
+        for (const auto& set : settings) set();
+    for (const Ref<SceneObject>& object : objects)
+        if (object) object->EnterScene();
 }
 
 }    // namespace engine

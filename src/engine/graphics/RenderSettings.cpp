@@ -1,5 +1,6 @@
 #include "engine/graphics/RenderSettings.h"
 
+#include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
 
 namespace engine {
@@ -35,6 +36,7 @@ void RenderSettings::Describe() {
     add("fogEnd", &RenderSettings::fogEnd);
     add("sun", &RenderSettings::sun);
     add("lightmaps", &RenderSettings::lightmaps);
+    DescribeSceneSetting<RenderSettings>("renderSettings", [](const RenderSettings& own) { Current() = own; });
 }
 
 Color RenderSettings::GetAmbient(Vector3 direction) const {

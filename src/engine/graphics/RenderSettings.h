@@ -9,7 +9,8 @@ namespace engine {
 enum class AmbientMode { Flat, Gradient };
 enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
 
-/// How the scene is lit beyond its lights. A scene file may hold one; it stays until the next scene sets its own.
+/// How the scene is lit beyond its lights. A scene file may hold one, as "renderSettings"; it stays until the next scene sets
+/// its own. A scene that is added to another one is lit like that.
 struct RenderSettings {
     Ref<Material> sky;
     AmbientMode ambientMode = AmbientMode::Flat;
@@ -22,8 +23,8 @@ struct RenderSettings {
     FogMode fogMode = FogMode::Linear;
     Color fogColor{0.5f, 0.6f, 0.7f, 1};
     float fogDensity = 0.01f, fogStart = 50, fogEnd = 300;
-    Ref<Light> sun;    // the main light; none: the brightest directional one
-    std::vector<Ref<Texture>> lightmaps;
+    Ref<Light> sun;                         // the main light; none: the brightest directional one
+    std::vector<Ref<Texture>> lightmaps;    // may have empty places, for pictures that come later
 
     /// The light that comes from a direction without any lamp.
     Color GetAmbient(Vector3 direction) const;

@@ -65,7 +65,7 @@ protected:
             "name": "Tree", "position": [1, 2, 3], "layer": "Water",
             "components": [{"type": "Prop", "weight": 2.5, "look": "red", "partner": "Crown", "parts": [".", "Crown"]}],
             "children": [{"name": "Crown", "components": [{"type": "Prop"}]}]})"));
-        writer.Add("wood", "Scene", Json::parse(R"({"objects": [
+        writer.Add("wood.scene", "Scene", Json::parse(R"({"objects": [
             {"name": "Wood", "children": [{"template": "tree", "name": "First"}, {"template": "@props:tree", "position": [9, 0, 0]}]}]})"));
         return writer.Write();
     }
@@ -76,7 +76,7 @@ protected:
 TEST_F(AssetBundleTest, TemplatesComeWithTheirReferencesAndMakeScenes) {
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(WriteProps());
     ASSERT_TRUE(bundle);
-    EXPECT_THAT(bundle->GetAssetNames(), ElementsAre("red", "tree", "wood"));
+    EXPECT_THAT(bundle->GetAssetNames(), ElementsAre("red", "tree", "wood.scene"));
     const Ref<SceneObject> tree = bundle->Load<SceneObject>("tree");
     ASSERT_TRUE(tree);
     EXPECT_EQ(tree, bundle->Load<SceneObject>("tree"));
@@ -95,6 +95,47 @@ TEST_F(AssetBundleTest, TemplatesComeWithTheirReferencesAndMakeScenes) {
     EXPECT_EQ(Scene::Find("Wood/First")->GetComponent<Prop>()->parts[0], Scene::Find("Wood/First"));
     EXPECT_EQ(Scene::Find("Wood/Tree")->GetTransform().GetPosition(), Vector3(9, 0, 0));
     EXPECT_THAT(log.Lines(), ElementsAre());
+}
+
+struct Weather {
+    float wind = 1;
+    Ref<Prop> vane;
+};
+Weather& CurrentWeather() {
+    static auto* const weather = new Weather;
+    return *weather;
+}
+
+TEST_F(AssetBundleTest, AWholeSceneComesAfterTheFrameOrNotAtAll) {
+    Description<Weather>("Weather").Stored("wind", &Weather::wind).Stored("vane", &Weather::vane);
+    DescribeSceneSetting<Weather>("weather", [](const Weather& own) { CurrentWeather() = own; });
+    BundleWriter writer("scenes");
+    writer.Add("hill.scene", "Scene", Json::parse(R"({
+        "objects": [{"name": "Hill"}, {"name": "Hut", "children": [{"name": "Vane", "components": [{"type": "Prop"}]}]}],
+        "weather": {"wind": 3, "vane": "Hut/Vane"}})"));
+    writer.Add("cloud.scene", "Scene", Json::parse(R"({"objects": [{"name": "Cloud"}], "weather": {"wind": 9}})"));
+    writer.Add("lost.scene", "Scene", Json::parse(R"({"objects": [], "weather": {"vane": "Hut/Vane"}})"));
+    writer.Add("odd.scene", "Scene", Json::parse(R"({"objects": [], "whether": {}})"));
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
+    SceneObject::Create("Old");
+
+    for (const char* bad : {"lost", "odd", "none", "hill.scene"}) EXPECT_FALSE(bundle->LoadScene(bad)) << bad;
+    EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr(".weather.vane: there is no Prop at \"Hut/Vane\""),
+                                         HasSubstr(".whether: a scene has no such field"), HasSubstr("no scene none"),
+                                         HasSubstr("no scene hill.scene")));
+    Scene::FinishLoad();
+    EXPECT_TRUE(Scene::Find("Old"));
+
+    EXPECT_TRUE(bundle->LoadScene("hill"));
+    EXPECT_TRUE(bundle->LoadScene("cloud", SceneLoadMode::Additive));
+    EXPECT_FALSE(Scene::Find("Hill"));
+    bundle->Unload(false);
+    Scene::FinishLoad();
+    EXPECT_FALSE(Scene::Find("Old"));
+    EXPECT_TRUE(Scene::Find("Hill"));
+    EXPECT_TRUE(Scene::Find("Cloud"));
+    EXPECT_EQ(CurrentWeather().wind, 3) << "the added scene has that of the other";
+    EXPECT_EQ(CurrentWeather().vane, Scene::Find("Hut/Vane")->GetComponent<Prop>());
 }
 
 TEST_F(AssetBundleTest, AssetsLiveOnOrGoWithTheirBundle) {

@@ -243,6 +243,8 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"bundles/a/x.template.json",
          R"({"children": [{"components": [{"type": "ImageAttach", "bundleName": "uis/bag_atlas", "assetName": "aple"}]}]})",
          "x.template.json: children[0].components[0].assetName: there is no picture uis/bag_atlas/aple"},
+        {"bundles/a/x.scene.json", R"({"objects": [], "renderSettings": {"lightmaps": [null, "@x.png"]}})",
+         "x.scene.json: renderSettings.lightmaps[1]: there is no Texture \"x.png\""},
         {"bundles/a/x.asset.json", R"({"type": "Nothing"})", "x.asset.json: type: there is no kind of asset \"Nothing\""},
         {"bundles/a/x.timeline.json", R"({"type": "Timeline", "tracks": [{"type": "AnimationTrack", "slots": [{"start": 1}]}]})",
          "x.timeline.json: tracks[0].slots[0].duration: seconds expected"},
