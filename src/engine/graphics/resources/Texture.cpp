@@ -97,6 +97,7 @@ void Texture::Describe() {
         .Field("filter", &Texture::filter)
         .Field("wrap", &Texture::wrap)
         .Field("isReadable", &Texture::isReadable)
+        .Field("mipBias", &Texture::mipBias)
         .Property("width", &Texture::GetWidth)
         .Property("height", &Texture::GetHeight);
 }

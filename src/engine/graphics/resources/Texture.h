@@ -56,6 +56,7 @@ public:
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Repeat;
     bool isReadable = false;    // keeps its pixels on this side after they were sent
+    float mipBias = 0;          // stored for those who ask; what is drawn does not change
 
     /// For those who draw: the texture on the GPU, with all changes sent.
     GpuTexture& GetGpu();
