@@ -1,6 +1,7 @@
 #include "assets/pools/DescribePools.h"
 
 #include "assets/pools/AssetLoadPools.h"
+#include "assets/pools/SceneLoads.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/attach/ActorAnimControllerSetting.h"
 #include "assets/pools/attach/AnimationAttach.h"
@@ -29,6 +30,7 @@ void DescribePools() {
     AvatarAttach::Describe();
     MaterialAttach::Describe();
     ReflectionProbeAttach::Describe();
+    SceneLoads::Describe();
     SceneObjects::Describe();
     MeshAttach::Describe();
     SceneObjectAttach::Describe();

@@ -29,8 +29,9 @@ namespace {
 constexpr int groupCount = static_cast<int>(LimitCountGroup::Max);
 constexpr std::int32_t maxRetryCount = 15;
 // Many ask under these names, and may well want the same bundle at a time.
-constexpr auto sharedRequesters =
-    static_cast<std::int32_t>(LoadRequester::Unknown) | static_cast<std::int32_t>(LoadRequester::Dependence);
+constexpr auto sharedRequesters = static_cast<std::int32_t>(LoadRequester::Unknown) |
+                                  static_cast<std::int32_t>(LoadRequester::Dependence) |
+                                  static_cast<std::int32_t>(LoadRequester::Scene);
 constexpr double highLoadingSeconds = 0.01;    // of a frame, for loading in the background
 
 /// One bundle that is on its way, for everybody who asked for it.

@@ -1,0 +1,176 @@
+#include "assets/pools/SceneLoads.h"
+
+#include <algorithm>
+#include <set>
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/delivery/resident/WebGLMemory.h"
+#include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "engine/base/MainThread.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/object/Describe.h"
+#include "profiling/WebGLProfiles.h"
+#include "render/kernel/SRPScheduler.h"
+#include "render/kernel/SystemInfos.h"
+
+namespace client {
+
+/// The lists alone hold the items, so nothing goes on once the game has stopped.
+struct SceneLoads::Run {
+    bool isInitialized = false;
+    std::deque<std::shared_ptr<SceneItem>> loadSingleModeQueue;    // the first one is on its way
+    std::vector<std::shared_ptr<SceneItem>> loadedSingleScenes;    // the oldest first
+    std::vector<std::shared_ptr<SceneItem>> additiveScenes;
+    std::int32_t totalLoadTimes = 0, totalLoadMeshSize = 0;
+};
+SceneLoads::Run SceneLoads::run;
+const std::int32_t& SceneLoads::totalLoadTimes = run.totalLoadTimes;
+const std::int32_t& SceneLoads::totalLoadMeshSize = run.totalLoadMeshSize;
+
+void SceneLoads::Describe() {
+    Description<SceneLoads>("SceneLoads")
+        .StaticOnly()
+        .Static("Initialize", &SceneLoads::Initialize)
+        .Static("OnGameStop", &SceneLoads::OnGameStop)
+        .Static("Update", &SceneLoads::Update)
+        .Static("UnloadScene", &SceneLoads::UnloadScene)
+        .Static("LoadScene", &SceneLoads::LoadScene);
+}
+
+void SceneLoads::Initialize() { run.isInitialized = true; }
+void SceneLoads::OnGameStop() { std::exchange(run, {}); }
+
+void SceneLoads::UnloadScene(const std::string& engineSceneName) { Log::Error("UnloadScene 暂不支持 {0}", engineSceneName); }
+
+// A load, from the call to the callback.
+
+void SceneLoads::LoadScene(const std::string& engineSceneBundleName, const std::string& engineSceneName,
+                           SceneLoadMode loadSceneMode, const Callback<void(bool)>& loadComplete) {
+    if (!run.isInitialized) return loadComplete(false);
+    const auto item = std::make_shared<SceneItem>(SceneItem{engineSceneBundleName, engineSceneName, loadSceneMode, loadComplete});
+    if (loadSceneMode == SceneLoadMode::Additive) {
+        run.additiveScenes.push_back(item);
+        return LoadSceneInSceneItem(item);
+    }
+    run.loadSingleModeQueue.push_back(item);
+    if (run.loadSingleModeQueue.size() == 1) TryLoadNext();
+}
+
+void SceneLoads::TryLoadNext() {
+    if (run.loadSingleModeQueue.empty()) return;
+    const std::shared_ptr<SceneItem> item = run.loadSingleModeQueue.front();
+    if (item->loadState != LoadState::None) return;
+    TryUnloadLastLoadedSingleScenes();
+    LoadSceneInSceneItem(item);
+}
+
+void SceneLoads::LoadSceneInSceneItem(const std::shared_ptr<SceneItem>& item) {
+    std::vector<std::string> bundles = WebGLAssetBundleManifest::GetABDepList(item->engineSceneBundleName);
+    bundles.insert(bundles.begin(), item->engineSceneBundleName);
+    item->loadState = LoadState::Loading;
+    item->waitCount = bundles.size();
+    WebGLProfiles::OnLoadSceneBegin(item->engineSceneName);
+    for (const std::string& name : bundles)
+        WebGLLoadUtility::DownloadAssetBundle(
+            name,
+            [waiting = std::weak_ptr(item), name](AssetBundle* bundle, LoadResult result) {
+                const bool ok = result == LoadResult::Succ && bundle;
+                if (const auto loading = waiting.lock())
+                    OnBundle(loading, name, ok);
+                else if (ok)
+                    WebGLBundleCache::ReleaseAssetBundle(name);
+            },
+            LoadPriority::WxSync, LoadRequester::Scene);
+}
+
+void SceneLoads::OnBundle(const std::shared_ptr<SceneItem>& item, const std::string& bundleName, bool ok) {
+    if (ok)
+        item->useAbNames.insert(bundleName == item->engineSceneBundleName ? item->useAbNames.begin() : item->useAbNames.end(),
+                                bundleName);
+    else
+        item->hasFailed = true;
+    if (--item->waitCount > 0) return;
+    const Ref<AssetBundle> bundle = item->hasFailed ? nullptr : WebGLBundleCache::PeekAssetBundle(item->engineSceneBundleName);
+    if (!bundle || !bundle->LoadScene(item->engineSceneName, item->loadSceneMode)) return Fail(item);
+    item->loadState = LoadState::LoadSucc;
+    // The objects come when this frame is over.
+    SRPScheduler::Instance().Delay([waiting = std::weak_ptr(item)] {
+        if (const auto loaded = waiting.lock()) OnActive(loaded);
+    });
+}
+
+static std::int32_t CalcMeshSize(const std::string& sceneName) {
+    std::set<ObjectId> known;
+    std::int32_t size = 0;
+    for (const Ref<SceneObject>& root : Scene::FindRootsOf(sceneName))
+        if (root)
+            for (const MeshFilter* filter : root->GetComponentsInChildren<MeshFilter>(true))
+                if (filter->mesh && known.insert(filter->mesh->GetId()).second) size += WebGLMemory::CalcMeshSize(*filter->mesh);
+    return size;
+}
+
+void SceneLoads::OnActive(const std::shared_ptr<SceneItem>& item) {
+    const bool isSingle = item->loadSceneMode == SceneLoadMode::Single;
+    if (isSingle) {
+        run.loadSingleModeQueue.pop_front();
+        run.loadedSingleScenes.push_back(item);
+    }
+    ++run.totalLoadTimes;
+    run.totalLoadMeshSize += CalcMeshSize(item->engineSceneName);
+    WebGLProfiles::OnLoadSceneEnd(item->engineSceneName);
+    item->loadState = LoadState::LoadSuccAndActiving;
+    if (WebGLMemory::memoryCapacity == MemoryCapacity::Low) TryUnloadFalseAllAb(*item);
+    Complete(*item, true);
+    if (isSingle) TryLoadNext();
+}
+
+void SceneLoads::Fail(const std::shared_ptr<SceneItem>& item) {
+    item->loadState = LoadState::LoadFail;
+    ReleaseBundles(*item);
+    Log::Error("[SceneLoads] LoadSceneInSceneItem Fail, {0}, {1}, {2}", item->engineSceneBundleName, item->engineSceneName,
+               EnumOf<SceneLoadMode>().NameOf(static_cast<int>(item->loadSceneMode)));
+    std::erase(run.additiveScenes, item);
+    Complete(*item, false);
+    // Not at once: who asks again whenever a load fails would never come to an end.
+    SRPScheduler::Instance().Delay([waiting = std::weak_ptr(item)] {
+        const auto failed = waiting.lock();
+        if (failed && std::erase(run.loadSingleModeQueue, failed) > 0) TryLoadNext();
+    });
+}
+
+void SceneLoads::Complete(const SceneItem& item, bool ok) {
+    Guarded("The end of a scene's load", [&] { item.loadComplete(ok); });
+}
+
+// The bundles of scenes that have come.
+
+void SceneLoads::TryUnloadLastLoadedSingleScenes() {
+    if (!SystemInfos::s_isAssetBundle) return;
+    const MemoryCapacity capacity = WebGLMemory::memoryCapacity;
+    const int kept = capacity == MemoryCapacity::Big ? 10 : capacity == MemoryCapacity::Normal ? 3 : 0;
+    int tooMany = static_cast<int>(run.loadedSingleScenes.size()) - kept;
+    std::erase_if(run.loadedSingleScenes, [&](const std::shared_ptr<SceneItem>& item) {
+        constexpr const char* emptyScene = "empytscene";    // as the games call it
+        if (item->engineSceneName != emptyScene && tooMany-- <= 0) return false;
+        ReleaseBundles(*item);
+        return true;
+    });
+}
+
+void SceneLoads::ReleaseBundles(SceneItem& item) {
+    for (const std::string& name : std::exchange(item.useAbNames, {})) WebGLBundleCache::ReleaseAssetBundle(name);
+}
+
+void SceneLoads::TryUnloadFalseAllAb(SceneItem& item) {
+    for (std::size_t i = item.useAbNames.size(); i-- > 0;)
+        if (WebGLBundleCache::TryAssetBundleUnloadFalse(item.useAbNames[i]))
+            item.useAbNames.erase(item.useAbNames.begin() + static_cast<std::ptrdiff_t>(i));
+}
+
+void SceneLoads::Update() {
+    if (WebGLMemory::memoryCapacity != MemoryCapacity::Low) return;
+    for (const std::shared_ptr<SceneItem>& item : run.loadedSingleScenes) TryUnloadFalseAllAb(*item);
+}
+
+}    // namespace client
