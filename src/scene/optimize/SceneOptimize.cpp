@@ -184,8 +184,8 @@ void SceneOptimize::OnBaseAssetLoaded(bool ok) {
 
 void SceneOptimize::GetAllObjects(std::vector<SceneCullingModels::CullingItem>& cullingList) const {
     int next = 0;
-    const auto typeOf = [&](const SceneObject& object, Vector3 size) {
-        if (!SystemInfos::s_isAssetBundle) return CullingClasses::CalcCullDistanceInEditor(object, size);
+    const auto typeOf = [&](const SceneObject& object, const auto& getSize) {
+        if (!SystemInfos::s_isAssetBundle) return CullingClasses::CalcCullDistanceInEditor(object, getSize());
         const auto index = static_cast<std::size_t>(next++);
         if (index < cullingDisTypes.size()) return cullingDisTypes[index];
         if (!cullingDisTypes.empty())
@@ -201,13 +201,13 @@ void SceneOptimize::GetAllObjects(std::vector<SceneCullingModels::CullingItem>& 
             std::erase_if(renderers, [](const Renderer* renderer) { return !CalcIsRenererValid(*renderer); });
             SceneCullingModels::CullingItem& item = cullingList.emplace_back();
             item.transform = &child->GetTransform();
-            item.cullingDisType = typeOf(*child, SizeOf(*child, renderers));
+            item.cullingDisType = typeOf(*child, [&] { return SizeOf(*child, renderers); });
             item.postion = PlaceOf(*child);
             for (Renderer* renderer : renderers) {
                 CullingRenderItem& part = item.cullingRenderers.emplace_back();
                 part.renderer = renderer;
                 part.index = -1;
-                part.cullingDisType = typeOf(renderer->owner, renderer->GetBounds().Size());
+                part.cullingDisType = typeOf(renderer->owner, [&] { return renderer->GetBounds().Size(); });
                 part.postion = PlaceOf(renderer->owner);
                 part.isMaterialCanRendering = !renderer->GetMaterial();
             }
