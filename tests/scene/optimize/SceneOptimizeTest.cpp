@@ -1,6 +1,8 @@
 // Scenes that are loaded whole: what they show, and when.
 
 #include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/pools/meshes/SceneMeshPools.h"
+#include "assets/pools/typed/TypedPools.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/RenderSettings.h"
@@ -197,6 +199,24 @@ TEST_F(SceneOptimizeTest, ASceneThatGoesMeanwhileCallsNobodyAndGivesAllBack) {
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 1);
     EXPECT_EQ(log.Count("BigBug"), 0);
+}
+
+TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameGoesQuietly) {
+    for (const int frames : {1, 20}) {
+        Load(EnterScene(WriteScene()));
+        for (int frame = 0; frame < frames; ++frame) Step();
+        StopMaterials();
+        SceneMeshPools::Instance().OnGameStop();
+        MeshPools::Instance().OnGameStop();
+        StopServices();
+        log.Clear();
+        Leave();
+        EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+        StartServices();
+        MeshPools::Instance().Initialize();
+        SceneMeshPools::Instance().Initialize();
+        StartMaterials();
+    }
 }
 
 TEST_F(SceneOptimizeTest, TheMainCameraGetsItsEffectsOnce) {
