@@ -50,6 +50,13 @@ const std::vector<std::shared_ptr<LegacyAnimationState>>& LegacyAnimation::GetSt
     return states;
 }
 
+LegacyAnimationState* LegacyAnimation::GetDefaultState() {
+    if (!clip) return nullptr;
+    for (const std::shared_ptr<LegacyAnimationState>& state : GetStates())
+        if (state->clip == clip) return state.get();
+    return nullptr;
+}
+
 std::shared_ptr<LegacyAnimationState> LegacyAnimation::GetState(std::string_view name) {
     for (const std::shared_ptr<LegacyAnimationState>& state : GetStates())
         if (state->name == name) return state;
@@ -82,6 +89,16 @@ void LegacyAnimation::OnEnabled() {
     if (playsAutomatically) Play();
 }
 
+void LegacyAnimation::Sample() {
+    if (!IsPlaying() || !playing->clip) return;
+    AnimationClip& played = *playing->clip;
+    figure.Include(played);
+    static AnimatedFigure::Pose pose;
+    figure.SetToRest(pose);
+    figure.Sample(played, played.TimeAt(playing->time), pose);
+    figure.Apply(pose);
+}
+
 void LegacyAnimation::OnAnimate() {
     if (!IsPlaying()) return;
     const std::shared_ptr<LegacyAnimationState> state = playing;    // an event may play another
@@ -90,11 +107,7 @@ void LegacyAnimation::OnAnimate() {
     const float before = state->time, step = Clock::FrameTime() * state->speed;
     if (std::isfinite(step)) state->time += step;
     const bool isOver = !played->isLooping && (state->time >= played->length || state->time < 0);
-    figure.Include(*played);
-    static AnimatedFigure::Pose pose;
-    figure.SetToRest(pose);
-    figure.Sample(*played, played->TimeAt(state->time), pose);
-    figure.Apply(pose);
+    Sample();
     played->ForEachEvent(before, state->time, [&](AnimationClip::Event& event) { event.Raise(owner); });
     if (isOver && playing == state) Stop();
 }

@@ -34,10 +34,14 @@ public:
     std::shared_ptr<LegacyAnimationState> GetState(std::string_view name);
     /// With that of the default clip.
     const std::vector<std::shared_ptr<LegacyAnimationState>>& GetStates();
+    /// That of the default clip, whatever its name; null when there is none.
+    LegacyAnimationState* GetDefaultState();
 
     /// From the beginning, unless it plays already. False when there is no such clip; without a name the default one.
     bool Play(std::string_view name = {});
     void Stop();    // all stays where it is
+    /// Moves the objects to where the clip has them now, which else waits for the next frame.
+    void Sample();
     bool IsPlaying() const { return playing && playing->isEnabled; }
 
     void OnEnabled() override;
