@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Polygon2D.h"
 #include "engine/physics/SphereCollider.h"
+#include "engine/physics/Trigger2D.h"
 
 namespace engine {
 
@@ -28,6 +29,7 @@ void DescribePhysics() {
     MeshCollider::Describe();
     Polygon2D::Describe();
     SphereCollider::Describe();
+    Trigger2D::Describe();
     Description<RayHit>("RayHit")
         .Variable("point", &RayHit::point)
         .Variable("normal", &RayHit::normal)

@@ -1,22 +1,64 @@
 #include "engine/physics/Polygon2D.h"
 
+#include <algorithm>
+
+#include "engine/base/ListPool.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Transform.h"
 
 namespace engine {
+namespace {
+
+/// Those that are on. Never destroyed, as areas may outlive it at the end of the program.
+std::vector<Polygon2D*>& areas = *new std::vector<Polygon2D*>;
+
+using Corners = std::vector<Vector2>;
+
+/// Calls back with the two ends of each side until that answers true.
+template <class Visit>
+bool AnySide(const Corners& corners, Visit visit) {
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        if (visit(corners[i], corners[(i + 1) % corners.size()])) return true;
+    return false;
+}
+
+bool IsInside(const Corners& corners, Vector2 point) {
+    // Inside, a line to the right crosses the border an odd number of times.
+    bool isInside = false;
+    AnySide(corners, [&](Vector2 a, Vector2 b) {
+        if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y))
+            isInside = !isInside;
+        return false;
+    });
+    return isInside;
+}
+
+bool IsLeft(Vector2 a, Vector2 b, Vector2 point) { return (b.x - a.x) * (point.y - a.y) > (b.y - a.y) * (point.x - a.x); }
+bool DoCross(Vector2 a, Vector2 b, Vector2 c, Vector2 d) {
+    return IsLeft(a, b, c) != IsLeft(a, b, d) && IsLeft(c, d, a) != IsLeft(c, d, b);
+}
+
+}    // namespace
 
 void Polygon2D::Describe() { Description<Polygon2D>("Polygon2D").Base<Component>().Field("points", &Polygon2D::points); }
 
 bool Polygon2D::Contains(Vector3 worldPoint) const {
-    const Vector2 point(GetTransform().InverseTransformPoint(worldPoint));
-    // Inside, a line to the right crosses the border an odd number of times.
-    bool isInside = false;
-    for (std::size_t i = 0; i < points.size(); ++i) {
-        const Vector2 a = points[i], b = points[(i + 1) % points.size()];
-        if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y))
-            isInside = !isInside;
-    }
-    return isInside;
+    return IsInside(points, Vector2(GetTransform().InverseTransformPoint(worldPoint)));
 }
+
+bool Polygon2D::Overlaps(const Polygon2D& other) const {
+    if (points.empty() || other.points.empty()) return false;
+    auto own = ListPool<Vector2>::Get(), others = ListPool<Vector2>::Get();
+    for (const Vector2& point : points) own.emplace_back(GetTransform().TransformPoint({point, 0}));
+    for (const Vector2& point : other.points) others.emplace_back(other.GetTransform().TransformPoint({point, 0}));
+    const auto crossesOther = [&](Vector2 a, Vector2 b) {
+        return AnySide(others, [&](Vector2 c, Vector2 d) { return DoCross(a, b, c, d); });
+    };
+    return AnySide(own, crossesOther) || IsInside(own, others[0]) || IsInside(others, own[0]);
+}
+
+const std::vector<Polygon2D*>& Polygon2D::All() { return areas; }
+void Polygon2D::OnEnabled() { areas.push_back(this); }
+void Polygon2D::OnDisabled() { std::erase(areas, this); }
 
 }    // namespace engine

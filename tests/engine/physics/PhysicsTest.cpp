@@ -9,6 +9,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/physics/Polygon2D.h"
 #include "engine/physics/SphereCollider.h"
 
 namespace engine {
@@ -142,6 +143,35 @@ TEST_F(PhysicsTest, CollidersFollowTheirObjects) {
     DestroyNow(mesh);
     collider.SetMesh(nullptr);
     EXPECT_EQ(HeightAt(50, 0), -1000) << "it has no mesh, whatever became of the last one";
+}
+
+TEST_F(PhysicsTest, AreasOverlapAsTheyAreSeenFromTheFront) {
+    const std::vector<Vector2> square = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+    const std::vector<Vector2> hook = {{0, 0}, {4, 0}, {4, 4}, {3, 4}, {3, 1}, {0, 1}};
+    struct Case {
+        const char* what;
+        std::vector<Vector2> points;
+        Vector3 position;
+        float scale, turn;
+        bool doOverlap;
+    };
+    const Case cases[] = {
+        {"the same place", square, {0, 0, 9}, 1, 0, true},    {"a corner", square, {1.9f, 1.9f, 0}, 1, 0, true},
+        {"beside it", square, {2.1f, 0, 0}, 1, 0, false},     {"turned towards it", square, {2.3f, 0, 0}, 1, 45, true},
+        {"inside", square, {0.2f, 0, 0}, 0.1f, 0, true},      {"around it", square, {3, 0, 0}, 50, 0, true},
+        {"in its bay", hook, {-1.9f, -2.1f, 0}, 1, 0, false}, {"no number", square, {NAN, 0, 0}, 1, 0, false},
+        {"no corners", {}, {0, 0, 0}, 1, 0, false},
+    };
+    Polygon2D& area = Make<Polygon2D>({0, 0, 0});
+    area.points = square;
+    for (const Case& test : cases) {
+        Polygon2D& other = Make<Polygon2D>(test.position);
+        other.points = test.points;
+        other.GetTransform().SetLocalScale(Vector3(test.scale));
+        other.GetTransform().SetEuler({0, 0, test.turn});
+        EXPECT_EQ(area.Overlaps(other), test.doOverlap) << test.what;
+        EXPECT_EQ(other.Overlaps(area), test.doOverlap) << test.what;
+    }
 }
 
 }    // namespace
