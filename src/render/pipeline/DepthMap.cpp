@@ -14,7 +14,10 @@ const PropertyId cameraDepthTexture = "_CameraDepthTexture";
 }    // namespace
 
 AttributeFlag DepthMap::GetAttributeFlag(const PipelineContext& pipelineContext) const {
-    const bool isCopied = !pipelineContext.isUIcamera && pipelineContext.depthMapOption == DepthMapOption::DelayBlit;
+    const DepthMapOption option = pipelineContext.depthMapOption;
+    const bool isWanted = pipelineContext.camera && pipelineContext.camera->wantsDepthTexture;
+    const bool isCopied =
+        !pipelineContext.isUIcamera && (option == DepthMapOption::DelayBlit || (option == DepthMapOption::Auto && isWanted));
     return isCopied ? AttributeFlag::Intermediate | AttributeFlag::DepthMap : AttributeFlag::None;
 }
 

@@ -291,6 +291,7 @@ void main() {
         GPUDrivenFlag flag;
         AttributeFlag demand;
         bool hasDepth;
+        bool isWanted = false;    // by the camera
     };
     asset->builtinResources->builtinShaders.copyDepthCS = SampleShader("CopyDepth");
     for (const Way& way :
@@ -299,7 +300,9 @@ void main() {
           Way{"drawn ahead", DepthMapOption::PerDraw, GPUDrivenFlag::None, AttributeFlag::None, true},
           Way{"copied", DepthMapOption::DelayBlit, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, true},
           Way{"ahead on demand", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::ExpensivePreDepthMap, true},
-          Way{"copied on demand", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::DepthMap, true}}) {
+          Way{"copied on demand", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::DepthMap, true},
+          Way{"copied for the camera", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, true, true}}) {
+        camera.wantsDepthTexture = way.isWanted;
         asset->depthmap = way.option;
         asset->gpuDrivenFlag = way.flag;
         ShaderGlobals::Properties().SetTexture("_CameraDepthTexture", nullptr);

@@ -22,6 +22,7 @@ public:
     CameraClear clearMode = CameraClear::Sky;
     Color background{0.19f, 0.3f, 0.47f, 0};
     LayerMask cullingMask;
+    bool wantsDepthTexture = false;    // for shaders that ask how far away things are
     float depth = 0;
     float fieldOfView = 60;    // vertical, degrees
     float nearPlane = 0.3f, farPlane = 1000;
