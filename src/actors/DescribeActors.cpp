@@ -37,6 +37,7 @@
 #include "actors/swaychain/Swaychain.h"
 #include "actors/view/Billboard.h"
 #include "actors/view/CameraShake.h"
+#include "actors/world/EffectControl.h"
 #include "actors/world/TrailRendererController.h"
 
 namespace client {
@@ -58,13 +59,11 @@ void DescribeActors() {
     AnimatorResetBehaviour::Describe();
     AnimatorStateBehaviour::Describe();
     AnimatorTimelineBehaviour::Describe();
-    AttachTransform::Describe();
     AttachObject::Describe();
+    AttachTransform::Describe();
     BindBones::Describe();
     Bones::Describe();
     BonesIndex::Describe();
-    ClimbMove::Describe();
-    FlyMove::Describe();
     CameraForward::Describe();
     CameraSnapshot::Describe();
     ClickManager::Describe();
@@ -80,6 +79,9 @@ void DescribeActors() {
     CGNext::Describe();
     CameraShake::Describe();
     CameraFollow::Describe();
+    ClimbMove::Describe();
+    EffectControl::Describe();
+    FlyMove::Describe();
     FollowConstraint::Describe();
     LightningMove::Describe();
     LockRotation::Describe();
@@ -94,6 +96,7 @@ void DescribeActors() {
     ScreenAdaptive::Describe();
     Swaychain::Describe();
     SwaychainCollider::Describe();
+    TrailRendererController::Describe();
     UICameraSnapshotV9::Describe();
     XuanJueBgAdaptive::Describe();
 }
