@@ -38,6 +38,8 @@
 #include "actors/view/Billboard.h"
 #include "actors/view/CameraShake.h"
 #include "actors/world/EffectControl.h"
+#include "actors/world/ProjectileMulitiply.h"
+#include "actors/world/ProjectileSingle.h"
 #include "actors/world/TrailRendererController.h"
 
 namespace client {
@@ -88,6 +90,10 @@ void DescribeActors() {
     LookAtConstraint::Describe();
     MoveableObject::Describe();
     PreserveAnimatorOnDisable::Describe();
+    Projectile::Describe();
+    ProjectileMulitiply::Describe();
+    ProjectileObject::Describe();
+    ProjectileSingle::Describe();
     RolePreview::Describe();
     ShadowProjector::Describe();
     Swaychain::Describe();

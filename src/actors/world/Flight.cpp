@@ -1,0 +1,39 @@
+#include "actors/world/Flight.h"
+
+#include <cmath>
+
+#include "engine/base/Clock.h"
+
+namespace client {
+
+void Flight::StartAt(Vector3 position) {
+    startPosition = normalPosition = position;
+    shownPart = 0;
+}
+
+float Flight::GetPart(Vector3 target) const {
+    return 1 - glm::distance(target, normalPosition) / glm::distance(target, startPosition);
+}
+
+bool Flight::Move(Vector3 target, float speed, Transform* shown) {
+    constexpr float nearEnough = 1e-5f;
+    const Vector3 way = target - normalPosition;
+    const float rest = glm::length(way), step = speed * Clock::FrameTime();
+    // Asked this way round, a place or speed that is no number ends the flight at once instead of never.
+    const bool isFlying = rest > nearEnough && rest > std::abs(step) && std::isfinite(rest);
+    if (!isFlying) {
+        if (std::isfinite(glm::dot(target, target))) normalPosition = target;
+        if (shown) shown->SetPosition(normalPosition);
+        return false;
+    }
+    if (Clock::FrameTime() > 0) shownPart = GetPart(target);    // in a pause it stays where it is
+    const Vector3 direction = way / rest;
+    normalPosition += direction * step;
+    if (!shown) return true;
+    shown->SetPosition(normalPosition + glm::cross(direction, up) * (moveXMultiplier * moveXCurve.At(shownPart)) +
+                       up * (moveYMultiplier * moveYCurve.At(shownPart)));
+    shown->LookAt(target);
+    return true;
+}
+
+}    // namespace client

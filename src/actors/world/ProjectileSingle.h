@@ -1,0 +1,32 @@
+#pragma once
+
+#include "actors/world/EffectControl.h"
+#include "actors/world/Flight.h"
+#include "actors/world/Projectile.h"
+#include "core/util/AssetID.h"
+
+namespace client {
+
+/// A projectile that is itself what flies, with the effect on its object.
+class ProjectileSingle final : public Projectile, public Flight {
+public:
+    static void Describe();
+
+    float speed = 5, acceleration = 10;
+    AssetID hitEffectAsset;
+    bool hitEffectWithRotation = true;    // the hit effect looks where the projectile flew
+
+    void Play(Vector3 scale, Transform* newTarget, int layer, const Done& onHit, const Done& onComplete) override;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void PlayHitEffect() const;
+
+    Ref<EffectControl> effect;
+    Vector3 sourceScale;
+    float currentSpeed = 0;
+};
+
+}    // namespace client
