@@ -37,9 +37,16 @@
 #include "actors/swaychain/Swaychain.h"
 #include "actors/view/Billboard.h"
 #include "actors/view/CameraShake.h"
+#include "actors/world/CurveMove.h"
+#include "actors/world/DelayAnimator.h"
 #include "actors/world/EffectControl.h"
+#include "actors/world/Fazhen.h"
+#include "actors/world/FollowTarget.h"
+#include "actors/world/ListenTrigger.h"
+#include "actors/world/LookTarget.h"
 #include "actors/world/ProjectileMulitiply.h"
 #include "actors/world/ProjectileSingle.h"
+#include "actors/world/RotateThis.h"
 #include "actors/world/TrailRendererController.h"
 
 namespace client {
@@ -82,12 +89,18 @@ void DescribeActors() {
     CameraShake::Describe();
     CameraFollow::Describe();
     ClimbMove::Describe();
+    CurveMove::Describe();
+    DelayAnimator::Describe();
     EffectControl::Describe();
+    Fazhen::Describe();
     FlyMove::Describe();
     FollowConstraint::Describe();
+    FollowTarget::Describe();
     LightningMove::Describe();
+    ListenTrigger::Describe();
     LockRotation::Describe();
     LookAtConstraint::Describe();
+    LookTarget::Describe();
     MoveableObject::Describe();
     PreserveAnimatorOnDisable::Describe();
     Projectile::Describe();
@@ -99,6 +112,7 @@ void DescribeActors() {
     Swaychain::Describe();
     SwaychainCollider::Describe();
     TrailRendererController::Describe();
+    RotateThis::Describe();
     ScreenAdaptive::Describe();
     Swaychain::Describe();
     SwaychainCollider::Describe();
