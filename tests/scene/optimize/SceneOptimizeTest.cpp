@@ -1,5 +1,7 @@
 // Scenes that are loaded whole: what they show, and when.
 
+#include <random>
+
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/meshes/SceneMeshPools.h"
 #include "assets/pools/typed/TypedPools.h"
@@ -217,6 +219,54 @@ TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameGoesQuietly) {
         SceneMeshPools::Instance().Initialize();
         StartMaterials();
     }
+}
+
+/// Set RANDOM_STEPS for a long run.
+TEST_F(SceneOptimizeTest, WhateverTheListsSayAllWhoAskGetAnAnswer) {
+    const char* wish = std::getenv("RANDOM_STEPS");
+    const int count = wish ? std::atoi(wish) : 300;
+    std::mt19937 random(static_cast<unsigned>(count));
+    const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+    Log::SetEnabled(false);
+    for (int step = 0; step < count && !HasFailure();) {
+        Json root = WriteScene();
+        Json& lists = root["components"][1];
+        for (const char* name : {"cullingDisTypes", "meshSizeTypes", "meshIds", "materialIds", "lightmapGuidStrIds",
+                                 "lightmapGuidStrIdsLod", "effectCullingDisTypes"}) {
+            Json& list = lists[name];
+            if (below(8) == 0) list.erase(list.begin());
+            if (below(8) == 0 && !list.empty()) list.push_back(list.front());
+            if (below(4) == 0 && !list.empty() && list.front().is_number())
+                list[below(static_cast<int>(list.size()))] = below(2) ? below(20) : static_cast<int>(random());
+        }
+        EnterScene(root);
+        auto& scene = *At("Models").GetComponentInParents<SceneOptimize>();
+        for (int last = step + 1 + below(40); step < last; ++step) switch (below(8)) {
+                case 0:
+                    Load(scene);
+                    break;
+                case 1:
+                    player.GetTransform().SetPosition({0, 0, below(200)});
+                    break;
+                case 2:
+                    scene.SetCullEnable(below(2), below(2));
+                    break;
+                case 3:
+                    scene.SetCullingDistanceFactor(static_cast<float>(below(3)));
+                    break;
+                case 4:
+                    Frame(1, 3);
+                    break;
+                default:
+                    Step();
+            }
+        FinishLoads();
+        Leave();
+        EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0) << lists;
+    }
+    Log::SetEnabled(true);
+    EXPECT_FALSE(IsAnyMeshHeld());
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 1);
 }
 
 TEST_F(SceneOptimizeTest, TheMainCameraGetsItsEffectsOnce) {
