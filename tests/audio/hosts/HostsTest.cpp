@@ -1,5 +1,6 @@
 #include <map>
 
+#include "actors/cutscene/CGController.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "audio/AudioTest.h"
 #include "audio/hosts/HostAudio.h"
@@ -22,16 +23,10 @@ using testing::UnorderedElementsAre;
 
 // ---- The scene's audio source
 
-class Cutscene final : public Component, public CutsceneClock {
-public:
-    static void Describe() { Description<Cutscene>("Cutscene").Base<Component>(); }
-    float GetCurDirectorTime() const override { return 2; }
-};
-
 class AudioSourceOfSceneTest : public AudioTest {
 protected:
     AudioSourceOfSceneTest() {
-        Cutscene::Describe();
+        CGController::Describe();
         AddClip("steps", {{300, 1}, {600, 1}, {900, 1}, {1200, 1}});
     }
     /// Set up, but not switched on.
@@ -68,11 +63,16 @@ TEST_F(AudioSourceOfSceneTest, GoesToTheTimeOfTheCutsceneWhetherItsClipWasLoaded
     for (const bool isLoaded : {false, true}) {
         SCOPED_TRACE(isLoaded);
         WebGLWXAudioSource& source = Make();
-        source.owner.AddComponent<Cutscene>();
+        source.SetEnabled(false);
         source.autoSeek = true;
+        auto& director = *SceneObject::Create("director", &source.owner).AddComponent<TimelineDirector>();
+        director.playOnAwake = false;
+        director.SetTime(2);
+        source.owner.AddComponent<CGController>();
         source.owner.SetActive(true);
+        source.SetEnabled(true);
         Run(1.5);
-        source.owner.SetActive(false);
+        source.SetEnabled(false);
         Run(0.5);
         const Mix mix = Listen();
         EXPECT_LT(mix.HowLoud(300, 0, 1), 0.01);
