@@ -206,10 +206,8 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_THAT(anna.heard, HasSubstr("你好"));
 
-    // A touch of the ground in the middle of the screen.
-    SDL_Event event{.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .x = 40, .y = 80}};
-    SDL_PushEvent(&event);
-    RunFrames(2);
+    // A tap on the ground in the middle of the screen.
+    Tap(40, 80);
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.stream.close();
     EXPECT_TRUE(WaitForCompany("1"));
@@ -370,9 +368,9 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
 
         local village, lane = Vector3(0, 0, -11), Vector3(0, 0, -16)
         assert(Walk(village, lane) < 6)
-        assert(gate.Tap(RSceneEngine.GetLinkTransform "gate_open"))
+        gate.Toggle()
         assert(Walk(village, lane) > 10, "the gate is shut")
-        assert(gate.Tap(RSceneEngine.GetLinkTransform "gate"))
+        gate.Toggle()
         assert(Walk(village, lane) < 6)
         return "all is well"
     )");

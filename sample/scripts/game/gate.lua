@@ -1,31 +1,41 @@
 -- The gate between the village and the jetty. Who taps on it opens or shuts it, and people look for other ways.
+local control = require "control"
 local people = require "people"
 local ways = require "ways"
+local world = require "world"
 
 local gate = {}
-local isHere = false    -- the map that shows has one
+-- Its wings, and whether they are there while it is shut.
+local wings = {gate = true, gate_end = true, gate_open = false, gate_open_end = false}
+local taps = {}     -- on each of them
 local isShut
 
 local function Shut(isNow)
     isShut = isNow
     RSceneEngine.SetLinkTransformActive("gate", isShut)
     RSceneEngine.SetLinkTransformActive("gate_open", not isShut)
-    local from, to = RSceneEngine.GetLinkTransform("gate"), RSceneEngine.GetLinkTransform("gate_end")
-    ways.Block(from.transform.position, to.transform.position, isShut)
+    for wing, tap in pairs(taps) do tap:SetClickable(wings[wing] == isShut) end
+    ways.Block(world.Find("gate").position, world.Find("gate_end").position, isShut)
     people.FindNewWays()
+end
+
+function gate.Toggle() Shut(not isShut) end
+
+local function ListenToTaps(name)
+    local target = world.Add("effects/tap", "target")    -- goes with the map
+    if not target then return end
+    local wing = world.Find(name)    -- from its hinge to the right
+    target.transform.position, target.transform.rotation = wing:TransformPoint(Vector3(1.55, 0, 0)), wing.rotation
+    taps[name] = control.Cover(target, Vector3(3.1, 1.4, 0.4), gate.Toggle)
+    taps[name]:SetClickable(wings[name] == isShut)
 end
 
 -- For a map that has just taken the place of the last one.
 function gate.Open()
-    isHere = RSceneEngine.GetLinkTransform("gate") ~= nil
-    if isHere then Shut(false) end
-end
-
--- Whether the thing that was tapped is the gate; then it has been opened or shut.
-function gate.Tap(thing)
-    if not isHere or thing.tag ~= "gate" then return false end    -- that of the next map may stand there already
-    Shut(not isShut)
-    return true
+    taps = {}
+    if not world.Find("gate") then return end
+    Shut(false)
+    for name in pairs(wings) do StartRoutine(ListenToTaps, name) end
 end
 
 return gate

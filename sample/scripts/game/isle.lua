@@ -3,6 +3,7 @@ local air = require "air"
 local bag = require "bag"
 local chat = require "chat"
 local company = require "company"
+local control = require "control"
 local effects = require "effects"
 local gate = require "gate"
 local glow = require "glow"
@@ -28,8 +29,7 @@ local player                -- our own person
 local neighbours = {}       -- persons of the villagers
 local nextView = {Near = "Far", Far = "Sky", Sky = "Near"}
 local view = "Near"
-local isNight, isTouched = false, false
-local pointers = Engine.SceneObject.FindByPath("GameRoot/EventSystem"):GetComponent("EventSystem")
+local isNight = false
 
 -- ---- What the player does
 
@@ -49,31 +49,27 @@ local function GoTo(place)
     company.TellPlace(goal)
 end
 
--- A finger on the ground, or the mouse, says where to go.
-local function WalkToTouch()
-    local touch = Engine.Input.touchCount > 0 and Engine.Input.GetTouch(0)
-    local isNew = touch and not isTouched
-    isTouched = touch ~= false
-    if not isNew or pointers:IsTouchOnUI(touch) then return end
-    local place, thing = world.FindGround(touch.position)
-    if place and not gate.Tap(thing) then GoTo(place) end
-end
-
 local function LiveAsVillager(villager)
     local person = people.Add(villager.look, villager.name, villager.way[1][1], villager.way[1][2], tags)
     neighbours[#neighbours + 1] = person
     sounds.Walk(person)
+    control.OnTap(person, function()
+        local words = villager.says[math.random(#villager.says)]
+        person:Greet(player.place, words)
+        chat.Overhear(villager.name, words)
+    end)
     while not person.isGone do
         for _, place in ipairs(villager.way) do
             person:WalkTo(place[1], place[2])
             while person.goal and not person.isGone do WaitFrames(5) end
             if person.isGone then return end
-            if math.random() < 0.6 then
+            if not person.words and math.random() < 0.6 then
                 local words = villager.says[math.random(#villager.says)]
                 person:Say(words)
                 chat.Overhear(villager.name, words)
             end
             WaitSeconds(2 + math.random() * 3)
+            while person.words do WaitFrames(5) end    -- to the player, who has tapped on him
         end
     end
 end
@@ -90,7 +86,6 @@ local function Run()
     local canvas = screen:GetComponent("Canvas")
     while true do
         local seconds = Engine.Time.frameTime
-        WalkToTouch()
         travel.Update(player.place)
         world.Update(seconds, player.place, view)
         minimap.Update(player.place)
@@ -146,6 +141,7 @@ function isle.Enter(name)
     glow.Open()
     travel.Open()
     company.Open(screen, tags, player)
+    control.Open(GoTo)
     StartRoutine(Run)
     sounds.GoAshore(player, world.GetCamera())
     world.OnShow(Inhabit)

@@ -138,11 +138,4 @@ function world.Update(seconds, place, name)
     end
 end
 
--- Where the ground lies under a point of the screen, and the thing that was met; nil for the sky.
-function world.FindGround(point)
-    local ray = camera:ScreenPointToRay(Vector3(point.x, point.y, 0))
-    local hit = Engine.Physics.Raycast(ray.origin, ray.direction, 200)
-    if hit then return hit.point, hit.collider.sceneObject end
-end
-
 return world

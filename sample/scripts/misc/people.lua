@@ -99,11 +99,19 @@ function Person:WalkTo(x, z)
 end
 
 function Person:Say(text)
-    self.words, self.silentAt = text, Engine.Time.time + 3
+    self.words, self.silentAt, self.other = text, Engine.Time.time + 3, nil
     self:Wave()
     if not self.tag then return end
     local tag = self.tag.transform
     tag:SetSiblingIndex(tag.parent.childCount - 1)    -- over all others
+end
+
+-- Stops, turns to a place, and speaks.
+function Person:Greet(place, text)
+    self.goal = nil
+    self:Say(text)
+    self.other = place
+    if self.body then self.body:GetComponent("ActorRender"):PlayBlinkEffect() end
 end
 
 -- The first one who does it waits for the movement to be downloaded.
@@ -115,15 +123,19 @@ function Person:Wave()
     end)
 end
 
+function Person:Turn(way, seconds)
+    local transform = self.body.transform
+    transform.forward = Vector3.Lerp(transform.forward, way, math.min(1, seconds * 8))
+end
+
 function Person:Walk(seconds)
     local way = Vector3(self.goal.x - self.place.x, 0, self.goal.z - self.place.z)
     local ahead, step = way.normalized, math.min(speed * seconds, way.magnitude)
     self.place = ClientUtil.GetFloorY(self.place + ahead * step, 3)
     if step == way.magnitude then self.goal = table.remove(self.way, 1) end
     if not self.body then return end
-    local transform = self.body.transform
-    transform.position = self.place
-    transform.forward = Vector3.Lerp(transform.forward, ahead, math.min(1, seconds * 8))
+    self.body.transform.position = self.place
+    self:Turn(ahead, seconds)
 end
 
 -- Puts the name over the head, and what is said over the name.
@@ -149,7 +161,11 @@ end
 -- Once a frame, with the camera through which the player sees them and the size of a unit of the screen in pixels.
 function people.Update(seconds, camera, scale)
     for person in pairs(everybody) do
-        if person.goal then person:Walk(seconds) end
+        if person.goal then
+            person:Walk(seconds)
+        elseif person.words and person.other and person.body then
+            person:Turn(Vector3(person.other.x - person.place.x, 0, person.other.z - person.place.z).normalized, seconds)
+        end
         if person.animator then person.animator:SetBool("walks", person.goal ~= nil) end
         if person.tag then person:ShowTag(camera, scale) end
     end
