@@ -26,7 +26,9 @@ function control.OnTap(person, call)
     StartRoutine(function()
         local target = assets.Create("effects/tap", "target")
         if not target then return end
-        control.Cover(target, Vector3(0.9, 2, 0.9), call)
+        control.Cover(target, Vector3(0.9, 2, 0.9), function()
+            if not person.isGone then call() end
+        end)
         while not person.isGone do
             target.transform.position = person.place
             WaitFrames()

@@ -69,7 +69,8 @@ local function LiveAsVillager(villager)
                 chat.Overhear(villager.name, words)
             end
             WaitSeconds(2 + math.random() * 3)
-            while person.words do WaitFrames(5) end    -- to the player, who has tapped on him
+            while person.words and not person.isGone do WaitFrames(5) end    -- to the player, who has tapped on him
+            if person.isGone then return end
         end
     end
 end
@@ -89,7 +90,7 @@ local function Run()
         travel.Update(player.place)
         world.Update(seconds, player.place, view)
         minimap.Update(player.place)
-        people.Update(seconds, world.GetCamera(), canvas.scaleFactor)
+        people.Update(world.GetCamera(), canvas.scaleFactor)
         WaitFrames()
     end
 end

@@ -1,4 +1,5 @@
 -- People on the isle: they walk where they are sent, wave when they speak, and what they say hangs in bubbles over their heads.
+-- Each has a `root` in the world, which walks, and below it his figure as soon as that is there.
 local assets = require "assets"
 local ways = require "ways"
 
@@ -6,12 +7,13 @@ local people = {}
 local Person = {}
 Person.__index = Person
 
-local speed = 2.2         -- metres a second
+local speed = 2.2         -- metres a second, unless he has a `speed` of his own
+local agility = 8         -- of turning
 local unclothed = 7       -- the reason for which a figure is hidden until it wears something
 local everybody = {}
 
 -- Who is far away needs fewer corners.
-local function Show(thing)
+function people.Show(thing)
     local look = thing:GetComponent("ActorRender")
     look:SetUseMeshLODLevel(0)
     look:SetIsUseLODCulling(true, 0)
@@ -22,7 +24,7 @@ end
 local function Wear(body, name)
     local part = assets.Create("actors/villager_" .. name, name, body.transform)
     if not part then return end
-    Show(part)
+    people.Show(part)
     part:GetComponent("Bones"):BindBones(body:GetComponent("BindBones"))
     -- A man's chains, 60 steps a second; damping, elasticity, stiffness, inertia, radius; gravity and force a step.
     body:GetComponent("Swaychain"):InitSwaychain(0, 60, 0.15, 0.06, 0.1, 0.4, 0, 0, -0.004, 0, 0, 0, 0)
@@ -30,29 +32,34 @@ local function Wear(body, name)
 end
 
 -- Fades somebody in or out, with what he wears.
-local function Fade(person, isIn, whenDone)
-    if person.part then person.part:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, nil) end
-    person.body:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, whenDone)
+local function Fade(part, body, isIn, whenDone)
+    if part then part:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, nil) end
+    body:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, whenDone)
 end
 
 -- Brings his figure. It moves by itself: see villager.controller.json.
 local function Appear(person, look, part)
-    local body = assets.Create("actors/villager", look)
+    local body = assets.Create("actors/villager", look, person.root.transform)
     if not body then return end
-    body.transform.position = person.place
-    Show(body)
+    body.transform.localPosition, body.transform.localRotation = Vector3(), Quaternion()
+    people.Show(body)
     body:GetComponent("BindBones").OpenCullingTest = true    -- nobody moves where the camera does not look
     person.part = part and Wear(body, part)
     if not person.part then body:GetComponent("ActorRender"):SetRenderingValue(false, unclothed) end
     person.body, person.animator = body, body:GetComponent("Animator")
-    Fade(person, true, nil)
+    Fade(person.part, body, true, nil)
 end
 
 -- Somebody new, at x and z. He is there at once; his name, on the part `tags` of the screen, and his figure follow. `part` is
 -- what he wears, if anything.
 function people.Add(look, name, x, z, tags, part)
-    local person = setmetatable({name = name}, Person)
-    person.place = ClientUtil.GetFloorY(Vector3(x, 30, z), 80)
+    local person = setmetatable({name = name, way = {}}, Person)
+    person.root = Engine.SceneObject(name)
+    person.legs = person.root:AddComponent("MoveableObject")
+    person.legs:SetMoveCallback(function(reason)
+        if reason == 1 then person:GoOn() end    -- he is there
+    end)
+    person:Place(x, z)
     everybody[person] = true
     StartRoutine(function()
         person.tag = assets.Create("uis/screens", "tag", tags)
@@ -62,6 +69,7 @@ function people.Add(look, name, x, z, tags, part)
             Appear(person, look, part)
             if not person.body then WaitSeconds(10) end    -- a download that failed may succeed later
         end
+        person.isComplete = true
         if not everybody[person] then person:Remove(true) end    -- he left meanwhile
     end)
     return person
@@ -72,34 +80,52 @@ function Person:Remove(isAtOnce)
     everybody[self], self.isGone = nil, true
     assets.Release(self.tag)
     self.tag = nil
-    local body, part = self.body, self.part
-    if not body then return end    -- it is still on its way, and then he is removed once more
+    local root, body, part = self.root, self.body, self.part
+    if not self.isComplete or not root then return end    -- the figure is on its way, and then he is removed once more
+    self.root, self.body, self.animator = nil, nil, nil
+    if not body then return Engine.SceneObject.Destroy(root) end
     local function PutAway()
         if part then part:GetComponent("Bones"):UnBindBones() end
         assets.Release(part)
         body:GetComponent("ActorRender"):Clear()
         assets.Release(body)
+        Engine.SceneObject.Destroy(root)
     end
-    if isAtOnce then PutAway() else Fade(self, false, PutAway) end
-    self.body, self.animator = nil, nil
+    if isAtOnce then return PutAway() end
+    Fade(part, body, false, PutAway)
 end
 
 -- Puts him somewhere at once.
 function Person:Place(x, z)
-    self.place, self.goal = ClientUtil.GetFloorY(Vector3(x, 30, z), 80), nil
-    if self.body then self.body.transform.position = self.place end
+    self:Stop()
+    self.legs:SetPosition(x, 30, z)
+    self.place = self.root.transform.position
+end
+
+function Person:Stop()
+    self.goal = nil
+    self.legs:StopMove()
+end
+
+-- To the next place on his way.
+function Person:GoOn()
+    local goal = table.remove(self.way, 1)
+    self.goal = goal
+    if not goal then return self.legs:StopMove() end
+    self.legs:RotateTo(goal.x, goal.y, goal.z, agility)
+    self.legs:MoveTo(goal.x, goal.y, goal.z, self.speed or speed)
 end
 
 -- Sends him around all that stands in the way, or as near as he can get. Answers where he will end up; nil when there is no way.
 function Person:WalkTo(x, z)
     self.way = ways.Find(self.place, x, z)
     local last = self.way[#self.way]
-    self.goal = table.remove(self.way, 1)
+    self:GoOn()
     return last
 end
 
 function Person:Say(text)
-    self.words, self.silentAt, self.other = text, Engine.Time.time + 3, nil
+    self.words, self.silentAt = text, Engine.Time.time + 3
     self:Wave()
     if not self.tag then return end
     local tag = self.tag.transform
@@ -108,9 +134,9 @@ end
 
 -- Stops, turns to a place, and speaks.
 function Person:Greet(place, text)
-    self.goal = nil
+    self:Stop()
+    self.legs:RotateTo(place.x, place.y, place.z, agility)
     self:Say(text)
-    self.other = place
     if self.body then self.body:GetComponent("ActorRender"):PlayBlinkEffect() end
 end
 
@@ -121,21 +147,6 @@ function Person:Wave()
     self.body:GetComponent("ActorRender"):PreActiveAnimationClip("villager_wave.clip", false, function()
         animator:SetTrigger("wave")
     end)
-end
-
-function Person:Turn(way, seconds)
-    local transform = self.body.transform
-    transform.forward = Vector3.Lerp(transform.forward, way, math.min(1, seconds * 8))
-end
-
-function Person:Walk(seconds)
-    local way = Vector3(self.goal.x - self.place.x, 0, self.goal.z - self.place.z)
-    local ahead, step = way.normalized, math.min(speed * seconds, way.magnitude)
-    self.place = ClientUtil.GetFloorY(self.place + ahead * step, 3)
-    if step == way.magnitude then self.goal = table.remove(self.way, 1) end
-    if not self.body then return end
-    self.body.transform.position = self.place
-    self:Turn(ahead, seconds)
 end
 
 -- Puts the name over the head, and what is said over the name.
@@ -159,13 +170,9 @@ function people.FindNewWays()
 end
 
 -- Once a frame, with the camera through which the player sees them and the size of a unit of the screen in pixels.
-function people.Update(seconds, camera, scale)
+function people.Update(camera, scale)
     for person in pairs(everybody) do
-        if person.goal then
-            person:Walk(seconds)
-        elseif person.words and person.other and person.body then
-            person:Turn(Vector3(person.other.x - person.place.x, 0, person.other.z - person.place.z).normalized, seconds)
-        end
+        person.place = person.root.transform.position
         if person.animator then person.animator:SetBool("walks", person.goal ~= nil) end
         if person.tag then person:ShowTag(camera, scale) end
     end
