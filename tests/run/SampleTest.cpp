@@ -213,6 +213,37 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_TRUE(WaitForCompany("1"));
 }
 
+TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("Kai");
+    const auto slide = [&](Vector2 from, Vector2 to) {    // in parts of the screen
+        for (const auto& [type, place] :
+             {std::pair(SDL_FINGERDOWN, from), std::pair(SDL_FINGERMOTION, to), std::pair(SDL_FINGERUP, to)}) {
+            SDL_Event event{.tfinger = {.type = static_cast<Uint32>(type), .fingerId = 7, .x = place.x, .y = 1 - place.y}};
+            SDL_PushEvent(&event);
+            RunFrames(2);
+        }
+    };
+    const auto find = [](const char* name) -> Transform& { return Scene::FindRoot(name)->GetTransform(); };
+    Transform& kai = find("Kai");
+    const Vector3 start = kai.GetPosition();
+    slide({0.35f, 0.4f}, {0.6f, 0.4f});
+    RunFrames(10);
+    EXPECT_EQ(kai.GetPosition(), start);
+    slide({0.35f, 0.4f}, {0.35f, 0.4f});
+    EXPECT_TRUE(RunUntil([&] { return glm::distance(kai.GetPosition(), start) > 1; }));
+
+    // Somebody else may stand in front of him for a while.
+    EXPECT_TRUE(RunUntil([&] {
+        Transform& baker = find("Baker");
+        const Vector3 view = Camera::Main()->WorldToViewport(baker.GetPosition() + up);
+        slide(view, view);
+        RunFrames(20);
+        return Angle(baker.GetForward(), kai.GetPosition() - baker.GetPosition()) < 15;
+    }));
+}
+
 TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     ServerProcess server;
     Play(server.gamePort);

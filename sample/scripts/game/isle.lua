@@ -12,6 +12,7 @@ local hints = require "hints"
 local message = require "message"
 local minimap = require "minimap"
 local people = require "people"
+local rest = require "rest"
 local screens = require "screens"
 local server = require "server"
 local shadow = require "shadow"
@@ -140,6 +141,7 @@ function isle.Enter(name)
     water.Open()
     air.Open()
     glow.Open()
+    rest.Open()
     travel.Open()
     company.Open(screen, tags, player)
     control.Open(GoTo)

@@ -3,6 +3,10 @@ local screens = require "screens"
 
 local message = {}
 local question = 0    -- the number of the current one
+local listener = function() end
+
+-- Calls the function with true when a question shows, and with false when there is none any more.
+function message.OnAsk(call) listener = call end
 
 -- True for the right button. Without a text for the left one there is only the right one. A new question takes the place of
 -- an older one, which counts as refused.
@@ -16,6 +20,7 @@ function message.Ask(title, text, yes, no)
     screens.Find(screen, "No"):SetActive(no ~= nil)
     screens.Find(screen, "Yes").transform.anchoredPosition = Vector2(no and 136 or 0, 84)
 
+    listener(true)
     local answer
     question = question + 1
     local mine = question
@@ -26,6 +31,7 @@ function message.Ask(title, text, yes, no)
         WaitFrames()
     end
     screens.Hide("message")
+    listener(false)
     return answer
 end
 
