@@ -2,6 +2,7 @@
 
 #include "engine/object/Scene.h"
 #include "render/kernel/SystemInfos.h"
+#include "scene/optimize/CullingClasses.h"
 #include "scene/optimize/SceneOptimizeMgr.h"
 #include "scene/optimize/WholeSceneTest.h"
 
@@ -176,6 +177,14 @@ TEST_F(SceneCullingTest, WithoutBundlesTheTypeComesFromSizeAndLayer) {
                                 [&](const auto& transform) { return transform->owner.name == thing.name; }))
             << thing.name;
     }
+
+    // Effects have no height.
+    const auto typeOfEffect = [&](const char* thing, float size) {
+        return static_cast<int>(CullingClasses::CalcCullEffectInEditor(At(std::string("Models/") + thing), size));
+    };
+    EXPECT_EQ(typeOfEffect("Pebble", 12), 1);
+    EXPECT_EQ(typeOfEffect("Ground", 12), 1);
+    EXPECT_EQ(typeOfEffect("Flag", 12), 3);
 
     // Scripts reach it, and its objects come back without anybody who brings materials.
     for (MeshRenderer* renderer : main.GetComponentsInChildren<MeshRenderer>()) renderer->SetMaterial(MakeAsset<Material>());
