@@ -121,7 +121,6 @@ protected:
               {{"name", "Sky"}, {"components", {{{"type", "BackgroundDome"}}}}}}}};
     }
     ISceneOptimize& EnterScene(const Json& json) {
-        RenderSettings::Current().lightmaps.resize(1);    // as its file says
         ISceneOptimize& scene = Enter(json);
         auto* dome = At("Sky").GetComponent<BackgroundDome>();
         dome->shader = Shader::Create(skyShader);

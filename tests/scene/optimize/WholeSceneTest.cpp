@@ -7,12 +7,12 @@ namespace client {
 
 ISceneOptimize& WholeSceneTest::Enter(const Json& root) {
     BundleWriter writer("scene");
-    writer.Add("root.template", "SceneObject", root);
+    writer.Add(
+        "cove_main.scene", "Scene",
+        {{"objects", Json::array({root})}, {"renderSettings", {{"ambient", "#ffffff"}, {"lightmaps", Json::array({nullptr})}}}});
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
-    const Ref<SceneObject> scene = bundle->Load<SceneObject>("root.template");
-    if (!scene) throw std::runtime_error("The scene can't be read.");
-    scene->EnterScene();
-    return *scene->GetComponent<ISceneOptimize>();
+    if (!bundle->BuildScene("cove_main")) throw std::runtime_error("The scene can't be read.");
+    return *Scene::Roots().back()->GetComponent<ISceneOptimize>();
 }
 
 void WholeSceneTest::Leave() {
