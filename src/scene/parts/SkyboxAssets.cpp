@@ -1,5 +1,7 @@
 #include "scene/parts/SkyboxAssets.h"
 
+#include <algorithm>
+
 #include "assets/pools/typed/TypedPools.h"
 
 namespace client {
@@ -14,9 +16,11 @@ void SkyboxAssets::LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& co
                           static_cast<int>(loadState));
     if (!isUseLodPass) {
         // There is one mesh for both pictures: when it is late it still comes.
-        for (SceneAsset& item : loadLodAssetList)
-            if (item.assetPools == &MeshPools::Instance().pools && !item.asset)
-                loadAssetList.push_back(std::exchange(item, SceneAsset()));
+        const auto isLateMesh = [](const SceneAsset& item) {
+            return item.assetPools == &MeshPools::Instance().pools && !item.asset;
+        };
+        std::copy_if(loadLodAssetList.begin(), loadLodAssetList.end(), std::back_inserter(loadAssetList), isLateMesh);
+        std::erase_if(loadLodAssetList, isLateMesh);
         if (loadAssetList.empty()) return;
     }
     Start(isUseLodPass, complete);

@@ -184,6 +184,11 @@ TEST_F(SceneOptimizeTest, WhatIsLateHoldsUpNobodyAndStillComes) {
     EXPECT_EQ(completions, "-");
     for (int frame = 0; frame < 10; ++frame) Step();
     const Picture late = TakePicture();
+    Load(scene);    // now all is there
+    FinishLoads();
+    EXPECT_EQ(completions, "-+");
+    for (int frame = 0; frame < 3; ++frame) Step();
+    EXPECT_EQ(TakePicture(), late);
     Leave();
     EXPECT_EQ(ShowStreamed().second, late);
 }
@@ -254,7 +259,7 @@ TEST_F(SceneOptimizeTest, WhateverTheListsSayAllWhoAskGetAnAnswer) {
                     scene.SetCullingDistanceFactor(static_cast<float>(below(3)));
                     break;
                 case 4:
-                    Frame(1, 3);
+                    Frame(1, below(60));    // some come too late
                     break;
                 default:
                     Step();
