@@ -9,26 +9,29 @@ namespace client {
 
 void SceneCullingModels::Initialize() {
     scene.GetAllObjects(cullingList);
+    std::size_t count = cullingList.size();
+    for (const CullingItem& item : cullingList) count += item.cullingRenderers.size();
+    if (count != scene.cullingDisTypes.size())
+        Log::Error("[SceneCullingModels]裁剪数量配置不一致，请用工具生成, {0}  {1}", count, scene.cullingDisTypes.size());
+}
 
-    // The loaders go by the numbers of the filters.
+void SceneCullingModels::NumberRenderers() {
     std::vector<Ref<MeshFilter>> filters;
     scene.GetCullingMeshFilters(filters);
     std::unordered_map<ObjectId, int> numbers;
     for (std::size_t i = 0; i < filters.size(); ++i)
         if (const auto* renderer = filters[i]->owner.GetComponent<MeshRenderer>())
             numbers.emplace(renderer->GetId(), static_cast<int>(i));
-    std::size_t count = cullingList.size();
-    for (CullingItem& item : cullingList) {
-        count += item.cullingRenderers.size();
-        for (CullingRenderItem& part : item.cullingRenderers)
-            if (const auto found = numbers.find(part.renderer->GetId()); found != numbers.end()) part.index = found->second;
-    }
-    if (count != scene.cullingDisTypes.size())
-        Log::Error("[SceneCullingModels]裁剪数量配置不一致，请用工具生成, {0}  {1}", count, scene.cullingDisTypes.size());
+    for (CullingItem& item : cullingList)
+        for (CullingRenderItem& part : item.cullingRenderers) {
+            const auto found = part.renderer ? numbers.find(part.renderer->GetId()) : numbers.end();
+            if (found != numbers.end()) part.index = found->second;
+        }
 }
 
 void SceneCullingModels::StartLoadMesh(const std::string& engineSceneBundleName, const CompleteCallback& complete) {
     if (meshLoaderState == LoaderState::None) {
+        NumberRenderers();
         const std::string bundleDirName = Replace(engineSceneBundleName, "_main", "/scenemeshs");
         meshLoaderState =
             sceneMeshLoader.InitializeMeshRenderers(scene, bundleDirName) ? LoaderState::Ready : LoaderState::Failed;

@@ -44,6 +44,8 @@ public:
 private:
     enum class LoaderState { None, Failed, Ready };
 
+    /// The loaders go by the numbers of the filters that are there when they begin.
+    void NumberRenderers();
     /// With `calcChildRener` small parts of large objects are looked at by themselves.
     void SetCullingObjActive(CullingItem& item, bool calcChildRener, bool isActive);
     void SetRendererActive(CullingRenderItem& item, bool isActive);

@@ -193,6 +193,21 @@ TEST_F(SceneOptimizeTest, WhatIsLateHoldsUpNobodyAndStillComes) {
     EXPECT_EQ(ShowStreamed().second, late);
 }
 
+TEST_F(SceneOptimizeTest, WhatGoesBeforeTheLoadTakesNothingFromTheOthers) {
+    Json root = WriteScene();
+    Json& models = root["children"][0]["children"];
+    models.insert(models.begin(), Thing("Sign", {}));    // the lists don't know it
+    ISceneOptimize& scene = EnterScene(root);
+    DestroyNow(&At("Models/Sign"));
+    Load(scene);
+    FinishLoads();
+    EXPECT_EQ(completions, "+");
+    for (int frame = 0; frame < 10; ++frame) Step();
+    const Picture picture = TakePicture();
+    Leave();
+    EXPECT_EQ(ShowStreamed().second, picture);
+}
+
 TEST_F(SceneOptimizeTest, ASceneThatGoesMeanwhileCallsNobodyAndGivesAllBack) {
     for (int frames = 0; frames < 6; ++frames) {
         ISceneOptimize& scene = EnterScene(WriteScene());
