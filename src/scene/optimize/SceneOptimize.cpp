@@ -165,8 +165,8 @@ void SceneOptimize::StartLoadEngineAssets(const std::string& newEngineSceneBundl
     if (UpdateCenter()) cullingModels.UpdateCull(99999);
     cullingModels.UpdateAssetLoader();
     sceneSkybox.LoadSkyboxAsset(engineSceneBundleName, true, loaded);
-    cullingEffects.CheckWarming(engineSceneBundleName);
     sceneLightmap.LoadLightmaps(engineSceneBundleName, true, loaded);
+    cullingEffects.CheckWarming(engineSceneBundleName);
 }
 
 bool SceneOptimize::IsOverdue() const { return waitLoadAssetsCount > 0 && SRPTime::GetFrameTime() >= baseAssetsDeadline; }
