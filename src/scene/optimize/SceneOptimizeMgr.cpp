@@ -43,7 +43,7 @@ void SceneOptimizeMgr::StartLoadEngineMeshs(const std::string& engineSceneBundle
     loadAssetComplete(true);
 }
 
-void SceneOptimizeMgr::UnloadSceneAsync(const std::string& /*sceneName*/) {}
+void SceneOptimizeMgr::UnloadSceneAsync(const std::string& sceneName) { Scene::UnloadAfterFrame(sceneName); }
 
 void SceneOptimizeMgr::OnPipelineMonitorRenderBegin() {
     if (SceneOptimize* scene = GetSceneOptimizer()) scene->OnPipelineMonitorRenderBegin();

@@ -33,7 +33,7 @@ void RSceneMaterials::FinishRenderers(const std::string& newSceneName) {
 void RSceneMaterials::StartLoadMaterial(bool isUseLodPass, const CompleteCallback& complete) {
     isStartLoad = true;
     if (!isUseLodPass && lodLoadState != LoadState::LoadSucc)
-        return Log::Error("[RSceneMaterials] LoadMaterials失败，清晰图必须在LOD加载完成后才能启动");
+        return Log::Error("[{0}] LoadMaterials失败，清晰图必须在LOD加载完成后才能启动", label);
     loadCompleteCallback = complete;
     isUseLod = isUseLodPass;
     if (!isUseLod) return;

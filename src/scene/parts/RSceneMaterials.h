@@ -16,6 +16,8 @@ public:
     enum class LoadState { None, WaitLoad, Loading, LoadBeCancel, LoadFail, LoadSucc };
     using CompleteCallback = Callback<void(bool ok)>;
 
+    RSceneMaterials() : RSceneMaterials("RSceneMaterials") {}
+
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
     /// The same for things that no map has as records: all renderers in their order, and then the name.
     void AddRenderer(int materialId, const Ref<MeshRenderer>& renderer);
@@ -30,6 +32,10 @@ public:
     /// The renderer has come near, or is near no more.
     void TryLoadMaterial(CullingRenderItem& renderer);
     void TryCancelLoadMaterial(CullingRenderItem& renderer);
+
+protected:
+    /// The log names it like that.
+    explicit RSceneMaterials(const char* label) : label(label) {}
 
 private:
     struct MaterialItem {
@@ -53,6 +59,7 @@ private:
     void UpdateFull(bool isOnlyHighPriority);
     static std::vector<std::pair<std::string, std::string>> FindLodTextures(const MaterialAttach::MaterialItem& item);
 
+    const char* const label;
     std::string sceneName;
     std::unordered_map<int, Ref<Material>> sharedMaterialDic;    // by number of the database; holds one reference each
     std::unordered_map<int, MaterialItem> materialItems;         // likewise
