@@ -8,11 +8,13 @@
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
+#include "engine/graphics/resources/Mesh.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Physics.h"
 #include "run/GameFixture.h"
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLoads.h"
+#include "scene/optimize/ISceneOptimize.h"
 #include "tools/server/ServerProcess.h"
 
 namespace client {
@@ -53,8 +55,7 @@ protected:
     }
 
     /// The maps red, green and blue, which differ in all that a map has. Their numbers are 11, 12 and 13.
-    void StartWithMaps(const Json& settings = Json::object()) {
-        std::map<std::string, std::string> files;
+    void StartWithMaps(const Json& settings = Json::object(), std::map<std::string, std::string> files = {}) {
         const std::pair<const char*, std::uint32_t> colors[] = {{"red", 0xFF0000FF}, {"green", 0xFF00FF00}, {"blue", 0xFFFF0000}};
         int number = 10;
         for (const auto& [color, pixel] : colors) {
@@ -264,6 +265,65 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     RunFrames(1);
     EXPECT_EQ(See(), "blue");
     WebGLMemory::measure = MemoryUse::Read;
+}
+
+/// A red square like the map "red", in a scene with baked lists, and one with nothing but a sign.
+TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
+    const std::string textures = "$asset:scenes/map/red/env_textures", bundle = "bundles/scenes/map/cove_main/";
+    const Json square = {{"name", "Square"},
+                         {"components", {{{"type", "MeshFilter"}}, {{"type", "MeshRenderer"}, {"lightmap", 0}}}}};
+    const Json main = {
+        {"name", "Main"},
+        {"components",
+         {{{"type", "MaterialAttach"}},
+          {{"type", "SceneOptimize"},
+           {"cullingDisTypes", {"Cull30", "Cull30"}},
+           {"meshSizeTypes", {0}},
+           {"meshIds", {1}},
+           {"materialIds", {"$material:red"}},
+           {"skyboxData",
+            {{"backgroundDome", "Sky"},
+             {"meshGuidStrId", "$asset:scenes/map/cove/scenemeshs/base/0_1.asset"},
+             {"textureGuidStrId", textures + "/sky.png"},
+             {"textureGuidStrIdLod", textures + "_lod1/sky.png"}}},
+           {"lightmapGuidStrIds", {textures + "/light.png"}},
+           {"lightmapGuidStrIdsLod", {textures + "_lod1/light.png"}}}}},
+        {"children",
+         {{{"name", "Models"}, {"children", {square}}}, {{"name", "Sky"}, {"components", {{{"type", "BackgroundDome"}}}}}}}};
+    const Json light = {{"ambient", "#ffffff"}, {"lightmaps", {nullptr}}};
+    StartWithMaps(Json::object(), {{bundle + "cove_main.scene.json", Json{{"objects", {main}}, {"renderSettings", light}}.dump()},
+                                   {"bundles/scenes/map/cove/scenemeshs/base/0_1.asset.json",
+                                    R"({"type": "Mesh", "geometry": "$file:square.bin"})"},
+                                   {"bundles/scenes/map/cove/scenemeshs/base/square.bin", Mesh::Plane()->Encode()},
+                                   {"bundles/scenes/sign/sign.scene.json", R"({"objects": [{"name": "Sign"}]})"}});
+    const auto load = [](const char* name, const char* mode) {
+        GameRoot::Instance()->ExecuteGm(Format(R"(SceneLoads.LoadScene("scenes/{0}", ("{0}"):match("[^/]+$"),
+            Engine.Scenes.LoadMode.{1}, function(ok) print_log("came {0}", ok) end))",
+                                               name, mode));
+    };
+    load("sign", "Single");
+    load("map/cove_main", "Single");
+    load("sign", "Additive");
+    ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 3; }));
+    EXPECT_EQ(log.Count("true"), 3);
+
+    const auto show = [&] {
+        auto* scene = Scene::Find("Main/Models")->GetComponentInParents<ISceneOptimize>(true);
+        scene->SetCenterPoint(&Scene::Find("Camera")->GetTransform());
+        scene->StartLoadEngineAssets("scenes/map/cove_main", [this](bool ok) { shown.push_back(ok ? "cove" : "no cove"); });
+    };
+    show();
+    EXPECT_EQ(WatchUntil([] { return See() == "red"; }), (std::vector<std::string>{"", "small red", "red"}));
+    EXPECT_THAT(shown, ElementsAre("cove"));
+
+    // Another one takes its place, and it comes back.
+    load("sign", "Single");
+    ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 4; }));
+    EXPECT_FALSE(Scene::Find("Main"));
+    load("map/cove_main", "Single");
+    ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 5; }));
+    show();
+    EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
 }
 
 }    // namespace
