@@ -14,6 +14,7 @@
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/resident/WebGLMemory.h"
+#include "assets/pools/SceneLoads.h"
 #include "assets/pools/SceneObjects.h"
 #include "assets/pools/attach/AvatarAttach.h"
 #include "assets/pools/images/UILods.h"
@@ -90,6 +91,8 @@ Accounts ReadAccounts() {
         {"instances", SceneObjects::GetGoCount()},
         {"instances in the pool", SceneObjects::GetGoCountInPool()},
         {"instances that wait to be made", SceneObjects::GetWaitCreatCount()},
+        {"whole scenes", SceneLoads::totalLoadTimes},
+        {"bytes of their meshes", SceneLoads::totalLoadMeshSize},
         {"textures of atlases", SpriteAtlasPools::Instance().GetSpriteAtlasCount()},
         {"bytes of atlases", SpriteAtlasPools::Instance().GetSpriteAtlasMemSize()},
         {"small pictures", UILods::totalTextureCount},
