@@ -5,6 +5,7 @@
 #include <set>
 #include <sstream>
 
+#include "actors/mounts/ActorAttachment.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
@@ -275,6 +276,27 @@ TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     ASSERT_TRUE(WaitFor("place/isle"));
     follow(1);
     EXPECT_TRUE(WaitForCompany("2"));
+}
+
+TEST_F(SampleTest, ThePonyGoesWhereItsRiderGoes) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    const auto rider = [] { return Scene::Find("小海")->GetComponentInChildren<ActorAttachment>(); };
+    const auto run = [](const char* script) { GameRoot::Instance()->ExecuteGm(script); };
+    ASSERT_TRUE(RunUntil([&] { return rider(); }));
+    run("StartRoutine(function() local pony = require 'pony' while not pony.IsHere() do WaitFrames() end pony.Tap() end)");
+    ASSERT_TRUE(RunUntil([&] { return rider()->HasMount(); })) << "he walks up to it first";
+
+    Travel(2);
+    ASSERT_TRUE(WaitFor("place/wood"));
+    const Ref<SceneObject> pony = rider()->GetMount();
+    ASSERT_TRUE(pony && pony->IsActive());
+    run("require('pony').Tap()");
+    EXPECT_FALSE(rider()->HasMount());
+    Travel(1);
+    ASSERT_TRUE(WaitFor("place/isle"));
+    EXPECT_TRUE(pony->IsActive()) << "it has found its way home";
 }
 
 TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {

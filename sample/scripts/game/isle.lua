@@ -12,6 +12,7 @@ local hints = require "hints"
 local message = require "message"
 local minimap = require "minimap"
 local people = require "people"
+local pony = require "pony"
 local rest = require "rest"
 local screens = require "screens"
 local server = require "server"
@@ -145,6 +146,7 @@ function isle.Enter(name)
     travel.Open()
     company.Open(screen, tags, player)
     control.Open(GoTo)
+    pony.Open(player)
     StartRoutine(Run)
     sounds.GoAshore(player, world.GetCamera())
     world.OnShow(Inhabit)

@@ -151,7 +151,8 @@ end
 
 -- Puts the name over the head, and what is said over the name.
 function Person:ShowTag(camera, scale)
-    local head = camera:WorldToScreenPoint(self.place + Vector3(0, 2.2, 0))
+    local feet = self.body and self.body.transform.position or self.place    -- a rider sits higher
+    local head = camera:WorldToScreenPoint(feet + Vector3(0, 2.2, 0))
     self.tag:SetActive(head.z > 0 and head.z < 45)
     self.tag.transform.anchoredPosition = Vector2(head.x / scale, head.y / scale)
 
@@ -173,7 +174,10 @@ end
 function people.Update(camera, scale)
     for person in pairs(everybody) do
         person.place = person.root.transform.position
-        if person.animator then person.animator:SetBool("walks", person.goal ~= nil) end
+        if person.animator then
+            person.animator:SetInteger("status", person.goal and 1 or 0)
+            person.animator:SetFloat("speed", person.goal and (person.speed or speed) or 0)
+        end
         if person.tag then person:ShowTag(camera, scale) end
     end
 end

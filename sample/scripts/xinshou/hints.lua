@@ -1,7 +1,7 @@
 -- What new players should know. Each hint is shown once, ever.
 local hints = {
     "Tap the ground or the map to walk there.",
-    "The villagers have a word for you as they pass.",
+    "The villagers have a word for you, and the pony a saddle.",
     "Top right: night, the far view, and the way out.",
 }
 

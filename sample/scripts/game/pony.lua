@@ -1,0 +1,71 @@
+-- The pony waits on the isle. Who taps on it walks up to it and rides, also to other maps, and gets off by the next tap.
+local assets = require "assets"
+local control = require "control"
+local people = require "people"
+local world = require "world"
+
+local pony = {}
+local animal, player
+local isRidden = false
+local home, turn = Vector3(3.3, 30, -8.9), -70
+local fast = 5    -- metres a second
+
+local function Beside(distance) return animal.transform:TransformPoint(Vector3(distance, 0, 0)) end
+
+local function GetOn()
+    local side = Beside(-0.9)
+    player:WalkTo(side.x, side.z)
+    while player.goal do WaitFrames() end
+    if isRidden or not player.body or (player.place - animal.transform.position).magnitude > 1.5 then return end    -- he went elsewhere
+    isRidden = true
+    local root = player.root.transform
+    root.position, root.rotation = animal.transform.position, animal.transform.rotation
+    animal.transform:SetParent(root, true)
+    player.body:GetComponent("ActorAttachment"):AddMount(animal)
+    player.speed = fast
+end
+
+local function GetOff()
+    isRidden, player.speed = false, nil
+    player.body:GetComponent("ActorAttachment"):RemoveMount()
+    animal.transform:SetParent(nil, true)
+    local side = Beside(-0.9)
+    player:WalkTo(side.x, side.z)
+end
+
+function pony.IsHere() return animal ~= nil and animal.activeInHierarchy end
+
+function pony.Tap()
+    if isRidden then GetOff() else StartRoutine(GetOn) end
+end
+
+-- On another map it is only where the player has taken it.
+local function Settle(map)
+    if isRidden then return end
+    animal:SetActive(map.name == "isle_main")
+    animal.transform.position, animal.transform.eulerAngles = ClientUtil.GetFloorY(home, 80), Vector3(0, turn, 0)
+end
+
+-- Brings something from a bundle, however often that fails.
+local function Bring(bundle, name, parent)
+    local thing
+    repeat
+        thing = assets.Create(bundle, name, parent)
+        if not thing then WaitSeconds(10) end
+    until thing
+    return thing
+end
+
+function pony.Open(me)
+    player = me
+    StartRoutine(function()
+        local body = Bring("actors/pony", "pony")
+        people.Show(body)
+        body:GetComponent("ActorRender"):SetRenderingValue(false, 7)    -- it waits for nothing to wear
+        control.Cover(Bring("effects/tap", "target", body.transform), Vector3(0.9, 2.2, 1.7), pony.Tap)
+        animal = body
+        world.OnShow(Settle)
+    end)
+end
+
+return pony
