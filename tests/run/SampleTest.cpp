@@ -207,6 +207,10 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_THAT(anna.heard, HasSubstr("你好"));
 
+    Click("isle/Throw");
+    EXPECT_TRUE(RunUntil([] { return Scene::Find("Burst(Clone)"); }));
+    EXPECT_TRUE(RunUntil([] { return !Scene::Find("Burst(Clone)") && !Scene::Find("Star(Clone)"); }));
+
     // A tap on the ground in the middle of the screen.
     Tap(40, 80);
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));

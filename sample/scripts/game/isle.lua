@@ -19,6 +19,7 @@ local server = require "server"
 local shadow = require "shadow"
 local sounds = require "sounds"
 local talks = require "talks"
+local throw = require "throw"
 local travel = require "travel"
 local villagers = require "villagers"
 local water = require "water"
@@ -124,6 +125,7 @@ function isle.Enter(name)
     end)
     screens.OnClick(screen, "Bag", function() StartRoutine(bag.Open) end)
     screens.OnClick(screen, "Talks", function() StartRoutine(talks.Open) end)
+    screens.OnClick(screen, "Throw", function() throw.Star(player) end)
     screens.OnClick(screen, "Again", function()
         StartRoutine(function()
             if message.Ask("Start over", "Back to the login screen?", "Start over", "Stay") then GameRoot.Instance:Restart() end
