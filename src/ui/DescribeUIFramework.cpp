@@ -10,6 +10,7 @@
 #include "ui/widgets/MeshSprite.h"
 #include "ui/widgets/NodeTemplateList.h"
 #include "ui/widgets/UIAttachName.h"
+#include "ui/widgets/UIFollowTarget.h"
 #include "ui/widgets/UISpriteSwitch.h"
 #include "ui/widgets/UITemplateLoader.h"
 #include "ui/widgets/UITemplatePanel.h"
@@ -28,6 +29,7 @@ void DescribeUIFramework() {
     NodeTemplateList::Describe();
     UIAttachName::Describe();
     UIBundleDependChecker::Describe();
+    UIFollowTarget::Describe();
     UISpriteSwitch::Describe();
     UITemplateLoader::Describe();
     UITemplateLoaderSync::Describe();

@@ -87,13 +87,12 @@ local function Inhabit(map)
 end
 
 local function Run()
-    local canvas = screen:GetComponent("Canvas")
     while true do
         local seconds = Engine.Time.frameTime
         travel.Update(player.place)
         world.Update(seconds, player.place, view)
         minimap.Update(player.place)
-        people.Update(world.GetCamera(), canvas.scaleFactor)
+        people.Update(world.GetCamera())
         WaitFrames()
     end
 end

@@ -23,11 +23,13 @@ local function GetOn()
     animal.transform:SetParent(root, true)
     player.body:GetComponent("ActorAttachment"):AddMount(animal)
     player.speed = fast
+    player:SetHeight(3.2)    -- he sits higher
 end
 
 local function GetOff()
     isRidden, player.speed = false, nil
     player.body:GetComponent("ActorAttachment"):RemoveMount()
+    player:SetHeight()
     animal.transform:SetParent(nil, true)
     local side = Beside(-0.9)
     player:WalkTo(side.x, side.z)

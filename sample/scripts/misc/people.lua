@@ -55,6 +55,8 @@ end
 function people.Add(look, name, x, z, tags, part)
     local person = setmetatable({name = name, way = {}}, Person)
     person.root = Engine.SceneObject(name)
+    person.head = Engine.SceneObject("Head", person.root).transform    -- over which his name stands
+    person:SetHeight()
     person.legs = person.root:AddComponent("MoveableObject")
     person.legs:SetMoveCallback(function(reason)
         if reason == 1 then person:GoOn() end    -- he is there
@@ -64,7 +66,8 @@ function people.Add(look, name, x, z, tags, part)
     StartRoutine(function()
         person.tag = assets.Create("uis/screens", "tag", tags)
         person.tag:Find("Name"):GetComponent("Text").text = name
-        person.tag:SetActive(false)    -- until it has its place
+        local follow = person.tag:GetComponent("UIFollowTarget")
+        follow.Target, follow.Canvas = person.head, tags.parent.sceneObject:GetComponent("Canvas")
         while everybody[person] and not person.body do
             Appear(person, look, part)
             if not person.body then WaitSeconds(10) end    -- a download that failed may succeed later
@@ -94,6 +97,9 @@ function Person:Remove(isAtOnce)
     if isAtOnce then return PutAway() end
     Fade(part, body, false, PutAway)
 end
+
+-- Where his name begins.
+function Person:SetHeight(height) self.head.localPosition = Vector3(0, height or 2.2, 0) end
 
 -- Puts him somewhere at once.
 function Person:Place(x, z)
@@ -149,13 +155,10 @@ function Person:Wave()
     end)
 end
 
--- Puts the name over the head, and what is said over the name.
-function Person:ShowTag(camera, scale)
-    local feet = self.body and self.body.transform.position or self.place    -- a rider sits higher
-    local head = camera:WorldToScreenPoint(feet + Vector3(0, 2.2, 0))
-    self.tag:SetActive(head.z > 0 and head.z < 45)
-    self.tag.transform.anchoredPosition = Vector2(head.x / scale, head.y / scale)
-
+-- The name of who is near, and what he says over it.
+function Person:ShowTag(camera)
+    local distance = camera:WorldToScreenPoint(self.head.position).z
+    self.tag:SetActive(distance > 0 and distance < 45)
     if self.words and Engine.Time.time > self.silentAt then self.words = nil end
     local bubble = self.tag:Find("Bubble")
     bubble:SetActive(self.words ~= nil)
@@ -170,15 +173,15 @@ function people.FindNewWays()
     end
 end
 
--- Once a frame, with the camera through which the player sees them and the size of a unit of the screen in pixels.
-function people.Update(camera, scale)
+-- Once a frame, with the camera through which the player sees them.
+function people.Update(camera)
     for person in pairs(everybody) do
         person.place = person.root.transform.position
         if person.animator then
             person.animator:SetInteger("status", person.goal and 1 or 0)
             person.animator:SetFloat("speed", person.goal and (person.speed or speed) or 0)
         end
-        if person.tag then person:ShowTag(camera, scale) end
+        if person.tag then person:ShowTag(camera) end
     end
 end
 

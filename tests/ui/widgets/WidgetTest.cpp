@@ -5,6 +5,7 @@
 #include "ui/widgets/MeshSprite.h"
 #include "ui/widgets/NodeTemplateList.h"
 #include "ui/widgets/UIAttachName.h"
+#include "ui/widgets/UIFollowTarget.h"
 #include "ui/widgets/UITemplateLoader.h"
 
 namespace client {
@@ -58,6 +59,33 @@ TEST_F(WidgetTest, AUsedAndResetNodeLooksLikeAFreshOne) {
     DestroyNow(&label);
     NodeTemplateList::ResetNode(node, pattern);
     EXPECT_TRUE(node.IsActiveSelf()) << "parts that are missing on either side stop nobody";
+}
+
+TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
+    Camera& camera = *SceneObject::Create("Eye").AddComponent<Camera>();
+    camera.owner.tag = "MainCamera";
+    Transform& head = SceneObject::Create("Head").GetTransform();
+    head.SetPosition({1, 2, 10});
+    SceneObject& name = Add("Name", {0, 0, 100, 20});
+    auto& follow = *name.AddComponent<UIFollowTarget>();
+    follow.target = &head;
+    follow.canvas = canvas;
+    const auto distance = [&] {
+        return glm::distance(Vector2(name.GetTransform().GetPosition()), Vector2(camera.WorldToScreen(head.GetPosition())));
+    };
+    RunFrame();
+    EXPECT_LT(distance(), 0.01f);
+    camera.GetTransform().SetEuler({5, 20, 0});
+    RunFrame();
+    EXPECT_LT(distance(), 0.01f);
+    for (const Vector3& wild : {Vector3(NAN), Vector3(INFINITY, 0, 0), camera.GetTransform().GetPosition()}) {
+        head.SetPosition(wild);
+        RunFrame();
+        EXPECT_TRUE(std::isfinite(name.GetTransform().GetPosition().x));
+    }
+    Destroy(&head.owner);
+    RunFrame();
+    RunFrame();
 }
 
 TEST_F(WidgetTest, ATemplateIsCopiedWhenItsPlaceIsFirstSeen) {

@@ -1,0 +1,39 @@
+#include "ui/widgets/UIFollowTarget.h"
+
+#include "core/FrameOrder.h"
+#include "engine/object/Describe.h"
+#include "engine/ui/RectUtility.h"
+
+namespace client {
+
+void UIFollowTarget::Describe() {
+    Description<UIFollowTarget>("UIFollowTarget")
+        .Base<Component>()
+        .FrameOrder(frameOrder::observer)
+        .Stored("type", &UIFollowTarget::type)
+        .Field("Target", &UIFollowTarget::target)
+        .Field("Camera", &UIFollowTarget::gameCamera)
+        .Field("Canvas", &UIFollowTarget::canvas)
+        .StaticVariable("StopType", &StopType)
+        .Static("CalculateScreenPosition", &UIFollowTarget::CalculateScreenPosition)
+        .Method("SyncPosition", &UIFollowTarget::SyncPosition);
+}
+
+void UIFollowTarget::OnCreated() { ownRect = As<RectTransform>(&GetTransform()); }
+
+Vector3 UIFollowTarget::CalculateScreenPosition(Vector3 position, const Camera& camera, const Canvas& canvas,
+                                                const RectTransform& transform) {
+    const Camera* eye = canvas.GetMode() == CanvasMode::Overlay ? nullptr : canvas.GetWorldCamera().Get();
+    Vector3 place(0.0f);
+    ScreenPointToWorldPointInRectangle(transform, WorldToScreenPoint(&camera, position), eye, place);
+    return place;
+}
+
+void UIFollowTarget::SyncPosition() {
+    if (!gameCamera) gameCamera = Camera::Main();
+    if (!target || !canvas || !gameCamera || !ownRect || (type & StopType) != 0) return;
+    const Vector3 place = CalculateScreenPosition(target->GetPosition(), *gameCamera, *canvas, *ownRect);
+    if (std::isfinite(glm::dot(place, place))) ownRect->SetPosition(place);
+}
+
+}    // namespace client
