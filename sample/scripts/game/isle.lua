@@ -1,5 +1,6 @@
 -- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
 local air = require "air"
+local arrival = require "arrival"
 local bag = require "bag"
 local chat = require "chat"
 local company = require "company"
@@ -152,6 +153,7 @@ function isle.Enter(name)
     sounds.GoAshore(player, world.GetCamera())
     world.OnShow(Inhabit)
     if not company.JoinOrAsk("No way ashore") then return false end
+    arrival.Open(screen, player)
     StartRoutine(hints.Tell, chat.Show)
     return true
 end
