@@ -154,7 +154,7 @@ void CGController::Clear() {
         entry.Revert();
         SceneObject* const actor = entry.GetObject();
         if (!actor) continue;
-        Destroy(actor->GetComponent<AttachTransform>());
+        DestroyNow(actor->GetComponent<AttachTransform>());    // he may be put in anew before this frame ends
         SetLODGroupEnabeld(*actor, true);
         if (Animator* animator = actor->GetComponent<Animator>()) animator->Rebind();
     }

@@ -267,8 +267,16 @@ TEST_F(CGControllerTest, ASkippedDirectorPlaysOnAndReportsNothingMore) {
 }
 
 TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
+    stand.GetTransform().SetPosition({5, 0, 5});
+    dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
+    const auto enter = [&] {
+        director.Bind(Track("MainRoleActTrack"), &dummy);
+        return control.AddActor(&hero, "MainRoleActTrack");
+    };
+    enter();
     control.SetPlayEndCallback([&](int) {
         ends.push_back(1);
+        EXPECT_TRUE(enter());
         control.SetPlayEndCallback([&](int) {
             ends.push_back(2);
             DestroyNow(&scene);
@@ -278,6 +286,7 @@ TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
     control.Play();
     RunFrames(9);
     EXPECT_THAT(ends, ElementsAre(1));
+    EXPECT_EQ(hero.GetTransform().GetPosition(), Vector3(5, 0, 5));
     RunFrames(9);
     EXPECT_THAT(ends, ElementsAre(1, 2));
 }
