@@ -50,6 +50,11 @@ void CGController::OnCreated() {
     if (skinBtn) clicks.Begin(*skinBtn, skinBtn->onClick, [this] { Skip(); });
 }
 
+void CGController::OnStart() {
+    if (engine::Camera* camera = Camera ? Camera->owner.GetComponent<engine::Camera>() : nullptr)
+        camera->wantsDepthTexture = true;
+}
+
 void CGController::OnFrame() {
     if (!director) return;
     KeepPartsInStep();

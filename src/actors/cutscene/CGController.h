@@ -73,6 +73,7 @@ public:
     float GetCurDirectorTime() const override;
 
     void OnCreated() override;
+    void OnStart() override;
     void OnFrame() override;
 
 private:
