@@ -5,6 +5,8 @@
 #include <set>
 #include <sstream>
 
+#include "actors/cutscene/AttachTransform.h"
+#include "actors/cutscene/CGController.h"
 #include "actors/mounts/ActorAttachment.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
@@ -14,9 +16,12 @@
 #include "audio/hosts/WebGLWXAudio.h"
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/GameRoot.h"
+#include "core/host/WebGLPlayerPrefs.h"
+#include "engine/animation/Animator.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
+#include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
@@ -72,7 +77,9 @@ protected:
     void Play(int gamePort) {
         Answer(gamePort);
         Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"));
+        WebGLPlayerPrefs::SetInt("arrived", 1);    // only new players see a scene first
     }
+    static void PlayArrival() { GameRoot::Instance()->ExecuteGm("StartRoutine(require('arrival').Play) return 'on'"); }
     void Answer(int gamePort, std::map<std::string, std::string> others = {}) {
         others["/query"] = R"({"param_list": {"update_url": ")" + ServerUrl() +
                            R"(", "server_list": [{"host": "127.0.0.1", "port": )" + std::to_string(gamePort) + "}]}}";
@@ -376,8 +383,51 @@ TEST_F(SampleTest, OnceTheShadersAreWarmTheIsleNeedsNoOthers) {
     Enter("小海");
     Click("isle/View");
     Click("isle/Time");
-    RunFrames(100);
+    RunFrames(50);
+    PlayArrival();
+    RunFrames(50);
     EXPECT_EQ(Graphics::CountResources().programs, programs);
+}
+
+TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
+    ServerProcess server;
+    Play(server.gamePort);
+    HoldAnswers({"villager_wave"});    // a clip of the scene
+    Enter("小海");
+    const Ref<Camera> camera = Camera::Main();
+    const auto findScene = [] { return Camera::Main() ? Camera::Main()->owner.GetComponentInParents<CGController>() : nullptr; };
+    Ref<SceneObject> figure;
+    std::optional<Vector3> place;
+    const std::pair<const char*, std::function<void(CGController&)>> endings[] = {
+        {"before its clips are there", [&](CGController& scene) { scene.Skip(), HoldAnswers({}); }},
+        {"by itself", [&](CGController&) { ASSERT_TRUE(RunUntil([&] { return !findScene(); })); }},
+        {"in a pause", [&](CGController& scene) { RunFrames(20), scene.Pause(), RunFrames(5), scene.Skip(); }},
+        {"by a touch", [&](CGController&) { RunFrames(20), Tap(2, 2); }},
+        {"by leaving the isle",
+         [&](CGController&) {
+             Travel(2);
+             ASSERT_TRUE(WaitFor("place/wood"));
+         }},
+    };
+    for (const auto& [name, end] : endings) {
+        SCOPED_TRACE(name);
+        const RenderSettings before = RenderSettings::Current();
+        PlayArrival();
+        ASSERT_TRUE(RunUntil([&] { return findScene(); }));
+        EXPECT_NE(RenderSettings::Current().fogColor, before.fogColor);
+        const auto* director = findScene()->owner.GetComponentInChildren<TimelineDirector>();
+        figure = director->GetBound(*director->timeline->FindTrack("MainRoleActTrack"));
+        end(*findScene());
+        RunFrames(2);
+        EXPECT_EQ(Camera::Main(), camera);
+        EXPECT_TRUE(figure->GetComponent<Animator>()->IsEnabled());
+        EXPECT_FALSE(figure->GetComponent<AttachTransform>());
+        if (Find("place/wood")) continue;
+        if (!place) place = figure->GetTransform().GetPosition();
+        EXPECT_EQ(figure->GetTransform().GetPosition(), *place);
+        EXPECT_EQ(RenderSettings::Current().fogColor, before.fogColor);
+        EXPECT_EQ(RenderSettings::Current().fogEnd, before.fogEnd);
+    }
 }
 
 TEST_F(SampleTest, ANotchMovesTheButtons) {
