@@ -5,7 +5,10 @@
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLoads.h"
 #include "scene/data/RSceneData.h"
+#include "scene/ground/AbstractSceneGrid.h"
+#include "scene/ground/Footprint.h"
 #include "scene/switches/CameraCullObjMgr.h"
+#include "scene/switches/MipmapControl.h"
 #include "scene/switches/SceneLightSwitch.h"
 #include "scene/switches/SceneNotes.h"
 #include "scene/optimize/SceneBatchRenderer.h"
@@ -16,10 +19,14 @@
 namespace client {
 
 void DescribeScene() {
+    AbstractSceneGrid::Describe();
     CameraCullObj::Describe();
+    Footprint::Describe();
+    FootprintMesh::Describe();
     GridFindWay::Describe();
     LimitSceneEffects::Describe();
     MinimapCamera::Describe();
+    MipmapControl::Describe();
     RSceneData::Describe();
     RSceneDownloader::Describe();
     RSceneEngine::Describe();

@@ -1,11 +1,24 @@
 #include "engine/object/Describe.h"
 #include "scene/switches/CameraCullObjMgr.h"
+#include "scene/switches/MipmapControl.h"
 #include "scene/switches/SceneLightSwitch.h"
 #include "scene/switches/SceneNotes.h"
 
 namespace client {
 
 void CameraCullObj::Describe() { Description<CameraCullObj>("CameraCullObj").Base<Component>(); }
+
+void MipmapControl::Describe() {
+    Description<MipmapControl>("MipmapControl")
+        .Base<Component>()
+        .Stored("mipMapBias", &MipmapControl::mipMapBias)
+        .Stored("textures", &MipmapControl::textures);
+}
+
+void MipmapControl::Apply(float bias) const {
+    for (const Ref<Texture>& texture : textures)
+        if (texture) texture->mipBias = bias;
+}
 
 void StaticBatchStatistics::Describe() {
     Description<StaticBatchStatistics>("StaticBatchStatistics")
