@@ -5,6 +5,7 @@
 #include "core/GameRoot.h"
 #include "engine/base/Base64.h"
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
@@ -324,6 +325,22 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
     ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 5; }));
     show();
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
+
+    // Restarts on the way, in the middle of a frame.
+    for (int frames = 0; frames < 4; ++frames) {
+        load("map/cove_main", "Single");
+        load("sign", "Single");
+        load("sign", "Additive");
+        RunFrames(frames);
+        const Ref<GameRoot> root = GameRoot::Instance();
+        const int came = log.Count("came");
+        MainThread::Post([&] { root->Restart(); });
+        RunFrames(1);
+        EXPECT_EQ(ReadAccounts(), Accounts()) << frames;
+        if (frames == 0) EXPECT_FALSE(Scene::Find("Main")) << "it was about to come";
+        ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+        EXPECT_EQ(log.Count("came"), came);
+    }
 }
 
 }    // namespace

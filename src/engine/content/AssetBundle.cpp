@@ -31,6 +31,8 @@ std::string ReadName(ByteReader& reader) { return std::string(reader.ReadBytes(r
 
 constexpr std::string_view sceneType = "Scene", sceneSuffix = ".scene";
 
+int unloadsOfAll = 0;    // of all bundles with their assets
+
 constexpr int deepestNeed = 20;    // assets that wait for each other; sound ones need five
 int waitingAssets = 0;
 
@@ -236,9 +238,10 @@ bool AssetBundle::BuildScene(std::string_view sceneName) {
 
 bool AssetBundle::LoadScene(std::string_view sceneName, SceneLoadMode mode) {
     const std::optional<SceneContent> scene = ReadScene(sceneName);
-    if (scene)
-        Scene::LoadAfterFrame(
-            std::string(sceneName), [scene, mode] { scene->Enter(mode); }, mode);
+    const auto enter = [scene, mode, known = unloadsOfAll] {
+        if (known == unloadsOfAll) scene->Enter(mode);    // or else the game restarts, and its assets are gone
+    };
+    if (scene) Scene::LoadAfterFrame(std::string(sceneName), enter, mode);
     return scene.has_value();
 }
 
@@ -268,6 +271,7 @@ void AssetBundle::DropUnusedAssets() {
 }
 
 void AssetBundle::UnloadAll(bool destroysAssets) {
+    if (destroysAssets) ++unloadsOfAll;
     for (const Ref<AssetBundle>& bundle : GetLoaded())
         if (bundle) bundle->Unload(destroysAssets);
 }
