@@ -301,6 +301,7 @@ TEST_F(LifecycleTest, AnAddedSceneComesAndGoesWithItsOwnObjects) {
         "circus", [] { SceneObject::Create("ring"); }, SceneLoadMode::Additive);
     RunFrame();
     EXPECT_EQ(Scene::GetName(), "town");
+    EXPECT_EQ(Scene::GetAge(), 0);
     Scene::Find("flag")->SetParent(Scene::Find("house"));
     SceneObject::Create("passer-by");
 
