@@ -326,6 +326,13 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
     show();
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
 
+    // And so does a map.
+    shown.clear();
+    Load("blue");
+    EXPECT_EQ(WatchUntil([] { return See() == "blue"; }).back(), "blue");
+    EXPECT_THAT(shown, ElementsAre("blue"));
+    EXPECT_FALSE(Scene::Find("Main/Models/Square"));
+
     // Restarts on the way, in the middle of a frame.
     for (int frames = 0; frames < 4; ++frames) {
         load("map/cove_main", "Single");

@@ -2,7 +2,7 @@
 
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/PoolsTest.h"
-#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/components/MeshRenderer.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SystemInfos.h"
@@ -18,7 +18,7 @@ struct EventProfile : WebGLBaseProfile {
     std::vector<std::string>& events;
 };
 
-/// Scenes of one object each, a `Probe`, which comes from the bundle "props".
+/// Scenes of one object each, a mast from the bundle "props".
 class SceneLoadsTest : public ScriptPoolsTest {
 protected:
     SceneLoadsTest() {
@@ -36,7 +36,9 @@ protected:
                     if after then after() end
                 end)
             end)");
-        Publish("props", {{"mast"}});
+        const Json mast = {{"components", {{{"type", "MeshFilter"}, {"mesh", "@mast.mesh"}}}}};
+        Publish("props",
+                {{"mast", "SceneObject", mast}, {"mast.mesh", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Cube()->Encode()}}});
     }
     ~SceneLoadsTest() override {
         SceneLoads::OnGameStop();
@@ -79,6 +81,7 @@ TEST_F(SceneLoadsTest, ScenesTakeEachOthersPlaceInTurnAndAddedOnesDoNotWait) {
     EXPECT_TRUE(Scene::Find("lake"));
     EXPECT_EQ(Scene::GetName(), "lake");
     EXPECT_EQ(SceneLoads::totalLoadTimes, 4);
+    EXPECT_EQ(SceneLoads::totalLoadMeshSize, 4 * WebGLMemory::CalcMeshSize(*Mesh::Cube()));
     EXPECT_EQ(log.Count("BigBug"), 0);
     EXPECT_EQ(log.Count("[SceneLoads] LoadSceneInSceneItem Fail, scenes/nowhere, nowhere, Single"), 1);
     WebGLProfiles::OnGameStop();
@@ -122,7 +125,7 @@ TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor)
             if (WebGLBundleCache::IsExistsBundle("scenes/" + std::string(name)))
                 left += (left.empty() ? "" : " ") + std::string(name);
         EXPECT_EQ(left, test.left);
-        EXPECT_TRUE(Scene::Find("last")->GetComponent<Probe>()) << "the objects outlive their files";
+        EXPECT_TRUE(Scene::Find("last")->GetComponent<MeshFilter>()->mesh) << "what is seen outlives its file";
         SceneLoads::OnGameStop();
         WebGLBundleCache::OnGameStop();
         WebGLBundleCache::Initialize();
