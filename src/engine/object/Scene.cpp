@@ -70,11 +70,9 @@ void Add(const std::string& name, const std::function<void()>& build) {
 }
 
 void Unload(const std::string& name) {
-    const auto found =
-        std::find_if(addedScenes.begin(), addedScenes.end(), [&](const auto& scene) { return scene.name == name; });
-    if (found != addedScenes.end()) {
+    if (const auto found = FindAdded(name); found != addedScenes.rend()) {
         const AddedScene scene = std::move(*found);
-        addedScenes.erase(found);
+        addedScenes.erase(std::next(found).base());
         return DestroyAll(scene.roots);
     }
     if (name != sceneName || addedScenes.empty()) return;

@@ -313,6 +313,14 @@ TEST_F(LifecycleTest, AnAddedSceneComesAndGoesWithItsOwnObjects) {
     EXPECT_FALSE(Scene::Find("tent"));
     for (const char* stays : {"house/flag", "banner", "passer-by", "ring"}) EXPECT_TRUE(Scene::Find(stays)) << stays;
 
+    Scene::LoadAfterFrame(
+        "circus", [] { SceneObject::Create("second ring"); }, SceneLoadMode::Additive);
+    RunFrame();
+    EXPECT_TRUE(Scene::UnloadAfterFrame("circus"));
+    RunFrame();
+    EXPECT_FALSE(Scene::Find("second ring")) << "the newest of that name goes first";
+    EXPECT_TRUE(Scene::Find("ring"));
+
     EXPECT_TRUE(Scene::UnloadAfterFrame("town"));
     RunFrame();
     EXPECT_EQ(Scene::GetName(), "circus") << "it takes the place of the one it was added to";
