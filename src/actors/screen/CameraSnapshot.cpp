@@ -52,7 +52,7 @@ void CameraSnapshot::DelSnapShotImg() {
     if (camera) camera->SetEnabled(true);
     Features::Instance().RemoveFeature(&blur);
     Features::Instance().RemoveFeature(&grab);
-    if (!snapshotImg) return;
+    if (!snapshotImg || snapshotImg->GetTexture() != renderTexture) return;    // it shows that of another camera by now
     snapshotImg->SetTexture(nullptr);
     snapshotImg->SetEnabled(false);
 }

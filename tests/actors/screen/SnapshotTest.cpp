@@ -78,19 +78,17 @@ TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
         RunFrame();
         EXPECT_EQ(reader->picture->GreatestDifference(world), 0);
     }
-    // The camera of another map takes over.
+    // The camera of another map takes its own before this one goes.
     snapshot.SnapShot();
-    Destroy(&snapshot);
-    RunFrame();
-    EXPECT_FALSE(Image().GetTexture());
-    EXPECT_EQ(RenderTexturePool::CountLent(), 0);
-    EXPECT_TRUE(camera.IsEnabled());
-    auto& next = *camera.owner.AddComponent<CameraSnapshot>();
+    auto& next = *AddCamera().owner.AddComponent<CameraSnapshot>();
     next.SnapShot();
-    RunFrame();
-    EXPECT_TRUE(Image().GetTexture());
-    Destroy(&next);
-    RunFrame();
+    const Ref<Texture> shown = Image().GetTexture();
+    DestroyNow(&snapshot);
+    EXPECT_TRUE(camera.IsEnabled());
+    EXPECT_EQ(Image().GetTexture(), shown);
+    DestroyNow(&next);
+    EXPECT_FALSE(Image().GetTexture() || Image().IsEnabled());
+    EXPECT_EQ(RenderTexturePool::CountLent(), 0);
 }
 
 TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
