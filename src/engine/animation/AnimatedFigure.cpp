@@ -8,13 +8,19 @@
 namespace engine {
 
 void AnimatedFigure::Bind(SceneObject& newObject, const Ref<Avatar>& newAvatar) {
-    edition = ++latestEdition;
+    ForgetClips();
     object = &newObject;
     avatar = newAvatar;
     skeleton.Release();
     moved.clear();
     fields.clear();
     restOfFields.clear();
+}
+
+void AnimatedFigure::ForgetClips() {
+    edition = ++latestEdition;
+    std::fill(moved.begin(), moved.end(), std::uint8_t{});
+    for (Field& field : fields) field.isMoved = false;
     clips.clear();
 }
 
@@ -30,18 +36,23 @@ Skeleton& AnimatedFigure::GetSkeleton() {
 int AnimatedFigure::FindField(const AnimationClip::FieldTrack& track) {
     const auto known = std::find_if(fields.begin(), fields.end(),
                                     [&](const Field& field) { return field.path == track.path && field.setter == track.setter; });
-    if (known != fields.end()) return static_cast<int>(known - fields.begin());
-    SceneObject* place = track.path.empty() ? object.Get() : object->Find(track.path);
-    Object* owner = place && track.type ? static_cast<Object*>(place->GetComponentByType(*track.type)) : place;
-    if (!owner) return -1;
-    Vector4 numbers;
-    if (track.getter)
-        track.getter->numbers->run(owner, *track.getter, &numbers.x);
-    else
-        numbers.x = place->IsActiveSelf();
-    fields.push_back({track.path, owner, track.setter});
-    restOfFields.push_back(numbers);
-    return static_cast<int>(fields.size()) - 1;
+    const std::size_t index = static_cast<std::size_t>(known - fields.begin());
+    if (known == fields.end()) {
+        SceneObject* place = track.path.empty() ? object.Get() : object->Find(track.path);
+        Object* owner = place && track.type ? static_cast<Object*>(place->GetComponentByType(*track.type)) : place;
+        if (!owner) return -1;
+        fields.push_back({track.path, owner, track.setter, false});
+        restOfFields.emplace_back();
+    }
+    Field& field = fields[index];
+    Object* const owner = field.owner.Get();
+    if (owner && !std::exchange(field.isMoved, true)) {
+        if (track.getter)
+            track.getter->numbers->run(owner, *track.getter, &restOfFields[index].x);
+        else
+            restOfFields[index].x = static_cast<SceneObject*>(owner)->IsActiveSelf();
+    }
+    return static_cast<int>(index);
 }
 
 void AnimatedFigure::Include(AnimationClip& clip) {
@@ -109,7 +120,7 @@ void AnimatedFigure::Apply(const Pose& pose) {
     auto values = ListPool<Vector4>::CopyOf(pose.fields);
     for (std::size_t i = 0; i < fields.size() && i < values.size(); ++i) {
         Object* owner = fields[i].owner.Get();
-        if (!owner) continue;
+        if (!owner || !fields[i].isMoved) continue;
         if (const ScriptMember* setter = fields[i].setter)
             setter->numbers->run(owner, *setter, &values[i].x);
         else

@@ -27,10 +27,13 @@ public:
     /// Without an avatar the skeleton is read from the objects, once a clip needs it.
     void Bind(SceneObject& object, const Ref<Avatar>& avatar);
     bool IsBound() const { return object.GetId() != 0; }
-    /// Another number after each `Bind`, which forgets all clips; no two figures have the same.
+    /// Another number whenever it forgets all clips, as `Bind` does; no two figures have the same.
     int GetEdition() const { return edition; }
     Skeleton& GetSkeleton();
     bool IsOptimized() const { return skeleton.IsOptimized(); }
+    /// Nothing is moved until clips are included anew. The skeleton and the places of fields stay known: without the objects of
+    /// its bones they could not be found again.
+    void ForgetClips();
 
     void Include(AnimationClip& clip);
     void SetToRest(Pose& target) const;
@@ -54,6 +57,7 @@ private:
         std::string path;
         Ref<Object> owner;    // a component; a scene object for its switch
         const ScriptMember* setter = nullptr;
+        bool isMoved = true;    // by an included clip
     };
     struct IncludedClip {
         ObjectId id;

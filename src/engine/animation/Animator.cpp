@@ -217,8 +217,10 @@ void Animator::Run::Rebind() {
         figure.SetToRest(rest);
         figure.Apply(rest);
     }
-    // Bones without objects can't be found again.
-    if (!figure.IsOptimized()) figure.Bind(animator.owner, animator.avatar);
+    if (figure.IsOptimized())
+        figure.ForgetClips();
+    else
+        figure.Bind(animator.owner, animator.avatar);
     maskedSize = -1;
     isRestartDue = true;
     Prepare();

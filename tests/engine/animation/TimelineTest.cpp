@@ -336,6 +336,29 @@ TEST_F(TimelineTest, TheStatesOfAnAnimatorRestWhileATrackMovesItsFigure) {
     Destroy(&other);
 }
 
+TEST_F(TimelineTest, WhoWasLedAroundMayWalkAwayAfterwards) {
+    Ref<Controller> controller = MakeAsset<Controller>();
+    controller->layers.emplace_back().states = {{"walk", MakeClip("hips", 10, 14)}};
+    Animator& animator = AnimationTest::Play(controller);
+    Ref<AnimationClip> lead = MakeClip("hips/chest", 5, 5);
+    lead->fields.push_back(
+        {"", "Transform", "localPosition", {Curve::Line(0, 0, 1, 5), Curve::Line(0, 0, 1, 0), Curve::Line(0, 0, 1, 0)}});
+    lead->OnLoaded();
+    AddTrack("hero", {{.clip = lead, .duration = 10}});
+    for (const bool isOptimized : {false, true}) {
+        if (isOptimized) animator.GetSkeleton().Optimize(std::array<std::string, 1>{"hips"});
+        figure.GetTransform().SetLocalPosition({1, 0, 0});
+        Play();
+        RunFrames(2);
+        director.Stop();
+        animator.Rebind();
+        figure.GetTransform().SetLocalPosition({9, 0, 0});
+        RunFrames(3);
+        EXPECT_EQ(figure.GetTransform().GetLocalPosition(), Vector3(9, 0, 0)) << isOptimized;
+        EXPECT_GT(XOf("hips"), 10);
+    }
+}
+
 TEST_F(TimelineTest, ASteadyFrameAllocatesNothing) {
     const auto track = AddTrack(
         "hero", {{.clip = MakeWalk(0, 4), .duration = 100}, {.clip = MakeClip("hips/chest", 0, 4), .start = 1, .duration = 101}});
