@@ -53,9 +53,12 @@ void TimelineAssetAttach::OnFrame() {
 void TimelineAssetAttach::ApplyAllAssets() {
     for (const TrackItem& item : tracks) Fill(item);
     TimelineDirector* director = FindDirector();
-    if (!director || director->IsPaused() || !(director->playOnAwake || director->IsPlaying())) return;
-    director->Stop();
-    director->Play();
+    if (!director || director->IsPaused()) return;
+    if (director->IsPlaying() || (director->playOnAwake && !isWithdrawn)) {
+        director->Stop();
+        director->Play();
+    }
+    Withdraw();    // a copy that comes from the pool again waits to be asked
 }
 
 void TimelineAssetAttach::Fill(const TrackItem& item) const {
@@ -83,10 +86,12 @@ void TimelineAssetAttach::TryPlay() {
     TimelineDirector* director = FindDirector();
     if (!director) return;
     if (clips.Count() == 0 || isAllLoaded) return director->Play();
+    isWithdrawn = false;
     isWanted |= !std::exchange(director->playOnAwake, true);
 }
 
 void TimelineAssetAttach::Withdraw() {
+    isWithdrawn = true;
     TimelineDirector* director = FindDirector();
     if (std::exchange(isWanted, false) && director) director->playOnAwake = false;
 }

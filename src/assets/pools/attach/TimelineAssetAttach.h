@@ -46,7 +46,8 @@ private:
     AssetsTogether clips;
     std::map<std::int32_t, std::size_t> loadAssetDic;    // places in `clips`
     bool isInitialized = false, isAllLoaded = false;
-    bool isWanted = false;    // `TryPlay` has made the director play on awake
+    bool isWanted = false;       // `TryPlay` has made the director play on awake
+    bool isWithdrawn = false;    // since then
 };
 
 }    // namespace client

@@ -114,10 +114,14 @@ TEST_F(TogetherTest, ATimelineGetsAllItsClipsAndStartsAgain) {
     const auto attachOf = [](TimelineDirector& director) {
         return director.owner.GetParent()->GetComponent<TimelineAssetAttach>();
     };
-    TimelineDirector &awake = makeScene(true), &asked = makeScene(false), &stopped = makeScene(false), &paused = makeScene(true);
+    TimelineDirector &awake = makeScene(true), &asked = makeScene(false), &paused = makeScene(true);
+    TimelineDirector &stopped = makeScene(false), &over = makeScene(true);
     attachOf(asked)->TryPlay();
     attachOf(stopped)->TryPlay();
-    attachOf(stopped)->Withdraw();
+    for (TimelineDirector* director : {&stopped, &over}) {
+        director->Stop();
+        attachOf(*director)->Withdraw();
+    }
     EXPECT_FALSE(asked.IsPlaying());
     EXPECT_TRUE(asked.playOnAwake);
     paused.SetTime(20);
@@ -134,14 +138,15 @@ TEST_F(TogetherTest, ATimelineGetsAllItsClipsAndStartsAgain) {
     EXPECT_EQ(upper->slots[0].clip, hero->slots[0].clip);
     EXPECT_TRUE(awake.IsPlaying() && awake.GetTime() < 20);
     EXPECT_TRUE(asked.IsPlaying());
-    EXPECT_FALSE(stopped.IsPlaying());
+    EXPECT_FALSE(asked.playOnAwake) << "from the pool it waits to be asked again";
+    EXPECT_FALSE(stopped.IsPlaying() || over.IsPlaying());
     EXPECT_TRUE(paused.IsPaused() && paused.GetTime() == 20) << "a pause holds";
     attachOf(stopped)->TryPlay();
     EXPECT_TRUE(stopped.IsPlaying()) << "there is nothing left to wait for";
     EXPECT_EQ(log.Count("[TrimelineAssetAttach] 1 ApplyAllAssets，clipAsset is null，请重新收集资源, Arrival  index:0"), 1);
     EXPECT_EQ(log.Count("[TrimelineAssetAttach] 2 ApplyAllAssets"), 1);
 
-    for (TimelineDirector* director : {&awake, &asked, &stopped, &paused}) DestroyNow(director->owner.GetParent());
+    for (TimelineDirector* director : {&awake, &asked, &paused, &stopped, &over}) DestroyNow(director->owner.GetParent());
     EXPECT_EQ(CountHeld(AnimationClipPools::Instance().pools), 0);
 }
 
