@@ -92,8 +92,11 @@ void CGController::SwitchToTimeLine(int index, int mode_index) {
         }
         if (EnumOf<DirectorWrapMode>().Takes(mode_index)) director->wrapMode = static_cast<DirectorWrapMode>(mode_index);
     }
-    for (const auto& [track, parts] : std::exchange(timelineDirectorDic, {}))
-        if (parts.director) Destroy(&parts.director->owner);
+    for (const auto& [track, parts] : std::exchange(timelineDirectorDic, {})) {
+        if (!parts.director) continue;
+        parts.director->Stop();    // or it would place its figures once more when it goes
+        Destroy(&parts.director->owner);
+    }
 }
 
 // ---- Figures
@@ -163,6 +166,9 @@ void CGController::Clear() {
         SetLODGroupEnabeld(*actor, true);
         if (Animator* animator = actor->GetComponent<Animator>()) animator->Rebind();
     }
+    if (director) director->ForgetPlaces();    // it may play on
+    for (const auto& [track, parts] : timelineDirectorDic)
+        if (parts.director) parts.director->ForgetPlaces();
     // A scene that ends while it is paused leaves nobody standing still.
     for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
         if (animator) animator->SetEnabled(true);
@@ -304,9 +310,9 @@ void CGController::SetHdModel() {
 void CGController::Stop() {
     if (!director) return;
     StopWaiting();
-    director->Stop();
+    director->PutAway();    // after `Skip` it may still move figures that have left the list
     for (const auto& [track, parts] : timelineDirectorDic)
-        if (parts.director) parts.director->Stop();
+        if (parts.director) parts.director->PutAway();
     Clear();
     endCallback = {};
 }
@@ -350,7 +356,7 @@ void CGController::Resume() {
 void CGController::Skip() {
     StopWaiting();
     if (director && !director->IsPlaying()) {
-        director->Stop();
+        director->PutAway();
         KeepPartsInStep();
     }
     OnPlayEnd();

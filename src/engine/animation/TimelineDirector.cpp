@@ -155,8 +155,9 @@ struct TimelineDirector::Part {
     void Pose(double time);
     void Stop() {
         tracks.clear();
-        isPlaced = hasHome = false;
+        ForgetHome();
     }
+    void ForgetHome() { isPlaced = hasHome = false; }
     void GoHome();
     void ForgetClips() { edition = 0; }
 
@@ -326,11 +327,14 @@ void TimelineDirector::OnEnabled() {
     if (playOnAwake) Play();
 }
 
-void TimelineDirector::OnDisabled() {
-    // Nobody will see the end of this: whoever was led away must not be left there.
-    if (!isStopped)
-        for (const std::shared_ptr<Part>& part : parts) part->GoHome();
+void TimelineDirector::PutAway() {
+    isLeading = !isStopped;
     Stop();
+}
+
+void TimelineDirector::ForgetPlaces() {
+    isLeading = !isStopped;
+    for (const std::shared_ptr<Part>& part : parts) part->ForgetHome();
 }
 
 void TimelineDirector::Play() {
@@ -354,6 +358,8 @@ void TimelineDirector::Resume() {
 }
 
 void TimelineDirector::Stop() {
+    if (std::exchange(isLeading, false))
+        for (const std::shared_ptr<Part>& part : parts) part->GoHome();
     isStopped = true;
     state = PlayState::Paused;
     time = 0;

@@ -54,13 +54,15 @@ public:
     void Pause();                                                   // figures stay as they are
     void Resume();                                                  // only after a pause
     void Stop();                                                    // back to time 0; the animators take over again
+    void PutAway();         // stops it in the middle of play: figures that it has led away stand again where they stood
+    void ForgetPlaces();    // somebody else has placed the figures: there they will stand again
 
     /// Whom a track at the top of a timeline moves. Templates say so by the names of tracks; what is said here comes first.
     void Bind(const std::shared_ptr<AnimationTrack>& track, const Ref<SceneObject>& figure);    // nobody with null
     SceneObject* GetBound(const AnimationTrack& track) const;
 
     void OnEnabled() override;
-    void OnDisabled() override;    // in the middle of play it puts the figures back where they stood
+    void OnDisabled() override { PutAway(); }    // nobody will see the end
     void OnAnimate() override;
 
 private:
@@ -88,6 +90,7 @@ private:
     double time = 0;
     PlayState state = PlayState::Paused;
     bool isStopped = true;
+    bool isLeading = false;    // figures that nobody but us will take home
     bool arePartsDue = false;
     unsigned run = 0;    // grows whenever somebody else decides where it stands
     std::size_t nextMark = 0;

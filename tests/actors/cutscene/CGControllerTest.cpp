@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <limits>
+#include <random>
 
 #include "actors/bones/BindBones.h"
 #include "actors/cutscene/AttachTransform.h"
@@ -317,6 +319,71 @@ TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
     control.Skip();
     EXPECT_THAT(ends, ElementsAre(0));
     EXPECT_TRUE(gull.GetComponent<Animator>()->IsEnabled());
+}
+
+TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresStandWhereTheyStood) {
+    const char* const wish = std::getenv("RANDOM_STEPS");
+    std::mt19937 random(1);
+    const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    std::vector<Ref<SceneObject>> figures(4);    // two bodies, then faces and hair
+    const auto placeOf = [](std::size_t i) { return Vector3(i, 1, 2); };
+    const auto body = [&] { return figures[random() % 2].Get(); };
+    const auto part = [&] { return figures[2 + random() % 2].Get(); };
+    const auto track = [&] { return below(2) == 0 ? "MainRoleActTrack" : "gull"; };
+    control.timelineAssets = {MakeTimeline(40), nullptr};
+    const Ref<Timeline> own = director.timeline;
+    dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
+    const std::function<void()> events[] = {
+        [&] { control.AddActor(body(), track()); },
+        [&] { control.AddActor(body(), track()); },
+        [&] { control.AddFaceAndHair(part(), part(), "MainRoleActTrack"); },
+        [&] { control.SwitchToTimeLine(below(4) - 1, below(4)); },
+        [&] { control.SetActorOffset(track(), Vector3(below(3), 0, 5)); },
+        [&] { control.SetActorRotation(track(), Vector3(0, 90 * below(4), 0)); },
+        [&] { control.SetTrackMute(track(), below(2) == 0); },
+        [&] { control.ClearGenericBinding(track()); },
+        [&] { control.Play(); },
+        [&] { control.Play(); },
+        [&] { control.Pause(); },
+        [&] { control.Resume(); },
+        [&] { director.SetTime(below(5) * 0.5); },
+        [&] { DestroyNow(figures[random() % 4]); },
+        [&] { RunFrames(9); },
+    };
+    for (int round = 0; round < (wish ? std::atoi(wish) : 300); ++round) {
+        std::string course = "Events: ";
+        control.SwitchToTimeLine(-1, below(3));    // nobody's face is left in it
+        for (const Ref<Timeline>& timeline : {own, control.timelineAssets[0]}) {
+            director.Bind(timeline->FindTrack("MainRoleActTrack"), &dummy);
+            director.Bind(timeline->FindTrack("gull"), &gull);
+        }
+        for (std::size_t i = 0; i < figures.size(); ++i) {
+            if (!figures[i]) figures[i] = &MakeFigure("figure");
+            figures[i]->GetTransform().SetLocalPosition(placeOf(i));
+        }
+        bool isOver = false;    // who plays on puts his figures in anew
+        control.SetPlayEndCallback([&](int state) { isOver |= state == 0; });
+        for (int step = below(12); step >= 0 && !isOver; --step) {
+            const int event = below(static_cast<int>(std::size(events))), frames = below(4);
+            course += std::to_string(event) + ", " + std::to_string(frames) + " frames; ";
+            events[event]();
+            RunFrames(frames);
+        }
+        if (below(2) == 0) {
+            control.Skip();
+            RunFrames(below(4));    // the director may go on
+        }
+        control.Stop();
+        RunFrames(1);
+        for (std::size_t i = 0; i < figures.size(); ++i) {
+            if (!figures[i]) continue;
+            SCOPED_TRACE(course + "in round " + std::to_string(round));
+            ASSERT_EQ(figures[i]->GetTransform().GetLocalPosition(), placeOf(i)) << i;
+            ASSERT_TRUE(figures[i]->IsActive() && figures[i]->GetComponent<Animator>()->IsEnabled()) << i;
+            ASSERT_FALSE(figures[i]->GetComponent<AttachTransform>()) << i;
+        }
+    }
+    for (const Ref<SceneObject>& figure : figures) Destroy(figure);
 }
 
 TEST_F(CGControllerTest, OneDirectorFollowsAnother) {
