@@ -23,7 +23,7 @@ local function GetOn()
     animal.transform:SetParent(root, true)
     player.body:GetComponent("ActorAttachment"):AddMount(animal)
     player.speed = fast
-    player:SetHeight(3.2)    -- he sits higher
+    player:SetHeight(2.65)    -- he sits higher
 end
 
 local function GetOff()
