@@ -8,20 +8,25 @@
 namespace engine {
 
 void AnimatedFigure::Bind(SceneObject& newObject, const Ref<Avatar>& newAvatar) {
-    ForgetClips();
+    edition = ++latestEdition;
     object = &newObject;
     avatar = newAvatar;
     skeleton.Release();
     moved.clear();
     fields.clear();
     restOfFields.clear();
+    clips.clear();
 }
 
-void AnimatedFigure::ForgetClips() {
+// Fields stay known: where bones have lost their objects, they could not be found again.
+void AnimatedFigure::KeepOnly(const Mask& mask) {
     edition = ++latestEdition;
-    std::fill(moved.begin(), moved.end(), std::uint8_t{});
-    for (Field& field : fields) field.isMoved = false;
-    clips.clear();
+    for (std::size_t i = 0; i < moved.size(); ++i) moved[i] &= i < mask.bones.size() ? mask.bones[i] : 0;
+    for (std::size_t i = 0; i < fields.size(); ++i) fields[i].isMoved &= i < mask.fields.size() && mask.fields[i];
+    std::erase_if(clips, [&](const IncludedClip& clip) {
+        return std::any_of(clip.fields.begin(), clip.fields.end(),
+                           [&](int place) { return place >= 0 && !fields[place].isMoved; });
+    });
 }
 
 Skeleton& AnimatedFigure::GetSkeleton() {

@@ -27,15 +27,13 @@ public:
     /// Without an avatar the skeleton is read from the objects, once a clip needs it.
     void Bind(SceneObject& object, const Ref<Avatar>& avatar);
     bool IsBound() const { return object.GetId() != 0; }
-    /// Another number whenever it forgets all clips, as `Bind` does; no two figures have the same.
+    /// Another number whenever it forgets clips; no two figures have the same.
     int GetEdition() const { return edition; }
     Skeleton& GetSkeleton();
     bool IsOptimized() const { return skeleton.IsOptimized(); }
-    /// Nothing is moved until clips are included anew. The skeleton and the places of fields stay known: without the objects of
-    /// its bones they could not be found again.
-    void ForgetClips();
-
     void Include(AnimationClip& clip);
+    /// Forgets all clips that move anything else: whatever they moved is free for others.
+    void KeepOnly(const Mask& mask);
     void SetToRest(Pose& target) const;
     /// Writes what an included clip moves.
     void Sample(AnimationClip& clip, float seconds, Pose& target) const;

@@ -82,6 +82,7 @@ struct Animator::Run {
     int maskedSize = -1;      // of the figure when the masks were made
     int lastSeen = -10;       // frame
     int lastTaken = -1;       // the frame in which somebody else moved the figure
+    bool isLent = false;      // his clips still count
 
     bool IsTaken() const { return lastTaken == Clock::FrameCount(); }
 
@@ -91,6 +92,7 @@ struct Animator::Run {
     void UseOverrides();
     void Restart();
     void Rebind();
+    void KeepOwnClips();
 
     int FindParameter(NameHash name) const;
     PlayedLayer* FindLayer(int layer);
@@ -218,7 +220,7 @@ void Animator::Run::Rebind() {
         figure.Apply(rest);
     }
     if (figure.IsOptimized())
-        figure.ForgetClips();
+        figure.KeepOnly({});
     else
         figure.Bind(animator.owner, animator.avatar);
     maskedSize = -1;
@@ -480,6 +482,17 @@ void Animator::Run::Pose() {
         figure.Mix(pose, above, layers[i].weight, &layers[i].mask);
     }
     figure.Apply(pose);
+    if (std::exchange(isLent, false)) KeepOwnClips();
+}
+
+/// What the clips of others moved is at rest again, and need not stay there.
+void Animator::Run::KeepOwnClips() {
+    AnimatedFigure::Mask own;
+    if (animator.controller)
+        for (const Ref<AnimationClip>& clip : animator.controller->GetClips())
+            if (AnimationClip* played = animator.overrides ? animator.overrides->Find(clip.Get()) : clip.Get())
+                figure.AddMoved(*played, own);
+    figure.KeepOnly(own);
 }
 
 bool Animator::IsInitialized() const {
@@ -584,6 +597,7 @@ Skeleton& Animator::GetSkeleton() { return run->GetFigure().GetSkeleton(); }
 
 AnimatedFigure& Animator::TakeOver() {
     run->lastTaken = Clock::FrameCount();
+    run->isLent = true;
     return run->GetFigure();
 }
 

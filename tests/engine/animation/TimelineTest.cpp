@@ -347,15 +347,21 @@ TEST_F(TimelineTest, WhoWasLedAroundMayWalkAwayAfterwards) {
     AddTrack("hero", {{.clip = lead, .duration = 10}});
     for (const bool isOptimized : {false, true}) {
         if (isOptimized) animator.GetSkeleton().Optimize(std::array<std::string, 1>{"hips"});
-        figure.GetTransform().SetLocalPosition({1, 0, 0});
-        Play();
-        RunFrames(2);
-        director.Stop();
-        animator.Rebind();
-        figure.GetTransform().SetLocalPosition({9, 0, 0});
-        RunFrames(3);
-        EXPECT_EQ(figure.GetTransform().GetLocalPosition(), Vector3(9, 0, 0)) << isOptimized;
-        EXPECT_GT(XOf("hips"), 10);
+        for (const bool isRebound : {false, true}) {
+            Transform& place = figure.GetTransform();
+            place.SetLocalPosition({1, 0, 0});
+            Play();
+            RunFrames(2);
+            EXPECT_NE(place.GetLocalPosition(), Vector3(1, 0, 0));
+            director.Stop();
+            if (isRebound) animator.Rebind();
+            RunFrames(1);
+            EXPECT_EQ(place.GetLocalPosition(), Vector3(1, 0, 0));
+            place.SetLocalPosition({9, 0, 0});
+            RunFrames(3);
+            EXPECT_EQ(place.GetLocalPosition(), Vector3(9, 0, 0)) << isOptimized << isRebound;
+            EXPECT_GE(XOf("hips"), 10);
+        }
     }
 }
 
