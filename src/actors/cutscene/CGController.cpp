@@ -65,7 +65,8 @@ void CGController::OnFrame() {
             call(1);
             if (!director) return;
         }
-        if (!director->IsPlaying() && (director->GetTime() <= 0 || director->GetTime() >= director->GetDuration())) {
+        const bool isOver = director->GetTime() <= 0 || director->GetTime() >= director->GetDuration();
+        if (lasIsPlaying && !director->IsPlaying() && isOver) {
             lasIsPlaying = false;
             OnPlayEnd();
         }
@@ -310,7 +311,8 @@ void CGController::SetHdModel() {
 void CGController::Stop() {
     if (!director) return;
     StopWaiting();
-    director->PutAway();    // after `Skip` it may still move figures that have left the list
+    director->PutAway();     // after `Skip` it may still move figures that have left the list
+    lasIsPlaying = false;    // or the next scene would end that is being prepared
     for (const auto& [track, parts] : timelineDirectorDic)
         if (parts.director) parts.director->PutAway();
     Clear();
@@ -357,6 +359,7 @@ void CGController::Skip() {
     StopWaiting();
     if (director && !director->IsPlaying()) {
         director->PutAway();
+        lasIsPlaying = false;
         KeepPartsInStep();
     }
     OnPlayEnd();

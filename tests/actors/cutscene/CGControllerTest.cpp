@@ -268,6 +268,32 @@ TEST_F(CGControllerTest, ASkippedDirectorPlaysOnAndReportsNothingMore) {
     EXPECT_THAT(ends, ElementsAre(0));
 }
 
+TEST_F(CGControllerTest, WhoStopsASceneHasTimeToPrepareTheNext) {
+    LodGroup& details = *hero.AddComponent<LodGroup>();
+    const auto prepare = [&] {
+        control.AddActor(&hero, "MainRoleActTrack");
+        control.SetPlayEndCallback([this](int state) { ends.push_back(state); });
+    };
+    const std::pair<const char*, std::function<void()>> endings[] = {
+        {"stopped", [&] { control.Stop(), prepare(); }},
+        {"skipped", [&] { control.SetPlayEndCallback([&](int) { prepare(); }), control.Pause(), control.Skip(); }},
+        {"stopped while it holds",
+         [&] {
+             control.SwitchToTimeLine(-1, 0);
+             control.SetPlayEndCallback([&](int) { control.Stop(), prepare(); });
+             RunFrames(9);
+         }},
+    };
+    for (const auto& [name, end] : endings) {
+        control.Play();
+        RunFrames(2);
+        end();
+        RunFrames(3);
+        EXPECT_THAT(ends, IsEmpty()) << name;
+        EXPECT_FALSE(details.IsEnabled()) << name;
+    }
+}
+
 TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
     stand.GetTransform().SetPosition({5, 0, 5});
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
