@@ -15,6 +15,18 @@
 #include "engine/ui/controls/Button.h"
 
 namespace client {
+namespace {
+
+bool Contains(const std::vector<Revertable>& list, const SceneObject* object) {
+    return object && std::any_of(list.begin(), list.end(), [&](const Revertable& entry) { return entry.GetObject() == object; });
+}
+
+// Who is put in twice gets back what he had at first.
+void Remember(SceneObject& object, std::vector<Revertable>& list) {
+    if (!Contains(list, &object)) list.emplace_back(object);
+}
+
+}    // namespace
 
 void CGController::Describe() {
     Description<CGController>("CGController")
@@ -117,7 +129,7 @@ bool CGController::AddActor(SceneObject* new_actor, const std::string& track_nam
     if (!track) return false;
 
     const Ref<SceneObject> actor = new_actor;    // whoever hears of being switched may destroy it
-    if (SceneObject* old = director->GetBound(*track)) {
+    if (SceneObject* old = FindPredecessor(track)) {
         const AttachTransform* place = old->GetComponent<AttachTransform>();
         if (place && !actor->GetComponent<AttachTransform>()) {
             AttachTransform& copy = *actor->AddComponent<AttachTransform>();
@@ -132,21 +144,29 @@ bool CGController::AddActor(SceneObject* new_actor, const std::string& track_nam
     director->Bind(track, actor);
     if (track_name == "MainRoleActTrack") ChangeAttachTranform(*actor);
     SetLODGroupEnabeld(*actor, false);
-    Remember(*actor);
+    Remember(*actor, newActorList);
     return true;
 }
 
-void CGController::Remember(SceneObject& actor) {
-    // Who is put in twice gets back what he had at first.
-    const auto isKnown = [&](const Revertable& known) { return known.GetObject() == &actor; };
-    if (std::none_of(newActorList.begin(), newActorList.end(), isKnown)) newActorList.emplace_back(actor);
+SceneObject* CGController::FindPredecessor(const std::shared_ptr<AnimationTrack>& track) {
+    SceneObject* const bound = director->GetBound(*track);
+    const auto known = std::find_if(standIns.begin(), standIns.end(), [&](const StandIn& one) { return one.track == track; });
+    if (known == standIns.end()) {
+        standIns.push_back({track, bound});
+        return bound;
+    }
+    // Scenes come from a pool. Whoever played in an earlier run has left it, and is no longer ours to hide.
+    return Contains(newActorList, bound) ? bound : known->figure.Get();
 }
 
 void CGController::ChangeAttachTranform(SceneObject& actor) {
-    for (const Ref<AttachTransform>& effect : roleEffcts) {
-        if (!effect || !effect->target) continue;
-        if (Transform* bone = TransformExtensions::FindByName(actor.GetTransform(), effect->target->owner.name))
-            effect->target = bone;
+    effectBones.resize(roleEffcts.size());
+    for (std::size_t i = 0; i < roleEffcts.size(); ++i) {
+        const Ref<AttachTransform>& effect = roleEffcts[i];
+        if (!effect) continue;
+        if (effect->target) effectBones[i] = effect->target->owner.name;
+        if (effectBones[i].empty()) continue;
+        if (Transform* bone = TransformExtensions::FindByName(actor.GetTransform(), effectBones[i])) effect->target = bone;
     }
 }
 
@@ -166,6 +186,7 @@ void CGController::Clear() {
         DestroyNow(actor->GetComponent<AttachTransform>());    // he may be put in anew before this frame ends
         SetLODGroupEnabeld(*actor, true);
         if (Animator* animator = actor->GetComponent<Animator>()) animator->Rebind();
+        entry.RevertPlace();    // to the animator he may have been at rest where the scene had put him
     }
     if (director) director->ForgetPlaces();    // it may play on
     for (const auto& [track, parts] : timelineDirectorDic)
@@ -205,7 +226,10 @@ void CGController::RecursionGetTrackAsset(const std::shared_ptr<AnimationTrack>&
 
 void CGController::ClearGenericBinding(const std::string& track) {
     if (director) director->Pause();
-    ForEachTopTrack(track, [&](const auto& top) { director->Bind(top, nullptr); });
+    ForEachTopTrack(track, [&](const auto& top) {
+        director->Bind(top, nullptr);
+        std::erase_if(standIns, [&](const StandIn& one) { return one.track == top; });
+    });
     lasIsPlaying = false;
 }
 
@@ -221,7 +245,7 @@ void CGController::AddFaceAndHair(SceneObject* face, SceneObject* hair, const st
         const std::shared_ptr<AnimationTrack> track = timeline->FindTrack(name);
         if (!track) continue;
         parts.director->Bind(track, part);
-        if (part) Remember(*part);
+        if (part) Remember(*part, newActorList);
     }
 }
 

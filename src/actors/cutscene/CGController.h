@@ -84,12 +84,17 @@ private:
         Ref<TimelineDirector> director;
         std::shared_ptr<AnimationTrack> origin;    // moves the body
     };
+    /// Whom a track moved before the first figure was put in.
+    struct StandIn {
+        std::shared_ptr<AnimationTrack> track;
+        Ref<SceneObject> figure;
+    };
 
     void OnPlayEnd();
     void SetHdModel();
     void Start();
     void StopWaiting();
-    void Remember(SceneObject& actor);
+    SceneObject* FindPredecessor(const std::shared_ptr<AnimationTrack>& track);
     void ChangeAttachTranform(SceneObject& actor);
     static void SetLODGroupEnabeld(SceneObject& sceneObject, bool enabled);
     static void CloneTrack(const AnimationTrack& originTrack, AnimationTrack& cloneTrack);
@@ -107,6 +112,8 @@ private:
     Ref<TimelineDirector> director;
     Callback<void(int)> endCallback;
     std::vector<Revertable> newActorList;    // also faces and hair
+    std::vector<StandIn> standIns;
+    std::vector<std::string> effectBones;    // the figure of an earlier run may be gone, and its bones with it
     bool lasIsPlaying = false;               // has been seen playing, and its end is still to come
     bool isWaiting = false;                  // to begin, for late clips
     Ref<Timeline> defaultTimeLineAsset;

@@ -18,9 +18,11 @@ public:
     SceneObject* GetObject() const { return sceneObject.Get(); }
     /// Does nothing once the object is gone.
     void Revert() const {
+        if (sceneObject) sceneObject->SetActive(activeSelf);
+        RevertPlace();
+    }
+    void RevertPlace() const {
         if (!sceneObject) return;
-        sceneObject->SetActive(activeSelf);
-        if (!sceneObject) return;    // whoever heard of that may have destroyed it
         Transform& transform = sceneObject->GetTransform();
         transform.SetLocalPosition(localPosition);
         transform.SetLocalRotation(localRotation);

@@ -294,6 +294,34 @@ TEST_F(CGControllerTest, WhoStopsASceneHasTimeToPrepareTheNext) {
     }
 }
 
+TEST_F(CGControllerTest, ASceneThatIsPlayedAgainHasThePlacesOfItsTemplate) {
+    stand.GetTransform().SetPosition({5, 0, 5});
+    dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
+    // A clip that leads a figure around itself, and comes late.
+    Ref<AnimationClip> lead = MakeAsset<AnimationClip>();
+    lead->length = 2;
+    lead->fields.push_back(
+        {"", "Transform", "localPosition", {Curve::Line(0, 0, 1, 1), Curve::Line(0, 0, 1, 0), Curve::Line(0, 0, 1, 0)}});
+    lead->OnLoaded();
+    Track("MainRoleActTrack")->slots = {MakeSlot(lead)};
+    AttachTransform& effect = *SceneObject::Create("sparks", &scene).AddComponent<AttachTransform>();
+    effect.target = &dummy.Find("arm")->GetTransform();
+    control.roleEffcts = {&effect};
+    for (SceneObject* actor : {&hero, &gull, &hero}) {
+        actor->GetTransform().SetPosition({1, 2, 3});
+        control.AddActor(actor, "MainRoleActTrack");
+        EXPECT_EQ(effect.target, &actor->Find("arm")->GetTransform());
+        RunFrames(3);
+        control.Play();
+        RunFrames(4);
+        EXPECT_EQ(actor->GetTransform().GetPosition(), Vector3(5, 0, 5));
+        RunFrames(6);
+        EXPECT_EQ(actor->GetTransform().GetPosition(), Vector3(1, 2, 3));
+        EXPECT_TRUE(hero.IsActive()) << "who was in an earlier run has nothing to do with this one";
+        if (actor == &gull) DestroyNow(actor);
+    }
+}
+
 TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
     stand.GetTransform().SetPosition({5, 0, 5});
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
