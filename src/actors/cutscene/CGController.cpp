@@ -17,6 +17,16 @@
 namespace client {
 namespace {
 
+/// For what hangs on the body: it goes along anyway.
+void LeaveInPlace(AnimationTrack& track) {
+    track.position = {};
+    track.rotation = noRotation;
+    for (AnimationTrack::Slot& slot : track.slots) {
+        slot.position = {};
+        slot.rotation = noRotation;
+    }
+}
+
 bool Contains(const std::vector<Revertable>& list, const SceneObject* object) {
     return object && std::any_of(list.begin(), list.end(), [&](const Revertable& entry) { return entry.GetObject() == object; });
 }
@@ -188,6 +198,11 @@ void CGController::Clear() {
         if (Animator* animator = actor->GetComponent<Animator>()) animator->Rebind();
         entry.RevertPlace();    // to the animator he may have been at rest where the scene had put him
     }
+    for (const Revertable& entry : std::exchange(newPartList, {})) {
+        Animator* animator = entry.GetObject() ? entry.GetObject()->GetComponent<Animator>() : nullptr;
+        if (animator) animator->Rebind();
+        entry.RevertPlace();
+    }
     if (director) director->ForgetPlaces();    // it may play on
     for (const auto& [track, parts] : timelineDirectorDic)
         if (parts.director) parts.director->ForgetPlaces();
@@ -241,12 +256,18 @@ void CGController::AddFaceAndHair(SceneObject* face, SceneObject* hair, const st
     if (!parts.director) parts = MakeParts(track_name);
     const Ref<Timeline> timeline = parts.director->timeline;
     if (!timeline) return;
+    const std::shared_ptr<AnimationTrack> bodyTrack = director->timeline->FindTrack(track_name);
+    const SceneObject* const body = bodyTrack ? director->GetBound(*bodyTrack) : nullptr;
     for (const auto& [name, part] : {std::pair("face", face), std::pair("hair", hair)}) {
         const std::shared_ptr<AnimationTrack> track = timeline->FindTrack(name);
         if (!track) continue;
         parts.director->Bind(track, part);
-        if (part) Remember(*part, newActorList);
+        CloneTrack(*parts.origin, *track);
+        if (!part) continue;
+        if (body && part->IsChildOf(*body)) LeaveInPlace(*track);
+        Remember(*part, newPartList);
     }
+    KeepPartsInStep();
 }
 
 CGController::Parts CGController::MakeParts(const std::string& track_name) {
@@ -268,8 +289,7 @@ CGController::Parts CGController::MakeParts(const std::string& track_name) {
         parts.origin = *child;
         break;
     }
-    for (const char* name : {"face", "hair"}) CloneTrack(*parts.origin, *timeline->AddTrack(name));
-    timeline->OnLoaded();
+    for (const char* name : {"face", "hair"}) timeline->AddTrack(name);
     return parts;
 }
 

@@ -111,7 +111,7 @@ private:
 
     Ref<TimelineDirector> director;
     Callback<void(int)> endCallback;
-    std::vector<Revertable> newActorList;    // also faces and hair
+    std::vector<Revertable> newActorList, newPartList;    // the latter are faces and hair
     std::vector<StandIn> standIns;
     std::vector<std::string> effectBones;    // the figure of an earlier run may be gone, and its bones with it
     bool lasIsPlaying = false;               // has been seen playing, and its end is still to come

@@ -202,6 +202,28 @@ TEST_F(CGControllerTest, FaceAndHairMoveAsTheBodyDoes) {
     for (SceneObject* object : {&face, &hair, &mask}) DestroyNow(object);
 }
 
+TEST_F(CGControllerTest, FaceAndHairKeepTheirPlaceAtTheBody) {
+    SceneObject &face = MakeFigure("face"), &hair = MakeFigure("hair");
+    face.SetParent(&hero, false);
+    hair.AddComponent<AttachTransform>()->target = &hero.GetTransform();
+    hair.SetActive(false);    // until its mesh is there
+    control.AddActor(&hero, "MainRoleActTrack");
+    control.SetActorOffset("MainRoleActTrack", {0, 0, 7});
+    control.AddFaceAndHair(&face, &hair, "MainRoleActTrack");
+    hair.SetActive(true);
+    FrameCalls::RunAnimation();
+    EXPECT_EQ(ArmOf(face), 0) << "the body does not move yet";
+    control.Play();
+    RunFrames(4);
+    EXPECT_FLOAT_EQ(ArmOf(face), 10);
+    for (const SceneObject* part : {&face, &hair}) EXPECT_EQ(part->GetTransform().GetPosition(), Vector3(0, 0, 7)) << part->name;
+    RunFrames(6);
+    EXPECT_THAT(ends, ElementsAre(0));
+    EXPECT_EQ(ArmOf(face), 0);
+    EXPECT_TRUE(hair.IsActive() && hair.GetComponent<AttachTransform>());
+    DestroyNow(&hair);
+}
+
 TEST_F(CGControllerTest, TracksCanBeMutedMovedAndLeftEmpty) {
     const auto child = std::make_shared<AnimationTrack>();
     child->name = "gull";
