@@ -1,6 +1,7 @@
 #include "actors/cutscene/CGController.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "actors/bones/BindBones.h"
 #include "actors/cutscene/AttachTransform.h"
@@ -212,10 +213,12 @@ void CGController::Clear() {
 }
 
 void CGController::SetActorOffset(const std::string& track_name, Vector3 offset) {
+    if (!std::isfinite(glm::dot(offset, offset))) return;
     ForEachTopTrack(track_name, [&](const auto& track) { track->position = offset; });
 }
 
 void CGController::SetActorRotation(const std::string& track_name, Vector3 angle) {
+    if (!std::isfinite(glm::dot(angle, angle))) return;
     ForEachTopTrack(track_name, [&](const auto& track) { track->rotation = FromEuler(angle); });
 }
 

@@ -379,6 +379,10 @@ TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
         control.RemoveSignalCallBack(index);
     }
     control.SetCameraActive(true);
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    control.SetActorOffset("MainRoleActTrack", {none, 0, 0});
+    control.SetActorRotation("MainRoleActTrack", {none, 0, 0});
+    EXPECT_NO_THROW(director.timeline->OnLoaded()) << "others play this timeline too";
 
     // The figure goes in the middle of its scene, then the director.
     control.AddActor(&hero, "MainRoleActTrack");
