@@ -240,9 +240,11 @@ TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {
     const auto find = [](const char* name) -> Transform& { return Scene::FindRoot(name)->GetTransform(); };
     Transform& kai = find("Kai");
     const Vector3 start = kai.GetPosition();
+    const Quaternion ahead = find("View").GetRotation();
     slide({0.35f, 0.4f}, {0.6f, 0.4f});
     RunFrames(10);
     EXPECT_EQ(kai.GetPosition(), start);
+    EXPECT_NEAR(Angle(find("View").GetRotation(), ahead), 45, 5) << "it turns the camera";
     slide({0.35f, 0.4f}, {0.35f, 0.4f});
     EXPECT_TRUE(RunUntil([&] { return glm::distance(kai.GetPosition(), start) > 1; }));
 

@@ -4,11 +4,10 @@ local world = require "world"
 
 local ground = {}
 
--- The meadow of the isle. It may grow late; nobody waits for it. The grass bends away from the player, who stands where the focus is.
-function ground.Grow()
+-- The meadow of the isle. It may grow late; nobody waits for it. The grass bends away from the player.
+function ground.Grow(player)
     StartRoutine(world.Add, "scenes/meadow", "meadow")
-    local focus = Engine.SceneObject.FindByPath("Focus")
-    if not focus:GetComponent("JxGrassPos") then focus:AddComponent("JxGrassPos") end
+    if not player.root:GetComponent("JxGrassPos") then player.root:AddComponent("JxGrassPos") end
 end
 
 function ground.ShowTap(place)

@@ -22,6 +22,7 @@ local sounds = require "sounds"
 local talks = require "talks"
 local throw = require "throw"
 local travel = require "travel"
+local view = require "view"
 local villagers = require "villagers"
 local water = require "water"
 local ways = require "ways"
@@ -31,8 +32,6 @@ local isle = {}
 local screen, tags
 local player                -- our own person
 local neighbours = {}       -- persons of the villagers
-local nextView = {Near = "Far", Far = "Sky", Sky = "Near"}
-local view = "Near"
 local isNight = false
 
 -- ---- What the player does
@@ -91,7 +90,7 @@ local function Run()
     while true do
         local seconds = Engine.Time.frameTime
         travel.Update(player.place)
-        world.Update(seconds, player.place, view)
+        world.Update(seconds, player.place)
         minimap.Update(player.place)
         people.Update(world.GetCamera())
         WaitFrames()
@@ -109,14 +108,12 @@ function isle.Enter(name)
     tags = screens.Find(screen, "Tags").transform
     local landing = world.GetLanding()
     player = people.Add("villager", name, landing.x, landing.z, tags, "scarf")
+    view.Follow(player.root)
     screens.SetText(screen, "Name", name)
     chat.Open(screen)
     screens.OnClick(screen, "Say", Say)
     screens.OnReturn(screen, "Words", Say)
-    screens.OnClick(screen, "View", function()
-        view = nextView[view]
-        screens.SetText(screen, "ViewLabel", nextView[view])
-    end)
+    screens.OnClick(screen, "View", function() screens.SetText(screen, "ViewLabel", view.Next()) end)
     screens.OnClick(screen, "Time", function()
         isNight = not isNight
         world.SetNight(isNight)
@@ -134,13 +131,14 @@ function isle.Enter(name)
     world.OnShow(function(map)
         local place, isIsle = world.GetLanding(), map.name == "isle_main"
         player:Place(place.x, place.z)
+        view.Jump()
         effects.Open(isIsle)
         sounds.SetAtSea(isIsle)
-        if isIsle then ground.Grow() end
+        if isIsle then ground.Grow(player) end
         gate.Open()
         StartRoutine(minimap.Open, map, GoTo)
     end)
-    shadow.Open(function() return player.body end)
+    shadow.Open(player)
     water.Open()
     air.Open()
     glow.Open()

@@ -5,21 +5,23 @@ local world = require "world"
 local shadow = {}
 local lowest = 3    -- quality level
 
--- Below the player, who is found by the function: his figure may come later, or anew.
-function shadow.Open(findBody)
+local function Throw(thing, player)
+    local projector = thing:GetComponent("ShadowProjector")
+    projector:SetTarget(player.root.transform)
+    world.OnShow(function() projector:UpdateForward() end)    -- each map has its sun
+end
+
+function shadow.Open(player)
     StartRoutine(function()
         local thing
-        repeat
-            WaitSeconds(1)
-            if QualityConfig.QualityLevel == lowest then thing = assets.Create("effects/shadow", "shadow") end
-        until thing
-        local projector = thing:GetComponent("ShadowProjector")
-        world.OnShow(function() projector:UpdateForward() end)    -- each map has its sun
         while true do
-            local body = findBody()
-            thing:SetActive(body ~= nil and QualityConfig.QualityLevel == lowest)
-            if body then projector:SetTarget(body.transform) end
-            WaitSeconds(0.5)
+            local isNeeded = QualityConfig.QualityLevel == lowest
+            if isNeeded and not thing then
+                thing = assets.Create("effects/shadow", "shadow")    -- or later, when it can't be had
+                if thing then Throw(thing, player) end
+            end
+            if thing then thing:SetActive(isNeeded) end
+            WaitSeconds(1)
         end
     end)
 end

@@ -90,15 +90,14 @@ local function Show(number)
     local old = scene
     for _, thing in pairs(things) do assets.Release(thing) end
     things, lamps, scene, sky = {}, {}, number, skies[maps[number].name]
-    camera = camera or view.AddCamera()
+    landing = (old and world.Find("from_" .. world.ShortName(old)) or world.Find "landing").position
+    camera = camera or view.AddCamera(landing)
     sun, water, shaft = RSceneEngine.GetHeroLight(), MaterialOf(world.Find "water"), MaterialOf(world.Find "shaft")
     sun.shadows = Engine.ShadowMode.Soft
     surfaces = {MaterialOf(world.Find "ground")}
     for _, lamp in ipairs(FindAll "lamp") do surfaces[2] = MaterialOf(lamp) end
     clouds, sails = FindAll "cloud", world.Find "sails"
     Light(darkness)
-    landing = (old and world.Find("from_" .. world.ShortName(old)) or world.Find "landing").position
-    view.MoveTo(landing)
     StartRoutine(HangLamps)
     for _, listener in ipairs(listeners) do listener(maps[scene]) end
 end
@@ -128,9 +127,9 @@ function world.SetNight(isNight)
     Tween.Tweens.TweenManager.To(function() return darkness end, Light, isNight and 1 or 0, 2.5)
 end
 
--- Once a frame. The camera sees the place of the player from "Near", from "Far" all of the map, or the "Sky" over it.
-function world.Update(seconds, place, name)
-    view.Update(seconds, place, name, sky, sun)
+-- Once a frame, with the place of the player.
+function world.Update(seconds, place)
+    view.Update(seconds, place, sky, sun)
     if sails then sails:Rotate(0, 0, 25 * seconds) end
     for _, cloud in ipairs(clouds) do    -- they come back from the haze on the other side
         local at = cloud.position

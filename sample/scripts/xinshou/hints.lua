@@ -1,6 +1,7 @@
 -- What new players should know. Each hint is shown once, ever.
 local hints = {
     "Tap the ground or the map to walk there.",
+    "Swipe to look around. Pinch, or turn the wheel, to come closer.",
     "The villagers have a word for you, and the pony a saddle.",
     "Top right: night, the far view, and the way out.",
 }
