@@ -13,6 +13,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/tween/TweenManager.h"
 #include "script/DescribeAll.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -185,6 +186,9 @@ TEST_F(CameraFollowTest, ItComesCloserWhileABigBuildingHidesItsTarget) {
     BoxCollider& house = AddBox(GameLayers::BigBuilding, {3, 100, -1}, {4, 4, 1});
     AddBox(GameLayers::Default, {3, 100, 1}, {4, 4, 1});    // no building
     Frame(40);
+    const int allocations = CountAllocations();
+    Frame();
+    EXPECT_EQ(CountAllocations(), allocations);
     ExpectLook({0, 0, 2.5f}, "two metres before the wall");
     follow.Pinch(100);
     Frame(40);

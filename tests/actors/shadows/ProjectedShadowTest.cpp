@@ -3,6 +3,7 @@
 #include "engine/object/FrameCalls.h"
 #include "render/PictureFixture.h"
 #include "render/pipeline/RenderTextures.h"
+#include "support/AllocationCounter.h"
 
 namespace client {
 namespace {
@@ -105,6 +106,10 @@ TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
     ShadowProjector& shadow = AddShadow(figure);
     Frame();
     ExpectShadows(Picture("projected shadow"), before, {{-1, 1.2f, 0}}, "at first");
+    const int allocations = CountAllocations();
+    Frame();
+    Draw();
+    EXPECT_EQ(CountAllocations(), allocations);
 
     shadow.SetEnabled(false);
     EXPECT_TRUE(Picture("switched off") == before);

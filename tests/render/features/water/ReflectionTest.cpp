@@ -321,6 +321,9 @@ TEST_F(MirrorTest, TheOtherShowsTheWholeScene) {
     const std::vector<Color32> picture = Picture("mirror of the scene");
     EXPECT_LT(CountWrong(picture, expected, surface), 20);
     EXPECT_GT(Count(picture, surface, Color32(230, 153, 26)), 50) << "what only the mirror sees";
+    const int allocations = CountAllocations();
+    Draw();
+    EXPECT_EQ(CountAllocations(), allocations);
     std::vector<bool> rest = surface;
     rest.flip();
     EXPECT_EQ(CountWrong(picture, before, rest), 0);
