@@ -16,11 +16,16 @@ void RSceneMaterials::Initialize(const Ref<RSceneData>& sceneData, const RSceneN
     FinishRenderers(sceneData->sceneName);
 }
 
-void RSceneMaterials::AddRenderer(int materialId, const Ref<MeshRenderer>& renderer) {
+RSceneMaterials::MaterialItem& RSceneMaterials::AddMaterial(int materialId) {
     const auto [place, isNew] = materialItems.try_emplace(materialId);
     MaterialItem& item = place->second;
     if (isNew && materialId != 0) item.material = MaterialDatas::GetSharedMaterial(materialId);
     if (isNew && item.material) sharedMaterialDic.emplace(materialId, item.material);
+    return item;
+}
+
+void RSceneMaterials::AddRenderer(int materialId, const Ref<MeshRenderer>& renderer) {
+    MaterialItem& item = AddMaterial(materialId);
     rendererMaterials.push_back(item.material ? &item : nullptr);
     if (renderer) renderer->SetMaterial(item.material);
 }
@@ -34,9 +39,9 @@ void RSceneMaterials::StartLoadMaterial(bool isUseLodPass, const CompleteCallbac
     isStartLoad = true;
     if (!isUseLodPass && lodLoadState != LoadState::LoadSucc)
         return Log::Error("[{0}] LoadMaterials失败，清晰图必须在LOD加载完成后才能启动", label);
-    loadCompleteCallback = complete;
     isUseLod = isUseLodPass;
-    if (!isUseLod) return;
+    if (!isUseLod) return complete(true);    // nobody waits for the full ones
+    loadCompleteCallback = complete;
     if (lodLoadState == LoadState::None) lodLoadState = LoadState::WaitLoad;
     if (IsKnownToDatabase()) return UpdateLod();
     Log::Error("[SceneMaterialLoader] 资源需要重新提取, 否则将影响渲染效果! {0}", sceneName);

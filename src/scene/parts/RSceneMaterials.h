@@ -37,7 +37,6 @@ protected:
     /// The log names it like that.
     explicit RSceneMaterials(const char* label) : label(label) {}
 
-private:
     struct MaterialItem {
         Ref<Material> material;
         LoadState loadState = LoadState::None;
@@ -45,6 +44,10 @@ private:
         bool isListed = false;    // in `waitLoadMaterialList`
         int waitCount = 0;        // renderers that are near
     };
+    /// None of the renderers needs to have it. It gets its small textures then, and no full ones.
+    MaterialItem& AddMaterial(int materialId);
+
+private:
     /// A material that waits for its small textures.
     struct LodMaterial {
         Ref<Material> material;

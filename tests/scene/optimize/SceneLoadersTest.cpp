@@ -5,12 +5,12 @@
 #include "scene/optimize/SceneLightmap.h"
 #include "scene/optimize/SceneMaterialLoader.h"
 #include "scene/optimize/SceneSkybox.h"
-#include "scene/parts/PaintedPartsTest.h"
+#include "scene/optimize/WholeSceneTest.h"
 
 namespace client {
 namespace {
 
-class SceneLoadersTest : public PaintedPartsTest {
+class SceneLoadersTest : public WholeSceneTest {
 protected:
     ~SceneLoadersTest() override { RenderSettings::Current().lightmaps.clear(); }
 
@@ -18,7 +18,8 @@ protected:
         return [this](bool ok) { completions += ok ? "+" : "-"; };
     }
     /// Steps until one more completion has come.
-    void Finish(LowFirstAssets& loader) {
+    template <class Loader>
+    void Finish(Loader& loader) {
         const std::size_t before = completions.size();
         for (int frame = 0; frame < 30 && completions.size() == before; ++frame) {
             Step();
@@ -88,11 +89,32 @@ TEST_F(SceneLoadersTest, ASkyNeedsADomeAndItsSmallPictureFirst) {
     skybox.OnDestroy();
 }
 
-TEST_F(SceneLoadersTest, FullTexturesWaitForTheSmallOnes) {
+TEST_F(SceneLoadersTest, FullTexturesWaitForTheSmallOnesOfAllThatTheSceneLists) {
+    const int rock = AddMaterial(AddPicture("rock", {200, 0, 0}), AddPicture("env_textures_lod1", {100, 0, 0}));
+    const int flag = AddMaterial(AddPicture("flag", {0, 200, 0}), AddPicture("b_env_textures_lod1", {0, 100, 0}));
+    StartMaterials();
+    Json listed = Json::array();
+    for (const int id : {rock, flag}) listed.push_back({{"materialId", id}, {"isAutoEnable", false}});
+    Enter({{"name", "Main"},
+           {"components",
+            {{{"type", "MaterialAttach"}, {"materials", listed}},
+             {{"type", "SceneOptimize"}, {"materialIds", Json::array({rock})}}}},
+           {"children", Json::array({Group("Models", {Thing("Rock", {0, 0, 12})})})}});
+    const auto& scene = *At("Models").GetComponentInParents<SceneOptimize>();
     SceneMaterialLoader loader;
+    ASSERT_TRUE(loader.InitializeMeshRenderers(scene, "cove", scene.owner.GetComponent<MaterialAttach>()));
+
     loader.StartLoadMaterial(false, Note());
     EXPECT_EQ(log.Count("[SceneMaterialLoader] LoadMaterials失败，清晰图必须在LOD加载完成后才能启动"), 1);
     EXPECT_EQ(completions, "");
+    loader.StartLoadMaterial(true, Note());
+    Finish(loader);
+    EXPECT_TRUE(IsLoaded("b_env_textures_lod1")) << "though no mesh of the lists has that material";
+    loader.StartLoadMaterial(false, Note());
+    EXPECT_EQ(completions, "++");
+    loader.Release();
+    Leave();
+    EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
 }
 
 }    // namespace
