@@ -217,8 +217,8 @@ void AbstractSceneGrid::FillGridColor(const std::function<Color(const AbstractSc
             const Segment segment = SegmentOf(x, y);
             const Ref<Mesh> mesh = cellMeshes[static_cast<std::size_t>(segment.index)];
             segment.ForEachCell([&](int cellRow, int cellColumn) {
-                std::fill_n(mesh->colors.begin() + segment.VertexOf(cellRow, cellColumn), 4,
-                            Color32(fill(*GetCell(cellRow, cellColumn))));
+                if (const AbstractSceneCell* const cell = GetCell(cellRow, cellColumn))
+                    std::fill_n(mesh->colors.begin() + segment.VertexOf(cellRow, cellColumn), 4, Color32(fill(*cell)));
             });
             mesh->MarkChanged(false);
         }

@@ -26,11 +26,10 @@ void FootprintMesh::Initialize(int maxCount, const Ref<Material>& material) {
     footprintIndex = 0;
     if (Renderer* const renderer = owner.GetComponent<Renderer>()) renderer->SetMaterial(material);
     if (!mesh) {
-        MeshFilter* const filter = owner.GetComponent<MeshFilter>();
-        if (filter) mesh = filter->mesh;
-        if (!mesh) mesh = MakeAsset<Mesh>();
-        if (filter) filter->mesh = mesh;
+        // Not the one that the filter has: copies of an object share it.
+        mesh = MakeAsset<Mesh>();
         mesh->name = "Footprints Mesh";
+        if (MeshFilter* const filter = owner.GetComponent<MeshFilter>()) filter->mesh = mesh;
     }
     const auto vertices = 4 * static_cast<std::size_t>(maxFootprints);
     mesh->Clear();

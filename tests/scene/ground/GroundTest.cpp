@@ -9,7 +9,6 @@
 namespace client {
 namespace {
 
-
 struct Zone final : AbstractSceneCell {
     int number = 0;
 };
@@ -127,6 +126,12 @@ TEST_F(GroundTest, AGridThatGrowsOrShrinksKeepsItsCellsWhereTheyAre) {
     zones.UpdateCellHeight(0, 0);
     zones.FitToGround();
     EXPECT_EQ(zones.GetCellPositionLT(0, 0), Vector3());
+
+    zones.Resize(2, 3);
+    Zones& copy = *Clone(zones.owner).GetComponent<Zones>();
+    copy.FillGridColor([](const AbstractSceneCell& cell) { return cell.heightLT > 0 ? red : blue; });    // it has none yet
+    copy.Initialize();
+    EXPECT_EQ(copy.cells.size(), 6u);
 }
 
 TEST_F(GroundTest, CellsAreSeenOnBothSidesOfASeam) {
@@ -203,6 +208,10 @@ TEST_F(GroundTest, FootprintsFadeAndTheOldestGivesWay) {
     EXPECT_EQ(PixelAt(8, 16), Color32(black));
     EXPECT_EQ(PixelAt(28, 16), Color32(white));
     EXPECT_FLOAT_EQ(filter.mesh->positions.front().y, 0.02f);
+
+    Clone(object).GetComponent<FootprintMesh>()->Initialize(1, material);
+    Draw();
+    EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4) << "another walker has prints of his own";
 }
 
 }    // namespace
