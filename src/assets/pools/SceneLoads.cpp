@@ -22,11 +22,12 @@ struct SceneLoads::Run {
     std::deque<std::shared_ptr<SceneItem>> loadSingleModeQueue;    // the first one is on its way
     std::vector<std::shared_ptr<SceneItem>> loadedSingleScenes;    // the oldest first
     std::vector<std::shared_ptr<SceneItem>> additiveScenes;
-    std::int32_t totalLoadTimes = 0, totalLoadMeshSize = 0;
+    std::int32_t totalLoadTimes = 0;
+    std::int64_t totalLoadMeshSize = 0;
 };
 SceneLoads::Run SceneLoads::run;
 const std::int32_t& SceneLoads::totalLoadTimes = run.totalLoadTimes;
-const std::int32_t& SceneLoads::totalLoadMeshSize = run.totalLoadMeshSize;
+const std::int64_t& SceneLoads::totalLoadMeshSize = run.totalLoadMeshSize;
 
 void SceneLoads::Describe() {
     Description<SceneLoads>("SceneLoads")
@@ -100,9 +101,9 @@ void SceneLoads::OnBundle(const std::shared_ptr<SceneItem>& item, const std::str
     });
 }
 
-static std::int32_t CalcMeshSize(const std::string& sceneName) {
+static std::int64_t CalcMeshSize(const std::string& sceneName) {
     std::set<ObjectId> known;
-    std::int32_t size = 0;
+    std::int64_t size = 0;
     for (const Ref<SceneObject>& root : Scene::FindRootsOf(sceneName))
         if (root)
             for (const MeshFilter* filter : root->GetComponentsInChildren<MeshFilter>(true))

@@ -33,7 +33,7 @@ public:
 
     // Statistics of this game: scenes that came, and the bytes of their meshes.
     static const std::int32_t& totalLoadTimes;
-    static const std::int32_t& totalLoadMeshSize;
+    static const std::int64_t& totalLoadMeshSize;
 
 private:
     enum class LoadState { None, Loading, LoadFail, LoadCancel, LoadSucc, LoadSuccAndActiving, Unloaded };

@@ -139,10 +139,13 @@ TEST_F(SceneLoadsTest, ARestartOnTheWayCallsNobodyAndHoldsNothing) {
         Run("load('hill') load('lake') load('hill', 'Additive')");
         Wait(frames);
         SceneLoads::OnGameStop();
+        WebGLBundleCache::OnGameStop();
         TakeLoaded();
+        WebGLBundleCache::Initialize();
         SceneLoads::Initialize();
         Wait(10);
         EXPECT_EQ(TakeLoaded(), "") << frames;
+        EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << frames << ": what comes late is given back";
         EXPECT_EQ(SceneLoads::totalLoadTimes, 0);
     }
 }
