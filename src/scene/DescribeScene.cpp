@@ -7,13 +7,13 @@
 #include "scene/data/RSceneData.h"
 #include "scene/ground/AbstractSceneGrid.h"
 #include "scene/ground/Footprint.h"
+#include "scene/optimize/SceneBatchRenderer.h"
+#include "scene/optimize/SceneOptimize.h"
+#include "scene/optimize/SceneOptimizeMgr.h"
 #include "scene/switches/CameraCullObjMgr.h"
 #include "scene/switches/MipmapControl.h"
 #include "scene/switches/SceneLightSwitch.h"
 #include "scene/switches/SceneNotes.h"
-#include "scene/optimize/SceneBatchRenderer.h"
-#include "scene/optimize/SceneOptimize.h"
-#include "scene/optimize/SceneOptimizeMgr.h"
 #include "scene/ways/GridFindWay.h"
 
 namespace client {
@@ -31,12 +31,12 @@ void DescribeScene() {
     RSceneDownloader::Describe();
     RSceneEngine::Describe();
     RSceneLoads::Describe();
-    SceneLightSwitch::Describe();
-    StaticBatchStatistics::Describe();
     SceneBatchRenderer::Describe();
+    SceneLightSwitch::Describe();
     SceneOptimize::Describe();
     SceneOptimizeMgr::Describe();
     SceneStaticBatchRenderer::Describe();
+    StaticBatchStatistics::Describe();
 }
 
 }    // namespace client
