@@ -261,6 +261,10 @@ TEST_F(ProjectileTest, WhateverGoesAwayNobodyIsCalledTwiceAndAllEffectsComeBack)
         if (Ref<Projectile>& other = throwers[random() % throwers.size()]; other && isOneIn(4))
             other->owner.SetActive(!other->owner.IsActive());
         if (isOneIn(20)) Destroy(Scene::Find("fly(Clone)"));
+        if (isOneIn(50)) {
+            Scene::LoadAfterFrame("another map", [] {});
+            Scene::FinishLoad();
+        }
         Frames(static_cast<int>(random() % 4), 0.1);
     }
     for (const Ref<Projectile>& thrower : throwers)
