@@ -15,9 +15,7 @@ void FollowConstraint::Describe() {
         .Stored("rotation", &FollowConstraint::rotation);
 }
 
-void FollowConstraint::OnLateFrame() {
-    if (target) AttachTransform::Place(GetTransform(), *target, offset, rotation, false);
-}
+void FollowConstraint::GoAlong() { AttachTransform::Place(GetTransform(), *target, offset, rotation, false); }
 
 void LookAtConstraint::Describe() {
     Description<LookAtConstraint>("Zolten.LookAtConstraint")

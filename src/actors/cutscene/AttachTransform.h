@@ -1,12 +1,11 @@
 #pragma once
 
-#include "core/Client.h"
-#include "engine/object/Transform.h"
+#include "actors/mounts/Follower.h"
 
 namespace client {
 
 /// Keeps its object beside another one, wherever that goes.
-class AttachTransform final : public Component {
+class AttachTransform final : public Component, public Follower {
 public:
     static void Describe();
 
@@ -17,10 +16,14 @@ public:
 
     /// Goes there now, and not only with the late calls.
     void UpdateImmediately();
-    void OnLateFrame() override { UpdateImmediately(); }
+    void OnLateFrame() override { Follow(); }
 
     /// The same step for others who stay beside something.
     static void Place(Transform& self, const Transform& target, Vector3 offset, Vector3 rotation, bool keepsRotation);
+
+private:
+    const Transform* GetLeader() const override { return IsActiveAndEnabled() ? target.Get() : nullptr; }
+    void GoAlong() override { UpdateImmediately(); }
 };
 
 }    // namespace client

@@ -4,7 +4,6 @@
 
 #include "actors/world/TrailRendererController.h"
 #include "core/FrameOrder.h"
-#include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/particles/TrailRenderer.h"
@@ -50,12 +49,7 @@ void AttachObject::SetTransform(int prof) {
     NotePlace();
 }
 
-void AttachObject::OnLateFrame() {
-    if (!attached || std::exchange(followedFrame, Clock::FrameCount()) == Clock::FrameCount()) return;
-    // What it hangs on may follow something itself, and may have come later than this one.
-    auto* const holder = attached->owner.GetComponentInParents<AttachObject>();
-    if (holder && holder->IsActiveAndEnabled()) holder->OnLateFrame();
-
+void AttachObject::GoAlong() {
     const Quaternion turn = attached->GetRotation();
     GetTransform().SetPosition(attached->GetPosition() + turn * (attached->GetWorldScale() * localPosition));
     GetTransform().SetRotation(turn * localRotation);

@@ -1,14 +1,13 @@
 #pragma once
 
-#include "core/Client.h"
-#include "engine/object/Transform.h"
+#include "actors/mounts/Follower.h"
 
 namespace client {
 
 /// Lets its object follow another one without being its child: a sword the hand, a wing the back.
 ///     sword:GetComponent("AttachObject"):SetAttached(hero:GetComponent("ActorAttachment"):GetAttachPoint(2))
 /// It keeps the place that it has below its parent, but beside the other object, in that one's scale.
-class AttachObject final : public Component {
+class AttachObject final : public Component, public Follower {
 public:
     static void Describe();
 
@@ -27,15 +26,16 @@ public:
     void SetTransform(int prof);
 
     void OnCreated() override;
-    void OnLateFrame() override;
+    void OnLateFrame() override { Follow(); }
 
 private:
+    const Transform* GetLeader() const override { return IsActiveAndEnabled() ? attached.Get() : nullptr; }
+    void GoAlong() override;
     void NotePlace();
 
     Ref<Transform> attached;
     Vector3 localPosition;
     Quaternion localRotation = noRotation;
-    int followedFrame = -1;
 };
 
 }    // namespace client

@@ -6,11 +6,13 @@
 #include <limits>
 #include <random>
 
+#include "actors/animation/Constraints.h"
 #include "actors/bones/BindBones.h"
 #include "actors/cutscene/AttachTransform.h"
 #include "actors/cutscene/CGAttachCamera.h"
 #include "actors/cutscene/CGCameraFog.h"
 #include "actors/cutscene/CGNext.h"
+#include "actors/mounts/AttachObject.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/SignalReceiver.h"
 #include "engine/base/Clock.h"
@@ -222,6 +224,27 @@ TEST_F(CGControllerTest, FaceAndHairKeepTheirPlaceAtTheBody) {
     EXPECT_EQ(ArmOf(face), 0);
     EXPECT_TRUE(hair.IsActive() && hair.GetComponent<AttachTransform>());
     DestroyNow(&hair);
+}
+
+TEST_F(CGControllerTest, WhatAFigureHoldsNeverLagsBehind) {
+    dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
+    AttachTransform& sparks = *SceneObject::Create("sparks", &scene).AddComponent<AttachTransform>();
+    sparks.target = &hero.Find("arm")->GetTransform();
+    const Ref<SceneObject> sword = &SceneObject::Create("sword");
+    sword->AddComponent<AttachObject>()->SetAttached(&hero.Find("arm")->GetTransform());
+    SceneObject& shine = SceneObject::Create("shine", &scene);
+    shine.AddComponent<FollowConstraint>()->target = &sword->GetTransform();
+    control.AddActor(&hero, "MainRoleActTrack");    // only now he follows, too
+    control.Play();
+    for (int i = 1; i < 4; ++i) {
+        stand.GetTransform().SetPosition({0, 0, i});
+        RunFrames(1);
+        const Vector3 hand = hero.Find("arm")->GetTransform().GetPosition();
+        EXPECT_EQ(hand, Vector3(2.5f * static_cast<float>(i), 0, i));
+        for (SceneObject* held : {&sparks.owner, sword.Get(), &shine})
+            EXPECT_EQ(held->GetTransform().GetPosition(), hand) << held->name;
+    }
+    Destroy(sword);
 }
 
 TEST_F(CGControllerTest, TracksCanBeMutedMovedAndLeftEmpty) {
