@@ -3,6 +3,7 @@
 #include "engine/input/InputScript.h"
 #include "engine/lua/Modules.h"
 #include "engine/ui/UIFixture.h"
+#include "support/AllocationCounter.h"
 #include "support/Evaluate.h"
 
 namespace engine {
@@ -143,6 +144,18 @@ TEST_F(TouchGesturesTest, HandlersMayDoWhatTheyLike) {
     EXPECT_THAT(TakeCalls(), ElementsAre("start", "cancel"));
     Play("tap 0.5 0.5");
     EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
+}
+
+TEST_F(TouchGesturesTest, ASwipeAsksForNoMemory) {
+    Input::BeginTouch(1, {200, 150});
+    int before = 0;
+    for (int frame = 0; frame < 30; ++frame) {
+        if (frame == 10) before = CountAllocations();
+        Input::MoveTouch(1, {200 + frame * 5, 150});
+        RunFrame();
+    }
+    EXPECT_EQ(CountAllocations(), before);
+    EXPECT_GT(swiped.x, 100);
 }
 
 TEST_F(TouchGesturesTest, ScriptsListenToSwipesAndPinches) {
