@@ -22,7 +22,6 @@ void LightningMove::Describe() {
 }
 
 void LightningMove::StartMove(Vector3 startPoint, Vector3 endPoint, const Callback<void()>& callback) {
-    StopMove();
     StartRoutine(Move(startPoint, endPoint, callback));
 }
 

@@ -20,7 +20,7 @@ public:
     float Offset = 2;           // give or take half of this
     bool Pause = false;         // it waits while this is set
 
-    /// A new dash takes the place of the last one, whose callback never comes.
+    /// Each dash calls back at its end, also when another one has begun meanwhile; only those that `StopMove` ends don't.
     void StartMove(Vector3 startPoint, Vector3 endPoint, const Callback<void()>& callback);
     void StopMove() { StopAllRoutines(); }
 

@@ -189,9 +189,13 @@ TEST_F(MoversTest, LightningEndsAtOnceWhereThereIsNoWay) {
     bolt.PointDistance = 1;
     bolt.Width = bolt.Speed = infinite;
     dash({0, 0, 30});
+    bolt.StopMove();
+    Pass(40);
+    EXPECT_EQ(arrivals, 3);
+    dash({0, 0, 30});
     dash({0, 0, 30});
     Pass(40);
-    EXPECT_EQ(arrivals, 4) << "the second one took the place of the first";
+    EXPECT_EQ(arrivals, 5) << "nobody waits for the first one in vain";
     bolt.Speed = noNumber;
     bolt.StartMove({}, {0, 0, 30}, [&] { DestroyNow(&bolt.owner); });
     Pass();
