@@ -219,18 +219,14 @@ void MoveableObject::SetAutoRotate(bool rotates, float speed, int axis) {
     autoRotateAxis = static_cast<AUTO_ROTATE_AXIS>(axis);
 }
 
-/// What adding to one of its angles does, but angles that are read back can't pass straight up and down.
+/// Angles that are read back can't pass straight up and down, so it goes on from those that it has set.
 void MoveableObject::Spin() {
-    if (!std::isfinite(autoRotateSpeed)) return;
-    const Quaternion rotation = GetTransform().GetLocalRotation();
-    switch (autoRotateAxis) {
-        case AUTO_ROTATE_AXIS::ARA_X:
-            return GetTransform().SetLocalRotation(rotation * AngleAxis(autoRotateSpeed, right));
-        case AUTO_ROTATE_AXIS::ARA_Y:
-            return GetTransform().SetLocalRotation(AngleAxis(autoRotateSpeed, up) * rotation);
-        case AUTO_ROTATE_AXIS::ARA_Z:
-            return GetTransform().SetLocalRotation(rotation * AngleAxis(autoRotateSpeed, forward));
-    }
+    const int axis = static_cast<int>(autoRotateAxis);
+    if (axis < 0 || axis > 2 || !std::isfinite(autoRotateSpeed)) return;
+    if (GetTransform().GetLocalRotation() != spunRotation) spunAngles = GetTransform().GetLocalEuler();
+    spunAngles[axis] = std::fmod(spunAngles[axis] + autoRotateSpeed, 360.0f);
+    GetTransform().SetLocalEuler(spunAngles);
+    spunRotation = GetTransform().GetLocalRotation();
 }
 
 void MoveableObject::OnFrame() {

@@ -110,6 +110,8 @@ private:
     bool isAutoRotate = false;
     float autoRotateSpeed = 0;
     AUTO_ROTATE_AXIS autoRotateAxis = AUTO_ROTATE_AXIS::ARA_Y;
+    Vector3 spunAngles;    // that the last spin has set, and what they make
+    Quaternion spunRotation = noRotation;
 };
 
 }    // namespace client

@@ -148,6 +148,9 @@ TEST_F(MoveableObjectTest, SpinsByTheFrameUnlessItHasSomethingToDo) {
     mover.SetAutoRotate(true, 30, 0);
     Pass(5);
     expectTurn(right, 150);
+    mover.SetRotation({0, 0, 90});
+    Pass(4);
+    EXPECT_LT(Angle(mover.GetTransform().GetLocalRotation(), FromEuler({120, 0, 90})), 0.1f) << "its roll stays";
     mover.SetRotation({0, 0, 0});
     mover.SetAutoRotate(true, 30, 1);
     mover.MoveTo({0, 0, 1}, 4);
