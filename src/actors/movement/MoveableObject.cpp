@@ -17,18 +17,6 @@ namespace {
 constexpr int stopped = 0, arrived = 1;
 constexpr float noGround = -std::numeric_limits<float>::infinity();
 
-/// Of all that lies one above the other, up to eight things, the highest.
-float HeightOfGround(LayerMask layers, Vector3 position) {
-    constexpr float highest = 10000, aboveGround = 0.01f;
-    std::array<RayHit, 8> hits;
-    const Ray fromAbove{position + up * highest, -up};
-    const int count = Physics::RaycastAll(fromAbove, hits, Physics::unlimited, layers);
-    float height = noGround;
-    for (int i = 0; i < count; ++i)
-        if (hits[i].point.y > height) height = hits[i].point.y + aboveGround;
-    return height;
-}
-
 }    // namespace
 
 void MoveableObject::Describe() {
@@ -88,15 +76,22 @@ void MoveableObject::Describe() {
 // ---- Where it stands
 
 float MoveableObject::HeightByMask(LayerMask layers, Vector3 position) const {
-    return HeightOfGround(layers, IsSame(position, Vector3()) ? GetTransform().GetPosition() : position);
+    if (IsSame(position, Vector3())) position = GetTransform().GetPosition();
+    constexpr float highest = 10000, aboveGround = 0.01f;
+    std::array<RayHit, 8> hits;    // of all that lies one above the other
+    const Ray fromAbove{position + up * highest, -up};
+    const int count = Physics::RaycastAll(fromAbove, hits, Physics::unlimited, layers);
+    float height = noGround;
+    for (int i = 0; i < count; ++i)
+        if (hits[i].point.y > height) height = hits[i].point.y + aboveGround;
+    return height;
 }
 float MoveableObject::Height(int layer, Vector3 position) const { return HeightByMask(GameLayers::MaskOf({layer}), position); }
 
 MoveableObject::Ground MoveableObject::FindGround(Vector3 position) const {
-    const int layer = OnFlyingRoad ? GameLayers::FlyRoad : GameLayers::Walkable;
-    const float ground = HeightOfGround(GameLayers::MaskOf({layer}), position);
+    const float ground = Height(OnFlyingRoad ? GameLayers::FlyRoad : GameLayers::Walkable, position);
     if (!checkWater) return {ground, false};
-    const float water = HeightOfGround(GameLayers::MaskOf({GameLayers::Water}), position);
+    const float water = Height(GameLayers::Water, position);
     const bool isDeep = water - ground > waterHeight;
     return {isDeep ? water : ground, isDeep};
 }
@@ -244,7 +239,7 @@ void MoveableObject::OnFrame() {
 void MoveableObject::SetIsFly(bool flies) {
     if (flies) {
         const Vector3 position = GetTransform().GetPosition();
-        const float ground = HeightOfGround(GameLayers::MaskOf({GameLayers::Walkable}), position);
+        const float ground = Height(GameLayers::Walkable, position);
         flyHeight = min_fly_height + (ground == noGround ? position.y - lift : ground);
     } else {
         flyHeight = 0;
@@ -256,7 +251,7 @@ void MoveableObject::SetIsFly(bool flies) {
 void MoveableObject::OnLateFrame() {
     if (!isFly || !(flyHeight > 0)) return;
     const Vector3 position = GetTransform().GetPosition();
-    const float ground = HeightOfGround(GameLayers::MaskOf({GameLayers::Walkable}), position);
+    const float ground = Height(GameLayers::Walkable, position);
     if (ground == noGround) return;
     flyHeight = std::max(flyHeight, ground + min_fly_height);
     fly_offset = {0, flyHeight - ground, 0};

@@ -59,7 +59,8 @@ public:
     /// Spins by so many degrees a frame while it neither walks nor turns. The axis is a number of `AUTO_ROTATE_AXIS`.
     void SetAutoRotate(bool rotates, float speed, int axis);
 
-    /// How high the ground is there; minus infinity without any. No place, all zeros, is where the object stands.
+    /// How high the ground is there; minus infinity without any. All zeros stand for the object's own place, also for those who
+    /// put it somewhere: to get it to the middle of the world, give some height.
     float HeightByMask(LayerMask layers, Vector3 position) const;
     float Height(int layer, Vector3 position) const;
     /// The place on the ground, or on the water, below or above a place.

@@ -75,10 +75,11 @@ TEST_F(MoveableObjectTest, GroundIsWhatItsLayersSay) {
     EXPECT_EQ(mover.Height(GameLayers::Water, {1, 0, 0}), -infinite);
     EXPECT_EQ(mover.Height(-1, {1, 0, 0}), -infinite);
     EXPECT_NEAR(mover.Height(GameLayers::Walkable, {1, 0, 0}), 1.01f, 1e-5f);
+    AddBlock(GameLayers::Walkable, {50, 3, 0});
     mover.GetTransform().SetPosition({50, 0, 0});
-    EXPECT_EQ(mover.Height(GameLayers::Walkable, {}), -infinite) << "no place is its own";
+    EXPECT_NEAR(mover.Height(GameLayers::Walkable, {}), 3.01f, 1e-5f) << "no place is its own";
     mover.SetPosition({0, 0, 0});
-    EXPECT_NEAR(Place().y, 1.01f, 1e-5f) << "but one can stand there";
+    EXPECT_AT(Place(), Vector3(0, 3.01f, 0));
 
     mover.OnFlyingRoad = true;
     mover.SetOffset({0.5f, 2, 0});
