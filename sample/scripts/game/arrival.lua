@@ -2,12 +2,24 @@
 local assets = require "assets"
 local world = require "world"
 
-local arrival = {}
-local stage             -- while it plays
-local screen, player    -- what lies over the world, as one group, and who arrives
+local arrival = {isDue = WebGLPlayerPrefs.GetInt("arrived") ~= 1}    -- until it has been seen
+local stage     -- while it plays
+local player    -- who arrives
+local veiled = {"isle", "minimap", "sounds"}    -- screens that lie over the world
+local veil = 0    -- 1 hides them
 
-local function ShowScreen(seconds)
-    Tween.Tweens.TweenManager.To(function() return screen.alpha end, function(alpha) screen.alpha = alpha end, 1, seconds)
+local function SetVeil(part)
+    veil = part
+    for _, name in ipairs(veiled) do
+        local screen = Engine.SceneObject.FindByPath("GameRoot/UILayer/" .. name)
+        local group = screen and (screen:GetComponent("CanvasGroup") or screen:AddComponent("CanvasGroup"))
+        if group then group.alpha = 1 - part end
+    end
+end
+
+local function ShowScreens(seconds)
+    arrival.isDue = false
+    Tween.Tweens.TweenManager.To(function() return veil end, SetVeil, 0, seconds)
 end
 
 local End
@@ -21,36 +33,48 @@ function End()
     local control = ended:GetComponent("CGController")
     control:Stop()    -- from now on the player's figure is his own
     control:SetCameraActive(false)
-    player.body:GetComponent("BindBones").OpenCullingTest = true
+    if player.body then player.body:GetComponent("BindBones").OpenCullingTest = true end
     world.GetCamera().enabled = true
     assets.Release(ended)
-    ShowScreen(0.2)
+    if veil == 1 then ShowScreens(0.2) end
 end
 world.OnShow(End)    -- who travels takes no scene along
+world.OnLight(function()    -- lamps are still being hung, and each brings the colour of the day back
+    if stage then Engine.RenderSettings.fogColor = stage:Find("Camera"):GetComponent("CGCameraFog").color end
+end)
 
 -- For a routine. Nobody waits for the scene, and who has things to do just does them.
 function arrival.Play()
     local here = world.GetScene()
+    local login = Engine.SceneObject.FindByPath("GameRoot/UILayer/login")    -- lies over it until the server has let him in
     local scene = assets.Create("scenes/arrival", "arrival")
-    while scene and here == world.GetScene() and not player.body do WaitFrames() end
-    if not scene or stage or here ~= world.GetScene() then return assets.Release(scene) end
+    while scene and here == world.GetScene() and login.activeSelf do WaitFrames() end
+    if not scene or stage or here ~= world.GetScene() then
+        arrival.isDue = false
+        return assets.Release(scene)
+    end
 
     stage = scene
     stage.transform.position = world.GetLanding()
-    screen.alpha = 0
     local control = stage:GetComponent("CGController")
-    control:AddActor(player.body, "MainRoleActTrack")
-    control:AddSignalCallBack(0, function() ShowScreen(1) end)
+    control:AddSignalCallBack(0, function() ShowScreens(1) end)
     control:SetPlayEndCallback(End)
     world.GetCamera().enabled = false
     control:SetCameraActive(true)
     control:Play()
     TouchGestures.ListenTouchDown(Touch)
+    local isIn = false
+    veil = 1
+    while veil == 1 do    -- his figure and some of the screens may come only now
+        SetVeil(1)
+        isIn = isIn or player.body and control:AddActor(player.body, "MainRoleActTrack")
+        WaitFrames()
+    end
 end
 
-function arrival.Open(isle, newcomer)
-    screen, player = isle:GetComponent("CanvasGroup") or isle:AddComponent("CanvasGroup"), newcomer
-    if WebGLPlayerPrefs.GetInt("arrived") == 1 then return end
+function arrival.Open(newcomer)
+    player = newcomer
+    if not arrival.isDue then return end
     WebGLPlayerPrefs.SetInt("arrived", 1)
     StartRoutine(arrival.Play)
 end

@@ -1,5 +1,6 @@
 -- Travelling between the maps. Where a map has a place with the link "to_wood", one goes to the wood; the scale of the place says how
 -- near one has to come. The server has the last word.
+local arrival = require "arrival"
 local chat = require "chat"
 local maps = require "map_list"
 local message = require "message"
@@ -21,6 +22,7 @@ end
 
 -- The name of the map stands in the picture for some seconds.
 local function ShowTitle()
+    while arrival.isDue do WaitFrames() end
     local here = world.GetScene()
     local screen = screens.Open("place")
     if not screen then return end
