@@ -38,6 +38,17 @@ bool DoCross(Vector2 a, Vector2 b, Vector2 c, Vector2 d) {
     return IsLeft(a, b, c) != IsLeft(a, b, d) && IsLeft(c, d, a) != IsLeft(c, d, b);
 }
 
+/// Makes it counter-clockwise: sides that lie on each other are told apart only between areas that go the same way round.
+void TurnLeft(Corners& corners) {
+    float area = 0;
+    AnySide(corners, [&](Vector2 a, Vector2 b) {
+        const Vector2 toA = a - corners[0], toB = b - corners[0];
+        area += toA.x * toB.y - toA.y * toB.x;
+        return false;
+    });
+    if (area < 0) std::reverse(corners.begin(), corners.end());
+}
+
 }    // namespace
 
 void Polygon2D::Describe() { Description<Polygon2D>("Polygon2D").Base<Component>().Field("points", &Polygon2D::points); }
@@ -51,6 +62,8 @@ bool Polygon2D::Overlaps(const Polygon2D& other) const {
     auto own = ListPool<Vector2>::Get(), others = ListPool<Vector2>::Get();
     for (const Vector2& point : points) own.emplace_back(GetTransform().TransformPoint({point, 0}));
     for (const Vector2& point : other.points) others.emplace_back(other.GetTransform().TransformPoint({point, 0}));
+    TurnLeft(own);
+    TurnLeft(others);
     const auto crossesOther = [&](Vector2 a, Vector2 b) {
         return AnySide(others, [&](Vector2 c, Vector2 d) { return DoCross(a, b, c, d); });
     };

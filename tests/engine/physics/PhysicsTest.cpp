@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
@@ -160,7 +162,7 @@ TEST_F(PhysicsTest, AreasOverlapAsTheyAreSeenFromTheFront) {
         {"beside it", square, {2.1f, 0, 0}, 1, 0, false},     {"turned towards it", square, {2.3f, 0, 0}, 1, 45, true},
         {"inside", square, {0.2f, 0, 0}, 0.1f, 0, true},      {"around it", square, {3, 0, 0}, 50, 0, true},
         {"in its bay", hook, {-1.9f, -2.1f, 0}, 1, 0, false}, {"no number", square, {NAN, 0, 0}, 1, 0, false},
-        {"no corners", {}, {0, 0, 0}, 1, 0, false},
+        {"no corners", {}, {0, 0, 0}, 1, 0, false},           {"in a row with it", square, {0.5f, 0, 0}, 1, 0, true},
     };
     Polygon2D& area = Make<Polygon2D>({0, 0, 0});
     area.points = square;
@@ -169,8 +171,13 @@ TEST_F(PhysicsTest, AreasOverlapAsTheyAreSeenFromTheFront) {
         other.points = test.points;
         other.GetTransform().SetLocalScale(Vector3(test.scale));
         other.GetTransform().SetEuler({0, 0, test.turn});
-        EXPECT_EQ(area.Overlaps(other), test.doOverlap) << test.what;
-        EXPECT_EQ(other.Overlaps(area), test.doOverlap) << test.what;
+        // Whichever way round their corners go.
+        for (int i = 0; i < 4; ++i) {
+            EXPECT_EQ(area.Overlaps(other), test.doOverlap) << test.what << " " << i;
+            EXPECT_EQ(other.Overlaps(area), test.doOverlap) << test.what << " " << i;
+            std::vector<Vector2>& turned = i % 2 ? area.points : other.points;
+            std::reverse(turned.begin(), turned.end());
+        }
     }
 }
 
