@@ -1,5 +1,7 @@
 #include "actors/world/ProjectileMulitiply.h"
 
+#include <algorithm>
+
 #include "core/util/TransformExtensions.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
@@ -80,15 +82,12 @@ void ProjectileMulitiply::Play(Vector3 scale, Transform* newTarget, int layer, c
 void ProjectileMulitiply::OnFrame() {
     if (!complete) return;
     const Vector3 targetPosition = Follow();
-    bool isAnyPlaying = false;
     for (ProjectileObject& object : projectileObjects) {
         object.Update(targetPosition);
-        isAnyPlaying |= object.IsPlaying();
-        if (object.IsPlaying() || !hited) continue;
-        std::exchange(hited, nullptr)();
-        if (!IsActiveAndEnabled()) return;
+        if (!object.IsPlaying()) std::exchange(hited, nullptr)();
     }
-    if (isAnyPlaying) return;
+    // Asked behind that call, which may have ended the flight by giving this back, or have begun another.
+    if (std::ranges::any_of(projectileObjects, &ProjectileObject::IsPlaying)) return;
     isBusy = false;
     std::exchange(complete, nullptr)();
 }

@@ -178,8 +178,9 @@ TEST_F(ProjectileTest, CallbacksMayStartOrDestroyIt) {
     for (Projectile* projectile : {static_cast<Projectile*>(&single), static_cast<Projectile*>(&Make<ProjectileMulitiply>())}) {
         if (auto* volley = As<ProjectileMulitiply>(projectile)) volley->projectileObjects.resize(3);
         const auto destroy = [&] { DestroyNow(&projectile->owner); };
-        projectile->Play2({1, 1, 1}, {}, nullptr, 0, destroy, Note('x'));
+        projectile->Play2({1, 1, 1}, {}, nullptr, 0, destroy, Note('c'));
         Frames(2);
+        EXPECT_EQ(TakeHeard(), "c") << "whoever waits for the end hears of it all the same";
     }
 }
 
