@@ -5,10 +5,19 @@ local after = {Near = "Far", Far = "Sky", Sky = "Near"}
 local wanted, shown = "Near", "Near"
 -- How it sees the player at first: pitch and yaw in degrees, metres, and the place that it looks at.
 local angle, distance, aim = Vector2(23.8, 0), 17, Vector3(0, 2.16, 0)
+local nearest = 7    -- metres, for fingers: the whole player can be seen
 
 -- Pitch and yaw of a way, and its length.
 local function Measure(way)
     return Vector2(math.deg(math.asin(-way.y / way.magnitude)), math.deg(math.atan2(way.x, way.z))), way.magnitude
+end
+
+-- What fingers do to it, while it is theirs.
+local function Handle(change)
+    if shown ~= "Near" then return end
+    local before = follow.Distance
+    change()
+    if follow.Distance < math.min(before, nearest) then follow.Distance = math.min(before, nearest) end
 end
 
 -- At a place until there is somebody to follow.
@@ -26,12 +35,11 @@ function view.AddCamera(place)
     view.Follow(landing)
 
     TouchGestures.ListenSwipe(function(gesture)
-        if shown ~= "Near" then return end
-        local part = 360 / Engine.Screen.width    -- once across the screen is half around the player
-        follow:SwipeManual(gesture.swipeVector.x * part, gesture.swipeVector.y * part)
+        local way = gesture.swipeVector * (360 / Engine.Screen.width)    -- once across the screen is half around the player
+        Handle(function() follow:SwipeManual(way.x, way.y) end)
     end)
     TouchGestures.ListenPinch(function(gesture)
-        if shown == "Near" then follow:Pinch(gesture.deltaPinch) end
+        Handle(function() follow:Pinch(gesture.deltaPinch) end)
     end)
     return camera
 end
