@@ -1,7 +1,6 @@
 -- What new players should know. Each hint is shown once, ever.
 local hints = {
     "Tap the ground or the map to walk there.",
-    "Swipe to look around. Pinch, or turn the wheel, to come closer.",
     "The villagers have a word for you, and the pony a saddle.",
     "Swipe to look around, and pinch to come nearer.",
     "Top right: night, the far view, and the way out.",
