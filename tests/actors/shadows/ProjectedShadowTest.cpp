@@ -2,7 +2,9 @@
 #include "core/util/GameLayers.h"
 #include "engine/object/FrameCalls.h"
 #include "render/PictureFixture.h"
+#include "render/kernel/SystemInfos.h"
 #include "render/pipeline/RenderTextures.h"
+#include "scene/optimize/SceneOptimize.h"
 #include "support/AllocationCounter.h"
 
 namespace client {
@@ -124,6 +126,31 @@ TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
     shadow.shadowReceive = nullptr;
     shadow.UpdateCullingMask();
     EXPECT_TRUE(Picture("no material") == later);
+}
+
+TEST_F(ProjectedShadowTest, ItFallsAsTheLightOfTheSceneShines) {
+    MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
+    ShadowProjector& shadow = AddShadow(figure);
+    const auto expectPlace = [&](Vector3 fromFigure, const char* when) {
+        shadow.UpdateForward();
+        Frame();
+        const Vector3 place = shadow.GetTransform().GetPosition() - figure.GetTransform().GetPosition();
+        EXPECT_LT(glm::distance(place, fromFigure), 1e-3f) << when << ": " << place.x << " " << place.y << " " << place.z;
+    };
+    const bool wasAssetBundle = std::exchange(SystemInfos::s_isAssetBundle, false);
+    shadow.SetLightForward({});
+    expectPlace({}, "there is none");
+    SceneOptimize::Describe();
+    SceneObject& scene = SceneObject::Create("Main");
+    scene.SetActive(false);
+    auto& optimize = *scene.AddComponent<SceneOptimize>();
+    SceneObject::Create("Hero light", &scene).GetTransform().SetEuler({30, 90, 0});
+    expectPlace({-6 * std::cos(pi / 6), 3, 0}, "as it stands");
+    optimize.shadowLightRotation = {60, 0, 0};
+    expectPlace({0, 6, 0}, "turned for shadows");
+    shadow.SetLightForward({0, 0, 1});
+    expectPlace({0, 0, -6}, "as a script wants it");
+    SystemInfos::s_isAssetBundle = wasAssetBundle;
 }
 
 TEST_F(ProjectedShadowTest, EachOfTwoHasItsOwnShape) {
