@@ -8,6 +8,7 @@
 #include "actors/cutscene/AttachTransform.h"
 #include "actors/cutscene/CGController.h"
 #include "actors/mounts/ActorAttachment.h"
+#include "actors/render/ActorRender.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
@@ -415,10 +416,13 @@ TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
         SCOPED_TRACE(name);
         const RenderSettings before = RenderSettings::Current();
         PlayArrival();
-        ASSERT_TRUE(RunUntil([&] { return findScene(); }));
+        ASSERT_TRUE(RunUntil([&] {
+            if (!findScene()) return false;
+            const auto* director = findScene()->owner.GetComponentInChildren<TimelineDirector>();
+            figure = director->GetBound(*director->timeline->FindTrack("MainRoleActTrack"));
+            return figure->GetComponent<ActorRender>() != nullptr;    // the player's, which may come later than the scene
+        }));
         EXPECT_NE(RenderSettings::Current().fogColor, before.fogColor);
-        const auto* director = findScene()->owner.GetComponentInChildren<TimelineDirector>();
-        figure = director->GetBound(*director->timeline->FindTrack("MainRoleActTrack"));
         end(*findScene());
         RunFrames(2);
         EXPECT_EQ(Camera::Main(), camera);
