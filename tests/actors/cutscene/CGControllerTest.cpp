@@ -539,6 +539,11 @@ TEST_F(CGControllerTest, ACameraGoesWithAnotherOneAndGivesItsOwnViewBack) {
     hero.GetTransform().SetPosition(object.GetTransform().GetPosition());
     RunFrames(1);
     EXPECT_NEAR(object.GetTransform().GetEuler().y, 90 * (1 - 0.125f), 0.01f);
+    // It finds its way also to what is straight behind it.
+    object.GetTransform().SetEuler({});
+    hero.GetTransform().SetPosition(object.GetTransform().GetPosition() - Vector3(0, 0, 5));
+    RunFrames(1);
+    EXPECT_NEAR(object.GetTransform().GetEuler().y, 180 * 0.125f, 0.01f);
 }
 
 TEST_F(CGControllerTest, TheFogOfASceneGoesWithIt) {
