@@ -36,26 +36,33 @@ struct PinchState {
     TouchGesture gesture;
 };
 
-/// What happened in a frame. All of it is known before anybody hears of it, so handlers may do what they like.
 struct Happening {
     const CallbackList* handlers;
     TouchGesture gesture;
 };
-using Happenings = ListPool<Happening>;
 
 std::vector<TouchGestures*> enabledGestures;    // the first does the work
 std::vector<Press> presses;                     // the oldest first
 PinchState pinchState;
 int lastGestureFrame = -1;
 
+// All that happens in a frame is known before anybody hears of it, so handlers may do what they like.
+std::vector<Happening> happenings;
+bool isTelling = false;
+
 template <class H>
-void Note(Happenings::Borrowed& happenings, const H& handlers, const TouchGesture& gesture) {
+void Note(const H& handlers, const TouchGesture& gesture) {
     if (handlers) happenings.push_back({&handlers.GetList(), gesture});
 }
 
-void Tell(const Happenings::Borrowed& happenings) {
-    for (const Happening& each : happenings)
+void Tell() {
+    if (std::exchange(isTelling, true)) return;    // what a handler brings about is told after all that came before
+    for (std::size_t i = 0; i < happenings.size(); ++i) {
+        const Happening each = happenings[i];
         each.handlers->CallEach([&](const CallbackTarget& handler) { handler.Call<void, const TouchGesture&>(each.gesture); });
+    }
+    happenings.clear();
+    isTelling = false;
 }
 
 SwipeDirection DirectionOf(Vector2 way) {
@@ -68,7 +75,7 @@ SwipeDirection DirectionOf(Vector2 way) {
 /// A finger trembles more where the pixels are small.
 float GetSwipeThreshold() { return std::max(10.0f, static_cast<float>(Screen::GetHeight()) / 60); }
 
-void Follow(const Touch& touch, Happenings::Borrowed& happenings) {
+void Follow(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
         Press& press = presses.emplace_back();
         press.gesture.index = touch.fingerId;
@@ -85,21 +92,21 @@ void Follow(const Touch& touch, Happenings::Borrowed& happenings) {
     gesture.position = touch.position;
     gesture.deltaPosition = touch.deltaPosition;
     gesture.actionTime = Clock::RealTime() - known->startTime;
-    if (touch.phase == TouchPhase::Began) Note(happenings, TouchGestures::on.touchStart, gesture);
-    if (!known->IsOver()) Note(happenings, TouchGestures::on.touchDown, gesture);
+    if (touch.phase == TouchPhase::Began) Note(TouchGestures::on.touchStart, gesture);
+    if (!known->IsOver()) Note(TouchGestures::on.touchDown, gesture);
 }
 
-void EndSwipe(Press& press, Happenings::Borrowed& happenings) {
+void EndSwipe(Press& press) {
     if (!std::exchange(press.isSwiping, false)) return;
     TouchGestures::ui.endSwipe(press.gesture.index);
     TouchGesture whole = press.gesture;
     whole.swipeVector = whole.position - whole.startPosition;
     whole.swipe = DirectionOf(whole.swipeVector);
-    Note(happenings, TouchGestures::on.swipeEnd, whole);
-    Note(happenings, TouchGestures::on.dragEnd, whole);
+    Note(TouchGestures::on.swipeEnd, whole);
+    Note(TouchGestures::on.dragEnd, whole);
 }
 
-void Swipe(Press& press, Happenings::Borrowed& happenings) {
+void Swipe(Press& press) {
     TouchGesture& gesture = press.gesture;
     gesture.swipeVector = gesture.deltaPosition;
     gesture.swipe = DirectionOf(gesture.swipeVector);
@@ -108,23 +115,23 @@ void Swipe(Press& press, Happenings::Borrowed& happenings) {
         press.isSwiping = true;
         press.isTap = false;
         TouchGestures::ui.beginSwipe(gesture.index);
-        Note(happenings, TouchGestures::on.swipeStart, gesture);
-        Note(happenings, TouchGestures::on.dragStart, gesture);
+        Note(TouchGestures::on.swipeStart, gesture);
+        Note(TouchGestures::on.dragStart, gesture);
     }
     if (!press.isSwiping || gesture.deltaPosition == Vector2(0.0f)) return;
-    Note(happenings, TouchGestures::on.swipe, gesture);
-    Note(happenings, TouchGestures::on.drag, gesture);
+    Note(TouchGestures::on.swipe, gesture);
+    Note(TouchGestures::on.drag, gesture);
 }
 
-void EndPinch(Happenings::Borrowed& happenings) {
+void EndPinch() {
     const PinchState ended = std::exchange(pinchState, {});
-    if (ended.hasMoved) Note(happenings, TouchGestures::on.pinchEnd, ended.gesture);
+    if (ended.hasMoved) Note(TouchGestures::on.pinchEnd, ended.gesture);
 }
 
-void Pinch(const Press& first, const Press& second, Happenings::Borrowed& happenings) {
+void Pinch(const Press& first, const Press& second) {
     const float spread = glm::distance(first.gesture.position, second.gesture.position);
     if (pinchState.first != first.gesture.index || pinchState.second != second.gesture.index) {
-        EndPinch(happenings);
+        EndPinch();
         pinchState.first = first.gesture.index;
         pinchState.second = second.gesture.index;
         pinchState.spread = spread;
@@ -137,13 +144,13 @@ void Pinch(const Press& first, const Press& second, Happenings::Borrowed& happen
     gesture.deltaPinch = spread - std::exchange(pinchState.spread, spread);
     if (gesture.deltaPinch != 0) {
         pinchState.hasMoved = true;
-        Note(happenings, TouchGestures::on.pinch, gesture);
+        Note(TouchGestures::on.pinch, gesture);
     }
-    if (first.IsOver() || second.IsOver()) EndPinch(happenings);
+    if (first.IsOver() || second.IsOver()) EndPinch();
 }
 
 /// Each turn of the wheel is a whole pinch.
-void PinchByWheel(Happenings::Borrowed& happenings) {
+void PinchByWheel() {
     Touch place;
     place.fingerId = -1;
     place.position = Input::GetMousePosition();
@@ -152,20 +159,20 @@ void PinchByWheel(Happenings::Borrowed& happenings) {
     gesture.index = place.fingerId;
     gesture.startPosition = gesture.position = place.position;
     gesture.deltaPinch = Input::GetMouseScroll().y * pixelsPerNotch;
-    Note(happenings, TouchGestures::on.pinch, gesture);
-    Note(happenings, TouchGestures::on.pinchEnd, gesture);
+    Note(TouchGestures::on.pinch, gesture);
+    Note(TouchGestures::on.pinchEnd, gesture);
 }
 
-void FinishPresses(Happenings::Borrowed& happenings) {
+void FinishPresses() {
     for (Press& press : presses) {
         if (!press.IsOver()) continue;
-        EndSwipe(press, happenings);
+        EndSwipe(press);
         const bool isGood = press.phase == TouchPhase::Ended;
         if (isGood)
-            Note(happenings, TouchGestures::on.touchUp, press.gesture);
+            Note(TouchGestures::on.touchUp, press.gesture);
         else
-            Note(happenings, TouchGestures::on.touchCancel, press.gesture);
-        if (isGood && press.isTap && !press.isOnUI) Note(happenings, TouchGestures::on.simpleTap, press.gesture);
+            Note(TouchGestures::on.touchCancel, press.gesture);
+        if (isGood && press.isTap && !press.isOnUI) Note(TouchGestures::on.simpleTap, press.gesture);
     }
     std::erase_if(presses, [](const Press& press) { return press.IsOver(); });
 }
@@ -208,39 +215,37 @@ void TouchGestures::OnEnabled() { enabledGestures.push_back(this); }
 void TouchGestures::OnDisabled() {
     std::erase(enabledGestures, this);
     if (!enabledGestures.empty()) return;
-    auto happenings = Happenings::Get();
-    EndPinch(happenings);
+    EndPinch();
     for (Press& press : presses) press.phase = TouchPhase::Canceled;
-    FinishPresses(happenings);
-    Tell(happenings);
+    FinishPresses();
+    Tell();
 }
 
 void TouchGestures::OnFrame() {
     // Should the first go off in a handler, the next one must not tell the same again.
     if (enabledGestures.front() != this || lastGestureFrame == Clock::FrameCount()) return;
     lastGestureFrame = Clock::FrameCount();
-    auto happenings = Happenings::Get();
     for (Press& press : presses) press.phase = TouchPhase::Canceled;    // unless it is still among the touches
-    for (const Touch& touch : Input::GetTouches()) Follow(touch, happenings);
+    for (const Touch& touch : Input::GetTouches()) Follow(touch);
 
     // Who goes in the frame in which another comes was no company.
     const bool isOneNew = !presses.empty() && presses.back().phase == TouchPhase::Began;
     auto free = ListPool<Press*>::Get();
     for (Press& press : presses)
         if (!press.isOnUI && !(isOneNew && press.IsOver())) free.push_back(&press);
-    if (free.size() < 2) EndPinch(happenings);
-    if (free.size() == 1) Swipe(*free.front(), happenings);
+    if (free.size() < 2) EndPinch();
+    if (free.size() == 1) Swipe(*free.front());
     if (free.size() > 1) {
         for (Press* press : free) {
-            EndSwipe(*press, happenings);
+            EndSwipe(*press);
             press->isTap = false;
             press->origin = press->gesture.position;    // who stays alone may swipe on
         }
-        Pinch(*free[0], *free[1], happenings);
+        Pinch(*free[0], *free[1]);
     }
-    PinchByWheel(happenings);
-    FinishPresses(happenings);
-    Tell(happenings);
+    PinchByWheel();
+    FinishPresses();
+    Tell();
 }
 
 void TouchGestures::Describe() {

@@ -132,6 +132,20 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
 }
 
 TEST_F(TouchGesturesTest, HandlersMayDoWhatTheyLike) {
+    // What a handler cuts short has begun before it ends.
+    TouchGestures::on.touchDown = [this](const TouchGesture& gesture) {
+        if (gesture.deltaPosition.x > 0) gestures->owner.SetActive(false);
+    };
+    Input::BeginTouch(1, {200, 150});
+    RunFrame();
+    Input::MoveTouch(1, {250, 150});
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "swipe", "swiped", "cancel"));
+    TouchGestures::on.touchDown = {};
+    Input::Reset();
+    gestures->owner.SetActive(true);
+    RunFrame();
+
     // The second takes over in the next frame, and does not tell the same again.
     SceneObject::Create("More").AddComponent<TouchGestures>();
     TouchGestures::on.touchStart += [this](const TouchGesture&) {
