@@ -250,7 +250,7 @@ bool TimelineDirector::Part::Move(const TrackMoment& moment, Place& place) const
 }
 
 void TimelineDirector::Part::Pose(double time) {
-    if (!object) return;
+    if (!object || tracks.empty()) return;    // another figure's changes may have stopped the director
     Animator* animator = object->GetComponent<Animator>();
     if (animator && !animator->IsEnabled()) return;
     if (!animator && !own.IsBound()) own.Bind(*object, nullptr);
@@ -276,8 +276,8 @@ void TimelineDirector::Part::Pose(double time) {
     if (isPlaced && !isAway) GoHome();
     isPlaced = isAway;
 
-    figure.Apply(pose);    // this may call anybody
-    if (!isAway || !object) return;
+    figure.Apply(pose);    // this may call anybody, who may stop the director or place the figure
+    if (!isPlaced || !object) return;
     transform.SetLocalPosition(place.position);
     transform.SetLocalRotation(place.rotation);
 }

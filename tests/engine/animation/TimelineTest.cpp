@@ -201,6 +201,26 @@ TEST_F(TimelineTest, OffsetsPutAFigureSomewhereAndLeaveItAloneOtherwise) {
     EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0)) << "a scene that is put away in the middle leaves nobody astray";
 }
 
+TEST_F(TimelineTest, WhatAFigureShowsMayPutTheSceneAway) {
+    SceneObject& other = SceneObject::Create("other", &scene);
+    const Transform &place = figure.GetTransform(), &otherHips = SceneObject::Create("hips", &other).GetTransform();
+    figure.GetTransform().SetLocalPosition({7, 0, 0});
+    director.owner.SetParent(&figure);
+    const Ref<AnimationClip> end = MakeWalk(0, 4);
+    end->fields.push_back({"director", "", "active", {Curve::Line(0, 1, 1, 0)}});
+    end->OnLoaded();
+    AddTrack("hero", {{.clip = end, .duration = 1}})->position = {2, 0, 0};
+    director.Bind(AddTrack("other", {{.clip = MakeWalk(0, 4), .duration = 1}}), &other);
+    Play();
+    RunFrames(2);
+    EXPECT_EQ(place.GetLocalPosition().x, 2);
+    EXPECT_EQ(otherHips.GetLocalPosition().x, 2);
+    RunFrames(1);
+    EXPECT_FALSE(director.IsPlaying());
+    EXPECT_EQ(place.GetLocalPosition().x, 7) << "nobody is led astray";
+    EXPECT_EQ(otherHips.GetLocalPosition().x, 2) << "those behind it are left alone";
+}
+
 TEST_F(TimelineTest, EachMarkIsToldOnceHoweverLongTheFrame) {
     AddMark(0, "a");
     AddMark(0.25, "b");
