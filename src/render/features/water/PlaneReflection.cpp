@@ -25,8 +25,8 @@ void PlaneReflection::OnEnabled() { Watch(*this, owner.GetComponent<Renderer>())
 void PlaneReflection::OnDisabled() {
     Watch(*this, nullptr);
     DestroyNow(std::exchange(reflectionRT, nullptr));
-    for (const auto& [id, camera] : std::exchange(m_ReflectionCameras, {}))
-        if (camera) DestroyNow(&camera->owner);
+    for (const MirroredView& view : std::exchange(m_ReflectionCameras, {}))
+        if (view.reflection) DestroyNow(&view.reflection->owner);
 }
 
 void PlaneReflection::OnWillBeDrawn(Camera& currentCamera) {
@@ -60,14 +60,20 @@ void PlaneReflection::OnWillBeDrawn(Camera& currentCamera) {
 }
 
 Camera& PlaneReflection::CreateMirrorObjects(Camera& currentCamera) {
-    Ref<Camera>& known = m_ReflectionCameras[currentCamera.GetId()];
-    if (known) return *known;
+    for (const MirroredView& view : m_ReflectionCameras)
+        if (view.source == &currentCamera && view.reflection) return *view.reflection;
+    // Cameras come and go, with each cutscene for example.
+    std::erase_if(m_ReflectionCameras, [](const MirroredView& view) {
+        if (!view.source && view.reflection) Destroy(&view.reflection->owner);
+        return !view.source || !view.reflection;
+    });
     SceneObject& object = SceneObject::Create(refleCameraName + std::to_string(GetId()));
-    known = object.AddComponent<Camera>();
-    known->SetEnabled(false);    // it is drawn by hand
-    known->showsMirrorImage = true;
+    Camera& camera = *object.AddComponent<Camera>();
+    camera.SetEnabled(false);    // it is drawn by hand
+    camera.showsMirrorImage = true;
     object.AddComponent<Skybox>();
-    return *known;
+    m_ReflectionCameras.push_back({&currentCamera, &camera});
+    return camera;
 }
 
 void PlaneReflection::UpdateCamearaParams(const Camera& srcCamera, Camera& destCamera) const {

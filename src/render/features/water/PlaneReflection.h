@@ -1,7 +1,6 @@
 #pragma once
 
-#include <map>
-#include <string>
+#include <vector>
 
 #include "core/Client.h"
 #include "engine/graphics/components/Camera.h"
@@ -29,6 +28,9 @@ public:
 
 private:
     static constexpr const char* refleCameraName = "reFlectCamera";
+    struct MirroredView {
+        Ref<Camera> source, reflection;
+    };
 
     Camera& CreateMirrorObjects(Camera& currentCamera);
     void UpdateCamearaParams(const Camera& srcCamera, Camera& destCamera) const;
@@ -36,7 +38,7 @@ private:
 
     Ref<RenderTexture> reflectionRT;
     bool isReflectionCameraRendering = false;
-    std::map<ObjectId, Ref<Camera>> m_ReflectionCameras;    // by the camera whose view each mirrors
+    std::vector<MirroredView> m_ReflectionCameras;
 };
 
 }    // namespace client

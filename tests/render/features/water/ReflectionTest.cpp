@@ -328,16 +328,25 @@ TEST_F(MirrorTest, TheOtherShowsTheWholeScene) {
     rest.flip();
     EXPECT_EQ(CountWrong(picture, before, rest), 0);
 
-    Camera& second = *SceneObject::Create("Second").AddComponent<Camera>();
-    second.GetTransform().SetPosition({2, 4, -6});
-    second.GetTransform().SetEuler({pitch, 0, 0});
-    second.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 16});
+    const auto addSecond = [&]() -> SceneObject& {
+        Camera& second = *SceneObject::Create("Second").AddComponent<Camera>();
+        second.GetTransform().SetPosition({2, 4, -6});
+        second.GetTransform().SetEuler({pitch, 0, 0});
+        second.target = RenderTexture::Create({.width = width, .height = height, .depthBits = 16});
+        return second.owner;
+    };
+    SceneObject& second = addSecond();
     EXPECT_TRUE(Picture("mirror of the scene") == picture) << "each has its own view";
     const auto countHelpers = [] {
         return std::count_if(Scene::Roots().begin(), Scene::Roots().end(),
                              [](const SceneObject* object) { return object->name.starts_with("reFlectCamera"); });
     };
     EXPECT_EQ(countHelpers(), 2);
+    DestroyNow(&second);
+    addSecond();
+    Draw();
+    FinishDestroys();
+    EXPECT_EQ(countHelpers(), 2) << "cameras come and go";
 
     // A sky of its own.
     mirror.skyboxMaterial = Material::Create(Shader::Create(R"({"name": "Pink", "cull": "Off"}
