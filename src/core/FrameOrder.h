@@ -11,7 +11,7 @@ inline constexpr int scheduler = -500;
 inline constexpr int sdkScheduler = -400;
 inline constexpr int renderEngine = -300;
 inline constexpr int gameRoot = -200;
-inline constexpr int eventSystem = -100;       // the engine's own number; here to be seen among the others
+inline constexpr int eventSystem = -100;       // the engine's own number, as -110 for gestures; here to be seen among the others
 inline constexpr int timelineDirector = -1;    // likewise: before the animators whose figures it moves
 
 // Lists show what the scroll views, which they follow, have brought into sight.

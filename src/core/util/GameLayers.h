@@ -23,7 +23,7 @@ private:
 struct GameLayers {
     static void Describe();
 
-    /// For rays and cameras: `GameLayers::MaskOf({GameLayers::Walkable, GameLayers::Water})`. A number that no layer has is left out.
+    /// For rays and cameras: `GameLayers::MaskOf({GameLayers::Walkable, GameLayers::Water})`. Others than 0 to 31 are left out.
     static LayerMask MaskOf(std::initializer_list<int> layers);
 
     static constexpr int Default = 0;

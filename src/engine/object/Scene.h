@@ -35,9 +35,9 @@ public:
     static void FinishLoad();
     static const std::string& GetName();    // of the current one
     static bool IsLoaded(std::string_view name);
-    /// The root objects that came with a scene, or joined the current one later. Of several with that name, the newest one counts.
+    /// The root objects that came with a scene, or joined the current one later. Of several with that name the newest counts.
     static std::vector<Ref<SceneObject>> FindRootsOf(std::string_view name);
-    /// Seconds of game time since the current scene came.
+    /// Seconds of game time since a scene last came in place of all others.
     static float GetAge();
 
     /// Old scene and new scene, when another one has become the current one.

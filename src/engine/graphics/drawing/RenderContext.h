@@ -71,8 +71,8 @@ public:
     /// The view itself is set with a buffer before.
     void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
                      PassTag tag = "ShadowCaster");
-    /// A sky where nothing has been drawn yet: by default the camera's `Skybox`, or the scene's own. Its shader gets directions as positions and lays
-    /// them behind everything.
+    /// A sky where nothing has been drawn yet: by default the camera's `Skybox`, or the scene's own. Its shader gets directions
+    /// as positions and lays them behind everything.
     void DrawSky(const Ref<Material>& material);
     void DrawSky();
     /// What lies over all cameras.
