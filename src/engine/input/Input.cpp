@@ -158,10 +158,11 @@ void Input::Handle(const SDL_Event& event) {
             SDL_free(event.editExt.text);
             break;
         case SDL_WINDOWEVENT:
-            // The releases go to whoever has the keyboard and the mouse now.
+            // The releases go to whoever has the keyboard, the mouse and the screen now.
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 for (const KeyCode key : std::set<KeyCode>(input.keysDown)) ReleaseKey(key);
                 for (int button = 0; button < static_cast<int>(input.buttons.size()); ++button) ReleaseMouse(button);
+                for (const auto& [id, finger] : std::exchange(input.fingers, {})) EndTouch(finger, true);
             }
             break;
         default:

@@ -1,5 +1,7 @@
 #include "engine/input/TouchGestures.h"
 
+#include <SDL.h>
+
 #include "engine/input/InputScript.h"
 #include "engine/lua/Modules.h"
 #include "engine/ui/UIFixture.h"
@@ -129,6 +131,20 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
     Input::EndTouch(2);
     RunFrame();
     EXPECT_THAT(TakeCalls(), ElementsAre("swipe", "swiped", "up"));
+}
+
+TEST_F(TouchGesturesTest, AWindowThatLosesTheFocusKeepsNoFingers) {
+    SDL_Event event{.tfinger = {.type = SDL_FINGERDOWN, .fingerId = 7, .x = 0.5f, .y = 0.5f}};
+    Input::Handle(event);
+    RunFrame();
+    Input::Handle({.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}});
+    RunFrame();
+    RunFrame();
+    event.type = SDL_FINGERUP;    // it may come all the same
+    Input::Handle(event);
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "cancel"));
+    Play("use fingers\ntap 0.5 0.5");
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
 }
 
 TEST_F(TouchGesturesTest, HandlersMayDoWhatTheyLike) {
