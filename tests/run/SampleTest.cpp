@@ -152,6 +152,8 @@ protected:
             Enter("小海");
             ASSERT_TRUE(Settle());
             EXPECT_TRUE(EmojiTexts::HasTexture());
+            PlayArrival();
+            RunFrames(10);    // and nobody sees the end of it
             const Ref<GameRoot> root = GameRoot::Instance();
             Click("isle/Again");
             Click("message/Panel/Yes");
