@@ -430,12 +430,22 @@ TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
         EXPECT_EQ(Camera::Main(), camera);
         EXPECT_TRUE(figure->GetComponent<Animator>()->IsEnabled());
         EXPECT_FALSE(figure->GetComponent<AttachTransform>());
-        if (Find("place/wood")) continue;
+        if (Find("place/wood")) break;
         if (!place) place = figure->GetTransform().GetPosition();
         EXPECT_EQ(figure->GetTransform().GetPosition(), *place);
         EXPECT_EQ(RenderSettings::Current().fogColor, before.fogColor);
         EXPECT_EQ(RenderSettings::Current().fogEnd, before.fogEnd);
     }
+    // The wood has the fog that it has for others too.
+    const RenderSettings air = RenderSettings::Current();
+    Travel(1);
+    ASSERT_TRUE(WaitFor("place/isle"));
+    EXPECT_NE(RenderSettings::Current().fogEnd, air.fogEnd);
+    Travel(2);
+    ASSERT_TRUE(WaitFor("place/wood"));
+    EXPECT_EQ(RenderSettings::Current().fogColor, air.fogColor);
+    EXPECT_EQ(RenderSettings::Current().fogStart, air.fogStart);
+    EXPECT_EQ(RenderSettings::Current().fogEnd, air.fogEnd);
 }
 
 TEST_F(SampleTest, ANotchMovesTheButtons) {

@@ -39,8 +39,11 @@ function End()
     if veil == 1 then ShowScreens(0.2) end
 end
 world.OnShow(End)    -- who travels takes no scene along
-world.OnLight(function()    -- lamps are still being hung, and each brings the colour of the day back
-    if stage then Engine.RenderSettings.fogColor = stage:Find("Camera"):GetComponent("CGCameraFog").color end
+world.OnLight(function()    -- the colour of the sky is set anew, with each lamp that is hung and on the next map
+    if not stage then return end
+    local fog = stage:Find("Camera"):GetComponent("CGCameraFog")
+    fog.enabled = false
+    fog.enabled = true    -- and gives that one back in the end
 end)
 
 -- For a routine. Nobody waits for the scene, and who has things to do just does them.

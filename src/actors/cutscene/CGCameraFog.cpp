@@ -15,18 +15,18 @@ void CGCameraFog::Describe() {
 
 void CGCameraFog::OnEnabled() {
     RenderSettings& settings = RenderSettings::Current();
-    oldColor = std::exchange(settings.fogColor, color);
-    oldFogMode = std::exchange(settings.fogMode, mode);
-    oldStart = std::exchange(settings.fogStart, start);
-    oldEnd = std::exchange(settings.fogEnd, end);
+    colorExchange.Begin(settings.fogColor, color);
+    modeExchange.Begin(settings.fogMode, mode);
+    startExchange.Begin(settings.fogStart, start);
+    endExchange.Begin(settings.fogEnd, end);
 }
 
 void CGCameraFog::OnDisabled() {
     RenderSettings& settings = RenderSettings::Current();
-    settings.fogColor = oldColor;
-    settings.fogMode = oldFogMode;
-    settings.fogStart = oldStart;
-    settings.fogEnd = oldEnd;
+    colorExchange.End(settings.fogColor);
+    modeExchange.End(settings.fogMode);
+    startExchange.End(settings.fogStart);
+    endExchange.End(settings.fogEnd);
 }
 
 }    // namespace client

@@ -1,12 +1,15 @@
 #pragma once
 
+#include <utility>
+
 #include "core/Client.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/object/Component.h"
 
 namespace client {
 
-/// Gives the scene the fog of a cutscene while it is enabled.
+/// Gives the scene the fog of a cutscene while it is enabled. What somebody else changes meanwhile stays as he has it: the next map
+/// may have come with a fog of its own.
 class CGCameraFog final : public Component {
 public:
     static void Describe();
@@ -19,10 +22,20 @@ public:
     void OnDisabled() override;
 
 private:
-    // The scene's own.
-    Color oldColor;
-    FogMode oldFogMode = FogMode::Linear;
-    float oldStart = 0, oldEnd = 0;
+    template <class Value>
+    struct Exchange {
+        Value old, given;
+        void Begin(Value& value, Value wanted) {
+            old = std::exchange(value, wanted);
+            given = wanted;
+        }
+        void End(Value& value) const {
+            if (value == given) value = old;
+        }
+    };
+    Exchange<Color> colorExchange;
+    Exchange<FogMode> modeExchange;
+    Exchange<float> startExchange, endExchange;
 };
 
 }    // namespace client

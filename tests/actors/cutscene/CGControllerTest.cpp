@@ -564,6 +564,14 @@ TEST_F(CGControllerTest, TheFogOfASceneGoesWithIt) {
     EXPECT_EQ(settings.fogStart, before.fogStart);
     EXPECT_EQ(settings.fogEnd, before.fogEnd);
     settings.fogMode = FogMode::Linear;
+    // Another map comes meanwhile.
+    scene.SetActive(true);
+    settings.fogEnd = 77;
+    scene.SetActive(false);
+    EXPECT_EQ(settings.fogColor, before.fogColor);
+    EXPECT_EQ(settings.fogEnd, 77);
+    settings = before;
+    settings.fogMode = FogMode::Linear;
 }
 
 }    // namespace
