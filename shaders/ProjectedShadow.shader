@@ -6,7 +6,7 @@
 }
 ---
 // A shadow that a projector throws onto the things before it. They are drawn again with this, over what they show already.
-interpolated vec4 picture;    // x and y by w across it; z from the near plane to the far one
+interpolated vec4 picture;    // the place in the clip space of the projector
 
 #ifdef VERTEX
 uniform mat4 _ProjectionMatrix;
@@ -20,7 +20,7 @@ uniform sampler2D _ProjectionShadowTexture;    // from "Scene/ProjectedShadowCas
 uniform vec4 _Color;
 
 void main() {
-    vec3 place = vec3(picture.xy / picture.w, picture.z);
+    vec3 place = picture.xyz / picture.w * 0.5 + 0.5;
     if (place != clamp(place, 0.0, 1.0)) discard;
     // What lies nearer to the light, by more than the texture can tell, takes it away.
     float reach = 1.0 - place.z + 0.015;

@@ -2,7 +2,6 @@
 
 #include "core/util/GameLayers.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
-#include "engine/object/Transform.h"
 #include "render/pipeline/RenderTextures.h"
 
 namespace client {
@@ -58,9 +57,8 @@ void JxShadowProject::RenderCasterShadow(PipelineContext& pipelineContext) {
     TakeShadowRt(pipelineContext, rtDimensionSize);
     drawnLast = this;
     const Camera& camera = *pipelineContext.camera;
-    const Transform& place = projector->GetTransform();
     const auto into = CommandBuffer::Take("ShadowProject");
-    into->SetViewProjection(ViewMatrix(place.GetPosition(), place.GetRotation()), GetFrustum());
+    into->SetViewProjection(GetView(), GetFrustum());
     pipelineContext.context->Execute(*into);
 
     RenderTarget& target = RenderTarget::Instance();
@@ -83,7 +81,8 @@ void JxShadowProject::RenderCasterShadow(PipelineContext& pipelineContext) {
 }
 
 void JxShadowProject::RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results) {
-    if (projector->material) DrawReceivers(pipelineContext, results, {}, RenderingLayerMask::ShadowReceive);
+    if (projector->material)
+        DrawReceivers(pipelineContext, results, GetFrustum() * GetView(), {}, RenderingLayerMask::ShadowReceive);
 }
 
 }    // namespace client

@@ -6,7 +6,8 @@
 namespace client {
 
 /// Shadows without a shadow map: what throws them is drawn as the projector sees it into "_ProjectionShadowTexture", and what they
-/// fall on is drawn once more with the projector's material, which finds them there. See "Scene/ProjectedShadow".
+/// fall on is drawn once more with the projector's material, which finds them there. See "Scene/ProjectedShadow". Here its
+/// "_ProjectionMatrix" leads from the world into the clip space in which the texture was drawn, so that depths compare.
 ///
 /// All share one texture. In the world each draws into it again if it has to; on a screen the last projector's shadow shows.
 class JxShadowProject final : public Projection {

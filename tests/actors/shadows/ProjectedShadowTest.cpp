@@ -56,12 +56,13 @@ protected:
 
     /// Whether a figure keeps the light from a place, found without any texture; nothing for one at the rim.
     std::optional<bool> IsShaded(Vector3 place, Vector3 figure) const {
+        const Vector3 way = lamp ? *lamp - place : -light * 100.0f;
         const auto isHit = [&](float margin) {
-            float first = 0, last = 100;
+            float first = 0, last = 1;
             for (int axis = 0; axis < 3; ++axis) {
                 const float half = 0.5f + margin;
-                const float a = (figure[axis] - half - place[axis]) / -light[axis],
-                            b = (figure[axis] + half - place[axis]) / -light[axis];
+                const float a = (figure[axis] - half - place[axis]) / way[axis],
+                            b = (figure[axis] + half - place[axis]) / way[axis];
                 first = std::max(first, std::min(a, b));
                 last = std::min(last, std::max(a, b));
             }
@@ -99,6 +100,7 @@ protected:
     }
 
     const Vector3 light = Normalized(Vector3(0.5f, -1, 0.3f));
+    std::optional<Vector3> lamp;    // then the light comes from there
     MeshRenderer& floor = Add("Floor", Mesh::Plane(), Paint(green), {});
 };
 
@@ -126,6 +128,35 @@ TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
     shadow.shadowReceive = nullptr;
     shadow.UpdateCullingMask();
     EXPECT_TRUE(Picture("no material") == later);
+}
+
+TEST_F(ProjectedShadowTest, ItGrowsBeforeALamp) {
+    MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
+    const std::vector<Color32> before = Picture("no shadow");
+    ShadowProjector& shadow = AddShadow(figure);
+    Projector& projector = *shadow.owner.GetComponent<Projector>();
+    projector.isOrthographic = false;
+    projector.fieldOfView = 40;
+    projector.nearPlane = 3;
+    Frame();
+    lamp = shadow.GetTransform().GetPosition();
+    ExpectShadows(Picture("shadow of a lamp"), before, {{-1, 1.2f, 0}}, "before a lamp");
+}
+
+TEST_F(ProjectedShadowTest, WhatThrowsItMayKeepItsOwnMaterial) {
+    floor.renderingLayers &= ~static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
+    MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
+    figure.SetMaterial(Paint(blue));    // without any red, which alone is kept
+    const std::vector<Color32> before = Picture("blue figure");
+    ShadowProjector& shadow = AddShadow(figure);
+    Frame();
+    const std::vector<Color32> shaded = Picture("shadow of a blue figure");
+    EXPECT_GT(CountDifferent(shaded, before), 12);
+    shadow.SetIsReplaceShadow(false);
+    EXPECT_TRUE(Picture("shadow of a blue figure still") == shaded);
+    shadow.SetEnabled(false);
+    shadow.SetEnabled(true);
+    EXPECT_TRUE(Picture("blue figure as it is") == before);
 }
 
 TEST_F(ProjectedShadowTest, ItFallsAsTheLightOfTheSceneShines) {

@@ -30,21 +30,25 @@ void Projection::Execute(PassEvent, PipelineContext& pipelineContext) {
 }
 
 CullingParameters Projection::GetCullingParameters(PipelineContext& pipelineContext) const {
-    const Transform& place = projector->GetTransform();
     CullingParameters parameters = CullingParameters::Of(*pipelineContext.camera);
-    parameters.planes = PlanesOf(frustum * ViewMatrix(place.GetPosition(), place.GetRotation()));
+    parameters.planes = PlanesOf(frustum * GetView());
     return parameters;
 }
 
-void Projection::RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results) {
-    DrawReceivers(pipelineContext, results, {~projector->ignoredLayers.value}, anyLod);
+Matrix4 Projection::GetView() const {
+    const Transform& place = projector->GetTransform();
+    return ViewMatrix(place.GetPosition(), place.GetRotation());
 }
 
-void Projection::DrawReceivers(PipelineContext& pipelineContext, const CullingResults& results, LayerMask layers,
-                               RenderingLayerMask renderingLayers) {
+void Projection::RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results) {
     const Transform& place = projector->GetTransform();
     const Matrix4 toProjector = glm::inverse(Pose(place.GetPosition(), place.GetRotation(), Vector3(1)));
-    projector->material->properties.SetMatrix("_ProjectionMatrix", projectionMatrix * toProjector);
+    DrawReceivers(pipelineContext, results, projectionMatrix * toProjector, {~projector->ignoredLayers.value}, anyLod);
+}
+
+void Projection::DrawReceivers(PipelineContext& pipelineContext, const CullingResults& results, const Matrix4& matrix,
+                               LayerMask layers, RenderingLayerMask renderingLayers) {
+    projector->material->properties.SetMatrix("_ProjectionMatrix", matrix);
     if (!isDraw) return;
     DrawSettings settings =
         RenderPipelineUtil::CreateDrawRules(pipelineContext, passTagList, isTransparent ? Sorting::Transparent : Sorting::Opaque);

@@ -30,10 +30,11 @@ public:
     void RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results);
 
 protected:
-    /// From the projector's space, as a camera has it, into clip space.
+    // The projector as a camera: from the world into its space, and from there into clip space.
+    Matrix4 GetView() const;
     const Matrix4& GetFrustum() const { return frustum; }
-    /// Draws what lies on these layers. The projector needs a material.
-    void DrawReceivers(PipelineContext& pipelineContext, const CullingResults& results, LayerMask layers,
+    /// Draws what lies on these layers. The projector needs a material, which gets the matrix.
+    void DrawReceivers(PipelineContext& pipelineContext, const CullingResults& results, const Matrix4& matrix, LayerMask layers,
                        RenderingLayerMask renderingLayers);
 
     Ref<Projector> projector;
