@@ -9,7 +9,7 @@ class RSceneMaterials;
 class RSceneMeshs;
 
 /// Whether a renderer of a map is drawn: it has to be near, and its material ready. Those that are not drawn lie on the layer
-/// `Invisible`, but for the ground.
+/// `Invisible`, but for what rays look for.
 class CullingRenderItem {
 public:
     /// It has come near, or is near no more. Its mesh and its material are asked for, by those that there are.

@@ -35,11 +35,13 @@ TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
     constexpr int thingCount = 900, effectCount = 30;
     std::mt19937 random(7);
     const auto anywhere = [&] { return Vector3(random() % 800, random() % 10, random() % 800); };
+    // Every other thing is something that rays look for, drawn or not.
+    const int found[] = {RGameLayers::Walkable, RGameLayers::BigBuilding, RGameLayers::Water};
     for (int i = 0; i < thingCount; ++i) {
         RSceneData::RendererItem& thing = AddThing(anywhere(), 0);
         thing.cullingDisType = static_cast<std::uint8_t>(i % 12);
         thing.useCollider = i % 3 == 0;    // others wait for a material, and have none
-        if (i % 2 == 0) thing.transform.layer = static_cast<std::uint8_t>(RGameLayers::Walkable);
+        if (i % 2 == 0) thing.transform.layer = static_cast<std::uint8_t>(found[i / 6 % 3]);
     }
     for (int i = 0; i < effectCount; ++i) AddEffect(anywhere()).cullingDisType = static_cast<std::uint8_t>(i % 12);
     Build();
@@ -59,7 +61,7 @@ TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
         for (int i = 0; i < thingCount; ++i) {
             const float distance = glm::distance(data->float3Pool[data->renderers[i].transform.positionId], at);
             const bool isShown = i % 3 == 0 && distance <= thingDistances[i % 12];
-            const int layer = i % 2 == 0 ? RGameLayers::Walkable : isShown ? RGameLayers::Default : RGameLayers::Invisible;
+            const int layer = i % 2 == 0 ? found[i / 6 % 3] : isShown ? RGameLayers::Default : RGameLayers::Invisible;
             wrong += RendererOf(i).isForcedOff == isShown || RendererOf(i).owner.GetLayer() != layer;
         }
         for (int i = 0; i < effectCount; ++i) {
