@@ -208,7 +208,8 @@ void CameraFollow::Swipe(float x, float y) {
     _RotationSpeed = RotationSpeed;
     if (AllowXRotation) {
         // Who looks along the ground already comes closer, or goes away.
-        const bool canZoom = (y > 0 && distance - MinDistance > 0.01f) || (y < 0 && MaxDistance - distance > 0.01f);
+        const bool canZoom =
+            AllowZoom && ((y > 0 && distance - MinDistance > 0.01f) || (y < 0 && MaxDistance - distance > 0.01f));
         if (angle.x - MinPitchAngle <= 0.1f && canZoom)
             Pinch(2 * y);
         else

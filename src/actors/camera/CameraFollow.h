@@ -52,6 +52,8 @@ public:
     void Swipe(float x, float y);
     void SwipeManual(float x, float y);    // followed almost at once
     void Pinch(float delta);
+    /// Brings what is wanted back within the limits, after those have changed.
+    void ClampRotationAndDistance();
     /// Turns smoothly to that pitch and yaw.
     void ChangeAngle(Vector2 newAngle);
 
@@ -76,7 +78,6 @@ public:
 
 private:
     void SyncFieldOfView();
-    void ClampRotationAndDistance();
     void TellDistance();
     void ForgetAutoRotation() { lastNor = lastAngle = lateCorrect = 0; }
     void UpdateAutoRotation();

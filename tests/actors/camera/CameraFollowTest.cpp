@@ -128,10 +128,17 @@ TEST_F(CameraFollowTest, FingersTurnAndZoomWithinItsLimits) {
         {"as near as it goes", [](CameraFollow& f) { f.Pinch(2000); }, {0, 15, 1}},
         {"fingers together", [](CameraFollow& f) { f.Pinch(-2000); }, {0, 15, 16}},
         {"no zoom", [](CameraFollow& f) { f.AllowZoom = false, f.Pinch(200); }, {0, 15, 16}},
+        {"down and up again without it",
+         [](CameraFollow& f) { f.SetDistance(10), f.Swipe(0, 4000), f.Swipe(0, -40), f.SetDistance(16); },
+         {-10, 15, 16}},
+        {"back to level", [](CameraFollow& f) { f.Swipe(0, -20); }, {0, 15, 16}},
         {"all around", [](CameraFollow& f) { f.Swipe(360, 0); }, {0, -165, 16}},
         {"within a sector", [](CameraFollow& f) { f.yawAngleMax = 90, f.Swipe(360, 0); }, {0, 45, 16}},
         {"frozen sideways", [](CameraFollow& f) { f.yawAngleMax = 0, f.Swipe(-360, 0); }, {0, 45, 16}},
-        {"frozen at all", [](CameraFollow& f) { f.AllowRotation = false, f.Swipe(0, -40); }, {0, 45, 16}},
+        {"narrower limits",
+         [](CameraFollow& f) { f.MaxDistance = 12, f.MinPitchAngle = 5, f.ClampRotationAndDistance(); },
+         {5, 45, 12}},
+        {"frozen at all", [](CameraFollow& f) { f.AllowRotation = false, f.Swipe(0, -40); }, {5, 45, 12}},
     };
     for (const Case& one : cases) {
         one.act(follow);
