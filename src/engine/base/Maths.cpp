@@ -82,10 +82,10 @@ Vector3 Slerp(Vector3 a, Vector3 b, float part) {
     if (lengthA < 1e-5f || lengthB < 1e-5f) return Lerp(a, b, part);
     const float cosine = glm::dot(a, b) / (lengthA * lengthB);
     if (cosine > 0.99999f) return Lerp(a, b, part);
-    if (cosine < -0.99999f) {    // all ways are equally long: about the upright, unless it goes straight up or down
-        const Vector3 ahead = a / lengthA;
-        const Vector3 axis = glm::cross(ahead, glm::cross(std::abs(ahead.y) < 0.999f ? up : right, ahead));
-        return AngleAxis(180 * part, axis) * ahead * Lerp(lengthA, lengthB, part);
+    if (cosine < -0.99999f) {
+        // Every way around is as short, and a camera keeps its head up on this one. A straight line would never turn it.
+        const Vector3 side = LookRotation(a) * right;
+        return (a / lengthA * std::cos(part * pi) + side * std::sin(part * pi)) * Lerp(lengthA, lengthB, part);
     }
     const float angle = std::acos(cosine);
     const Vector3 direction =

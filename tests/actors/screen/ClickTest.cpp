@@ -184,23 +184,23 @@ TEST_F(ClickTest, BackdropsFitScreenAndCamera) {
 TEST_F(ClickTest, ACameraTurnsSmoothlyToItsFocus) {
     auto& turning = *camera->owner.AddComponent<CameraForward>();
     SceneObject& focus = SceneObject::Create("Focus");
-    focus.GetTransform().SetPosition({10, 0, 0});
+    focus.GetTransform().SetPosition({0, 0, -10});    // right behind it
     turning.focus = &focus.GetTransform();
     turning.SlerpSpeed = 1;
     const auto yaw = [&] { return ToEuler(camera->GetTransform().GetRotation()).y; };
     RunFrame();
-    EXPECT_NEAR(yaw(), 45, 1e-3f);
+    EXPECT_NEAR(yaw(), 90, 1e-3f);
     RunFrame();
-    EXPECT_NEAR(yaw(), 67.5f, 1e-3f);
+    EXPECT_NEAR(yaw(), 135, 1e-3f);
     // At its place, at no place, and no longer there.
-    turning.offset = {-10, 0, 0};
+    turning.offset = {0, 0, 10};
     RunFrame();
     turning.offset = {NAN, 0, INFINITY};
     RunFrame();
     Destroy(&focus);
     RunFrame();
     RunFrame();
-    EXPECT_NEAR(yaw(), 67.5f, 1e-3f);
+    EXPECT_NEAR(yaw(), 135, 1e-3f);
 }
 
 }    // namespace
