@@ -160,9 +160,10 @@ void Input::Handle(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             // The releases go to whoever has the keyboard, the mouse and the screen now.
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                for (const Touch& touch : input.touches) EndTouch(touch.fingerId, true);
                 for (const KeyCode key : std::set<KeyCode>(input.keysDown)) ReleaseKey(key);
                 for (int button = 0; button < static_cast<int>(input.buttons.size()); ++button) ReleaseMouse(button);
-                for (const auto& [id, finger] : std::exchange(input.fingers, {})) EndTouch(finger, true);
+                input.fingers.clear();
             }
             break;
         default:

@@ -75,27 +75,6 @@ SwipeDirection DirectionOf(Vector2 way) {
 /// A finger trembles more where the pixels are small.
 float GetSwipeThreshold() { return std::max(10.0f, static_cast<float>(Screen::GetHeight()) / 60); }
 
-void Follow(const Touch& touch) {
-    if (touch.phase == TouchPhase::Began) {
-        Press& press = presses.emplace_back();
-        press.gesture.index = touch.fingerId;
-        press.gesture.startPosition = press.origin = touch.position - touch.deltaPosition;
-        press.startTime = Clock::RealTime();
-        press.isOnUI = TouchGestures::ui.isTouchOn(touch);
-    }
-    const auto known =
-        std::find_if(presses.rbegin(), presses.rend(), [&](const Press& press) { return press.gesture.index == touch.fingerId; });
-    if (known == presses.rend()) return;
-    known->phase = touch.phase;
-    TouchGesture& gesture = known->gesture;
-    gesture.touchCount = static_cast<int>(Input::GetTouches().size());
-    gesture.position = touch.position;
-    gesture.deltaPosition = touch.deltaPosition;
-    gesture.actionTime = Clock::RealTime() - known->startTime;
-    if (touch.phase == TouchPhase::Began) Note(TouchGestures::on.touchStart, gesture);
-    if (!known->IsOver()) Note(TouchGestures::on.touchDown, gesture);
-}
-
 void EndSwipe(Press& press) {
     if (!std::exchange(press.isSwiping, false)) return;
     TouchGestures::ui.endSwipe(press.gesture.index);
@@ -177,6 +156,30 @@ void FinishPresses() {
     std::erase_if(presses, [](const Press& press) { return press.IsOver(); });
 }
 
+void Follow(const Touch& touch) {
+    if (touch.phase == TouchPhase::Began) {
+        // New ones are the last of all touches. Who went in the frame in which another comes was no company, and the same finger
+        // may be back already.
+        FinishPresses();
+        Press& press = presses.emplace_back();
+        press.gesture.index = touch.fingerId;
+        press.gesture.startPosition = press.origin = touch.position - touch.deltaPosition;
+        press.startTime = Clock::RealTime();
+        press.isOnUI = TouchGestures::ui.isTouchOn(touch);
+    }
+    const auto known =
+        std::find_if(presses.rbegin(), presses.rend(), [&](const Press& press) { return press.gesture.index == touch.fingerId; });
+    if (known == presses.rend()) return;
+    known->phase = touch.phase;
+    TouchGesture& gesture = known->gesture;
+    gesture.touchCount = static_cast<int>(Input::GetTouches().size());
+    gesture.position = touch.position;
+    gesture.deltaPosition = touch.deltaPosition;
+    gesture.actionTime = Clock::RealTime() - known->startTime;
+    if (touch.phase == TouchPhase::Began) Note(TouchGestures::on.touchStart, gesture);
+    if (!known->IsOver()) Note(TouchGestures::on.touchDown, gesture);
+}
+
 // Scripts pass functions for these; all others only have a name.
 constexpr bool TakesFunctions(EventType event) {
     return event == EventType::TouchDown || event == EventType::SwipeStart || event == EventType::Swipe ||
@@ -225,14 +228,15 @@ void TouchGestures::OnFrame() {
     // Should the first go off in a handler, the next one must not tell the same again.
     if (enabledGestures.front() != this || lastGestureFrame == Clock::FrameCount()) return;
     lastGestureFrame = Clock::FrameCount();
-    for (Press& press : presses) press.phase = TouchPhase::Canceled;    // unless it is still among the touches
+    for (Press& press : presses) {
+        press.phase = TouchPhase::Canceled;    // unless it is still among the touches
+        press.gesture.deltaPosition = {0, 0};
+    }
     for (const Touch& touch : Input::GetTouches()) Follow(touch);
 
-    // Who goes in the frame in which another comes was no company.
-    const bool isOneNew = !presses.empty() && presses.back().phase == TouchPhase::Began;
     auto free = ListPool<Press*>::Get();
     for (Press& press : presses)
-        if (!press.isOnUI && !(isOneNew && press.IsOver())) free.push_back(&press);
+        if (!press.isOnUI) free.push_back(&press);
     if (free.size() < 2) EndPinch();
     if (free.size() == 1) Swipe(*free.front());
     if (free.size() > 1) {

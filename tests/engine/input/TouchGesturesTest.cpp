@@ -99,20 +99,44 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
         Input::MoveTouch(finger, {250, 150});
         RunFrame();
     };
-    // A call takes the screen away; the system forgets to tell; the gestures go off.
-    const std::function<void()> ends[] = {[] { Input::EndTouch(1, true); }, [] { Input::Reset(); },
+    const auto loseFocus = [] {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+        Input::Handle(event);
+    };
+    // The system takes the finger back; a call takes the screen away; nobody tells; the gestures go off.
+    const std::function<void()> ends[] = {[] { Input::EndTouch(1, true); }, loseFocus, [] { Input::Reset(); },
                                           [&] { gestures->owner.SetActive(false); }};
     for (const auto& end : ends) {
         swipe(1);
         end();
         RunFrame();
         EXPECT_THAT(TakeCalls(), ElementsAre("start", "swipe", "swiped", "cancel"));
+        EXPECT_EQ(std::exchange(swiped, Vector2(0.0f)), Vector2(50, 0));
         Input::Reset();
         gestures->owner.SetActive(true);
         RunFrame();
         Play("tap 0.5 0.5");
         EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
     }
+    // Who goes to another window with the button down taps nothing.
+    Input::MoveMouse({200, 150});
+    Input::PressMouse(0);
+    RunFrame();
+    loseFocus();
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "cancel"));
+    // A quick finger goes and is back in one slow frame.
+    Input::BeginTouch(1, {200, 150});
+    RunFrame();
+    Input::EndTouch(1);
+    Input::BeginTouch(1, {200, 150});
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap", "start"));
+    Input::EndTouch(1);
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("up", "tap"));
     // A second finger makes a pinch of it, a third does not matter, and who stays alone swipes on.
     swipe(1);
     Input::BeginTouch(2, {300, 150});
