@@ -10,7 +10,7 @@ void UIFollowTarget::Describe() {
     Description<UIFollowTarget>("UIFollowTarget")
         .Base<Component>()
         .FrameOrder(frameOrder::observer)
-        .Stored("type", &UIFollowTarget::type)
+        .Stored("kind", &UIFollowTarget::type)    // in files "type" names the component
         .Field("Target", &UIFollowTarget::target)
         .Field("Camera", &UIFollowTarget::gameCamera)
         .Field("Canvas", &UIFollowTarget::canvas)

@@ -13,7 +13,7 @@ class UIFollowTarget final : public Component {
 public:
     static void Describe();
 
-    /// The kinds that rest now: bits of `type`.
+    /// The kinds that rest now: bits of what an element has as its "kind" in content.
     static inline int StopType = 0;
 
     Ref<Transform> target;

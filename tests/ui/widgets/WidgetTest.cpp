@@ -1,4 +1,5 @@
 #include "engine/graphics/components/Camera.h"
+#include "engine/object/Json.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/graphics/Text.h"
 #include "ui/DescribeUIFramework.h"
@@ -78,6 +79,17 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     camera.GetTransform().SetEuler({5, 20, 0});
     RunFrame();
     EXPECT_LT(distance(), 0.01f);
+
+    // Kinds may rest.
+    ReadFields(&follow, TypeOf<UIFollowTarget>(), ParseJson(R"({"kind": 6})"), NoReferences());
+    UIFollowTarget::StopType = 3;
+    camera.GetTransform().SetEuler({0, 0, 0});
+    RunFrame();
+    EXPECT_GT(distance(), 1);
+    UIFollowTarget::StopType = 1;
+    RunFrame();
+    EXPECT_LT(distance(), 0.01f);
+    UIFollowTarget::StopType = 0;
     for (const Vector3& wild : {Vector3(NAN), Vector3(INFINITY, 0, 0), camera.GetTransform().GetPosition()}) {
         head.SetPosition(wild);
         RunFrame();
