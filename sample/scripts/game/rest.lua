@@ -4,11 +4,13 @@ local world = require "world"
 
 local rest = {}
 
-function rest.Open()
+-- `names` hang over people's heads, who walk on unseen.
+function rest.Open(names)
     local snapshot = world.GetCamera().sceneObject:AddComponent("CameraSnapshot")
     local background = Engine.SceneObject.FindByPath("GameRoot/UILayer/SnapShotBackground")    -- where that shows it
     message.OnAsk(function(isAsking)
         background:SetActive(isAsking)
+        names:SetActive(not isAsking)
         if isAsking then snapshot:SnapShot() else snapshot:DelSnapShotImg() end
     end)
 end
