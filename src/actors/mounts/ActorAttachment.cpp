@@ -93,21 +93,14 @@ void ActorAttachment::JumpUp(int state) {
     GetTransform().SetLocalRotation(noRotation);
 }
 
-void ActorAttachment::StepOfJump() {
-    const Vector3 position = GetTransform().GetLocalPosition();
-    if (jumpState == 3) GetTransform().SetLocalPosition(targetPos);
-    if (jumpState == 2) GetTransform().SetLocalPosition(Lerp(position, targetPos, Clock::FrameTime() * 5));
-    if (jumpState == 1) {
-        const Vector3 next = Lerp(position, targetPos, Clock::FrameTime());
-        GetTransform().SetLocalPosition({next.x, lastPos.y, next.z});
-    }
+const Transform* ActorAttachment::GetLeader() const {
+    if (!IsActiveAndEnabled()) return nullptr;
+    if (jumpState > 0) return &GetTransform();    // a jump goes by nobody else
+    return mount && mountAttach ? mountPoint.Get() : nullptr;
 }
 
-void ActorAttachment::Sit() {
-    // Who carries him may ride himself, and may have come later.
-    auto* const carrier = mountPoint->owner.GetComponentInParents<ActorAttachment>();
-    if (carrier && carrier->IsActiveAndEnabled()) carrier->OnLateFrame();
-
+void ActorAttachment::GoAlong() {
+    if (jumpState > 0) return StepOfJump();
     const Vector3 seat = mountPoint->GetPosition();
     GetTransform().SetPosition(isFightMount ? seat : GetTransform().GetPosition() - mountAttach->GetPosition() + seat);
     if (!animator || !mountAnimator || isFightMount) return;
@@ -115,11 +108,15 @@ void ActorAttachment::Sit() {
     mountAnimator->SetFloat(AnimationIDSpeed, animator->GetFloat(AnimationIDSpeed));
 }
 
-void ActorAttachment::OnLateFrame() {
-    if (std::exchange(seatedFrame, Clock::FrameCount()) == Clock::FrameCount()) return;
-    StepOfJump();
-    const bool isJumping = std::exchange(jumpState, 0) > 0;
-    if (!isJumping && mount && mountPoint && mountAttach) Sit();
+void ActorAttachment::StepOfJump() {
+    const int state = std::exchange(jumpState, 0);
+    const Vector3 position = GetTransform().GetLocalPosition();
+    if (state == 3) GetTransform().SetLocalPosition(targetPos);
+    if (state == 2) GetTransform().SetLocalPosition(Lerp(position, targetPos, Clock::FrameTime() * 5));
+    if (state == 1) {
+        const Vector3 next = Lerp(position, targetPos, Clock::FrameTime());
+        GetTransform().SetLocalPosition({next.x, lastPos.y, next.z});
+    }
 }
 
 }    // namespace client

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Client.h"
+#include "actors/mounts/Follower.h"
 #include "engine/animation/Animator.h"
 
 namespace client {
@@ -10,7 +10,7 @@ namespace client {
 /// The rider sits on the child "mount_point" of the mount, or stands there on one that he fights from. He is put there after the
 /// mount has moved, every frame, so both best have one parent that walks. The mount gets his parameters "status" and "speed", and its
 /// controller makes a gait of them.
-class ActorAttachment final : public Component {
+class ActorAttachment final : public Component, public Follower {
 public:
     static void Describe();
 
@@ -36,15 +36,16 @@ public:
 
     void OnCreated() override;
     void OnStart() override;
-    void OnLateFrame() override;
+    void OnLateFrame() override { Follow(); }
 
 private:
     static constexpr std::string_view usualPoint = "mount_point";
     static const NameHash AnimationIDStatus, AnimationIDSpeed, AnimationIDMount;
 
     void Ride(SceneObject* newMount, std::string_view pointName, bool isForFight);
+    const Transform* GetLeader() const override;
+    void GoAlong() override;
     void StepOfJump();
-    void Sit();
 
     std::int32_t prof = 0;
     Ref<Animator> animator;
@@ -59,7 +60,6 @@ private:
     int jumpState = 0;
     Vector3 lastPos, targetPos;
     Vector3 offSet{0, 2, 0};    // from his seat up to where he stands
-    int seatedFrame = -1;
 };
 
 }    // namespace client

@@ -4,11 +4,21 @@
 #include "engine/object/SceneObject.h"
 
 namespace client {
+namespace {
+
+/// All followers that carry an object go to their places, the farthest above it first.
+void Settle(const SceneObject& object) {
+    if (const SceneObject* parent = object.GetParent()) Settle(*parent);
+    for (Component* component : object.GetComponents())
+        if (auto* follower = As<Follower>(component)) follower->Follow();
+}
+
+}    // namespace
 
 void Follower::Follow() {
     const Transform* const leader = GetLeader();
     if (!leader || std::exchange(followedFrame, Clock::FrameCount()) == Clock::FrameCount()) return;
-    if (Follower* holder = leader->owner.GetComponentInParents<Follower>()) holder->Follow();
+    Settle(leader->owner);
     GoAlong();
 }
 

@@ -1,5 +1,6 @@
 #include "actors/world/FollowTarget.h"
 
+#include "core/FrameOrder.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 
@@ -8,6 +9,7 @@ namespace client {
 void FollowTarget::Describe() {
     Description<FollowTarget>("FollowTarget")
         .Base<Component>()
+        .FrameOrder(frameOrder::follower)    // after its target has walked
         .Stored("speedCurve", &FollowTarget::speedCurve)
         .Stored("speed", &FollowTarget::speed)
         .Stored("jumpCurve", &FollowTarget::jumpCurve)

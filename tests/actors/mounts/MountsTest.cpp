@@ -1,8 +1,10 @@
+#include "actors/cutscene/AttachTransform.h"
 #include "actors/mounts/ActorAttachment.h"
 #include "actors/mounts/AttachObject.h"
 #include "actors/mounts/RolePreview.h"
 #include "actors/movement/MoveableObject.h"
 #include "actors/movement/MovementTest.h"
+#include "actors/world/FollowTarget.h"
 #include "actors/world/TrailRendererController.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
@@ -133,6 +135,7 @@ TEST_F(MountsTest, AJumpTakesOneFrame) {
 TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     // Each hangs on the next one, which is made later.
     SceneObject &spark = Add({0, 0, 1}), &sword = Add({0, 1, 0}), &child = AddRider(9), &rider = AddRider(9);
+    SceneObject &driver = AddRider(9), &cart = AddMount(), &dog = Add();
     SceneObject &walker = Add(), &mount = AddMount(&walker);
     auto &sparkPlace = *spark.AddComponent<AttachObject>(), &swordPlace = *sword.AddComponent<AttachObject>();
     sparkPlace.SetAttached(&sword.GetTransform());
@@ -143,6 +146,14 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     legs.MoveTo({0, 0, 100}, 1);
     legs.RotateTo({0, 0, 100}, 0.1f);
     AddBlock(GameLayers::Walkable, {0, 0.5f, 0});
+    driver.GetComponent<ActorAttachment>()->AddMount(&cart);
+    cart.AddComponent<ActorAttachment>();    // rides on nobody
+    auto& rope = *cart.AddComponent<AttachTransform>();
+    rope.target = &walker.GetTransform();
+    rope.offset = {0, 0, -3};
+    auto& paws = *dog.AddComponent<FollowTarget>();
+    paws.speedCurve = Curve::Line(0, 100, 1, 100);
+    paws.Follow(&walker.GetTransform(), {});
     for (int i = 0; i < 4; ++i) {
         Pass();
         const Vector3 place = PlaceOf(walker);
@@ -150,6 +161,8 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
         EXPECT_AT(PlaceOf(child), place + Vector3(0, 0, 0.2f));
         EXPECT_AT(PlaceOf(sword), place + Vector3(0, 1.3f, 0.2f));
         EXPECT_AT(PlaceOf(spark), place + Vector3(0, 1.3f, 1.2f));
+        EXPECT_AT(PlaceOf(driver), place + Vector3(0, 0.5f, -2.8f));
+        EXPECT_AT(PlaceOf(dog), place);
     }
     const int before = CountAllocations();
     Pass(5);
