@@ -1,5 +1,7 @@
 #include "actors/cutscene/CGCameraFog.h"
 
+#include <algorithm>
+
 #include "engine/object/Describe.h"
 
 namespace client {
@@ -19,14 +21,20 @@ void CGCameraFog::OnEnabled() {
     modeExchange.Begin(settings.fogMode, mode);
     startExchange.Begin(settings.fogStart, start);
     endExchange.Begin(settings.fogEnd, end);
+    enabled.push_back(this);
 }
 
 void CGCameraFog::OnDisabled() {
+    // One that was enabled later shows on, and gives back what this one had found.
+    const auto next = enabled.erase(std::find(enabled.begin(), enabled.end(), this));
+    const auto end = [&](auto exchange, auto& value) {
+        (this->*exchange).End(next == enabled.end() ? value : ((*next)->*exchange).old);
+    };
     RenderSettings& settings = RenderSettings::Current();
-    colorExchange.End(settings.fogColor);
-    modeExchange.End(settings.fogMode);
-    startExchange.End(settings.fogStart);
-    endExchange.End(settings.fogEnd);
+    end(&CGCameraFog::colorExchange, settings.fogColor);
+    end(&CGCameraFog::modeExchange, settings.fogMode);
+    end(&CGCameraFog::startExchange, settings.fogStart);
+    end(&CGCameraFog::endExchange, settings.fogEnd);
 }
 
 }    // namespace client

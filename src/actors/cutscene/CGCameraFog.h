@@ -1,6 +1,7 @@
 #pragma once
 
 #include <utility>
+#include <vector>
 
 #include "core/Client.h"
 #include "engine/graphics/RenderSettings.h"
@@ -8,8 +9,8 @@
 
 namespace client {
 
-/// Gives the scene the fog of a cutscene while it is enabled. What somebody else changes meanwhile stays as he has it: the next map
-/// may have come with a fog of its own.
+/// Gives the scene the fog of a cutscene while it is enabled; of several the one that was enabled last. What somebody else changes
+/// meanwhile stays as he has it: the next map may have come with a fog of its own.
 class CGCameraFog final : public Component {
 public:
     static void Describe();
@@ -36,6 +37,7 @@ private:
     Exchange<Color> colorExchange;
     Exchange<FogMode> modeExchange;
     Exchange<float> startExchange, endExchange;
+    static inline std::vector<CGCameraFog*> enabled;    // the oldest first
 };
 
 }    // namespace client

@@ -570,6 +570,17 @@ TEST_F(CGControllerTest, TheFogOfASceneGoesWithIt) {
     scene.SetActive(false);
     EXPECT_EQ(settings.fogColor, before.fogColor);
     EXPECT_EQ(settings.fogEnd, 77);
+    // The next scene begins before this one is put away.
+    scene.SetActive(true);
+    SceneObject& next = SceneObject::Create("next");
+    next.AddComponent<CGCameraFog>()->SetEnabled(false);
+    next.GetComponent<CGCameraFog>()->end = 40;
+    next.GetComponent<CGCameraFog>()->SetEnabled(true);
+    scene.SetActive(false);
+    EXPECT_EQ(settings.fogEnd, 40);
+    DestroyNow(&next);
+    EXPECT_EQ(settings.fogColor, before.fogColor);
+    EXPECT_EQ(settings.fogEnd, 77);
     settings = before;
     settings.fogMode = FogMode::Linear;
 }
