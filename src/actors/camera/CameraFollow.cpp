@@ -129,7 +129,11 @@ void CameraFollow::SetTarget(const Ref<Transform>& newTarget) {
 
 void CameraFollow::CreateFocalPoint(const Ref<SceneObject>& focal_point) {
     if (!focal_point || focal_point != focalPoint) Destroy(focalPoint);
-    focalPoint = focal_point ? focal_point : &SceneObject::Create("CamerafocalPoint");
+    focalPoint = focal_point;
+    if (!focalPoint) {
+        focalPoint = &SceneObject::Create("CamerafocalPoint");
+        focalPoint->isKeptAcrossScenes = true;    // it lives as long as this, which may be kept
+    }
     MoveToTarget();
 }
 

@@ -160,6 +160,23 @@ TEST_F(CameraFollowTest, ItsListenerHearsEachPinchTwiceAndMaySetTheDistanceItsel
     EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
 }
 
+TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
+    Frame();
+    rig.owner.isKeptAcrossScenes = hero.owner.isKeptAcrossScenes = true;
+    const auto load = [] {
+        Scene::LoadAfterFrame("next", [] {});
+        Scene::FinishLoad();
+    };
+    load();
+    hero.SetPosition({50, 100, 4});
+    Frame();
+    ExpectLook({0, 0, 10});
+    rig.owner.isKeptAcrossScenes = false;
+    load();
+    Frame();
+    EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
+}
+
 TEST_F(CameraFollowTest, ItGoesBehindWhoWalksToTheSideButDoesNotSway) {
     Clock::SetStep(0.25);
     follow.RotationSpeed = 1e6f;    // it is where it is wanted in each frame
