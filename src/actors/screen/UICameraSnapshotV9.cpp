@@ -12,6 +12,13 @@ namespace {
 
 TextureFormat GetPictureFormat() { return RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB565, false); }
 
+/// The world is drawn for pictures as long as any is on its way, whoever takes it.
+void CountPictures(int change) {
+    static int count = 0;
+    count += change;
+    DrawPass::SetOverridRenderLayerMask(count > 0 ? UICameraSnapshotV9::pictureLayer : 0);
+}
+
 }    // namespace
 
 void UICameraSnapshotV9::Describe() {
@@ -52,7 +59,7 @@ void UICameraSnapshotV9::EnableBlurV9() {
     if (enableBlur || !blur) return;
     blur->SetIsUseOverrideIntermediate(true);
     blur->SetOverrideDestRt(blurTexture, rtSise);
-    DrawPass::SetOverridRenderLayerMask(pictureLayer);
+    CountPictures(1);
     Features::Instance().AddFeature(&*blur, cameraTagFlag, PassEvent::AfterRenderingTransparents, false, nullptr, true);
     enableBlur = true;
     nextStopRender = 0;    // the last one may have been stopped half way
@@ -66,8 +73,9 @@ void UICameraSnapshotV9::OnFrame() {
 }
 
 void UICameraSnapshotV9::TryRemoveBlurV9() {
-    if (std::exchange(enableBlur, false)) Features::Instance().RemoveFeature(&*blur);
-    DrawPass::SetOverridRenderLayerMask(0);
+    if (!std::exchange(enableBlur, false)) return;
+    Features::Instance().RemoveFeature(&*blur);
+    CountPictures(-1);
 }
 
 void UICameraSnapshotV9::TryCloseMainCamera() const {
@@ -97,14 +105,15 @@ Routine UICameraSnapshotV9::TellGrab(Ref<UICameraSnapshotV9> self, lua::Function
 void UICameraSnapshotV9::EnableGrabV9() {
     if (enableGrab || !grab) return;
     grab->SetOverrideDestRt(grabTexture);
-    DrawPass::SetOverridRenderLayerMask(pictureLayer);
+    CountPictures(1);
     Features::Instance().AddFeature(&*grab, cameraTagFlag, PassEvent::AfterRenderingTransparents, false);
     enableGrab = true;
 }
 
 void UICameraSnapshotV9::RemoveGrabV9() {
-    if (std::exchange(enableGrab, false)) Features::Instance().RemoveFeature(&*grab);
-    DrawPass::SetOverridRenderLayerMask(0);
+    if (!std::exchange(enableGrab, false)) return;
+    Features::Instance().RemoveFeature(&*grab);
+    CountPictures(-1);
 }
 
 void UICameraSnapshotV9::DelGrabImg() { RenderTextures::ReleaseTemporary(std::exchange(grabTexture, {})); }

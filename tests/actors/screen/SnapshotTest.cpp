@@ -125,6 +125,14 @@ TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
     EXPECT_GT(Sheet::Of(*picture).GreatestDifference(world), 0.5f);
     RunFrame();
     EXPECT_EQ(reader.picture->GreatestDifference(world), 0);
+    // A blurred one that ends in the same frame changes nothing.
+    snapshot.SnapShot(&image);
+    RunFrame();
+    snapshot.GetGrabTex(tell, width, height);
+    RunFrame();
+    EXPECT_GT(Sheet::Of(*picture).GreatestDifference(world), 0.5f);
+    RunFrame();
+    EXPECT_EQ(reader.picture->GreatestDifference(world), 0);
 
     // However it ends, nothing is left.
     snapshot.SnapShot(&image);
@@ -132,7 +140,7 @@ TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
     DestroyNow(&snapshot);
     RunFrame();
     RunFrame();
-    EXPECT_EQ(Evaluate(state, "return told"), "1");
+    EXPECT_EQ(Evaluate(state, "return told"), "2");
     EXPECT_EQ(RenderTexturePool::CountLent(), 0);
     EXPECT_EQ(reader.picture->GreatestDifference(world), 0);
 }
