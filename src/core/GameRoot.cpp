@@ -91,6 +91,7 @@
 #include "ui/order/EffectOrderGroup.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
 #include "ui/widgets/NodeTemplateList.h"
+#include "ui/widgets/UIFollowTarget.h"
 
 namespace client {
 namespace {
@@ -512,6 +513,7 @@ void GameRoot::StopServices() {
     CALL(WebGLGameEngineEvent::OnGameStop());
     CALL(profileWindow->OnGameStop());
     CALL(NodeTemplateList::OnGameStop());
+    CALL(UIFollowTarget::OnGameStop());
     CALL(WebGLLogs::OnGameStop());
     CALL(MaterialPropertyBlocks::OnGameStop());
     CALL(RSceneEngine::OnGameStop());

@@ -112,7 +112,7 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
                   "WebGLLzmaBundles WebGLBundleCache WebGLMemory Renderers RendererVisibles WebGLActors "
                   "MainCamerCullUIs ReportMgr WebGLGameEngineEvent"),
              {"OnGameStop"},
-             Each(".OnGameStop", "NodeTemplateList WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
+             Each(".OnGameStop", "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
              {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 
     // The old root gets no further frame, and the new one starts as the first did.

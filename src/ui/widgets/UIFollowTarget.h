@@ -15,6 +15,7 @@ public:
 
     /// The kinds that rest now: bits of what an element has as its "kind" in content.
     static inline int StopType = 0;
+    static void OnGameStop() { StopType = 0; }
 
     Ref<Transform> target;
     Ref<Camera> gameCamera;    // none: the main camera, as soon as there is one
