@@ -24,8 +24,8 @@ inline constexpr int rider = 30;
 inline constexpr int swaychain = 40;
 inline constexpr int follower = 50;
 inline constexpr int camera = 100;
-inline constexpr int attachedCamera = 120;    // goes by another camera
+inline constexpr int attachedCamera = 120;    // goes by another camera, or only turns where it is
+inline constexpr int shake = 140;             // of a picture whose camera has its place
 inline constexpr int observer = 150;
-inline constexpr int shake = 200;    // of a picture whose camera has its place
 
 }    // namespace client::frameOrder

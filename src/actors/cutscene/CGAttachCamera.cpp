@@ -1,8 +1,8 @@
 #include "actors/cutscene/CGAttachCamera.h"
 
 #include "actors/cutscene/AttachTransform.h"
+#include "actors/screen/CameraForward.h"
 #include "core/FrameOrder.h"
-#include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 
@@ -54,12 +54,7 @@ void CGAttachCamera::UpdateImmediately() {
             m_Camera->farPlane = m_TargetCamera->farPlane;
         }
     }
-    if (!_focus) return;
-    Transform& self = GetTransform();
-    const Vector3 way = Normalized(_focus->GetPosition() + offset - self.GetPosition());
-    if (way == Vector3()) return;    // it stands in the very place that it looks at
-    const Vector3 ahead = Slerp(self.GetForward(), way, Clock::FrameTime() * SlerpSpeed);
-    if (Normalized(ahead) != Vector3()) self.SetForward(ahead);
+    if (_focus) CameraForward::Turn(GetTransform(), _focus->GetPosition() + offset, SlerpSpeed);
 }
 
 }    // namespace client

@@ -2,6 +2,7 @@
 
 #include "core/Client.h"
 #include "engine/graphics/components/Camera.h"
+#include "engine/object/Transform.h"
 
 namespace client {
 

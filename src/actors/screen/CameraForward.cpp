@@ -9,18 +9,22 @@ namespace client {
 void CameraForward::Describe() {
     Description<CameraForward>("CameraForward")
         .Base<Component>()
-        .FrameOrder(frameOrder::camera)
+        .FrameOrder(frameOrder::attachedCamera)
         .Field("offset", &CameraForward::offset)
         .Field("Focus", &CameraForward::focus)
         .Stored("SlerpSpeed", &CameraForward::SlerpSpeed);
 }
 
 void CameraForward::OnLateFrame() {
-    if (!focus) return;
-    const Vector3 way = Normalized(focus->GetPosition() + offset - GetTransform().GetPosition());
-    const Vector3 direction = Slerp(GetTransform().GetForward(), way, Clock::FrameTime() * SlerpSpeed);
+    if (focus) Turn(GetTransform(), focus->GetPosition() + offset, SlerpSpeed);
+}
+
+void CameraForward::Turn(Transform& self, Vector3 place, float speed) {
+    const Vector3 way = Normalized(place - self.GetPosition());
+    if (way == Vector3()) return;    // it stands in the very place that it looks at
+    const Vector3 direction = Slerp(self.GetForward(), way, Clock::FrameTime() * speed);
     // Wild numbers would never leave the rotation again.
-    if (std::isfinite(glm::dot(direction, direction)) && direction != Vector3(0.0f)) GetTransform().SetForward(direction);
+    if (std::isfinite(glm::dot(direction, direction))) self.SetForward(direction);
 }
 
 }    // namespace client

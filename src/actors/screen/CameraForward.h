@@ -13,6 +13,9 @@ public:
     Ref<Transform> focus;       // none: it rests
     float SlerpSpeed = 0.5f;    // the part of the turn that a second makes
     void OnLateFrame() override;
+
+    /// The same step for other cameras that look at a place.
+    static void Turn(Transform& self, Vector3 place, float speed);
 };
 
 }    // namespace client

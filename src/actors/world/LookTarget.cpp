@@ -10,7 +10,7 @@ namespace client {
 void LookTarget::Describe() {
     Description<LookTarget>("Zolten.LookTarget")
         .Base<Component>()
-        .FrameOrder(frameOrder::observer)
+        .FrameOrder(frameOrder::attachedCamera)
         .Field("target", &LookTarget::target)
         .Method("Start", &LookTarget::OnStart);
 }

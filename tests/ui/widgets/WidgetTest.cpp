@@ -1,3 +1,5 @@
+#include "actors/view/CameraShake.h"
+#include "actors/world/LookTarget.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/object/Json.h"
 #include "engine/ui/UIFixture.h"
@@ -89,7 +91,7 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     UIFollowTarget::StopType = 1;
     RunFrame();
     EXPECT_LT(distance(), 0.01f);
-    UIFollowTarget::StopType = 0;
+    UIFollowTarget::OnGameStop();
     for (const Vector3& wild : {Vector3(NAN), Vector3(INFINITY, 0, 0), camera.GetTransform().GetPosition()}) {
         head.SetPosition(wild);
         RunFrame();
@@ -98,6 +100,34 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     Destroy(&head.owner);
     RunFrame();
     RunFrame();
+}
+
+TEST_F(WidgetTest, ANameGoesByWhatIsSeenInThisVeryFrame) {
+    LookTarget::Describe();
+    CameraShake::Describe();
+    SceneObject& name = Add("Name", {0, 0, 100, 20});
+    Transform &head = SceneObject::Create("Head").GetTransform(), &walker = SceneObject::Create("Walker").GetTransform();
+    head.SetPosition({1, 2, 10});
+    walker.SetPosition({0, 0, 10});
+    auto& follow = *name.AddComponent<UIFollowTarget>();
+    follow.target = &head;
+    follow.canvas = canvas;
+    // The camera comes later than the name, and looks at somebody who walks.
+    SceneObject& eye = SceneObject::Create("Eye");
+    eye.tag = "MainCamera";
+    const Camera& camera = *eye.AddComponent<Camera>();
+    eye.AddComponent<LookTarget>()->target = &walker;
+    auto& shake = *eye.AddComponent<CameraShake>();
+    shake.distance = 1;
+    shake.speed = 5;
+    for (int frame = 0; frame < 6; ++frame) {
+        if (frame == 3) shake.Shake();
+        walker.Translate({1, 0, 0});
+        RunFrame();
+        const Vector2 place(name.GetTransform().GetPosition());
+        EXPECT_LT(glm::distance(place, Vector2(camera.WorldToScreen(head.GetPosition()))), 0.01f) << "in frame " << frame;
+    }
+    EXPECT_TRUE(shake.IsShaking());
 }
 
 TEST_F(WidgetTest, ATemplateIsCopiedWhenItsPlaceIsFirstSeen) {
