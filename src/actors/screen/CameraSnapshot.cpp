@@ -20,6 +20,7 @@ void CameraSnapshot::OnCreated() { camera = owner.GetComponent<Camera>(); }
 
 void CameraSnapshot::SnapShot() {
     if (std::exchange(isSnapShoting, true)) return;
+    wasCameraOn = camera && camera->IsEnabled();
     if (SceneObject* background = Scene::Find("GameRoot/UILayer/SnapShotBackground")) {
         // An earlier camera may have left its image there.
         if (!snapshotImg) snapshotImg = background->GetOrAddComponent<RawImage>();
@@ -49,7 +50,7 @@ void CameraSnapshot::OnFrame() {
 void CameraSnapshot::DelSnapShotImg() {
     if (!std::exchange(isSnapShoting, false)) return;
     nextStopRender = 0;
-    if (camera) camera->SetEnabled(true);
+    if (camera && wasCameraOn) camera->SetEnabled(true);
     Features::Instance().RemoveFeature(&blur);
     Features::Instance().RemoveFeature(&grab);
     if (!snapshotImg || snapshotImg->GetTexture() != renderTexture) return;    // it shows that of another camera by now

@@ -27,6 +27,7 @@ private:
     bool isSnapShoting = false;
     int nextStopRender = 0;    // frames since the snapshot: the camera draws it before it rests
     Ref<Camera> camera;
+    bool wasCameraOn = false;    // or a cutscene has the picture, and the world stays off
     Ref<RawImage> snapshotImg;
     Ref<RenderTexture> renderTexture;    // the next snapshot takes it again
     Blur blur;

@@ -78,6 +78,12 @@ TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
         RunFrame();
         EXPECT_EQ(reader->picture->GreatestDifference(world), 0);
     }
+    // The world may be off for a cutscene.
+    camera.SetEnabled(false);
+    snapshot.SnapShot();
+    snapshot.DelSnapShotImg();
+    EXPECT_FALSE(camera.IsEnabled());
+    camera.SetEnabled(true);
     // The camera of another map takes its own before this one goes.
     snapshot.SnapShot();
     auto& next = *AddCamera().owner.AddComponent<CameraSnapshot>();
