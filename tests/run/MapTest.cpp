@@ -344,7 +344,9 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
         MainThread::Post([&] { root->Restart(); });
         RunFrames(1);
         EXPECT_EQ(ReadAccounts(), Accounts()) << frames;
-        if (frames == 0) EXPECT_FALSE(Scene::Find("Main")) << "it was about to come";
+        if (frames == 0) {
+            EXPECT_FALSE(Scene::Find("Main")) << "it was about to come";
+        }
         ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
         EXPECT_EQ(log.Count("came"), came);
     }

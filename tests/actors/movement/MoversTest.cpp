@@ -164,7 +164,9 @@ TEST_F(MoversTest, LightningZigzagsAndItsParentSlides) {
         widest = std::max(widest, std::abs(place.x));
         if (i == 2) bolt.Pause = true;
         Pass();
-        if (i == 3) EXPECT_AT(PlaceOf(bolt), place);
+        if (i == 3) {
+            EXPECT_AT(PlaceOf(bolt), place);
+        }
         if (i == 5) bolt.Pause = false;
     }
     EXPECT_EQ(arrivals, 1);

@@ -121,9 +121,8 @@ TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor)
         Wait(100);
         EXPECT_THAT(TakeLoaded(), HasSubstr("e last"));
         std::string left;
-        for (const std::string& name : {"a", "empytscene", "b", "c", "d", "e", "last"})
-            if (WebGLBundleCache::IsExistsBundle("scenes/" + std::string(name)))
-                left += (left.empty() ? "" : " ") + std::string(name);
+        for (const std::string name : {"a", "empytscene", "b", "c", "d", "e", "last"})
+            if (WebGLBundleCache::IsExistsBundle("scenes/" + name)) left += (left.empty() ? "" : " ") + name;
         EXPECT_EQ(left, test.left);
         EXPECT_TRUE(Scene::Find("last")->GetComponent<MeshFilter>()->mesh) << "what is seen outlives its file";
         SceneLoads::OnGameStop();
