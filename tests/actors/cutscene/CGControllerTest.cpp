@@ -230,6 +230,7 @@ TEST_F(CGControllerTest, WhatAFigureHoldsNeverLagsBehind) {
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
     AttachTransform& sparks = *SceneObject::Create("sparks", &scene).AddComponent<AttachTransform>();
     sparks.target = &hero.Find("arm")->GetTransform();
+    hero.Find("arm")->AddComponent<AttachTransform>();    // follows nobody at present
     const Ref<SceneObject> sword = &SceneObject::Create("sword");
     sword->AddComponent<AttachObject>()->SetAttached(&hero.Find("arm")->GetTransform());
     SceneObject& shine = SceneObject::Create("shine", &scene);

@@ -167,6 +167,16 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     const int before = CountAllocations();
     Pass(5);
     EXPECT_EQ(CountAllocations(), before);
+
+    // A mount that is led itself, as in a cutscene.
+    SceneObject& boat = AddMount();
+    boat.AddComponent<AttachTransform>()->target = &walker.GetTransform();
+    rider.GetComponent<ActorAttachment>()->AddMount(&boat);
+    for (int i = 0; i < 2; ++i) {
+        Pass();
+        EXPECT_AT(PlaceOf(rider), PlaceOf(walker) + Vector3(0, 0.5f, 0.2f));
+        EXPECT_AT(PlaceOf(spark), PlaceOf(walker) + Vector3(0, 1.3f, 1.2f));
+    }
 }
 
 TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
