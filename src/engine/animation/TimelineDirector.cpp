@@ -175,7 +175,8 @@ private:
     bool isPlaced = false;                      // a track has put it somewhere
     bool movesItself = false;                   // a clip may do so too
     bool hasHome = false;
-    Place home;    // where it stood before a track put it elsewhere
+    Vector3 homePosition;    // where it stood before a track put it elsewhere
+    Quaternion homeRotation;
 };
 
 void TimelineDirector::Part::Include(AnimatedFigure& figure, AnimationClip* clip) {
@@ -262,10 +263,12 @@ void TimelineDirector::Part::Pose(double time) {
     Prepare(figure, moments);
 
     Transform& transform = object->GetTransform();
-    const Place present{transform.GetLocalPosition(), transform.GetLocalRotation()};
-    if (!hasHome || !(isPlaced || movesItself)) home = present;
+    if (!hasHome || !(isPlaced || movesItself)) {
+        homePosition = transform.GetLocalPosition();
+        homeRotation = transform.GetLocalRotation();
+    }
     hasHome = true;
-    Place place = home;
+    Place place{homePosition, homeRotation};
     bool isAway = false;
     static AnimatedFigure::Pose pose;
     figure.SetToRest(pose);
@@ -284,8 +287,8 @@ void TimelineDirector::Part::Pose(double time) {
 
 void TimelineDirector::Part::GoHome() {
     if (!object || !hasHome || !(isPlaced || movesItself)) return;
-    object->GetTransform().SetLocalPosition(home.position);
-    object->GetTransform().SetLocalRotation(home.rotation);
+    object->GetTransform().SetLocalPosition(homePosition);
+    object->GetTransform().SetLocalRotation(homeRotation);
 }
 
 TimelineDirector::TimelineDirector() = default;

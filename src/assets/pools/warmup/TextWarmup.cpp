@@ -46,13 +46,15 @@ void TextWarmup::Initialize(const Ref<AssetBundle>& bundle) {
     run = {.isInitialized = true, .textGenerator = std::make_unique<TextGenerator>()};
     if (const Ref<TextWarmupSetting> setting = bundle->Load<TextWarmupSetting>("textwarmup.asset")) {
         for (const auto& [fontName, fontSize, content] : setting->textList) {
-            Run::WarmupItem item{.fontName = fontName, .content = content, .length = ToCharacters(content).size()};
+            Run::WarmupItem& item = run.waitList.emplace_back();
+            item.fontName = fontName;
+            item.content = content;
+            item.length = ToCharacters(content).size();
             // All letters are drawn, as nothing is cut off.
             item.generationSetting.fontData = {.fontSize = fontSize,
                                                .horizontalOverflow = HorizontalWrapMode::Overflow,
                                                .verticalOverflow = VerticalWrapMode::Overflow};
             run.totalCharCount += item.length;
-            run.waitList.push_back(std::move(item));
         }
     }
     std::stable_sort(run.waitList.begin(), run.waitList.end(), [](const auto& a, const auto& b) { return a.length < b.length; });
