@@ -2,7 +2,6 @@
 local hints = {
     "Tap the ground or the map to walk there.",
     "The villagers have a word for you, and the pony a saddle.",
-    "Swipe to look around, and pinch to come nearer.",
     "Top right: night, the far view, and the way out.",
 }
 
