@@ -407,7 +407,7 @@ TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
         {"before its clips are there", [&](CGController& scene) { scene.Skip(), HoldAnswers({}); }},
         {"by itself", [&](CGController&) { ASSERT_TRUE(RunUntil([&] { return !findScene(); })); }},
         {"in a pause", [&](CGController& scene) { RunFrames(20), scene.Pause(), RunFrames(5), scene.Skip(); }},
-        {"by a touch", [&](CGController&) { RunFrames(20), Tap(2, 2); }},
+        {"by a touch, which does nothing else", [&](CGController&) { RunFrames(20), Tap(40, 80); }},
         {"by leaving the isle",
          [&](CGController&) {
              Travel(2);

@@ -22,14 +22,10 @@ local function ShowScreens(seconds)
     Tween.Tweens.TweenManager.To(function() return veil end, SetVeil, 0, seconds)
 end
 
-local End
-local function Touch() End() end
-
-function End()
+local function End()
     if not stage then return end
     local ended = stage
     stage = nil
-    TouchGestures.UnlistenTouchDown(Touch)
     local control = ended:GetComponent("CGController")
     control:Stop()    -- from now on the player's figure is his own
     control:SetCameraActive(false)
@@ -46,12 +42,10 @@ world.OnLight(function()    -- the colour of the sky is set anew, with each lamp
     fog.enabled = true    -- and gives that one back in the end
 end)
 
--- For a routine. Nobody waits for the scene, and who has things to do just does them.
+-- For a routine.
 function arrival.Play()
     local here = world.GetScene()
-    local login = Engine.SceneObject.FindByPath("GameRoot/UILayer/login")    -- lies over it until the server has let him in
     local scene = assets.Create("scenes/arrival", "arrival")
-    while scene and here == world.GetScene() and login.activeSelf do WaitFrames() end
     if not scene or stage or here ~= world.GetScene() then
         arrival.isDue = false
         return assets.Release(scene)
@@ -65,7 +59,6 @@ function arrival.Play()
     world.GetCamera().enabled = false
     control:SetCameraActive(true)
     control:Play()
-    TouchGestures.ListenTouchDown(Touch)
     local isIn = false
     veil = 1
     while veil == 1 do    -- his figure and some of the screens may come only now
@@ -75,11 +68,14 @@ function arrival.Play()
     end
 end
 
+-- For a routine that keeps the isle covered until this returns. Nobody waits long for the scene.
 function arrival.Open(newcomer)
     player = newcomer
     if not arrival.isDue then return end
     WebGLPlayerPrefs.SetInt("arrived", 1)
     StartRoutine(arrival.Play)
+    local latest = Engine.Time.realTime + 3
+    while arrival.isDue and not stage and Engine.Time.realTime < latest do WaitFrames() end
 end
 
 return arrival

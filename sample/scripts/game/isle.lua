@@ -150,8 +150,8 @@ function isle.Enter(name)
     StartRoutine(Run)
     sounds.GoAshore(player, world.GetCamera())
     world.OnShow(Inhabit)
-    arrival.Open(player)
     if not company.JoinOrAsk("No way ashore") then return false end
+    arrival.Open(player)
     StartRoutine(hints.Tell, chat.Show)
     return true
 end
