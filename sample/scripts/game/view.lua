@@ -68,7 +68,7 @@ local views = {
     -- All of the map. It looks at a point over the roofs, so that no house comes between.
     Far = function(place, map)
         local way, length = Measure(-map.overview)
-        return way, length * 0.7, map.overview * 0.3 - place, 50
+        return way, length * 0.7 * math.max(1, Engine.Screen.height / Engine.Screen.width), map.overview * 0.3 - place, 50
     end,
     -- From behind the player up to the sun, or to the moon.
     Sky = function(_, _, sun)
