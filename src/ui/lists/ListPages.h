@@ -21,7 +21,7 @@ public:
     virtual void JumpToPage(int page) = 0;
     virtual void JumpToPageImmidate(int page) = 0;
     int GetNowPage() const { return currentPage; }
-    void SetPageCount(int count) { pageCount = count; }
+    void SetPageCount(int count) { pageCount = std::max(count, 0); }
     void SetPageCellNumBer(int num);
 
     void OnCreated() override;
