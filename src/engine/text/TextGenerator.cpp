@@ -142,7 +142,7 @@ int TextGenerator::FindFittingSize(const TextGenerationSettings& settings) {
     };
     int low = std::max(data.minSize, 1), high = std::max(data.maxSize, low);
     while (low < high) {
-        const int middle = (low + high + 1) / 2;
+        const int middle = low + (high - low + 1) / 2;    // the largest size may be that of an `int`
         if (fits(middle))
             low = middle;
         else

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <random>
 
 #include "engine/base/Clock.h"
@@ -107,6 +108,9 @@ TEST_F(TextTest, BestFitIsTheLargestSizeThatFits) {
     EXPECT_FALSE(fits(size + 1));
     generator.Populate("短", settings);
     EXPECT_EQ(generator.GetFittedSize(), 40) << "never above the largest allowed one";
+    settings.fontData.maxSize = std::numeric_limits<int>::max();
+    generator.Populate("正在下载资源", settings);
+    EXPECT_EQ(generator.GetFittedSize(), size) << "whatever that is";
 }
 
 TEST_F(TextTest, EveryCharacterHasItsQuadAndThoseOfTagsHaveNoArea) {
