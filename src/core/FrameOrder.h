@@ -27,5 +27,6 @@ inline constexpr int camera = 100;
 inline constexpr int attachedCamera = 120;    // goes by another camera, or only turns where it is
 inline constexpr int shake = 140;             // of a picture whose camera has its place
 inline constexpr int observer = 150;
+inline constexpr int particles = 300;    // the engine's own number: they and trails begin where their things are by now
 
 }    // namespace client::frameOrder

@@ -30,6 +30,7 @@ void ParticleSystem::Describe() {
     Description<ParticleBurst>("ParticleBurst").Stored("time", &ParticleBurst::time).Stored("count", &ParticleBurst::count);
     Description<ParticleSystem>("ParticleSystem")
         .Base<Component>()
+        .FrameOrder(300)    // when its object has come to its place of the frame
         .OnePerObject()
         .Stored("playsWhenEnabled", &ParticleSystem::playsWhenEnabled)
         .Field("isLooping", &ParticleSystem::isLooping)

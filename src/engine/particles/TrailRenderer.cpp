@@ -18,6 +18,7 @@ constexpr std::size_t mostPoints = 2000;
 void TrailRenderer::Describe() {
     Description<TrailRenderer>("TrailRenderer")
         .Base<Renderer>()
+        .FrameOrder(300)    // when its object has come to its place of the frame
         .Stored("time", &TrailRenderer::time)
         .Stored("leastDistance", &TrailRenderer::leastDistance)
         .Stored("startWidth", &TrailRenderer::startWidth)

@@ -172,11 +172,15 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     SceneObject& boat = AddMount();
     boat.AddComponent<AttachTransform>()->target = &walker.GetTransform();
     rider.GetComponent<ActorAttachment>()->AddMount(&boat);
+    auto& trail = *spark.AddComponent<TrailRenderer>();
+    trail.startWidth = trail.endWidth = 0;
     for (int i = 0; i < 2; ++i) {
         Pass();
         EXPECT_AT(PlaceOf(rider), PlaceOf(walker) + Vector3(0, 0.5f, 0.2f));
         EXPECT_AT(PlaceOf(spark), PlaceOf(walker) + Vector3(0, 1.3f, 1.2f));
     }
+    const Bounds way = trail.GetBounds();
+    EXPECT_AT(way.center + way.extents, PlaceOf(spark)) << ": its trail ends there";
 }
 
 TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
