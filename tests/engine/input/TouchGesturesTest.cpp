@@ -60,7 +60,7 @@ protected:
 };
 
 TEST_F(TouchGesturesTest, TellsTapsSwipesAndPinchesOfMouseAndFingersApart) {
-    for (const std::string& device : {"use mouse\n", "use fingers\n"}) {
+    for (const std::string device : {"use mouse\n", "use fingers\n"}) {
         SCOPED_TRACE(device);
         Play(device + "tap 0.5 0.5");
         EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
