@@ -280,7 +280,7 @@ void CameraFollow::UpdateCacheTransform() {
     if (const auto hit = Physics::Raycast({{place.x, 1000, place.z}, -up}, 2000, ground))
         place.y = std::max(place.y, hit->point.y + roomAboveGround);
 
-    if (!std::isfinite(place.x + place.y + place.z)) {
+    if (!IsFinite(place)) {
         // Something that is no number came in. It must not stay, or the camera could never move again.
         SyncRotation();
         oldDistance = distance;

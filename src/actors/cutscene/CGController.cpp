@@ -1,7 +1,6 @@
 #include "actors/cutscene/CGController.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "actors/bones/BindBones.h"
 #include "actors/cutscene/AttachTransform.h"
@@ -213,12 +212,12 @@ void CGController::Clear() {
 }
 
 void CGController::SetActorOffset(const std::string& track_name, Vector3 offset) {
-    if (!std::isfinite(glm::dot(offset, offset))) return;
+    if (!IsFinite(offset)) return;
     ForEachTopTrack(track_name, [&](const auto& track) { track->position = offset; });
 }
 
 void CGController::SetActorRotation(const std::string& track_name, Vector3 angle) {
-    if (!std::isfinite(glm::dot(angle, angle))) return;
+    if (!IsFinite(angle)) return;
     ForEachTopTrack(track_name, [&](const auto& track) { track->rotation = FromEuler(angle); });
 }
 

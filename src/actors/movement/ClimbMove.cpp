@@ -49,7 +49,7 @@ void ClimbMove::GoUp() {
     const auto wall = Physics::Raycast({position + up * RayOffsetY, ahead}, RayDistance, SolidLayers());
     if (!wall) return LeaveWall(ahead);
     const Vector3 place(wall->point.x - ahead.x * Size, position.y + Speed * Clock::FrameTime(), wall->point.z - ahead.z * Size);
-    if (IsPlace(place)) GetTransform().SetPosition(place);
+    if (IsFinite(place)) GetTransform().SetPosition(place);
     const Vector3 inwards = Normalized(-Vector3(wall->normal.x, 0, wall->normal.z));
     if (inwards != Vector3()) GetTransform().SetForward(inwards);
 }

@@ -1,6 +1,5 @@
 #include "actors/movement/LightningMove.h"
 
-#include "actors/movement/Terrain.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 #include "engine/object/Describe.h"
@@ -29,7 +28,7 @@ Routine LightningMove::Move(Vector3 start, Vector3 end, Callback<void()> callbac
     Pause = false;
     const Vector3 way = end - start, line = Normalized(way);
     int count = 0;    // of corners to come, the last one being the end
-    if (IsPlace(start) && IsPlace(end)) {
+    if (IsFinite(start) && IsFinite(end)) {
         if (SceneObject* parent = owner.GetParent()) parent->GetTransform().LookAt(end);
         GetTransform().SetPosition(start);
         GetTransform().LookAt(end);
@@ -48,7 +47,7 @@ Routine LightningMove::Move(Vector3 start, Vector3 end, Callback<void()> callbac
             const float width = Width - Random::Between(0, 1) * WidthOffset;
             const Vector3 corner = start + ahead * distance + aside * (isRight ? width : -width);
             isRight = !isRight;
-            target = --count > 0 && IsPlace(corner) ? corner : end;
+            target = --count > 0 && IsFinite(corner) ? corner : end;
             GetTransform().LookAt(target);
         }
         const float step = Speed * Clock::FrameTime();
@@ -59,7 +58,7 @@ Routine LightningMove::Move(Vector3 start, Vector3 end, Callback<void()> callbac
         isAtCorner = glm::distance(point, target) <= 0.5f;
         co_await NextFrame();
     }
-    if (IsPlace(end)) GetTransform().SetPosition(end);
+    if (IsFinite(end)) GetTransform().SetPosition(end);
     callback();
 }
 

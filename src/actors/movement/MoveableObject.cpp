@@ -109,7 +109,7 @@ Vector3 MoveableObject::FixToGround(Vector3 position) {
 
 /// A height that is lifted has the offsets in it already: over a hole they must not be added each time.
 void MoveableObject::Place(Vector3 position, bool isLifted) {
-    if (!IsPlace(position)) return;
+    if (!IsFinite(position)) return;
     const Ground ground = FindGround(position);
     const float newLift = offset.y + fly_offset.y;
     if (ground.height == noGround)
@@ -118,7 +118,7 @@ void MoveableObject::Place(Vector3 position, bool isLifted) {
         position.y = ground.height + newLift;
     position.x += offset.x + fly_offset.x;
     position.z += offset.z + fly_offset.z;
-    if (!IsPlace(position)) return;
+    if (!IsFinite(position)) return;
     lift = newLift;
     GetTransform().SetPosition(position);
     NoteWater(ground.isWater);
@@ -170,7 +170,7 @@ void MoveableObject::Walk() {
     Vector3 position = GetTransform().GetPosition();
     const Vector3 way(moveTarget.x - position.x, 0, moveTarget.z - position.z), ahead = Normalized(way);
     const float time = Clock::UnscaledFrameTime(), stride = time > 0 ? time * moveSpeed : 0;
-    if (!IsPlace(way) || std::isnan(stride)) return StopMove();    // it leads nowhere
+    if (!IsFinite(way) || std::isnan(stride)) return StopMove();    // it leads nowhere
 
     const bool isThere = glm::dot(way, way) <= stride * stride || ahead == Vector3();
     if (isThere) {

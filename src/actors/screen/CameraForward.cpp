@@ -24,7 +24,7 @@ void CameraForward::Turn(Transform& self, Vector3 place, float speed) {
     if (way == Vector3()) return;    // it stands in the very place that it looks at
     const Vector3 direction = Slerp(self.GetForward(), way, Clock::FrameTime() * speed);
     // Wild numbers would never leave the rotation again.
-    if (std::isfinite(glm::dot(direction, direction))) self.SetForward(direction);
+    if (IsFinite(direction)) self.SetForward(direction);
 }
 
 }    // namespace client

@@ -18,7 +18,7 @@ void XuanJueBgAdaptive::OnStart() {
     if (!(width / height > RawImageSize.x / RawImageSize.y)) return;
     const float factor = width / (RawScreenSize.x / RawScreenSize.y * height);
     const Vector3 scale = GetTransform().GetLocalScale() * Vector3(factor, 1, factor);
-    if (std::isfinite(glm::dot(scale, scale))) GetTransform().SetLocalScale(scale);
+    if (IsFinite(scale)) GetTransform().SetLocalScale(scale);
 }
 
 }    // namespace client

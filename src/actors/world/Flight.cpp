@@ -22,7 +22,7 @@ bool Flight::Move(Vector3 target, float speed, Transform* shown) {
     // Asked this way round, a place or speed that is no number ends the flight at once instead of never.
     const bool isFlying = rest > nearEnough && rest > std::abs(step) && std::isfinite(rest);
     if (!isFlying) {
-        if (std::isfinite(glm::dot(target, target))) normalPosition = target;
+        if (IsFinite(target)) normalPosition = target;
         if (shown) shown->SetPosition(normalPosition);
         return false;
     }

@@ -15,8 +15,6 @@ namespace {
 
 constexpr std::uint32_t clipMark = 0x31504C43u;    // "CLP1"
 
-bool IsFinite(const Vector3& value) { return std::isfinite(value.x + value.y + value.z); }
-
 const ScriptMember* FindMember(const TypeInfo& type, std::string_view name, ScriptMember::Kind kind) {
     for (const TypeInfo* owner = &type; owner; owner = owner->base)
         for (const ScriptMember& member : owner->members)

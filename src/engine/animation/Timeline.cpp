@@ -26,7 +26,7 @@ void CheckSlots(const std::vector<AnimationTrack::Slot>& slots) {
 }
 
 void CheckPlace(const Vector3& position, const Quaternion& rotation) {
-    if (!std::isfinite(position.x + position.y + position.z)) throw ContentError(".position: it must be finite");
+    if (!IsFinite(position)) throw ContentError(".position: it must be finite");
     if (!(std::abs(glm::dot(rotation, rotation) - 1) < 0.01f)) throw ContentError(".rotation: a turn expected");
 }
 

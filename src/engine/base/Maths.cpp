@@ -114,6 +114,8 @@ Vector3 Project(Vector3 vector, Vector3 onto) {
     return square < 1e-15f ? Vector3() : onto * (glm::dot(vector, onto) / square);
 }
 
+bool IsFinite(Vector3 vector) { return std::isfinite(glm::dot(vector, vector)); }
+
 int RoundToInt(float value) { return TruncateToInt(std::nearbyint(value)); }
 
 int TruncateToInt(double value) {

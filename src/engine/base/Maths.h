@@ -55,6 +55,8 @@ bool IsSame(const Vector& a, const Vector& b) {
     const Vector way = a - b;
     return glm::dot(way, way) < 1e-10f;
 }
+/// False when a part is infinite or no number, or so large that the length would be.
+bool IsFinite(Vector3 vector);
 /// To the nearest whole number, halves to the even one.
 int RoundToInt(float value);
 /// Towards zero, held inside the range of int; not a number gives 0.

@@ -107,8 +107,6 @@ std::optional<Ray> RollPlace(std::minstd_rand& dice, const EmissionShape& shape)
     return Ray{aside * part * shape.radius, aside * std::sin(tilt) + forward * std::cos(tilt)};
 }
 
-bool IsFinite(Vector3 vector) { return std::isfinite(glm::dot(vector, vector)); }
-
 }    // namespace
 
 /// What all births of a step have in common.

@@ -33,7 +33,7 @@ void UIFollowTarget::SyncPosition() {
     if (!gameCamera) gameCamera = Camera::Main();
     if (!target || !canvas || !gameCamera || !ownRect || (type & StopType) != 0) return;
     const Vector3 place = CalculateScreenPosition(target->GetPosition(), *gameCamera, *canvas, *ownRect);
-    if (std::isfinite(glm::dot(place, place))) ownRect->SetPosition(place);
+    if (IsFinite(place)) ownRect->SetPosition(place);
 }
 
 }    // namespace client
