@@ -21,8 +21,6 @@ public:
     /// Shows once more what was shown last, as another map may have shown its own since.
     void Reapply();
 
-    LoadState GetLoadState() const { return loadState; }
-
 protected:
     using Assets = std::vector<SceneAsset>;
 
