@@ -2,6 +2,9 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
+#include "engine/web/Web.h"
+#include "profiling/WebGLGenerateReports.h"
 #include "profiling/assets/WebGLABProfile.h"
 #include "profiling/assets/WebGLAssetProfile.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
@@ -10,21 +13,60 @@
 #include "profiling/assets/WebGLLoadProfile.h"
 #include "profiling/assets/WebGLMemoryProfile.h"
 #include "profiling/assets/WebGLParticleSystemProfile.h"
+#include "profiling/assets/WebGLShaderProfile.h"
 #include "profiling/assets/WebGLSkinProfile.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
 #include "profiling/capture/WebGLGLRenderInfoProfile.h"
 #include "profiling/timing/WebGLCpuProfile.h"
 #include "profiling/timing/WebGLErrorLogProfile.h"
 #include "profiling/timing/WebGLFpsProfile.h"
+#include "profiling/timing/WebGLLoginProfile.h"
+#include "profiling/timing/WebGLLuaProfile.h"
+#include "profiling/timing/WebGLPowerProfile.h"
 #include "profiling/timing/WebGLSceneProfile.h"
+#include "profiling/timing/WebGLSocketProfile.h"
+#include "profiling/timing/WebGLUIProfile.h"
 #include "profiling/verify/WebGLVerifyProfiles.h"
+#include "render/kernel/SRPScheduler.h"
 
 namespace client {
 namespace {
 
-template <class... Profiles>
-void MakeProfiles() {
-    (WebGLProfiles::GetProfile<Profiles>(), ...);
+struct Kind {
+    const char* className;
+    std::unique_ptr<WebGLBaseProfile> (*make)();
+};
+
+template <class Profile>
+std::unique_ptr<WebGLBaseProfile> Make() {
+    return std::make_unique<Profile>();
+}
+
+constexpr int downloadSeconds = 60;
+constexpr int profileCount = static_cast<int>(WebGLProfileType::MaxCount);
+
+// By type.
+#define KIND(name) \
+    { #name, &Make < name> }
+constexpr std::array<Kind, profileCount> kinds = {{
+    KIND(WebGLLuaProfile),          KIND(WebGLFpsProfile),
+    KIND(WebGLErrorLogProfile),     KIND(WebGLCpuProfile),
+    KIND(WebGLGLRenderInfoProfile), KIND(WebGLMemoryProfile),
+    KIND(WebGLDownloadProfile),     KIND(WebGLLoadProfile),
+    KIND(WebGLAssetProfile),        KIND(WebGLGoProfile),
+    KIND(WebGLABProfile),           KIND(WebGLLoginProfile),
+    KIND(WebGLPowerProfile),        KIND(WebGLParticleSystemProfile),
+    KIND(WebGLSkinProfile),         KIND(WebGLEffectProfile),
+    KIND(WebGLSceneProfile),        KIND(WebGLUIProfile),
+    KIND(WebGLFrameDebugProfile),   KIND(WebGLVerifyProfiles),
+    KIND(WebGLSocketProfile),       KIND(WebGLShaderProfile),
+}};
+#undef KIND
+
+Routine Download(WebRequest request, std::function<void(const WebAnswer&)> callback) {
+    WebCall call(std::move(request));
+    const WebAnswer answer = co_await call;
+    callback(answer);
 }
 
 template <class Call>
@@ -35,19 +77,65 @@ void ForEachProfile(Call call) {
 
 }    // namespace
 
+// Given by the window, which gives it anew after each restart.
+struct WebGLProfiles::Host {
+    std::string reportUrl, gameId;
+    GetBatteryAction getBatteryAsyncAction;
+    GetPixelRatioAction getPixelRatioAction;
+    ChangePixelRatioAction setPixelRatioAction;
+    LuaCollectgarbageAction luaCollectgarbageAction;
+};
+WebGLProfiles::Host WebGLProfiles::host;
+
 const std::string& WebGLProfiles::GetTitle() {
     static std::string fileTitle;    // stays across restarts, so that all reports of a run belong together
     if (fileTitle.empty() && WebGLLoadUtility::iWebglLoad) fileTitle = WebGLLoadUtility::iWebglLoad->GetReportTitle();
     return fileTitle;
 }
 
+void WebGLProfiles::SetReportUrl(const std::string& url, const std::string& id) {
+    host.reportUrl = url;
+    host.gameId = id;
+}
+const std::string& WebGLProfiles::GetReportGameId() { return host.gameId; }
+
+void WebGLProfiles::DownloadFile(const std::string& fileName, const std::function<void(const WebAnswer&)>& callback) {
+    const std::string name = Replace(fileName, ".", Format("_{0}.", host.gameId));
+    const std::string url = Format("{0}/{1}", Replace(host.reportUrl, "/profile/report", "/json"), name);
+    SRPScheduler::Instance().RunRoutine(Download({.url = url, .timeout = downloadSeconds}, callback));
+}
+
+void WebGLProfiles::SetSystemBatteryAsyncAction(const GetBatteryAction& action) { host.getBatteryAsyncAction = action; }
+void WebGLProfiles::SetPixelRatioAction(const GetPixelRatioAction& getAction, const ChangePixelRatioAction& setAction) {
+    host.getPixelRatioAction = getAction;
+    host.setPixelRatioAction = setAction;
+}
+void WebGLProfiles::SetLuaCollectgarbageAction(const LuaCollectgarbageAction& action) { host.luaCollectgarbageAction = action; }
+
+void WebGLProfiles::GetSystemBatteryAsync(const Callback<void(int)>& callback) { host.getBatteryAsyncAction(callback); }
+float WebGLProfiles::GetPixelRatio() { return host.getPixelRatioAction(); }
+void WebGLProfiles::SetPixelRatio(float pixelRatio) { host.setPixelRatioAction(pixelRatio); }
+double WebGLProfiles::GetLuaMem() { return host.luaCollectgarbageAction("count"); }
+void WebGLProfiles::SetLuaGCState(bool isLuaGC) { host.luaCollectgarbageAction(isLuaGC ? "restart" : "stop"); }
+
+WebGLBaseProfile& WebGLProfiles::GetProfile(WebGLProfileType type) {
+    const std::unique_ptr<WebGLBaseProfile>& profile = profileList.at(static_cast<std::size_t>(type));
+    if (!profile) CreateProfile(type);
+    return *profile;
+}
+
+void WebGLProfiles::CreateProfile(WebGLProfileType type) {
+    const auto index = static_cast<std::size_t>(type);
+    if (index < kinds.size()) profileList[index] = kinds[index].make();
+}
+
+std::string WebGLProfiles::GetClassName(WebGLProfileType type) {
+    return Format("SrpEngine.WebGL.{0}", kinds.at(static_cast<std::size_t>(type)).className);
+}
+
 void WebGLProfiles::OpenProfile() {
     isOpen = true;
-    profileList = {};
-    MakeProfiles<WebGLFpsProfile, WebGLErrorLogProfile, WebGLCpuProfile, WebGLGLRenderInfoProfile, WebGLMemoryProfile,
-                 WebGLDownloadProfile, WebGLLoadProfile, WebGLAssetProfile, WebGLGoProfile, WebGLABProfile,
-                 WebGLParticleSystemProfile, WebGLSkinProfile, WebGLEffectProfile, WebGLSceneProfile, WebGLFrameDebugProfile,
-                 WebGLVerifyProfiles>();
+    for (int type = 0; type < profileCount; ++type) CreateProfile(static_cast<WebGLProfileType>(type));
 }
 
 void WebGLProfiles::Update() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "profiling/WebGLBaseProfile.h"
@@ -14,6 +15,10 @@ namespace client {
 class WebGLFrameDebugProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLFrameDebugProfile;
+
+    /// What a host page does: start capturing, stop it, and put a tag between the commands.
+    void SetFrameDebugAction(const std::function<void()>& /*startAction*/, const std::function<void()>& /*stopAction*/,
+                             const std::function<void(int)>& /*addFrameTagAction*/) {}
 
     void OnPipelineMonitorRenderBegin() {}
     void OnPipelineMonitorRenderEnd() {}

@@ -3,14 +3,15 @@
 #include <cstdint>
 #include <string_view>
 
-#include "core/Client.h"
+#include "profiling/WebGLBaseProfile.h"
 
 namespace client {
 
 /// Counts the traffic of the game server's connection. Callers ask `isOpen` first. Main thread only.
-class WebGLSocketProfile {
+class WebGLSocketProfile final : public WebGLBaseProfile {
 public:
-    static inline bool isOpen = false;
+    static constexpr auto type = WebGLProfileType::WebGLSocketProfiles;
+    static inline bool isOpen = false;    // one for all: the clients have no profile at hand
 
     static void OnReqConnect(std::string_view /*address*/) {}
     static void OnSocketConnect(std::string_view /*address*/) {}

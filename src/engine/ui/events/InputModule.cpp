@@ -153,10 +153,12 @@ void InputModule::Release(PointerEventData& pointer, bool isCanceled) {
     SceneObject* under = pointer.pointerCurrentRaycast.sceneObject.Get();
     const Ref<SceneObject> pressed = pointer.pointerPress;
     Execute(pressed.Get(), pointer, &PointerUpHandler::OnPointerUp);
-    if (!isCanceled && pointer.isEligibleForClick && pressed && FindHandler<PointerClickHandler>(under) == pressed.Get())
+    if (!isCanceled && pointer.isEligibleForClick && pressed && FindHandler<PointerClickHandler>(under) == pressed.Get()) {
+        if (trackClickAction) Guarded("Click", [&] { trackClickAction(pressed.Get()); });
         Execute(pressed.Get(), pointer, &PointerClickHandler::OnPointerClick);
-    else if (!isCanceled && pointer.pointerDrag && pointer.isDragging)
+    } else if (!isCanceled && pointer.pointerDrag && pointer.isDragging) {
         ExecuteHierarchy(under, pointer, &DropHandler::OnDrop);
+    }
     pointer.isEligibleForClick = false;
     pointer.rawPointerPress = nullptr;
     if (pointer.isDragging) Execute(pointer.pointerDrag.Get(), pointer, &EndDragHandler::OnEndDrag);

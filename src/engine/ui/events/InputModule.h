@@ -19,6 +19,9 @@ public:
     /// Takes the place of the touches of `Input`; nothing gives them back.
     Ref<InputSource> inputOverride;
 
+    /// Hears of each click of a pointer, before whoever is clicked.
+    static inline Callback<void(SceneObject* target)> trackClickAction;
+
     /// Whether anything of the UI lies under a point of the screen.
     bool IsRaycastHitAny(Vector2 position);
     /// What it knows of a pointer; null when there is none.

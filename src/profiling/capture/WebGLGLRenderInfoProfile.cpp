@@ -1,0 +1,1 @@
+#include "profiling/capture/WebGLGLRenderInfoProfile.h"

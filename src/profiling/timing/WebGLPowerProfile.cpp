@@ -1,0 +1,1 @@
+#include "profiling/timing/WebGLPowerProfile.h"
