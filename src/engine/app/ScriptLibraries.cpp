@@ -10,6 +10,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
+#include "engine/ui/ImmediateUI.h"
 
 namespace engine {
 namespace {
@@ -28,7 +29,6 @@ struct Resources {};
 struct SceneManager {};
 struct EventBase {};
 struct TrackedReference {};
-struct ImmediateUI {};
 
 enum class CoordinateSpace { World, Self };
 

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <functional>
-#include <set>
 
 #include "engine/base/Clock.h"
 #include "engine/base/ItemAt.h"
@@ -190,6 +189,7 @@ bool Input::IsMouseButtonReleased(int button) {
 bool Input::IsKeyDown(KeyCode key) { return input.keysDown.contains(key); }
 bool Input::IsKeyPressed(KeyCode key) { return input.keysPressed.contains(key); }
 bool Input::IsKeyReleased(KeyCode key) { return input.keysReleased.contains(key); }
+const std::set<KeyCode>& Input::GetReleasedKeys() { return input.keysReleased; }
 const std::vector<Input::Typed>& Input::GetTyped() { return input.typed; }
 
 void Input::StartTextInput(const Rectangle& place) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -37,6 +38,7 @@ public:
     static bool IsKeyDown(KeyCode key);
     static bool IsKeyPressed(KeyCode key);     // in this frame; again and again while it is held
     static bool IsKeyReleased(KeyCode key);    // in this frame
+    static const std::set<KeyCode>& GetReleasedKeys();
     /// What was typed in this frame, keys and text in order: an empty text means the key.
     struct Typed {
         KeyCode key = KeyCode::None;

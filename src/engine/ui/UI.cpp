@@ -3,6 +3,7 @@
 #include "engine/base/ListPool.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/SceneObject.h"
+#include "engine/ui/ImmediateUI.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "engine/ui/graphics/RectMask2D.h"
@@ -38,6 +39,7 @@ void RebuildGraphics() {
 void UI::Queue(Graphic& graphic) { markedGraphics.emplace_back(&graphic); }
 
 void UI::Update() {
+    ImmediateUI::FinishFrame();
     ForEachCanvas([](Canvas& canvas) {
         if (auto* scaler = canvas.owner.GetComponent<CanvasScaler>(); scaler && scaler->IsActiveAndEnabled())
             scaler->UpdateScale();
