@@ -5,6 +5,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/ParseNumber.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
@@ -14,6 +15,16 @@ namespace {
 
 Vector2 ToPixels(float x, float y) {
     return {x * static_cast<float>(Screen::GetWidth()), y * static_cast<float>(Screen::GetHeight())};
+}
+
+const Touch* SeenTouch(int finger) {
+    for (const Touch& touch : Input::GetTouches())
+        if (touch.fingerId == finger) return &touch;
+    return nullptr;
+}
+
+bool IsForFinger(std::string_view action) {
+    return action == "hold" || action == "move" || action == "release" || action == "cancel";
 }
 
 }    // namespace
@@ -30,7 +41,7 @@ InputScript::InputScript(std::string_view text, Finder finder) : finder(std::mov
         for (float value = 0; words >> value;) step.numbers.push_back(value);
         const std::size_t count = step.numbers.size();
         const bool isGood =
-            (step.action == "wait" && count == 1) ||
+            (IsForFinger(step.action) && ReadFinger(step)) || (step.action == "wait" && count == 1) ||
             (step.action == "tap" && (count == 2 || (count == 0 && !step.target.empty()))) ||
             (step.action == "see" && count == 0 && !step.target.empty()) ||
             ((step.action == "drag" || step.action == "pinch") && count == 5) || (step.action == "scroll" && count == 3) ||
@@ -39,6 +50,25 @@ InputScript::InputScript(std::string_view text, Finder finder) : finder(std::mov
         if (!isGood) throw std::runtime_error(Format("Line {0} of the input makes no sense: {1}", number, line));
         steps.push_back(std::move(step));
     }
+}
+
+bool InputScript::ReadFinger(Step& step) {
+    const std::vector<std::string> words = Split(step.target, ' ');
+    const std::optional<int> finger = ParseNumber<int>(words.front());
+    if (!finger || *finger < 2 || *finger > 9) return false;
+    step.finger = *finger;
+    step.target = Trim(std::string_view(step.target).substr(words.front().size()));
+    step.numbers.erase(step.numbers.begin());
+    if (step.action == "release" || step.action == "cancel") return step.target.empty();
+    const bool isMove = step.action == "move";
+    if (!step.numbers.empty()) return step.numbers.size() == (isMove ? 3 : 2);
+    if (isMove) {
+        const std::optional<float> seconds = ParseNumber<float>(words.back());
+        if (!seconds) return false;
+        step.numbers = {*seconds};
+        step.target = Trim(std::string_view(step.target).substr(0, step.target.size() - words.back().size()));
+    }
+    return !step.target.empty();
 }
 
 void InputScript::Update() {
@@ -66,12 +96,13 @@ bool InputScript::IsStuck() const {
 
 bool InputScript::Run(const Step& step, float seconds) {
     const std::vector<float>& numbers = step.numbers;
+    if (step.finger > 0) return RunFinger(step, seconds);
     if (step.action == "wait") return seconds >= numbers[0];
     if (step.action == "see") return finder(step.target).has_value();
     if (step.action == "tap") {
         // The tap before it may end in this frame, and change the screen.
-        if (Input::IsMouseButtonReleased(0) || !Input::GetTouches().empty()) return false;
-        const std::optional<Vector2> place = numbers.empty() ? finder(step.target) : ToPixels(numbers[0], numbers[1]);
+        if (Input::IsMouseButtonReleased(0) || SeenTouch(0)) return false;
+        const std::optional<Vector2> place = FindPlace(step);
         if (!place) return false;
         Press(*place);
         Release();
@@ -103,6 +134,35 @@ bool InputScript::Run(const Step& step, float seconds) {
         Input::ReleaseKey(key);
     }
     return true;
+}
+
+bool InputScript::RunFinger(const Step& step, float seconds) {
+    if (step.action == "hold") {
+        // The one before it may still be going.
+        const std::optional<Vector2> place = SeenTouch(step.finger) ? std::nullopt : FindPlace(step);
+        if (place) Input::BeginTouch(step.finger, *place);
+        return place.has_value();
+    }
+    if (step.action != "move") {
+        Input::EndTouch(step.finger, step.action == "cancel");
+        return true;
+    }
+    if (!way) {
+        const Touch* touch = SeenTouch(step.finger);
+        const std::optional<Vector2> end = FindPlace(step);
+        if (!touch || !end) return false;
+        way = {touch->position, *end};
+    }
+    const float wanted = step.numbers.back();
+    const float part = wanted > 0 ? Clamp01(seconds / wanted) : 1;
+    Input::MoveTouch(step.finger, glm::mix(way->first, way->second, part));
+    if (part < 1) return false;
+    way.reset();
+    return true;
+}
+
+std::optional<Vector2> InputScript::FindPlace(const Step& step) const {
+    return step.numbers.size() < 2 ? finder(step.target) : ToPixels(step.numbers[0], step.numbers[1]);
 }
 
 void InputScript::Press(Vector2 place) const {

@@ -18,8 +18,13 @@ namespace engine {
 ///     pinch 0.5 0.5 0.1 0.4 0.3       middle; how far apart two fingers are, at first and in the end; seconds
 ///     scroll 0.5 0.5 -3               place, notches of the wheel
 ///     use fingers                     for taps and drags from here on; "use mouse" goes back
+///     hold 2 0.2 0.3                  finger 2 comes down, on a place or a path, and stays while other steps go on
+///     move 2 0.2 0.5 0.4              leads it to a place or a path, in so many seconds
+///     release 2
+///     cancel 2                        the system takes it away, as for a call
 ///     type 你好                       into the field that has the focus
 ///     key Escape
+/// Fingers that are held have numbers from 2 to 9: taps, drags and pinches are of 0 and 1, or the mouse.
 /// Empty lines and those that begin with "#" are skipped. Call `Update` once a frame, behind `Input::BeginFrame`.
 class InputScript {
 public:
@@ -40,9 +45,15 @@ private:
     struct Step {
         std::string line, action, target;
         std::vector<float> numbers;
+        int finger = 0;    // one that is held
     };
+    /// Whether the line makes sense.
+    static bool ReadFinger(Step& step);
     /// Whether the step is over. `seconds` is how long it has been running.
     bool Run(const Step& step, float seconds);
+    bool RunFinger(const Step& step, float seconds);
+    /// Where a step leads; nothing while its object can't be hit.
+    std::optional<Vector2> FindPlace(const Step& step) const;
     // Of the mouse, or of a finger.
     void Press(Vector2 place) const;
     void Release() const;
@@ -53,6 +64,7 @@ private:
     float startTime = -1;
     bool hasTold = false;
     bool usesFingers = false;
+    std::optional<std::pair<Vector2, Vector2>> way;    // of the finger that moves right now
 };
 
 }    // namespace engine

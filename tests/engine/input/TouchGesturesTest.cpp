@@ -92,6 +92,19 @@ TEST_F(TouchGesturesTest, WhatBeginsOnTheUIIsATouchAlone) {
     EXPECT_EQ(pinched, 0);
 }
 
+TEST_F(TouchGesturesTest, InputFilesHoldFingersWhileTheyDoOtherThings) {
+    Play("hold 2 Canvas/Button\nmove 2 0.2 0.5 0.3\ntap 0.75 0.5\ndrag 0.5 0.5 0.75 0.5 0.2");
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "start", "up", "tap", "start", "swipe", "swiped", "up"));
+    ASSERT_EQ(Input::GetTouches().size(), 1U);
+    EXPECT_EQ(Input::GetTouches().front().position, Vector2(80, 150));
+    Play("hold 3 0.5 0.5\nmove 2 Canvas/Button 0.1\nrelease 2\nhold 2 0.75 0.5\ncancel 3\nrelease 2\nrelease 2");
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "start", "cancel", "up"));
+    EXPECT_THAT(Input::GetTouches(), IsEmpty());
+    for (const char* line : {"hold", "hold 1 0.5 0.5", "hold 2", "hold 2 0.5", "hold x 0.5 0.5", "move 2 0.5 0.5",
+                             "move 2 Button", "release", "release 2 0.5", "cancel 10"})
+        EXPECT_THROW(InputScript(line, &EventSystem::FindPlaceToTap), std::runtime_error) << line;
+}
+
 TEST_F(TouchGesturesTest, NothingStaysBegun) {
     const auto swipe = [](int finger) {
         Input::BeginTouch(finger, {200, 150});
