@@ -2,6 +2,7 @@
     "name": "Actor/Figure",
     "group": "MapPhong",
     "queue": 2000,
+    "inScreens": true,
     "properties": {
         "_MainTex": "white",
         "_Color": [1, 1, 1, 1],
@@ -9,7 +10,6 @@
         "_MainColor": [1, 1, 1, 1],
         "_RimIntensity": 0,
         "_RimFresnel": 4,
-        "_PostEffectType": {"int": 0},
         "_PostEffectParam": [1, 1, 1, 1],
         "_PostEffectTex": "white",
         "_CullMode": {"int": 2},
@@ -57,7 +57,6 @@ void main() {
 uniform sampler2D _MainTex, _PostEffectTex;
 uniform vec4 _Color, _Diffuse_color, _MainColor;
 uniform float _RimIntensity, _RimFresnel;
-uniform int _PostEffectType;    // bits as in optimizeshaderkeywordasset.asset
 uniform vec4 _PostEffectParam, _PostEffectTex_ST;
 
 void main() {
@@ -79,9 +78,9 @@ void main() {
     float facing = max(dot(normalize(normal), normalize(_WorldSpaceCameraPos.xyz - place)), 0.0);
     color += _RimIntensity * pow(1.0 - facing, _RimFresnel);
 #endif
-    if ((_PostEffectType & 1) != 0) color = vec3(dot(color, vec3(0.3, 0.59, 0.11)));    // NormalGray
-    if ((_PostEffectType & 4) != 0) color *= _PostEffectParam.rgb;                      // MultiColor
-    fragmentColor = vec4(SeenThroughFog(color, place), surface.a);
+    vec4 seen = InScreen(vec4(color, surface.a));
+    if ((_PostEffectType & 4) != 0) seen.rgb *= _PostEffectParam.rgb;    // MultiColor
+    fragmentColor = vec4(SeenThroughFog(seen.rgb, place), seen.a);
 #endif
 }
 #endif

@@ -2,6 +2,7 @@
     "name": "Effect/MeshParticle",
     "group": "Effect",
     "queue": 3000,
+    "inScreens": true,
     "properties": {
         "_MainTex": "white",
         "_MaskTex": "white",
@@ -60,6 +61,6 @@ uniform vec4 _Color, _VertColor;
 void main() {
     vec4 color = texture(_MainTex, uv) * _Color * _VertColor * tint;
     color.a *= texture(_MaskTex, maskUv).r;
-    fragmentColor = vec4(SeenThroughFog(color.rgb, place), color.a);
+    fragmentColor = InScreen(vec4(SeenThroughFog(color.rgb, place), color.a));
 }
 #endif

@@ -2,6 +2,7 @@
     "name": "Effect/Particle",
     "group": "Effect",
     "queue": 3000,
+    "inScreens": true,
     "properties": {
         "_MainTex": "white",
         "_Color": [1, 1, 1, 1],
@@ -45,6 +46,6 @@ void main() {
     if (_Softness > 0.0) color.a *= clamp(RoomBehind() / _Softness, 0.0, 1.0);
     // Air dims added light, but the glow of the air itself is in the picture already.
     vec3 air = _DstBlend == 1 ? SeenThroughFog(vec3(0.0), place) : vec3(0.0);
-    fragmentColor = vec4(SeenThroughFog(color.rgb, place) - air, color.a);
+    fragmentColor = InScreen(vec4(SeenThroughFog(color.rgb, place) - air, color.a));
 }
 #endif

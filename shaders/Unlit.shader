@@ -2,6 +2,7 @@
     "name": "Effect/Unlit",
     "group": "Effect",
     "queue": 3000,
+    "inScreens": true,
     "properties": {
         "_MainTex": "white",
         "_Color": [1, 1, 1, 1],
@@ -28,5 +29,5 @@ void main() {
 uniform sampler2D _MainTex;
 uniform vec4 _Color;
 
-void main() { fragmentColor = texture(_MainTex, uv) * _Color * tint; }
+void main() { fragmentColor = InScreen(texture(_MainTex, uv) * _Color * tint); }
 #endif

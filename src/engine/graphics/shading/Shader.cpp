@@ -173,6 +173,25 @@ void ReadDefault(PropertySheet& defaults, const std::string& name, const Json& j
     }
 }
 
+/// What all that is drawn between the canvases of a screen has to obey, as properties of its material.
+void ObeyScreens(Shader::Pass& common, PropertySheet& defaults) {
+    RenderState& state = common.state;
+    const auto take = [&](StateValue& value, const char* property) {
+        value.property = property;
+        defaults.SetInt(property, value.value);
+    };
+    take(state.depthTest, "_ZTest");
+    take(state.colorMask, "_ColorMask");
+    take(state.stencil, "_Stencil");
+    take(state.stencilCompare, "_StencilComp");
+    take(state.stencilPass, "_StencilOp");
+    take(state.stencilReadMask, "_StencilReadMask");
+    take(state.stencilWriteMask, "_StencilWriteMask");
+    defaults.SetInt("_PostEffectType", 0);
+    defaults.SetVector("_ClipRect", {0, 0, 0, 0});
+    defaults.SetFloat("_AlphaMultiplier", 1);
+}
+
 std::string MacroName(std::string name) {
     for (char& letter : name)
         if (!std::isalnum(static_cast<unsigned char>(letter))) letter = '_';
@@ -250,14 +269,16 @@ void Shader::Read(std::string_view text) {
     Pass common;
     common.tag = "DefaultUnlit";
     Json list = Json::array({Json::object()});
+    const bool isInScreens = head.contains("inScreens") && head["inScreens"] == true;
+    if (isInScreens) ObeyScreens(common, defaults);    // first: what the head says itself counts more
     for (const auto& [key, value] : head.items()) {
         try {
             if (key == "name")
                 ReadValue(name, value);
             else if (key == "queue")
                 renderQueue = static_cast<int>(ReadInteger(value, 0, 5000));
-            else if (key == "group" || key == "copies" || key == "variants")
-                continue;    // for those who warm shaders up: in which order, for what, and with which keywords
+            else if (key == "inScreens" || key == "group" || key == "copies" || key == "variants")
+                continue;    // the others are for those who warm shaders up: in which order, for what, and with which keywords
             else if (key == "properties")
                 for (const auto& [property, standard] : value.items()) ReadDefault(defaults, property, standard);
             else if (key == "passes")
@@ -280,7 +301,7 @@ void Shader::Read(std::string_view text) {
     // Messages of the compiler then give the line of the file.
     const std::size_t start = text.find('\n', line + 1);
     const auto lines = std::count(text.begin(), text.begin() + std::min(start, text.size()), '\n');
-    code = "#line " + std::to_string(lines + 2) + "\n";
+    code = (isInScreens ? screenPrelude : "") + ("#line " + std::to_string(lines + 2)) + "\n";
     if (start != std::string_view::npos) code += text.substr(start + 1);
     variants.clear();
 }

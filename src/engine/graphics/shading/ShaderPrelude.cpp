@@ -237,6 +237,22 @@ vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
 #endif
 )";
 
+const char* const screenPrelude = R"(
+#ifdef FRAGMENT
+uniform int _PostEffectType;       // bits as in optimizeshaderkeywordasset.asset
+uniform vec4 _ClipRect;            // left, bottom, right and top in pixels
+uniform float _AlphaMultiplier;    // of the canvas groups around it
+
+/// A colour as a screen shows it: nothing outside the clip rectangle, grey on request, and faded with what is around it.
+vec4 InScreen(vec4 color) {
+    bool isClipped = (_PostEffectType & 2) != 0;    // Mask_ClipRect
+    if (isClipped && (any(lessThan(gl_FragCoord.xy, _ClipRect.xy)) || any(greaterThan(gl_FragCoord.xy, _ClipRect.zw)))) discard;
+    if ((_PostEffectType & 1) != 0) color.rgb = vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11)));    // NormalGray
+    return vec4(color.rgb, color.a * _AlphaMultiplier);
+}
+#endif
+)";
+
 const char* const skinnedMain = R"(
 #undef main
 layout(std140) uniform Bones {

@@ -6,5 +6,7 @@ namespace engine {
 extern const char* const shaderPrelude;
 /// Stands behind the code of a vertex stage that draws what bones bend.
 extern const char* const skinnedMain;
+/// Stands before the code of a shader with "inScreens": what `InScreen` does.
+extern const char* const screenPrelude;
 
 }    // namespace engine
