@@ -161,7 +161,7 @@ void GameRoot::OnCreated() {
     instance = this;
     owner.isKeptAcrossScenes = true;
     profileWindow = std::make_unique<ProfileWindow>();
-    profileWindow->root = profileViewGo;
+    profileWindow->Initialize(profileViewGo);
     SRPEngine::isAutoUpdate = false;
     ClientUtil::requestOwner = this;
 }

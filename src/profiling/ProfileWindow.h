@@ -1,7 +1,13 @@
 #pragma once
 
-#include "core/Client.h"
+#include <set>
+
+#include "engine/base/OrderedMap.h"
 #include "engine/object/SceneObject.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/graphics/Text.h"
+#include "profiling/WebGLBaseProfile.h"
 
 namespace engine::lua {
 class State;
@@ -9,15 +15,52 @@ class State;
 
 namespace client {
 
-/// The window with which the profiles are started and stopped. It opens in profile mode only.
+/// The window with which the profiles are started and stopped. It opens in profile mode only, and the hub with it.
+/// Its view is a part of the first scene; `Open` says which names it must have.
 class ProfileWindow {
 public:
-    Ref<SceneObject> root;    // its view
+    enum class ProfileState { None, Collect, Uploading, UploadFail, UploadSucc };
+    struct ProfileItem {
+        ProfileState state = ProfileState::None;
+        WebGLProfileType profileType{};
+        std::string name;
+        bool isAutoOpen = false;    // starts with the game
+        bool isSubView = false;     // shows buttons of its own, and uploads with them
+        Ref<Button> button{};
+        Ref<Text> text{};
+        std::string startLable{}, stopLabel{};
+        int sibingIndex = 0;
+    };
 
-    void Open() {}
-    void StartGame(lua::State* /*luaState*/) {}
-    void Update() {}
-    void OnGameStop() {}
+    ProfileWindow() = default;
+    ProfileWindow(const ProfileWindow&) = delete;
+    ~ProfileWindow() { OnGameStop(); }
+
+    void Initialize(const Ref<SceneObject>& window) { root = window; }
+    void Open();
+    /// Starts what is to watch the whole game.
+    void StartGame(lua::State* luaState);
+    void Update();
+    void OnGameStop();
+
+    void OnClickProfileBtn(ProfileItem& item);
+    void StartProfile(ProfileItem& item);
+    void StopProfile(ProfileItem& item);
+
+private:
+    void ConnectHub();
+    void AddItem(SceneObject& panel, ProfileItem item);
+    void Tell(const std::string& text);
+    static void ListenToggleValueChange(SceneObject& toggle, const Callback<void(bool)>& listener);
+    static void ListenButtonClick(Button& button, const Callback<void()>& listener);
+
+    Ref<SceneObject> root;    // its view
+    Ref<Text> consoleText;
+    Ref<Button> generateReportsBtn;
+    Ref<SceneObject> subViewBtn;    // what profiles with buttons of their own copy
+    bool isOpen = false;
+    OrderedMap<std::string, ProfileItem> profileDic;    // by label
+    Lifeline lifeline;
 };
 
 }    // namespace client

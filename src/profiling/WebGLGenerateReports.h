@@ -24,7 +24,6 @@ public:
     static void OnGameStop();
 
 private:
-    struct GenerateData;
     struct Run;
     static Run run;
 

@@ -139,13 +139,16 @@ void WebGLProfiles::OpenProfile() {
 }
 
 void WebGLProfiles::Update() {
-    if (isOpen) ForEachProfile([](WebGLBaseProfile& profile) { profile.Update(); });
+    if (!isOpen) return;
+    WebGLGenerateReports::Update();
+    ForEachProfile([](WebGLBaseProfile& profile) { profile.Update(); });
 }
 
 void WebGLProfiles::OnGameStop() {
     isOpen = false;
     ForEachProfile([](WebGLBaseProfile& profile) { profile.OnGameStop(); });
     profileList = {};
+    WebGLGenerateReports::OnGameStop();
 }
 
 void WebGLProfiles::OnGameUpdateBegin() {
@@ -220,7 +223,9 @@ void WebGLProfiles::OnLoadSceneEnd(const std::string& sceneName) {
 }
 
 void WebGLProfiles::OnEnterGameScene() {
-    if (isOpen) ForEachProfile([](WebGLBaseProfile& profile) { profile.OnEnterGameScene(); });
+    if (!isOpen) return;
+    WebGLGenerateReports::OnEnterGameScene();
+    ForEachProfile([](WebGLBaseProfile& profile) { profile.OnEnterGameScene(); });
 }
 
 void WebGLProfiles::OnOtherEvent(const std::string& eventName) {

@@ -7,19 +7,34 @@
 
 namespace client {
 
-/// Counts the traffic of the game server's connection. Callers ask `isOpen` first. Main thread only.
+/// Counts the messages of the game server's connection by their id, and lists when it was asked for, made and lost. Callers
+/// ask `isOpen` first, which is one for all: the network clients have no profile at hand. Goes on counting when it is
+/// started again; only a restart forgets. Main thread only.
 class WebGLSocketProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLSocketProfiles;
-    static inline bool isOpen = false;    // one for all: the clients have no profile at hand
+    static inline bool isOpen = false;
 
-    static void OnReqConnect(std::string_view /*address*/) {}
-    static void OnSocketConnect(std::string_view /*address*/) {}
-    static void OnSendMsg(std::uint16_t /*msgCode*/, int /*byteSize*/) {}
-    static void OnReceiveMsg(std::uint16_t /*msgCode*/, int /*byteSize*/) {}
-    static void OnReqCloseSocket(std::string_view /*address*/, std::string_view /*reason*/) {}
-    static void OnSocketClose(std::string_view /*address*/, std::string_view /*statusCode*/, std::string_view /*reason*/) {}
-    static void OnSocketError(std::string_view /*address*/, std::string_view /*error*/) {}
+    static void OnReqConnect(std::string_view address);
+    static void OnSocketConnect(std::string_view address);
+    static void OnSendMsg(std::uint16_t msgCode, int byteSize);
+    static void OnReceiveMsg(std::uint16_t msgCode, int byteSize);
+    static void OnReqCloseSocket(std::string_view address, std::string_view reason);
+    static void OnSocketClose(std::string_view address, std::string_view statusCode, std::string_view reason);
+    static void OnSocketError(std::string_view address, std::string_view error);
+
+    void OnGameStop() override;
+    void Start() override { isOpen = true; }
+    /// Uploads both files. The callback tells of the second.
+    void Stop(const ReportComplete& callback) override;
+
+private:
+    struct Run;
+    static Run run;
+
+    static void AddEvent(std::uint16_t msgCode, bool isSend, std::string text);
+    static void Report(const ReportComplete& callback);
+    static void ReportMsg(const ReportComplete& callback);
 };
 
 }    // namespace client

@@ -1,0 +1,214 @@
+#include "profiling/ProfileWindow.h"
+
+#include "assets/delivery/tables/WebGLLuaConfuse.h"
+#include "core/GameRoot.h"
+#include "core/host/WebGLChannelAgent.h"
+#include "core/host/WebGLDevice.h"
+#include "core/host/WebGLPlatSetting.h"
+#include "core/page/WebGLJSUtility.h"
+#include "engine/ui/events/InputModule.h"
+#include "profiling/WebGLGenerateReports.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/capture/WebGLFrameDebugProfile.h"
+#include "profiling/capture/WebGLGLRenderInfoProfile.h"
+#include "profiling/timing/WebGLAutomatedProfile.h"
+#include "profiling/timing/WebGLLuaProfile.h"
+
+namespace client {
+namespace {
+
+struct ItemKind {
+    const char* name;
+    WebGLProfileType type;
+    bool isAutoOpen = false, isSubView = false;
+};
+
+// In the order of the buttons, which is also that in which they start with the game.
+constexpr ItemKind itemKinds[] = {
+    {"ErrorLog", WebGLProfileType::WebGLErrorLogProfile, true},
+    {"LuaProfile", WebGLProfileType::WebGLLuaProfile, true, true},
+    {"FpsProfile", WebGLProfileType::WebGLFpsProfile, true},
+    {"CpuProfile", WebGLProfileType::WebGLCpuProfile},
+    {"GLRenderInfo", WebGLProfileType::WebGLGLRenderInfoProfile, true},
+    {"MemProfile", WebGLProfileType::WebGLMemoryProfile, true},
+    {"Download", WebGLProfileType::WebGLDownloadProfile, true},
+    {"Load", WebGLProfileType::WebGLLoadProfile, true},
+    {"AssetBundle", WebGLProfileType::WebGLABProfile, true},
+    {"Asset", WebGLProfileType::WebGLAssetProfile, true},
+    {"SceneObject", WebGLProfileType::WebGLGoProfile, true},
+    {"Login", WebGLProfileType::WebGLLoginProfile, true},
+    {"Power", WebGLProfileType::WebGLPowerProfile, false, true},
+    {"ParticleSystem", WebGLProfileType::WebGLParticleSystemProfile, true},
+    {"Skin", WebGLProfileType::WebGLSkinProfile, true},
+    {"Effect", WebGLProfileType::WebGLEffectProfile, true},
+    {"Scene", WebGLProfileType::WebGLSceneProfile, true},
+    {"UI", WebGLProfileType::WebGLUIProfile, true},
+    {"FrameDebug", WebGLProfileType::WebGLFrameDebugProfile},
+    {"Verify", WebGLProfileType::WebGLVerifyProfiles, false, true},
+    {"Socket", WebGLProfileType::WebGLSocketProfiles, true},
+    {"Shader", WebGLProfileType::WebGLShaderProfiles},
+};
+
+template <class T>
+T& Part(SceneObject& object, const char* path) {
+    SceneObject* part = object.Find(path);
+    T* component = part ? part->GetComponentInChildren<T>(true) : nullptr;
+    if (!component) throw std::runtime_error(Format("The profile window has no {0}", path));
+    return *component;
+}
+
+/// Functions of the scripts by name. They may come and go, so each call looks anew; one that is missing is told of once.
+class ScriptFunctions {
+public:
+    explicit ScriptFunctions(lua::State& state) : state(state) {}
+
+    template <class R, class... Args>
+    R Call(const char* name, const Args&... arguments) {
+        lua_State* lua = state.Raw();
+        if (!lua) return R();
+        lua_pushstring(lua, name);
+        lua_rawget(lua, LUA_GLOBALSINDEX);
+        const bool isThere = lua_isfunction(lua, -1);
+        lua_pop(lua, 1);
+        if (isThere) return state.GetFunction(name).CallOr(R(), arguments...);
+        if (missing.insert(name).second) Log::Error("[ProfileWindow] The scripts have no function {0}", name);
+        return R();
+    }
+
+private:
+    lua::State& state;
+    std::set<std::string> missing;
+};
+
+}    // namespace
+
+void ProfileWindow::Open() {
+    if (!root) return;
+    SceneObject& background = Part<Transform>(*root, "BackGround").owner;
+    SceneObject& panel = Part<Transform>(background, "Panel").owner;
+    SceneObject& itemBtn = Part<Button>(panel, "CommonBtn1").owner;
+    subViewBtn = &Part<Button>(panel, "CommonBtn2").owner;
+    consoleText = &Part<Text>(background, "ConsoleTxt");
+    generateReportsBtn = &Part<Button>(panel, "GenerateReportsBtn");
+    ListenToggleValueChange(Part<Toggle>(*root, "Toggle").owner, [background = Ref<SceneObject>(&background)](bool isOn) {
+        if (background) background->SetActive(isOn);
+    });
+
+    WebGLProfiles::OpenProfile();
+    isOpen = true;
+    root->SetActive(true);
+    background.SetActive(false);
+    WebGLGenerateReports::SetView(*generateReportsBtn, *consoleText);
+    for (const ItemKind& kind : itemKinds)
+        AddItem(itemBtn,
+                {.profileType = kind.type, .name = kind.name, .isAutoOpen = kind.isAutoOpen, .isSubView = kind.isSubView});
+    ConnectHub();
+    itemBtn.SetActive(false);
+    subViewBtn->SetActive(false);
+}
+
+void ProfileWindow::AddItem(SceneObject& itemBtn, ProfileItem newItem) {
+    ProfileItem& item = profileDic[newItem.name] = std::move(newItem);
+    SceneObject& copy = Clone(itemBtn, itemBtn.GetParent());
+    copy.name = item.name;
+    item.button = copy.GetComponent<Button>();
+    item.text = copy.GetComponentInChildren<Text>(true);
+    item.sibingIndex = copy.GetSiblingIndex();
+    item.startLable = Format(item.isSubView ? "打开{0}" : "开始{0}", item.name);
+    item.stopLabel = Format(item.isSubView ? "关闭{0}" : "结束{0}", item.name);
+    ListenButtonClick(*item.button, lifeline.Tie([this, &item] { OnClickProfileBtn(item); }));
+    if (item.isSubView) WebGLProfiles::GetProfile(item.profileType).SetView(*subViewBtn, *consoleText, *item.button);
+    item.text->SetText(item.startLable);
+}
+
+/// What the hub and some profiles need of the device, the page and the scripts.
+void ProfileWindow::ConnectHub() {
+    const WebGLPlatSetting& setting = WebGLPlatSetting::Get();
+    WebGLProfiles::SetReportUrl(setting.reportUrl, "kp62_cn_dev");
+    WebGLProfiles::SetSystemBatteryAsyncAction(&WebGLDevice::GetSystemBatteryAsync);
+    WebGLProfiles::SetPixelRatioAction(&WebGLChannelAgent::GetDevicePixelRatio, &WebGLChannelAgent::SetDevicePixelRatio);
+    WebGLProfiles::SetLuaCollectgarbageAction([](const std::string& option) {
+        return GameRoot::Instance() ? static_cast<double>(GameRoot::Instance()->Collectgarbage(option)) : 0.0;
+    });
+    WebGLProfiles::GetProfile<WebGLLuaProfile>().SetIsAutoLuaProfile(
+        setting.autoLuaProfile, WebGLLuaConfuse::isReadLuaInAssetBundle, setting.autoLuaMemProfile);
+    WebGLProfiles::GetProfile<WebGLFrameDebugProfile>().SetFrameDebugAction(&WebGLJSUtility::WebJS_StartProfileFrameDebug,
+                                                                            &WebGLJSUtility::WebJS_StopProfileFrameDebug,
+                                                                            &WebGLJSUtility::WebJS_AddProfileFrameTag);
+    WebGLProfiles::GetProfile<WebGLGLRenderInfoProfile>().SetProfileGLRenderInfoAction(
+        &WebGLJSUtility::WebJS_OpenProfileGLRenderInfo, &WebGLJSUtility::WebJS_StopProfileGLRenderInfo);
+    InputModule::trackClickAction = &WebGLAutomatedProfile::TrackClick;
+}
+
+void ProfileWindow::StartGame(lua::State* luaState) {
+    if (!isOpen || !luaState) return;
+    const auto functions = std::make_shared<ScriptFunctions>(*luaState);
+    WebGLProfiles::GetProfile<WebGLLuaProfile>().SetLuaAction(
+        [functions](int type) { functions->Call<bool>("StartLuaProfile", type); },
+        [functions] { return functions->Call<std::string>("StopLuaProfile"); },
+        [functions] { return functions->Call<std::string>("GetLuaProfileInfo"); },
+        [functions] { return functions->Call<bool>("CheckProfileIsNeedComplete"); });
+    for (auto& [name, item] : profileDic) {
+        if (!item.isAutoOpen) continue;
+        StartProfile(item);
+        if (item.isSubView) StopProfile(item);
+    }
+}
+
+void ProfileWindow::Update() {
+    if (isOpen) WebGLProfiles::Update();
+}
+
+void ProfileWindow::OnGameStop() {
+    if (std::exchange(isOpen, false)) WebGLProfiles::OnGameStop();
+}
+
+void ProfileWindow::OnClickProfileBtn(ProfileItem& item) {
+    if (item.state == ProfileState::None || item.state == ProfileState::UploadFail)
+        StartProfile(item);
+    else if (item.state == ProfileState::Collect)
+        StopProfile(item);
+}
+
+void ProfileWindow::StartProfile(ProfileItem& item) {
+    item.state = ProfileState::Collect;
+    item.text->SetText(item.stopLabel);
+    Guarded("Profile start", [&] { WebGLProfiles::GetProfile(item.profileType).Start(); });
+}
+
+void ProfileWindow::StopProfile(ProfileItem& item) {
+    if (item.isSubView) {
+        item.state = ProfileState::None;
+        item.text->SetText(item.startLable);
+        return WebGLProfiles::GetProfile(item.profileType).Stop([](bool, const std::string&) {});
+    }
+    item.text->SetText("上传中");
+    item.state = ProfileState::Uploading;
+    Tell("正在上传，请稍候...");
+    const ReportComplete onDone = lifeline.Tie([this, &item](bool isSucc, const std::string& info) {
+        item.state = isSucc ? ProfileState::None : ProfileState::UploadFail;
+        Tell(isSucc ? Format("{0}上传成功", item.name) : Format("{0}上传失败，原因：{1}", item.name, info));
+        if (item.text) item.text->SetText(Format("开始{0}", item.name));
+    });
+    try {
+        WebGLProfiles::GetProfile(item.profileType).Stop(onDone);
+    } catch (const std::exception& exception) {    // or the button would wait for ever
+        Log::Exception("Profile stop", exception);
+        onDone(false, exception.what());
+    }
+}
+
+void ProfileWindow::Tell(const std::string& text) {
+    if (consoleText) consoleText->SetText(text);
+}
+
+void ProfileWindow::ListenToggleValueChange(SceneObject& toggle, const Callback<void(bool)>& listener) {
+    toggle.GetComponent<Toggle>()->onValueChanged.AddListener(listener);
+}
+
+void ProfileWindow::ListenButtonClick(Button& button, const Callback<void()>& listener) {
+    button.onClick.RemoveAllListeners();
+    button.onClick.AddListener(listener);
+}
+
+}    // namespace client
