@@ -45,6 +45,7 @@ std::vector<Switch> AllSwitches(Options& options) {
         {"--second-port", "P", "of the second address of the content", [&](auto& text) { Read(text, options.secondPort); }},
         {"--game-port", "G", "of the game", [&](auto& text) { Read(text, options.gamePort); }},
         {"--log", "FILE", "instead of standard error", [&](auto& text) { options.log = text; }},
+        {"--uploads", "DIR", "keep uploaded files there, also for later runs", [&](auto& text) { options.uploads = text; }},
         {"--audit-key", "KEY", "answers /audit with the query reply in the code of that key",
          [&](auto& text) { options.auditKey = text; }},
     };

@@ -28,6 +28,7 @@ struct Options {
     std::string folder;
     std::uint16_t port = 0, secondPort = 0, gamePort = 0;    // 0 takes a free one
     std::string log;
+    std::string uploads;    // where uploaded files are kept; empty: in memory only
     std::string auditKey;
     Faults first, second;
     GameFaults game;

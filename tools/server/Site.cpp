@@ -39,6 +39,9 @@ std::string_view Between(std::string_view text, std::string_view before, std::st
     return text.substr(0, text.find(after));
 }
 
+/// The name is a player's word: it may hold slashes.
+std::string FileNameOf(const std::string& name) { return engine::Replace(name, "/", "_"); }
+
 std::string_view TypeOf(std::string_view path) {
     if (path.ends_with(".txt")) return "text/plain; charset=utf-8";
     if (path.ends_with(".json")) return "application/json";
@@ -66,11 +69,7 @@ Answer Site::Respond(const Request& request) {
     } catch (const Json::exception& error) {
         return {.status = 500, .type = "text/plain", .body = error.what(), .note = "query.json: " + std::string(error.what())};
     }
-    if (path.starts_with("/json/")) {
-        const auto upload = uploads.find(path.substr(6));
-        return upload == uploads.end() ? Answer{.status = 404}
-                                       : Answer{.type = std::string(TypeOf(path)), .body = upload->second};
-    }
+    if (path.starts_with("/json/")) return GiveUpload(path.substr(6));
     const auto file = engine::PathInside(engine::Path(options.folder) / "server", std::string_view(path).substr(1));
     auto content = file ? engine::ReadFile(*file) : std::nullopt;
     if (!content) return {.status = 404};
@@ -105,8 +104,23 @@ Answer Site::TakeUpload(const Request& request) {
     const std::size_t begin = body.find("\r\n\r\n") + 4, end = body.rfind(boundary);
     if (name.empty() || end == std::string::npos || end < begin)
         return {.status = 400, .type = "text/plain", .body = "no file in the form"};
-    uploads[name] = body.substr(begin, end - begin);
+    std::string content = body.substr(begin, end - begin);
+    if (!options.uploads.empty()) {
+        const auto file = engine::PathInside(options.uploads, FileNameOf(name));
+        if (!file || !engine::WriteFile(*file, content)) return {.status = 500, .type = "text/plain", .body = "can't keep it"};
+    }
+    uploads[name] = std::move(content);
     return {.type = "text/plain", .body = "ok", .note = name + " " + std::to_string(end - begin)};
+}
+
+Answer Site::GiveUpload(const std::string& name) const {
+    std::optional<std::string> content;
+    if (const auto upload = uploads.find(name); upload != uploads.end())
+        content = upload->second;
+    else if (const auto file = engine::PathInside(options.uploads, FileNameOf(name)); file && !options.uploads.empty())
+        content = engine::ReadFile(*file);
+    if (!content) return {.status = 404};
+    return {.type = std::string(TypeOf(name)), .body = std::move(*content)};
 }
 
 }    // namespace server

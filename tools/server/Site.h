@@ -32,6 +32,7 @@ public:
 private:
     std::string QueryReply() const;
     Answer TakeUpload(const Request& request);
+    Answer GiveUpload(const std::string& name) const;
 
     const Options& options;
     const std::string address, secondAddress;

@@ -106,6 +106,22 @@ TEST(Server, TakesReportsAndFiles) {
     EXPECT_EQ(log[1].note, "r.csv 5");
 }
 
+TEST(Server, KeepsFilesForLaterRuns) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "uploads";
+    const std::string form =
+        "--b\r\nContent-Disposition: form-data; name=\"file\"; filename=\"../a/b.csv\"\r\n\r\nx\r\n--b--\r\n";
+    for (const bool isFirst : {true, false}) {
+        ServerProcess server({"--uploads", folder});
+        if (isFirst) {
+            EXPECT_EQ(Request(server.port, "POST /profile/report", form).status, 200);
+        }
+        EXPECT_EQ(Request(server.port, "GET /json/../a/b.csv").body, "x");
+        EXPECT_EQ(Request(server.port, "GET /json/c.csv").status, 404);
+    }
+    EXPECT_TRUE(std::filesystem::exists(folder / ".._a_b.csv"));
+    std::filesystem::remove_all(folder);
+}
+
 TEST(Server, PlayersHearEachOther) {
     ServerProcess server({"--game-bytes"});
     Player anna(server.gamePort), bo(server.gamePort);
