@@ -311,7 +311,7 @@ void GameRoot::OnLoadComplete(const WebGLLoader::LoadResult& result) {
 void GameRoot::StartGame() {
     Guarded("Game start", [this] {
         WebGLLoginLog::LogStep("[GameRoot] StartGame Start");
-        OverrideOrderGroupMgr::OnGameStartup();
+        OverrideOrderGroupMgr::Instance().OnGameStartup();
         OpenLibraries();
         luaStateStarted = true;
         RunStartupScript();
@@ -470,7 +470,7 @@ void GameRoot::Restart() {
 }
 
 void GameRoot::StopServices() {
-    CALL(OverrideOrderGroupMgr::OnGameStop());
+    CALL(OverrideOrderGroupMgr::Instance().OnGameStop());
     CALL(MaterialMgr::Instance().OnGameStop());
     CALL(EffectOrderGroup::OnGameStop());
     CALL(UILods::OnGameStop());

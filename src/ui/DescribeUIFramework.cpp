@@ -7,6 +7,9 @@
 #include "ui/emoji/EmojiTextShadow.h"
 #include "ui/extensions/ControlExtensions.h"
 #include "ui/lists/DescribeLists.h"
+#include "ui/order/ObjectNameMgr.h"
+#include "ui/order/OverrideOrderGroupMgr.h"
+#include "ui/order/UIOverrideOrder.h"
 #include "ui/widgets/MeshSprite.h"
 #include "ui/widgets/NodeTemplateList.h"
 #include "ui/widgets/UIAttachName.h"
@@ -27,9 +30,12 @@ void DescribeUIFramework() {
     DescribeLists();
     MeshSprite::Describe();
     NodeTemplateList::Describe();
+    ObjectNameMgr::Describe();
+    OverrideOrderGroupMgr::Describe();
     UIAttachName::Describe();
     UIBundleDependChecker::Describe();
     UIFollowTarget::Describe();
+    UIOverrideOrder::Describe();
     UISpriteSwitch::Describe();
     UITemplateLoader::Describe();
     UITemplateLoaderSync::Describe();

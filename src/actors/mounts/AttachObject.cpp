@@ -7,6 +7,7 @@
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
 #include "engine/particles/TrailRenderer.h"
+#include "ui/order/EffectOrderGroup.h"
 
 namespace client {
 
@@ -37,6 +38,7 @@ void AttachObject::NotePlace() {
 void AttachObject::OnCreated() {
     NotePlace();
     if (owner.GetComponentInChildren<TrailRenderer>(true)) owner.GetOrAddComponent<TrailRendererController>();
+    EffectOrderGroup::RefreshRenderOrder(owner);
 }
 
 void AttachObject::SetTransform(int prof) {

@@ -1,14 +1,85 @@
 #pragma once
 
-#include "core/Client.h"
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/schedule/Scheduler.h"
+#include "core/util/Singleton.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "ui/order/IOverrideOrder.h"
 
 namespace client {
 
-/// Sorts the canvases, models and effects of screens that lie over each other.
-class OverrideOrderGroupMgr {
+/// An effect's name and the canvas that it is on: effects that have both in common share their orders.
+struct String_Int_Key {
+    std::string strValue;
+    int intValue = 0;
+};
+struct String_Int_Comparer {
+    bool operator()(const String_Int_Key& a, const String_Int_Key& b) const {
+        return a.intValue == b.intValue && a.strValue == b.strValue;
+    }
+    std::size_t operator()(const String_Int_Key& key) const {
+        return std::hash<std::string>()(key.strValue) ^ static_cast<std::size_t>(key.intValue);
+    }
+};
+
+/// Gives each screen a band of sorting orders above its own, and hands those out to the models, effects and canvases inside, in the
+/// order of the tree. So they lie between the screen's pictures and below the next screen.
+///     groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);                // when it comes, or moves in the tree
+///     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());         // it wants other orders
+///     OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);      // before it goes
+/// A screen is what has a `CanvasScaler`. New orders come once a frame, for the screens where something has changed.
+class OverrideOrderGroupMgr final : public Singleton<OverrideOrderGroupMgr> {
 public:
-    static void OnGameStartup() {}
-    static void OnGameStop() {}
+    static void Describe();
+
+    void OnGameStartup();
+    void OnGameStop();
+    void Update();
+
+    /// The member must be a component. Answers the canvas whose band it gets orders from; null when it is on no screen.
+    Canvas* AddToGroup(IOverrideOrder& overrideOrder);
+    void RemoveFromGroup(Canvas* groupCanvas, IOverrideOrder& overrideOrder);
+    void SetGroupCanvasDirty(Canvas* groupCanvas);
+
+    /// How many orders a screen has: 60, unless something above 0 has been set.
+    int GetGroupCanvasOrderInterval() const { return groupCanvasOrderInterval; }
+    void SetGroupCanvasOrderInterval(int interval);
+    /// Hands out new orders on the first screen whose band lies between the two.
+    void SetUIBloomOrder(int lowerBound, int upperBound);
+
+private:
+    friend class Singleton<OverrideOrderGroupMgr>;
+    OverrideOrderGroupMgr() = default;
+
+    struct Member {
+        Ref<Component> component;
+        IOverrideOrder* order = nullptr;    // the same; only valid while that is there
+    };
+    struct OverrideOrderGroupItem {
+        Ref<Canvas> groupCanvas;
+        int groupOverrideOrder = 0;    // as it was seen last
+        std::unordered_map<ObjectId, Member> orderSet;
+        bool isDirtry = false;
+    };
+    using MemberList = std::vector<Member>;
+
+    OverrideOrderGroupItem* FindGroup(const Canvas* canvas);
+    void ObserveGroupCanvasOrderChange();
+    void RefreshAllOrder();
+    void RefreshOrder(const OverrideOrderGroupItem& group, MemberList& members);
+    void SortOrderSet(const OverrideOrderGroupItem& group, MemberList& sorted);
+    void RecursionTransform(const SceneObject& object, MemberList& sorted);
+
+    std::vector<OverrideOrderGroupItem> overrideOrderDic;    // in the order in which they came
+    int groupCanvasOrderInterval = 60;
+    std::unordered_map<String_Int_Key, int, String_Int_Comparer, String_Int_Comparer> uiEffectDic;
+    std::optional<Scheduler::FrameListener> updateHandler;
+    std::int16_t orderLowerBound = -1, orderUpperBound = -1;
+    std::unordered_map<ObjectId, Member> filterDic;    // by object, while a group is sorted
 };
 
 }    // namespace client
