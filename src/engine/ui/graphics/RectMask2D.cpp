@@ -57,10 +57,13 @@ void RectMask2D::Update() {
     for (const RectMask2D* outer = Find(owner); outer; outer = Find(outer->owner))
         rect = Common(rect, RectBounds(*outer->GetRectTransform(), *toRoot));
 
-    // The list may change while they hear it.
-    const auto listeners =
-        ListPool<Clippable*>::CopyOf(std::exchange(wasValid, true) && rect == lastRect ? newcomers : clippables);
+    // Some listeners want to know where it lies on the screen.
+    const Matrix4& place = canvas->GetRootCanvas().GetTransform().GetLocalToWorld();
+    const bool isAsBefore = std::exchange(wasValid, true) && rect == lastRect && place == lastPlace;
     lastRect = rect;
+    lastPlace = place;
+    // The list may change while they hear it.
+    const auto listeners = ListPool<Clippable*>::CopyOf(isAsBefore ? newcomers : clippables);
     newcomers.clear();
     for (Clippable* listener : listeners)
         if (std::find(clippables.begin(), clippables.end(), listener) != clippables.end()) listener->SetClipRect(rect, true);

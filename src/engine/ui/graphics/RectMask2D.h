@@ -40,7 +40,9 @@ private:
 
     std::vector<Clippable*> clippables;
     std::vector<Clippable*> newcomers;
+    // When they were told last.
     Rectangle lastRect;
+    Matrix4 lastPlace{1.0f};    // of the topmost canvas: another one after a resize
     bool wasValid = false;
 };
 
