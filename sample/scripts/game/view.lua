@@ -26,6 +26,9 @@ function view.AddCamera(place)
     camera = Engine.SceneObject("Camera", rig):AddComponent("Camera")
     camera.sceneObject.tag = "MainCamera"
     camera.clearMode = Engine.CameraClearFlags.Sky
+    for _, layer in ipairs {"UI3D", "UI3DEffect", "UIEffect1"} do    -- what stands in screens
+        camera.cullingMask = bit.band(camera.cullingMask, bit.bnot(bit.lshift(1, GameLayers[layer])))
+    end
     follow = CameraFollow.Bind(rig)
     follow.AllowRotation, follow.AllowXRotation, follow.AllowYRotation = true, true, true
     follow.OriginAngle, follow.Distance, follow.MaxDistance = angle, distance, 22

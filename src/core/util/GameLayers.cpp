@@ -54,6 +54,8 @@ void GameLayers::Describe() {
         .StaticProperty("MainRole", numberOf(MainRole))
         .StaticProperty("Role", numberOf(Role))
         .StaticProperty("UI3D", numberOf(UI3D))
+        .StaticProperty("UI3DEffect", numberOf(UI3DEffect))
+        .StaticProperty("UIEffect1", numberOf(UIEffect1))
         .StaticProperty("UI3DTerrain", numberOf(UI3DTerrain))
         .StaticProperty("UIScene", numberOf(UIScene))
         .StaticProperty("Effects", numberOf(Effects));

@@ -43,6 +43,7 @@ bool CullingResults::FindLights(const CullingParameters& parameters) {
     bool hasShadows = false;
     for (Light* light : Light::All()) {
         if (light->baking == LightBaking::Baked || light->intensity <= 0) continue;
+        if ((light->layers.value & parameters.layers.value) == 0) continue;    // it lights nothing that this camera shows
         const Matrix4& place = light->GetTransform().GetLocalToWorld();
         const bool isDirectional = light->type == LightType::Directional;
         if (!isDirectional && !IsInside(parameters.planes, {Vector3(place[3]), Vector3(light->range)})) continue;
