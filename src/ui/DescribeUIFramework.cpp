@@ -9,6 +9,9 @@
 #include "ui/lists/DescribeLists.h"
 #include "ui/order/ObjectNameMgr.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
+#include "ui/order/UI3DModel.h"
+#include "ui/order/UI3DShadow.h"
+#include "ui/order/UIGrey.h"
 #include "ui/order/UIOverrideOrder.h"
 #include "ui/widgets/MeshSprite.h"
 #include "ui/widgets/NodeTemplateList.h"
@@ -33,13 +36,19 @@ void DescribeUIFramework() {
     ObjectNameMgr::Describe();
     OverrideOrderGroupMgr::Describe();
     UIAttachName::Describe();
+    UI3DModel::Describe();
+    UI3DShadow::Describe();
     UIBundleDependChecker::Describe();
+    UIButtonGrey::Describe();
     UIFollowTarget::Describe();
+    UIGrey::Describe();
     UIOverrideOrder::Describe();
+    UIReAdjustLocalPosToInt::Describe();
     UISpriteSwitch::Describe();
     UITemplateLoader::Describe();
     UITemplateLoaderSync::Describe();
     UITemplatePanel::Describe();
+    V9Grey::Describe();
 }
 
 }    // namespace client

@@ -10,10 +10,10 @@
 namespace client {
 namespace {
 
-/// Scripts may set any order.
+/// Scripts may set any order. One is left at each end, so that members can count on.
 int AddUpTo(int order, std::int64_t more) {
     using Limits = std::numeric_limits<int>;
-    return static_cast<int>(std::clamp<std::int64_t>(order + more, Limits::min(), Limits::max()));
+    return static_cast<int>(std::clamp<std::int64_t>(order + more, Limits::min() + 1, Limits::max() - 1));
 }
 
 }    // namespace
@@ -87,6 +87,10 @@ void OverrideOrderGroupMgr::SetGroupCanvasOrderInterval(int interval) {
     if (interval > 0) groupCanvasOrderInterval = interval;
 }
 
+int OverrideOrderGroupMgr::FindTopOrder(const Canvas& groupCanvas) const {
+    return AddUpTo(groupCanvas.GetSortingOrder(), std::int64_t{groupCanvasOrderInterval} - 1);
+}
+
 void OverrideOrderGroupMgr::SetUIBloomOrder(int lowerBound, int upperBound) {
     orderLowerBound = static_cast<std::int16_t>(lowerBound);
     orderUpperBound = static_cast<std::int16_t>(upperBound);
@@ -124,10 +128,9 @@ void OverrideOrderGroupMgr::RefreshAllOrder() {
 void OverrideOrderGroupMgr::RefreshOrder(const OverrideOrderGroupItem& group, MemberList& members) {
     uiEffectDic.clear();
     group.groupCanvas->SetOverrideSorting(true);
-    const int base = group.groupCanvas->GetSortingOrder(), interval = groupCanvasOrderInterval;
-    const int maxOrder = AddUpTo(base, std::int64_t{interval} - 1);
+    const int interval = groupCanvasOrderInterval, maxOrder = FindTopOrder(*group.groupCanvas);
+    int order = AddUpTo(group.groupCanvas->GetSortingOrder(), 1);
     SortOrderSet(group, members);    // from here on, members may change the groups
-    int order = AddUpTo(base, 1);
     for (const Member& member : members) {
         SceneObject* target = member.component ? member.order->GetTarget() : nullptr;
         if (!target) continue;
@@ -135,7 +138,8 @@ void OverrideOrderGroupMgr::RefreshOrder(const OverrideOrderGroupItem& group, Me
         bool isShared = false;
         if (member.order->IsSharingOrders())
             if (const Canvas* canvas = target->GetComponentInParents<Canvas>(true)) {
-                const auto [known, isNew] = uiEffectDic.try_emplace({ObjectNameMgr::Instance().GetObjectName(*target), canvas->GetId()}, order);
+                const auto [known, isNew] =
+                    uiEffectDic.try_emplace({ObjectNameMgr::Instance().GetObjectName(*target), canvas->GetId()}, order);
                 isShared = !isNew;
                 first = known->second;
             }

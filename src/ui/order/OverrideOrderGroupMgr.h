@@ -50,6 +50,8 @@ public:
     void SetGroupCanvasOrderInterval(int interval);
     /// Hands out new orders on the first screen whose band lies between the two.
     void SetUIBloomOrder(int lowerBound, int upperBound);
+    /// The highest order of a screen's band.
+    int FindTopOrder(const Canvas& groupCanvas) const;
 
 private:
     friend class Singleton<OverrideOrderGroupMgr>;

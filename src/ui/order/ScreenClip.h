@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/graphics/components/Camera.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/canvas/Canvas.h"
+
+namespace client {
+
+/// The camera that draws the screen on which an object is; null when there is none.
+inline Camera* FindScreenCamera(const SceneObject& object) {
+    for (const SceneObject* place = &object; place; place = place->GetParent())
+        if (const Canvas* canvas = place->GetComponent<Canvas>(); canvas && canvas->GetWorldCamera())
+            return canvas->GetWorldCamera().Get();
+    return nullptr;
+}
+
+/// What a `RectMask2D` leaves to see, for shaders: left, bottom, right and top in pixels.
+inline Vector4 ToScreenClip(const Rectangle& rect, const Transform& rootCanvas, const Camera& camera) {
+    const Vector3 low = camera.WorldToScreen(rootCanvas.TransformPoint({rect.x, rect.y, 0}));
+    const Vector3 high = camera.WorldToScreen(rootCanvas.TransformPoint({rect.Right(), rect.Top(), 0}));
+    return {low.x, low.y, high.x, high.y};
+}
+
+}    // namespace client

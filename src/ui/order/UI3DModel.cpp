@@ -1,0 +1,357 @@
+#include "ui/order/UI3DModel.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "actors/animation/ActorAnimController.h"
+#include "actors/render/ActorRender.h"
+#include "assets/pools/materials/MaterialMgr.h"
+#include "core/util/GameLayers.h"
+#include "engine/base/Clock.h"
+#include "engine/base/ListPool.h"
+#include "engine/object/Describe.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/particles/ParticleSystemRenderer.h"
+#include "engine/particles/TrailRenderer.h"
+#include "engine/ui/canvas/CanvasScaler.h"
+#include "render/optimize/OptimizeShaderKeywordAsset.h"
+#include "render/optimize/SRPEffect.h"
+#include "render/optimize/particles/MeshParticleRenderer.h"
+#include "ui/order/OverrideOrderGroupMgr.h"
+#include "ui/order/ScreenClip.h"
+
+namespace client {
+namespace {
+
+constexpr int transparentQueue = 3000;    // cameras of screens draw nothing else, and only from there on by sorting order
+constexpr int particlesBehind = 60000;    // puts them behind all orders that models have
+constexpr float checkSeconds = 0.1f;
+const PropertyId clipRectProperty = "_ClipRect";
+
+bool IsUntouched(const Renderer& renderer) { return renderer.owner.GetLayer() == GameLayers::UI3DTerrain; }
+
+}    // namespace
+
+void UI3DModel::Describe() {
+    Description<UI3DModel>("UI3DModel")
+        .Base<UIBehaviour>()
+        .Stored("isSupportClip", &UI3DModel::isSupportClip)
+        .Variable("OnDisableCall", &UI3DModel::OnDisableCall)
+        .Method("GetTarget", &UI3DModel::GetTarget)
+        .Method("SetIsGrey", &UI3DModel::SetIsGrey)
+        .Method("SetIsSupportClip", &UI3DModel::SetIsSupportClip)
+        .Method("OnAddSceneObject", &UI3DModel::OnAddSceneObject)
+        .Method("OnRemoveSceneObject", &UI3DModel::OnRemoveSceneObject);
+}
+
+SceneObject* UI3DModel::GetTarget() { return owner.IsDestroying() ? nullptr : &owner; }
+
+// ---- Its life --------------------------------------------------------------------------------------------------
+
+void UI3DModel::OnCreated() { rootCamera = FindScreenCamera(owner); }
+
+void UI3DModel::OnEnabled() {
+    Clear();
+    ResetRootCanvas();
+    RefreshRendersInSceneObject(owner);
+    RefreshAttachObjectInSceneObject(owner);
+    OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+    TryAddClip();
+    const auto call = OnDisableCall;    // it may set another one
+    if (call) call(true);
+}
+
+void UI3DModel::OnDisabled() {
+    Clear();
+    TryRemoveClip();
+    const auto call = OnDisableCall;
+    if (call) call(false);
+}
+
+void UI3DModel::OnDestroyed() { OnDisableCall = {}; }
+
+void UI3DModel::OnParentChanged() {
+    if (!IsActiveAndEnabled()) return;    // it holds nothing then
+    ResetRootCanvas();
+    OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+    TryAddClip();
+}
+
+void UI3DModel::Clear() {
+    TryRemoveInvalidRenders();
+    TryRemoveInvalidSceneObjectAttach();
+    StopTracking([](const SceneObjectAttach& attach) {
+        if (SRPEffect* effect = attach.owner.GetComponentInChildren<SRPEffect>()) effect->ResumeOptimizeInUI();
+        return true;
+    });
+    sceneObjectAttaches.clear();
+    for (const RendererItem& item : renderOrignalOrderDic)
+        if (item.renderer) {
+            RevertLayer(*item.renderer);
+            ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
+        }
+    renderOrignalOrderDic.clear();
+    LeaveGroup();
+    lastCheckChildTime = 0;
+    isGray = false;
+    curClipRect = Vector4(0.0f);
+}
+
+void UI3DModel::LeaveGroup() {
+    OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);
+    groupCanvas = nullptr;
+    rootCanvasTransform = nullptr;
+}
+
+void UI3DModel::ResetRootCanvas() {
+    LeaveGroup();
+    groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);
+    if (const auto* scaler = owner.GetComponentInParents<CanvasScaler>(true)) rootCanvasTransform = &scaler->GetTransform();
+}
+
+// ---- What it shows ---------------------------------------------------------------------------------------------
+
+void UI3DModel::OnAddSceneObject(SceneObject* targetObj) {
+    if (!targetObj) return;
+    RefreshRendersInSceneObject(*targetObj);
+    RefreshAttachObjectInSceneObject(*targetObj);
+    OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+    if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(true);
+    if (auto* effect = targetObj->GetComponent<SRPEffect>()) effect->DisableOptimizeInUI();
+    if (auto* actor = targetObj->GetComponent<ActorRender>()) actor->StartLoadAttachEffect();
+}
+
+void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
+    if (!targetObj) return;
+    std::erase_if(renderOrignalOrderDic, [&](const RendererItem& item) {
+        if (!item.renderer || !item.renderer->owner.IsChildOf(*targetObj)) return false;
+        RevertLayer(*item.renderer);
+        ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
+        return true;
+    });
+    StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.IsChildOf(*targetObj); });
+    if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(false);
+    if (auto* effect = targetObj->GetComponent<SRPEffect>()) effect->ResumeOptimizeInUI();
+}
+
+void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
+    for (Renderer* renderer : object.GetComponentsInChildren<Renderer>(true)) {
+        SetUI3DLayer(*renderer);
+        const bool isKnown = std::any_of(renderOrignalOrderDic.begin(), renderOrignalOrderDic.end(),
+                                         [&](const RendererItem& item) { return item.renderer.Get() == renderer; });
+        if (!isKnown) renderOrignalOrderDic.push_back({renderer, renderer->sortingOrder});
+        RefreshCloneMaterialsInRender(renderer);
+    }
+}
+
+void UI3DModel::SetUI3DLayer(Renderer& renderer) {
+    if (IsUntouched(renderer)) return;
+    const bool isEffect = As<ParticleSystemRenderer>(&renderer) || As<TrailRenderer>(&renderer) ||
+                          renderer.owner.GetComponent<MeshParticleRenderer>();
+    renderer.owner.SetLayer(isEffect ? GameLayers::UI3DEffect : GameLayers::UI3D);
+}
+
+void UI3DModel::RevertLayer(Renderer& renderer) {
+    if (!IsUntouched(renderer)) renderer.owner.SetLayer(GameLayers::Default);
+}
+
+void UI3DModel::TryRemoveInvalidRenders() {
+    std::erase_if(renderOrignalOrderDic, [&](const RendererItem& item) {
+        if (!item.renderer || item.renderer->owner.GetComponentInParents<UI3DModel>(true) == this) return false;
+        RevertLayer(*item.renderer);
+        ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
+        return true;
+    });
+}
+
+void UI3DModel::TryRemoveInvalidSceneObjectAttach() {
+    StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.GetComponentInParents<UI3DModel>() != this; });
+}
+
+template <class Leaves>
+void UI3DModel::StopTracking(Leaves leaves) {
+    auto gone = ListPool<Ref<SceneObjectAttach>>::Get();
+    std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
+        if (!attach || !leaves(*attach)) return false;
+        gone.push_back(attach);
+        return true;
+    });
+    LetGo(gone);
+}
+
+/// Those that wait for the figures wait no longer. Their effects may arrive within the call, with whatever that brings about.
+void UI3DModel::LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) const {
+    if (!isNeedCalcGoAttachRenderering) return;
+    for (const Ref<SceneObjectAttach>& attach : attaches)
+        if (attach) attach->SetIsForceRenderingOff(false);
+}
+
+// ---- Effects of figures ----------------------------------------------------------------------------------------
+
+void UI3DModel::RefreshAttachObjectInSceneObject(SceneObject& object) {
+    isNeedCalcGoAttachRenderering = true;
+    for (SceneObjectAttach* attach : object.GetComponentsInChildren<SceneObjectAttach>(true)) {
+        attach->SetIsForceRenderingOff(true);
+        if (std::find(sceneObjectAttaches.begin(), sceneObjectAttaches.end(), attach) == sceneObjectAttaches.end())
+            sceneObjectAttaches.emplace_back(attach);
+    }
+}
+
+void UI3DModel::OnFrame() {
+    UpdateGoAttachVisiblility();
+    if (Clock::GameTime() - lastCheckChildTime < checkSeconds) return;
+    if (!sceneObjectAttaches.empty()) CheckAttacheObject();
+    TryRemoveInvalidRenders();
+    TryRemoveInvalidSceneObjectAttach();
+    // Figures get other materials while they are shown: for another quality, or when they put on something else.
+    for (const RendererItem& item : renderOrignalOrderDic)
+        if (item.renderer && !MaterialMgr::Instance().TryGetClonedMaterials(item.renderer))
+            RefreshCloneMaterialsInRender(item.renderer);
+}
+
+void UI3DModel::UpdateGoAttachVisiblility() {
+    if (!isNeedCalcGoAttachRenderering || sceneObjectAttaches.empty()) return;
+    for (const RendererItem& item : renderOrignalOrderDic)
+        if (item.renderer && item.renderer->isForcedOff && item.renderer->owner.IsActive()) return;
+    LetGo(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
+    isNeedCalcGoAttachRenderering = false;
+}
+
+void UI3DModel::CheckAttacheObject() {
+    lastCheckChildTime = Clock::GameTime();
+    const std::size_t count = sceneObjectAttaches.size();
+    std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
+        if (!attach || !attach->AttachIsLoaded()) return false;
+        if (SRPEffect* effect = attach->owner.GetComponentInChildren<SRPEffect>()) effect->DisableOptimizeInUI();
+        RefreshRendersInSceneObject(attach->owner);
+        return true;
+    });
+    if (sceneObjectAttaches.size() < count) OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+}
+
+// ---- Materials -------------------------------------------------------------------------------------------------
+
+void UI3DModel::SetIsGrey(bool newIsGray) {
+    if (std::exchange(isGray, newIsGray) == newIsGray) return;
+    for (const RendererItem& item : renderOrignalOrderDic) RefreshCloneMaterialsInRender(item.renderer);
+}
+
+void UI3DModel::RefreshCloneMaterialsInRender(const Ref<Renderer>& renderer) const {
+    if (!renderer || !renderer->GetMaterial() || IsUntouched(*renderer)) return;
+    MaterialMgr& materials = MaterialMgr::Instance();
+    const bool isFine = renderer->GetMaterial()->GetRenderQueue() >= transparentQueue && !IsClipped() && !isGray;
+    if (isFine && !materials.TryGetClonedMaterials(renderer)) return;
+    for (const Ref<Material>& material : materials.GetClonedMaterials(renderer)) RefreshCloneMaterial(material.Get());
+}
+
+void UI3DModel::RefreshCloneMaterial(Material* material) const {
+    if (!material) return;
+    using Effects = OptimizeShaderKeywordAsset;
+    material->SetRenderQueue(transparentQueue);
+    if (isSupportClip) {
+        if (IsClipped()) {
+            Effects::EnableKeyword(material, "Mask_ClipRect", true);
+            material->properties.SetVector(clipRectProperty, curClipRect);
+        } else {
+            Effects::DisableKeyword(material, "Mask_ClipRect");
+        }
+    }
+    if (isGray)
+        Effects::EnableKeyword(material, "NormalGray", true);
+    else
+        Effects::DisableKeyword(material, "NormalGray");
+}
+
+void UI3DModel::ResumeMaterialsKeywordsAndRenderQueue(const Ref<Renderer>& renderer) {
+    const MaterialMgr::Materials* clones = MaterialMgr::Instance().TryGetClonedMaterials(renderer);
+    const MaterialMgr::Materials* shared = MaterialMgr::Instance().TryGetSharedMaterials(renderer);
+    if (!clones || !shared || clones->size() != shared->size()) return;
+    for (std::size_t i = 0; i < clones->size(); ++i) {
+        Material* clone = (*clones)[i].Get();
+        const Material* original = (*shared)[i].Get();
+        if (!clone || !original) continue;
+        clone->SetRenderQueue(original->GetRenderQueue());
+        OptimizeShaderKeywordAsset::DisablePostEffect(clone);
+    }
+}
+
+// ---- Sorting orders --------------------------------------------------------------------------------------------
+
+void UI3DModel::SetOverrideOrder(int order, int, int maxOrder, int& incOrder) {
+    incOrder = 0;
+    auto items = ListPool<RendererItem>::Get();
+    for (const RendererItem& item : renderOrignalOrderDic) {
+        const bool isParticles = item.renderer && item.renderer->owner.GetComponent<ParticleSystem>();
+        const int own = std::min(item.order, std::numeric_limits<int>::max() - particlesBehind);
+        items.push_back({item.renderer, isParticles ? own + particlesBehind : own});
+    }
+    if (items.empty()) return;
+    std::stable_sort(items.begin(), items.end(), [](const RendererItem& a, const RendererItem& b) { return a.order < b.order; });
+    const int top = maxOrder - 1;
+    int current = std::min(order, top), previous = items.front().order;
+    for (const RendererItem& item : items) {
+        if (!item.renderer) continue;
+        if (item.order != previous) {
+            current = std::min(current + 1, top);
+            ++incOrder;
+            previous = item.order;
+        }
+        item.renderer->sortingOrder = current;
+    }
+    RefreshClearZDepthOrder();
+}
+
+void UI3DModel::RefreshClearZDepthOrder() {
+    if (!groupCanvas) return;
+    const std::vector<SceneObject*>& children = groupCanvas->owner.GetChildren();
+    const auto clearing =
+        std::find_if(children.begin(), children.end(), [](const SceneObject* child) { return child->name == "UIClearZDepth"; });
+    if (clearing != children.end()) {
+        SceneObject& object = **clearing;
+        clearZDepthCanvas = object.GetComponent<Canvas>();
+        object.SetActive(true);    // may run anything
+    }
+    if (!clearZDepthCanvas || !groupCanvas) return;
+    clearZDepthCanvas->SetOverrideSorting(true);
+    clearZDepthCanvas->SetSortingOrder(OverrideOrderGroupMgr::Instance().FindTopOrder(*groupCanvas));
+}
+
+// ---- Clipping --------------------------------------------------------------------------------------------------
+
+void UI3DModel::SetIsSupportClip(bool newIsSupportClip) {
+    if (isSupportClip == newIsSupportClip) return;
+    if (!newIsSupportClip) {
+        clip.End();
+        ChangeClipRect(Vector4(0.0f));    // while it still counts, or what was cut would stay so
+    }
+    isSupportClip = newIsSupportClip;
+    if (IsActiveAndEnabled()) TryAddClip();
+}
+
+void UI3DModel::TryAddClip() {
+    if (isSupportClip && !clip.Begin(*this)) SetClipRect({}, false);
+}
+
+void UI3DModel::TryRemoveClip() {
+    clip.End();
+    curClipRect = Vector4(0.0f);
+}
+
+void UI3DModel::RecalculateClipping() {
+    if (IsActiveAndEnabled()) TryAddClip();
+}
+
+void UI3DModel::SetClipRect(const Rectangle& rect, bool isValid) {
+    if (!isSupportClip || !rootCanvasTransform) return;
+    if (!rootCamera) rootCamera = FindScreenCamera(owner);    // screens may get theirs after they have been made
+    if (rootCamera) ChangeClipRect(isValid ? ToScreenClip(rect, *rootCanvasTransform, *rootCamera) : Vector4(0.0f));
+}
+
+void UI3DModel::ChangeClipRect(Vector4 newClipRect) {
+    const Vector4 way = newClipRect - curClipRect;
+    if (glm::dot(way, way) <= 1e-10f) return;
+    curClipRect = newClipRect;
+    for (const RendererItem& item : renderOrignalOrderDic) RefreshCloneMaterialsInRender(item.renderer);
+}
+
+}    // namespace client

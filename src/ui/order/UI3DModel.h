@@ -1,0 +1,95 @@
+#pragma once
+
+#include <vector>
+
+#include "assets/pools/attach/SceneObjectAttach.h"
+#include "engine/base/Callback.h"
+#include "engine/graphics/components/Renderer.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "ui/order/ClipRegistration.h"
+#include "ui/order/IOverrideOrder.h"
+
+namespace client {
+
+/// Shows figures and other models in a screen, between its pictures. They are children of its object:
+///     figure.transform:SetParent(stage.transform, false)
+///     stage:GetComponent("UI3DModel"):OnAddSceneObject(figure)
+///     ...
+///     stage:GetComponent("UI3DModel"):OnRemoveSceneObject(figure)    -- before it leaves
+/// They are drawn over what comes before them in the tree, and below the next `UIOverrideOrder`. Place them behind the plane of the
+/// canvas, or they will reach through what lies over them. Effects on a figure wait until all of it is there.
+class UI3DModel final : public UIBehaviour, public IOverrideOrder, public Clippable {
+public:
+    static void Describe();
+
+    Callback<void(bool)> OnDisableCall;    // with true when it has been enabled, with false when it has been disabled
+
+    void SetIsGrey(bool newIsGray);
+    /// Whether a `RectMask2D` above cuts the models.
+    void SetIsSupportClip(bool newIsSupportClip);
+    void OnAddSceneObject(SceneObject* targetObj);
+    void OnRemoveSceneObject(SceneObject* targetObj);
+
+    SceneObject* GetTarget() override;
+    void SetOverrideOrder(int order, int orderInterval, int maxOrder, int& incOrder) override;
+
+    SceneObject& GetClippedObject() override { return owner; }
+    void RecalculateClipping() override;
+    void SetClipRect(const Rectangle& rect, bool isValid) override;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+    void OnParentChanged() override;
+
+private:
+    /// One of the renderers with its own order, by which it is sorted.
+    struct RendererItem {
+        Ref<Renderer> renderer;
+        int order = 0;
+    };
+
+    void Clear();
+    void ResetRootCanvas();
+    void LeaveGroup();
+
+    void RefreshRendersInSceneObject(SceneObject& object);
+    void RefreshAttachObjectInSceneObject(SceneObject& object);
+    void UpdateGoAttachVisiblility();
+    bool IsReady() const;
+    void CheckAttacheObject();
+    void TryRemoveInvalidRenders();
+    void TryRemoveInvalidSceneObjectAttach();
+    template <class Leaves>
+    void StopTracking(Leaves leaves);
+    void LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) const;
+
+    static void SetUI3DLayer(Renderer& renderer);
+    static void RevertLayer(Renderer& renderer);
+    static void ResumeMaterialsKeywordsAndRenderQueue(const Ref<Renderer>& renderer);
+    void RefreshCloneMaterialsInRender(const Ref<Renderer>& renderer) const;
+    void RefreshCloneMaterial(Material* material) const;
+    bool IsClipped() const { return isSupportClip && curClipRect != Vector4(0.0f); }
+    void RefreshClearZDepthOrder();
+
+    void TryAddClip();
+    void TryRemoveClip();
+    void ChangeClipRect(Vector4 newClipRect);
+
+    Ref<Transform> rootCanvasTransform;    // of the screen
+    Ref<Canvas> groupCanvas;
+    std::vector<RendererItem> renderOrignalOrderDic;
+    std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // effects of figures that have not arrived
+    float lastCheckChildTime = 0;
+    bool isGray = false;
+    bool isSupportClip = false;
+    Vector4 curClipRect{0.0f};                    // left, bottom, right and top in pixels; all 0: nothing is cut
+    bool isNeedCalcGoAttachRenderering = true;    // those wait until the figures show
+    Ref<Canvas> clearZDepthCanvas;
+    ClipRegistration clip;
+    Ref<Camera> rootCamera;
+};
+
+}    // namespace client
