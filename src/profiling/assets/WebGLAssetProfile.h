@@ -1,8 +1,7 @@
 #pragma once
 
-#include <string>
-
-#include "profiling/WebGLBaseProfile.h"
+#include "engine/base/OrderedMap.h"
+#include "profiling/assets/TableProfile.h"
 
 namespace engine {
 class Object;
@@ -10,14 +9,32 @@ class Object;
 
 namespace client {
 
-/// Counts the assets that are loaded, and their memory.
-class WebGLAssetProfile final : public WebGLBaseProfile {
+/// Counts the assets that are loaded: what they are, their memory, how often they are used, and how long they stay.
+class WebGLAssetProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLAssetProfile;
+    WebGLAssetProfile() : TableProfile("asset.csv", "【Res-Asset】") {}
 
-    void OnLoadAsset(const std::string& /*bundleName*/, const std::string& /*assetName*/, Object* /*asset*/, int /*bytes*/) {}
-    void OnUnloadAsset(const std::string& /*bundleName*/, const std::string& /*assetName*/) {}
-    void OnUseAsset(const std::string& /*bundleName*/, const std::string& /*assetName*/) {}
+    void OnLoadAsset(const std::string& bundleName, const std::string& assetName, Object* asset, int mem);
+    void OnUseAsset(const std::string& bundleName, const std::string& assetName);
+    void OnUnloadAsset(const std::string& bundleName, const std::string& assetName);
+
+    std::string MakeTable() override;
+
+private:
+    enum class AssetType { Unknown, Texture, Mesh };
+    struct AssetItem {
+        // As it was when it came first.
+        int mem = 0;    // bytes, estimated
+        AssetType assetType = AssetType::Unknown;
+        int param1 = 0;    // the format of a texture, the triangles of a mesh
+
+        int useCount = 0;
+        Stays stays;
+    };
+    AssetItem* Find(const std::string& bundleName, const std::string& assetName);
+
+    OrderedMap<std::string, OrderedMap<std::string, AssetItem>> abAssetsDic;    // by bundle and asset
 };
 
 }    // namespace client

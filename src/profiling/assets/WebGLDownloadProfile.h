@@ -1,21 +1,50 @@
 #pragma once
 
-#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
 
-#include "profiling/WebGLBaseProfile.h"
+#include "assets/delivery/LoadPriority.h"
+#include "profiling/assets/TableProfile.h"
 
 namespace client {
 
-enum class LoadPriority;
-
-/// Times the downloads.
-class WebGLDownloadProfile final : public WebGLBaseProfile {
+/// Lists the downloads in the order in which they began, with the events of the game and the unpacked packs between them.
+class WebGLDownloadProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLDownloadProfile;
+    WebGLDownloadProfile() : TableProfile("download.csv", "【Download】") {}
 
-    void OnDownloadStart(const std::string& /*name*/, int /*framesWaited*/, LoadPriority /*priority*/) {}
-    void OnDownloadComplete(const std::string& /*name*/, int /*bytes*/) {}
-    void OnUnCompressLzma(const std::string& /*packName*/, const std::string& /*bundleName*/, int /*bytes*/) {}
+    /// Names are those of bundles, or URLs. Only the first request of a name counts, and its first completion.
+    void OnDownloadStart(const std::string& name, int waitFrameInQueue, LoadPriority loadPriority);
+    void OnDownloadComplete(const std::string& name, int byteSize);
+    /// A pack gets one row, with the size of the bundle that comes out first.
+    void OnUnCompressLzma(const std::string& lzmaName, const std::string& name, int byteSize);
+    void AddEventName(const std::string& eventName) override;
+
+    /// A URL without the address of the content server.
+    static std::string GetShortName(const std::string& name);
+
+    std::string MakeTable() override;
+
+private:
+    enum class RecordType { Download, Event, Lzma };
+    struct DownloadItem {
+        RecordType recordType;
+        std::string name;
+        float reqDownloadTime;
+        int roleLevel;
+        int size = 0;    // bytes
+        LoadPriority loadPriority{};
+        int waitFrameInQueue = 0;
+        float costTime = 0;
+        int count = 0;    // completions
+    };
+    DownloadItem& Add(RecordType recordType, const std::string& name);
+
+    std::vector<DownloadItem> downloadList;
+    std::unordered_map<std::string, std::size_t> downloadDic;    // the places of downloads in the list
+    std::unordered_set<std::string> eventSet, reportSet;         // events and packs that have their row
 };
 
 }    // namespace client

@@ -1,23 +1,47 @@
 #pragma once
 
-#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
 
-#include "profiling/WebGLBaseProfile.h"
+#include "assets/delivery/LoadPriority.h"
+#include "profiling/assets/TableProfile.h"
 
 namespace client {
 
-enum class LoadPriority;
-
-/// Times the loads of assets.
-class WebGLLoadProfile final : public WebGLBaseProfile {
+/// Lists the assets in the order in which they were asked for, with the events of the game between them.
+class WebGLLoadProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLLoadProfile;
+    WebGLLoadProfile() : TableProfile("load.csv", "【Load】") {}
 
-    void OnLoadStart(const std::string& /*bundleName*/, const std::string& /*assetName*/, LoadPriority /*priority*/,
-                     bool /*isAsync*/) {}
-    void OnLoadComplete(const std::string& /*bundleName*/, const std::string& /*assetName*/, int /*downloadFrames*/,
-                        int /*loadFrames*/) {}
-    void ChangeLoadPriority(const std::string& /*bundleName*/, const std::string& /*assetName*/, LoadPriority /*priority*/) {}
+    /// Only the first request of an asset counts, and its first completion.
+    void OnLoadStart(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority, bool isAsync);
+    /// Frames that it waited for its bundle, and then for the load itself.
+    void OnLoadComplete(const std::string& bundleName, const std::string& assetName, int waitDownloadFrame, int waitLoadFrame);
+    void ChangeLoadPriority(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority);
+    void AddEventName(const std::string& eventName) override;
+
+    std::string MakeTable() override;
+
+private:
+    enum class RecordType { LoadAsset, Event };
+    struct LoadItem {
+        RecordType recordType;
+        std::string bundleName, assetName;    // an event has only the second
+        float time;
+        int roleLevel;
+        LoadPriority loadPriority{};
+        bool isAsync = false;
+        int waitDownloadFrame = 0, waitLoadFrame = 0;
+        int count = 0;    // completions
+    };
+    LoadItem& Add(RecordType recordType, const std::string& bundleName, const std::string& assetName);
+    LoadItem* Find(const std::string& bundleName, const std::string& assetName);
+
+    std::vector<LoadItem> loadList;
+    std::unordered_map<std::string, std::unordered_map<std::string, std::size_t>> abAssetLoadDic;    // places in the list
+    std::unordered_set<std::string> eventSet;                                                        // that have their row
 };
 
 }    // namespace client

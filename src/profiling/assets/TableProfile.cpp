@@ -1,0 +1,44 @@
+#include "profiling/assets/TableProfile.h"
+
+#include <algorithm>
+
+namespace client {
+
+void TableProfile::Stop(const ReportComplete& callback) {
+    isOpen = false;
+    Report(callback);
+}
+
+void TableProfile::Report(const ReportComplete& callback) {
+    UploadReport(std::string(file), MakeTable(), "application/csv", callback);
+}
+
+void TableProfile::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {
+    Report(lifeline.Tie([this, &stringBuilder, callBack](bool isSucc, const std::string& info) {
+        stringBuilder.append("\n").append(title).append("\n待完善\n");
+        callBack(isSucc, info);
+    }));
+}
+
+std::string ToField(std::string name) {
+    std::replace_if(
+        name.begin(), name.end(), [](char sign) { return sign == ',' || sign == '\n' || sign == '\r'; }, ' ');
+    std::replace(name.begin(), name.end(), '"', '\'');
+    return name;
+}
+
+void Stays::Begin(float now) {
+    ++loadCount;
+    timeStamp = now;
+}
+
+void Stays::End(float now) {
+    if (IsActive()) totalExistTime += now - timeStamp;
+    timeStamp = -1;
+}
+
+float Stays::GetAverage(float now) const {
+    return (IsActive() ? totalExistTime + (now - timeStamp) : totalExistTime) / static_cast<float>(loadCount);
+}
+
+}    // namespace client

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string_view>
+
+#include "profiling/WebGLBaseProfile.h"
+
+namespace client {
+
+/// A profile whose report is one table. It uploads it when it is stopped and for the combined report, and keeps its records.
+class TableProfile : public WebGLBaseProfile {
+public:
+    void Start() override { isOpen = true; }
+    void Stop(const ReportComplete& callback) override;
+    void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) override;
+
+    /// The table as text: a line for the columns, then one for each record.
+    virtual std::string MakeTable() = 0;
+
+protected:
+    /// `file` is the end of the report's name, `title` heads the profile's part of the combined report.
+    TableProfile(std::string_view file, std::string_view title) : file(file), title(title) {}
+
+private:
+    void Report(const ReportComplete& callback);
+
+    const std::string_view file, title;
+};
+
+/// A name as it can stand in a table. Signs that would end its field or its line become blanks, and quotes, behind which
+/// readers look for neither, become single ones.
+std::string ToField(std::string name);
+
+/// Bytes as the tables show them.
+constexpr double ToKb(int bytes) { return bytes / 1024.0; }
+
+/// How often something came, and how long it stayed each time.
+struct Stays {
+    int loadCount = 0;
+    float totalExistTime = 0;    // seconds of those that are over
+    float timeStamp = -1;        // when the present one began; -1 while it is away
+
+    void Begin(float now);
+    void End(float now);
+    bool IsActive() const { return timeStamp >= 0; }
+    float GetAverage(float now) const;
+};
+
+}    // namespace client
