@@ -115,7 +115,7 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
             Log::Error("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", url,
                        answer ? Format("The answer has {0} bytes that are no pack", size) : answer.error);
         WebGLLoginLog::LogDownloadComplete(url, size);
-        WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
+        if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
         WebGLLoadUtility::totalDownloadedAssetBundleSize += size;
         if (ok && !isFromDisk && !path.empty()) WebGLLoadCache::TryCacheBytesToFile(path, answer.body);
         const std::string name = "RequestGet_WWW_" + usedUrl.substr(usedUrl.rfind('/') + 1);

@@ -108,7 +108,7 @@ void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle,
     const std::string& name = item->bundleName;
     const bool isInPack = !item->lzmaName.empty();
     const std::int32_t size = isInPack ? WebGLAssetBundleManifest::TryGetABSize(name) : item->size;
-    WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(name, size);
+    if (result == LoadResult::Succ) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(name, size);
     WebGLLoadUtility::totalDownloadedAssetBundleSize += item->size;
     if (!isInPack && bundle) WebGLBundleCache::CacheAssetBundle(name, bundle, size);
     item->LeaveQueue();
