@@ -1,23 +1,53 @@
 #pragma once
 
-#include "profiling/WebGLBaseProfile.h"
+#include "engine/base/OrderedMap.h"
+#include "profiling/assets/ActiveItems.h"
+#include "profiling/assets/TableProfile.h"
+
+namespace engine {
+class SkinnedMeshRenderer;
+}
 
 namespace client {
 
 class IActorRender;
 class SRPEffect;
 
-/// Follows the skinned renderers of effects and actors.
-class WebGLSkinProfile final : public WebGLBaseProfile {
+/// Lists the skinned meshes of each effect and figure, how long they were on, and what they may cost.
+class WebGLSkinProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLSkinProfile;
+    WebGLSkinProfile() : TableProfile("skin.csv", "【WebGLSkinProfile】") {}
 
-    void OnEffectEnable(SRPEffect& /*effect*/) {}
-    void OnEffectDisable(SRPEffect& /*effect*/) {}
-    void OnEffectDestroy(SRPEffect& /*effect*/) {}
-    void OnActorRenderEnable(IActorRender& /*actor*/) {}
-    void OnActorRenderDisable(IActorRender& /*actor*/) {}
-    void OnActorRenderDestroy(IActorRender& /*actor*/) {}
+    void OnEffectEnable(SRPEffect& effect);
+    void OnEffectDisable(SRPEffect& effect);
+    void OnEffectDestroy(SRPEffect& effect);
+    void OnActorRenderEnable(IActorRender& actorRender);
+    void OnActorRenderDisable(IActorRender& actorRender);
+    void OnActorRenderDestroy(IActorRender& actorRender);
+
+    void Start() override;
+    void Update() override;
+    std::string MakeTable() override;
+
+private:
+    struct GoItem : ActiveItem {
+        std::string abName, assetName;    // empty until they are known, and for what is no copy of a template
+    };
+    struct SkinRecordItem {
+        std::string name, meshName;
+        int triangleCount = 0, triangleCountLod1 = 0, triangleCountLod2 = 0;
+        float totalActiveTime = 0;    // seconds, of all objects with that key
+    };
+    void OnEnable(SceneObject& go);
+    void OnDisable(SceneObject& go);
+    void OnDestroy(SceneObject& go);
+    static void TryCalcAbAssetName(GoItem& item);
+    void CalcSkins(GoItem& item);
+
+    ActiveItems<GoItem> items;
+    std::vector<Ref<SceneObject>> unnamed;                                  // that came on in this frame
+    OrderedMap<std::string, std::vector<SkinRecordItem>> skinRecordsDic;    // by "bundle#asset", or the object's name
 };
 
 }    // namespace client

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/graphics/components/Renderer.h"
+#include "engine/object/SceneObject.h"
+#include "render/kernel/SRPTime.h"
+
+namespace client {
+
+/// An object of the scene, and how long it has been on: seconds that are in no record yet.
+struct ActiveItem {
+    Ref<SceneObject> go;
+    bool isActive = false;
+    float lastEnableTime = 0, totalActiveTime = 0;
+
+    void End(float now) {
+        if (isActive) totalActiveTime += now - lastEnableTime;
+        isActive = false;
+    }
+};
+
+/// The objects that a profile watches. Each goes into the records when it is destroyed, and those that are left at each report.
+template <class Item>
+class ActiveItems {
+public:
+    Item& Enable(SceneObject& go) {
+        Item& item = items[go.GetId()];
+        item.go = &go;
+        item.isActive = true;
+        item.lastEnableTime = SRPTime::GetFrameTime();
+        return item;
+    }
+    Item* Find(const SceneObject& go) {
+        const auto found = items.find(go.GetId());
+        return found == items.end() ? nullptr : &found->second;
+    }
+    void Disable(const SceneObject& go) {
+        if (Item* item = Find(go)) item->End(SRPTime::GetFrameTime());
+    }
+    template <class Record>
+    void Destroy(const SceneObject& go, Record record) {
+        auto item = items.extract(go.GetId());
+        if (!item) return;
+        item.mapped().End(SRPTime::GetFrameTime());
+        record(item.mapped());
+    }
+
+    /// Hands over all that are there, the oldest first; their time is in the records then.
+    template <class Record>
+    void RecordAll(Record record) {
+        const float now = SRPTime::GetFrameTime();
+        std::erase_if(items, [](const auto& entry) { return !entry.second.go; });
+        std::vector<ObjectId> order;
+        for (const auto& [id, item] : items) order.push_back(id);
+        std::sort(order.begin(), order.end());
+        for (const ObjectId id : order) {
+            Item& item = items.at(id);
+            const bool isActive = item.isActive;
+            item.End(now);
+            record(item);
+            item.isActive = isActive;
+            item.lastEnableTime = now;
+            item.totalActiveTime = 0;
+        }
+    }
+    /// After a pause in which nobody told what happened to them.
+    void Resume() {
+        for (auto& [id, item] : items) {
+            item.isActive = item.isActive && item.go && item.go->IsActive();
+            item.lastEnableTime = SRPTime::GetFrameTime();
+        }
+    }
+    void Clear() { items.clear(); }
+
+private:
+    std::unordered_map<ObjectId, Item> items;    // by object
+};
+
+/// Calls for each renderer of the object and of those below it, depth first. What is switched off below it is left out; the
+/// object itself may be: so are copies that are kept for later, also when they go.
+template <class Visit>
+void ForEachRenderer(const SceneObject& object, const Visit& visit) {
+    for (Component* component : object.GetComponents())
+        if (auto* renderer = As<Renderer>(component)) visit(*renderer);
+    for (const SceneObject* child : object.GetChildren())
+        if (child->IsActiveSelf()) ForEachRenderer(*child, visit);
+}
+
+}    // namespace client
