@@ -3,11 +3,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
-#include "engine/base/MainThread.h"
-#include "profiling/WebGLProfiles.h"
 
 namespace client {
 namespace {
@@ -78,18 +75,15 @@ void WebGLLoginLog::TryCompleteLoginLog() {
     IsAllStepComplete = true;
 }
 
-void WebGLLoginLog::Report(const Completion& callback) {
+void WebGLLoginLog::Report(const ReportComplete& callback) {
     std::string content = MakeSummary();
     for (const LogItem& item : allLogList) (content += item.log) += '\n';
-    if (!WebGLLoadUtility::iWebglLoad)
-        return MainThread::Post([callback] { callback(false, "There is no host to upload with"); });
-    WebGLLoadUtility::iWebglLoad->UploadFile(Format("{0}_login_alllog.txt", WebGLProfiles::GetTitle()), content,
-                                             "application/txt", callback);
+    UploadReport("login_alllog.txt", content, "application/txt", callback);
 }
 
-void WebGLLoginLog::GenerateReport(const std::shared_ptr<std::string>& stringBuilder, const Completion& callBack) {
-    Report([stringBuilder, callBack](bool ok, const std::string& info) {
-        *stringBuilder += "\n【Login】\n待完善\n";
+void WebGLLoginLog::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {
+    Report([&stringBuilder, callBack](bool ok, const std::string& info) {
+        stringBuilder += "\n【Login】\n待完善\n";
         callBack(ok, info);
     });
 }

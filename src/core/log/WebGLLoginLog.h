@@ -1,11 +1,10 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <string_view>
 
 #include "core/Client.h"
-#include "engine/base/Callback.h"
+#include "profiling/ReportFile.h"
 
 namespace client {
 
@@ -13,8 +12,6 @@ namespace client {
 /// the login profile opens it, and then drops everything.
 class WebGLLoginLog {
 public:
-    using Completion = Callback<void(bool ok, const std::string& info)>;
-
     static void Open() { isOpenLog = true; }
     /// Whether lines are taken. Ask it before you make a long text.
     static bool IsRecording() { return isOpenLog && !IsAllStepComplete; }
@@ -28,9 +25,9 @@ public:
     /// The player is in the game scene: no more lines, but these stay for the report.
     static void TryCompleteLoginLog();
     /// Uploads the report.
-    static void Report(const Completion& callback);
+    static void Report(const ReportComplete& callback);
     /// The same, and then adds a section to the report of all profiles.
-    static void GenerateReport(const std::shared_ptr<std::string>& stringBuilder, const Completion& callBack);
+    static void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack);
     static void OnGameStop();
 
 private:

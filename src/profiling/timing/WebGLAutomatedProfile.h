@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "core/Client.h"
 
 namespace engine {
@@ -8,10 +11,21 @@ class SceneObject;
 
 namespace client {
 
-/// Records what is clicked.
+/// Records what is clicked, and when. It is off until somebody opens it.
 class WebGLAutomatedProfile {
 public:
-    static void TrackClick(SceneObject* /*target*/) {}
+    struct RecordItem {
+        std::string path;
+        float time;    // seconds since `startRecordTime`
+    };
+
+    static inline bool isOpen = false;
+    static inline float startRecordTime = 0;
+    static inline std::vector<RecordItem> recordList;
+
+    static void TrackClick(const SceneObject* target);
+    /// Each level with its place among its neighbours: "GameRoot|0/UILayer|3/bag|5".
+    static std::string GetTransformPath(const SceneObject* object);
 };
 
 }    // namespace client

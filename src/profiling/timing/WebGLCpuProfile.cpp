@@ -1,1 +1,67 @@
 #include "profiling/timing/WebGLCpuProfile.h"
+
+#include <utility>
+
+#include "engine/base/Format.h"
+
+namespace client {
+
+void WebGLCpuProfile::Start() {
+    isOpen = true;
+    startWatch.Restart();
+}
+
+void WebGLCpuProfile::Begin(const std::string& name) {
+    if (!isOpen) return;
+    const auto [known, isNew] = nameIndexDic.try_emplace(name, static_cast<int>(namePool.size()));
+    if (isNew) namePool.push_back(name);
+    callStacks.push_back(samples.size());
+    samples.push_back({known->second, startWatch.GetTicks(), 0});
+}
+
+void WebGLCpuProfile::End() {
+    if (!isOpen || callStacks.empty()) return;    // it may have been started in the middle of a stretch
+    Sample& sample = samples[callStacks.back()];
+    callStacks.pop_back();
+    sample.costTime = startWatch.GetTicks() - sample.callTimeStamp;
+}
+
+void WebGLCpuProfile::Stop(const ReportComplete& callBack) {
+    isOpen = false;
+    callStacks.clear();
+    reportedSamples.insert(reportedSamples.end(), samples.begin(), samples.end());
+    samples.clear();
+    reportText = "{\n\"traceEvents\": [\n";
+    reportCallback = callBack;
+    stepReportCount = 0;
+    isStepReporting = true;
+}
+
+void WebGLCpuProfile::Update() {
+    if (isStepReporting) UpdateStepReport();
+}
+
+void WebGLCpuProfile::UpdateStepReport() {
+    const auto toMicroseconds = [](std::int64_t ticks) { return ticks * 1'000'000 / Stopwatch::frequency; };
+    for (int budget = 1000; budget > 0 && stepReportCount < reportedSamples.size(); --budget) {
+        const Sample& sample = reportedSamples[stepReportCount++];
+        const std::int64_t duration = toMicroseconds(sample.costTime);
+        if (duration <= 1000) continue;
+        budget -= 10;
+        if (reportText.back() == '}') reportText += ",\n";
+        reportText += Format(R"({{"name": "{0}", "ph": "X", "dur": {1}, "ts": {2}, "pid": 1}})", namePool[sample.nameIndex],
+                             duration, toMicroseconds(sample.callTimeStamp));
+    }
+    if (stepReportCount >= reportedSamples.size()) OnStepReportComplete();
+}
+
+void WebGLCpuProfile::OnStepReportComplete() {
+    isStepReporting = false;
+    UploadReport("cpuprofile.json", std::exchange(reportText, {}) + "]}", "application/json",
+                 lifeline.Tie([this, callBack = std::exchange(reportCallback, {})](bool isSucc, const std::string& info) {
+                     if (isSucc) reportedSamples.clear();
+                     callBack(isSucc, info);
+                 }));
+}
+
+}    // namespace client

@@ -1,16 +1,51 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/Stopwatch.h"
 #include "profiling/WebGLBaseProfile.h"
 
 namespace client {
 
-/// Times named stretches of the frame; they may lie inside each other.
+/// Times named stretches of the frame, which may lie inside each other. Its file opens in any viewer of trace events, and
+/// shows all that took more than a millisecond.
 class WebGLCpuProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLCpuProfile;
 
-    void Begin(const char* /*name*/) {}
-    void End() {}
+    void Start() override;
+    void Stop(const ReportComplete& callBack) override;
+    /// Writes a bit of the file.
+    void Update() override;
+
+    void Begin(const std::string& name);
+    /// Of the stretch that began last.
+    void End();
+
+private:
+    struct Sample {
+        int nameIndex;
+        std::int64_t callTimeStamp, costTime;    // ticks since the start
+    };
+
+    void UpdateStepReport();
+    void OnStepReportComplete();
+
+    Stopwatch startWatch;
+    std::vector<std::string> namePool;
+    std::unordered_map<std::string, int> nameIndexDic;
+    std::vector<Sample> samples;            // of this run
+    std::vector<std::size_t> callStacks;    // those that have not ended
+
+    // The report. Its samples stay until the server has them.
+    std::vector<Sample> reportedSamples;
+    bool isStepReporting = false;
+    std::size_t stepReportCount = 0;
+    std::string reportText;
+    ReportComplete reportCallback;
 };
 
 }    // namespace client

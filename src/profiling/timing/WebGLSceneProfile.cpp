@@ -1,1 +1,81 @@
 #include "profiling/timing/WebGLSceneProfile.h"
+
+#include <algorithm>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Format.h"
+#include "profiling/EventMarks.h"
+
+namespace client {
+
+void WebGLSceneProfile::Stop(const ReportComplete& callback) {
+    isOpen = false;
+    Report(callback);
+}
+
+void WebGLSceneProfile::OnLoadSceneBegin(const std::string& sceneName) {
+    // Who is stopped does not see where the player goes, so that visit has no end.
+    if (!isOpen) return ForgetVisit();
+    TryRecordScene();
+    ForgetVisit();
+    sceneItem = {sceneName};
+}
+
+void WebGLSceneProfile::OnLoadSceneEnd(const std::string& /*sceneName*/) {
+    if (!isOpen || !sceneItem) return;
+    sceneItem->isLoading = false;
+    sceneItem->enterTime = SRPTime::GetFrameTime();
+}
+
+void WebGLSceneProfile::Update() {
+    if (IsPlaying()) frames.Add(Clock::FrameTime());
+}
+
+void WebGLSceneProfile::RecordGLRenderInfo(int dc, int triangle) {
+    if (IsPlaying()) glRenderInfoList.push_back({dc, triangle});
+}
+
+void WebGLSceneProfile::TryRecordScene() {
+    if (!IsPlaying()) return;    // a scene that never came was not played
+    RecordItem& record = recordDic[sceneItem->name];
+    ++record.enterCount;
+    record.playTotalTime += SRPTime::GetFrameTime() - sceneItem->enterTime;
+    record.avgFps = std::max(record.avgFps, frames.GetAverageFps());
+    record.lowFps = std::max(record.lowFps, frames.GetLowFps(0.01f));
+    const auto keepHigher = [&](int GLRenderInfoItem::*figure, int& average, int& most) {
+        std::int64_t sum = 0, count = 0;
+        for (const GLRenderInfoItem& item : glRenderInfoList)
+            if (item.*figure >= 1) {
+                sum += item.*figure;
+                ++count;
+                most = std::max(most, item.*figure);
+            }
+        if (count > 0) average = std::max(average, static_cast<int>(sum / count));
+    };
+    keepHigher(&GLRenderInfoItem::dc, record.avgDC, record.maxDC);
+    keepHigher(&GLRenderInfoItem::triangle, record.avgTriangle, record.maxTriangle);
+}
+
+void WebGLSceneProfile::ForgetVisit() {
+    sceneItem.reset();
+    frames.Clear();
+    glRenderInfoList.clear();
+}
+
+void WebGLSceneProfile::Report(const ReportComplete& callback) const {
+    std::string text = "name, enterCount, totalTime(s), fps, 1%low, avgDC, maxDC, avgTriangle(k), maxTriangle(k)\n";
+    for (const auto& [name, record] : recordDic)
+        text += Format("{0},{1},{2},{3:0.0},{4:0.0},{5},{6},{7},{8}\n", InCell(name), record.enterCount,
+                       static_cast<int>(record.playTotalTime), record.avgFps, record.lowFps, record.avgDC, record.maxDC,
+                       record.avgTriangle / 1000, record.maxTriangle / 1000);
+    UploadReport("scene.csv", text, "application/csv", callback);
+}
+
+void WebGLSceneProfile::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {
+    Report([&stringBuilder, callBack](bool isSucc, const std::string& info) {
+        stringBuilder += "\n【Scene】\n待完善\n";
+        callBack(isSucc, info);
+    });
+}
+
+}    // namespace client

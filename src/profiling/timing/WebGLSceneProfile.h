@@ -1,18 +1,58 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
+#include "engine/base/OrderedMap.h"
 #include "profiling/WebGLBaseProfile.h"
+#include "profiling/timing/FrameTimes.h"
 
 namespace client {
 
-/// Times how scenes load and run.
+/// Records how often and how long each scene is played, and the best frame rate and the most work of the GPU that a visit
+/// has shown. A visit counts when the next scene begins to load.
 class WebGLSceneProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLSceneProfile;
 
-    void OnLoadSceneBegin(const std::string& /*sceneName*/) {}
-    void OnLoadSceneEnd(const std::string& /*sceneName*/) {}
+    void Start() override { isOpen = true; }
+    void Stop(const ReportComplete& callback) override;
+    void Update() override;
+    void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) override;
+
+    void OnLoadSceneBegin(const std::string& sceneName);
+    void OnLoadSceneEnd(const std::string& sceneName);
+    /// Of one frame, as a host page has counted them.
+    void RecordGLRenderInfo(int dc, int triangle);
+
+private:
+    struct GLRenderInfoItem {
+        int dc, triangle;
+    };
+    struct SceneItem {
+        std::string name;
+        bool isLoading = true;
+        float enterTime = 0;
+    };
+    struct RecordItem {
+        int enterCount = 0;
+        float playTotalTime = 0;
+        float avgFps = 0, lowFps = 0;
+        int avgDC = 0, maxDC = 0, avgTriangle = 0, maxTriangle = 0;
+    };
+
+    bool IsPlaying() const { return isOpen && sceneItem && !sceneItem->isLoading; }
+    void TryRecordScene();
+    void ForgetVisit();
+    void Report(const ReportComplete& callback) const;
+
+    OrderedMap<std::string, RecordItem> recordDic;    // by scene
+
+    // The visit that goes on.
+    std::optional<SceneItem> sceneItem;
+    FrameTimes frames;
+    std::vector<GLRenderInfoItem> glRenderInfoList;
 };
 
 }    // namespace client

@@ -1,1 +1,57 @@
 #include "profiling/timing/WebGLUIProfile.h"
+
+#include <algorithm>
+
+#include "engine/base/Format.h"
+#include "profiling/EventMarks.h"
+
+namespace client {
+
+void WebGLUIProfile::Stop(const ReportComplete& callback) {
+    isOpen = false;
+    Report(callback);
+}
+
+void WebGLUIProfile::AddEventName(const std::string& eventName) {
+    constexpr std::string_view open = "OpenView ", close = "CloseView ";
+    if (eventName.starts_with(open)) OnOpenView(eventName.substr(open.size()));
+    if (eventName.starts_with(close)) OnCloseView(eventName.substr(close.size()));
+}
+
+std::vector<WebGLUIProfile::UIItem>::iterator WebGLUIProfile::FindOpen(const std::string& viewName) {
+    return std::find_if(openViewList.begin(), openViewList.end(), [&](const UIItem& item) { return item.name == viewName; });
+}
+
+void WebGLUIProfile::OnOpenView(const std::string& viewName) {
+    if (FindOpen(viewName) == openViewList.end()) openViewList.push_back({viewName, SRPTime::GetFrameTime()});
+}
+
+void WebGLUIProfile::OnCloseView(const std::string& viewName) {
+    const auto item = FindOpen(viewName);
+    if (item == openViewList.end()) return;
+    RecordItem& record = recordDic[viewName];
+    ++record.openCount;
+    record.totalTime += SRPTime::GetFrameTime() - item->openTime;
+    record.dc = std::max(record.dc, item->dc);
+    openViewList.erase(item);
+}
+
+void WebGLUIProfile::RecordGLRenderInfo(int dc) {
+    if (isOpen && !openViewList.empty()) openViewList.back().dc = std::max(openViewList.back().dc, dc);
+}
+
+void WebGLUIProfile::Report(const ReportComplete& callback) const {
+    std::string text = "name, openCount, totalTime(s), dc\n";
+    for (const auto& [name, record] : recordDic)
+        text += Format("{0},{1},{2},{3}\n", InCell(name), record.openCount, static_cast<int>(record.totalTime), record.dc);
+    UploadReport("ui.csv", text, "application/csv", callback);
+}
+
+void WebGLUIProfile::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {
+    Report([&stringBuilder, callBack](bool isSucc, const std::string& info) {
+        stringBuilder += "\n【UI】\n待完善\n";
+        callBack(isSucc, info);
+    });
+}
+
+}    // namespace client

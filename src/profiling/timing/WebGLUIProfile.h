@@ -1,13 +1,46 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
+#include "engine/base/OrderedMap.h"
 #include "profiling/WebGLBaseProfile.h"
 
 namespace client {
 
-/// Times how long the screens are open.
+/// Records how often and how long each screen is open, and how much it draws. The scripts tell of them by the events
+/// "OpenView bag" and "CloseView bag", which count while the profile is stopped, too.
 class WebGLUIProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLUIProfile;
+
+    void Start() override { isOpen = true; }
+    void Stop(const ReportComplete& callback) override;
+    void AddEventName(const std::string& eventName) override;
+    void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) override;
+
+    void OnOpenView(const std::string& viewName);
+    void OnCloseView(const std::string& viewName);
+    /// Draw calls of the UI in one frame, as a host page has counted them. They go to the screen that was opened last.
+    void RecordGLRenderInfo(int dc);
+
+private:
+    struct UIItem {
+        std::string name;
+        float openTime;
+        int dc = 0;
+    };
+    struct RecordItem {
+        int openCount = 0;
+        float totalTime = 0;
+        int dc = 0;
+    };
+
+    std::vector<UIItem>::iterator FindOpen(const std::string& viewName);
+    void Report(const ReportComplete& callback) const;
+
+    OrderedMap<std::string, RecordItem> recordDic;    // by screen
+    std::vector<UIItem> openViewList;                 // as they were opened
 };
 
 }    // namespace client

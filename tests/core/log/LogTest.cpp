@@ -118,11 +118,11 @@ TEST_F(LogTest, TheLoginLogReportsWhatHappenedUntilTheGameScene) {
     WebGLLoginLog::TryCompleteLoginLog();
     WebGLLoginLog::LogStep("late");
 
-    const auto report = std::make_shared<std::string>("before");
+    std::string report = "before";
     std::string answer;
     WebGLLoginLog::GenerateReport(report, [&](bool ok, const std::string& info) { answer = (ok ? "ok " : "failed ") + info; });
     EXPECT_EQ(answer, "ok thanks");
-    EXPECT_EQ(*report, "before\n【Login】\n待完善\n");
+    EXPECT_EQ(report, "before\n【Login】\n待完善\n");
     const std::string first = at(0.5), second = at(2.5);
     EXPECT_EQ(host.upload,
               "title_login_alllog.txt|application/txt|"

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "profiling/ReportHost.h"
+#include "profiling/WebGLProfiles.h"
+#include "render/kernel/DescribeKernel.h"
+#include "render/kernel/SRPEngine.h"
+
+namespace client {
+
+/// The open hub and its report server, in frames of handed-in length. It begins with a whole second.
+class HubFixture : public testing::Test {
+protected:
+    HubFixture() {
+        DescribeObjects();
+        DescribeKernel();
+        SRPEngine::StartUpEngine();
+        SRPEngine::CheckRuntimeInstance();
+        SRPEngine::isAutoUpdate = false;
+        Clock::SetStep(1);
+        Clock::Advance(1 + std::ceil(Clock::Seconds()) - Clock::Seconds());
+        SRPEngine::ExecuteUpdate();
+        WebGLProfiles::OpenProfile();
+    }
+    ~HubFixture() override {
+        WebGLProfiles::OnGameStop();
+        SRPEngine::DisposeEngine();
+        Scene::Clear();
+        Clock::SetStep(0);
+    }
+
+    /// Lengths of some 1/64 s make sums that a float holds exactly.
+    static void RunFrames(int count, double seconds) {
+        for (int i = 0; i < count; ++i) {
+            Clock::SetStep(seconds);
+            Clock::BeginFrame();
+            SRPEngine::ExecuteUpdate();
+            WebGLProfiles::Update();
+        }
+    }
+
+    /// A callback that writes down how something ended: "ok thanks".
+    ReportComplete Note() {
+        return [this](bool isSucc, const std::string& info) { outcomes.push_back((isSucc ? "ok " : "failed ") + info); };
+    }
+    std::vector<std::string> outcomes;
+
+    /// Stops the profile and gives the text of its last file with that name.
+    template <class Profile>
+    std::string Report(const std::string& kind) {
+        WebGLProfiles::GetProfile<Profile>().Stop(Note());
+        host.Answer();
+        return host["title_" + kind];
+    }
+
+    ReportHost host;
+};
+
+}    // namespace client
