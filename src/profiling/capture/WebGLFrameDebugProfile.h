@@ -1,7 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "profiling/WebGLBaseProfile.h"
 
@@ -11,22 +14,52 @@ class Camera;
 
 namespace client {
 
-/// Shows how a frame was drawn. A host page sends its graphics commands.
+/// Lists the graphics commands of some frames. A host page captures them, with tags of ours in between that tell what they
+/// are for, and sends them when the profile has been stopped.
 class WebGLFrameDebugProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLFrameDebugProfile;
 
-    /// What a host page does: start capturing, stop it, and put a tag between the commands.
-    void SetFrameDebugAction(const std::function<void()>& /*startAction*/, const std::function<void()>& /*stopAction*/,
-                             const std::function<void(int)>& /*addFrameTagAction*/) {}
+    /// They share their numbers with the commands.
+    enum class FrameTag {
+        FrameStart = 10000,
+        MonitorRenderBegin = 1000,
+        MainCamera = 1001,
+        UICamera = 1002,
+        UISceneCamera = 1003,
+        DefaultCamera = 1004,
+        MonitorRenderEnd = 1005
+    };
 
-    void OnPipelineMonitorRenderBegin() {}
-    void OnPipelineMonitorRenderEnd() {}
-    void OnCameraRenderBegin(Camera& /*camera*/) {}
+    /// What a host page does: start capturing, stop it, and put a tag between the commands.
+    void SetFrameDebugAction(const std::function<void()>& startAction, const std::function<void()>& stopAction,
+                             const std::function<void(int)>& addFrameTagAction);
+
+    void Start() override;
+    /// The callback waits for the page.
+    void Stop(const ReportComplete& callback) override;
+    void Update() override { AddFrameTag(FrameTag::FrameStart); }
+
+    void OnPipelineMonitorRenderBegin() { AddFrameTag(FrameTag::MonitorRenderBegin); }
+    void OnPipelineMonitorRenderEnd() { AddFrameTag(FrameTag::MonitorRenderEnd); }
+    void OnCameraRenderBegin(Camera& camera);
 
     // From the page, in any state.
-    void SetFrameDebugGLCmdNames(const std::string& /*names*/) {}
-    void OnCaptureFrameDebugCmdData(const std::string& /*commands*/) {}
+
+    /// The names of the commands by their numbers, with blanks between them.
+    void SetFrameDebugGLCmdNames(const std::string& glCmdNames);
+    /// "12;7,2;1000": numbers of commands and tags, some with a parameter.
+    void OnCaptureFrameDebugCmdData(const std::string& frameCmdData);
+
+private:
+    void AddFrameTag(FrameTag tag) const;
+    /// Nothing when the commands can't be read.
+    std::optional<std::string> WriteListing(std::string_view commands) const;
+
+    std::function<void()> startAction, stopAction;
+    std::function<void(int)> addFrameTagAction;
+    ReportComplete reportCallback;
+    std::vector<std::string> cmdNames;
 };
 
 }    // namespace client
