@@ -5,6 +5,7 @@ local assets = require "assets"
 local screens = {}
 local open = {}    -- by name; false while one is on its way
 local areas = {}   -- by name; what is free of notches, in parts of the screen
+local shown = {}   -- by name
 local click = AssetID.Empty
 click.BundleName, click.AssetName = "sounds", "click"    -- what startup.lua's PlayAudio is asked for
 
@@ -32,6 +33,13 @@ SafeAreaAdpater.SetSafeAreaChangeCallBack(function()
     end
 end)
 
+-- Profiles record how often and how long each screen is open.
+local function Tell(name, isShown)
+    if (shown[name] or false) == isShown then return end
+    shown[name] = isShown
+    WebGLGameEngineEvent.OnOtherEvent((isShown and "OpenView " or "CloseView ") .. name)
+end
+
 -- Waits until the screen is there; nil when it can't be had.
 function screens.Open(name)
     while open[name] == false do WaitFrames() end    -- somebody has clicked twice
@@ -46,17 +54,20 @@ function screens.Open(name)
         KeepClear(screen)
     end
     open[name]:SetActive(true)
+    Tell(name, true)
     return open[name]
 end
 
 function screens.Hide(name)
     if open[name] then open[name]:SetActive(false) end
+    Tell(name, false)
 end
 
 -- For screens that will not be needed again.
 function screens.Close(name)
     assets.Release(open[name])
     open[name], areas[name] = nil, nil
+    Tell(name, false)
 end
 
 -- A part of a screen, by the name that it is bound to in the template. What has no table of names, like the rows of a list, is
