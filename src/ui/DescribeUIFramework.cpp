@@ -16,7 +16,11 @@
 #include "ui/widgets/MeshSprite.h"
 #include "ui/widgets/NodeTemplateList.h"
 #include "ui/widgets/UIAttachName.h"
+#include "ui/widgets/UIDrag.h"
+#include "ui/widgets/UIFollowDistance.h"
 #include "ui/widgets/UIFollowTarget.h"
+#include "ui/widgets/UIJoystick.h"
+#include "ui/widgets/UIMouseClick.h"
 #include "ui/widgets/UISpriteSwitch.h"
 #include "ui/widgets/UITemplateLoader.h"
 #include "ui/widgets/UITemplatePanel.h"
@@ -44,6 +48,11 @@ void DescribeUIFramework() {
     UIGrey::Describe();
     UIOverrideOrder::Describe();
     UIReAdjustLocalPosToInt::Describe();
+    UIDrag::Describe();
+    UIFollowDistance::Describe();
+    UIFollowTarget::Describe();
+    UIJoystick::Describe();
+    UIMouseClick::Describe();
     UISpriteSwitch::Describe();
     UITemplateLoader::Describe();
     UITemplateLoaderSync::Describe();

@@ -161,11 +161,13 @@ void Follow(const Touch& touch) {
         // New ones are the last of all touches. Who went in the frame in which another comes was no company, and the same finger
         // may be back already.
         FinishPresses();
+        bool isTaken = TouchGestures::ui.isTouchOn(touch);
+        if (!isTaken) TouchGestures::offersFinger.Invoke(touch, isTaken);
         Press& press = presses.emplace_back();
         press.gesture.index = touch.fingerId;
         press.gesture.startPosition = press.origin = touch.position - touch.deltaPosition;
         press.startTime = Clock::RealTime();
-        press.isOnUI = TouchGestures::ui.isTouchOn(touch);
+        press.isOnUI = isTaken;
     }
     const auto known =
         std::find_if(presses.rbegin(), presses.rend(), [&](const Press& press) { return press.gesture.index == touch.fingerId; });

@@ -102,6 +102,9 @@ public:
     static inline Handlers on;
     static int CountHandlers();
     static void RemoveAllHandlers() { on = {}; }
+    /// A finger came down beside the UI. Who takes it for himself, like a joystick, sets the bool: then it is told as a touch and
+    /// as nothing else, too.
+    static inline Event<const Touch&, bool&> offersFinger;
 
     /// What the gestures need of the UI, which stands above this folder and says it here.
     struct UI {

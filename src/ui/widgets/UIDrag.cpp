@@ -1,0 +1,89 @@
+#include "ui/widgets/UIDrag.h"
+
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+#include "engine/ui/RectUtility.h"
+
+namespace client {
+namespace {
+
+constexpr int topOrder = 999999;
+
+}    // namespace
+
+void UIDrag::Describe() {
+    lua::DescribeCallback<DropCallBackAction>("UIDrag.DropCallBackAction");
+    Description<UIDrag>("UIDrag")
+        .Base<Component>()
+        .Stored("isCanDrag", &UIDrag::isCanDrag)
+        .Stored("isCanDrop", &UIDrag::isCanDrop)
+        .Method("SetDragData", &UIDrag::SetDragData)
+        .Method("GetDragData", &UIDrag::GetDragData)
+        .Method("SetIsCanDrag", &UIDrag::SetIsCanDrag)
+        .Method("SetIsCanDrop", &UIDrag::SetIsCanDrop)
+        .Method("ListenBeginDragCallback", &UIDrag::ListenBeginDragCallback)
+        .Method("UnListenBeginDragCallback", &UIDrag::UnListenBeginDragCallback)
+        .Method("ListenEndDragCallback", &UIDrag::ListenEndDragCallback)
+        .Method("UnListenEndDragCallback", &UIDrag::UnListenEndDragCallback)
+        .Method("ListenDropCallback", &UIDrag::ListenDropCallback)
+        .Method("UnListenDropCallback", &UIDrag::UnListenDropCallback)
+        .Method("Resume", &UIDrag::Resume);
+}
+
+void UIDrag::OnBeginDrag(PointerEventData&) {
+    if (!isCanDrag || isDragging) return;
+    isDragging = true;
+    orginalPos = GetTransform().GetPosition();
+    ownCanvas = owner.GetComponent<Canvas>();
+    if (ownCanvas) {
+        wasOverridingSorting = ownCanvas->IsOverridingSorting();
+        oldSortingOrder = ownCanvas->GetSortingOrder();
+    } else {
+        canvas = owner.AddComponent<Canvas>();
+    }
+    if (Canvas* top = ownCanvas ? ownCanvas.Get() : canvas.Get()) {
+        top->SetOverrideSorting(true);
+        top->SetSortingOrder(topOrder);
+    }
+    beginDragCallback();
+    Log::Info("OnBeginDrag");
+}
+
+void UIDrag::OnDrag(PointerEventData& eventData) {
+    const auto* rect = As<RectTransform>(&GetTransform());
+    const Camera* camera = eventData.pointerPressRaycast.camera.Get();
+    Vector3 place;
+    if (!isCanDrag || !isDragging || !rect || !ScreenPointToWorldPointInRectangle(*rect, eventData.position, camera, place))
+        return;
+    if (IsFinite(place)) GetTransform().SetPosition(place);
+}
+
+void UIDrag::OnEndDrag(PointerEventData&) { End(); }
+void UIDrag::OnDisabled() { End(); }
+
+void UIDrag::End() {
+    // Also when it may not be dragged any more by now.
+    if (!std::exchange(isDragging, false)) return;
+    Resume();
+    endDragCallback();
+    Log::Info("OnEndDrag");
+}
+
+void UIDrag::Resume() {
+    if (orginalPos) GetTransform().SetPosition(*orginalPos);
+    Destroy(std::exchange(canvas, nullptr));
+    if (const Ref<Canvas> own = std::exchange(ownCanvas, nullptr)) {
+        own->SetSortingOrder(oldSortingOrder);
+        own->SetOverrideSorting(wasOverridingSorting);
+    }
+}
+
+void UIDrag::OnDrop(PointerEventData& eventData) {
+    const Ref<SceneObject> dragged = eventData.pointerDrag;
+    const UIDrag* drag = dragged ? dragged->GetComponent<UIDrag>() : nullptr;
+    if (!isCanDrop || !drag) return;
+    dropCallback(lua::Reference(drag->dragData), dragged.Get());
+    Log::Info("OnDrop");
+}
+
+}    // namespace client

@@ -1,0 +1,274 @@
+#include "ui/widgets/UIJoystick.h"
+
+#include "core/host/WebGLChannelAgent.h"
+#include "core/host/WebGLDevice.h"
+#include "core/page/WebGLTouch.h"
+#include "engine/base/Clock.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchGestures.h"
+#include "engine/object/Describe.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/RectUtility.h"
+#include "engine/ui/events/EventSystem.h"
+
+namespace client {
+namespace {
+
+constexpr float longestWithoutFinger = 3;    // seconds: then its end was lost
+
+bool IsOnUI(Vector2 position) {
+    const EventSystem* system = EventSystem::Current();
+    InputModule* module = system ? system->GetInputModule() : nullptr;
+    return module && module->IsRaycastHitAny(position);
+}
+
+}    // namespace
+
+void UIJoystick::Describe() {
+    DescribeEnum<JoystickMode>(
+        "UIJoystick.JoystickMode",
+        {{"Fixed", JoystickMode::Fixed}, {"Dynamic", JoystickMode::Dynamic}, {"LocalDynamic", JoystickMode::LocalDynamic}});
+    Description<UIJoystick>("UIJoystick")
+        .Base<Component>()
+        .Field("radius", &UIJoystick::radius)
+        .Field("visibleRoot", &UIJoystick::visibleRoot)
+        .Field("thumb", &UIJoystick::thumb)
+        .Field("bg", &UIJoystick::bg)
+        .Field("mode", &UIJoystick::mode)
+        .Field("eventInterval", &UIJoystick::eventInterval)
+        .Field("rotateBG", &UIJoystick::rotateBG)
+        .Field("isAutoFade", &UIJoystick::isAutoFade)
+        .Field("dynamicRange", &UIJoystick::dynamicRange)
+        .Field("dynamicRangeY", &UIJoystick::dynamicRangeY)
+        .Field("leftBorder", &UIJoystick::leftBorder)
+        .Field("downBorder", &UIJoystick::downBorder)
+        .Variable("DontStopRaycast", &UIJoystick::dontStopRaycast)
+        .Method("AddDragBeginListener", &UIJoystick::AddDragBeginListener)
+        .Method("AddDragUpdateListener", &UIJoystick::AddDragUpdateListener)
+        .Method("AddDragEndListener", &UIJoystick::AddDragEndListener)
+        .Method("AddIsTouchedListener", &UIJoystick::AddIsTouchedListener)
+        .Method("SetDynamicRange", &UIJoystick::SetDynamicRange)
+        .Method("IsRaycastHitAny", &UIJoystick::IsRaycastHitAny)
+        .Static("IsUseWebGLTouch", &UIJoystick::IsUseWebGLTouch);
+}
+
+void UIJoystick::SetDynamicRange(float range, float range_y) {
+    dynamicRange = range;
+    dynamicRangeY = range_y;
+}
+
+bool UIJoystick::IsUseWebGLTouch() { return WebGLChannelAgent::IsWeixin() || WebGLDevice::IsMobileWeb(); }
+
+bool UIJoystick::IsRaycastHitAny(float x, float y) const { return uiInputModule && uiInputModule->IsRaycastHitAny({x, y}); }
+
+// ---- What it hears
+
+void UIJoystick::OnCreated() {
+    canvas = owner.GetComponentInParents<Canvas>();
+    const auto find = [this](const char* name) {
+        const SceneObject* part = owner.Find(name);
+        return part ? As<RectTransform>(&part->GetTransform()) : nullptr;
+    };
+    if (!thumb) thumb = find("thumb");
+    if (!bg) bg = find("bg");
+    if (thumb) thrumParent = thumb->GetParentRect();
+    if (IsUseWebGLTouch())
+        ListenToPage();
+    else
+        ListenToGestures();
+    const auto reset = [this](const std::string&, const std::string&) {
+        EventSystem::ClearAllUseRycastStopOptimizeInGestureSwipe();
+        ResetJoystick();
+    };
+    const EventCallback<const std::string&, const std::string&> changed = lifeline.Tie(reset);
+    Scene::Changed().AddListener(changed);
+    leaving.emplace_back([changed] { Scene::Changed().RemoveListener(changed); });
+    if (mode == JoystickMode::Dynamic && isAutoFade) ShowRoot(false);
+}
+
+void UIJoystick::OnDestroyed() {
+    for (const auto& leave : std::exchange(leaving, {})) leave();
+}
+
+void UIJoystick::ListenToPage() {
+    if (const SceneObject* events = Scene::Find("GameRoot/EventSystem")) uiInputModule = events->GetComponent<InputModule>();
+    const auto hear = [this](WebGLTouch::TouchEvent& event, auto call) {
+        const WebGLTouch::TouchEvent::Listener listener = lifeline.Tie(call);
+        event.AddListener(listener);
+        leaving.emplace_back([&event, listener] { event.RemoveListener(listener); });
+    };
+    hear(WebGLTouch::On_TouchStart, [this](int finger, const Vector2& position) {
+        TouchStart(finger, position, IsRaycastHitAny(position.x, position.y));
+    });
+    hear(WebGLTouch::On_TouchDown, [this](int finger, const Vector2& position) { TouchDown(finger, position); });
+    hear(WebGLTouch::On_TouchUp, [this](int finger, const Vector2&) { TouchUp(finger); });
+    hear(WebGLTouch::On_TouchCancel, [this](int, const Vector2&) { TouchCancel(); });
+}
+
+template <class Handlers, class F>
+void UIJoystick::Hear(Handlers& handlers, F call) {
+    const Handlers handler = lifeline.Tie(std::move(call));
+    handlers += handler;
+    leaving.emplace_back([&handlers, handler] { handlers -= handler; });
+}
+
+void UIJoystick::ListenToGestures() {
+    const EventCallback<const Touch&, bool&> taking = lifeline.Tie(
+        [this](const Touch& touch, bool& isTaken) { isTaken = isTaken || FindStart(touch.fingerId, touch.position); });
+    TouchGestures::offersFinger.AddListener(taking);
+    leaving.emplace_back([taking] { TouchGestures::offersFinger.RemoveListener(taking); });
+    // They also tell of touches that began on the UI.
+    Hear(TouchGestures::on.touchStart, [this](const TouchGesture& gesture) {
+        TouchStart(gesture.index, gesture.startPosition, IsOnUI(gesture.startPosition));
+    });
+    Hear(TouchGestures::on.touchDown, [this](const TouchGesture& gesture) { TouchDown(gesture.index, gesture.position); });
+    Hear(TouchGestures::on.touchUp, [this](const TouchGesture& gesture) { TouchUp(gesture.index); });
+    Hear(TouchGestures::on.touchCancel, [this](const TouchGesture&) { TouchCancel(); });
+}
+
+int UIJoystick::CountFingers() const {
+    int count = 0;
+    if (IsUseWebGLTouch()) {
+        for (int i = 0; i < WebGLTouch::GetTouchCount(); ++i) {
+            const TouchPhase phase = WebGLTouch::GetTouchPhase(i);
+            count += phase != TouchPhase::Ended && phase != TouchPhase::Canceled;
+        }
+    } else {
+        for (const Touch& touch : Input::GetTouches()) count += !touch.IsOver();
+    }
+    return count;
+}
+
+// ---- Where a touch may begin
+
+bool UIJoystick::IsShown() const {
+    // It may have hidden itself until the next touch.
+    const bool hidesItself = visibleRoot && owner.IsChildOf(*visibleRoot);
+    const SceneObject* seen = hidesItself ? visibleRoot->GetParent() : &owner;
+    return IsEnabled() && (!seen || seen->IsActive());
+}
+
+std::optional<Vector2> UIJoystick::ToLocal(Transform* transform, Vector2 position) const {
+    const auto* rect = As<RectTransform>(transform);
+    Vector2 place;
+    if (!rect || !ScreenPointToLocalPointInRectangle(*rect, position, canvas ? canvas->GetEventCamera() : nullptr, place))
+        return std::nullopt;
+    return IsFinite({place, 0}) ? std::optional(place) : std::nullopt;
+}
+
+std::optional<Vector3> UIJoystick::FindStart(int finger, Vector2 position) {
+    if (!thumb || !visibleRoot || !IsShown() || (isTouched && fingerIndex != finger)) return std::nullopt;
+    RememberPlace();
+    Transform& root = visibleRoot->GetTransform();
+    const bool isInArea =
+        position.x > leftBorder && position.x <= dynamicRange && position.y > downBorder && position.y <= dynamicRangeY;
+    if (mode == JoystickMode::Dynamic || (mode == JoystickMode::LocalDynamic && isInArea)) {
+        const SceneObject* parent = visibleRoot->GetParent();
+        const std::optional<Vector2> place = ToLocal(parent ? &parent->GetTransform() : nullptr, position);
+        return place ? std::optional(Vector3(*place, 0)) : std::nullopt;
+    }
+    const std::optional<Vector2> place = ToLocal(&root, position);
+    if (!place || !static_cast<const RectTransform&>(root).GetRect().Contains(*place)) return std::nullopt;
+    return root.GetLocalPosition();
+}
+
+void UIJoystick::RememberPlace() {
+    if (!localPos && visibleRoot) localPos = Vector2(visibleRoot->GetTransform().GetLocalPosition());
+}
+
+void UIJoystick::ShowRoot(bool isShown) {
+    if (visibleRoot) visibleRoot->SetActive(isShown);
+}
+
+// ---- From touch to touch
+
+void UIJoystick::TouchStart(int finger, Vector2 position, bool isOnUI) {
+    const Ref<UIJoystick> self = this;    // any listener may destroy it
+    const std::optional<Vector3> place = isOnUI ? std::nullopt : FindStart(finger, position);
+    if (!place) {
+        // The end of its own finger was lost, and now that is somewhere else.
+        if (isTouched && fingerIndex == finger) End(true);
+        return;
+    }
+    if (isAutoFade) ShowRoot(true);
+    if (isTouched) {
+        OnDragEnd(offset.x, offset.y);
+        if (!self) return;
+        offset = {0, 0};
+    }
+    if (!thumb || !visibleRoot) return;
+    visibleRoot->GetTransform().SetLocalPosition(*place);
+    isTouched = true;
+    noFingerTimer = 0;
+    fingerIndex = finger;
+    OnIsTouched(true, finger);
+    if (!self || !isTouched) return;
+    lastEventTime = Clock::GameTime();
+    OnDragBegin(offset.x, offset.y);
+}
+
+void UIJoystick::TouchDown(int finger, Vector2 position) {
+    if (!isTouched || finger != fingerIndex || !thumb) return;
+    const std::optional<Vector2> place = ToLocal(thrumParent.Get(), position);
+    if (!place) return;
+    const float way = glm::length(*place);
+    offset = way > radius ? Normalized(*place) * std::max(radius, 0.0f) : *place;
+    thumb->SetLocalPosition({offset, 0});
+    if (rotateBG && bg) bg->SetLocalEuler({0, 0, glm::degrees(std::atan2(offset.y, offset.x)) + 90});
+}
+
+void UIJoystick::TouchUp(int finger) {
+    if (isTouched && (finger == fingerIndex || CountFingers() == 0)) End(true);
+}
+
+void UIJoystick::TouchCancel() {
+    const Ref<UIJoystick> self = this;
+    isTouched = false;
+    fingerIndex = -1;
+    OnIsTouched(false, -1);
+    if (!self || isTouched) return;
+    offset = {0, 0};
+    // It stays in sight, where it was last, until the next touch.
+    if (mode == JoystickMode::Dynamic && isAutoFade) ShowRoot(true);
+}
+
+void UIJoystick::ResetJoystick() {
+    if (isTouched) End(false);
+}
+
+void UIJoystick::End(bool isTold) {
+    const Ref<UIJoystick> self = this;
+    isTouched = false;
+    fingerIndex = -1;
+    OnIsTouched(false, -1);
+    if (!self || isTouched) return;
+    const Vector2 last = std::exchange(offset, Vector2(0.0f));
+    if (mode == JoystickMode::Dynamic && isAutoFade) ShowRoot(false);
+    if (mode != JoystickMode::Fixed && visibleRoot && localPos) visibleRoot->GetTransform().SetLocalPosition({*localPos, 0});
+    if (self && isTold) OnDragEnd(last.x, last.y);
+}
+
+void UIJoystick::OnFrame() {
+    RememberPlace();
+    if (!isTouched) return;
+    const Ref<UIJoystick> self = this;
+    const float now = Clock::GameTime();
+    if (now >= lastEventTime + eventInterval) {
+        lastEventTime = now;
+        OnDragUpdate(offset.x, offset.y);
+        if (!self || !isTouched) return;
+    }
+    if (CountFingers() > 0) return;
+    noFingerTimer += Clock::FrameTime();
+    if (noFingerTimer <= longestWithoutFinger) return;
+    noFingerTimer = 0;
+    ResetJoystick();
+}
+
+void UIJoystick::OnLateFrame() {
+    if (isTouched) return;
+    if (thumb && thumb->GetLocalPosition() != Vector3(0.0f)) thumb->SetLocalPosition({0, 0, 0});
+    if (rotateBG && bg && bg->GetLocalRotation() != noRotation) bg->SetLocalRotation(noRotation);
+}
+
+}    // namespace client

@@ -1,0 +1,95 @@
+// Things that are dragged from one place to another.
+#include "support/Evaluate.h"
+#include "ui/TemplateFixture.h"
+#include "ui/widgets/UIDrag.h"
+
+namespace client {
+namespace {
+
+class DragTest : public TemplateFixture {
+protected:
+    UIDrag& AddDrag(const char* place, const char* others = "", const char* components = "") {
+        return *Show(Format(R"({"rect": {0}, "components": [{"type": "Image"}, {"type": "UIDrag"{1}}{2}]})", place, others,
+                            components))
+                    .GetComponent<UIDrag>();
+    }
+    static Vector2 PlaceOf(const UIDrag& drag) { return Vector2(drag.GetTransform().GetPosition()); }
+    static void HoldAt(Vector2 from, Vector2 to) {
+        Input::MoveMouse(from);
+        Input::PressMouse(0);
+        RunFrame();
+        Input::MoveMouse((from + to) / 2.0f);
+        RunFrame();
+        Input::MoveMouse(to);
+        RunFrame();
+    }
+    static void Release() {
+        Input::ReleaseMouse(0);
+        RunFrame();
+        RunFrame();
+    }
+};
+
+TEST_F(DragTest, AThingGoesToItsNewOwnerAndBackToItsPlace) {
+    UIDrag& slot = AddDrag("[300, 200, 50, 50]", R"(, "isCanDrop": true)");
+    UIDrag& closed = AddDrag("[200, 200, 50, 50]");
+    UIDrag& icon = AddDrag("[0, 0, 50, 50]", R"(, "isCanDrag": true)");
+    Show(R"({"rect": [100, 0, 50, 50], "components": [{"type": "Image"}]})");    // lies over the icon
+    lua::ScriptReader noFiles;
+    lua::State state(noFiles);
+    icon.SetDragData(lua::Reference());
+    std::string calls;
+    icon.ListenBeginDragCallback([&] { calls += "begin "; });
+    icon.ListenEndDragCallback([&] { calls += "end "; });
+    const auto note = [&](const lua::Reference&, SceneObject* dragged) { calls += dragged == &icon.owner ? "drop " : "wrong "; };
+    slot.ListenDropCallback(note);
+    closed.ListenDropCallback(note);
+    for (const Vector2& target : {Vector2(325, 225), Vector2(225, 225), Vector2(125, 25)}) {
+        const Vector2 home = PlaceOf(icon);
+        HoldAt({25, 25}, target);
+        EXPECT_NEAR(glm::distance(PlaceOf(icon), target), 0, 0.01f);
+        ASSERT_TRUE(icon.owner.GetComponent<Canvas>());
+        EXPECT_EQ(icon.owner.GetComponent<Canvas>()->GetSortingOrder(), 999999) << "over everything";
+        Release();
+        EXPECT_EQ(std::exchange(calls, ""), target.x > 300 ? "begin drop end " : "begin end ");
+        EXPECT_EQ(PlaceOf(icon), home);
+        EXPECT_FALSE(icon.owner.GetComponent<Canvas>());
+    }
+}
+
+TEST_F(DragTest, WhateverEndsADragNothingIsLeftOfIt) {
+    const std::function<void(UIDrag&)> ends[] = {
+        [](UIDrag& icon) { icon.SetIsCanDrag(false); },
+        [](UIDrag& icon) { icon.owner.SetActive(false); },
+        [](UIDrag& icon) { icon.Resume(); },
+        [](UIDrag& icon) { DestroyNow(&icon.owner); },
+        [](UIDrag&) { Scene::Clear(); },
+    };
+    for (const char* own : {"", R"(, {"type": "Canvas", "sortingOrder": 3}, {"type": "GraphicRaycaster"})"}) {
+        for (const auto& end : ends) {
+            if (!canvas) {
+                SceneObject::Create("Events").AddComponent<EventSystem>();
+                canvas = &AddCanvas("Canvas", nullptr);
+            }
+            const Ref<UIDrag> icon = &AddDrag("[0, 0, 50, 50]", R"(, "isCanDrag": true)", own);
+            int begun = 0;
+            icon->ListenBeginDragCallback([&] { ++begun; });
+            icon->ListenEndDragCallback([&] { --begun; });
+            const Vector2 home = PlaceOf(*icon);
+            HoldAt({25, 25}, {200, 200});
+            EXPECT_EQ(begun, 1);
+            end(*icon);
+            Release();
+            EXPECT_EQ(begun, 0);
+            if (!icon) continue;
+            EXPECT_EQ(PlaceOf(*icon), home);
+            const Canvas* left = icon->owner.GetComponent<Canvas>();
+            EXPECT_EQ(left != nullptr, *own != 0);
+            EXPECT_FALSE(left && left->IsOverridingSorting());
+            DestroyNow(&icon->owner);
+        }
+    }
+}
+
+}    // namespace
+}    // namespace client

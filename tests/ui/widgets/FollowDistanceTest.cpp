@@ -1,0 +1,108 @@
+// Elements that shrink with the distance of what they follow.
+#include "ui/TemplateFixture.h"
+#include "ui/widgets/UIFollowDistance.h"
+
+namespace client {
+namespace {
+
+class FollowDistanceTest : public TemplateFixture {
+protected:
+    FollowDistanceTest() {
+        camera->owner.tag = "MainCamera";
+        RunFrame();
+    }
+    UIFollowDistance& AddTag(const char* fields = R"("minDistance": 10, "maxDistance": 30)", const char* components = "") {
+        return *Show(Format(R"({"rect": [0, 0, 50, 20], "components": [{"type": "UIFollowDistance", {0}}{1}]})", fields,
+                            components))
+                    .GetComponent<UIFollowDistance>();
+    }
+    static float ScaleOf(const UIFollowDistance& tag) { return tag.GetTransform().GetLocalScale().x; }
+
+    Ref<Camera> camera = SceneObject::Create("Eye").AddComponent<Camera>();
+    Ref<Transform> target = &SceneObject::Create("Head").GetTransform();
+};
+
+TEST_F(FollowDistanceTest, TheSizeIsThatOfTheDistance) {
+    for (const auto& [z, scale] :
+         {std::pair(5.0f, 1.0f), {40.0f, 0.0f}, {20.0f, 0.5f}, {15.0f, 0.84375f}, {-5.0f, 0.0f}, {-20.0f, 0.0f}}) {
+        UIFollowDistance& tag = AddTag();
+        target->SetPosition({0, 0, z});
+        tag.SetTargetTransform(target.Get());
+        EXPECT_FLOAT_EQ(ScaleOf(tag), scale) << z;
+        DestroyNow(&tag.owner);
+    }
+}
+
+TEST_F(FollowDistanceTest, AChangeFadesWhileItStaysInSight) {
+    for (const bool fades : {true, false}) {
+        UIFollowDistance& tag =
+            AddTag(fades ? R"("minDistance": 10, "maxDistance": 30)" : R"("minDistance": 10, "maxDistance": 30, "fadeTime": 0)");
+        target->SetPosition({0, 0, 20});
+        tag.SetTargetTransform(target.Get());
+        RunFrames(2);
+        target->SetPosition({0, 0, 15});
+        RunFrame();
+        EXPECT_EQ(ScaleOf(tag) > 0.5f && ScaleOf(tag) < 0.8f, fades);
+        RunFrames(6);
+        EXPECT_FLOAT_EQ(ScaleOf(tag), 0.84375f);
+        target->SetPosition({0, 0, 31});
+        RunFrame();
+        EXPECT_EQ(ScaleOf(tag), 0) << "far away it is gone at once";
+        DestroyNow(&tag.owner);
+    }
+}
+
+TEST_F(FollowDistanceTest, TheyTakeTurns) {
+    std::vector<UIFollowDistance*> tags;
+    for (int i = 0; i < 3; ++i) tags.push_back(&AddTag(R"("minDistance": 10, "maxDistance": 30, "fadeTime": 0)"));
+    target->SetPosition({0, 0, 5});
+    for (UIFollowDistance* tag : tags) tag->SetTargetTransform(target.Get());
+    RunFrames(3);
+    target->SetPosition({0, 0, 40});
+    for (int changed = 1; changed <= 3; ++changed) {
+        RunFrame();
+        EXPECT_EQ(std::count_if(tags.begin(), tags.end(), [](const auto* tag) { return ScaleOf(*tag) == 0; }), changed);
+    }
+}
+
+TEST_F(FollowDistanceTest, NearOnesCoverFarOnes) {
+    const char* const own = R"(, {"type": "Canvas"})";
+    canvas->SetSortingOrder(-2000);
+    int nearest = 0;
+    for (const float distance : {28.0f, 20.0f, 12.0f, 5.0f}) {
+        UIFollowDistance& tag = AddTag(R"("minDistance": 10, "maxDistance": 30)", own);
+        target->SetPosition({0, 0, distance});
+        tag.SetTargetTransform(target.Get());
+        const int order = tag.owner.GetComponent<Canvas>()->GetSortingOrder();
+        EXPECT_TRUE(nearest == 0 || order > nearest) << distance;
+        nearest = order;
+    }
+    EXPECT_EQ(nearest, -1000);
+}
+
+TEST_F(FollowDistanceTest, WithoutATargetOrACameraItHasItsSize) {
+    UIFollowDistance& tag = AddTag();
+    target->SetPosition({0, 0, 20});
+    tag.SetTargetTransform(target.Get());
+    for (const Vector3& wild : {Vector3(NAN), Vector3(INFINITY, 0, 0), Vector3(0.0f)}) {
+        target->SetPosition(wild);
+        RunFrame();
+        EXPECT_TRUE(ScaleOf(tag) >= 0 && ScaleOf(tag) <= 1);
+    }
+    for (const float distance : {0.0f, -5.0f, NAN}) {
+        tag.SetMinDistance(distance);
+        tag.SetMaxDistance(distance);
+        RunFrames(8);
+        EXPECT_TRUE(ScaleOf(tag) >= 0 && ScaleOf(tag) <= 1) << distance;
+    }
+    DestroyNow(&target->owner);
+    RunFrame();
+    EXPECT_EQ(ScaleOf(tag), 1);
+    DestroyNow(&camera->owner);
+    tag.UpdateScale(true);
+    RunFrame();
+    EXPECT_EQ(ScaleOf(tag), 1);
+}
+
+}    // namespace
+}    // namespace client
