@@ -1,6 +1,7 @@
 #include "ui/DescribeUIFramework.h"
 
 #include "ui/binding/DescribeBinding.h"
+#include "ui/buttons/DescribeButtons.h"
 #include "ui/controls/DescribeControls.h"
 #include "ui/effects/DescribeEffects.h"
 #include "ui/emoji/EmojiText.h"
@@ -13,6 +14,7 @@
 #include "ui/order/UI3DShadow.h"
 #include "ui/order/UIGrey.h"
 #include "ui/order/UIOverrideOrder.h"
+#include "ui/widgets/GuideMask.h"
 #include "ui/widgets/MeshSprite.h"
 #include "ui/widgets/NodeTemplateList.h"
 #include "ui/widgets/UIAttachName.h"
@@ -31,10 +33,12 @@ void DescribeUIFramework() {
     EmojiText::Describe();
     EmojiTextShadow::Describe();
     DescribeBinding();
+    DescribeButtons();
     DescribeControls();
     DescribeEffects();
     DescribeControlExtensions();
     DescribeLists();
+    GuideMask::Describe();
     MeshSprite::Describe();
     NodeTemplateList::Describe();
     ObjectNameMgr::Describe();

@@ -10,6 +10,7 @@
 #include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Text.h"
 #include "formats/ByteWriter.h"
+#include "ui/buttons/ButtonClickSound.h"
 
 namespace builder {
 namespace {
@@ -80,6 +81,7 @@ private:
     void MoveFromComponent(Json& component) {
         const engine::TypeInfo* type = TypeOfComponent(component);
         if (type && type->Is(engine::TypeOf<client::PictureAttach>())) return MoveNames(component);
+        if (type == &engine::TypeOf<client::ButtonClickSound>()) return MovePath(component);
         const bool isGraphic = type && type->Is(engine::TypeOf<engine::Graphic>());
         if (!isGraphic && !(type && type->Is(engine::TypeOf<engine::Shadow>()))) return;
         if (!type->create || component.contains("uiData")) return;
@@ -112,6 +114,13 @@ private:
         Json settings = all["fontData"];
         settings["font"] = font;
         component["fontDataIndex"] = Add(fonts, settings);
+    }
+
+    void MovePath(Json& component) {
+        if (!component.contains("path")) return;
+        component["pathStrId"] = Add(texts, component["path"]);
+        component["dataAttach"] = ".";
+        component.erase("path");
     }
 
     void MoveNames(Json& component) {

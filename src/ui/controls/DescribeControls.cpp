@@ -33,6 +33,7 @@ void DescribeControls() {
     PassPointerClickEvent::Describe();
     PassPointerDownEvent::Describe();
     PassPointerUpEvent::Describe();
+    PenetratEvent::Describe();
     TextInputLimitChar::Describe();
 
     ToggleEffect::Describe();

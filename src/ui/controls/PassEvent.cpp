@@ -7,6 +7,7 @@ namespace client {
 
 void UIPassEvent::Describe() { Description<UIPassEvent>("Zolten.PassEvent").Base<Component>(); }
 void PassPointerClickEvent::Describe() { Description<PassPointerClickEvent>("Zolten.PassPointerClickEvent").Base<UIPassEvent>(); }
+void PenetratEvent::Describe() { Description<PenetratEvent>("PenetratEvent").Base<UIPassEvent>(); }
 void PassPointerDownEvent::Describe() { Description<PassPointerDownEvent>("Zolten.PassPointerDownEvent").Base<UIPassEvent>(); }
 void PassPointerUpEvent::Describe() { Description<PassPointerUpEvent>("Zolten.PassPointerUpEvent").Base<UIPassEvent>(); }
 
@@ -20,7 +21,7 @@ Ref<SceneObject> UIPassEvent::FindBelow(PointerEventData& data) {
     return nullptr;
 }
 
-void PassPointerClickEvent::OnPointerClick(PointerEventData& data) {
+void UIPassEvent::PassClick(PointerEventData& data) {
     PassEventDown(data, &SubmitHandler::OnSubmit);
     PassEventDown(data, &PointerClickHandler::OnPointerClick);
 }

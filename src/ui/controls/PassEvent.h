@@ -18,6 +18,9 @@ public:
         passing = false;
     }
 
+protected:
+    void PassClick(PointerEventData& data);
+
 private:
     static Ref<SceneObject> FindBelow(PointerEventData& data);
 
@@ -28,7 +31,14 @@ private:
 class PassPointerClickEvent final : public UIPassEvent, public PointerClickHandler {
 public:
     static void Describe();
-    void OnPointerClick(PointerEventData& data) override;
+    void OnPointerClick(PointerEventData& data) override { PassClick(data); }
+};
+
+/// The same under another name.
+class PenetratEvent final : public UIPassEvent, public PointerClickHandler {
+public:
+    static void Describe();
+    void OnPointerClick(PointerEventData& data) override { PassClick(data); }
 };
 
 class PassPointerDownEvent final : public UIPassEvent, public PointerDownHandler {

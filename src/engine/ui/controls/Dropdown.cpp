@@ -97,7 +97,12 @@ void Dropdown::Show() {
         if (self) self->Hide();
     });
 
-    list = &CreateDropdownList(listTemplate->owner);
+    // An heir may tell others of it, and they may close it again, or destroy all of this.
+    const Ref<Dropdown> self = this;
+    const Ref<SceneObject> opened = CreateDropdownList(listTemplate->owner);
+    if (!self || !opened) return;
+    if (!blocker) return DestroyDropdownList(*opened);
+    list = opened;
     list->SetParent(&screen);
     list->SetActive(true);
     Toggle* pattern = list->GetComponentInChildren<Toggle>(true);

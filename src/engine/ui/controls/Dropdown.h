@@ -39,7 +39,7 @@ public:
     void OnDisabled() override;
 
 protected:
-    virtual SceneObject& CreateDropdownList(SceneObject& pattern) { return Clone(pattern, pattern.GetParent()); }
+    virtual Ref<SceneObject> CreateDropdownList(SceneObject& pattern) { return &Clone(pattern, pattern.GetParent()); }
     virtual void DestroyDropdownList(SceneObject& opened) { Destroy(&opened); }
 
 private:

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/ui/controls/Dropdown.h"
+
+namespace client {
+
+/// A dropdown that tells whether its list is open, and shows other objects meanwhile.
+class DropdownEx final : public Dropdown {
+public:
+    using StatusCallback = Callback<void(bool isOpen)>;
+
+    static void Describe();
+
+    bool GetListShowStatus() const { return listShowStatus; }
+    /// Listeners still find the old status.
+    void SetListShowStatus(bool value);
+    void AddListChangeListener(const StatusCallback& func) { OnShowStatusChange += func; }
+    void RemoveListChangeListener(const StatusCallback& func) { OnShowStatusChange -= func; }
+
+protected:
+    Ref<SceneObject> CreateDropdownList(SceneObject& pattern) override;
+    void DestroyDropdownList(SceneObject& opened) override;
+
+private:
+    std::vector<Ref<SceneObject>> activeSceneObject, inactiveSceneObject;    // shown while it is open, and while it is closed
+    StatusCallback OnShowStatusChange;
+    bool listShowStatus = false;
+    bool isChanging = false;
+};
+
+}    // namespace client
