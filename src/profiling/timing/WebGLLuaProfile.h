@@ -1,22 +1,73 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <string>
 
 #include "profiling/WebGLBaseProfile.h"
+#include "profiling/timing/SharedSummary.h"
+#include "profiling/timing/SubView.h"
 
 namespace client {
 
-/// Asks the scripts what they cost.
+/// Lets the scripts measure what their functions cost, in one of three ways at a time, and sends what they answer. The
+/// summary also goes into that of all devices.
 class WebGLLuaProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLLuaProfile;
 
-    void SetIsAutoLuaProfile(bool /*isAutoLuaCpuProfile*/, bool /*isAutoLuaSummaryProfile*/, bool /*isAutoLuaMemProfile*/) {}
+    /// The scripts know these numbers.
+    enum class LuaProfileType { CPU, Summary, Memory };
+
+    /// One function in the summary.
+    struct LuaRecordItem {
+        std::string tag, name;
+        std::array<int, 5> costs{};    // time and total time in ms, memory and total memory in KB, calls
+        int reportTimes = 1;
+    };
+
+    /// What begins when the game does.
+    void SetIsAutoLuaProfile(bool isAutoLuaCpuProfile, bool isAutoLuaSummaryProfile, bool isAutoLuaMemProfile);
     /// The scripts' side. A function that they lack gives an empty text, or false.
-    void SetLuaAction(const std::function<void(int type)>& /*startAction*/, const std::function<std::string()>& /*stopAction*/,
-                      const std::function<std::string()>& /*getAction*/,
-                      const std::function<bool()>& /*checkProfileIsNeedComplete*/) {}
+    void SetLuaAction(const std::function<void(int type)>& startAction, const std::function<std::string()>& stopAction,
+                      const std::function<std::string()>& getAction, const std::function<bool()>& checkProfileIsNeedComplete);
+
+    void SetView(SceneObject& btnTemplate, Text& consoleText, Button& btn) override {
+        view.SetView(btnTemplate, consoleText, btn);
+    }
+    void Start() override;
+    /// Only closes the buttons: what runs goes on.
+    void Stop(const ReportComplete& callBack) override;
+    void Update() override;
+    void OnEnterGameScene() override;
+    void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) override;
+
+    void OnClickCpuProfileBtn() { OnClickModeBtn(LuaProfileType::CPU); }
+    void OnClickMemoryProfileBtn() { OnClickModeBtn(LuaProfileType::Memory); }
+    void OnClickSummaryProfileBtn() { OnClickModeBtn(LuaProfileType::Summary); }
+
+private:
+    void CreateView();
+    void OnClickModeBtn(LuaProfileType mode);
+    void StopAndReport();
+    void Report(const std::string& content, const ReportComplete& callBack);
+    void AnalyzeReport(std::string& stringBuilder) const;
+
+    std::function<void(int type)> startProfileLuaAction;
+    std::function<std::string()> stopProfileLuaAction, getProfileInfoAction;
+    std::function<bool()> checkProfileIsNeedComplete;
+    bool isAutoLuaCpuProfile = false, isAutoLuaSummaryProfile = false, isAutoLuaMemProfile = false;
+
+    SubView view;
+    bool isViewCreated = false;
+    std::array<Ref<Text>, 3> labels;    // by type
+
+    bool isProfiling = false;
+    LuaProfileType profileType = LuaProfileType::CPU;    // of what runs, or ran last
+    float nextCheckAutoReportTime = 0;
+    int fileCount = 0;       // of the CPU
+    int summaryCount = 0;    // functions in the last report
+    SharedSummary summary{"alldevice_lua", "ignoreFunction"};
 };
 
 }    // namespace client

@@ -1,13 +1,82 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+#include <vector>
+
 #include "profiling/WebGLBaseProfile.h"
+#include "profiling/timing/SubView.h"
 
 namespace client {
 
-/// Switches parts of the client off, to see what they cost.
+/// Switches that each take a part of the client away, to see what it costs the battery, and a measurement of that. What is
+/// switched stays so when the panel closes.
 class WebGLPowerProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLPowerProfile;
+
+    enum class TestingState { None, Testing, Uploading, UploadFail, UploadSucc };
+
+    /// One measurement.
+    struct RecordItem {
+        std::string desc;                    // what was switched off at its end
+        float startTime = 0, endTime = 0;    // frame time
+        std::string startTimeStr, endTimeStr;
+        std::int64_t startPower = 100, endPower = 0;
+    };
+
+    void SetView(SceneObject& btnTemplate, Text& consoleText, Button& btn) override {
+        view.SetView(btnTemplate, consoleText, btn);
+    }
+    void Start() override;
+    void Stop(const ReportComplete& callback) override;
+    void Update() override;
+
+    void OnClickSceneVisibilityBtn();
+    void OnClickEffectVisibilityBtn();
+    void OnClickRoleVisibilityBtn();
+    void OnClickUIVisibilityBtn();
+    void OnClickPixelRationBtn();
+    void OnClickCameraScaleBtn();
+    void OnClickOverrideMaterialBtn();
+    void OnClickOverdrawMaterialBtn();
+    void OnClickLuaGCBtn();
+    void OnClickDownloadBtn();
+    void OnClickLoadBtn();
+    void OnClickTestingBtn();
+
+private:
+    void CreateView();
+    void InternalDownloadAb();
+    void SetTestingState(TestingState state);
+    /// Ends the measurement and sends all that there are.
+    void StopAndRepot();
+    void Report(const ReportComplete& callback) const;
+    std::string DescribeSwitches() const;
+
+    SubView view;
+    bool isViewCreated = false;
+    Ref<Text> sceneLabel, effectLabel, roleLabel, uiLabel, pixelRatioLabel, cameraScaleLabel, overrideMaterialLabel,
+        overdrawMaterialLabel, luaGCLabel, downloadLabel, loadLabel, testingLabel;
+
+    bool sceneVisible = true, effectVisible = true, roleVisible = true, uiVisible = true;
+    float defaultPixelRatio = 0, pixelRatioScale = 1;
+    int pixelRatioScaleDir = -1;
+    float cameraScale = 1;
+    int cameraScaleDir = -1;
+    bool isUseOverrideMaterial = false, isUseOverdrawMaterial = false;
+    bool isLuaGC = true;
+    bool isLoading = false;
+
+    bool isDownloading = false;
+    std::vector<std::string> downloadABNameList;
+    std::size_t downloadIndex = 0;    // what was asked for last
+    int downloadingCount = 0;         // on their way
+    int totalDownloadCount = 0;
+    std::int64_t totalDownloadSize = 0;
+
+    TestingState testingState = TestingState::None;
+    std::vector<RecordItem> recordList;    // all of this run
 };
 
 }    // namespace client
