@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 const Color buttonColor(0.2f, 0.26f, 0.34f, 0.95f), backColor(0, 0, 0, 0.5f);    // white letters are readable on both
-constexpr int smallestFont = 8, largestFont = 18;                               // on a screen of 768 pixels
+constexpr int smallestFont = 8, largestFont = 18;                                // on a screen of 768 pixels
 
 /// A thing that shows. The next frame takes it again for whatever comes at its place in the order.
 struct Element {
@@ -81,9 +81,7 @@ Element& Show(const Rectangle& place, const std::string& text, const Color& colo
 
 }    // namespace
 
-void ImmediateUI::Label(const Rectangle& place, const std::string& text) {
-    Show(place, text, backColor, TextAnchor::MiddleLeft);
-}
+void ImmediateUI::Label(const Rectangle& place, const std::string& text) { Show(place, text, backColor, TextAnchor::MiddleLeft); }
 
 bool ImmediateUI::Button(const Rectangle& place, const std::string& text) {
     const Element& element = Show(place, text, buttonColor, TextAnchor::MiddleCenter);
