@@ -1,5 +1,6 @@
 -- The first script of the game. The client runs it when the start files have arrived, then looks up the functions below by
 -- their names. What the player sees first is in login.lua.
+local figures = require "figures"
 local login = require "login"
 local maps = require "map_list"
 local server = require "server"
@@ -7,6 +8,7 @@ local sounds = require "sounds"
 
 QualityConfig.QualityLevel = 0    -- the best one; a restart begins with a lower one
 StartRoutine(login.Open)
+StartRoutine(figures.Open)
 
 -- Called when the client starts over. It clears everything but our connection.
 function GameStop() server.Close() end
@@ -36,7 +38,12 @@ function OnLuaFileChange(path) end
 function GetDebugTrackback() return debug.traceback() end
 function CheckMemoryLeak() end
 function Collectgarbage(option) return collectgarbage(option) end
-function GetLuaMemoryInfo() return Vector2(collectgarbage "count", 0) end    -- kB
+local mostMemory = 0
+function GetLuaMemoryInfo()    -- now, and at most so far; kB
+    local now = collectgarbage "count"
+    mostMemory = math.max(mostMemory, now)
+    return Vector2(now, mostMemory)
+end
 function GetLuaProfileName() return "sample" end
 function WebGLRuntimeAnalyzeCallback(kind, first, second) end
 function GetAbMd5(bundle) return "" end

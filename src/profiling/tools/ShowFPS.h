@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "core/Client.h"
+#include "engine/object/Component.h"
+
+namespace engine {
+class Canvas;
+class Text;
+}    // namespace engine
+
+namespace client {
+
+class SafeAreaAdpater;
+
+/// What the whole client holds and does, in five lines of text that are new in every frame. It stands beside a canvas of its own,
+/// with a `SafeAreaAdpater` below it; both are off until a script says
+///     ShowFPS.SetSwich("true")
+/// A slash stands between a figure and the largest one so far.
+class ShowFPS final : public Component {
+public:
+    static void Describe();
+
+    /// "true" shows it, anything else hides it. It stays as it is when another scene brings another overlay.
+    static void SetSwich(const std::string& on);
+    static inline bool isShowfps = false;
+    static inline float defaultPixelRatio = 0;    // the one that the player has set, or the device's own
+
+    Ref<Text> text;
+    float fpsMeasuringDelta = 1;    // seconds
+    bool isUseRecored = false;      // whether it shows what was drawn
+
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    struct Battery {    // levels in percent, times in whole seconds, costs in seconds for each percent
+        int maxBatteryLevel = 0;
+        int firstCalcBatteryCostTimeStamp = 0, firstCaclBatteryCostLevel = 0, avageBatteryCostTime = 0;
+        int lastCalcBatteryCostTimeStamp = 0, lastCaclBatteryCostLevel = 0;
+        int caclBatteryCostTime = 0, minCaclBatteryCostTime = 0;
+
+        void Update(int level, int now);
+    };
+    /// The largest figures so far; sizes are MiB unless they say otherwise.
+    struct Most {
+        int stateSwitch = 0, drawCalls = 0, triangles = 0;
+        std::int64_t totalMem = 0, reserved = 0, heap = 0, graphicMem = 0;
+        std::int64_t abCount = 0, abSize = 0, audioCount = 0, audioBytes = 0, animClipCount = 0, skeletonCount = 0;
+        std::int64_t spriteAtlasCount = 0, spriteAtlasMemSize = 0, textureCount = 0, textureSize = 0, meshCount = 0, meshSize = 0;
+        std::int64_t templateCount = 0, goCount = 0, otherAssetCount = 0, particleCount = 0, activeParticleCount = 0;
+    };
+    void Show(bool isOn);
+    std::string MakeText();
+
+    Ref<Canvas> canvas;
+    Ref<SafeAreaAdpater> safeAreaAdpater;
+    bool isProfiling = false;    // it shows
+    float timePassed = 0;
+    int frameCount = 0, fps = 0;
+    Battery battery;
+    Most most;
+};
+
+/// Frames a second, or 0 when no time has passed.
+double FrameRate(int frames, float seconds);
+
+}    // namespace client

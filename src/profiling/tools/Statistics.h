@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/Client.h"
+#include "engine/lua/Function.h"
+#include "engine/object/Component.h"
+
+namespace engine::lua {
+class State;
+}
+
+namespace client {
+
+/// Shows the memory of the scripts with a button that collects their garbage, and the frame rate, in the lower left corner. Nothing
+/// while it has no scripts to watch.
+class Statistics final : public Component {
+public:
+    static void Describe();
+
+    /// It may close while it is watched.
+    void SetLuaState(lua::State* state);
+
+    static inline float itemHeight = 30, itemWidth = 120;    // on a screen of 768 pixels
+
+    void OnFrame() override;
+
+private:
+    lua::Function collectgarbage;
+    float timeCount = 0;
+    int frameCount = 0, fps = 0;
+};
+
+}    // namespace client
