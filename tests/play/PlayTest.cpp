@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "engine/base/Files.h"
@@ -35,9 +36,11 @@ protected:
     void Build(const Path& source) const {
         EXPECT_EQ(std::system((BUILD_DIR "/builder " + source.string() + " " + (folder / "game").string()).c_str()), 0);
     }
-    void WriteSetting(int port, const std::string& package = "game/app") const {
-        engine::WriteFile(folder / "setting.json", R"({"queryUrl": "http://127.0.0.1:)" + std::to_string(port) +
-                                                       R"(/query", "isDebug": true, "engine": {"packagePath": ")" +
+    void WriteSetting(int port, const std::string& package = "game/app", bool isProfiling = false) const {
+        const std::string server = "http://127.0.0.1:" + std::to_string(port);
+        engine::WriteFile(folder / "setting.json", R"({"queryUrl": ")" + server + R"(/query", "reportUrl": ")" + server +
+                                                       R"(/profile/report", "useProfile": )" + (isProfiling ? "true" : "false") +
+                                                       R"(, "isDebug": true, "engine": {"packagePath": ")" +
                                                        (folder / package).string() + R"("}})");
     }
 
@@ -113,6 +116,31 @@ TEST_F(PlayTest, AVisitorReachesTheIsleAndTheNextVisitFetchesNothing) {
     WriteSetting(server.port);
     EXPECT_EQ(Run(Visit()), 0) << log;
     EXPECT_THAT(FilesFetched(server), testing::IsEmpty());
+}
+
+TEST_F(PlayTest, AllProfilesSendTheirReports) {
+    Build(SampleQuality::Lowest);
+    ServerProcess server({"--uploads", folder / "reports"}, folder / "game");
+    WriteSetting(server.port, "game/app", true);
+    std::vector<std::string> visit = Visit();
+    visit.back() = SOURCE_DIR "/tests/play/profiles.input";
+    EXPECT_EQ(Run(visit), 0) << log;
+    const auto report = [&](const std::string& kind) {
+        return engine::ReadFile(folder / "reports" / ("sample_" + kind)).value_or("");
+    };
+    for (const char* kind : {"socket.csv", "socketMsg.csv", "reports.txt"}) EXPECT_NE(report(kind), "") << kind;
+
+    // What the client has sent until then is what the server has heard.
+    std::map<std::string, int> heard;
+    for (const auto& line : server.ReadLog()) {
+        if (line.method == "MESSAGE") ++heard[line.path];
+        if (line.note.starts_with("sample_socketMsg.csv")) break;
+    }
+    const std::string messages = report("socketMsg.csv");
+    EXPECT_EQ(heard["login"], 1);
+    const std::map<std::string, int> numbers = {{"login", 1001}, {"chat", 1002}, {"ping", 1003}, {"move", 1004}};
+    for (const auto& [name, count] : heard)
+        EXPECT_THAT(messages, HasSubstr(std::to_string(numbers.at(name)) + ", Send, " + std::to_string(count) + ", ")) << name;
 }
 
 TEST_F(PlayTest, EachPageOfTheGalleryShows) {

@@ -1,0 +1,77 @@
+// What profile mode costs after a long time of play.
+#include <benchmark/benchmark.h>
+
+#include <random>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Stopwatch.h"
+#include "profiling/ReportHost.h"
+#include "profiling/WebGLGenerateReports.h"
+#include "profiling/WebGLProfiles.h"
+#include "render/kernel/SRPEngine.h"
+#include "script/DescribeAll.h"
+
+namespace client {
+namespace {
+
+constexpr int hourOfFrames = 60 * 60 * 60;
+
+/// Frames of 14 to 19 ms, as a phone has them.
+std::vector<float> MakeFrameTimes() {
+    std::mt19937 random(1);
+    std::vector<float> times(hourOfFrames);
+    for (float& time : times) time = std::uniform_real_distribution(0.014f, 0.019f)(random);
+    return times;
+}
+
+void SortFrameTimes(benchmark::State& bench) {
+    const std::vector<float> times = MakeFrameTimes();
+    for (auto _ : bench) {
+        std::vector<float> sorted = times;
+        std::sort(sorted.begin(), sorted.end());
+        benchmark::DoNotOptimize(sorted.data());
+    }
+}
+BENCHMARK(SortFrameTimes)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+/// The slowest frame of a combined report after an hour.
+void SlowestFrameOfReport(benchmark::State& bench) {
+    DescribeAll();
+    Log::SetErrorsOnly(true);
+    SRPEngine::isAutoUpdate = false;
+    SRPEngine::StartUpEngine();
+    SRPEngine::CheckRuntimeInstance();
+    ReportHost host;
+    WebGLProfiles::OpenProfile();
+    WebGLProfiles::SetSystemBatteryAsyncAction([](const Callback<void(int)>& callback) { callback(0); });
+    for (const auto& profile : WebGLProfiles::profileList) profile->Start();
+    WebGLProfiles::OnLoadSceneBegin("isle");
+    WebGLProfiles::OnLoadSceneEnd("isle");
+    for (const float time : MakeFrameTimes()) {
+        Clock::SetStep(time);
+        Clock::BeginFrame();
+        SRPEngine::ExecuteUpdate();
+        WebGLProfiles::Update();
+    }
+    for (auto _ : bench) {
+        double slowest = 0;
+        const auto measure = [&](auto frame) {
+            const Stopwatch watch;
+            frame();
+            slowest = std::max(slowest, static_cast<double>(watch.GetSeconds()));
+        };
+        const std::size_t before = host.uploads.size();
+        measure(&WebGLGenerateReports::OnClickGenerateReporstBtn);
+        while (host.uploads.back().fileName != "title_reports.txt" || host.uploads.size() == before)
+            measure([&] { host.AnswerOne(); });
+        host.Answer();
+        bench.SetIterationTime(slowest);
+    }
+    WebGLProfiles::OnGameStop();
+    SRPEngine::DisposeEngine();
+    Clock::SetStep(0);
+}
+BENCHMARK(SlowestFrameOfReport)->Unit(benchmark::kMillisecond)->UseManualTime();
+
+}    // namespace
+}    // namespace client
