@@ -8,6 +8,8 @@
 #include "profiling/ReportHost.h"
 #include "profiling/WebGLGenerateReports.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/capture/WebGLFrameDebugProfile.h"
+#include "profiling/capture/WebGLGLRenderInfoProfile.h"
 #include "render/kernel/SRPEngine.h"
 #include "script/DescribeAll.h"
 
@@ -34,6 +36,12 @@ void SortFrameTimes(benchmark::State& bench) {
 }
 BENCHMARK(SortFrameTimes)->Unit(benchmark::kMillisecond)->UseRealTime();
 
+void RunFrame() {
+    Clock::BeginFrame();
+    SRPEngine::ExecuteUpdate();
+    WebGLProfiles::Update();
+}
+
 /// The slowest frame of a combined report after an hour.
 void SlowestFrameOfReport(benchmark::State& bench) {
     DescribeAll();
@@ -44,26 +52,28 @@ void SlowestFrameOfReport(benchmark::State& bench) {
     ReportHost host;
     WebGLProfiles::OpenProfile();
     WebGLProfiles::SetSystemBatteryAsyncAction([](const Callback<void(int)>& callback) { callback(0); });
-    for (const auto& profile : WebGLProfiles::profileList) profile->Start();
+    WebGLProfiles::GetProfile<WebGLGLRenderInfoProfile>().SetProfileGLRenderInfoAction([] {}, [] {});
+    for (const auto& profile : WebGLProfiles::profileList)
+        if (profile.get() != &WebGLProfiles::GetProfile<WebGLFrameDebugProfile>()) profile->Start();    // it needs a host page
     WebGLProfiles::OnLoadSceneBegin("isle");
     WebGLProfiles::OnLoadSceneEnd("isle");
     for (const float time : MakeFrameTimes()) {
         Clock::SetStep(time);
-        Clock::BeginFrame();
-        SRPEngine::ExecuteUpdate();
-        WebGLProfiles::Update();
+        RunFrame();
     }
     for (auto _ : bench) {
         double slowest = 0;
-        const auto measure = [&](auto frame) {
+        const auto measure = [&](auto call) {
             const Stopwatch watch;
-            frame();
+            call();
+            RunFrame();
             slowest = std::max(slowest, static_cast<double>(watch.GetSeconds()));
         };
-        const std::size_t before = host.uploads.size();
         measure(&WebGLGenerateReports::OnClickGenerateReporstBtn);
-        while (host.uploads.back().fileName != "title_reports.txt" || host.uploads.size() == before)
-            measure([&] { host.AnswerOne(); });
+        while (!host.IsAsked() || host.uploads.back().fileName != "title_reports.txt")
+            measure([&] {
+                if (host.IsAsked()) host.AnswerOne();
+            });
         host.Answer();
         bench.SetIterationTime(slowest);
     }

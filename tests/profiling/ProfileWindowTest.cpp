@@ -52,6 +52,7 @@ protected:
     }
     ~ProfileWindowTest() override {
         window.reset();
+        WebGLProfiles::SetSystemBatteryAsyncAction({});
         SystemInfos::s_isInsideNetWork = false;
         SRPEngine::DisposeEngine();
     }

@@ -30,8 +30,9 @@ public:
     }
     /// Answers the uploads that wait for it, one after the other, also those that come meanwhile.
     void Answer(bool isSucc = true, const std::string& info = "thanks") {
-        while (answered < uploads.size()) AnswerOne(isSucc, info);
+        while (IsAsked()) AnswerOne(isSucc, info);
     }
+    bool IsAsked() const { return answered < uploads.size(); }
     void AnswerOne(bool isSucc = true, const std::string& info = "thanks") {
         const UploadCallback callback = uploads.at(answered++).callback;
         callback(isSucc, info);
