@@ -136,7 +136,7 @@ TEST_F(ProfileWindowTest, SixteenProfilesStartWithTheGameAndTheScriptsMayLackFun
     window->StartGame(&scripts);
     std::string collecting;
     for (const SceneObject* button : view->Find("BackGround/Panel")->GetChildren())
-        if (LabelOf(button->name).starts_with("结束")) collecting += button->name + " ";
+        if (button->IsActiveSelf() && LabelOf(button->name).starts_with("结束")) collecting += button->name + " ";
     EXPECT_EQ(collecting,
               "ErrorLog FpsProfile GLRenderInfo MemProfile Download Load AssetBundle Asset SceneObject Login ParticleSystem Skin "
               "Effect Scene UI Socket ");
