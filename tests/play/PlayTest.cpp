@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/base/Files.h"
+#include "engine/base/Format.h"
 #include "support/WaitUntil.h"
 #include "support/WholeRun.h"
 #include "tools/server/ServerProcess.h"
@@ -125,20 +126,54 @@ TEST_F(PlayTest, AllProfilesSendTheirReports) {
     std::vector<std::string> visit = Visit();
     visit.back() = SOURCE_DIR "/tests/play/profiles.input";
     EXPECT_EQ(Run(visit), 0) << log;
-    const auto report = [&](const std::string& kind) {
-        return engine::ReadFile(folder / "reports" / ("sample_" + kind)).value_or("");
-    };
-    for (const char* kind : {"socket.csv", "socketMsg.csv", "reports.txt"}) EXPECT_NE(report(kind), "") << kind;
 
-    // What the client has sent until then is what the server has heard.
-    std::map<std::string, int> heard;
-    for (const auto& line : server.ReadLog()) {
-        if (line.method == "MESSAGE") ++heard[line.path];
-        if (line.note.starts_with("sample_socketMsg.csv")) break;
-    }
-    const std::string messages = report("socketMsg.csv");
-    EXPECT_EQ(heard["login"], 1);
+    std::set<std::string> reports;
+    for (const auto& file : std::filesystem::directory_iterator(folder / "reports")) reports.insert(file.path().filename());
+    for (const char* kind : {"errorlog.txt",
+                             "fps_graph.csv",
+                             "cpuprofile.json",
+                             "glrenderinfo_graph.csv",
+                             "dc_graph.csv",
+                             "triangle_graph.csv",
+                             "glcmd_graph.csv",
+                             "memlog.txt",
+                             "mem_graph.csv",
+                             "download.csv",
+                             "load.csv",
+                             "ab.csv",
+                             "asset.csv",
+                             "go.csv",
+                             "login_alllog.txt",
+                             "particlesystem.csv",
+                             "skin.csv",
+                             "effect.csv",
+                             "scene.csv",
+                             "ui.csv",
+                             "socket.csv",
+                             "socketMsg.csv",
+                             "0_shaderresource.txt",
+                             "reports.txt"})
+        EXPECT_TRUE(reports.contains(std::string("sample_") + kind)) << kind;
+
+    // What the client says of its downloads and messages is what the server has seen until then.
+    const auto report = [&](const std::string& name) { return engine::ReadFile(folder / "reports" / name).value_or(""); };
+    const std::string downloads = report("sample_download.csv"), messages = report("sample_socketMsg.csv");
     const std::map<std::string, int> numbers = {{"login", 1001}, {"chat", 1002}, {"ping", 1003}, {"move", 1004}};
+    std::map<std::string, int> heard;
+    int bundles = 0;
+    for (const auto& line : server.ReadLog()) {
+        if (line.note.starts_with("sample_socketMsg.csv")) break;
+        if (line.method == "MESSAGE") ++heard[line.path];
+        const bool isBundle = line.method == "GET" && line.path.find('.') == std::string::npos &&
+                              !line.path.starts_with("/lzmas/") && !line.path.starts_with("/query");
+        if (!isBundle) continue;
+        ++bundles;
+        const std::string name = line.path.substr(1, line.path.rfind('_') - 1);
+        EXPECT_THAT(downloads, testing::ContainsRegex(", " + name + ", [^\n]*, " +
+                                                      engine::Format("{0:0.0}", static_cast<double>(line.bytes) / 1024) + ", "));
+    }
+    EXPECT_GT(bundles, 10);
+    EXPECT_EQ(heard["login"], 1);
     for (const auto& [name, count] : heard)
         EXPECT_THAT(messages, HasSubstr(std::to_string(numbers.at(name)) + ", Send, " + std::to_string(count) + ", ")) << name;
 }
