@@ -57,20 +57,27 @@ T& Part(SceneObject& object, const char* path) {
     return *component;
 }
 
+}    // namespace
+
 /// Functions of the scripts by name. They may come and go, so each call looks anew; one that is missing is told of once.
-class ScriptFunctions {
+class ProfileWindow::ScriptFunctions {
 public:
     explicit ScriptFunctions(lua::State& state) : state(state) {}
 
     template <class R, class... Args>
     R Call(const char* name, const Args&... arguments) {
-        lua_State* lua = state.Raw();
-        if (!lua) return R();
+        lua_State* lua = state.GetCore().running;
+        if (!state.IsOpen()) return R();
         lua_pushstring(lua, name);
         lua_rawget(lua, LUA_GLOBALSINDEX);
         const bool isThere = lua_isfunction(lua, -1);
         lua_pop(lua, 1);
-        if (isThere) return state.GetFunction(name).CallOr(R(), arguments...);
+        if (isThere) {
+            ++scriptCalls;    // `CallOr` lets no error through
+            const R result = state.GetFunction(name).CallOr(R(), arguments...);
+            --scriptCalls;
+            return result;
+        }
         if (missing.insert(name).second) Log::Error("[ProfileWindow] The scripts have no function {0}", name);
         return R();
     }
@@ -79,8 +86,6 @@ private:
     lua::State& state;
     std::set<std::string> missing;
 };
-
-}    // namespace
 
 void ProfileWindow::Open() {
     if (!root) return;
@@ -149,6 +154,7 @@ void ProfileWindow::StartGame(lua::State* luaState) {
         [functions] { return functions->Call<std::string>("GetLuaProfileInfo"); },
         [functions] { return functions->Call<bool>("CheckProfileIsNeedComplete"); });
     for (auto& [name, item] : profileDic) {
+        if (!isOpen) return;    // a script has asked for a restart
         if (!item.isAutoOpen) continue;
         StartProfile(item);
         if (item.isSubView) StopProfile(item);

@@ -43,11 +43,17 @@ public:
     void Update();
     void OnGameStop();
 
+    /// Whether a profile waits for a function of the scripts right now.
+    static bool IsAskingScripts() { return scriptCalls > 0; }
+
     void OnClickProfileBtn(ProfileItem& item);
     void StartProfile(ProfileItem& item);
     void StopProfile(ProfileItem& item);
 
 private:
+    class ScriptFunctions;
+    static inline int scriptCalls = 0;
+
     void ConnectHub();
     void AddItem(SceneObject& panel, ProfileItem item);
     void Tell(const std::string& text);

@@ -2,8 +2,10 @@
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/base/Format.h"
+#include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
 #include "engine/web/Web.h"
+#include "profiling/ProfileWindow.h"
 #include "profiling/WebGLGenerateReports.h"
 #include "profiling/assets/WebGLABProfile.h"
 #include "profiling/assets/WebGLAssetProfile.h"
@@ -147,7 +149,9 @@ void WebGLProfiles::Update() {
 void WebGLProfiles::OnGameStop() {
     isOpen = false;
     ForEachProfile([](WebGLBaseProfile& profile) { profile.OnGameStop(); });
-    profileList = {};
+    auto old = std::exchange(profileList, {});
+    // When a script that a profile has called asks for the restart, the profile must outlive that call.
+    if (ProfileWindow::IsAskingScripts()) MainThread::Post([held = std::make_shared<decltype(old)>(std::move(old))] {});
     WebGLGenerateReports::OnGameStop();
 }
 

@@ -82,6 +82,17 @@ TEST_F(ProfileTest, ARestartDuringAnUploadLeavesAWorkingWindow) {
     EXPECT_TRUE(RunUntil([] { return Console() == "分析完成"; }));
 }
 
+TEST_F(ProfileTest, AScriptThatAProfileCallsMayAskForARestart) {
+    Play("", R"(
+        function StartLuaProfile()
+            if ClientUtil.GetCacheData("isSecondRun") then return end
+            ClientUtil.CacheData("isSecondRun", true)
+            GameRoot.Instance:Restart()
+        end
+    )");
+    EXPECT_THAT(ButtonsThatSay("结束"), testing::SizeIs(16));
+}
+
 TEST_F(ProfileTest, WithoutProfileModeNothingIsRecordedOrSent) {
     Start("", {{"reportUrl", ServerUrl() + "/profile/report"}});
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
