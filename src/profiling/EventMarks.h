@@ -10,10 +10,13 @@
 
 namespace client {
 
-/// A text for one cell of a report's table: without what would end the cell or the row.
+/// A text for one cell of a report's table: without what would end the cell or the row. Double quotes become single ones, as
+/// readers take all up to the next double one for the same cell.
 inline std::string InCell(std::string text) {
-    for (char& character : text)
+    for (char& character : text) {
         if (character == ',' || character == '\n' || character == '\r') character = ' ';
+        if (character == '"') character = '\'';
+    }
     return text;
 }
 
