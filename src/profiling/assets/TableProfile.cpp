@@ -1,7 +1,5 @@
 #include "profiling/assets/TableProfile.h"
 
-#include <algorithm>
-
 namespace client {
 
 void TableProfile::Stop(const ReportComplete& callback) {
@@ -18,13 +16,6 @@ void TableProfile::GenerateReport(std::string& stringBuilder, const ReportComple
         stringBuilder.append("\n").append(title).append("\n待完善\n");
         callBack(isSucc, info);
     }));
-}
-
-std::string ToField(std::string name) {
-    std::replace_if(
-        name.begin(), name.end(), [](char sign) { return sign == ',' || sign == '\n' || sign == '\r'; }, ' ');
-    std::replace(name.begin(), name.end(), '"', '\'');
-    return name;
 }
 
 void Stays::Begin(float now) {

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "profiling/EventMarks.h"
 #include "profiling/WebGLBaseProfile.h"
 
 namespace client {
@@ -25,10 +26,6 @@ private:
 
     const std::string_view file, title;
 };
-
-/// A name as it can stand in a table. Signs that would end its field or its line become blanks, and quotes, behind which
-/// readers look for neither, become single ones.
-std::string ToField(std::string name);
 
 /// Bytes as the tables show them.
 constexpr double ToKb(int bytes) { return bytes / 1024.0; }

@@ -27,7 +27,7 @@ std::string WebGLABProfile::MakeTable() {
     const auto now = static_cast<float>(Clock::Seconds());
     std::string table = "Name, LoadCount, UseCount, Mem(kb), ExistTime(s), Active\n";
     for (const auto& [name, item] : abDic)
-        table += Format("{0}, {1}, {2}, {3:0.0}, {4:0.0}, {5}\n", ToField(name), item.stays.loadCount, item.useCount,
+        table += Format("{0}, {1}, {2}, {3:0.0}, {4:0.0}, {5}\n", InCell(name), item.stays.loadCount, item.useCount,
                         ToKb(item.size), item.stays.GetAverage(now), item.stays.IsActive());
     return table;
 }

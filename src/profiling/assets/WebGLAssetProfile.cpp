@@ -44,7 +44,7 @@ std::string WebGLAssetProfile::MakeTable() {
     for (const auto& [bundleName, assets] : abAssetsDic) {
         for (const auto& [assetName, item] : assets) {
             const bool isTexture = item.assetType == AssetType::Texture, isMesh = item.assetType == AssetType::Mesh;
-            table += Format("{0}, {1}, {2}, {3}, {4}, {5}, {6:0.0}, {7}, {8}\n", ToField(assetName), ToField(bundleName),
+            table += Format("{0}, {1}, {2}, {3}, {4}, {5}, {6:0.0}, {7}, {8}\n", InCell(assetName), InCell(bundleName),
                             isTexture || isMesh ? Format("{0:0.0}", ToKb(item.mem)) : "-",
                             isTexture ? ToText(static_cast<TextureFormat>(item.param1)) : "-", isMesh ? ToText(item.param1) : "-",
                             item.stays.loadCount, item.stays.GetAverage(now), item.useCount, item.stays.IsActive());

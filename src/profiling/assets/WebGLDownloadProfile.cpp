@@ -66,7 +66,7 @@ std::string WebGLDownloadProfile::MakeTable() {
         const DownloadItem& item = downloadList[i];
         const bool isDownload = item.recordType == RecordType::Download, isEvent = item.recordType == RecordType::Event;
         const auto ofDownload = [&](std::string text) { return isDownload ? std::move(text) : "-"; };
-        table += Format("{0}, {1}, {2:0.000}, {3}, {4}, {5}, {6}, Lv.{7}, {8}\n", i, ToField(item.name), item.reqDownloadTime,
+        table += Format("{0}, {1}, {2:0.000}, {3}, {4}, {5}, {6}, Lv.{7}, {8}\n", i, InCell(item.name), item.reqDownloadTime,
                         ofDownload(Format("{0:0.000}", item.costTime)), ofDownload(ToText(item.waitFrameInQueue)),
                         isEvent ? "-" : Format("{0:0.0}", ToKb(item.size)), ofDownload(ToText(item.loadPriority)), item.roleLevel,
                         ofDownload(ToText(item.count)));

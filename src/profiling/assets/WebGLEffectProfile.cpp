@@ -97,7 +97,7 @@ std::string WebGLEffectProfile::MakeTable() {
         "abName, assetName, rendererCount, particleSystemCount, overdraw, maxActiveCount, totalActiveTime, orderError\n";
     for (const auto& [abName, effects] : abEffectsDic)
         for (const auto& [assetName, item] : effects)
-            table += Format("{0}, {1}, {2}, {3}, {4}, {5}, {6}, {7}\n", ToField(abName), ToField(assetName), item.rendererCount,
+            table += Format("{0}, {1}, {2}, {3}, {4}, {5}, {6}, {7}\n", InCell(abName), InCell(assetName), item.rendererCount,
                             item.particleSystemCount, item.overdraw, item.maxActiveCount, TruncateToInt(item.totalActiveTime),
                             item.orderError && item.maxActiveCount >= 2);
     return table;

@@ -23,7 +23,7 @@ std::string WebGLGoProfile::MakeTable() {
     std::string table = "Name, AssetBundle, InstantCount, Priority, ParticleCount, frame\n";
     for (const auto& [bundleName, templates] : goItemDic)
         for (const auto& [assetName, item] : templates)
-            table += Format("{0}, {1}, {2}, {3}, {4}, {5}\n", ToField(assetName), ToField(bundleName), item.instantiateCount,
+            table += Format("{0}, {1}, {2}, {3}, {4}, {5}\n", InCell(assetName), InCell(bundleName), item.instantiateCount,
                             item.priority, item.particleCount, item.frame);
     return table;
 }

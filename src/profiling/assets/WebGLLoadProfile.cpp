@@ -51,8 +51,8 @@ std::string WebGLLoadProfile::MakeTable() {
     for (std::size_t i = 0; i < loadList.size(); ++i) {
         const LoadItem& item = loadList[i];
         const auto ofAsset = [&](std::string text) { return item.recordType == RecordType::LoadAsset ? std::move(text) : "-"; };
-        table += Format("{0}, {1}, {2}, {3:0.000}, {4}, {5}, {6}, {7}, Lv.{8}, {9}\n", i, ToField(item.assetName),
-                        ofAsset(ToField(item.bundleName)), item.time, ofAsset(ToText(item.waitDownloadFrame)),
+        table += Format("{0}, {1}, {2}, {3:0.000}, {4}, {5}, {6}, {7}, Lv.{8}, {9}\n", i, InCell(item.assetName),
+                        ofAsset(InCell(item.bundleName)), item.time, ofAsset(ToText(item.waitDownloadFrame)),
                         ofAsset(ToText(item.waitLoadFrame)), ofAsset(ToText(item.isAsync)), ofAsset(ToText(item.loadPriority)),
                         item.roleLevel, ofAsset(ToText(item.count)));
     }

@@ -5,8 +5,6 @@
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "engine/base/Format.h"
 #include "profiling/WebGLProfiles.h"
-#include "profiling/assets/TableProfile.h"
-#include "render/kernel/SRPTime.h"
 
 namespace client {
 
@@ -15,7 +13,7 @@ void WebGLMemoryProfile::AddMemoryLog(const std::string& log) {
 }
 
 void WebGLMemoryProfile::AddEventName(const std::string& eventName) {
-    if (isOpen) eventDic[static_cast<int>(SRPTime::GetFrameTime())].push_back(eventName);
+    if (isOpen) events.Add(eventName);
 }
 
 void WebGLMemoryProfile::Update() {
@@ -25,7 +23,7 @@ void WebGLMemoryProfile::Update() {
 
 void WebGLMemoryProfile::TakeSample() {
     constexpr float mebibyte = 1024 * 1024, kibibytesInMebibyte = 1024;
-    const int now = static_cast<int>(SRPTime::GetFrameTime());
+    const int now = EventMarks::ThisSecond();
     if (std::exchange(lastCalcMemTime, now) == now) return;
     MemItem item;
     item.managed = static_cast<float>(WebGLMemory::managedMem) / mebibyte;
@@ -59,8 +57,7 @@ void WebGLMemoryProfile::StepReport() {
     for (; stepReportCount < end; ++stepReportCount) {
         const MemItem& item = memList[stepReportCount];
         reportStringBuilder += Format("{0:0.0},{1:0.0},{2:0.0},{3:0.0},", item.managed, item.reserve, item.graphic, item.lua);
-        if (const auto events = eventDic.find(item.time); events != eventDic.end())
-            for (const std::string& name : events->second) reportStringBuilder.append(ToField(name)).append(";");
+        events.AppendTo(reportStringBuilder, item.time);
         reportStringBuilder += "\n";
     }
     if (stepReportCount < memList.size()) return;

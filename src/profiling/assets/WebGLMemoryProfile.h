@@ -1,8 +1,8 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
+#include "profiling/EventMarks.h"
 #include "profiling/WebGLBaseProfile.h"
 
 namespace client {
@@ -33,7 +33,7 @@ private:
     void StepReport();
 
     std::vector<MemItem> memList;
-    std::map<int, std::vector<std::string>> eventDic;    // by whole second
+    EventMarks events;
     int lastCalcMemTime = 0;
     std::vector<std::string> memLogList;
     MemUse generateData;    // the most of each

@@ -52,7 +52,7 @@ std::string WebGLParticleSystemProfile::MakeTable() {
         for (const ParticleRecordItem& record : records) {
             const int seconds = RoundToInt(record.totalActiveTime);
             const float power = static_cast<float>(seconds) / 60 * 0.6f + static_cast<float>(record.triangleCount) / 1000 * 0.4f;
-            table += Format("{0:0.0}, {1}, {2}, {3}, {4}, {5}\n", power, ToField(effectName), ToField(record.name), seconds,
+            table += Format("{0:0.0}, {1}, {2}, {3}, {4}, {5}\n", power, InCell(effectName), InCell(record.name), seconds,
                             record.maxParticleCount, record.triangleCount);
         }
     }

@@ -102,9 +102,9 @@ std::string WebGLSkinProfile::MakeTable() {
             const int seconds = RoundToInt(record.totalActiveTime);
             const int triangles = std::max({record.triangleCount, record.triangleCountLod1, record.triangleCountLod2});
             const float power = static_cast<float>(seconds) / 60 * 0.8f + static_cast<float>(triangles) / 1000 * 0.2f;
-            table += Format("{0:0.0}, {1}, {2}, {3}, {4}, {5}, {6}, {7}, {8}\n", power, hasBundle ? ToField(names[0]) : "-",
-                            ToField(Without(hasBundle ? names[1] : key, cloneSuffix, templateSuffix)), ToField(record.name),
-                            record.meshName.empty() ? "-" : ToField(Without(record.meshName, lod1Suffix, lod2Suffix)), seconds,
+            table += Format("{0:0.0}, {1}, {2}, {3}, {4}, {5}, {6}, {7}, {8}\n", power, hasBundle ? InCell(names[0]) : "-",
+                            InCell(Without(hasBundle ? names[1] : key, cloneSuffix, templateSuffix)), InCell(record.name),
+                            record.meshName.empty() ? "-" : InCell(Without(record.meshName, lod1Suffix, lod2Suffix)), seconds,
                             OrDash(record.triangleCount), OrDash(record.triangleCountLod1), OrDash(record.triangleCountLod2));
         }
     }
