@@ -14,7 +14,10 @@
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/assets/WebGLDownloadProfile.h"
 #include "support/LoopbackServer.h"
 #include "support/PackWriter.h"
 #include "support/WaitUntil.h"
@@ -635,6 +638,8 @@ TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
     std::vector<std::string> deleted;
     WebGLLoadUtility::delDiskCacheFileAction = [&](const std::string& name) { deleted.push_back(name); };
     WebGLLoadCache::TurnOff();
+    auto& profile = WebGLProfiles::GetProfile<WebGLDownloadProfile>();
+    profile.Start();
 
     struct Case {
         const char* name;
@@ -658,6 +663,12 @@ TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
     }
     EXPECT_FALSE(std::filesystem::exists(data / "good_m"));
     EXPECT_THAT(deleted, IsEmpty());
+
+    std::string counts;
+    for (const std::string& line : Split(profile.MakeTable(), '\n'))
+        if (!line.empty()) counts += line.back();
+    EXPECT_EQ(counts, "t1000") << "the title, and only the first has arrived";
+    WebGLProfiles::OnGameStop();
 }
 
 TEST_F(DownloadTest, CallbacksMayRequestCancelAndRestart) {
