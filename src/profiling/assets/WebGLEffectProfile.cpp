@@ -18,8 +18,8 @@ void WebGLEffectProfile::Start() {
 }
 
 void WebGLEffectProfile::Stop(const ReportComplete& callback) {
+    Update();    // for those that came in this frame
     TableProfile::Stop(callback);
-    waitEffectSet.clear();
     const float now = SRPTime::GetFrameTime();
     for (const auto& [id, live] : effectDic)
         if (std::exchange(live.item->activeCount, 0) > 0) live.item->totalActiveTime += now - live.item->lastEnableTime;
