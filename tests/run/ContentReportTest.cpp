@@ -1,4 +1,6 @@
 #include "core/GameRoot.h"
+#include "engine/base/Base64.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "profiling/WebGLProfiles.h"
@@ -53,9 +55,30 @@ protected:
               {{"useProfile", true}, {"reportUrl", ServerUrl() + "/profile/report"}},
               // Nothing is fetched ahead.
               {{"game.json", R"({"packs": {"initres": ["misc/bundle", "misc/material", "shaders", "uis/screens"]}})"},
+               {"bundles/actors/villager/giant.actor.json", R"({"movesLike": "villager"})"},
+               {"bundles/actors/villager/giant.gltf", MakeHeavyModel()},
                {"bundles/effects/storm/storm.template.json", storm.dump()},
                {"bundles/effects/storm/hail.gltf", ReadFile(Path(SOURCE_DIR) / "sample/models/trunk.gltf").value()}});
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
+    }
+    /// A villager each of whose triangles is drawn twenty times.
+    static std::string MakeHeavyModel() {
+        constexpr int unsigned16 = 5123;
+        Json model = Json::parse(ReadFile(Path(SOURCE_DIR) / "sample/bundles/actors/villager/villager.gltf").value());
+        Json& part = model["meshes"][0]["primitives"][0];
+        const int corners = model["accessors"][part["attributes"]["POSITION"].get<int>()]["count"].get<int>();
+        std::vector<std::uint16_t> indices;
+        for (int i = 0; i < 20 * corners; ++i) indices.push_back(static_cast<std::uint16_t>(i % corners));
+        const std::string bytes(reinterpret_cast<const char*>(indices.data()), indices.size() * sizeof(indices[0]));
+        part["indices"] = model["accessors"].size();
+        model["accessors"].push_back({{"bufferView", model["bufferViews"].size()},
+                                      {"componentType", unsigned16},
+                                      {"count", indices.size()},
+                                      {"type", "SCALAR"}});
+        model["bufferViews"].push_back({{"buffer", model["buffers"].size()}, {"byteLength", bytes.size()}});
+        model["buffers"].push_back(
+            {{"byteLength", bytes.size()}, {"uri", "data:application/octet-stream;base64," + ToBase64(bytes)}});
+        return model.dump();
     }
     static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
 
@@ -116,9 +139,13 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
     RunFrames(55);                                   // into the next second
     Tell(R"(WebGLGameEngineEvent.OnOtherEvent("rain begins")
             Make("effects/storm", "storm", "High") Make("effects/storm", "storm", "High")
-            Make("effects/star", "star", "Normal") Make("actors/villager", "villager", "Normal"))");
-    ASSERT_TRUE(RunUntil([] { return Scene::Find("Storm(Clone)") && Scene::Find("villager(Clone)"); }));
+            Make("effects/star", "star", "Normal") Make("actors/villager", "villager", "Normal")
+            Make("actors/villager", "giant", "Normal"))");
+    ASSERT_TRUE(RunUntil([] { return Scene::Find("Storm(Clone)") != nullptr; }));
+    const float start = Clock::RealTime();
+    ASSERT_TRUE(RunUntil([] { return Scene::Find("giant(Clone)") != nullptr; }));
     RunFrames(310);    // six seconds, and a little more
+    const float seconds = Clock::RealTime() - start;
     Tell("ReleaseAll()");
     RunFrames(2);
 
@@ -139,7 +166,7 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
     // What the scripts asked for.
     const auto loads = Report(WebGLProfileType::WebGLLoadProfile, "load.csv", "Name");
     const auto copies = Report(WebGLProfileType::WebGLGoProfile, "go.csv", "Name");
-    EXPECT_EQ(copies.size(), 3u);
+    EXPECT_EQ(copies.size(), 4u);
     for (const auto& [name, priority, count] : std::initializer_list<std::tuple<const char*, const char*, const char*>>{
              {"storm.template", "High", "2"}, {"star.template", "Normal", "1"}, {"villager.template", "Normal", "1"}}) {
         EXPECT_EQ(loads.at(name).at("Priority"), priority);
@@ -151,12 +178,15 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
 
     const auto particles = Report(WebGLProfileType::WebGLParticleSystemProfile, "particlesystem.csv", "particleName");
     EXPECT_EQ(particles.at("Hail").at("triangleCount"), CountTriangles("models/trunk.gltf"));
-    EXPECT_EQ(particles.at("Hail").at("totalActiveTime(s)"), "12") << "two of them";
+    EXPECT_NEAR(std::stof(particles.at("Hail").at("totalActiveTime(s)")), 2 * seconds, 0.6) << "two of them";
     for (const auto& [name, row] : particles)
         EXPECT_EQ(row.at("power") == particles.at("Hail").at("power"), row.at("goName") == "Storm") << name;
-    const auto skin = Report(WebGLProfileType::WebGLSkinProfile, "skin.csv", "assetName").at("villager");
-    EXPECT_EQ(skin.at("abName") + " " + skin.at("totalActiveTime(s)") + " " + skin.at("triangleCount"),
-              "actors/villager 6 " + body);
+    const auto skins = Report(WebGLProfileType::WebGLSkinProfile, "skin.csv", "assetName");
+    const auto &villager = skins.at("villager"), &giant = skins.at("giant");
+    EXPECT_EQ(villager.at("abName"), "actors/villager");
+    EXPECT_EQ(villager.at("totalActiveTime(s)"), "6");
+    EXPECT_EQ(villager.at("triangleCount"), body);
+    EXPECT_GT(std::stof(giant.at("power")), 5 * std::stof(villager.at("power")));
     const auto effects = Report(WebGLProfileType::WebGLEffectProfile, "effect.csv", "assetName");
     for (const auto& [name, count, error] : std::initializer_list<std::tuple<const char*, const char*, const char*>>{
              {"storm.template", "2", "True"}, {"star.template", "1", "False"}}) {
