@@ -89,32 +89,37 @@ private:
 
 void ProfileWindow::Open() {
     if (!root) return;
-    SceneObject& background = Part<Transform>(*root, "BackGround").owner;
-    SceneObject& panel = Part<Transform>(background, "Panel").owner;
-    SceneObject& itemBtn = Part<Button>(panel, "CommonBtn1").owner;
-    subViewBtn = &Part<Button>(panel, "CommonBtn2").owner;
-    consoleText = &Part<Text>(background, "ConsoleTxt");
-    generateReportsBtn = &Part<Button>(panel, "GenerateReportsBtn");
-    ListenToggleValueChange(Part<Toggle>(*root, "Toggle").owner, [background = Ref<SceneObject>(&background)](bool isOn) {
-        if (background) background->SetActive(isOn);
-    });
-
+    try {
+        FindParts();
+    } catch (const std::runtime_error& error) {    // the game plays without it
+        return Log::Error(error.what());
+    }
     WebGLProfiles::OpenProfile();
     isOpen = true;
     root->SetActive(true);
-    background.SetActive(false);
+    background->SetActive(false);
     WebGLGenerateReports::SetView(*generateReportsBtn, *consoleText);
     for (const ItemKind& kind : itemKinds)
-        AddItem(itemBtn,
-                {.profileType = kind.type, .name = kind.name, .isAutoOpen = kind.isAutoOpen, .isSubView = kind.isSubView});
+        AddItem({.profileType = kind.type, .name = kind.name, .isAutoOpen = kind.isAutoOpen, .isSubView = kind.isSubView});
     ConnectHub();
-    itemBtn.SetActive(false);
+    itemBtn->SetActive(false);
     subViewBtn->SetActive(false);
 }
 
-void ProfileWindow::AddItem(SceneObject& itemBtn, ProfileItem newItem) {
+void ProfileWindow::FindParts() {
+    background = &Part<Transform>(*root, "BackGround").owner;
+    consoleText = &Part<Text>(*background, "ConsoleTxt");
+    generateReportsBtn = &Part<Button>(*background, "Panel/GenerateReportsBtn");
+    itemBtn = &Part<Button>(*background, "Panel/CommonBtn1").owner;
+    subViewBtn = &Part<Button>(*background, "Panel/CommonBtn2").owner;
+    ListenToggleValueChange(Part<Toggle>(*root, "Toggle").owner, [shown = background](bool isOn) {
+        if (shown) shown->SetActive(isOn);
+    });
+}
+
+void ProfileWindow::AddItem(ProfileItem newItem) {
     ProfileItem& item = profileDic[newItem.name] = std::move(newItem);
-    SceneObject& copy = Clone(itemBtn, itemBtn.GetParent());
+    SceneObject& copy = Clone(*itemBtn, itemBtn->GetParent());
     copy.name = item.name;
     item.button = copy.GetComponent<Button>();
     item.text = copy.GetComponentInChildren<Text>(true);

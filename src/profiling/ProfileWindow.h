@@ -54,8 +54,9 @@ private:
     class ScriptFunctions;
     static inline int scriptCalls = 0;
 
+    void FindParts();
     void ConnectHub();
-    void AddItem(SceneObject& panel, ProfileItem item);
+    void AddItem(ProfileItem item);
     void Tell(const std::string& text);
     static void ListenToggleValueChange(SceneObject& toggle, const Callback<void(bool)>& listener);
     static void ListenButtonClick(Button& button, const Callback<void()>& listener);
@@ -63,7 +64,9 @@ private:
     Ref<SceneObject> root;    // its view
     Ref<Text> consoleText;
     Ref<Button> generateReportsBtn;
-    Ref<SceneObject> subViewBtn;    // what profiles with buttons of their own copy
+    Ref<SceneObject> background;
+    Ref<SceneObject> itemBtn;       // copied for each profile
+    Ref<SceneObject> subViewBtn;    // copied by profiles with buttons of their own
     bool isOpen = false;
     OrderedMap<std::string, ProfileItem> profileDic;    // by label
     Lifeline lifeline;

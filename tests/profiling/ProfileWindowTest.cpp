@@ -144,6 +144,16 @@ TEST_F(ProfileWindowTest, SixteenProfilesStartWithTheGameAndTheScriptsMayLackFun
     window->OnGameStop();
 }
 
+TEST_F(ProfileWindowTest, AViewWithoutItsPartsLeavesTheHubClosed) {
+    window->OnGameStop();
+    ProfileWindow other;
+    other.Open();
+    other.Initialize(&Show("{}"));
+    other.Open();
+    EXPECT_FALSE(WebGLProfiles::isOpen);
+    EXPECT_EQ(log.Last(), "The profile window has no BackGround");
+}
+
 TEST_F(ProfileWindowTest, ARestartDropsWhatWasOnItsWay) {
     Puppet& ui = Put(WebGLProfileType::WebGLUIProfile, "ui");
     Click("UI");
