@@ -9,11 +9,13 @@
 
 #include "GameBuilder.h"
 #include "core/GameRoot.h"
+#include "core/host/WebGLPlatSetting.h"
 #include "core/native/LocalPhone.h"
 #include "engine/app/Application.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/SettingFile.h"
+#include "engine/object/Json.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
@@ -33,11 +35,14 @@ inline SceneObject* FindShown(const std::string& path) {
 class Game {
 public:
     /// Without a step, time runs as it does for players.
-    Game(int width, int height, double step) {
+    Game(int width, int height, double step, const Json& settings = Json::object()) {
         MemoryUse::KeepFreedMemory();
         DescribeAll();
         builder::GameBuilder(Path(SOURCE_DIR) / "sample").Build(server.folder);
-        SettingFile::Set({{"queryUrl", Format("http://127.0.0.1:{0}/query", server.port)}, {"platType", "Android"}});
+        Json setting = {{"queryUrl", Format("http://127.0.0.1:{0}/query", server.port)}, {"platType", "Android"}};
+        setting.update(settings);
+        SettingFile::Set(setting);
+        WebGLPlatSetting::Load();
         DeviceFacts::Get().packagePath = (server.folder / "app").string();
         Options options;
         options.isHeadless = true;
