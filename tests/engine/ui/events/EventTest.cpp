@@ -95,6 +95,14 @@ TEST_F(EventTest, ReleasedElsewhereItIsNoClickAndASecondOneIsCounted) {
     EXPECT_THAT(TakeCalls(), ElementsAre("b down", "b up", "b click", "b down", "b up", "b click again"));
 }
 
+TEST_F(EventTest, WhoTracksClicksHearsOfThemFirst) {
+    AddRecorder("a", canvas->owner, {0, 0, 100, 100});
+    InputModule::trackClickAction = [](SceneObject* target) { calls.push_back(target->name + " tracked"); };
+    Click({50, 50});
+    InputModule::trackClickAction = {};
+    EXPECT_THAT(TakeCalls(), ElementsAre("a enter", "a down", "a up", "a tracked", "a click"));
+}
+
 TEST_F(EventTest, QuickClicksInSlowFramesAllArriveWhereTheyWereMade) {
     AddRecorder("a", canvas->owner, {0, 0, 100, 100});
     AddRecorder("b", canvas->owner, {200, 0, 100, 100});
