@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <future>
+#include <thread>
 
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core.hpp>
@@ -14,6 +15,9 @@
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "net/NetTest.h"
+#include "profiling/ReportHost.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/timing/WebGLCpuProfile.h"
 
 namespace client {
 namespace {
@@ -124,6 +128,24 @@ TEST_F(WebSocketTest, FramesTravelInMessagesOfAnyCut) {
     EXPECT_EQ(log.Count("StatusCode: Unknown, Reason: good night"), 1);
     for (int i = 0; i < 3; ++i) RunFrame();
     EXPECT_EQ(ends, 1);
+}
+
+TEST_F(WebSocketTest, TheProfilesSeeWhatMessagesCost) {
+    ReportHost host;
+    WebGLProfiles::OpenProfile();
+    auto& cpu = WebGLProfiles::GetProfile<WebGLCpuProfile>();
+    cpu.Start();
+    client->ReceiveEvent += [](std::string_view, int) { std::this_thread::sleep_for(std::chrono::milliseconds(5)); };
+    Connect();
+    Serve([](Stream& stream) {
+        Write(stream, MakeFrame("slow"));
+        stream.close(websocket::close_code::normal);
+    });
+    RunUntil([&] { return ends > 0; }, "end");
+    cpu.Stop({});
+    WebGLProfiles::Update();
+    EXPECT_THAT(host["title_cpuprofile.json"], testing::HasSubstr("{\"name\": \"NetClient_Update\", "));
+    WebGLProfiles::OnGameStop();
 }
 
 TEST_F(WebSocketTest, LeavingSendsFirstWhatWaits) {

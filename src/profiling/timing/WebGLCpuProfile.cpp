@@ -11,12 +11,12 @@ void WebGLCpuProfile::Start() {
     startWatch.Restart();
 }
 
-void WebGLCpuProfile::Begin(const std::string& name) {
+void WebGLCpuProfile::Begin(std::string_view name) {
     if (!isOpen) return;
-    const auto [known, isNew] = nameIndexDic.try_emplace(name, static_cast<int>(namePool.size()));
-    if (isNew) namePool.push_back(name);
+    auto known = namePool.find(name);
+    if (known == namePool.end()) known = namePool.emplace(name).first;
     callStacks.push_back(samples.size());
-    samples.push_back({known->second, startWatch.GetTicks(), 0});
+    samples.push_back({&*known, startWatch.GetTicks(), 0});
 }
 
 void WebGLCpuProfile::End() {
@@ -49,8 +49,8 @@ void WebGLCpuProfile::UpdateStepReport() {
         if (duration <= 1000) continue;
         budget -= 10;
         if (reportText.back() == '}') reportText += ",\n";
-        reportText += Format(R"({{"name": "{0}", "ph": "X", "dur": {1}, "ts": {2}, "pid": 1}})", namePool[sample.nameIndex],
-                             duration, toMicroseconds(sample.callTimeStamp));
+        reportText += Format(R"({{"name": "{0}", "ph": "X", "dur": {1}, "ts": {2}, "pid": 1}})", *sample.name, duration,
+                             toMicroseconds(sample.callTimeStamp));
     }
     if (stepReportCount >= reportedSamples.size()) OnStepReportComplete();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/base/Stopwatch.h"
@@ -21,13 +21,13 @@ public:
     /// Writes a bit of the file.
     void Update() override;
 
-    void Begin(const std::string& name);
+    void Begin(std::string_view name);
     /// Of the stretch that began last.
     void End();
 
 private:
     struct Sample {
-        int nameIndex;
+        const std::string* name;                 // in the pool
         std::int64_t callTimeStamp, costTime;    // ticks since the start
     };
 
@@ -35,8 +35,7 @@ private:
     void OnStepReportComplete();
 
     Stopwatch startWatch;
-    std::vector<std::string> namePool;
-    std::unordered_map<std::string, int> nameIndexDic;
+    std::set<std::string, std::less<>> namePool;
     std::vector<Sample> samples;            // of this run
     std::vector<std::size_t> callStacks;    // those that have not ended
 
