@@ -9,13 +9,11 @@
 
 #include "GameBuilder.h"
 #include "core/GameRoot.h"
-#include "core/host/WebGLPlatSetting.h"
 #include "core/native/LocalPhone.h"
 #include "engine/app/Application.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/SettingFile.h"
-#include "engine/object/Json.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
@@ -34,21 +32,18 @@ inline SceneObject* FindShown(const std::string& path) {
 /// The client on the sample game as a new player has it, with its server in a process of its own.
 class Game {
 public:
-    /// Without a step, time runs as it does for players.
-    Game(int width, int height, double step, const Json& settings = Json::object()) {
+    /// Without a step, time runs as it does for players. A silent game is drawn without a GPU.
+    Game(int width, int height, double step, bool isSilent = false) {
         MemoryUse::KeepFreedMemory();
         DescribeAll();
         builder::GameBuilder(Path(SOURCE_DIR) / "sample").Build(server.folder);
-        Json setting = {{"queryUrl", Format("http://127.0.0.1:{0}/query", server.port)}, {"platType", "Android"}};
-        setting.update(settings);
-        SettingFile::Set(setting);
-        WebGLPlatSetting::Load();
+        SettingFile::Set({{"queryUrl", Format("http://127.0.0.1:{0}/query", server.port)}, {"platType", "Android"}});
         DeviceFacts::Get().packagePath = (server.folder / "app").string();
         Options options;
         options.isHeadless = true;
         options.step = step;
         options.data = server.folder / "data";
-        application.emplace(options, Application::Look{.title = "bench", .width = width, .height = height});
+        application.emplace(options, Application::Look{.title = "bench", .width = width, .height = height, .isSilent = isSilent});
         if (!application->IsOpen()) throw std::runtime_error("There is no way to draw");
         UseLocalPhone();
         GameRoot::Launch();

@@ -1,0 +1,23 @@
+// A frame of the isle with all profiles that start with the game, next to one without profile mode. No GPU is in it.
+#include "core/host/WebGLPlayerPrefs.h"
+#include "profiling/WebGLProfiles.h"
+#include "support/FrameCosts.h"
+
+int main(int count, char** words) {
+    using namespace client;
+    benchmark::Initialize(&count, words);
+    Game game(720, 1280, 0.02, true);
+    WebGLPlayerPrefs::SetInt("arrived", 1);    // no scene first
+    Times plain, profiles;
+    // In turns, so that both feel it when the machine changes its pace.
+    for (const bool isOn : {false, true, true, false, false, true}) {
+        WebGLPlayerPrefs::SetInt("openprofile_kp62", isOn);
+        game.Restart();
+        game.EnterIsle();
+        if (WebGLProfiles::isOpen != isOn) throw std::runtime_error("The profiles are not as they should be");
+        for (int frame = 0; frame < 400; ++frame) (isOn ? profiles : plain).push_back(TimeOf(game));
+    }
+    Report("FrameOfTheIsle/profiles", PartOf(profiles, 0.5));
+    Report("FrameOfTheIsle/plain", PartOf(plain, 0.5));
+    benchmark::RunSpecifiedBenchmarks();
+}
