@@ -159,9 +159,9 @@ void ProfileWindow::StartGame(lua::State* luaState) {
         [functions] { return functions->Call<std::string>("GetLuaProfileInfo"); },
         [functions] { return functions->Call<bool>("CheckProfileIsNeedComplete"); });
     for (auto& [name, item] : profileDic) {
-        if (!isOpen) return;    // a script has asked for a restart
         if (!item.isAutoOpen) continue;
         StartProfile(item);
+        if (!isOpen) return;    // a script has asked for a restart
         if (item.isSubView) StopProfile(item);
     }
 }
