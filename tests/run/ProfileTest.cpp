@@ -82,6 +82,24 @@ TEST_F(ProfileTest, ARestartDuringAnUploadLeavesAWorkingWindow) {
     EXPECT_TRUE(RunUntil([] { return Console() == "分析完成"; }));
 }
 
+TEST_F(ProfileTest, EachRunHoldsAsMuchAsTheOneBefore) {
+    Play(ServerUrl() + "/profile/report");
+    std::optional<Holdings> first;
+    for (int run = 0; run < 3; ++run) {
+        TapPart("BackGround/Panel/Socket");
+        TapPart("BackGround/Panel/GenerateReportsBtn");
+        RunFrames(10);
+        const Ref<GameRoot> root = GameRoot::Instance();
+        root->Restart();
+        ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+        TapPart("Toggle");
+        RunFrames(20);
+        const Holdings now = Holdings::Count();
+        if (!first) first = now;
+        EXPECT_EQ(now, *first) << run;
+    }
+}
+
 TEST_F(ProfileTest, AScriptThatAProfileCallsMayAskForARestart) {
     Play("", R"(
         function StartLuaProfile()
