@@ -10,6 +10,7 @@ local pages = {
     {name = "layouts"},
     {name = "lists", Begin = require "lists"},
     {name = "pictures"},
+    {name = "presses", Begin = require "presses"},
     {name = "sounds", Begin = require "sounds"},
     {name = "texts", Begin = require "texts"},
     {name = "toolkit"},
@@ -43,6 +44,7 @@ StartRoutine(function()
         button:GetComponent("Button").onClick:AddListener(function() StartRoutine(Open, entry) end)
     end
     Open(pages[1])
+    Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)    -- touches beside the parts of a page are free
 end)
 
 -- The client looks these up by name.
