@@ -5,7 +5,7 @@ local world = require "world"
 local arrival = {isDue = WebGLPlayerPrefs.GetInt("arrived") ~= 1}    -- until it has been seen
 local stage     -- while it plays
 local player    -- who arrives
-local veiled = {"isle", "minimap", "sounds"}    -- screens that lie over the world
+local veiled = {"isle", "minimap", "quick", "sounds", "stick"}    -- screens that lie over the world
 local veil = 0    -- 1 hides them
 
 local function SetVeil(part)

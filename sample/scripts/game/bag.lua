@@ -1,5 +1,6 @@
 -- The player's bag: thousands of things, of which only those in sight have a cell. The tide brings more while he looks.
 local goods = require "goods"
+local quick = require "quick"
 local screens = require "screens"
 
 local bag = {}
@@ -68,20 +69,26 @@ end
 function bag.Choose(thing)
     chosen = thing
     SetIcon(screens.Find(screen, "Icon"), thing)
+    quick.Offer(screens.Find(screen, "Icon"), thing)
     screens.SetText(screen, "Name", ("%s  x%d"):format(thing.good.name, thing.count))
     screens.SetText(screen, "Text", thing.good.text)
     Reload()
 end
 
-local function UseOne()
-    chosen.count = chosen.count - 1
-    if chosen.count > 0 then return bag.Choose(chosen) end
-    for i, thing in ipairs(things) do
-        if thing == chosen then table.remove(things, i) break end
+-- Also while the bag is closed.
+function bag.Use(thing)
+    thing.count = thing.count - 1
+    quick.Refresh()
+    if thing.count == 0 then
+        for i, other in ipairs(things) do
+            if thing == other then table.remove(things, i) break end
+        end
+        if thing == chosen then chosen = nil end
     end
+    if not screen or not screen.activeSelf then return end
     Fill()
     ShowCount()
-    bag.Choose(shown[1] or things[1])
+    bag.Choose(chosen or shown[1] or things[1])
 end
 
 -- ---- The screen
@@ -96,7 +103,7 @@ local function Prepare()
         screens.Part(screen, tab, "Toggle"):AddClickListener(function() ShowTab(tab ~= "All" and tab or nil) end)
     end
     screens.OnClick(screen, "Close", function() screens.Hide("bag") end)
-    screens.OnClick(screen, "Use", UseOne)
+    screens.OnClick(screen, "Use", function() bag.Use(chosen) end)
 end
 
 function bag.Open()

@@ -14,11 +14,13 @@ local message = require "message"
 local minimap = require "minimap"
 local people = require "people"
 local pony = require "pony"
+local quick = require "quick"
 local rest = require "rest"
 local screens = require "screens"
 local server = require "server"
 local shadow = require "shadow"
 local sounds = require "sounds"
+local stick = require "stick"
 local talks = require "talks"
 local throw = require "throw"
 local travel = require "travel"
@@ -92,7 +94,7 @@ local function Run()
         travel.Update(player.place)
         world.Update(seconds, player.place)
         minimap.Update(player.place)
-        people.Update(world.GetCamera())
+        people.Update()
         WaitFrames()
     end
 end
@@ -146,13 +148,16 @@ function isle.Enter(name)
     travel.Open()
     company.Open(screen, tags, player)
     control.Open(GoTo)
+    stick.Open(player)
+    quick.Open(bag.Use)
+    screens.Open("clicks")
     pony.Open(player)
     StartRoutine(Run)
     sounds.GoAshore(player, world.GetCamera())
     world.OnShow(Inhabit)
     if not company.JoinOrAsk("No way ashore") then return false end
     arrival.Open(player)
-    StartRoutine(hints.Tell, chat.Show)
+    StartRoutine(hints.Tell, chat.Show, screen)
     return true
 end
 

@@ -68,6 +68,7 @@ function people.Add(look, name, x, z, tags, part)
         person.tag:Find("Name"):GetComponent("Text").text = name
         local follow = person.tag:GetComponent("UIFollowTarget")
         follow.Target, follow.Canvas = person.head, tags.parent.sceneObject:GetComponent("Canvas")
+        person.tag:GetComponent("UIFollowDistance").TargetTransform = person.head
         while everybody[person] and not person.body do
             Appear(person, look, part)
             if not person.body then WaitSeconds(10) end    -- a download that failed may succeed later
@@ -130,12 +131,22 @@ function Person:WalkTo(x, z)
     return last
 end
 
+-- One step of somebody who is led. He stays where he is when it would be a longer way than that.
+function Person:StepTo(x, z, longest)
+    local way, length, last = ways.Find(self.place, x, z), 0, self.place
+    for _, place in ipairs(way) do
+        length = length + Vector2(place.x - last.x, place.z - last.z).magnitude
+        last = place
+    end
+    if #way == 0 or length > longest then return self:Stop() end
+    self.way = way
+    self:GoOn()
+    return last
+end
+
 function Person:Say(text)
     self.words, self.silentAt = text, Engine.Time.time + 3
     self:Wave()
-    if not self.tag then return end
-    local tag = self.tag.transform
-    tag:SetSiblingIndex(tag.parent.childCount - 1)    -- over all others
 end
 
 -- Stops, turns to a place, and speaks.
@@ -155,10 +166,8 @@ function Person:Wave()
     end)
 end
 
--- The name of who is near, and what he says over it.
-function Person:ShowTag(camera)
-    local distance = camera:WorldToScreenPoint(self.head.position).z
-    self.tag:SetActive(distance > 0 and distance < 45)
+-- What he says stands over his name.
+function Person:ShowWords()
     if self.words and Engine.Time.time > self.silentAt then self.words = nil end
     local bubble = self.tag:Find("Bubble")
     bubble:SetActive(self.words ~= nil)
@@ -173,15 +182,15 @@ function people.FindNewWays()
     end
 end
 
--- Once a frame, with the camera through which the player sees them.
-function people.Update(camera)
+-- Once a frame.
+function people.Update()
     for person in pairs(everybody) do
         person.place = person.root.transform.position
         if person.animator then
             person.animator:SetInteger("status", person.goal and 1 or 0)
             person.animator:SetFloat("speed", person.goal and (person.speed or speed) or 0)
         end
-        if person.tag then person:ShowTag(camera) end
+        if person.tag then person:ShowWords() end
     end
 end
 

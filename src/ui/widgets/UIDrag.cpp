@@ -39,7 +39,11 @@ void UIDrag::OnBeginDrag(PointerEventData&) {
         wasOverridingSorting = ownCanvas->IsOverridingSorting();
         oldSortingOrder = ownCanvas->GetSortingOrder();
     } else {
+        const Canvas* above = Canvas::Find(owner);
         canvas = owner.AddComponent<Canvas>();
+        // Cameras go by the layers of canvases, and until now this was none.
+        oldLayer = owner.GetLayer();
+        if (above) owner.SetLayer(above->owner.GetLayer());
     }
     if (Canvas* top = ownCanvas ? ownCanvas.Get() : canvas.Get()) {
         top->SetOverrideSorting(true);
@@ -71,6 +75,7 @@ void UIDrag::End() {
 
 void UIDrag::Resume() {
     if (orginalPos) GetTransform().SetPosition(*orginalPos);
+    if (canvas) owner.SetLayer(oldLayer);
     Destroy(std::exchange(canvas, nullptr));
     if (const Ref<Canvas> own = std::exchange(ownCanvas, nullptr)) {
         own->SetSortingOrder(oldSortingOrder);

@@ -57,6 +57,7 @@ private:
 
     bool isDragging = false;
     Ref<Canvas> canvas;    // for the time of a drag
+    int oldLayer = 0;      // without it
     // That was there before, and how it was.
     Ref<Canvas> ownCanvas;
     bool wasOverridingSorting = false;

@@ -8,7 +8,7 @@
 namespace client {
 
 /// How large something is between its nearest distance, 0, and its farthest, 1. From content:
-///     {"type": "UIFollowDistanceAnimationCurve", "curve": [[0, 1], [1, 0.4]]}
+///     {"type": "UIFollowDistanceAnimationCurve", "curve": [[0, 1, 0, 0], [1, 0.4, 0, 0]]}
 class UIFollowDistanceAnimationCurve final : public Object {
 public:
     static void Describe();

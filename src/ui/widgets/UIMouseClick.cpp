@@ -14,8 +14,14 @@ namespace {
 
 constexpr const char* effectBundle = "misc/clickeffect";
 
-/// The oldest finger on the screen, or the mouse that is held down.
+/// The mouse where it is being pressed, or else the oldest finger on the screen.
 std::optional<Touch> FindFirstTouch() {
+    if (Input::IsMouseButtonPressed(0)) {
+        Touch mouse;
+        mouse.isMouse = true;
+        mouse.position = Input::GetMousePosition();
+        return mouse;
+    }
     if (WebGLTouch::IsUseWebGLTouch()) {
         const EventSystem* system = EventSystem::Current();
         const InputModule* module = system ? system->GetInputModule() : nullptr;

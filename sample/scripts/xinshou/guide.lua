@@ -1,0 +1,21 @@
+-- A spotlight on a button, with a few words, until the player presses it or touches something else.
+local assets = require "assets"
+local screens = require "screens"
+
+local guide = {}
+
+-- For a routine. `screen` is the open one with the part `name`.
+function guide.Show(screen, name, words)
+    local light = assets.Create("uis/screens", "guide", Engine.SceneObject.FindByPath("GameRoot/UILayer").transform)
+    if not light then return end
+    screens.SetText(light, "Words", words)
+    local mask = screens.Part(light, "Light", "GuideMask")
+    mask.uiRect, mask.rootRect = screens.Find(screen, name).transform, screen.transform
+    mask.cam = screen:GetComponent("Canvas").worldCamera
+    mask:DoChangeEffect()
+    local latest = Engine.Time.time + 12
+    while Engine.Time.time < latest and Engine.Input.touchCount == 0 do WaitFrames() end
+    assets.Release(light)
+end
+
+return guide
