@@ -38,6 +38,8 @@ public:
     static inline std::string ReportUrl;
 
     bool IsLuaStateOpening() const { return luaState && luaStateStarted; }
+    /// Null until the scripts run.
+    lua::State* GetLuaState() const { return luaStateStarted ? luaState.get() : nullptr; }
     /// True switches the log off. False lets everything through in a debug build whose channel wants it, else errors only.
     void UpdateLogEnable(bool isForceClose);
     /// Back to a fresh launch without ending the process. Ignored while one is under way.

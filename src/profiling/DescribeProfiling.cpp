@@ -1,8 +1,10 @@
 #include "profiling/DescribeProfiling.h"
 
+#include "profiling/tools/EditorAids.h"
 #include "profiling/tools/FPSSampler.h"
 #include "profiling/tools/ShowFPS.h"
 #include "profiling/tools/Statistics.h"
+#include "profiling/tools/SceneDriver.h"
 
 namespace client {
 
@@ -10,6 +12,13 @@ void DescribeProfiling() {
     FPSSampler::Describe();
     ShowFPS::Describe();
     Statistics::Describe();
+    DrawColorBoxColider::Describe();
+    EditorResourceMgr::Describe();
+    FPSSampler::Describe();
+    RuntimeGUIMgr::Describe();
+    SceneDetails::Describe();
+    SceneDriver::Describe();
+    TestCase::Describe();
 }
 
 }    // namespace client
