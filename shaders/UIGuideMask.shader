@@ -15,7 +15,7 @@
     "depthWrite": false,
     "blend": "Alpha",
     "keywords": ["CAMERA_IMAGE"],
-    "variants": [[], ["CAMERA_IMAGE"]]
+    "variants": [["CAMERA_IMAGE"]]
 }
 ---
 // Darkens the screen but for a capsule around the line between two places: as an image that lies over all, or with CAMERA_IMAGE

@@ -26,10 +26,12 @@
 #include "engine/graphics/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
+#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/web/Web.h"
@@ -832,6 +834,41 @@ TEST_F(SampleTest, ATapInTheBagCountsAlsoWhenMoreArrivesMeanwhile) {
     }
     EXPECT_THAT(TextOf("bag/Panel/Details/Name"), HasSubstr(thing));
     EXPECT_TRUE(RunUntil([&] { return TextOf("bag/Panel/Count") != all; }));
+}
+
+TEST_F(SampleTest, AThingIsDraggedToAQuickSlotAndARestartLeavesNothingOfIt) {
+    ServerProcess server;
+    Play(server.gamePort);
+    ASSERT_TRUE(WaitFor("login"));
+    const std::size_t canvases = Canvas::All().size();
+    Enter("小海");
+    Click("isle/Bag");
+    ASSERT_TRUE(WaitFor("bag/Panel/Details/Icon"));
+    RunFrames(5);
+    const auto touch = [&](Uint32 type, const std::string& path) {
+        const std::optional<Vector2> place = EventSystem::FindPlaceToTap("GameRoot/UILayer/" + path);
+        ASSERT_TRUE(place) << path;
+        const Vector2 part = *place / Vector2(Screen::GetWidth(), Screen::GetHeight());
+        SDL_Event event{.tfinger = {.type = type, .fingerId = 1, .x = part.x, .y = 1 - part.y}};
+        SDL_PushEvent(&event);
+        RunFrames(3);
+    };
+    const Ref<Transform> icon = &Find("bag/Panel/Details/Icon")->GetTransform();
+    const Vector3 home = icon->GetPosition();
+    touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
+    touch(SDL_FINGERMOTION, "quick/First");
+    EXPECT_GT(glm::distance(icon->GetPosition(), home), 0.1f);
+    touch(SDL_FINGERUP, "quick/First");
+    EXPECT_EQ(icon->GetPosition(), home);
+    EXPECT_TRUE(Find("quick/First/Icon"));
+
+    touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
+    touch(SDL_FINGERMOTION, "quick/First");
+    GameRoot::Instance()->Restart();
+    ASSERT_TRUE(RunUntil([&] { return !icon && Find("login"); }));
+    EXPECT_EQ(Canvas::All().size(), canvases);
+    Enter("小海");
+    EXPECT_FALSE(Find("quick/First/Icon"));
 }
 
 TEST_F(SampleTest, ScreensLeaveNothingBehind) {

@@ -102,7 +102,10 @@ local function Prepare()
     for _, tab in ipairs {"All", "Food", "Tools", "Finds"} do
         screens.Part(screen, tab, "Toggle"):AddClickListener(function() ShowTab(tab ~= "All" and tab or nil) end)
     end
-    screens.OnClick(screen, "Close", function() screens.Hide("bag") end)
+    screens.OnClick(screen, "Close", function()
+        screens.Hide("bag")
+        quick.Raise(false)
+    end)
     screens.OnClick(screen, "Use", function() bag.Use(chosen) end)
 end
 
@@ -110,6 +113,7 @@ function bag.Open()
     screen = screens.Open("bag")
     if not screen then return end
     if not list then Prepare() end
+    quick.Raise(true)
     ShowCount()
     ShowTab(kind)
     bag.Choose(chosen or things[1])

@@ -36,6 +36,11 @@ function quick.Open(use)
     end
 end
 
+-- While the bag is open the slots lie over it, and else below what people say.
+function quick.Raise(isBagOpen)
+    if screen then screen:GetComponent("Canvas").sortingOrder = isBagOpen and 52 or 4 end
+end
+
 -- The picture of a thing can be dragged to a slot from now on.
 function quick.Offer(icon, thing)
     icon:GetComponent("Image").raycastTarget = true
