@@ -1,6 +1,8 @@
 // A finger that walks, whatever the others do.
 #include "ui/widgets/UIJoystick.h"
 
+#include <random>
+
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
 #include "core/page/WebGLTouch.h"
@@ -250,6 +252,41 @@ TEST_P(JoystickTest, HoldingItAsksForNoMemory) {
         RunFrame();
     }
     EXPECT_EQ(CountAllocations(), before);
+}
+
+TEST_P(JoystickTest, AfterAnyCourseOfTouchesItIsFree) {
+    UIJoystick& joystick = AddJoystick(R"("mode": "LocalDynamic", "rotateBG": true)");
+    SceneObject& menu = Show(R"({"rect": [120, 0, 100, 100], "components": [{"type": "Image"}]})");
+    bool isHeld = false;
+    joystick.AddIsTouchedListener([&](bool isTouched, int) { isHeld = isTouched; });
+    std::mt19937 random(7);
+    const auto upTo = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    int timesHeld = 0;
+    for (int course = 0; course < 40; ++course) {
+        for (int step = 0; step < 40; ++step) {
+            const int finger = upTo(4);
+            const Vector2 place(upTo(400), upTo(300));
+            const std::function<void()> steps[] = {
+                [&] { Press(finger, place); },
+                [&] { Press(finger, {upTo(200), upTo(150)}); },
+                [&] { Move(finger, place); },
+                [&] { Lift(finger); },
+                [&] { Lift(finger, upTo(3) == 0); },
+                [&] { menu.SetActive(!menu.IsActiveSelf()); },
+                [&] { joystick.owner.SetActive(upTo(4) > 0); },
+                [&] { joystick.SetDynamicRange(place.x, place.y); },
+                [&] { RunFrame(); },
+            };
+            steps[upTo(std::size(steps))]();
+            timesHeld += isHeld;
+        }
+        joystick.owner.SetActive(true);
+        for (int finger = 0; finger < 4; ++finger) Lift(finger);
+        RunFrames(35);
+        ASSERT_FALSE(isHeld) << "after course " << course;
+        ASSERT_EQ(root->Find("thumb")->GetTransform().GetLocalPosition(), Vector3(0.0f));
+    }
+    EXPECT_GT(timesHeld, 100);
 }
 
 INSTANTIATE_TEST_SUITE_P(Touches, JoystickTest, testing::Bool(),
