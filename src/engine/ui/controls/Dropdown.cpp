@@ -1,11 +1,15 @@
 #include "engine/ui/controls/Dropdown.h"
 
 #include <algorithm>
+#include <limits>
+#include <optional>
 
+#include "engine/graphics/components/Renderer.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/events/BaseRaycaster.h"
 
 namespace engine {
 namespace {
@@ -26,6 +30,24 @@ void ShowOption(const Dropdown::Option* option, Text* text, Image* image) {
     if (!image) return;
     image->SetSprite(option ? option->image : nullptr);
     image->SetEnabled(option && option->image);
+}
+
+/// The highest order on a screen whose models, effects or canvases leave the order of the tree; none when nothing does.
+std::optional<int> FindTopOrder(SceneObject& screen) {
+    std::optional<int> top;
+    const auto add = [&](int order) { top = std::max(top.value_or(order), order); };
+    for (const Canvas* canvas : screen.GetComponentsInChildren<Canvas>())
+        if (!canvas->IsRoot() && canvas->IsOverridingSorting()) add(canvas->GetSortingOrder());
+    for (const Renderer* renderer : screen.GetComponentsInChildren<Renderer>()) add(renderer->sortingOrder);
+    return top;
+}
+
+void Lift(SceneObject& object, int order, int layer) {
+    object.SetLayer(layer);    // which cameras see a canvas goes by its own
+    auto* canvas = object.GetOrAddComponent<Canvas>();
+    canvas->SetOverrideSorting(true);
+    canvas->SetSortingOrder(order);
+    object.GetOrAddComponent<GraphicRaycaster>();
 }
 
 }    // namespace
@@ -87,7 +109,8 @@ void Dropdown::Show() {
     if (list || !listTemplate || !canvas || !IsActiveAndEnabled() || !IsInteractable()) return;
     SceneObject& screen = canvas->GetRootCanvas().owner;
 
-    // Both lie over everything else of the canvas.
+    // Both lie over everything else of the screen.
+    const std::optional<int> top = FindTopOrder(screen);
     blocker = &SceneObject::Create("Blocker", &screen);
     auto& whole = *blocker->AddComponent<RectTransform>();
     whole.SetAnchors({0, 0}, {1, 1});
@@ -104,6 +127,9 @@ void Dropdown::Show() {
     if (!blocker) return DestroyDropdownList(*opened);
     list = opened;
     list->SetParent(&screen);
+    if (top)
+        for (SceneObject* lifted : {blocker.Get(), list.Get()})
+            Lift(*lifted, std::min(*top, std::numeric_limits<int>::max() - 1) + 1, screen.GetLayer());
     list->SetActive(true);
     Toggle* pattern = list->GetComponentInChildren<Toggle>(true);
     if (!pattern) return;
