@@ -2,7 +2,8 @@
     "name": "Scene/ProjectedShadow",
     "properties": {"_Color": [0, 0, 0, 0.45]},
     "depthWrite": false,
-    "blend": "Alpha"
+    "blend": "Alpha",
+    "inScreens": true
 }
 ---
 // A shadow that a projector throws onto the things before it. They are drawn again with this, over what they show already.
@@ -32,6 +33,6 @@ void main() {
     }
     // What is cut off at the rim of the picture fades there.
     vec2 rim = smoothstep(0.5, 0.4, abs(place.xy - 0.5));
-    fragmentColor = vec4(_Color.rgb, _Color.a * shade * rim.x * rim.y);
+    fragmentColor = InScreen(vec4(_Color.rgb, _Color.a * shade * rim.x * rim.y));
 }
 #endif

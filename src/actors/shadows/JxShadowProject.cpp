@@ -1,6 +1,8 @@
 #include "actors/shadows/JxShadowProject.h"
 
+#include "assets/pools/materials/MaterialDatas.h"
 #include "core/util/GameLayers.h"
+#include "engine/base/ListPool.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/pipeline/RenderTextures.h"
 
@@ -81,8 +83,14 @@ void JxShadowProject::RenderCasterShadow(PipelineContext& pipelineContext) {
 }
 
 void JxShadowProject::RenderInCullingResults(PipelineContext& pipelineContext, const CullingResults& results) {
-    if (projector->material)
-        DrawReceivers(pipelineContext, results, GetFrustum() * GetView(), {}, RenderingLayerMask::ShadowReceive);
+    if (!projector->material) return;
+    const Matrix4 toPicture = GetFrustum() * GetView();
+    DrawReceivers(pipelineContext, results, toPicture, {}, RenderingLayerMask::ShadowReceive);
+    if (!isInUI) return;
+    // A screen that cuts the receiver shows it with a clone.
+    auto clones = ListPool<Ref<Material>>::Get();
+    MaterialDatas::TryGetClonedMaterials(projector->material, clones);
+    for (const Ref<Material>& clone : clones) clone->properties.SetMatrix("_ProjectionMatrix", toPicture);
 }
 
 }    // namespace client

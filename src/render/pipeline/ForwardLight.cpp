@@ -1,7 +1,9 @@
 #include "render/pipeline/ForwardLight.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "engine/object/Layers.h"
 #include "engine/object/Transform.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/PipelineNames.h"
@@ -15,6 +17,14 @@ const PropertyId mainLightDirection = "_MainLightDirection", mainLightDirectionF
                  additionalLightsCount = "_AdditionalLightsCount", additionalLightsColor = "_AdditionalLightsColor",
                  additionalLightsPosition = "_AdditionalLightsPosition",
                  additionalLightsAttenuation = "_AdditionalLightsAttenuation", additionalLightsSpot = "_AdditionalLightsSpot";
+
+/// Figures in screens may have lights of their own. While one shines, those of the world stay outside.
+void KeepOwnLights(CullingResults& results) {
+    const auto isOfWorld = [](const VisibleLight& light) { return light.light->layers.Has(Layers::defaultLayer); };
+    if (std::all_of(results.lights.begin(), results.lights.end(), isOfWorld)) return;
+    std::erase_if(results.lights, isOfWorld);
+    results.lightIndices.resize(results.lights.size());
+}
 
 Vector4 TowardsLight(const VisibleLight& light) { return {-Normalized(Vector3(light.localToWorld[2])), 0}; }
 
@@ -36,6 +46,7 @@ void ForwardLight::ClearLightState(PipelineContext& pipelineContext) {
 }
 
 void ForwardLight::SetUpLights(PipelineContext& pipelineContext) {
+    if (pipelineContext.isUIcamera) KeepOwnLights(pipelineContext.cullingResults);
     pipelineContext.visibleLights = pipelineContext.cullingResults.lights;
     pipelineContext.mainLightIndex = RenderPipelineUtil::GetMainLightIndex(pipelineContext);
     ReSetupLightIndices(pipelineContext);

@@ -9,7 +9,8 @@ namespace client {
 namespace {
 
 const PropertyId timeId = "_Time", ambientId = "_GlossyEnvironmentColor", subtractiveShadowId = "_SubtractiveShadowColor",
-                 cameraPositionId = "_WorldSpaceCameraPos", screenId = "_ScreenParams", cameraRotationId = "_CameraRotation";
+                 cameraPositionId = "_WorldSpaceCameraPos", screenId = "_ScreenParams", cameraRotationId = "_CameraRotation",
+                 fogColorId = "_FogColor", shadowParamsId = "_MainLightShadowParams";
 
 /// The part of the ambient light that all directions share.
 Vector4 AverageAmbient(const RenderSettings& settings) {
@@ -23,6 +24,18 @@ Vector4 AverageAmbient(const RenderSettings& settings) {
 void ShaderConstants::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
     if (processStep == ProcessStep::MonitorRenderBegin) SetFrameValues(pipelineContext);
     if (processStep == ProcessStep::CamerRender) SetCameraValues(pipelineContext);
+    if (pipelineContext.isUIcamera && processStep == ProcessStep::CamerRender) SetAir(pipelineContext, false);
+    if (pipelineContext.isUIcamera && processStep == ProcessStep::CamerRenderEnd) SetAir(pipelineContext, true);
+}
+
+/// Figures in screens stand neither in the fog of the world nor in its shadows. The next main camera brings the shadows back.
+void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
+    const RenderSettings& air = RenderSettings::Current();
+    const auto cmd = CommandBuffer::Take("Air");
+    if (air.hasFog)
+        cmd->SetGlobalVector(fogColorId, {Vector3(air.fogColor.ToVector()), isInWorld ? static_cast<float>(air.fogMode) : 0.0f});
+    if (!isInWorld) cmd->SetGlobalVector(shadowParamsId, {});
+    pipelineContext.context->Execute(*cmd);
 }
 
 void ShaderConstants::SetFrameValues(PipelineContext& pipelineContext) {

@@ -12,6 +12,7 @@ public:
 private:
     static void SetFrameValues(PipelineContext& pipelineContext);
     static void SetCameraValues(PipelineContext& pipelineContext);
+    static void SetAir(PipelineContext& pipelineContext, bool isInWorld);
 };
 
 }    // namespace client
