@@ -7,6 +7,7 @@ local pages = {
     {name = "controls", Begin = require "controls"},
     {name = "effects"},
     {name = "fonts"},
+    {name = "greys", Begin = require "greys"},
     {name = "layouts"},
     {name = "lists", Begin = require "lists"},
     {name = "pictures"},
