@@ -16,6 +16,9 @@ int AddUpTo(int order, std::int64_t more) {
     return static_cast<int>(std::clamp<std::int64_t>(order + more, Limits::min() + 1, Limits::max() - 1));
 }
 
+/// Nearly all objects of a screen have no member. Their place in memory tells so without touching more of them.
+std::size_t BitOf(const SceneObject& object) { return reinterpret_cast<std::uintptr_t>(&object) / 64 % 4096; }
+
 }    // namespace
 
 void OverrideOrderGroupMgr::Describe() {
@@ -150,9 +153,11 @@ void OverrideOrderGroupMgr::RefreshOrder(const OverrideOrderGroupItem& group, Me
 
 void OverrideOrderGroupMgr::SortOrderSet(const OverrideOrderGroupItem& group, MemberList& sorted) {
     filterDic.clear();
+    filterBits.reset();
     for (const auto& [id, member] : group.orderSet) {
         const SceneObject* target = member.component ? member.order->GetTarget() : nullptr;
         if (!target) continue;
+        filterBits.set(BitOf(*target));
         // Of two on one object the older one takes part.
         Member& taken = filterDic.try_emplace(target->GetId(), member).first->second;
         if (id < taken.component->GetId()) taken = member;
@@ -163,7 +168,8 @@ void OverrideOrderGroupMgr::SortOrderSet(const OverrideOrderGroupItem& group, Me
 
 void OverrideOrderGroupMgr::RecursionTransform(const SceneObject& object, MemberList& sorted) {
     if (sorted.size() == filterDic.size()) return;    // all found
-    if (const auto member = filterDic.find(object.GetId()); member != filterDic.end()) sorted.push_back(member->second);
+    if (filterBits[BitOf(object)])
+        if (const auto member = filterDic.find(object.GetId()); member != filterDic.end()) sorted.push_back(member->second);
     for (const SceneObject* child : object.GetChildren()) RecursionTransform(*child, sorted);
 }
 
