@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/util/GameLayers.h"
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
@@ -211,8 +210,6 @@ void MapBuilder::AddSurroundings() {
     sun.type = static_cast<int>(engine::LightType::Directional);
     sun.color = map.sun.color;
     sun.intensity = map.sun.intensity;
-    using Layers = client::GameLayers;
-    sun.layers = ~Layers::MaskOf({Layers::UI3D, Layers::UI3DEffect}).value;    // figures in screens have a light of their own
     scene.shadowRotation = map.sun.rotation;
 
     SceneFile::Camera& camera = scene.cameras.emplace_back();

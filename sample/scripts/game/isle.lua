@@ -12,6 +12,7 @@ local ground = require "ground"
 local hints = require "hints"
 local message = require "message"
 local minimap = require "minimap"
+local mirror = require "mirror"
 local people = require "people"
 local pony = require "pony"
 local quick = require "quick"
@@ -122,6 +123,7 @@ function isle.Enter(name)
         effects.SetNight(isNight)
         screens.SetText(screen, "TimeLabel", isNight and "Day" or "Night")
     end)
+    screens.OnClick(screen, "Who", function() StartRoutine(mirror.Open, player) end)
     screens.OnClick(screen, "Bag", function() StartRoutine(bag.Open) end)
     screens.OnClick(screen, "Talks", function() StartRoutine(talks.Open) end)
     screens.OnClick(screen, "Throw", function() throw.Star(player) end)

@@ -1,18 +1,25 @@
--- While the player is asked something, the world stands still and blurred behind the question, and its camera rests.
+-- While the player is asked something, or looks at a window that covers the world, the world stands still and blurred behind that, and
+-- its camera rests.
 local message = require "message"
 local world = require "world"
 
 local rest = {}
+local snapshot, names    -- those hang over people's heads, who walk on unseen
+local count = 0          -- who wants it
 
--- `names` hang over people's heads, who walk on unseen.
-function rest.Open(names)
-    local snapshot = world.GetCamera().sceneObject:AddComponent("CameraSnapshot")
-    local background = Engine.SceneObject.FindByPath("GameRoot/UILayer/SnapShotBackground")    -- where that shows it
-    message.OnAsk(function(isAsking)
-        background:SetActive(isAsking)
-        names:SetActive(not isAsking)
-        if isAsking then snapshot:SnapShot() else snapshot:DelSnapShotImg() end
-    end)
+-- Each true needs a false later.
+function rest.Need(isNeeded)
+    count = count + (isNeeded and 1 or -1)
+    if count ~= (isNeeded and 1 or 0) then return end
+    Engine.SceneObject.FindByPath("GameRoot/UILayer/SnapShotBackground"):SetActive(isNeeded)    -- where the snapshot shows it
+    names:SetActive(not isNeeded)
+    if isNeeded then snapshot:SnapShot() else snapshot:DelSnapShotImg() end
+end
+
+function rest.Open(tags)
+    names = tags
+    snapshot = world.GetCamera().sceneObject:AddComponent("CameraSnapshot")
+    message.OnAsk(rest.Need)
 end
 
 return rest

@@ -31,6 +31,13 @@ local function Wear(body, name)
     return part
 end
 
+-- Shows a figure as soon as it wears that, or as it is. Answers what it wears.
+function people.Dress(body, name)
+    local part = name and Wear(body, name)
+    if not part then body:GetComponent("ActorRender"):SetRenderingValue(false, unclothed) end
+    return part
+end
+
 -- Fades somebody in or out, with what he wears.
 local function Fade(part, body, isIn, whenDone)
     if part then part:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, nil) end
@@ -44,8 +51,7 @@ local function Appear(person, look, part)
     body.transform.localPosition, body.transform.localRotation = Vector3(), Quaternion()
     people.Show(body)
     body:GetComponent("BindBones").OpenCullingTest = true    -- nobody moves where the camera does not look
-    person.part = part and Wear(body, part)
-    if not person.part then body:GetComponent("ActorRender"):SetRenderingValue(false, unclothed) end
+    person.part = people.Dress(body, part)
     person.body, person.animator = body, body:GetComponent("Animator")
     Fade(person.part, body, true, nil)
 end

@@ -1,0 +1,78 @@
+-- The player looks at himself, turns himself by dragging, and may put a neighbour beside him.
+local rest = require "rest"
+local screens = require "screens"
+local stage = require "stage"
+
+local mirror = {}
+local screen, mine      -- the window, and the player in it
+local other             -- who stands in the smaller window
+local neighbours, next = {"baker", "fisher", "miller"}, 0
+
+local function SlideIn(panel)
+    panel.anchoredPosition = Vector2(0, -900)
+    Tween.Tweens.TweenManager.To(function() return -900 end, function(y) panel.anchoredPosition = Vector2(0, y) end, 0, 0.35)
+end
+
+-- What is dragged up and down is the list around the picture, and what is dragged sideways is the player.
+local function ListenToDrags(picture, list)
+    local isTurning
+    picture:AddBeginDragListener(function(data)
+        isTurning = math.abs(data.delta.x) >= math.abs(data.delta.y)
+        if not isTurning then list:OnBeginDrag(data) end
+    end)
+    picture:AddDragListener(function(data)
+        if isTurning then mine:Turn(-360 * data.delta.x / Engine.Screen.height) else list:OnDrag(data) end
+    end)
+    picture:AddEndDragListener(function(data)
+        if not isTurning then list:OnEndDrag(data) end
+    end)
+end
+
+local function CloseNeighbour()
+    if other then other:Close() end
+    other = nil
+    screens.Hide("neighbour")
+end
+
+local function Close()
+    CloseNeighbour()
+    mine:Close()
+    mine = nil
+    screens.Hide("mirror")
+    rest.Need(false)
+end
+
+local function ShowNeighbour()
+    local window = screens.Open("neighbour")
+    if not window or other then return end
+    if not mine then return screens.Hide("neighbour") end
+    next = next % #neighbours + 1
+    screens.SetText(window, "Name", "The " .. neighbours[next])
+    screens.OnClick(window, "Close", CloseNeighbour)
+    other = stage.Open(screens.Find(window, "Picture"), 165, -150, neighbours[next])
+end
+
+local function Prepare()
+    ListenToDrags(screens.Part(screen, "Picture", "EventTriggerListener"), screens.Part(screen, "List", "ScrollView"))
+    screens.OnClick(screen, "Close", Close)
+    screens.OnClick(screen, "Wave", function() mine:Wave() end)
+    screens.OnClick(screen, "Beside", function() StartRoutine(ShowNeighbour) end)
+    screens.Part(screen, "Look", "Dropdown").onValueChanged:AddListener(function(choice) mine:SetIsStone(choice == 1) end)
+end
+
+function mirror.Open(player)
+    local window = screens.Open("mirror")
+    if not window or mine then return end
+    if not screen then
+        screen = window
+        Prepare()
+    end
+    rest.Need(true)
+    screens.SetText(screen, "Name", player.name)
+    screens.Part(screen, "Look", "Dropdown"):SetValueWithoutNotify(0)
+    screens.Part(screen, "List", "ScrollView").verticalNormalizedPosition = 1
+    SlideIn(screens.Find(screen, "Panel").transform)
+    mine = stage.Open(screens.Find(screen, "Picture"), 240, -212, "villager", "scarf")
+end
+
+return mirror
