@@ -41,6 +41,7 @@
 #include "script/DescribeAll.h"
 #include "support/WaitUntil.h"
 #include "ui/effects/materials/UIEffectMaterials.h"
+#include "ui/order/OverrideOrderGroupMgr.h"
 
 namespace client {
 namespace {
@@ -113,6 +114,7 @@ Accounts ReadAccounts() {
         {"groups of effects", MaterialPropertyBlocks::GetGroupCount()},
         {"batches of copies", GPUInstances::Instance().CountBatches()},
         {"handlers of gestures", TouchGestures::CountHandlers()},
+        {"screens with orders", OverrideOrderGroupMgr::Instance().GetGroupCount()},
     };
     for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
         accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));

@@ -42,6 +42,7 @@
 #include "tools/server/ServerProcess.h"
 #include "ui/controls/ClickSound.h"
 #include "ui/emoji/EmojiTexts.h"
+#include "ui/order/OverrideOrderGroupMgr.h"
 
 namespace client {
 namespace {
@@ -895,6 +896,62 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     openAll(50);
     EXPECT_EQ(count(), before);
     EXPECT_LT(CollectScriptGarbage(), scriptMemory + 20) << "kB";
+}
+
+TEST_F(SampleTest, WindowsWithFiguresLieOverEachOtherAndLeaveNothingBehind) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("小海");
+    const auto figureIn = [](const char* window) {
+        SceneObject* screen = Find(window);
+        ActorRender* figure = screen ? screen->GetComponentInChildren<ActorRender>() : nullptr;
+        return figure && figure->GetMaterialQuality() == 3 && figure->IsMatAndMeshReady() ? figure : nullptr;
+    };
+    const auto orderOf = [](const char* path) { return Find(path)->GetComponent<Canvas>()->GetSortingOrder(); };
+    const auto orders = [](const ActorRender& figure) {
+        std::set<int> all;
+        for (const Renderer* renderer : figure.owner.GetComponentsInChildren<Renderer>()) all.insert(renderer->sortingOrder);
+        return all;
+    };
+    const auto visit = [&] {
+        Click("isle/Who");
+        ASSERT_TRUE(RunUntil([&] { return figureIn("mirror"); }));
+        Click("mirror/Panel/Beside");
+        ASSERT_TRUE(RunUntil([&] { return figureIn("neighbour"); }));
+    };
+    const auto leave = [&] {
+        Click("mirror/Panel/Close");
+        RunFrames(3);
+    };
+    visit();
+    RunFrames(20);    // until their glitter is there as well
+    const std::set<int> mine = orders(*figureIn("mirror")), his = orders(*figureIn("neighbour"));
+    EXPECT_GT(*mine.begin(), orderOf("mirror"));
+    EXPECT_LT(*mine.rbegin(), orderOf("mirror/Panel/List/Content/Over"));
+    EXPECT_LT(orderOf("mirror/UIClearZDepth"), orderOf("neighbour"));
+    EXPECT_GT(*his.begin(), orderOf("neighbour"));
+    const Ref<SceneObject> body = &figureIn("mirror")->owner;
+    leave();
+    for (const Renderer* renderer : body->GetComponentsInChildren<Renderer>(true)) EXPECT_EQ(renderer->owner.GetLayer(), 0);
+
+    // And once while everything is on its way.
+    Click("isle/Who");
+    RunFrames(2);
+    leave();
+    for (int i = 0; i < 3; ++i) {    // each neighbour once
+        visit();
+        leave();
+    }
+    ASSERT_TRUE(Settle());
+    const Holdings before = Holdings::Count();
+    const int groups = OverrideOrderGroupMgr::Instance().GetGroupCount();
+    for (int i = 0; i < 50; ++i) {
+        visit();
+        leave();
+    }
+    ASSERT_TRUE(Settle());
+    EXPECT_TRUE(HoldsNoMoreThan(before));
+    EXPECT_EQ(OverrideOrderGroupMgr::Instance().GetGroupCount(), groups);
 }
 
 }    // namespace

@@ -10,13 +10,17 @@
 #include "engine/object/SceneObject.h"
 #include "engine/ui/graphics/Text.h"
 #include "scene/RSceneEngine.h"
+#include "ui/order/ObjectNameMgr.h"
 
 namespace client {
 
 void LuaCall::Describe() {
     Description<LuaCall>("LuaCall")
         .Static("C2LuaGetSceneName", &C2LuaGetSceneName)
-        .Static("SetGoName", [](SceneObject& object, int nameId) { object.name = StringPool::IdToLuaString(nameId); })
+        .Static("SetGoName",
+                [](SceneObject& object, int nameId) {
+                    ObjectNameMgr::Instance().SetObjectName(object, StringPool::IdToLuaString(nameId));
+                })
         .Static("SetTextStr", [](Text& text, int strId) { text.SetText(StringPool::IdToLuaString(strId)); })
         .Static("SetIsUseLuaLogLimit", &WebGLLogs::SetIsUseLuaLogLimit)
         .Static("IsStealLoadCollecting", [] { return false; })

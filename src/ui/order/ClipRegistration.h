@@ -18,8 +18,9 @@ public:
 
     /// Answers whether there is a mask.
     bool Begin(Clippable& self) {
-        RectMask2D* mask = self.GetClippedObject().GetComponentInParents<RectMask2D>();
-        if (mask && !mask->IsActiveAndEnabled()) mask = nullptr;
+        RectMask2D* mask = nullptr;
+        for (const SceneObject* place = &self.GetClippedObject(); place && !mask; place = place->GetParent())
+            if (RectMask2D* found = place->GetComponent<RectMask2D>(); found && found->IsActiveAndEnabled()) mask = found;
         if (lastMask.Get() != mask) End();
         if (!mask || lastMask) return mask;
         lastMask = mask;

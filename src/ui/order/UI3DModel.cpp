@@ -86,10 +86,7 @@ void UI3DModel::Clear() {
     });
     sceneObjectAttaches.clear();
     for (const RendererItem& item : renderOrignalOrderDic)
-        if (item.renderer) {
-            RevertLayer(*item.renderer);
-            ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
-        }
+        if (item.renderer) GiveBack(item);
     renderOrignalOrderDic.clear();
     LeaveGroup();
     lastCheckChildTime = 0;
@@ -125,8 +122,7 @@ void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
     if (!targetObj) return;
     std::erase_if(renderOrignalOrderDic, [&](const RendererItem& item) {
         if (!item.renderer || !item.renderer->owner.IsChildOf(*targetObj)) return false;
-        RevertLayer(*item.renderer);
-        ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
+        GiveBack(item);
         return true;
     });
     StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.IsChildOf(*targetObj); });
@@ -137,11 +133,15 @@ void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
 void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
     for (Renderer* renderer : object.GetComponentsInChildren<Renderer>(true)) {
         SetUI3DLayer(*renderer);
-        const bool isKnown = std::any_of(renderOrignalOrderDic.begin(), renderOrignalOrderDic.end(),
-                                         [&](const RendererItem& item) { return item.renderer.Get() == renderer; });
-        if (!isKnown) renderOrignalOrderDic.push_back({renderer, renderer->sortingOrder});
+        if (!FindItem(*renderer)) renderOrignalOrderDic.push_back({renderer, renderer->sortingOrder});
         RefreshCloneMaterialsInRender(renderer);
     }
+}
+
+UI3DModel::RendererItem* UI3DModel::FindItem(const Renderer& renderer) {
+    const auto item = std::find_if(renderOrignalOrderDic.begin(), renderOrignalOrderDic.end(),
+                                   [&](const RendererItem& known) { return known.renderer.Get() == &renderer; });
+    return item == renderOrignalOrderDic.end() ? nullptr : &*item;
 }
 
 void UI3DModel::SetUI3DLayer(Renderer& renderer) {
@@ -155,11 +155,24 @@ void UI3DModel::RevertLayer(Renderer& renderer) {
     if (!IsUntouched(renderer)) renderer.owner.SetLayer(GameLayers::Default);
 }
 
+/// As it was outside, also its order: the next screen would take that of this one for the renderer's own.
+void UI3DModel::GiveBack(const RendererItem& item) {
+    ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
+    UI3DModel* next = item.renderer->owner.GetComponentInParents<UI3DModel>(true);
+    if (RendererItem* taken = next && next != this ? next->FindItem(*item.renderer) : nullptr) {
+        // It stands on another stage by now.
+        taken->order = item.order;
+        next->RefreshCloneMaterialsInRender(item.renderer);
+        return;
+    }
+    RevertLayer(*item.renderer);
+    item.renderer->sortingOrder = item.order;
+}
+
 void UI3DModel::TryRemoveInvalidRenders() {
     std::erase_if(renderOrignalOrderDic, [&](const RendererItem& item) {
         if (!item.renderer || item.renderer->owner.GetComponentInParents<UI3DModel>(true) == this) return false;
-        RevertLayer(*item.renderer);
-        ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
+        GiveBack(item);
         return true;
     });
 }

@@ -55,6 +55,7 @@ private:
     void ResetRootCanvas();
     void LeaveGroup();
 
+    RendererItem* FindItem(const Renderer& renderer);
     void RefreshRendersInSceneObject(SceneObject& object);
     void RefreshAttachObjectInSceneObject(SceneObject& object);
     void UpdateGoAttachVisiblility();
@@ -67,6 +68,7 @@ private:
     void LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) const;
 
     static void SetUI3DLayer(Renderer& renderer);
+    void GiveBack(const RendererItem& item);
     static void RevertLayer(Renderer& renderer);
     static void ResumeMaterialsKeywordsAndRenderQueue(const Ref<Renderer>& renderer);
     void RefreshCloneMaterialsInRender(const Ref<Renderer>& renderer) const;

@@ -1,5 +1,7 @@
 #include "ui/order/UI3DModel.h"
 
+#include <random>
+
 #include "assets/pools/materials/MaterialMgr.h"
 #include "assets/pools/materials/MaterialsTest.h"
 #include "core/util/GameLayers.h"
@@ -112,6 +114,7 @@ TEST_F(UI3DModelTest, WhatLeavesIsAsItCame) {
         EXPECT_EQ(body.owner.GetLayer(), GameLayers::Default);
         EXPECT_EQ((std::vector{QueueOf(body), QueueOf(glass), EffectsOf(body), EffectsOf(glass)}),
                   (std::vector{2000, 3000, 0, 0}));
+        EXPECT_EQ(body.sortingOrder, 0);
     };
     model->OnRemoveSceneObject(figure);
     expectBack();
@@ -222,6 +225,79 @@ TEST_F(UI3DModelTest, AnythingMayGoAtAnyTime) {
     DestroyNow(&canvas->owner);
     Frame();
     EXPECT_FALSE(model);
+}
+
+/// Two stages, whose figures, masks and cameras come, go and move: each looks as if it had just been made.
+TEST_F(UI3DModelTest, AfterAnyCourseOfEventsAStageLooksLikeANewOne) {
+    std::mt19937 random(11);
+    const auto isDue = [&](unsigned one) { return random() % one == 0; };
+    SceneObject& other = SceneObject::Create("Other", window);
+    const std::array<Ref<UI3DModel>, 2> models{model, other.AddComponent<UI3DModel>()};
+    std::vector<Ref<SceneObject>> parts;
+    const auto look = [&] {
+        std::string text;
+        for (const Ref<SceneObject>& part : parts) {
+            const Renderer* renderer = part ? part->GetComponent<Renderer>() : nullptr;
+            if (!renderer || !part->IsActive()) continue;
+            text += Format("{0}: {1} {2} {3} {4}\n", part.GetId(), part->GetLayer(), QueueOf(*renderer), EffectsOf(*renderer),
+                           renderer->sortingOrder);
+        }
+        return text;
+    };
+    for (int step = 1; step <= 2000; ++step) {
+        std::erase_if(parts, [](const Ref<SceneObject>& part) { return !part; });
+        const Ref<UI3DModel>& stage = models[random() % 2];
+        const Ref<SceneObject> part = parts.empty() ? nullptr : parts[random() % parts.size()];
+        switch (random() % 10) {
+            case 0:
+            case 1:
+                if (parts.size() > 12) break;
+                figure = &SceneObject::Create("Figure", &stage->owner);
+                parts.emplace_back(&AddPart(isDue(2) ? Stone : Glass, 0).owner);
+                stage->OnAddSceneObject(figure);
+                break;
+            case 2:
+                if (part) stage->OnRemoveSceneObject(part.Get());
+                if (part) part->SetParent(isDue(2) ? nullptr : window);
+                break;
+            case 3:
+                if (part) part->SetParent(&stage->owner);
+                if (part) stage->OnAddSceneObject(part.Get());
+                break;
+            case 4:
+                if (part && isDue(3)) DestroyNow(part);
+                break;
+            case 5:
+                stage->SetIsSupportClip(isDue(2));
+                break;
+            case 6:
+                if (RectMask2D* mask = window->GetComponent<RectMask2D>())
+                    isDue(2) ? DestroyNow(mask) : mask->SetEnabled(!mask->IsEnabled());
+                else
+                    window->AddComponent<RectMask2D>();
+                break;
+            case 7:
+                static_cast<RectTransform&>(window->GetTransform()).SetSizeDelta({10.0f + random() % 200, 50});
+                break;
+            case 8:
+                if (isDue(4)) canvas->SetWorldCamera(canvas->GetWorldCamera() ? nullptr : camera);
+                break;
+            case 9:
+                if (isDue(4)) stage->owner.SetParent(isDue(2) ? &canvas->owner : window);
+                break;
+        }
+        if (isDue(3)) Frame();
+        if (step % 20) continue;
+        canvas->SetWorldCamera(camera);
+        for (int i = 0; i < 4; ++i) Frame(0.2);
+        const std::string before = look();
+        for (const Ref<UI3DModel>& each : models) each->SetEnabled(false);
+        for (const Ref<SceneObject>& each : parts)
+            ASSERT_TRUE(!each || each->GetLayer() == GameLayers::Default) << "step " << step;
+        for (const Ref<UI3DModel>& each : models) each->SetEnabled(true);
+        for (int i = 0; i < 4; ++i) Frame(0.2);
+        ASSERT_EQ(look(), before) << "step " << step;
+    }
 }
 
 TEST_F(UI3DModelTest, GreyPicturesLeaveEffectsAlone) {
