@@ -48,9 +48,10 @@ public:
         record(item.mapped());
     }
 
-    /// Hands over all that are there, the oldest first; their time is in the records then.
+    /// Hands over all that are there, the oldest first; their time is in the records then. While the profile is closed, none
+    /// passes.
     template <class Record>
-    void RecordAll(Record record) {
+    void RecordAll(bool isOpen, Record record) {
         const float now = SRPTime::GetFrameTime();
         std::erase_if(items, [](const auto& entry) { return !entry.second.go; });
         std::vector<ObjectId> order;
@@ -59,7 +60,7 @@ public:
         for (const ObjectId id : order) {
             Item& item = items.at(id);
             const bool isActive = item.isActive;
-            item.End(now);
+            if (isOpen) item.End(now);
             record(item);
             item.isActive = isActive;
             item.lastEnableTime = now;
@@ -69,7 +70,7 @@ public:
     /// After a pause in which nobody told what happened to them.
     void Resume() {
         for (auto& [id, item] : items) {
-            item.isActive = item.isActive && item.go && item.go->IsActive();
+            item.isActive = item.go && item.go->IsActive();
             item.lastEnableTime = SRPTime::GetFrameTime();
         }
     }

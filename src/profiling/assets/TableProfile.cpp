@@ -3,8 +3,8 @@
 namespace client {
 
 void TableProfile::Stop(const ReportComplete& callback) {
+    Report(callback);    // with the time of all that is still on
     isOpen = false;
-    Report(callback);
 }
 
 void TableProfile::Report(const ReportComplete& callback) {

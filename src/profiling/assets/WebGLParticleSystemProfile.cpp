@@ -9,7 +9,7 @@
 namespace client {
 
 void WebGLParticleSystemProfile::Start() {
-    effects.Resume();
+    if (!isOpen) effects.Resume();
     TableProfile::Start();
 }
 
@@ -46,7 +46,7 @@ void WebGLParticleSystemProfile::AddToRecords(const ActiveItem& item) {
 }
 
 std::string WebGLParticleSystemProfile::MakeTable() {
-    effects.RecordAll([this](const ActiveItem& item) { AddToRecords(item); });
+    effects.RecordAll(isOpen, [this](const ActiveItem& item) { AddToRecords(item); });
     std::string table = "power, goName, particleName, totalActiveTime(s), maxParticleCount, triangleCount\n";
     for (const auto& [effectName, records] : effectParticleRecordsDic) {
         for (const ParticleRecordItem& record : records) {

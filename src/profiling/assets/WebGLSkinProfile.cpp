@@ -36,7 +36,7 @@ void WebGLSkinProfile::OnActorRenderDisable(IActorRender& actorRender) { OnDisab
 void WebGLSkinProfile::OnActorRenderDestroy(IActorRender& actorRender) { OnDestroy(actorRender.GetSceneObject()); }
 
 void WebGLSkinProfile::Start() {
-    items.Resume();
+    if (!isOpen) items.Resume();
     TableProfile::Start();
 }
 
@@ -92,7 +92,7 @@ void WebGLSkinProfile::CalcSkins(GoItem& item) {
 }
 
 std::string WebGLSkinProfile::MakeTable() {
-    items.RecordAll([this](GoItem& item) { CalcSkins(item); });
+    items.RecordAll(isOpen, [this](GoItem& item) { CalcSkins(item); });
     std::string table =
         "power, abName, assetName, skinName, meshName, totalActiveTime(s), triangleCount, triangleCountLod1, triangleCountLod2\n";
     for (const auto& [key, records] : skinRecordsDic) {

@@ -170,19 +170,22 @@ TEST_F(EffectReportsTest, NothingCountsWhileAProfileIsStopped) {
         effects.Stop(nullptr);
         particles.Stop(nullptr);
     };
-    const Ref<SceneObject> stays = Make("storm"), goes = Make("storm", false), rests = Make("storm");
+    const Ref<SceneObject> stays = Make("storm", false), goes = Make("storm", false), rests = Make("storm");
     Wait(2);
     stop();
     Release(goes);
     Release(rests);
     Wait(100);
+    Generate(particles);
+    EXPECT_EQ(Make("storm").Get(), rests.Get()) << "it is used again";
     effects.Start();
     particles.Start();
     Wait(3);
     Release(stays);
+    Release(rests);
     stop();
     EXPECT_THAT(RowsOf("title_effect.csv"), ElementsAre("effects, storm.template, 4, 2, 4, 3, 5, True"));
-    EXPECT_THAT(RowsOf("title_particlesystem.csv"), ElementsAre("0.1, Storm, Rain, 9, 500, 0", "0.1, Storm, Hail, 9, 20, 12"));
+    EXPECT_THAT(RowsOf("title_particlesystem.csv"), ElementsAre("0.1, Storm, Rain, 12, 500, 0", "0.1, Storm, Hail, 12, 20, 12"));
 }
 
 using ShaderReportsTest = ReportsTest;
