@@ -133,9 +133,12 @@ void WebSocketNetClient::SetStopProcess(bool isStop) {
 }
 
 void WebSocketNetClient::Update() {
-    WebGLProfiles::OnNetClientProcessReadBufferBegin();
+    // It also ends when a handler throws.
+    struct Stretch {
+        Stretch() { WebGLProfiles::OnNetClientProcessReadBufferBegin(); }
+        ~Stretch() { WebGLProfiles::OnNetClientProcessReadBufferEnd(); }
+    } stretch;
     ProcessReadBuffer();
-    WebGLProfiles::OnNetClientProcessReadBufferEnd();
 }
 
 void WebSocketNetClient::ProcessReadBuffer() {
