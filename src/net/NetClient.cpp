@@ -181,7 +181,8 @@ void NetClient::OnSent(TcpConnection::Group group, const std::string& error, boo
         return Flush();
     }
     Log::Error(hasBegun ? "[NetClient]SendCallback, Socket send: {0}" : "[NetClient]Socket send error: {0}", error);
-    End("Connection lost", "[NetClient]send error: " + error);
+    const std::string text = "[NetClient]send error: " + error;
+    End("Connection lost", text, hasBegun ? "" : text);
 }
 
 void NetClient::End(std::string_view how, const std::string& error, const std::string& reason) {
