@@ -107,6 +107,10 @@ void RSceneEngine::SetFocusTransform(const Ref<SceneObject>& focus) {
     if (RScene* active = GetActive()) active->SetFocusTransform(focus);
 }
 
+void RSceneEngine::ReapplySurroundings() {
+    if (RScene* active = GetActive()) active->ApplySurroundings();
+}
+
 // ---- The steps of a change ---------------------------------------------------------------------------------------
 
 Ref<RSceneDownloader> RSceneEngine::GetOrCreateSceneDownloader(const std::string& sceneName) {

@@ -59,6 +59,9 @@ public:
     /// How often unused assets are unloaded, at most.
     static void SetUnloadUnusedAssetsTime(int seconds) { run.unloadUnusedAssetsTime = seconds; }
 
+    /// For who has changed the lightmaps or the sky: those of the map that shows are back.
+    static void ReapplySurroundings();
+
     // The steps of a change; `RSceneLoads` takes them one after the other.
     static Ref<RSceneDownloader> GetOrCreateSceneDownloader(const std::string& sceneName);
     /// Makes room for maps: the engine scene "empty" replaces what was there before, once. The callback comes when it stands.

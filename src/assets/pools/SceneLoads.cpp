@@ -22,6 +22,7 @@ struct SceneLoads::Run {
     std::deque<std::shared_ptr<SceneItem>> loadSingleModeQueue;    // the first one is on its way
     std::vector<std::shared_ptr<SceneItem>> loadedSingleScenes;    // the oldest first
     std::vector<std::shared_ptr<SceneItem>> additiveScenes;
+    std::vector<std::shared_ptr<SceneItem>> leavingScenes;    // their objects go with this frame
     std::int32_t totalLoadTimes = 0;
     std::int64_t totalLoadMeshSize = 0;
 };
@@ -161,6 +162,25 @@ void SceneLoads::TryUnloadLastLoadedSingleScenes() {
 
 void SceneLoads::ReleaseBundles(SceneItem& item) {
     for (const std::string& name : std::exchange(item.useAbNames, {})) WebGLBundleCache::ReleaseAssetBundle(name);
+}
+
+void SceneLoads::ReleaseScene(const std::string& engineSceneBundleName) {
+    std::erase_if(run.additiveScenes, [&](const std::shared_ptr<SceneItem>& item) {
+        if (item->engineSceneBundleName != engineSceneBundleName || item->loadState != LoadState::LoadSuccAndActiving)
+            return false;
+        Scene::UnloadAfterFrame(item->engineSceneName);
+        run.leavingScenes.push_back(item);
+        return true;
+    });
+    if (!run.leavingScenes.empty())
+        SRPScheduler::Instance().Delay([] {    // when its objects are gone
+            for (const std::shared_ptr<SceneItem>& item : std::exchange(run.leavingScenes, {})) ReleaseBundles(*item);
+        });
+    std::erase_if(run.loadedSingleScenes, [&](const std::shared_ptr<SceneItem>& item) {
+        if (item->engineSceneBundleName != engineSceneBundleName || Scene::IsLoaded(item->engineSceneName)) return false;
+        ReleaseBundles(*item);
+        return true;
+    });
 }
 
 void SceneLoads::TryUnloadFalseAllAb(SceneItem& item) {

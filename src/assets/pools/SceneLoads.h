@@ -28,6 +28,8 @@ public:
 
     static void LoadScene(const std::string& engineSceneBundleName, const std::string& engineSceneName,
                           SceneLoadMode loadSceneMode, const Callback<void(bool)>& loadComplete);
+    /// For a scene that nobody comes back to: its bundles go, which would else stay for a while. One that was added goes itself.
+    static void ReleaseScene(const std::string& engineSceneBundleName);
     /// Not supported: it only says so in the log.
     static void UnloadScene(const std::string& engineSceneName);
 
