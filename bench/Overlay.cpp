@@ -1,6 +1,7 @@
 // A frame of the overlay with the figures of the client, next to one in which a ready-made text of that length is set. Without a GPU.
 #include <benchmark/benchmark.h>
 
+#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "core/host/WebGLDevice.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
@@ -54,8 +55,12 @@ struct Overlay {
 
 void ShowFigures(benchmark::State& bench) {
     const Overlay overlay;
-    for (auto _ : bench) Overlay::RunFrame();
-    if (overlay.text->GetText().size() < 500) bench.SkipWithError("figures are missing");
+    for (auto _ : bench) {
+        ++WebGLLoadUtility::totaDownloadCount;    // or the text would stay as it is
+        Overlay::RunFrame();
+    }
+    WebGLLoadUtility::totaDownloadCount = 0;
+    if (overlay.text->GetText().find("uiLodStr:") == std::string::npos) bench.SkipWithError("figures are missing");
 }
 BENCHMARK(ShowFigures)->Unit(benchmark::kMicrosecond);
 

@@ -13,6 +13,7 @@
 #include "profiling/capture/WebGLGLRenderInfoProfile.h"
 #include "profiling/timing/WebGLAutomatedProfile.h"
 #include "profiling/timing/WebGLLuaProfile.h"
+#include "profiling/tools/Statistics.h"
 
 namespace client {
 namespace {
@@ -158,6 +159,7 @@ void ProfileWindow::StartGame(lua::State* luaState) {
         [functions] { return functions->Call<std::string>("StopLuaProfile"); },
         [functions] { return functions->Call<std::string>("GetLuaProfileInfo"); },
         [functions] { return functions->Call<bool>("CheckProfileIsNeedComplete"); });
+    for (Statistics* statistics : root->GetComponentsInChildren<Statistics>(true)) statistics->SetLuaState(luaState);
     for (auto& [name, item] : profileDic) {
         if (!item.isAutoOpen) continue;
         StartProfile(item);

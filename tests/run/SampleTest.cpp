@@ -24,6 +24,7 @@
 #include "engine/base/MemoryUse.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -229,6 +230,63 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.stream.close();
     EXPECT_TRUE(WaitForCompany("1"));
+}
+
+/// The overlay's figures by their labels, which other programs read: all of them, in this order.
+std::map<std::string, std::string> ReadFigures(const std::string& shown) {
+    constexpr const char* labels[] = {
+        ", bl:",     ", dc:",       ", all:",    " \nreserve:", " graphic:",   ", heap:",     ", lua:",    ", buffer:",
+        ": net:",    ", download:", ", ab:",     ", load:",     "\nanim:",     ", skeleton:", ", rt:",     ", atexture:",
+        ", atlas:",  ", mat:",      ", amesh:",  ", template:", "\ngo:",       ",  audio:",   ", asset:",  ", wait:",
+        ", policy:", ", steal:",    ", storge:", ", io:",       "\nparticle:", ", screen:",   ", memtag:", ", uiLodStr:"};
+    std::map<std::string, std::string> figures;
+    std::string label;
+    std::size_t start = 0;
+    for (const char* next : labels) {
+        const std::size_t end = shown.find(next, start);
+        if (end == std::string::npos) return ADD_FAILURE() << next << " is missing in " << shown, figures;
+        figures[label] = shown.substr(start, end - start);
+        label = next;
+        start = end + label.size();
+    }
+    figures[label] = shown.substr(start);
+    return figures;
+}
+
+TEST_F(SampleTest, TheFiguresOnTheScreenFollowTheGame) {
+    ServerProcess server;
+    Play(server.gamePort);
+    ASSERT_TRUE(WaitFor("login"));
+    GameRoot::Instance()->ExecuteGm(
+        "StartRoutine(function() require('screens').Open('figures') ShowFPS.SetSwich('true') end) return 'shown'");
+    ASSERT_TRUE(WaitFor("figures"));
+    ASSERT_TRUE(Settle());
+    const auto read = [] { return ReadFigures(TextOf("figures/Safe/Lines/Text")); };
+    const auto atLogin = read();
+
+    // What was drawn, by the trace. On this screen nothing is drawn in many copies at once, which would be one call.
+    std::string trace;
+    RenderTrace::WriteTo(&trace);
+    RunFrames(1);
+    RenderTrace::Close();
+    RunFrames(1);
+    int draws = 0;
+    std::istringstream lines(trace);
+    for (std::string line; std::getline(lines, line);)
+        draws += line.find("  draw ") != line.npos || line.find("  blit ") != line.npos;
+    EXPECT_THAT(read()[", dc:"], testing::ContainsRegex("^[0-9]+/[0-9]+/" + std::to_string(draws) + "/")) << trace;
+
+    Enter("Kai");
+    ASSERT_TRUE(Settle());
+    const auto onTheIsle = read();
+    // The others are not touched by this visit, or read 0 with this allocator.
+    const std::set<std::string> resting = {
+        ", bl:", ", heap:", ": net:", "\nanim:", ", skeleton:", ", wait:", ", policy:", ", screen:", ", uiLodStr:"};
+    for (const auto& [label, figure] : onTheIsle) {
+        if (!resting.contains(label)) {
+            EXPECT_NE(figure, atLogin.at(label)) << label;
+        }
+    }
 }
 
 TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {

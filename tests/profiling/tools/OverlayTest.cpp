@@ -1,8 +1,14 @@
+#include <cmath>
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLBundleCache.h"
+#include "assets/pools/typed/TypedPools.h"
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlayerPrefs.h"
 #include "engine/lua/State.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/graphics/Text.h"
+#include "net/BaseNetClient.h"
 #include "profiling/DescribeProfiling.h"
 #include "profiling/tools/FPSSampler.h"
 #include "profiling/tools/ShowFPS.h"
@@ -11,6 +17,7 @@
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SRPTime.h"
 #include "render/kernel/SystemInfos.h"
+#include "render/pipeline/Cameras.h"
 #include "ui/DescribeUIFramework.h"
 #include "ui/layout/SafeAreaAdpater.h"
 
@@ -92,7 +99,9 @@ TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
         RunFrame();
         return Read("bl:");
     };
-    wait(10);
+    Clock::SetStep(0.001);    // whole seconds count, so frames must not add up to one
+    RunFrame();
+    wait(10.1f - std::fmod(Clock::RealTime(), 1.0f));
     EXPECT_EQ(fallTo(90), "90/90/0s/0s/0s");
     wait(40);
     EXPECT_EQ(fallTo(89), "89/90/0s/0s/0s") << "the first percent was not whole";
@@ -100,6 +109,29 @@ TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
     EXPECT_EQ(fallTo(88), "88/90/60s/60s/60s");
     wait(200);
     EXPECT_EQ(fallTo(86), "86/90/100s/60s/86s");
+}
+
+/// Those that a visit to the sample game does not change; `run/SampleTest` has the others.
+TEST_F(OverlayTest, FiguresFollowTheirServices) {
+    WebGLDevice::Initialize();
+    ShowFPS::SetSwich("true");
+    RunFrame();
+    const auto expect = [&](auto& source, std::int64_t value, const std::string& label, const std::string& figure) {
+        const auto old = std::exchange(source, static_cast<std::decay_t<decltype(source)>>(value));
+        RunFrame();
+        EXPECT_EQ(Read(label), figure) << label;
+        source = old;
+    };
+    constexpr std::int64_t mebibyte = 1024 * 1024;
+    expect(WebGLMemory::managedMem, 7 * mebibyte, "heap:", "7/7");
+    expect(BaseNetClient::totalTransportSize, mebibyte / 2, "net:", "0.500m");
+    expect(AnimationClipPools::Instance().pools.assetCount, 5, "anim:", "5/5");
+    expect(SkeletonDataAssetPools::Instance().pools.assetCount, 3, "skeleton:", "3/3");
+    expect(WebGLLoadUtility::downloadingCount, 2, "wait:", "2/0/0/0");
+    expect(WebGLBundleCache::totalABSizeInMemPolicy, 9 * mebibyte, "policy:", "9m/0/0");
+    expect(Cameras::s_mainCameraWidth, 640, "screen:", "1334/768/640/768/1/1/0");
+    RunFrame();
+    EXPECT_EQ(Read("anim:"), "0/5") << "the largest figure stays";
 }
 
 TEST_F(OverlayTest, TheSamplerCountsALongFrameAsAShortOne) {
