@@ -1,6 +1,7 @@
 -- Screens are templates of the bundle "uis/screens". An open one lives on: scripts only change its values, so nothing that
 -- was typed is lost.
 local assets = require "assets"
+local errors = require "errors"
 
 local screens = {}
 local open = {}    -- by name; false while one is on its way
@@ -88,7 +89,7 @@ function screens.SetText(screen, name, text) screens.Part(screen, name, "Text").
 function screens.OnClick(screen, name, call)
     local button = screens.Part(screen, name, "Button")
     button.onClick:RemoveAllListeners()
-    button.onClick:AddListener(call)
+    button.onClick:AddListener(errors.Guard(call))
     local sound = button.sceneObject:GetComponent("ClickSound") or button.sceneObject:AddComponent("ClickSound")
     sound.audioAsset = click
 end

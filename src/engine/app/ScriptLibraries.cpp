@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
+#include "engine/base/Stopwatch.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/bridge/StoredSettings.h"
 #include "engine/bridge/WebPage.h"
@@ -95,6 +96,11 @@ void DescribeScriptLibraries() {
         .StaticProperty("frameTime", &Clock::FrameTime)
         .StaticProperty("unscaledFrameTime", &Clock::UnscaledFrameTime)
         .StaticProperty("frameCount", &Clock::FrameCount)
+        .Static("ReadStopwatch",
+                [] {
+                    static const Stopwatch watch;
+                    return static_cast<double>(watch.GetTicks()) / Stopwatch::frequency;
+                })
         .StaticProperty("scale", &Clock::GetScale, &Clock::SetScale);
     Description<Log>("Engine.Log")
         .Static("Info", [](std::string_view text) { Log::Write(LogType::Log, text); })

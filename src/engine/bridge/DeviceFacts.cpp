@@ -52,6 +52,7 @@ void DeviceFacts::Describe() {
         .Stored("memoryMegabytes", &DeviceFacts::memoryMegabytes)
         .Stored("packagePath", &DeviceFacts::packagePath)
         .Stored("crashReportId", &DeviceFacts::crashReportId)
+        .StaticProperty("packagePath", [] { return Get().packagePath; })
         .StaticProperty("model", [] { return Get().model; })
         .StaticProperty("operatingSystem", [] { return Get().operatingSystem; })
         .StaticProperty("processor", [] { return Get().processor; })

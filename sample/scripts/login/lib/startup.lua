@@ -1,6 +1,9 @@
 -- The first script of the game. The client runs it when the start files have arrived, then looks up the functions below by
 -- their names. What the player sees first is in login.lua.
+require "errors"
 local figures = require "figures"
+local reload = require "reload"
+local profiler = require "profiler"
 local login = require "login"
 local maps = require "map_list"
 local server = require "server"
@@ -45,6 +48,12 @@ function GetLuaMemoryInfo()    -- now, and at most so far; kB
     return Vector2(now, mostMemory)
 end
 function GetLuaProfileName() return "sample" end
+function StartLuaProfile(kind) profiler.Start(kind) end
+function StopLuaProfile() return profiler.Stop() end
+function GetLuaProfileInfo() return profiler.Read() end
+function CheckProfileIsNeedComplete() return profiler.IsFull() end
+function ExecuteHotUpdate(module) reload.Update(module) end
+function ExecuteQuickRestart(modules) reload.Restart(modules) end
 function WebGLRuntimeAnalyzeCallback(kind, first, second) end
 function GetAbMd5(bundle) return "" end
 function GetAbSize(bundle) return 0 end
