@@ -104,7 +104,9 @@ end
 
 -- The player hears from where he stands, and left and right as he sees it.
 function sounds.GoAshore(player, camera)
-    screens.Find(screens.Open("sounds"), "Corner").transform.anchoredPosition = Vector2(0, -100)
+    local screen = screens.Open("sounds")
+    screens.Find(screen, "Corner").transform.anchoredPosition = Vector2(0, -100)
+    for _, part in ipairs {"CanvasGroup", "MainCameraCullUI"} do screen:AddComponent(part) end    -- shown with the world from now on
     audio.PlayBgm("music/isle")
     sounds.Walk(player)
     StartRoutine(function()

@@ -1,0 +1,153 @@
+#include "core/GameRoot.h"
+#include "engine/base/Text.h"
+#include "engine/bridge/DeviceFacts.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/timing/WebGLErrorLogProfile.h"
+#include "profiling/timing/WebGLLuaProfile.h"
+#include "run/GameFixture.h"
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+/// The sample's tools for developers, in a game with a few functions that are worth finding.
+class ScriptCostTest : public GameFixture {
+protected:
+    void Play() {
+        AllowException("planted");
+        const std::string sample = *ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua");
+        const std::string tools = sample.substr(sample.find("-- For the developer's tools."));
+        Start(R"(require "errors"
+                 local reload, profiler = require "reload", require "profiler"
+                 local planted = require "planted"
+                 StartRoutine(function()
+                     while true do
+                         planted.Live()
+                         WaitFrames()
+                     end
+                 end) )" +
+                  tools,
+              {{"useProfile", true}, {"reportUrl", ServerUrl() + "/profile/report"}}, {{"scripts/login/planted.lua", R"(
+                  local planted, lives = {}, nil
+                  function planted.Waste()
+                      local list = {}
+                      for i = 1, 500 do list[i] = ("x"):rep(1000) .. lives * 1000 + i end
+                  end
+                  function planted.Slow()
+                      local sum = 0
+                      for i = 1, 300000 do sum = sum + i % 7 end
+                  end
+                  function planted.Live()
+                      lives = (lives or 0) + 1
+                      planted.Slow()
+                      planted.Waste()
+                  end
+                  function planted.Fail() error "planted, twice" end
+                  function planted.Say() return "old " .. (lives > 0 and "life" or "") end
+                  return planted)"}});
+        ASSERT_TRUE(RunUntil(&GameRoot::HasStarted));
+    }
+    static void Do(const std::string& code) { GameRoot::Instance()->ExecuteGm(code); }
+
+    /// The last upload of that name, once it is there, as other devices will find it.
+    std::string WaitForUpload(const std::string& fileName) {
+        std::string content;
+        EXPECT_TRUE(RunUntil([&] {
+            for (const std::string& request : TakeRequests()) {
+                const std::size_t name = request.find("filename=\"");
+                if (!StartsWithReport(request) || name == std::string::npos) continue;
+                const std::size_t begin = request.find("\r\n\r\n", name) + 4, end = request.rfind("\r\n--", request.size() - 4);
+                uploads[request.substr(name + 10, request.find('"', name + 10) - name - 10)] = request.substr(begin, end - begin);
+            }
+            std::map<std::string, std::string> shared;
+            for (const auto& [file, text] : uploads) shared["/json/" + file] = text;
+            SetAnswers(shared);
+            return uploads.contains(fileName);
+        })) << fileName;
+        if (const auto upload = uploads.find(fileName); upload != uploads.end()) content = upload->second;
+        return content;
+    }
+    static bool StartsWithReport(const std::string& request) { return request.starts_with("/profile/report"); }
+    static std::string Line(const std::string& text, std::size_t index) {
+        const std::vector<std::string> lines = Split(text, '\n');
+        return index < lines.size() ? lines[index] : "";
+    }
+
+    std::map<std::string, std::string> uploads;
+};
+
+TEST_F(ScriptCostTest, ASlowAndAWastefulFunctionComeFirst) {
+    Play();
+    auto& profile = WebGLProfiles::GetProfile<WebGLLuaProfile>();
+    RunFrames(40);
+    profile.OnClickCpuProfileBtn();    // ends the summary, which has run from the start
+    const std::string summary = WaitForUpload("sample_luasummary.csv");
+    EXPECT_THAT(Line(summary, 1), StartsWith("planted,Slow,"));
+    EXPECT_THAT(summary, HasSubstr("\nplanted,Waste,"));
+    RunFrames(10);
+    profile.OnClickMemoryProfileBtn();
+    const std::string cpu = WaitForUpload("sample_luacpu0.json");
+    EXPECT_THAT(Line(cpu, 1), HasSubstr("\"planted.Slow\""));
+    const Json times = ParseJson(cpu);
+    EXPECT_NEAR(times["functions"][0]["calls"].get<int>(), 11, 1);
+    EXPECT_GT(times["functions"][0]["ownMs"], 10);
+    EXPECT_GE(times["traceEvents"].size(), 20u) << "it and its caller";
+    RunFrames(10);
+    profile.OnClickMemoryProfileBtn();
+    const std::string memory = WaitForUpload("sample_luamem.csv");
+    const std::vector<std::string> columns = Split(Line(memory, 1), ',');
+    ASSERT_EQ(columns.size(), 7u) << memory;
+    EXPECT_EQ(columns[0] + "." + columns[1], "planted.Waste");
+    EXPECT_NEAR(std::stoi(columns[6]), 11, 1);
+    EXPECT_NEAR(std::stoi(columns[5]) / std::stoi(columns[6]), 510, 20) << "KB";
+}
+
+TEST_F(ScriptCostTest, TwoClientsAddUpInTheSharedSummaries) {
+    Play();
+    for (int client = 1; client <= 2; ++client) {
+        Do("StartRoutine(require('planted').Fail) return 'on'");
+        RunFrames(20);
+        WebGLProfiles::GetProfile<WebGLErrorLogProfile>().Stop({});
+        WebGLProfiles::GetProfile<WebGLLuaProfile>().OnClickSummaryProfileBtn();
+        uploads.erase("alldevice_errorlog_ignore_kp62_cn_dev.csv");
+        uploads.erase("alldevice_lua_ignore_kp62_cn_dev.csv");
+        WaitForUpload("alldevice_errorlog_ignore_kp62_cn_dev.csv");
+        WaitForUpload("alldevice_lua_ignore_kp62_cn_dev.csv");
+        const std::string times = "," + std::to_string(client) + "\n";
+        EXPECT_THAT(uploads["sample_errorlog.txt"], HasSubstr("[Lua报错] planted.lua:"));
+        EXPECT_THAT(uploads["alldevice_errorlog_summary_kp62_cn_dev.csv"],
+                    testing::ContainsRegex("Lua报错. planted.lua:[0-9]+: planted， twice,[^\n]*" + times));
+        EXPECT_THAT(uploads["alldevice_lua_summary_kp62_cn_dev.csv"], testing::ContainsRegex("planted,Slow,[0-9,]*" + times));
+        const Ref<GameRoot> root = GameRoot::Instance();
+        root->Restart();
+        ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+    }
+}
+
+TEST_F(ScriptCostTest, AChangedScriptTakesPartAtOnceOrAfterARestart) {
+    Play();
+    const Path file = Path(DeviceFacts::Get().packagePath) / "Game/Lua/login/planted.lua";
+    std::filesystem::create_directories(file.parent_path());
+    Do("return require('planted').Say()");
+    EXPECT_EQ(log.Last(), "old life");
+    const auto write = [&](const std::string& word) {
+        WriteFile(file,
+                  "local planted, lives = {}, nil function planted.Live() lives = (lives or 0) + 1 end function planted.Say() "
+                  "return '" +
+                      word + " ' .. (lives and lives > 0 and 'life' or '') end return planted");
+    };
+    write("new");
+    Do("ExecuteHotUpdate('login.planted') return require('planted').Say()");
+    EXPECT_EQ(log.Last(), "new life") << "it knows what the old one knew";
+    write("newest");
+    const Ref<GameRoot> root = GameRoot::Instance();
+    Do("ExecuteQuickRestart('login.planted|')");
+    ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
+    Do("return require('planted').Say()");
+    EXPECT_EQ(log.Last(), "newest life");
+}
+
+}    // namespace
+}    // namespace client
