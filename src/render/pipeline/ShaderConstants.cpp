@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/object/SceneObject.h"
+#include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
 
 namespace client {
@@ -10,7 +11,7 @@ namespace {
 
 const PropertyId timeId = "_Time", ambientId = "_GlossyEnvironmentColor", subtractiveShadowId = "_SubtractiveShadowColor",
                  cameraPositionId = "_WorldSpaceCameraPos", screenId = "_ScreenParams", cameraRotationId = "_CameraRotation",
-                 fogColorId = "_FogColor", shadowParamsId = "_MainLightShadowParams";
+                 fogColorId = "_FogColor", shadowParamsId = "_MainLightShadowParams", coarserPixelsId = "_CoarserPixels";
 
 /// The part of the ambient light that all directions share.
 Vector4 AverageAmbient(const RenderSettings& settings) {
@@ -34,7 +35,13 @@ void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
     const auto cmd = CommandBuffer::Take("Air");
     if (air.hasFog)
         cmd->SetGlobalVector(fogColorId, {Vector3(air.fogColor.ToVector()), isInWorld ? static_cast<float>(air.fogMode) : 0.0f});
-    if (!isInWorld) cmd->SetGlobalVector(shadowParamsId, {});
+    if (!isInWorld) {
+        cmd->SetGlobalVector(shadowParamsId, {});
+        const Rectangle area = pipelineContext.camera->GetPixelRectangle();
+        const auto coarser = [](float screen, int drawn) { return drawn > 0 ? screen / static_cast<float>(drawn) - 1 : 0; };
+        cmd->SetGlobalVector(coarserPixelsId,
+                             {coarser(area.width, Cameras::s_cameraWidth), coarser(area.height, Cameras::s_cameraHeight), 0, 0});
+    }
     pipelineContext.context->Execute(*cmd);
 }
 

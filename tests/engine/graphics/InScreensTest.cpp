@@ -1,4 +1,5 @@
 #include "engine/graphics/GraphicsFixture.h"
+#include "engine/graphics/shading/ShaderGlobals.h"
 
 namespace engine {
 namespace {
@@ -38,6 +39,9 @@ TEST_P(InScreensTest, ItObeysItsSurroundings) {
     EXPECT_EQ(CountReds(), (Reds{{0, all - 16 * 8}, {255, 16 * 8}}));
     EXPECT_EQ(Screen::ReadPixels()[4 * size + 8].r, 255) << "the first row is the lowest";
     EXPECT_EQ(Screen::ReadPixels()[3 * size + 8].r, 0);
+    ShaderGlobals::Properties().SetVector("_CoarserPixels", {1, 1, 0, 0});
+    EXPECT_EQ(CountReds(), (Reds{{0, all - 8 * 4}, {255, 8 * 4}})) << "the picture has half the size of the screen";
+    ShaderGlobals::Properties().Remove("_CoarserPixels");
     material->properties.SetInt("_PostEffectType", 1);
     EXPECT_EQ(CountReds(), (Reds{{76, all}})) << "grey";
     material->properties.SetInt("_PostEffectType", 0);

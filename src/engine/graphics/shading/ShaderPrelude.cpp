@@ -242,11 +242,13 @@ const char* const screenPrelude = R"(
 uniform int _PostEffectType;       // bits as in optimizeshaderkeywordasset.asset
 uniform vec4 _ClipRect;            // left, bottom, right and top in pixels
 uniform float _AlphaMultiplier;    // of the canvas groups around it
+uniform vec4 _CoarserPixels;       // by how much wider and higher pixels are than those of the screen; 0 for the same
 
 /// A colour as a screen shows it: nothing outside the clip rectangle, grey on request, and faded with what is around it.
 vec4 InScreen(vec4 color) {
     bool isClipped = (_PostEffectType & 2) != 0;    // Mask_ClipRect
-    if (isClipped && (any(lessThan(gl_FragCoord.xy, _ClipRect.xy)) || any(greaterThan(gl_FragCoord.xy, _ClipRect.zw)))) discard;
+    vec2 pixel = gl_FragCoord.xy * (1.0 + _CoarserPixels.xy);
+    if (isClipped && (any(lessThan(pixel, _ClipRect.xy)) || any(greaterThan(pixel, _ClipRect.zw)))) discard;
     if ((_PostEffectType & 1) != 0) color.rgb = vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11)));    // NormalGray
     return vec4(color.rgb, color.a * _AlphaMultiplier);
 }
