@@ -1,6 +1,7 @@
 // A frame of the isle with all profiles that start with the game, next to one without profile mode. No GPU is in it.
 #include "core/host/WebGLPlayerPrefs.h"
 #include "profiling/WebGLProfiles.h"
+#include "profiling/tools/ShowFPS.h"
 #include "support/FrameCosts.h"
 
 int main(int count, char** words) {
@@ -14,6 +15,7 @@ int main(int count, char** words) {
         WebGLPlayerPrefs::SetInt("openprofile_kp62", isOn);
         game.Restart();
         game.EnterIsle();
+        ShowFPS::SetSwich("false");    // what writes figures on the screen is no profile
         if (WebGLProfiles::isOpen != isOn) throw std::runtime_error("The profiles are not as they should be");
         for (int frame = 0; frame < 400; ++frame) (isOn ? profiles : plain).push_back(TimeOf(game));
     }
