@@ -63,6 +63,7 @@ Element& Show(const Rectangle& place, const std::string& text, const Color& colo
     if (!root || root->IsDestroying()) MakeRoot();
     if (usedCount == elements.size()) elements.push_back(MakeElement());
     Element& element = elements[usedCount++];
+    if (!element.object) element = MakeElement();    // scripts reach it too
     if (element.place != place || element.text->GetText() != text) {
         if (pressed == element.object) pressed = nullptr;    // that was another button
         element.place = place;
@@ -117,7 +118,9 @@ void ImmediateUI::FinishFrame() {
         root = nullptr;
         elements.clear();
     }
-    for (std::size_t i = usedCount; i < elements.size(); ++i) elements[i].object->SetActive(false);
+    for (std::size_t i = usedCount; i < elements.size(); ++i)
+        if (elements[i].object) elements[i].object->SetActive(false);
+    if (pressed && !pressed->IsActiveSelf()) pressed = nullptr;    // nobody has asked
     usedCount = 0;
 }
 

@@ -128,17 +128,17 @@ std::string ShowFPS::MakeText() {
     if (isUseRecored) {
         const Graphics::FrameFigures& drawn = Graphics::GetFigures();
         const int triangles = drawn.triangles / 1000;
-        add("", "{0}/{1}/{2}/{3}/{4}k/{5}k", drawn.programChanges, Follow(most.stateSwitch, drawn.programChanges), drawn.draws,
-            Follow(most.drawCalls, drawn.draws), triangles, Follow(most.triangles, triangles));
+        add("", "{0}/{1}/{2}/{3}/{4}k/{5}k", drawn.programChanges, Follow(maxStateSwitch, drawn.programChanges), drawn.draws,
+            Follow(maxDC, drawn.draws), triangles, Follow(maxTriangle, triangles));
     }
-    add(", all:", "{0}/{1}/{2:0.0}", WebGLMemory::curMemMb, Follow(most.totalMem, WebGLMemory::curMemMb),
+    add(", all:", "{0}/{1}/{2:0.0}", WebGLMemory::curMemMb, Follow(maxTotalMem, WebGLMemory::curMemMb),
         WebGLMemory::curKillLessHpPercent);
 
     const std::int64_t reserved = InMiB(WebGLMemory::reserveMem), graphic = InMiB(WebGLMemory::graphicMem);
-    add(" \nreserve:", "{0}/{1}", reserved, Follow(most.reserved, reserved));
-    add(" graphic:", "{0}/{1}", graphic, Follow(most.graphicMem, graphic));
+    add(" \nreserve:", "{0}/{1}", reserved, Follow(maxTotalReserver, reserved));
+    add(" graphic:", "{0}/{1}", graphic, Follow(maxGraphicMem, graphic));
     const std::int64_t heap = InMiB(WebGLMemory::managedMem);
-    add(", heap:", "{0}/{1}", heap, Follow(most.heap, heap));
+    add(", heap:", "{0}/{1}", heap, Follow(maxHeap, heap));
     const Vector2 lua = GameRoot::Instance() ? GameRoot::Instance()->GetLuaMemoryInfo() : Vector2(0.0f);
     add(", lua:", "{0}/{1}", static_cast<std::int64_t>(lua.x / 1024), static_cast<std::int64_t>(lua.y / 1024));
     add(", buffer:", "{0}/{1}/{2}/{3}", InMiB(WebGLSharedBuffers::allocatedSize), InMiB(WebGLSharedBuffers::allocatedFixedSize),
@@ -148,8 +148,8 @@ std::string ShowFPS::MakeText() {
         InMiB(WebGLLoadUtility::totalDownloadedAssetBundleSize), WebGLLoadUtility::downloadedAsstetBundleCount,
         WebGLLoadUtility::totaDownloadCount);
     const std::int64_t abSize = InMiB(WebGLBundleCache::totalABMemSize);
-    add(", ab:", "{0}/{1}/{2}m/{3}m/{4}m", WebGLBundleCache::totalAbCount, Follow(most.abCount, WebGLBundleCache::totalAbCount),
-        abSize, Follow(most.abSize, abSize), InMiB(WebGLBundleCache::totalDelayUnloadAbMemSize));
+    add(", ab:", "{0}/{1}/{2}m/{3}m/{4}m", WebGLBundleCache::totalAbCount, Follow(maxABCount, WebGLBundleCache::totalAbCount),
+        abSize, Follow(maxABSize, abSize), InMiB(WebGLBundleCache::totalDelayUnloadAbMemSize));
     const SpritePools& sprites = SpritePools::Instance();
     const TexturePools& textures = TexturePools::Instance();
     const SpriteAtlasPools& atlases = SpriteAtlasPools::Instance();
@@ -159,36 +159,36 @@ std::string ShowFPS::MakeText() {
         InMiB(atlases.GetTotalLoadTextureSize()), InMiB(meshes.GetTotalLoadMeshSize()));
 
     const int clips = AnimationClipPools::Instance().GetClipCount();
-    add("\nanim:", "{0}/{1}", clips, Follow(most.animClipCount, clips));
+    add("\nanim:", "{0}/{1}", clips, Follow(maxAnimClipCount, clips));
     const int skeletons = SkeletonDataAssetPools::Instance().GetSkeletonCount();
-    add(", skeleton:", "{0}/{1}", skeletons, Follow(most.skeletonCount, skeletons));
+    add(", skeleton:", "{0}/{1}", skeletons, Follow(maxSkeletonCount, skeletons));
     add(", rt:", "{0}/{1}m", RenderTextures::GetTotalRtCount(), InMiB(RenderTextures::GetTotalRtSize()));
     const int textureCount = textures.GetTextureCount() + sprites.GetSpriteCount();
     const std::int64_t textureSize = InMiB(textures.GetTextureSize()) + InMiB(sprites.GetTextureSize());
-    add(", atexture:", "{0}/{1}/{2}m/{3}m", textureCount, Follow(most.textureCount, textureCount), textureSize,
-        Follow(most.textureSize, textureSize));
+    add(", atexture:", "{0}/{1}/{2}m/{3}m", textureCount, Follow(maxTextureCount, textureCount), textureSize,
+        Follow(maxTextureSize, textureSize));
     const std::int64_t atlasSize = InMiB(atlases.GetSpriteAtlasMemSize());
     add(", atlas:", "{0}/{1}/{2}m/{3}m", atlases.GetSpriteAtlasCount(),
-        Follow(most.spriteAtlasCount, atlases.GetSpriteAtlasCount()), atlasSize, Follow(most.spriteAtlasMemSize, atlasSize));
+        Follow(maxSpriteAtlasCount, atlases.GetSpriteAtlasCount()), atlasSize, Follow(maxSpriteAtlasMemSize, atlasSize));
     add(", mat:", "{0}/{1}", MaterialDatas::GetUsingMaterialCount(), MaterialDatas::GetMaterialPoolCount());
     const int meshCount = meshes.GetMeshCount() + bakedMeshes.GetMeshCount();
     const std::int64_t meshSize = InMiB(meshes.GetMeshSize()) + InMiB(bakedMeshes.GetMeshSize());
-    add(", amesh:", "{0}/{1}/{2}m/{3}m", meshCount, Follow(most.meshCount, meshCount), meshSize, Follow(most.meshSize, meshSize));
+    add(", amesh:", "{0}/{1}/{2}m/{3}m", meshCount, Follow(maxMeshCount, meshCount), meshSize, Follow(maxMeshSize, meshSize));
     const int templates = TemplatePools::Instance().GetTemplateCount();
-    add(", template:", "{0}/{1}", templates, Follow(most.templateCount, templates));
+    add(", template:", "{0}/{1}", templates, Follow(maxTemplateCount, templates));
 
     const int copies = SceneObjects::GetGoCount();
-    add("\ngo:", "{0}/{1}/{2}", SceneObjects::GetGoCountInPool(), copies, Follow(most.goCount, copies));
-    Follow(most.audioCount, WebGLWXAudio::totalAudioClipCount + WebGLWebAudio::totalAudioClipCount);
-    Follow(most.audioBytes, std::int64_t{WebGLWXAudio::totalAudioClipSize} + WebGLWebAudio::totalAudioClipSize);
+    add("\ngo:", "{0}/{1}/{2}", SceneObjects::GetGoCountInPool(), copies, Follow(maxGoCount, copies));
+    Follow(maxAudioCount, WebGLWXAudio::totalAudioClipCount + WebGLWebAudio::totalAudioClipCount);
+    Follow(maxAudioSize, std::int64_t{WebGLWXAudio::totalAudioClipSize} + WebGLWebAudio::totalAudioClipSize);
     // What was ever loaded says more than what was there at once.
-    if (WebGLWebAudio::totalDownloadAudioClipCount > 0) most.audioCount = WebGLWebAudio::totalDownloadAudioClipCount;
-    if (WebGLWebAudio::totalDownloadAudioClipSize > 0) most.audioBytes = WebGLWebAudio::totalDownloadAudioClipSize;
+    if (WebGLWebAudio::totalDownloadAudioClipCount > 0) maxAudioCount = WebGLWebAudio::totalDownloadAudioClipCount;
+    if (WebGLWebAudio::totalDownloadAudioClipSize > 0) maxAudioSize = WebGLWebAudio::totalDownloadAudioClipSize;
     add(",  audio:", "{0}/{1}/{2:0.0}m/{3:0.0}m", WebGLWXAudio::totalAudioClipCount + WebGLWebAudio::totalAudioClipCount,
-        most.audioCount, InMiBExactly(std::int64_t{WebGLWXAudio::totalAudioClipSize} + WebGLWebAudio::totalAudioClipSize),
-        InMiBExactly(most.audioBytes));
+        maxAudioCount, InMiBExactly(std::int64_t{WebGLWXAudio::totalAudioClipSize} + WebGLWebAudio::totalAudioClipSize),
+        InMiBExactly(maxAudioSize));
     const int others = AssetLoadPools::GetAssetCount();
-    add(", asset:", "{0}/{1}", others, Follow(most.otherAssetCount, others));
+    add(", asset:", "{0}/{1}", others, Follow(maxOtherAssetCount, others));
     add(", wait:", "{0}/{1}/{2}/{3}", WebGLLoadUtility::downloadingCount, WebGLAssetPools::GetTotalPoolWaitDownloadCount(),
         WebGLAssetPools::GetTotalPoolWaitLoadCount(), SceneObjects::GetWaitCreatCount());
     add(", policy:", "{0}m/{1}/{2}", InMiB(WebGLBundleCache::totalABSizeInMemPolicy),
@@ -203,8 +203,8 @@ std::string ShowFPS::MakeText() {
               WebGLLoadUtility::totalDownloadedAssetBundleSize));
 
     const int particles = SRPEffect::totalParticleSystemCount, activeParticles = SRPEffect::totalActParticleSystemCount;
-    add("\nparticle:", "{0}/{1}/{2}/{3}", activeParticles, Follow(most.activeParticleCount, activeParticles), particles,
-        Follow(most.particleCount, particles));
+    add("\nparticle:", "{0}/{1}/{2}/{3}", activeParticles, Follow(maxActTotalParticleCount, activeParticles), particles,
+        Follow(maxTotalParticleCount, particles));
     add(", screen:", "{0}/{1}/{2}/{3}/{4}/{5}/{6}", Cameras::s_mainCameraPixelWidth, Cameras::s_mainCameraPixelHeight,
         Cameras::s_mainCameraWidth, Cameras::s_mainCameraHeight, Cameras::s_MainCameraScale, SystemInfos::s_devicePixelRatio,
         defaultPixelRatio);

@@ -44,14 +44,6 @@ private:
 
         void Update(int level, int now);
     };
-    /// The largest figures so far; sizes are MiB unless they say otherwise.
-    struct Most {
-        int stateSwitch = 0, drawCalls = 0, triangles = 0;
-        std::int64_t totalMem = 0, reserved = 0, heap = 0, graphicMem = 0;
-        std::int64_t abCount = 0, abSize = 0, audioCount = 0, audioBytes = 0, animClipCount = 0, skeletonCount = 0;
-        std::int64_t spriteAtlasCount = 0, spriteAtlasMemSize = 0, textureCount = 0, textureSize = 0, meshCount = 0, meshSize = 0;
-        std::int64_t templateCount = 0, goCount = 0, otherAssetCount = 0, particleCount = 0, activeParticleCount = 0;
-    };
     void Show(bool isOn);
     std::string MakeText();
 
@@ -61,7 +53,14 @@ private:
     float timePassed = 0;
     int frameCount = 0, fps = 0;
     Battery battery;
-    Most most;
+
+    // The largest figures so far; sizes are MiB, that of the audio files bytes.
+    int maxStateSwitch = 0, maxDC = 0, maxTriangle = 0;
+    std::int64_t maxTotalMem = 0, maxTotalReserver = 0, maxHeap = 0, maxGraphicMem = 0;
+    std::int64_t maxABCount = 0, maxABSize = 0, maxAudioCount = 0, maxAudioSize = 0, maxAnimClipCount = 0, maxSkeletonCount = 0;
+    std::int64_t maxSpriteAtlasCount = 0, maxSpriteAtlasMemSize = 0, maxTextureCount = 0, maxTextureSize = 0;
+    std::int64_t maxMeshCount = 0, maxMeshSize = 0, maxTemplateCount = 0, maxGoCount = 0, maxOtherAssetCount = 0;
+    std::int64_t maxTotalParticleCount = 0, maxActTotalParticleCount = 0;
 };
 
 /// Frames a second, or 0 when no time has passed.

@@ -56,6 +56,24 @@ TEST_F(ImmediateUITest, WhatIsNotSaidAgainIsGone) {
     EXPECT_TRUE(Scene::Find("ImmediateUI/Collect"));
 }
 
+TEST_F(ImmediateUITest, APressThatNobodyAsksForIsForgotten) {
+    ImmediateUI::Label({0, 100, 100, 30}, "something that stays");
+    tool.Say();
+    RunFrame();
+    Input::MoveMouse({150, 285});
+    Input::PressMouse(0);
+    Input::ReleaseMouse(0);
+    tool.Say();
+    RunFrame();
+    for (int i = 0; i < 2; ++i) {    // the release comes, and the tool is gone
+        ImmediateUI::Label({0, 100, 100, 30}, "something that stays");
+        RunFrame();
+    }
+    ImmediateUI::Label({0, 100, 100, 30}, "something that stays");
+    tool.Say();
+    EXPECT_EQ(tool.presses, 0);
+}
+
 TEST_F(ImmediateUITest, RowsOfAnAreaLieOneBelowTheOther) {
     ImmediateUI::Area area({300, 200, 100, 100});
     area.Label("first");
