@@ -3,7 +3,7 @@ local guide = require "guide"
 
 local hints = {
     -- A part of the screen of the isle goes with those that show it.
-    {"Your bag is full already.\nTap here to look inside.", "Bag"},
+    {"Your bag is full already.\nTap it to look inside.", "Bag"},
     {"Tap the ground or the map to walk there, or lead with your thumb in the lower left corner."},
     {"The villagers have a word for you, and the pony a saddle."},
     {"Top right: night, the far view, and the way out."},

@@ -1,4 +1,6 @@
 // Elements that shrink with the distance of what they follow.
+#include <random>
+
 #include "ui/TemplateFixture.h"
 #include "ui/widgets/UIFollowDistance.h"
 
@@ -78,6 +80,46 @@ TEST_F(FollowDistanceTest, NearOnesCoverFarOnes) {
         nearest = order;
     }
     EXPECT_EQ(nearest, -1000);
+}
+
+TEST_F(FollowDistanceTest, AfterAnyWalkATagIsAsLargeAsANewOne) {
+    std::vector<UIFollowDistance*> tags;
+    for (int i = 0; i < 4; ++i) tags.push_back(&AddTag());
+    for (UIFollowDistance* tag : tags) tag->SetTargetTransform(target.Get());
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> part;
+    for (int walk = 0; walk < 60; ++walk) {
+        for (int step = 0; step < 10; ++step) {
+            UIFollowDistance& tag = *tags[random() % tags.size()];
+            switch (random() % 6) {
+                case 0:
+                    camera->GetTransform().SetPosition({0, 0, part(random) * 10});
+                    break;
+                case 1:
+                    tag.SetMaxDistance(20 + part(random) * 30);
+                    break;
+                case 2:
+                    tag.SetMinDistance(part(random) * 15);
+                    break;
+                case 3:
+                    tag.owner.SetActive(part(random) > 0.4f);
+                    break;
+                default:
+                    target->SetPosition({0, 0, part(random) * 50 - 5});
+            }
+            RunFrame();
+        }
+        for (UIFollowDistance* tag : tags) tag->owner.SetActive(true);
+        RunFrames(16);
+        for (const UIFollowDistance* tag : tags) {
+            UIFollowDistance& fresh = AddTag();
+            fresh.SetMinDistance(tag->GetMinDistance());
+            fresh.SetMaxDistance(tag->GetMaxDistance());
+            fresh.SetTargetTransform(target.Get());
+            ASSERT_FLOAT_EQ(ScaleOf(*tag), ScaleOf(fresh)) << "after walk " << walk;
+            DestroyNow(&fresh.owner);
+        }
+    }
 }
 
 TEST_F(FollowDistanceTest, WithoutATargetOrACameraItHasItsSize) {
