@@ -1,8 +1,10 @@
 // Elements that shrink with the distance of what they follow.
 #include <random>
 
+#include "support/AllocationCounter.h"
 #include "ui/TemplateFixture.h"
 #include "ui/widgets/UIFollowDistance.h"
+#include "ui/widgets/UIFollowTarget.h"
 
 namespace client {
 namespace {
@@ -120,6 +122,24 @@ TEST_F(FollowDistanceTest, AfterAnyWalkATagIsAsLargeAsANewOne) {
             DestroyNow(&fresh.owner);
         }
     }
+}
+
+TEST_F(FollowDistanceTest, TagsThatFollowAskForNoMemory) {
+    for (int i = 0; i < 5; ++i) {
+        UIFollowDistance& tag = AddTag(R"("minDistance": 10, "maxDistance": 30)",
+                                       R"(, {"type": "Canvas"}, {"type": "UIFollowTarget"}, {"type": "Text", "text": "Miller"})");
+        auto& follow = *tag.owner.GetComponent<UIFollowTarget>();
+        follow.target = target;
+        follow.canvas = canvas;
+        tag.SetTargetTransform(target.Get());
+    }
+    int before = 0;
+    for (int frame = 0; frame < 80; ++frame) {
+        if (frame == 40) before = CountAllocations();
+        target->SetPosition({frame % 20 * 0.1f, 0, 12 + frame % 40 * 0.3f});
+        RunFrame();
+    }
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 TEST_F(FollowDistanceTest, WithoutATargetOrACameraItHasItsSize) {
