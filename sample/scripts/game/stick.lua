@@ -7,16 +7,21 @@ local stick = {}
 local least = 10        -- units from the middle: a thumb trembles
 local stride = 1.6      -- metres, to the next place that he heads for
 local longest = 2       -- how much longer than that his way may be: behind a wall it would lead all around the house
+local detours = {0, 40, -40, 75, -75}    -- degrees: he goes along a wall
 local toldAt = 0        -- the others hear of it twice a second
 
 local function Walk(player, x, y)
     local eye = world.GetCamera()
     if Vector2(x, y).magnitude < least then return player:Stop() end
     if not eye.enabled then return end    -- somebody else leads him, in a scene
-    local turn = Quaternion.Euler(0, eye.transform.eulerAngles.y, 0)
-    local way = turn * Vector3(x, 0, y).normalized * stride
-    local goal = player:StepTo(player.place.x + way.x, player.place.z + way.z, stride * longest)
-    if not goal or Engine.Time.time < toldAt + 0.5 then return end
+    local goal
+    for _, aside in ipairs(detours) do
+        local way = Quaternion.Euler(0, eye.transform.eulerAngles.y + aside, 0) * Vector3(x, 0, y).normalized * stride
+        goal = player:StepTo(player.place.x + way.x, player.place.z + way.z, stride * longest)
+        if goal then break end
+    end
+    if not goal then return player:Stop() end
+    if Engine.Time.time < toldAt + 0.5 then return end
     toldAt = Engine.Time.time
     company.TellPlace(goal)
 end

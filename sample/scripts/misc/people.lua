@@ -137,14 +137,14 @@ function Person:WalkTo(x, z)
     return last
 end
 
--- One step of somebody who is led. He stays where he is when it would be a longer way than that.
+-- One step of somebody who is led. Nil, and nothing happens, when it would be a longer way than that.
 function Person:StepTo(x, z, longest)
     local way, length, last = ways.Find(self.place, x, z), 0, self.place
     for _, place in ipairs(way) do
         length = length + Vector2(place.x - last.x, place.z - last.z).magnitude
         last = place
     end
-    if #way == 0 or length > longest then return self:Stop() end
+    if #way == 0 or length > longest then return nil end
     self.way = way
     self:GoOn()
     return last

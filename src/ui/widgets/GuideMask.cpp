@@ -113,9 +113,7 @@ void GuideMask::OnEnabled() {
                                         false, nullptr, true);
 }
 
-void GuideMask::OnDisabled() {
-    if (owner.GetComponent<Camera>()) Features::Instance().RemoveFeature(this);
-}
+void GuideMask::OnDisabled() { Features::Instance().RemoveFeature(this); }    // the camera may have gone before
 
 bool GuideMask::IsOwnPicture(const PipelineContext& pipelineContext) const {
     return ma && pipelineContext.camera && &pipelineContext.camera->owner == &owner;
