@@ -83,6 +83,7 @@ protected:
         Answer(gamePort);
         Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"));
         WebGLPlayerPrefs::SetInt("arrived", 1);    // only new players see a scene first
+        WebGLPlayerPrefs::SetInt("hints", 1);      // and then a light on their bag
     }
     static void PlayArrival() { GameRoot::Instance()->ExecuteGm("StartRoutine(require('arrival').Play) return 'on'"); }
     void Answer(int gamePort, std::map<std::string, std::string> others = {}) {
