@@ -34,6 +34,7 @@ void ParticleSystem::Describe() {
         .OnePerObject()
         .Stored("playsWhenEnabled", &ParticleSystem::playsWhenEnabled)
         .Field("isLooping", &ParticleSystem::isLooping)
+        .Stored("startsFull", &ParticleSystem::startsFull)
         .Stored("duration", &ParticleSystem::duration)
         .Stored("delay", &ParticleSystem::delay)
         .Stored("rate", &ParticleSystem::rate)
@@ -138,6 +139,7 @@ void ParticleSystem::Play() {
     // Neighbouring numbers would start with much the same values.
     steadyDice.seed(start * 2654435761u);
     burstDice.seed(start * 2654435761u + 40503u);
+    if (startsFull && isLooping) Step(GetLongestLife());
 }
 
 void ParticleSystem::Pause() {

@@ -54,9 +54,10 @@ public:
     // When particles are born
     bool playsWhenEnabled = true;
     bool isLooping = true;
-    float duration = 5;    // seconds of a round; one that doesn't loop gives birth no longer
-    float delay = 0;       // before the first round
-    float rate = 10;       // births a second
+    bool startsFull = false;    // a looping one begins as if it had played for a while
+    float duration = 5;         // seconds of a round; one that doesn't loop gives birth no longer
+    float delay = 0;            // before the first round
+    float rate = 10;            // births a second
     std::vector<ParticleBurst> bursts;
     int maxParticles = 1000;    // while that many live, no others are born; 100,000 at most
     float simulationSpeed = 1;

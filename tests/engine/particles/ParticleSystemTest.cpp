@@ -141,6 +141,20 @@ TEST_F(ParticleSystemTest, AnObjectThatIsUsedAgainStartsClean) {
     for (const ParticleSystem::Particle& particle : system.GetParticles()) EXPECT_EQ(particle.position.x, 100);
 }
 
+TEST_F(ParticleSystemTest, OneThatStartsFullIsAtOnceAsItWillBe) {
+    ParticleSystem& system = AddSystem();
+    system.startsFull = true;
+    system.life = {2, 2};
+    system.rate = 10;
+    system.bursts = {};
+    system.Stop();
+    system.Clear();
+    system.Play();
+    const std::size_t atOnce = system.GetParticles().size();
+    EXPECT_NEAR(static_cast<double>(atOnce), 20, 1);
+    EXPECT_NEAR(CountAfter(system, 90, 1 / 30.0), atOnce, 1);
+}
+
 TEST_F(ParticleSystemTest, ParticlesInTheWorldStayWhereTheObjectWas) {
     for (const bool isInWorld : {false, true}) {
         ParticleSystem& system = AddSystem();
