@@ -5,6 +5,7 @@
 
 #include "ActorContent.h"
 #include "AtlasBuilder.h"
+#include "FlatFigure.h"
 #include "ModelContent.h"
 #include "NameTables.h"
 #include "UITables.h"
@@ -141,6 +142,8 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
             for (const std::string& buffer : model.ListBuffers()) taken.insert(client::DecodeUtility::UrlDecode(buffer));
         } else if (path.extension() != ".json") {
             rawFiles.push_back(path);
+        } else if (path.string().ends_with(".flat.json")) {
+            AddFlatFigure(content, bundle, path);
         } else if (!path.string().ends_with(".actor.json") && !std::filesystem::exists(Path(path).replace_extension())) {
             content.Add(bundle, ReadAsset(path));
         }

@@ -10,6 +10,7 @@
 #include "assets/pools/attach/ReflectionProbeAttach.h"
 #include "assets/pools/attach/SceneObjectAttach.h"
 #include "assets/pools/attach/ShapeMeshAttach.h"
+#include "assets/pools/attach/SkeletonDataAttach.h"
 #include "assets/pools/attach/TimelineAssetAttach.h"
 #include "assets/pools/images/FontAttach.h"
 #include "assets/pools/images/ImageAttach.h"
@@ -30,6 +31,7 @@ void DescribePools() {
     AvatarAttach::Describe();
     MaterialAttach::Describe();
     ReflectionProbeAttach::Describe();
+    SkeletonDataAttach::Describe();
     SceneLoads::Describe();
     SceneObjects::Describe();
     MeshAttach::Describe();

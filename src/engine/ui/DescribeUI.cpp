@@ -21,6 +21,7 @@
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RawImage.h"
+#include "engine/ui/graphics/SkeletonGraphic.h"
 #include "engine/ui/graphics/SpriteRenderer.h"
 #include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/graphics/Text.h"
@@ -56,6 +57,7 @@ void DescribeUI() {
     SpriteRenderer::Describe();
     Image::Describe();
     RawImage::Describe();
+    skeletal::SkeletonGraphic::Describe();
     Font::Describe();
     Text::Describe();
     TextMesh::Describe();

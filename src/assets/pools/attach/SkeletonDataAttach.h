@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "core/Client.h"
+#include "engine/ui/graphics/SkeletonGraphic.h"
+
+namespace client {
+
+/// Fetches the flat figure that the `SkeletonGraphic` beside it shows, while it is on:
+///     {"type": "Skeletal.Engine.SkeletonGraphic", "startingAnimation": "fly"},
+///     {"type": "SkeletonDataAttach", "bundleName": "uis/figures", "assetName": "bird.flat"}
+class SkeletonDataAttach final : public Component {
+public:
+    static void Describe();
+
+    const std::string& GetBundleName() const { return bundleName; }
+    const std::string& GetAssetName() const { return assetName; }
+    /// Another figure; empty names for none.
+    void SetAsset(std::string bundle, std::string asset);
+
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    void Show(const Ref<skeletal::SkeletonData>& data);
+
+    std::string bundleName, assetName;
+    enum class State { Resting, Loading, Loaded } state = State::Resting;
+};
+
+}    // namespace client

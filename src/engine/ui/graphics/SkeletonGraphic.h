@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/animation/Skeletal.h"
+#include "engine/ui/graphics/MaskableGraphic.h"
+
+namespace engine::skeletal {
+
+class SkeletonGraphic;
+
+/// What a figure is drawn with.
+struct MeshBuffers {
+    std::vector<Vector3> vertices;
+    std::vector<int> triangles;
+};
+
+using UpdateBones = Callback<void(SkeletonGraphic*), struct UpdateBonesTag>;
+using GenerateMesh = Callback<void(const MeshBuffers&), struct GenerateMeshTag>;
+using Rendered = Callback<void(SkeletonGraphic*), struct RenderedTag>;
+
+/// A flat figure in a screen. Its origin is the pivot of the rectangle, and a pixel of its pictures is one unit wide.
+///     graphic->SetData(bird);
+///     graphic->state->Play(0, "fly", true);
+/// Without data it is empty, and what it is told to play waits.
+class SkeletonGraphic final : public MaskableGraphic {
+public:
+    static void Describe();
+
+    const Ref<SkeletonData>& GetData() const { return data; }
+    void SetData(const Ref<SkeletonData>& value);
+
+    std::shared_ptr<AnimationState> state = std::make_shared<AnimationState>();
+    std::string startingAnimation;    // loops on track 0 until something else plays there
+    bool isFrozen = false;
+
+    UpdateBones updateBones;      // the bones have moved
+    GenerateMesh generateMesh;    // it has been drawn anew
+    Rendered rendered;            // and is ready for the screen
+
+    Ref<Texture> GetMainTexture() override { return data ? data->GetTexture() : nullptr; }
+    void FillMesh(MeshBuilder& mesh) override;
+    void OnUpdateFinished() override;
+    void OnEnabled() override;
+    void OnAnimate() override;
+
+protected:
+    MeshPool& GetMeshPool() override { return MeshPool::OfSkeletons(); }
+
+private:
+    void Advance(float seconds);
+
+    /// A plane that is turned, moved and stretched.
+    struct Frame {
+        Vector2 right{1, 0}, up{0, 1}, origin{0, 0};
+        Vector2 At(Vector2 point) const { return right * point.x + up * point.y + origin; }
+        Frame Below(const Place& place) const;
+    };
+    Ref<SkeletonData> data;
+    bool hasBegun = false;        // to play
+    std::vector<Frame> frames;    // of the bones, while it is drawn
+};
+
+}    // namespace engine::skeletal
