@@ -12,6 +12,7 @@
 #include "ui/order/OverrideOrderGroupMgr.h"
 #include "ui/order/UI3DModel.h"
 #include "ui/order/UI3DShadow.h"
+#include "ui/order/UIEffect.h"
 #include "ui/order/UIGrey.h"
 #include "ui/order/UIOverrideOrder.h"
 #include "ui/widgets/GuideMask.h"
@@ -32,6 +33,7 @@ namespace client {
 void DescribeUIFramework() {
     EmojiText::Describe();
     EmojiTextShadow::Describe();
+    ClearMaskGraphic::Describe();
     DescribeBinding();
     DescribeButtons();
     DescribeControls();

@@ -21,6 +21,9 @@ local function ShowThing(index, cell)
     cell:GetComponent("Image").color = thing == chosen and Color(1, 0.8, 0.55, 1) or Color(1, 1, 1, 1)
     SetIcon(cell:Find("Icon"), thing)
     cell:Find("Count"):GetComponent("Text").text = thing.count
+    cell:Find("Rare/Count"):GetComponent("Text").text = thing.count
+    cell:Find("Count"):SetActive(not thing.good.isRare)
+    cell:Find("Rare"):SetActive(thing.good.isRare == true)
     cell:GetComponent("Button"):AddClickListener(function() bag.Choose(thing) end)
 end
 

@@ -1,4 +1,4 @@
--- What lies in bags. "icon" is a picture of the atlas "uis/bag_atlas".
+-- What lies in bags. "icon" is a picture of the atlas "uis/bag_atlas". Rare things sparkle.
 return {
     {icon = "apple", name = "Apple", kind = "Food", text = "Red on the side that saw the sun."},
     {icon = "bread", name = "Bread", kind = "Food", text = "The baker's, still warm."},
@@ -21,7 +21,7 @@ return {
     {icon = "bottle", name = "Bottle", kind = "Finds", text = "There is a letter in it: \"Bring cake.\""},
     {icon = "shell", name = "Shell", kind = "Finds", text = "The sea is still inside."},
     {icon = "feather", name = "Feather", kind = "Finds", text = "A gull did not miss it."},
-    {icon = "pearl", name = "Pearl", kind = "Finds", text = "It was a stone in somebody's shoe."},
+    {icon = "pearl", name = "Pearl", kind = "Finds", isRare = true, text = "It was a stone in somebody's shoe."},
     {icon = "star", name = "Starfish", kind = "Finds", text = "Fell from no sky."},
     {icon = "key", name = "Key", kind = "Finds", text = "Somewhere there is a door."},
 }

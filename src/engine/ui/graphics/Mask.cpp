@@ -67,8 +67,14 @@ Ref<Material> Mask::AdjustMaterial(const Ref<Material>& baseMaterial) {
                                                         .writeMask = bit | outer});
     StencilMaterials::Release(oldMask);
     StencilMaterials::Release(oldPop);
-    graphic->GetRenderer().SetPopMaterial(popMaterial);
+    if (!isMarkKept) graphic->GetRenderer().SetPopMaterial(popMaterial);
     return maskMaterial;
+}
+
+void Mask::KeepMark() {
+    if (std::exchange(isMarkKept, true)) return;
+    if (Graphic* graphic = GetGraphic()) graphic->GetRenderer().SetPopMaterial(nullptr);
+    if (Canvas* canvas = Canvas::Find(owner)) canvas->MarkAllChanged();
 }
 
 bool Mask::AcceptsRay(Vector2 screenPoint, Camera* camera) {
@@ -76,6 +82,7 @@ bool Mask::AcceptsRay(Vector2 screenPoint, Camera* camera) {
 }
 
 void Mask::OnDisabled() {
+    isMarkKept = false;
     if (Graphic* graphic = GetGraphic()) graphic->GetRenderer().SetPopMaterial(nullptr);
     ReleaseMaterials();
     TellBelow();

@@ -18,6 +18,9 @@ public:
     /// How many masks cut an object, without one on the object itself.
     static int FindDepth(const SceneObject& object);
 
+    /// Its mark stays on the stencil for what is drawn after the canvas, and somebody else takes it away; until it is switched off.
+    void KeepMark();
+
     Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
     bool AcceptsRay(Vector2 screenPoint, Camera* camera) override;
 
@@ -31,6 +34,7 @@ private:
     void ReleaseMaterials();
 
     bool isShowingGraphic = true;
+    bool isMarkKept = false;
     Ref<Material> maskMaterial, popMaterial;
 };
 

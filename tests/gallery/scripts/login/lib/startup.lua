@@ -13,6 +13,7 @@ local pages = {
     {name = "pictures"},
     {name = "presses", Begin = require "presses"},
     {name = "sounds", Begin = require "sounds"},
+    {name = "sparkles", Begin = require "sparkles"},
     {name = "texts", Begin = require "texts"},
     {name = "toolkit"},
     {name = "widgets", Begin = require "widgets"},

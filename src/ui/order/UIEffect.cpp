@@ -1,0 +1,296 @@
+#include "ui/order/UIEffect.h"
+
+#include <algorithm>
+
+#include "assets/pools/materials/MaterialMgr.h"
+#include "core/util/GameLayers.h"
+#include "engine/base/Clock.h"
+#include "engine/object/Describe.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/canvas/CanvasScaler.h"
+#include "render/kernel/SRPTime.h"
+#include "render/optimize/OptimizeShaderKeywordAsset.h"
+#include "render/optimize/SRPEffect.h"
+#include "ui/order/OverrideOrderGroupMgr.h"
+#include "ui/order/ScreenClip.h"
+#include "ui/order/UIOverrideOrder.h"
+
+namespace client {
+namespace {
+
+const std::string clipKeyword = "Mask_ClipRect";
+const PropertyId clipRectId = "_ClipRect", alphaId = "_AlphaMultiplier", depthTestId = "_ZTest";
+
+/// Values of the stencil for an effect that no mask cuts.
+const struct {
+    PropertyId name;
+    std::int32_t value;
+} stencilProperties[] = {{"_StencilComp", static_cast<std::int32_t>(CompareFunction::Always)},
+                         {"_Stencil", 0},
+                         {"_StencilOp", static_cast<std::int32_t>(StencilOperation::Keep)},
+                         {"_StencilWriteMask", 255},
+                         {"_StencilReadMask", 255},
+                         {"_ColorMask", 15}};
+
+/// Calls for each mask that cuts an object, and answers the outermost one: its picture lies around those of all others.
+template <class Call>
+Mask* ForEachMask(const SceneObject& object, Call call) {
+    Mask* outermost = nullptr;
+    for (const SceneObject* current = &object; current; current = current->GetParent()) {
+        auto* mask = current == &object ? nullptr : current->GetComponent<Mask>();
+        const Graphic* graphic = mask ? mask->GetGraphic() : nullptr;
+        if (graphic && mask->owner.IsActive() && mask->IsActiveAndEnabled() && graphic->IsActiveAndEnabled()) {
+            outermost = mask;
+            call(*mask);
+        }
+        const auto* canvas = current->GetComponent<Canvas>();
+        if (canvas && canvas->IsActiveAndEnabled() && canvas->IsOverridingSorting()) break;
+    }
+    return outermost;
+}
+Mask* FindMask(const SceneObject& object) {
+    return ForEachMask(object, [](Mask&) {});
+}
+
+bool HasMaskedEffects(const Mask& mask) {
+    const std::vector<UIEffect*> effects = mask.owner.GetComponentsInChildren<UIEffect>();
+    return std::any_of(effects.begin(), effects.end(),
+                       [](const UIEffect* effect) { return effect->IsSupportMask() && effect->IsActiveAndEnabled(); });
+}
+
+ClearMaskGraphic* FindClearMask(const Mask& mask) {
+    for (ClearMaskGraphic* graphic : mask.owner.GetComponentsInChildren<ClearMaskGraphic>(true))
+        if (!graphic->owner.IsDestroying()) return graphic;
+    return nullptr;
+}
+
+}    // namespace
+
+void UIEffect::Describe() {
+    Description<UIEffect>("UIEffect")
+        .Base<MaskableGraphic>()
+        .Field("IsIgnoreTimeScale", &UIEffect::IsIgnoreTimeScale)
+        .Field("needOffZTest", &UIEffect::needOffZTest)
+        .Field("orderOffset", &UIEffect::orderOffset)
+        .Stored("isSupportMask", &UIEffect::isSupportMask)
+        .Property("isSupportMask", &UIEffect::IsSupportMask)
+        .Method("GetTarget", &UIEffect::GetTarget)
+        .Method("SetClipRect", &UIEffect::SetClipRect)
+        .Method("SetIsSupportMask", &UIEffect::SetIsSupportMask);
+}
+
+void UIEffect::OnCreated() {
+    ResetRootCanvas();
+    CollectRenderers();
+    onCullStateChanged.AddListener([this](bool isCull) { CullChanged(isCull); });
+    FindRootCamera();
+}
+
+void UIEffect::CollectRenderers() {
+    const auto add = [&](Renderer& renderer) {
+        renderer.owner.SetLayer(GameLayers::UIEffect1);
+        renderDic.push_back({&renderer, renderer.sortingOrder});
+    };
+    if (auto* effect = owner.GetComponent<SRPEffect>()) {
+        effect->assetMask = AssetMaskFlag::UI;
+        if (effect->IsActive()) effect->DisableOptimizeInUI();    // it came first, and has begun to look at the world's camera
+        for (const SRPEffect::RenderCullingItem& item : effect->cullingRendererList) {
+            if (item.renderer)
+                add(*item.renderer);
+            else
+                Log::Info("SRPEffect renderer 丢失 {0}", owner.name);
+        }
+    } else {
+        for (Renderer* renderer : owner.GetComponentsInChildren<Renderer>(true)) add(*renderer);
+    }
+    std::stable_sort(renderDic.begin(), renderDic.end(),
+                     [](const RendererItem& a, const RendererItem& b) { return a.order < b.order; });
+}
+
+void UIEffect::ResetRootCanvas() {
+    OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);
+    const auto* scaler = owner.GetComponentInParents<CanvasScaler>(true);
+    rootCanvasTransform = scaler ? &scaler->GetTransform() : nullptr;
+    groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);
+}
+
+void UIEffect::FindRootCamera() { rootCamera = FindScreenCamera(owner); }
+
+void UIEffect::OnEnabled() {
+    MaskableGraphic::OnEnabled();
+    timeAtLastFrame = SRPTime::GetFrameTime();
+    UpdateAlpha();
+    TrySetZTestOff();
+    TryAddClearMaskGraphic();
+    ResetRootCanvas();
+}
+
+void UIEffect::OnDisabled() {
+    MaskableGraphic::OnDisabled();
+    TryRemoveClearMaskGraphic();
+}
+
+void UIEffect::OnDestroyed() {
+    MaskableGraphic::OnDestroyed();
+    OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);
+    groupCanvas = nullptr;
+    rootCanvasTransform = nullptr;
+}
+
+void UIEffect::OnParentChanged() {
+    MaskableGraphic::OnParentChanged();
+    ResetRootCanvas();
+    FindRootCamera();
+    OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+    if (!IsActiveAndEnabled()) return;
+    UpdateAlpha();
+    TryRemoveClearMaskGraphic();
+    TryAddClearMaskGraphic();
+}
+
+void UIEffect::OnCanvasChanged() {
+    MaskableGraphic::OnCanvasChanged();
+    FindRootCamera();
+    if (clipRect) SetClipRect(*clipRect, true);    // it may have come before the camera
+}
+
+// Order
+
+void UIEffect::SetOverrideOrder(int order, int /*orderInterval*/, int maxOrder, int& incOrder) {
+    incOrder = 0;
+    if (renderDic.empty()) return;
+    const int top = maxOrder - 1;
+    int current = std::min(order, top), previous = renderDic.front().order;
+    for (const RendererItem& item : renderDic) {
+        if (!item.renderer) continue;
+        if (item.order != previous) {
+            current = std::min(current + 1, top);
+            ++incOrder;
+            previous = item.order;
+        }
+        item.renderer->sortingOrder = current + orderOffset;
+    }
+}
+
+// Its materials
+
+const std::vector<Ref<Material>>& UIEffect::GetCloneMaterials() {
+    if (cloneMaterailList.empty())
+        for (const RendererItem& item : renderDic)
+            cloneMaterailList.push_back(MaterialMgr::Instance().GetClonedMaterial(item.renderer));
+    return cloneMaterailList;
+}
+
+void UIEffect::UpdateAlpha() {
+    const float alpha = CanvasGroup::FindAlpha(owner);
+    if (std::exchange(canvasGroupAlpha, alpha) == alpha) return;
+    for (const Ref<Material>& clone : GetCloneMaterials())
+        if (clone) clone->properties.SetFloat(alphaId, alpha);
+}
+
+void UIEffect::TrySetZTestOff() {
+    if (!needOffZTest) return;
+    for (const Ref<Material>& clone : GetCloneMaterials())
+        if (clone) clone->properties.SetFloat(depthTestId, static_cast<float>(CompareFunction::Always));
+}
+
+void UIEffect::SetClipRect(const Rectangle& rect, bool isValid) {
+    clipRect = isValid ? std::optional(rect) : std::nullopt;
+    if (isValid && (!rootCamera || !rootCanvasTransform)) return;
+    MaskableGraphic::SetClipRect(rect, isValid);
+    ShowClip();
+}
+
+void UIEffect::ShowClip() {
+    if (!clipRect) {
+        if (!std::exchange(isCliped, false)) return;
+        for (const Ref<Material>& clone : cloneMaterailList) OptimizeShaderKeywordAsset::DisableKeyword(clone.Get(), clipKeyword);
+        return;
+    }
+    isCliped = true;
+    const Vector4 pixels = ToScreenClip(*clipRect, *rootCanvasTransform, *rootCamera);
+    for (const Ref<Material>& clone : GetCloneMaterials()) {
+        if (!clone) continue;
+        OptimizeShaderKeywordAsset::EnableKeyword(clone.Get(), clipKeyword, true);
+        clone->properties.SetVector(clipRectId, pixels);
+    }
+}
+
+// Its particles
+
+void UIEffect::CullChanged(bool isCull) {
+    for (const ParticleSystem* system : owner.GetComponentsInChildren<ParticleSystem>())
+        if (auto* renderer = system->owner.GetComponent<Renderer>()) renderer->SetEnabled(!isCull);
+    for (const RendererItem& item : renderDic)
+        if (item.renderer) item.renderer->SetEnabled(!isCull);
+}
+
+void UIEffect::UpdateEffectInTimeScaleZero() {
+    constexpr float standstill = 1e-6f;
+    if (!IsIgnoreTimeScale) return;
+    const float now = SRPTime::GetFrameTime(), deltaTime = now - std::exchange(timeAtLastFrame, now);
+    if (std::abs(Clock::GetScale()) > standstill) return;
+    if (particleSystems.empty())
+        for (ParticleSystem* system : owner.GetComponentsInChildren<ParticleSystem>(true)) particleSystems.emplace_back(system);
+    for (const Ref<ParticleSystem>& system : particleSystems) {
+        if (!system || !system->IsPlaying()) continue;    // what has ended would begin anew
+        system->Simulate(deltaTime);
+        system->Play();
+    }
+}
+
+// Masks: they mark the stencil when their canvas is drawn, and the effect, which is drawn later, heeds that as the pictures below them do.
+// So the mark has to stay until a `ClearMaskGraphic` behind the effect takes it away.
+
+void UIEffect::SetIsSupportMask(bool isSupport) {
+    if (std::exchange(isSupportMask, isSupport) == isSupport) return;
+    TryRemoveClearMaskGraphic();
+    TryAddClearMaskGraphic();
+    MarkMaterialDirty();
+}
+
+void UIEffect::TryAddClearMaskGraphic() {
+    Mask* mask = isSupportMask && IsActiveAndEnabled() ? FindMask(owner) : nullptr;
+    const Canvas* canvas = mask ? Canvas::Find(mask->owner) : nullptr;
+    if (!canvas) return;
+    if (const ClearMaskGraphic* known = FindClearMask(*mask)) {
+        const std::vector<SceneObject*>& children = mask->owner.GetChildren();
+        if (children.back() != &known->owner) known->owner.SetSiblingIndex(static_cast<int>(children.size()) - 1);
+        return;    // now it is behind this effect too
+    }
+    SceneObject& object = SceneObject::Create("ClearMask", &mask->owner);
+    object.SetLayer(canvas->owner.GetLayer());    // cameras go by that of the canvas
+    auto* rect = object.AddComponent<RectTransform>();
+    rect->SetAnchors({0, 0}, {1, 1});
+    rect->SetOffsets({0, 0}, {0, 0});
+    clearMaskGraphic = object.AddComponent<ClearMaskGraphic>();
+    object.AddComponent<UIOverrideOrder>();
+}
+
+void UIEffect::TryRemoveClearMaskGraphic() {
+    const SceneObject* parent = clearMaskGraphic ? clearMaskGraphic->owner.GetParent() : nullptr;
+    const Ref<Mask> mask = parent ? parent->GetComponent<Mask>() : nullptr;
+    // With the whole window it stays, and comes back with it.
+    if (!mask || !parent->IsActive() || !mask->IsActiveAndEnabled() || HasMaskedEffects(*mask)) return;
+    Destroy(&clearMaskGraphic->owner);
+    clearMaskGraphic = nullptr;
+    mask->SetEnabled(false);    // so that it takes its own mark away again
+    if (mask) mask->SetEnabled(true);
+}
+
+void UIEffect::OnUpdateFinished() {
+    const Ref<Material> masked = GetRenderer().GetMaterial();
+    const bool hasMask = isSupportMask && masked && ForEachMask(owner, [](Mask& mask) { mask.KeepMark(); });
+    if (!std::exchange(isMasked, hasMask) && !hasMask) return;
+    for (const Ref<Material>& clone : GetCloneMaterials()) {
+        if (!clone) {
+            if (hasMask) Log::Error("特效丢失材质球{0}", owner.name);
+            continue;
+        }
+        for (const auto& [name, standard] : stencilProperties)
+            if (clone->HasProperty(name) && (!hasMask || masked->HasProperty(name)))
+                clone->properties.SetInt(name, hasMask ? masked->GetInt(name) : standard);
+    }
+}
+
+}    // namespace client
