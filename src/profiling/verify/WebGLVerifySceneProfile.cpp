@@ -49,7 +49,8 @@ void WebGLVerifySceneProfile::Start(const Ref<Text>& console, const Callback<voi
         orignalSceneAbName = first ? first->GetEngineSceneBundleName() : "";
         orignalFocus = sceneFocusTransform;
         if (orignalFocus) orignalScenePos = orignalFocus->GetPosition();
-        if (const Volume* volume = VolumeOfMainCamera()) orignalVolume = volume->profile;
+        const Volume* volume = VolumeOfMainCamera();
+        orignalVolume = volume ? volume->profile : nullptr;
     }
     state = State::WaitLoadScene;
     verifyCount = 0;
