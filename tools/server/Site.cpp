@@ -42,6 +42,20 @@ std::string_view Between(std::string_view text, std::string_view before, std::st
 /// The name is a player's word: it may hold slashes.
 std::string FileNameOf(const std::string& name) { return engine::Replace(name, "/", "_"); }
 
+/// A report may go on where the last one of its name has ended, so that one stays beside it: a.1.csv, then a.2.csv, and so on.
+bool Keep(const engine::Path& file, const std::string& content) {
+    const auto last = engine::ReadFile(file);
+    if (last == content) return true;
+    if (last) {
+        engine::Path older = file;
+        for (int i = 1; std::filesystem::exists(older); ++i)
+            older = engine::Path(file).replace_extension(std::to_string(i) + file.extension().string());
+        std::error_code ignored;
+        std::filesystem::rename(file, older, ignored);
+    }
+    return engine::WriteFile(file, content);
+}
+
 std::string_view TypeOf(std::string_view path) {
     if (path.ends_with(".txt")) return "text/plain; charset=utf-8";
     if (path.ends_with(".json")) return "application/json";
@@ -107,7 +121,7 @@ Answer Site::TakeUpload(const Request& request) {
     std::string content = body.substr(begin, end - begin);
     if (!options.uploads.empty()) {
         const auto file = engine::PathInside(options.uploads, FileNameOf(name));
-        if (!file || !engine::WriteFile(*file, content)) return {.status = 500, .type = "text/plain", .body = "can't keep it"};
+        if (!file || !Keep(*file, content)) return {.status = 500, .type = "text/plain", .body = "can't keep it"};
     }
     uploads[name] = std::move(content);
     return {.type = "text/plain", .body = "ok", .note = name + " " + std::to_string(end - begin)};

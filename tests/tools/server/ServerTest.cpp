@@ -5,6 +5,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/base/Files.h"
 #include "support/WaitUntil.h"
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
@@ -108,17 +109,20 @@ TEST(Server, TakesReportsAndFiles) {
 
 TEST(Server, KeepsFilesForLaterRuns) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "uploads";
-    const std::string form =
-        "--b\r\nContent-Disposition: form-data; name=\"file\"; filename=\"../a/b.csv\"\r\n\r\nx\r\n--b--\r\n";
+    const auto send = [](const ServerProcess& server, const std::string& text) {
+        const std::string head = "--b\r\nContent-Disposition: form-data; name=\"file\"; filename=\"../a/b.csv\"\r\n\r\n";
+        EXPECT_EQ(Request(server.port, "POST /profile/report", head + text + "\r\n--b--\r\n").status, 200);
+    };
     for (const bool isFirst : {true, false}) {
         ServerProcess server({"--uploads", folder});
-        if (isFirst) {
-            EXPECT_EQ(Request(server.port, "POST /profile/report", form).status, 200);
-        }
+        if (isFirst)
+            for (const char* text : {"first", "second", "second", "x"}) send(server, text);
         EXPECT_EQ(Request(server.port, "GET /json/../a/b.csv").body, "x");
         EXPECT_EQ(Request(server.port, "GET /json/c.csv").status, 404);
     }
-    EXPECT_TRUE(std::filesystem::exists(folder / ".._a_b.csv"));
+    EXPECT_EQ(engine::ReadFile(folder / ".._a_b.csv"), "x");
+    EXPECT_EQ(engine::ReadFile(folder / ".._a_b.1.csv"), "first") << "what comes later does not replace it";
+    EXPECT_EQ(engine::ReadFile(folder / ".._a_b.2.csv"), "second");
     std::filesystem::remove_all(folder);
 }
 
