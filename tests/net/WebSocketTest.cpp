@@ -135,7 +135,10 @@ TEST_F(WebSocketTest, TheProfilesSeeWhatMessagesCost) {
     WebGLProfiles::OpenProfile();
     auto& cpu = WebGLProfiles::GetProfile<WebGLCpuProfile>();
     cpu.Start();
-    client->ReceiveEvent += [](std::string_view, int) { std::this_thread::sleep_for(std::chrono::milliseconds(5)); };
+    client->ReceiveEvent += [](std::string_view, int) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        throw std::runtime_error("also when it goes wrong");
+    };
     Connect();
     Serve([](Stream& stream) {
         Write(stream, MakeFrame("slow"));
