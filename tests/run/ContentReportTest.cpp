@@ -151,8 +151,12 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
 
     const Table downloads = Report(WebGLProfileType::WebGLDownloadProfile, "download.csv", "Name");
     std::map<std::string, std::string> sizes;
-    for (const auto& [name, row] : downloads)
-        if (row.at("Count") == "1") sizes[name] = row.at("Size(kb)");
+    for (const auto& [name, row] : downloads) {
+        const std::string& count = row.at("Count");
+        if (count == "-" || count == "0") continue;    // no download, or still on its way
+        sizes[name] = row.at("Size(kb)");
+        EXPECT_EQ(count, "1") << name;
+    }
     EXPECT_EQ(sizes, CountDownloads());
     EXPECT_THAT(sizes, Contains(Pair("effects/storm", testing::_)));
     const Table bundles = Report(WebGLProfileType::WebGLABProfile, "ab.csv", "Name");

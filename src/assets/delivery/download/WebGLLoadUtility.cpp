@@ -46,6 +46,7 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
     std::int32_t retryCount = 0;
     bool skipDiskCache = false;     // the host's copy is bad
     bool isDiskSearched = false;    // since it was queued
+    bool isSent = false;            // a server has been asked for it, not for its pack
     LoadPriority loadPriority = LoadPriority::Normal;
     int limitCountGroupIndex = -1;
     std::int32_t loadRequesterFlag = 0;    // everybody who still waits
@@ -98,7 +99,8 @@ void GiveSlotBack(const LoadItem& item) {
     downloads.byteSize -= item.size;
 }
 
-void NoteDownloadStart(const LoadItem& item) {
+void NoteDownloadStart(LoadItem& item) {
+    item.isSent = true;
     WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(item.bundleName, Clock::FrameCount() - item.frameOnAddQueue,
                                                                       item.loadPriority);
 }
@@ -108,7 +110,8 @@ void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle,
     const std::string& name = item->bundleName;
     const bool isInPack = !item->lzmaName.empty();
     const std::int32_t size = isInPack ? WebGLAssetBundleManifest::TryGetABSize(name) : item->size;
-    if (result == LoadResult::Succ) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(name, size);
+    if (item->isSent && result == LoadResult::Succ)
+        WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(name, size);
     WebGLLoadUtility::totalDownloadedAssetBundleSize += item->size;
     if (!isInPack && bundle) WebGLBundleCache::CacheAssetBundle(name, bundle, size);
     item->LeaveQueue();

@@ -147,6 +147,13 @@ protected:
         RunUntilEnded(1);
         return ended.at(0);
     }
+    /// How often each file has arrived, as the profile tells it: a digit for each.
+    static std::string CountArrivals() {
+        std::string counts;
+        for (const std::string& line : Split(WebGLProfiles::GetProfile<WebGLDownloadProfile>().MakeTable(), '\n'))
+            if (!line.empty()) counts += line.back();
+        return counts.substr(1);    // without the title's
+    }
 
     ContentServer server;
     packs::Texts texts;
@@ -367,6 +374,7 @@ TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
     WriteFile(package / "file_list.txt", "AssetBundle/packaged_m\nAssetBundle/../escaped_m\n");
     WriteFile(package / "AssetBundle/packaged_m", MakeBundle("packaged"));
     WebGLLoadCache::Initialize();
+    WebGLProfiles::GetProfile<WebGLDownloadProfile>().Start();
     for (const char* name : {"cached", "short", "spoilt", "packaged", "new"}) Request(name);
     RunUntilEnded(5);
     EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
@@ -380,6 +388,8 @@ TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
         WebGLLoadCache::Clear();
         EXPECT_EQ(ReadFile(data / "new_m"), MakeBundle("new"));
     }
+    EXPECT_EQ(CountArrivals(), "111");
+    WebGLProfiles::OnGameStop();
 }
 
 TEST_F(DownloadTest, TheFolderIsNeverListedHoweverManyOldFilesItHolds) {
@@ -638,8 +648,7 @@ TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
     std::vector<std::string> deleted;
     WebGLLoadUtility::delDiskCacheFileAction = [&](const std::string& name) { deleted.push_back(name); };
     WebGLLoadCache::TurnOff();
-    auto& profile = WebGLProfiles::GetProfile<WebGLDownloadProfile>();
-    profile.Start();
+    WebGLProfiles::GetProfile<WebGLDownloadProfile>().Start();
 
     struct Case {
         const char* name;
@@ -664,10 +673,7 @@ TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
     EXPECT_FALSE(std::filesystem::exists(data / "good_m"));
     EXPECT_THAT(deleted, IsEmpty());
 
-    std::string counts;
-    for (const std::string& line : Split(profile.MakeTable(), '\n'))
-        if (!line.empty()) counts += line.back();
-    EXPECT_EQ(counts, "t1000") << "the title, and only the first has arrived";
+    EXPECT_EQ(CountArrivals(), "1000");
     WebGLProfiles::OnGameStop();
 }
 
