@@ -1,6 +1,6 @@
 -- Measures what the functions of the scripts cost, for the window of the profiles: their time, their memory, their calls.
 -- A function's own cost is what it takes without the others that it calls; the dearest come first. The summary runs as long as
--- the game does, so it listens in one frame of eight, and its sums say what all eight have cost.
+-- the game does, so it listens in few frames, and its sums say what all have cost.
 local profiler = {}
 
 local Cpu, Summary, Memory = 0, 1, 2    -- what the client asks for
@@ -8,7 +8,7 @@ local longCall = 0.001                  -- seconds: shorter ones are not told on
 local mostCalls = 5000                  -- that are; then the client fetches them
 local mostFunctions = 100               -- in a table
 local mostGarbage = 64 * 1024           -- KB; see Collect
-local summaryFrames = 8
+local summaryFrames = 47                -- it listens in one of these; a prime, as much is done every second or fifth frame
 
 local now, getinfo, running = Engine.Time.ReadStopwatch, debug.getinfo, coroutine.running
 local function Used() return collectgarbage("count") end
