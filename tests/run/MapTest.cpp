@@ -12,6 +12,8 @@
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/object/Scene.h"
 #include "engine/physics/Physics.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/timing/WebGLPowerProfile.h"
 #include "run/GameFixture.h"
 #include "scene/RSceneEngine.h"
 #include "scene/RSceneLoads.h"
@@ -350,6 +352,25 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
         ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
         EXPECT_EQ(log.Count("came"), came);
     }
+}
+
+TEST_F(MapTest, TheSwitchesOfThePowerProfileTakeItAwayAndBringItBack) {
+    StartWithMaps();
+    Load("red");
+    EXPECT_TRUE(RunUntil([] { return See() == "red"; }));
+    WebGLPowerProfile& power = WebGLProfiles::GetProfile<WebGLPowerProfile>();
+    const std::pair<void (WebGLPowerProfile::*)(), const char*> switches[] = {
+        {&WebGLPowerProfile::OnClickSceneVisibilityBtn, ""},
+        {&WebGLPowerProfile::OnClickOverrideMaterialBtn, "small redsmall greensmall blue"}};
+    for (const auto& [click, changed] : switches) {
+        (power.*click)();
+        RunFrames(1);
+        EXPECT_EQ(See(), changed);
+        (power.*click)();
+        RunFrames(1);
+        EXPECT_EQ(See(), "red");
+    }
+    EXPECT_EQ(log.Count("There is no"), 0);
 }
 
 }    // namespace

@@ -37,7 +37,7 @@ protected:
                   end
                   function planted.Slow()
                       local sum = 0
-                      for i = 1, 300000 do sum = sum + i % 7 end
+                      for i = 1, 1500000 do sum = sum + i % 7 end
                   end
                   function planted.Live()
                       lives = (lives or 0) + 1

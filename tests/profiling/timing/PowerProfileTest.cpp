@@ -6,9 +6,14 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "engine/base/Clock.h"
+#include "engine/graphics/components/MeshRenderer.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "profiling/ReportServer.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/timing/ProfilePanel.h"
+#include "render/optimize/MainCameraCullUI.h"
+#include "render/optimize/RendererVisibles.h"
+#include "render/optimize/Renderers.h"
 #include "render/pipeline/Cameras.h"
 #include "support/CapturedLog.h"
 
@@ -31,6 +36,8 @@ protected:
     }
     ~PowerProfileTest() override {
         Cameras::SetMainCameraScale(1);
+        Renderers::OnGameStop();
+        RendererVisibles::OnGameStop();
         WebGLAssetBundleManifest::Clear();
         Clock::SetStep(0);
     }
@@ -74,6 +81,34 @@ TEST_F(PowerProfileTest, EachSwitchTellsWhatItWillDoNext) {
 
     Profile().Stop({});
     EXPECT_EQ(panel.Labels(), "own|");
+}
+
+TEST_F(PowerProfileTest, EachKindOfThingIsHiddenByItsOwnSwitch) {
+    using Tag = Renderers::RendererTag;
+    const std::pair<const char*, Tag> switches[] = {
+        {"SceneVisibility", Tag::Scene}, {"EffectVisibility", Tag::Effect}, {"RoleVisibility", Tag::Actor}};
+    std::map<Tag, Renderer*> renderers;
+    for (const auto& [name, tag] : switches)
+        Renderers::Add(renderers[tag] = SceneObject::Create(name).AddComponent<MeshRenderer>(), tag);
+    SceneObject& screen = SceneObject::Create("Screen");
+    screen.AddComponent<CanvasGroup>();
+    screen.AddComponent<MainCameraCullUI>();
+    const auto hidden = [&] {
+        std::string names;
+        for (const auto& [name, tag] : switches)
+            if (renderers[tag]->isForcedOff) names += name;
+        return names;
+    };
+    for (const auto& [name, tag] : switches) {
+        panel.Click(name);
+        EXPECT_EQ(hidden(), name);
+        panel.Click(name);
+        EXPECT_EQ(hidden(), "");
+    }
+    panel.Click("UIVisibility");
+    EXPECT_TRUE(screen.GetComponent<MainCameraCullUI>()->forceRenderingOff);
+    panel.Click("UIVisibility");
+    EXPECT_FALSE(screen.GetComponent<MainCameraCullUI>()->forceRenderingOff);
 }
 
 TEST_F(PowerProfileTest, ScalesGoDownAndUpAgain) {
