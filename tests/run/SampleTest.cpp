@@ -960,6 +960,7 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
 TEST_F(SampleTest, WindowsWithFiguresLieOverEachOtherAndLeaveNothingBehind) {
     ServerProcess server;
     Play(server.gamePort);
+    WebGLPlayerPrefs::SetInt("hints", 99);    // the first one opens a window of its own
     Enter("小海");
     const auto figureIn = [](const char* window) {
         SceneObject* screen = Find(window);

@@ -80,11 +80,9 @@ void UI3DModel::OnParentChanged() {
 void UI3DModel::Clear() {
     TryRemoveInvalidRenders();
     TryRemoveInvalidSceneObjectAttach();
-    StopTracking([](const SceneObjectAttach& attach) {
-        if (SRPEffect* effect = attach.owner.GetComponentInChildren<SRPEffect>()) effect->ResumeOptimizeInUI();
-        return true;
-    });
+    StopTracking([](const SceneObjectAttach&) { return true; });
     sceneObjectAttaches.clear();
+    OptimizeAgain([](const SRPEffect&) { return true; });
     for (const RendererItem& item : renderOrignalOrderDic)
         if (item.renderer) GiveBack(item);
     renderOrignalOrderDic.clear();
@@ -114,7 +112,7 @@ void UI3DModel::OnAddSceneObject(SceneObject* targetObj) {
     RefreshAttachObjectInSceneObject(*targetObj);
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
     if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(true);
-    if (auto* effect = targetObj->GetComponent<SRPEffect>()) effect->DisableOptimizeInUI();
+    ShowWhole(targetObj->GetComponent<SRPEffect>());
     if (auto* actor = targetObj->GetComponent<ActorRender>()) actor->StartLoadAttachEffect();
 }
 
@@ -127,7 +125,7 @@ void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
     });
     StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.IsChildOf(*targetObj); });
     if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(false);
-    if (auto* effect = targetObj->GetComponent<SRPEffect>()) effect->ResumeOptimizeInUI();
+    OptimizeAgain([&](const SRPEffect& effect) { return effect.owner.IsChildOf(*targetObj); });
 }
 
 void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
@@ -178,6 +176,7 @@ void UI3DModel::TryRemoveInvalidRenders() {
 }
 
 void UI3DModel::TryRemoveInvalidSceneObjectAttach() {
+    OptimizeAgain([&](const SRPEffect& effect) { return effect.owner.GetComponentInParents<UI3DModel>(true) != this; });
     StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.GetComponentInParents<UI3DModel>() != this; });
 }
 
@@ -235,11 +234,32 @@ void UI3DModel::CheckAttacheObject() {
     const std::size_t count = sceneObjectAttaches.size();
     std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
         if (!attach || !attach->AttachIsLoaded()) return false;
-        if (SRPEffect* effect = attach->owner.GetComponentInChildren<SRPEffect>()) effect->DisableOptimizeInUI();
+        ShowWhole(attach->owner.GetComponentInChildren<SRPEffect>());
         RefreshRendersInSceneObject(attach->owner);
         return true;
     });
     if (sceneObjectAttaches.size() < count) OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
+}
+
+/// In the world, effects leave out what is small or far away.
+void UI3DModel::ShowWhole(SRPEffect* effect) {
+    if (!effect) return;
+    effect->DisableOptimizeInUI();
+    if (std::find(wholeEffects.begin(), wholeEffects.end(), effect) == wholeEffects.end()) wholeEffects.emplace_back(effect);
+}
+
+template <class Leaves>
+void UI3DModel::OptimizeAgain(Leaves leaves) {
+    std::erase_if(wholeEffects, [&](const Ref<SRPEffect>& effect) {
+        if (!effect) return true;
+        if (!leaves(*effect)) return false;
+        const UI3DModel* next = effect->owner.GetComponentInParents<UI3DModel>(true);
+        const bool isOnAnotherStage =
+            next && next != this &&
+            std::find(next->wholeEffects.begin(), next->wholeEffects.end(), effect) != next->wholeEffects.end();
+        if (!isOnAnotherStage) effect->ResumeOptimizeInUI();
+        return true;
+    });
 }
 
 // ---- Materials -------------------------------------------------------------------------------------------------

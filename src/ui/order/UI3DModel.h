@@ -11,6 +11,8 @@
 
 namespace client {
 
+class SRPEffect;
+
 /// Shows figures and other models in a screen, between its pictures. They are children of its object:
 ///     figure.transform:SetParent(stage.transform, false)
 ///     stage:GetComponent("UI3DModel"):OnAddSceneObject(figure)
@@ -67,6 +69,10 @@ private:
     void StopTracking(Leaves leaves);
     void LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) const;
 
+    void ShowWhole(SRPEffect* effect);
+    template <class Leaves>
+    void OptimizeAgain(Leaves leaves);
+
     static void SetUI3DLayer(Renderer& renderer);
     void GiveBack(const RendererItem& item);
     static void RevertLayer(Renderer& renderer);
@@ -84,6 +90,7 @@ private:
     Ref<Canvas> groupCanvas;
     std::vector<RendererItem> renderOrignalOrderDic;
     std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // effects of figures that have not arrived
+    std::vector<Ref<SRPEffect>> wholeEffects;                   // all others, of which nothing is left out
     float lastCheckChildTime = 0;
     bool isGray = false;
     bool isSupportClip = false;

@@ -3,10 +3,13 @@
 #include <map>
 #include <random>
 
+#include "engine/lua/Modules.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/canvas/CanvasScaler.h"
 #include "script/DescribeAll.h"
+#include "script/LuaBinder.h"
 #include "support/AllocationCounter.h"
+#include "support/Evaluate.h"
 #include "ui/order/ObjectNameMgr.h"
 #include "ui/order/UIOverrideOrder.h"
 
@@ -217,6 +220,28 @@ TEST_F(OrderGroupTest, NamesAreReadOnceAndWrittenThrough) {
     SceneObject& crowd = SceneObject::Create("Crowd");
     for (int i = 0; i < 8192; ++i) names.GetObjectName(SceneObject::Create("Somebody", &crowd));
     EXPECT_EQ(names.GetObjectName(object), "Read anew") << "there was no room for so many";
+}
+
+TEST_F(OrderGroupTest, ScriptsReadAndWriteNamesAndOrdersThere) {
+    lua::ScriptReader reader;
+    lua::State state{reader};
+    LuaBinder::Bind(state);
+    Member& member = AddMember(screen->owner, "Lamp", 0);
+    EXPECT_EQ(Evaluate(state, "lamp = Engine.SceneObject.FindByPath('Screen/Lamp') return lamp.name .. lamp.transform.name"),
+              "LampLamp");
+    member.owner.name = "Changed past it";
+    EXPECT_EQ(Evaluate(state, "return lamp.name"), "Lamp");
+    EXPECT_EQ(Evaluate(state, "lamp.name = 'Lantern' return lamp.name"), "Lantern");
+    EXPECT_EQ(member.owner.name, "Lantern");
+
+    groups.Update();
+    const char* const script =
+        "OverrideOrderGroupMgr.Instance:SetGroupCanvasOrderInterval(1) "
+        "local canvas = Engine.SceneObject.FindByPath('Screen'):GetComponent('Canvas') "
+        "Zolten.Singleton_OverrideOrderGroupMgr.Instance:SetGroupCanvasDirty(canvas) "
+        "OverrideOrderGroupMgr.Instance:Update()";
+    EXPECT_EQ(Evaluate(state, script), "nil");
+    EXPECT_EQ(member.order, 100);
 }
 
 }    // namespace

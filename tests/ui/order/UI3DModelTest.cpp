@@ -145,6 +145,34 @@ TEST_F(UI3DModelTest, AFigureWithOtherClothesIsDrawnToo) {
     EXPECT_EQ(QueueOf(body), 3000);
 }
 
+TEST_F(UI3DModelTest, AnEffectOnAFigureWaitsUntilAllOfItShows) {
+    Publish("effects/fire", {{"small.template"}});
+    const auto frames = [] {
+        for (int i = 0; i < 15; ++i) Frame();
+    };
+    Renderer& body = AddPart(Stone);
+    auto& attach = *figure->AddComponent<SceneObjectAttach>();
+    attach.SetBundleName("effects/fire");
+    attach.SetAssetName("small");
+    body.isForcedOff = true;    // something of it has not arrived
+    Enter();
+    frames();
+    EXPECT_EQ(Probe::enabled, 0);
+    body.isForcedOff = false;
+    frames();
+    EXPECT_EQ(Probe::enabled, 1);
+
+    body.isForcedOff = true;
+    model->OnAddSceneObject(figure);
+    frames();
+    EXPECT_EQ(Probe::enabled, 0);
+    model->OnRemoveSceneObject(figure);
+    figure->SetParent(nullptr);
+    frames();
+    EXPECT_EQ(Probe::enabled, 1) << "outside it shows as ever";
+    DestroyNow(figure);
+}
+
 TEST_F(UI3DModelTest, AMaskCutsItWhereverItMovesAndAfterAResize) {
     auto& rect = static_cast<RectTransform&>(window->GetTransform());
     rect.SetSizeDelta({100, 60});
