@@ -52,6 +52,7 @@ void DescribeUIFramework() {
     UIButtonGrey::Describe();
     UIFollowTarget::Describe();
     UIGrey::Describe();
+    UIEffect::Describe();
     UIOverrideOrder::Describe();
     UIReAdjustLocalPosToInt::Describe();
     UIDrag::Describe();
