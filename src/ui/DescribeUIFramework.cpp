@@ -50,7 +50,6 @@ void DescribeUIFramework() {
     UI3DShadow::Describe();
     UIBundleDependChecker::Describe();
     UIButtonGrey::Describe();
-    UIFollowTarget::Describe();
     UIGrey::Describe();
     UIEffect::Describe();
     UIOverrideOrder::Describe();
