@@ -1,6 +1,7 @@
 -- The connection to the game server. A message is its number, 16 bits of zero, and its fields; tools/server/GameProtocol.h
 -- lists them all. `struct` turns fields into bytes and back.
 local cjson = require "cjson"
+local errors = require "errors"
 
 local server = {}
 local client            -- nil while there is no connection
@@ -46,7 +47,7 @@ function server.Connect(onLost)
     local mine = WebGLSocketNetClient.CreateNetClient()
     local isConnected
     client = mine
-    WebGLSocketNetClient.ListenMessage(mine, Receive)
+    WebGLSocketNetClient.ListenMessage(mine, errors.Guard(Receive))
     WebGLSocketNetClient.ListenDisconnect(mine, function()
         if client ~= mine then return end
         server.Close()
