@@ -4,6 +4,7 @@
 #include "profiling/WebGLProfiles.h"
 #include "profiling/timing/WebGLErrorLogProfile.h"
 #include "profiling/timing/WebGLLuaProfile.h"
+#include "profiling/timing/WebGLPowerProfile.h"
 #include "run/GameFixture.h"
 
 namespace client {
@@ -124,6 +125,19 @@ TEST_F(ScriptCostTest, TwoClientsAddUpInTheSharedSummaries) {
         root->Restart();
         ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
     }
+}
+
+TEST_F(ScriptCostTest, ThePowerProfileHoldsTheCollectorBack) {
+    Play();
+    auto& power = WebGLProfiles::GetProfile<WebGLPowerProfile>();
+    const auto memory = [] { return GameRoot::Instance()->GetLuaMemoryInfo().x; };    // KB, and 500 more with each frame
+    RunFrames(20);
+    const float before = memory();
+    power.OnClickLuaGCBtn();
+    RunFrames(40);
+    EXPECT_GT(memory(), before + 15000);
+    power.OnClickLuaGCBtn();
+    EXPECT_TRUE(RunUntil([&] { return memory() < before + 5000; }));
 }
 
 TEST_F(ScriptCostTest, AChangedScriptTakesPartAtOnceOrAfterARestart) {
