@@ -28,6 +28,7 @@ local makers = {
     LuaInt64 = function() return LuaInt64(1) end,
     LuaUInt64 = function() return LuaUInt64(1) end,
     OverrideOrderGroupMgr = function() return OverrideOrderGroupMgr.Instance end,
+    RuntimeGUIMgr = function() return RuntimeGUIMgr.Instance end,
     ['Engine.Web.WebRequest'] = function() return Engine.Web.WebRequest.Get('text') end,
     ['Engine.Web.WebRequestOperation'] = function() return Engine.Web.WebRequest.Get('text'):Send() end,
     ['Engine.LegacyWebRequest'] = function() return Engine.LegacyWebRequest('text') end,

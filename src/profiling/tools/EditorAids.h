@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "core/Client.h"
 #include "core/util/AssetID.h"
@@ -19,7 +20,8 @@ struct EditorResourceMgr {
 
     static bool IsExistsAsset(const std::string& /*bundleName*/, const std::string& /*assetName*/) { return true; }
     static Ref<SceneObject> LoadSceneObject(const std::string& /*bundleName*/, const std::string& /*assetName*/) { return {}; }
-    static Ref<Object> LoadObject(const std::string& /*bundleName*/, const std::string& /*assetName*/, const TypeInfo* /*type*/) {
+    static Ref<Object> LoadObject(const std::string& /*bundleName*/, const std::string& /*assetName*/,
+                                  std::string_view /*type*/) {
         return {};
     }
     static bool LoadLevelSync(const std::string& /*bundleName*/, const std::string& /*assetName*/, SceneLoadMode /*mode*/) {
