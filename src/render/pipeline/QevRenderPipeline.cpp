@@ -20,6 +20,9 @@ bool QevRenderPipeline::TryInitialize() {
 void QevRenderPipeline::Render(RenderContext& context, std::span<Camera* const> cameras) {
     if (!TryInitialize()) return SRPEngine::ClearColor();
     WebGLProfiles::OnPipelineMonitorRenderBegin();
+    const struct End {    // also when a step throws
+        ~End() { WebGLProfiles::OnPipelineMonitorRenderEnd(); }
+    } end;
     MaterialPropertyBlocks::OnPipelineMonitorRenderBegin();
     forwardRender->MonitorRenderBegin(context, cameras);
     for (Camera* camera : cameras) {
@@ -31,7 +34,6 @@ void QevRenderPipeline::Render(RenderContext& context, std::span<Camera* const> 
         context.EndCamera();
     }
     forwardRender->MonitorRenderEnd();
-    WebGLProfiles::OnPipelineMonitorRenderEnd();
 }
 
 void QevRenderPipeline::Dispose() {

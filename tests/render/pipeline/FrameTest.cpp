@@ -3,6 +3,8 @@
 #include <regex>
 
 #include "engine/graphics/GraphicsFixture.h"
+#include "profiling/WebGLProfiles.h"
+#include "profiling/capture/WebGLFrameDebugProfile.h"
 #include "render/features/DescribeFeatures.h"
 #include "render/features/Features.h"
 #include "render/kernel/DescribeKernel.h"
@@ -174,6 +176,22 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
     EXPECT_EQ(Frame(), good);
     DestroyNow(asset);
     EXPECT_THAT(Frame(), testing::HasSubstr("draw Cube"));
+}
+
+TEST_F(FrameTest, ProfilesHearOfEachFramesEndAlsoWhenItFails) {
+    AddCamera("MainCamera", 0);
+    AddCamera("UICamera", 1);
+    std::string tags;
+    WebGLProfiles::OpenProfile();
+    auto& capture = WebGLProfiles::GetProfile<WebGLFrameDebugProfile>();
+    capture.SetFrameDebugAction([] {}, [] {}, [&](int tag) { tags += std::to_string(tag) + ' '; });
+    capture.Start();
+    Frame();
+    EXPECT_EQ(std::exchange(tags, {}), "1000 1001 1002 1005 ");
+    const TestFeature broken(PassEvent::AfterRenderingOpaques, [](PipelineContext&) { throw std::runtime_error("broke"); });
+    Frame();
+    EXPECT_EQ(tags, "1000 1001 1005 ");
+    WebGLProfiles::OnGameStop();
 }
 
 TEST_F(FrameTest, AQualityThatIsChosenInsideAFrameCountsFromTheNext) {
