@@ -6,6 +6,7 @@
 #include "engine/object/Json.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/graphics/Mask.h"
+#include "support/AllocationCounter.h"
 
 namespace engine::skeletal {
 namespace {
@@ -79,6 +80,20 @@ TEST_F(SkeletonGraphicTest, MasksCutIt) {
     window.AddComponent<RectMask2D>();
     EXPECT_TRUE(IsRed(215, 100));
     EXPECT_FALSE(IsRed(230, 100));
+}
+
+TEST_F(SkeletonGraphicTest, PlayingAllocatesNothing) {
+    graphic.state->Play(0, "turn", true);
+    const auto play = [] {
+        for (int i = 0; i < 30; ++i) {
+            FrameCalls::RunAnimation();
+            RunFrame();
+        }
+        return CountAllocations();
+    };
+    play();
+    const int before = play();
+    EXPECT_EQ(play(), before);
 }
 
 TEST_F(SkeletonGraphicTest, WrongDataShowsNothing) {
