@@ -847,7 +847,9 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
         run("collectgarbage()");
         RunFrames(2);
         const Holdings all = Holdings::Count();
-        return std::tuple(Object::CountByType()["Sprite"], Object::CountByType()["SpriteAtlas"], all.instances, all.bundles);
+        // Effects of things that show; how many others wait in the pool depends on when they were given back.
+        const int shown = all.instances - SceneObjects::GetGoCountInPool();
+        return std::tuple(Object::CountByType()["Sprite"], Object::CountByType()["SpriteAtlas"], shown, all.bundles);
     };
     const auto openOften = [&](int times) {
         while (times-- > 0) {
@@ -858,9 +860,11 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
         }
     };
     openOften(5);
+    RunFrames(30);
     const auto first = count();
     openOften(50);
-    EXPECT_EQ(count(), first);
+    EXPECT_TRUE(
+        RunUntil([&] { return count() == first; }));    // the tide makes the cells anew now and then, and the effects with them
 }
 
 TEST_F(SampleTest, ATapInTheBagCountsAlsoWhenMoreArrivesMeanwhile) {
