@@ -26,12 +26,19 @@ local function Walk(player, x, y)
     company.TellPlace(goal)
 end
 
+-- In the lower left corner it comes to the thumb, also once the screen has another size.
+local function KeepArea(joystick)
+    while true do
+        joystick:SetDynamicRange(Engine.Screen.width * 0.32, Engine.Screen.height * 0.42)
+        WaitSeconds(0.5)
+    end
+end
+
 function stick.Open(player)
     local screen = screens.Open("stick")
     if not screen then return end
     local joystick = screens.Part(screen, "Joystick", "UIJoystick")
-    -- In the lower left corner it comes to the thumb.
-    joystick:SetDynamicRange(Engine.Screen.width * 0.32, Engine.Screen.height * 0.42)
+    StartRoutine(KeepArea, joystick)
     joystick:AddDragUpdateListener(function(x, y) Walk(player, x, y) end)
     joystick:AddIsTouchedListener(function(isTouched)
         if isTouched then return end
