@@ -12,9 +12,13 @@ function guide.Show(screen, name, words)
     local mask = screens.Part(light, "Light", "GuideMask")
     mask.uiRect, mask.rootRect = screens.Find(screen, name).transform, screen.transform
     mask.cam = screen:GetComponent("Canvas").worldCamera
-    mask:DoChangeEffect()
-    local latest = Engine.Time.time + 12
-    while Engine.Time.time < latest and Engine.Input.touchCount == 0 do WaitFrames() end
+    local latest, shape = Engine.Time.time + 12, nil
+    while Engine.Time.time < latest and Engine.Input.touchCount == 0 do
+        local now = Engine.Screen.width / Engine.Screen.height
+        if now ~= shape then mask:DoChangeEffect() end    -- also once the player has turned his device: the button lies elsewhere
+        shape = now
+        WaitFrames()
+    end
     assets.Release(light)
 end
 

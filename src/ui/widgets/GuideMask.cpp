@@ -25,7 +25,7 @@ constexpr float slowDistance = 0.25f;    // before the end
 constexpr float lowestSpeed = 0.05f;
 
 /// The way from a corner of a target to one end of the light, and to the other. `a` is its short side, `b` the long one.
-float FindSmallestRadius(float a, float b) { return std::sqrt(a * a / 2) + std::sqrt(std::max(a * a / 2 + b * b - a * b, 0.0f)); }
+float FindSmallestRadius(float a, float b) { return std::sqrt(a * a / 2) + std::sqrt(a * a / 2 + b * b - a * b); }
 
 }    // namespace
 
@@ -68,19 +68,16 @@ Routine GuideMask::ChangeEffect() {
         co_return;
     }
     for (const PropertyId center : {maskIds.x, maskIds.y, maskIds.xr, maskIds.yr}) ma->properties.SetFloat(center, 0.5f);
-    const Vector2 root = rootRect->GetSize();
-    const float pro = root.x / root.y;
     co_await RealSeconds(waitTime);
     if (!HasTarget()) co_return;
 
     float addDis = ChangeSpeed;
-    const Vector2 size = uiRect->GetSize();
-    const float ui_w = size.x / root.x, ui_h = size.y / root.y;
-    const float min_radius = size.x > size.y ? FindSmallestRadius(ui_h, ui_w) : FindSmallestRadius(ui_w, ui_h);
+    const Vector2 size = uiRect->GetSize(), part = size / rootRect->GetSize();
+    const float min_radius = size.x > size.y ? FindSmallestRadius(part.y, part.x) : FindSmallestRadius(part.x, part.y);
     count = radius;
     co_await NextFrame();
     while (HasTarget() && ma->GetFloat(maskIds.radius) > min_radius) {
-        Follow(pro, ui_w, ui_h);
+        Follow();
         if (count - min_radius <= slowDistance) addDis = std::max(addDis * Acceleration, lowestSpeed);
         count = ma->GetFloat(maskIds.radius) - addDis * std::min(Clock::fixedStep, 0.03f);
         ma->properties.SetFloat(maskIds.radius, std::max(count, min_radius));
@@ -89,7 +86,7 @@ Routine GuideMask::ChangeEffect() {
     co_await NextFrame();
 }
 
-void GuideMask::Follow(float pro, float ui_w, float ui_h) const {
+void GuideMask::Follow() const {
     const Vector2 root = rootRect->GetSize(), size = uiRect->GetSize(), pivot = uiRect->GetPivot();
     Vector2 place;
     if (!ScreenPointToLocalPointInRectangle(*rootRect, WorldToScreenPoint(cam.Get(), uiRect->GetPosition()), cam.Get(), place))
@@ -97,8 +94,7 @@ void GuideMask::Follow(float pro, float ui_w, float ui_h) const {
     const Vector2 middle = (place + (Vector2(0.5f) - pivot) * size + root / 2.0f) / root;
     if (!IsFinite({middle, 0})) return;
     // The ends lie half the short side inside.
-    const bool isWide = size.x > size.y;
-    const Vector2 way = isWide ? Vector2(ui_w / 2 - ui_h / 2 / pro, 0) : Vector2(0, ui_h / 2 - pro * ui_w / 2);
+    const Vector2 way = glm::max(size - Vector2(size.y, size.x), Vector2(0.0f)) / 2.0f / root;
     ma->properties.SetFloat(maskIds.x, middle.x - way.x);
     ma->properties.SetFloat(maskIds.y, middle.y - way.y);
     ma->properties.SetFloat(maskIds.xr, middle.x + way.x);

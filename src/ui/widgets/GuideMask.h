@@ -44,7 +44,7 @@ public:
 private:
     bool HasTarget() const { return rootRect && uiRect && cam && ma; }
     Routine ChangeEffect();
-    void Follow(float pro, float ui_w, float ui_h) const;
+    void Follow() const;
     bool IsOwnPicture(const PipelineContext& pipelineContext) const;
 
     float count = 0;    // the radius now

@@ -107,6 +107,16 @@ TEST_F(GuideMaskTest, ItFollowsWhatMoves) {
         EXPECT_NEAR((Get("_Center_X") + Get("_Center_XR")) * 200, middle.x, 0.1f);
         EXPECT_NEAR(Get("_Center_Y") * 300, middle.y, 0.1f);
     }
+    // Wide, tall, and on a screen of another shape.
+    for (const Vector2& size : {Vector2(60, 30), Vector2(30, 60)}) {
+        RectOf(*target).SetSizeDelta(size);
+        SceneObject& half = Add("Half", {0, 0, 200, 300});
+        mask.rootRect = &RectOf(half);
+        RunFrame();
+        const Vector2 ends(Get("_Center_XR") - Get("_Center_X"), Get("_Center_YR") - Get("_Center_Y"));
+        EXPECT_NEAR(ends.x * 200, std::max(size.x - size.y, 0.0f), 0.01f);
+        EXPECT_NEAR(ends.y * 300, std::max(size.y - size.x, 0.0f), 0.01f);
+    }
 }
 
 TEST_F(GuideMaskTest, ItEndsWithWhatItNeeds) {
