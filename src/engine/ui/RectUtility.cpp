@@ -6,22 +6,27 @@
 namespace engine {
 namespace {
 
-/// Where a ray meets the plane of a rectangle, in the world and in the rectangle's own units.
-struct PlaneHit {
-    Vector3 world;
-    Vector2 local;
-};
-std::optional<PlaneHit> HitPlane(const RectTransform& rect, const Ray& ray) {
+/// Where a ray meets the plane of a rectangle. That has one even while it is scaled to nothing.
+std::optional<Vector3> HitPlane(const RectTransform& rect, const Ray& ray) {
     const Matrix4& matrix = rect.GetLocalToWorld();
-    const Vector3 x(matrix[0]), y(matrix[1]), origin(matrix[3]), normal = glm::cross(x, y);
+    Vector3 normal = glm::cross(Vector3(matrix[0]), Vector3(matrix[1]));
+    if (normal == Vector3(0.0f)) normal = rect.GetForward();
     const float slope = glm::dot(normal, ray.direction);
-    if (slope == 0) return std::nullopt;    // seen from the side, or scaled to nothing
-    const float distance = glm::dot(normal, origin - ray.origin) / slope;
-    if (!(distance >= 0)) return std::nullopt;
-    const Vector3 point = ray.At(distance), way = point - origin;
+    if (slope == 0) return std::nullopt;    // seen from the side
+    const float distance = glm::dot(normal, Vector3(matrix[3]) - ray.origin) / slope;
+    return distance >= 0 ? std::optional(ray.At(distance)) : std::nullopt;
+}
+
+/// The same in the rectangle's own units.
+std::optional<Vector2> HitRectangle(const RectTransform& rect, const Ray& ray) {
+    const std::optional<Vector3> point = HitPlane(rect, ray);
+    if (!point) return std::nullopt;
+    const Matrix4& matrix = rect.GetLocalToWorld();
+    const Vector3 x(matrix[0]), y(matrix[1]), way = *point - Vector3(matrix[3]);
     const float xx = glm::dot(x, x), yy = glm::dot(y, y), xy = glm::dot(x, y), area = xx * yy - xy * xy;
+    if (area == 0) return std::nullopt;
     const float alongX = glm::dot(way, x), alongY = glm::dot(way, y);
-    return PlaneHit{point, {(alongX * yy - alongY * xy) / area, (alongY * xx - alongX * xy) / area}};
+    return Vector2(alongX * yy - alongY * xy, alongY * xx - alongX * xy) / area;
 }
 
 struct RectTransformUtility {};
@@ -52,8 +57,8 @@ Ray ScreenPointToRay(Vector2 screenPoint, const Camera* camera) {
 }
 
 bool RectangleContainsRay(const RectTransform& rect, const Ray& ray) {
-    const std::optional<PlaneHit> hit = HitPlane(rect, ray);
-    return hit && rect.GetRect().Contains(hit->local);
+    const std::optional<Vector2> hit = HitRectangle(rect, ray);
+    return hit && rect.GetRect().Contains(*hit);
 }
 
 bool RectangleContainsScreenPoint(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
@@ -62,15 +67,15 @@ bool RectangleContainsScreenPoint(const RectTransform& rect, Vector2 screenPoint
 
 bool ScreenPointToWorldPointInRectangle(const RectTransform& rect, Vector2 screenPoint, const Camera* camera,
                                         Vector3& worldPoint) {
-    const std::optional<PlaneHit> hit = HitPlane(rect, ScreenPointToRay(screenPoint, camera));
-    if (hit) worldPoint = hit->world;
+    const std::optional<Vector3> hit = HitPlane(rect, ScreenPointToRay(screenPoint, camera));
+    if (hit) worldPoint = *hit;
     return hit.has_value();
 }
 
 bool ScreenPointToLocalPointInRectangle(const RectTransform& rect, Vector2 screenPoint, const Camera* camera,
                                         Vector2& localPoint) {
-    const std::optional<PlaneHit> hit = HitPlane(rect, ScreenPointToRay(screenPoint, camera));
-    if (hit) localPoint = hit->local;
+    const std::optional<Vector2> hit = HitRectangle(rect, ScreenPointToRay(screenPoint, camera));
+    if (hit) localPoint = *hit;
     return hit.has_value();
 }
 

@@ -108,7 +108,8 @@ void UIFollowDistance::UpdateDistance() {
         return SetScale(localScale);
     }
     const Vector3 target = targetTransform->GetPosition(), eye = camera->GetTransform().GetPosition();
-    if (IsSame(target, lastTargetPos) && IsSame(eye, lastCameraPos)) return;
+    // A camera that only turns may leave it behind, or find it again.
+    if (IsSame(target, lastTargetPos) && IsSame(eye, lastCameraPos) && IsVisible() == wasVisible) return;
     lastTargetPos = target;
     lastCameraPos = eye;
     UpdateScale(false);
@@ -128,7 +129,8 @@ void UIFollowDistance::UpdateScale(bool imminently) {
     const float squared = glm::dot(way, way);
     bool fades = false;
     float scale = 0;
-    if (!IsVisible() || !(squared <= sqrtMaxDistance)) {
+    wasVisible = IsVisible();
+    if (!wasVisible || !(squared <= sqrtMaxDistance)) {
         scale = 0;
     } else if (squared <= sqrtMinDistance) {
         scale = 1;

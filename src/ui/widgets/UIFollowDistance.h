@@ -58,6 +58,7 @@ private:
     float sqrtMinDistance = 0, sqrtMaxDistance = 0;    // their squares
     float offset = 0;                                  // between them
     Vector3 lastTargetPos{0.0f}, lastCameraPos{0.0f};
+    bool wasVisible = false;
     Ref<Canvas> canvas;
     int sortingOrderBegin = 0;    // of the far end
     Vector3 localScale{0.0f};     // that it fades to

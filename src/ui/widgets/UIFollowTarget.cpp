@@ -33,7 +33,11 @@ void UIFollowTarget::SyncPosition() {
     if (!gameCamera) gameCamera = Camera::Main();
     if (!target || !canvas || !gameCamera || !ownRect || (type & StopType) != 0) return;
     const Vector3 place = CalculateScreenPosition(target->GetPosition(), *gameCamera, *canvas, *ownRect);
-    if (IsFinite(place)) ownRect->SetPosition(place);
+    // Nothing that rests is drawn anew. Whoever else moves it, or what it hangs on, makes another version of it.
+    if (!IsFinite(place) || (place == lastPlace && ownRect->GetVersion() == lastVersion)) return;
+    ownRect->SetPosition(place);
+    lastPlace = place;
+    lastVersion = ownRect->GetVersion();
 }
 
 }    // namespace client

@@ -33,6 +33,8 @@ public:
 private:
     int type = 0;
     Ref<RectTransform> ownRect;
+    Vector3 lastPlace{0.0f};
+    unsigned lastVersion = 0;    // of `ownRect`, when it was put there
 };
 
 }    // namespace client

@@ -142,6 +142,46 @@ TEST_F(FollowDistanceTest, TagsThatFollowAskForNoMemory) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
+TEST_F(FollowDistanceTest, WhoComesIntoSightHasHisNameOverHimAtOnce) {
+    SceneObject& name = Show(R"({"rect": [0, 0, 50, 20], "components": [
+        {"type": "UIFollowTarget"}, {"type": "UIFollowDistance", "minDistance": 10, "maxDistance": 30}]})");
+    auto& tag = *name.GetComponent<UIFollowDistance>();
+    auto& follow = *name.GetComponent<UIFollowTarget>();
+    follow.target = target;
+    follow.canvas = canvas;
+    target->SetPosition({2, 1, 40});
+    tag.SetTargetTransform(target.Get());
+    RunFrames(2);
+    ASSERT_EQ(ScaleOf(tag), 0);
+    target->SetPosition({2, 1, 12});
+    RunFrame();
+    ASSERT_GT(ScaleOf(tag), 0);
+    const Vector2 head(camera->WorldToScreen(target->GetPosition()));
+    EXPECT_LT(glm::distance(Vector2(tag.GetTransform().GetPosition()), head), 0.01f);
+
+    // One that rests is left alone, but not when somebody else has moved it.
+    RunFrame();
+    const unsigned version = tag.GetTransform().GetVersion();
+    RunFrames(10);
+    EXPECT_EQ(tag.GetTransform().GetVersion(), version);
+    tag.GetTransform().SetPosition({1, 1, 0});
+    RunFrame();
+    EXPECT_LT(glm::distance(Vector2(tag.GetTransform().GetPosition()), head), 0.01f);
+}
+
+TEST_F(FollowDistanceTest, ACameraThatOnlyTurnsLeavesThemBehind) {
+    UIFollowDistance& tag = AddTag();
+    target->SetPosition({0, 0, 20});
+    tag.SetTargetTransform(target.Get());
+    RunFrames(2);
+    camera->GetTransform().SetEuler({0, 180, 0});
+    RunFrame();
+    EXPECT_EQ(ScaleOf(tag), 0);
+    camera->GetTransform().SetEuler({0, 0, 0});
+    RunFrame();
+    EXPECT_FLOAT_EQ(ScaleOf(tag), 0.5f);
+}
+
 TEST_F(FollowDistanceTest, WithoutATargetOrACameraItHasItsSize) {
     UIFollowDistance& tag = AddTag();
     target->SetPosition({0, 0, 20});
