@@ -1,5 +1,7 @@
 #include "ui/widgets/UIJoystick.h"
 
+#include <algorithm>
+
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
 #include "core/page/WebGLTouch.h"
@@ -16,10 +18,10 @@ namespace {
 
 constexpr float longestWithoutFinger = 3;    // seconds: then its end was lost
 
-bool IsOnUI(Vector2 position) {
-    const EventSystem* system = EventSystem::Current();
-    InputModule* module = system ? system->GetInputModule() : nullptr;
-    return module && module->IsRaycastHitAny(position);
+/// Also on hosts whose page tells of touches: the gestures go by the device, and notice an end that the page has missed.
+bool IsAnyFingerDown() {
+    const std::vector<Touch>& touches = Input::GetTouches();
+    return std::any_of(touches.begin(), touches.end(), [](const Touch& touch) { return !touch.IsOver(); });
 }
 
 }    // namespace
@@ -98,7 +100,7 @@ void UIJoystick::ListenToPage() {
         leaving.emplace_back([&event, listener] { event.RemoveListener(listener); });
     };
     hear(WebGLTouch::On_TouchStart, [this](int finger, const Vector2& position) {
-        TouchStart(finger, position, IsRaycastHitAny(position.x, position.y));
+        TouchStart(finger, position, !IsRaycastHitAny(position.x, position.y));
     });
     hear(WebGLTouch::On_TouchDown, [this](int finger, const Vector2& position) { TouchDown(finger, position); });
     hear(WebGLTouch::On_TouchUp, [this](int finger, const Vector2&) { TouchUp(finger); });
@@ -113,30 +115,31 @@ void UIJoystick::Hear(Handlers& handlers, F call) {
 }
 
 void UIJoystick::ListenToGestures() {
-    const EventCallback<const Touch&, bool&> taking = lifeline.Tie(
-        [this](const Touch& touch, bool& isTaken) { isTaken = isTaken || FindStart(touch.fingerId, touch.position); });
+    // Those that began on the UI are not offered, and of two that come at once it takes the first.
+    const EventCallback<const Touch&, bool&> taking = lifeline.Tie([this](const Touch& touch, bool& isTaken) {
+        if (isTaken || takenFinger != -1 || !FindStart(touch.fingerId, touch.position - touch.deltaPosition)) return;
+        isTaken = true;
+        takenFinger = touch.fingerId;
+    });
     TouchGestures::offersFinger.AddListener(taking);
     leaving.emplace_back([taking] { TouchGestures::offersFinger.RemoveListener(taking); });
-    // They also tell of touches that began on the UI.
     Hear(TouchGestures::on.touchStart, [this](const TouchGesture& gesture) {
-        TouchStart(gesture.index, gesture.startPosition, IsOnUI(gesture.startPosition));
+        const bool isTaken = gesture.index == takenFinger;
+        if (isTaken) takenFinger = -1;
+        TouchStart(gesture.index, gesture.startPosition, isTaken);
     });
     Hear(TouchGestures::on.touchDown, [this](const TouchGesture& gesture) { TouchDown(gesture.index, gesture.position); });
     Hear(TouchGestures::on.touchUp, [this](const TouchGesture& gesture) { TouchUp(gesture.index); });
     Hear(TouchGestures::on.touchCancel, [this](const TouchGesture&) { TouchCancel(); });
 }
 
-int UIJoystick::CountFingers() const {
-    int count = 0;
-    if (IsUseWebGLTouch()) {
-        for (int i = 0; i < WebGLTouch::GetTouchCount(); ++i) {
-            const TouchPhase phase = WebGLTouch::GetTouchPhase(i);
-            count += phase != TouchPhase::Ended && phase != TouchPhase::Canceled;
-        }
-    } else {
-        for (const Touch& touch : Input::GetTouches()) count += !touch.IsOver();
+bool UIJoystick::HaveAllEnded() {
+    if (!IsUseWebGLTouch()) return !IsAnyFingerDown();
+    for (int i = 0; i < WebGLTouch::GetTouchCount(); ++i) {
+        const TouchPhase phase = WebGLTouch::GetTouchPhase(i);
+        if (phase != TouchPhase::Ended && phase != TouchPhase::Canceled) return false;
     }
-    return count;
+    return true;
 }
 
 // ---- Where a touch may begin
@@ -173,7 +176,8 @@ std::optional<Vector3> UIJoystick::FindStart(int finger, Vector2 position) {
 }
 
 void UIJoystick::RememberPlace() {
-    if (!localPos && visibleRoot) localPos = Vector2(visibleRoot->GetTransform().GetLocalPosition());
+    const auto* root = visibleRoot ? As<RectTransform>(&visibleRoot->GetTransform()) : nullptr;
+    if (!localPos && root) localPos = root->GetAnchoredPosition();
 }
 
 void UIJoystick::ShowRoot(bool isShown) {
@@ -182,9 +186,9 @@ void UIJoystick::ShowRoot(bool isShown) {
 
 // ---- From touch to touch
 
-void UIJoystick::TouchStart(int finger, Vector2 position, bool isOnUI) {
+void UIJoystick::TouchStart(int finger, Vector2 position, bool isFree) {
     const Ref<UIJoystick> self = this;    // any listener may destroy it
-    const std::optional<Vector3> place = isOnUI ? std::nullopt : FindStart(finger, position);
+    const std::optional<Vector3> place = isFree ? FindStart(finger, position) : std::nullopt;
     if (!place) {
         // The end of its own finger was lost, and now that is somewhere else.
         if (isTouched && fingerIndex == finger) End(true);
@@ -209,6 +213,7 @@ void UIJoystick::TouchStart(int finger, Vector2 position, bool isOnUI) {
 
 void UIJoystick::TouchDown(int finger, Vector2 position) {
     if (!isTouched || finger != fingerIndex || !thumb) return;
+    noFingerTimer = 0;    // where the device itself sees no touches, this is the sign of life
     const std::optional<Vector2> place = ToLocal(thrumParent.Get(), position);
     if (!place) return;
     const float way = glm::length(*place);
@@ -218,7 +223,7 @@ void UIJoystick::TouchDown(int finger, Vector2 position) {
 }
 
 void UIJoystick::TouchUp(int finger) {
-    if (isTouched && (finger == fingerIndex || CountFingers() == 0)) End(true);
+    if (isTouched && (finger == fingerIndex || HaveAllEnded())) End(true);
 }
 
 void UIJoystick::TouchCancel() {
@@ -244,7 +249,8 @@ void UIJoystick::End(bool isTold) {
     if (!self || isTouched) return;
     const Vector2 last = std::exchange(offset, Vector2(0.0f));
     if (mode == JoystickMode::Dynamic && isAutoFade) ShowRoot(false);
-    if (mode != JoystickMode::Fixed && visibleRoot && localPos) visibleRoot->GetTransform().SetLocalPosition({*localPos, 0});
+    auto* root = visibleRoot ? As<RectTransform>(&visibleRoot->GetTransform()) : nullptr;
+    if (mode != JoystickMode::Fixed && root && localPos) root->SetAnchoredPosition(*localPos);
     if (self && isTold) OnDragEnd(last.x, last.y);
 }
 
@@ -258,7 +264,7 @@ void UIJoystick::OnFrame() {
         OnDragUpdate(offset.x, offset.y);
         if (!self || !isTouched) return;
     }
-    if (CountFingers() > 0) return;
+    if (IsAnyFingerDown()) return;
     noFingerTimer += Clock::FrameTime();
     if (noFingerTimer <= longestWithoutFinger) return;
     noFingerTimer = 0;

@@ -59,7 +59,8 @@ private:
     std::optional<Vector2> ToLocal(Transform* transform, Vector2 position) const;
     void RememberPlace();
 
-    void TouchStart(int finger, Vector2 position, bool isOnUI);
+    /// `isFree`: nothing of the UI lies there, and nobody else has taken it.
+    void TouchStart(int finger, Vector2 position, bool isFree);
     void TouchDown(int finger, Vector2 position);
     void TouchUp(int finger);
     void TouchCancel();
@@ -67,7 +68,8 @@ private:
     /// Back to rest. `isTold` with a last `OnDragEnd`.
     void End(bool isTold);
     void ShowRoot(bool isShown);
-    int CountFingers() const;
+    /// The touches of its source.
+    static bool HaveAllEnded();
 
     float radius = 80;
     Ref<SceneObject> visibleRoot;
@@ -84,9 +86,10 @@ private:
     Ref<InputModule> uiInputModule;    // with a host page
     bool isTouched = false;
     int fingerIndex = -1;
+    int takenFinger = -1;    // it has come down in this frame, and the gestures are about to tell so
     float lastEventTime = 0;
     Vector2 offset{0.0f};
-    std::optional<Vector2> localPos;    // of the visual root, at rest
+    std::optional<Vector2> localPos;    // of the visual root at rest, from its anchors
     float noFingerTimer = 0;
     DragListener OnDragBegin, OnDragUpdate, OnDragEnd;
     TouchListener OnIsTouched;

@@ -136,6 +136,14 @@ TEST_P(JoystickTest, EachModeBeginsWhereItSays) {
     }
 }
 
+TEST_P(JoystickTest, ItGoesBackToItsPlaceAlsoWhenTheScreenHasAnotherSize) {
+    UIJoystick& joystick = AddJoystick(R"("mode": "Dynamic")");
+    Press(1, {300, 250});
+    RectOf(joystick.owner).SetSizeDelta({300, 260});
+    Lift(1);
+    EXPECT_EQ(RootPlace(), Vector2(150, 130)) << "the middle";
+}
+
 TEST_P(JoystickTest, ADynamicOneShowsOnlyWhileItIsTouched) {
     AddJoystick(R"("mode": "Dynamic", "isAutoFade": true)");
     EXPECT_FALSE(root->IsActive());
@@ -184,21 +192,29 @@ TEST_P(JoystickTest, NoneStaysHeld) {
     Scene::Changed().Invoke("wood", "isle");
     EXPECT_EQ(TakeCalls(), "");
 
-    // Nobody tells of its end: it is noticed after three seconds without a finger.
+    // Nobody tells of its end: it is noticed after three seconds in which the device sees no finger.
+    if (IsPage()) Input::BeginTouch(1, {60, 60});    // it sees those that the page tells of, too
     Press(1, {60, 60});
     TakeCalls();
-    if (IsPage()) {
-        DestroyNow(EventSystem::Current()->GetInputModule()->inputOverride.Get());
-    } else {
-        TouchGestures::RemoveAllHandlers();
-        Input::Reset();
-    }
-    for (int frame = 0; frame < 29; ++frame) RunFrame();
+    RunFrames(40);
+    EXPECT_EQ(TakeCalls(), "") << "a thumb may rest";
+    if (!IsPage()) TouchGestures::RemoveAllHandlers();
+    Input::Reset();
+    RunFrames(29);
     EXPECT_EQ(TakeCalls(), "");
-    for (int frame = 0; frame < 3; ++frame) RunFrame();
+    RunFrames(3);
     EXPECT_EQ(TakeCalls(), "free ");
 
     if (!IsPage()) return;    // it hears nothing any more
+
+    // On a host where the device sees none at all, one that moves is there.
+    Press(1, {60, 60});
+    TakeCalls();
+    for (int step = 0; step < 4; ++step) {
+        Move(1, {70 + step, 60});
+        RunFrames(20);
+    }
+    EXPECT_EQ(TakeCalls(), "");
 
     // The same finger is back before its end was told, on something else.
     Press(1, {60, 60});
@@ -326,6 +342,19 @@ TEST_F(JoystickAndGesturesTest, TheOtherFingersStayFree) {
     Input::EndTouch(1);
     RunFrame();
     EXPECT_EQ(heard, "") << "who touches the joystick taps nothing behind it";
+    // Two thumbs that come down in one frame: the first one walks, and the other one taps.
+    Input::BeginTouch(1, {50, 50});
+    Input::BeginTouch(2, {60, 60});
+    RunFrame();
+    Input::EndTouch(1);
+    RunFrame();
+    EXPECT_FALSE(isTouched);
+    Input::MoveTouch(2, {60, 120});
+    swiped = {0, 0};
+    RunFrame();
+    EXPECT_EQ(swiped, Vector2(0, 60));
+    Input::EndTouch(2);
+    RunFrame();
     TouchGestures::RemoveAllHandlers();
 }
 
