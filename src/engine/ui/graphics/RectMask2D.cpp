@@ -58,10 +58,13 @@ void RectMask2D::Update() {
         rect = Common(rect, RectBounds(*outer->GetRectTransform(), *toRoot));
 
     // Some listeners want to know where it lies on the screen.
-    const Matrix4& place = canvas->GetRootCanvas().GetTransform().GetLocalToWorld();
-    const bool isAsBefore = std::exchange(wasValid, true) && rect == lastRect && place == lastPlace;
+    const Canvas& root = canvas->GetRootCanvas();
+    const Matrix4& place = root.GetTransform().GetLocalToWorld();
+    const Vector2 pixels = root.GetPixelSize();
+    const bool isAsBefore = std::exchange(wasValid, true) && rect == lastRect && place == lastPlace && pixels == lastPixels;
     lastRect = rect;
     lastPlace = place;
+    lastPixels = pixels;
     // The list may change while they hear it.
     const auto listeners = ListPool<Clippable*>::CopyOf(isAsBefore ? newcomers : clippables);
     newcomers.clear();

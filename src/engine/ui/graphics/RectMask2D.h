@@ -42,7 +42,8 @@ private:
     std::vector<Clippable*> newcomers;
     // When they were told last.
     Rectangle lastRect;
-    Matrix4 lastPlace{1.0f};    // of the topmost canvas: another one after a resize
+    Matrix4 lastPlace{1.0f};    // of the topmost canvas
+    Vector2 lastPixels{0.0f};
     bool wasValid = false;
 };
 
