@@ -32,14 +32,12 @@ void ShowOption(const Dropdown::Option* option, Text* text, Image* image) {
     image->SetEnabled(option && option->image);
 }
 
-/// The highest order on a screen whose models, effects or canvases leave the order of the tree; none when nothing does.
-std::optional<int> FindTopOrder(SceneObject& screen) {
-    std::optional<int> top;
+/// Finds the highest order in a part of a screen: its models, effects and some canvases leave the order of the tree.
+void AddTopOrder(SceneObject& part, std::optional<int>& top) {
     const auto add = [&](int order) { top = std::max(top.value_or(order), order); };
-    for (const Canvas* canvas : screen.GetComponentsInChildren<Canvas>())
-        if (!canvas->IsRoot() && canvas->IsOverridingSorting()) add(canvas->GetSortingOrder());
-    for (const Renderer* renderer : screen.GetComponentsInChildren<Renderer>()) add(renderer->sortingOrder);
-    return top;
+    for (const Canvas* canvas : part.GetComponentsInChildren<Canvas>())
+        if (canvas->IsOverridingSorting()) add(canvas->GetSortingOrder());
+    for (const Renderer* renderer : part.GetComponentsInChildren<Renderer>()) add(renderer->sortingOrder);
 }
 
 void Lift(SceneObject& object, int order, int layer) {
@@ -109,8 +107,6 @@ void Dropdown::Show() {
     if (list || !listTemplate || !canvas || !IsActiveAndEnabled() || !IsInteractable()) return;
     SceneObject& screen = canvas->GetRootCanvas().owner;
 
-    // Both lie over everything else of the screen.
-    const std::optional<int> top = FindTopOrder(screen);
     blocker = &SceneObject::Create("Blocker", &screen);
     auto& whole = *blocker->AddComponent<RectTransform>();
     whole.SetAnchors({0, 0}, {1, 1});
@@ -127,14 +123,23 @@ void Dropdown::Show() {
     if (!blocker) return DestroyDropdownList(*opened);
     list = opened;
     list->SetParent(&screen);
-    if (top)
-        for (SceneObject* lifted : {blocker.Get(), list.Get()})
-            Lift(*lifted, std::min(*top, std::numeric_limits<int>::max() - 1) + 1, screen.GetLayer());
+    LiftList();
     list->SetActive(true);
     Toggle* pattern = list->GetComponentInChildren<Toggle>(true);
     if (!pattern) return;
     for (int i = 0; i < static_cast<int>(options.size()); ++i) AddRow(pattern->owner, i);
     pattern->owner.SetActive(false);
+}
+
+void Dropdown::LiftList() {
+    SceneObject* screen = list && blocker ? blocker->GetParent() : nullptr;
+    if (!screen) return;
+    std::optional<int> top;
+    for (SceneObject* part : screen->GetChildren())
+        if (part != list.Get() && part != blocker.Get()) AddTopOrder(*part, top);
+    if (!top) return;
+    for (SceneObject* lifted : {blocker.Get(), list.Get()})
+        Lift(*lifted, std::min(*top, std::numeric_limits<int>::max() - 1) + 1, screen->GetLayer());
 }
 
 void Dropdown::AddRow(SceneObject& pattern, int index) {

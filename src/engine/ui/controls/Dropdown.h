@@ -36,6 +36,7 @@ public:
     void OnSubmit(BaseEventData&) override { Show(); }
     void OnCancel(BaseEventData&) override { Hide(); }
     void OnEnabled() override;
+    void OnFrame() override { LiftList(); }    // figures and effects may arrive below it
     void OnDisabled() override;
 
 protected:
@@ -44,6 +45,8 @@ protected:
 
 private:
     void ShowValue();
+    /// Over everything else of the screen, with its blocker.
+    void LiftList();
     void AddRow(SceneObject& pattern, int index);
     void Choose(int index);
 

@@ -355,6 +355,11 @@ TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
 
     Click({150, 210});
     SceneObject& screen = *dropdown.owner.GetParent();
+    Canvas& late = AddCanvas("Late", &screen);
+    late.SetOverrideSorting(true);
+    late.SetSortingOrder(7);
+    RunFrame();
+    EXPECT_EQ(screen.Find("List(Clone)")->GetComponent<Canvas>()->GetSortingOrder(), 8) << "nothing comes over an open list";
     const Ref<Toggle> kept = screen.Find("List(Clone)")->GetComponentInChildren<Toggle>();
     kept->owner.SetParent(&screen);
     DestroyNow(&dropdown.owner);
