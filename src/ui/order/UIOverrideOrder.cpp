@@ -27,7 +27,11 @@ void UIOverrideOrder::SetOverrideOrder(int order, int, int maxOrder, int& incOrd
     incOrder = 1;
 }
 
-void UIOverrideOrder::OnStart() { groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this); }
+void UIOverrideOrder::OnEnabled() {
+    // Nobody has told it of moves while it was off.
+    if (!groupCanvas || !owner.IsChildOf(groupCanvas->owner)) ResetRootCanvas();
+    TryAddClip();
+}
 
 void UIOverrideOrder::OnDestroyed() {
     OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);
@@ -66,7 +70,8 @@ void UIOverrideOrder::OnCanvasChanged() {
 
 void UIOverrideOrder::SetClipRect(const Rectangle& rect, bool isValid) {
     if (!isSupportClip) return;
-    for (MaskableGraphic* graphic : owner.GetComponentsInChildren<MaskableGraphic>()) graphic->SetClipRect(rect, isValid);
+    for (MaskableGraphic* graphic : owner.GetComponentsInChildren<MaskableGraphic>())
+        if (!RectMask2D::Find(graphic->owner)) graphic->SetClipRect(rect, isValid);    // others hear of their own mask
 }
 
 }    // namespace client

@@ -21,8 +21,7 @@ public:
     void RecalculateClipping() override;
     void SetClipRect(const Rectangle& rect, bool isValid) override;
 
-    void OnStart() override;
-    void OnEnabled() override { TryAddClip(); }
+    void OnEnabled() override;
     void OnDisabled() override { TryRemoveClip(); }
     void OnDestroyed() override;
     void OnParentChanged() override;

@@ -6,6 +6,7 @@
 #include "engine/lua/Modules.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/canvas/CanvasScaler.h"
+#include "engine/ui/graphics/RectMask2D.h"
 #include "script/DescribeAll.h"
 #include "script/LuaBinder.h"
 #include "support/AllocationCounter.h"
@@ -93,6 +94,39 @@ TEST_F(OrderGroupTest, MembersGetTheOrdersAboveTheirScreenInTheOrderOfTheTree) {
     screen->SetSortingOrder(200);
     groups.Update();
     EXPECT_EQ((std::vector{buttons.GetSortingOrder(), hidden.order, last.order}), (std::vector{201, 203, 205}));
+}
+
+TEST_F(OrderGroupTest, WhatMovesWhileItIsOffGetsItsOrderOnTheNewScreen) {
+    Canvas& other = AddScreen("Other", 300);
+    Canvas& badge = AddCanvas("Badge", &screen->owner);
+    badge.owner.AddComponent<UIOverrideOrder>();
+    groups.Update();
+    badge.owner.SetActive(false);
+    badge.owner.SetParent(&other.owner);
+    badge.owner.SetActive(true);
+    groups.Update();
+    EXPECT_EQ(badge.GetSortingOrder(), 301);
+    EXPECT_EQ(groups.GetGroupCount(), 1);
+}
+
+TEST_F(OrderGroupTest, AMaskCutsWhatIsLiftedUnlessThatHasItsOwn) {
+    SceneObject& window = Add("Window", screen->owner, {100, 100, 200, 100});
+    window.AddComponent<RectMask2D>();
+    Canvas& lifted = AddCanvas("Lifted", &window);
+    SceneObject& list = Add("List", lifted.owner, {0, 0, 50, 40});
+    list.AddComponent<RectMask2D>();
+    const Image &picture = AddImage(Add("Picture", lifted.owner, {0, 0, 300, 20})),
+                &row = AddImage(Add("Row", list, {0, 0, 300, 20}));
+    auto* order = lifted.owner.AddComponent<UIOverrideOrder>();
+    order->isSupportClip = true;
+    order->RecalculateClipping();
+    groups.Update();
+    for (int i = 0; i < 3; ++i) {
+        RunFrame();
+        EXPECT_EQ(picture.GetRenderer().GetClip().Size(), Vector2(200, 100));
+        EXPECT_EQ(row.GetRenderer().GetClip().Size(), Vector2(50, 40));
+        RectOf(window).SetAnchoredPosition(Vector2(10 * i, 0));
+    }
 }
 
 TEST_F(OrderGroupTest, EffectsOfOneNameOnOneCanvasShareTheirOrders) {
