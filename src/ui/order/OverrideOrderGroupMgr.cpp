@@ -130,19 +130,21 @@ void OverrideOrderGroupMgr::RefreshAllOrder() {
 
 void OverrideOrderGroupMgr::RefreshOrder(const OverrideOrderGroupItem& group, MemberList& members) {
     uiEffectDic.clear();
-    group.groupCanvas->SetOverrideSorting(true);
-    const int interval = groupCanvasOrderInterval, maxOrder = FindTopOrder(*group.groupCanvas);
-    int order = AddUpTo(group.groupCanvas->GetSortingOrder(), 1);
-    SortOrderSet(group, members);    // from here on, members may change the groups
+    SortOrderSet(group, members);
+    const Ref<Canvas> canvas = group.groupCanvas;    // from here on, whoever is called may change the groups
+    canvas->SetOverrideSorting(true);
+    if (!canvas) return;
+    const int interval = groupCanvasOrderInterval, maxOrder = FindTopOrder(*canvas);
+    int order = AddUpTo(canvas->GetSortingOrder(), 1);
     for (const Member& member : members) {
         SceneObject* target = member.component ? member.order->GetTarget() : nullptr;
         if (!target) continue;
         int first = order, count = 0;
         bool isShared = false;
         if (member.order->IsSharingOrders())
-            if (const Canvas* canvas = target->GetComponentInParents<Canvas>(true)) {
+            if (const Canvas* nearest = target->GetComponentInParents<Canvas>(true)) {
                 const auto [known, isNew] =
-                    uiEffectDic.try_emplace({ObjectNameMgr::Instance().GetObjectName(*target), canvas->GetId()}, order);
+                    uiEffectDic.try_emplace({ObjectNameMgr::Instance().GetObjectName(*target), nearest->GetId()}, order);
                 isShared = !isNew;
                 first = known->second;
             }
