@@ -95,6 +95,7 @@ void UI3DModel::Clear() {
 void UI3DModel::LeaveGroup() {
     OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);
     groupCanvas = nullptr;
+    clearZDepthCanvas = nullptr;
     rootCanvasTransform = nullptr;
 }
 
@@ -188,12 +189,11 @@ void UI3DModel::StopTracking(Leaves leaves) {
         gone.push_back(attach);
         return true;
     });
-    LetGo(gone);
+    if (isNeedCalcGoAttachRenderering) LetGo(gone);
 }
 
 /// Those that wait for the figures wait no longer. Their effects may arrive within the call, with whatever that brings about.
-void UI3DModel::LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) const {
-    if (!isNeedCalcGoAttachRenderering) return;
+void UI3DModel::LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) {
     for (const Ref<SceneObjectAttach>& attach : attaches)
         if (attach) attach->SetIsForceRenderingOff(false);
 }
@@ -225,8 +225,8 @@ void UI3DModel::UpdateGoAttachVisiblility() {
     if (!isNeedCalcGoAttachRenderering || sceneObjectAttaches.empty()) return;
     for (const RendererItem& item : renderOrignalOrderDic)
         if (item.renderer && item.renderer->isForcedOff && item.renderer->owner.IsActive()) return;
-    LetGo(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
     isNeedCalcGoAttachRenderering = false;
+    LetGo(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
 }
 
 void UI3DModel::CheckAttacheObject() {
@@ -290,7 +290,7 @@ void UI3DModel::RefreshCloneMaterial(Material* material) const {
         }
     }
     if (isGray)
-        Effects::EnableKeyword(material, "NormalGray", true);
+        Effects::EnableKeyword(material, "NormalGray", !IsClipped());    // what is grey is cut all the same
     else
         Effects::DisableKeyword(material, "NormalGray");
 }

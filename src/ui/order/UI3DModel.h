@@ -67,7 +67,7 @@ private:
     void TryRemoveInvalidSceneObjectAttach();
     template <class Leaves>
     void StopTracking(Leaves leaves);
-    void LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) const;
+    static void LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches);
 
     void ShowWhole(SRPEffect* effect);
     template <class Leaves>

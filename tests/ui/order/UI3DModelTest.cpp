@@ -6,6 +6,7 @@
 #include "assets/pools/materials/MaterialsTest.h"
 #include "core/util/GameLayers.h"
 #include "engine/base/Clock.h"
+#include "engine/graphics/Screen.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/object/FrameCalls.h"
@@ -188,6 +189,9 @@ TEST_F(UI3DModelTest, AMaskCutsItWhereverItMovesAndAfterAResize) {
         EXPECT_LT(glm::distance(clip, Vector4(low.x, low.y, high.x, high.y)), 0.01f) << when;
     };
     expectCut("at first");
+    model->SetIsGrey(true);
+    EXPECT_EQ(EffectsOf(body), cut | gray);
+    model->SetIsGrey(false);
     rect.SetAnchoredPosition({30, 10});
     Frame();
     expectCut("moved");
@@ -195,6 +199,12 @@ TEST_F(UI3DModelTest, AMaskCutsItWhereverItMovesAndAfterAResize) {
     Frame();
     Frame();
     expectCut("resized");
+    const int width = Screen::GetWidth(), height = Screen::GetHeight();
+    Screen::Resize(2 * width, 2 * height);
+    Frame();
+    Frame();
+    expectCut("of the same shape with more pixels");
+    Screen::Resize(width, height);
     model->SetEnabled(false);
     model->SetEnabled(true);
     Frame();
