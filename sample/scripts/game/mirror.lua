@@ -49,7 +49,7 @@ local function ShowNeighbour()
     next = next % #neighbours + 1
     screens.SetText(window, "Name", "The " .. neighbours[next])
     screens.OnClick(window, "Close", CloseNeighbour)
-    other = stage.Open(screens.Find(window, "Picture"), 165, -150, neighbours[next])
+    other = stage.Open(screens.Find(window, "Picture"), 155, -130, neighbours[next])
 end
 
 local function Prepare()
@@ -72,7 +72,7 @@ function mirror.Open(player)
     screens.Part(screen, "Look", "Dropdown"):SetValueWithoutNotify(0)
     screens.Part(screen, "List", "ScrollView").verticalNormalizedPosition = 1
     SlideIn(screens.Find(screen, "Panel").transform)
-    mine = stage.Open(screens.Find(screen, "Picture"), 240, -212, "villager", "scarf")
+    mine = stage.Open(screens.Find(screen, "Picture"), 240, -202, "villager", "scarf")
 end
 
 return mirror
