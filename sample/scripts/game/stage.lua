@@ -28,7 +28,7 @@ local function Fetch(self, look, part)
     if not self.thing or self.isClosed then return end
     local place = self.thing.transform
     -- Far enough behind the window: what lies over it there must not touch the figure.
-    place.localPosition, place.localScale = Vector3(0, self.height, 300), Vector3(self.size, self.size, self.size)
+    place.localPosition, place.localScale = Vector3(0, self.height, self.depth), Vector3(self.size, self.size, self.size)
     self.model, self.table = self.thing:GetComponent("UI3DModel"), place:Find("Turntable")
     Light()
     self.body = assets.Create("actors/villager", look, self.table)
@@ -67,6 +67,7 @@ end
 -- `part` is what he wears, if anything.
 function stage.Open(picture, size, height, look, part)
     local self = setmetatable({picture = picture.transform, size = size, height = height}, Stage)
+    self.depth = #open > 0 and open[#open].depth + 1800 or 300    -- too far from the others to stand in their light
     open[#open + 1] = self
     Light()
     StartRoutine(function()
