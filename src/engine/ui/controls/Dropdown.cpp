@@ -104,7 +104,7 @@ void Dropdown::ShowValue() {
 
 void Dropdown::Show() {
     const Canvas* canvas = owner.GetComponentInParents<Canvas>();
-    if (list || !listTemplate || !canvas || !IsActiveAndEnabled() || !IsInteractable()) return;
+    if (list || blocker || !listTemplate || !canvas || !IsActiveAndEnabled() || !IsInteractable()) return;
     SceneObject& screen = canvas->GetRootCanvas().owner;
 
     blocker = &SceneObject::Create("Blocker", &screen);
@@ -119,9 +119,9 @@ void Dropdown::Show() {
     // An heir may tell others of it, and they may close it again, or destroy all of this.
     const Ref<Dropdown> self = this;
     const Ref<SceneObject> opened = CreateDropdownList(listTemplate->owner);
-    if (!self || !opened) return;
-    if (!blocker) return DestroyDropdownList(*opened);
+    if (!self) return;
     list = opened;
+    if (!list || !blocker) return Hide();
     list->SetParent(&screen);
     LiftList();
     list->SetActive(true);

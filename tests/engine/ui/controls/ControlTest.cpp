@@ -368,5 +368,44 @@ TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
     EXPECT_THAT(values, ElementsAre(2)) << "a row may outlive its dropdown";
 }
 
+/// Calls somebody while it opens.
+class TellingDropdown final : public Dropdown {
+public:
+    static void Describe() { Description<TellingDropdown>("TellingDropdown").Base<Dropdown>(); }
+    std::function<void(SceneObject& opened)> onOpening;
+
+private:
+    Ref<SceneObject> CreateDropdownList(SceneObject& pattern) override {
+        const Ref<SceneObject> opened = Dropdown::CreateDropdownList(pattern);
+        onOpening(*opened);
+        return opened;
+    }
+};
+
+TEST_F(ControlTest, WhoHearsOfAnOpeningListMayOpenCloseOrDestroyIt) {
+    TellingDropdown::Describe();
+    auto& dropdown = AddControl<TellingDropdown>({100, 200, 100, 20});
+    SceneObject& list = Add("List", dropdown.owner, {0, -20, 100, 20});
+    list.SetActive(false);
+    lua::ScriptReader noFiles;
+    lua::State state(noFiles);
+    state.SetGlobal("dropdown", static_cast<Dropdown*>(&dropdown));
+    state.SetGlobal("list", list.GetComponent<RectTransform>());
+    state.Run("dropdown.template = list", "test");
+    RunFrame();
+    const int before = Object::CountAlive();
+    const std::function<void(SceneObject&)> reactions[] = {[&](SceneObject&) { dropdown.Show(); },
+                                                           [&](SceneObject&) { dropdown.Hide(); },
+                                                           [](SceneObject& opened) { DestroyNow(&opened); }};
+    for (const auto& reaction : reactions) {
+        dropdown.onOpening = reaction;
+        dropdown.Show();
+        EXPECT_EQ(dropdown.IsExpanded(), &reaction == reactions);
+        dropdown.Hide();
+        FinishDestroys();
+        EXPECT_EQ(Object::CountAlive(), before) << "nothing stays on the screen";
+    }
+}
+
 }    // namespace
 }    // namespace engine
