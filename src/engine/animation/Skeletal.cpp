@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 
@@ -278,16 +279,25 @@ bool AnimationState::Advance(const Figure& figure, float seconds) {
     return true;
 }
 
+void AnimationState::ForgetPose() {
+    pose.clear();
+    for (Track& track : tracks) {
+        track.shown.clear();
+        track.fade = track.fadeLength;
+    }
+}
+
 void AnimationState::TellNews() {
     if (news.empty()) return;
     std::vector<News> told;
     told.swap(news);    // whoever hears of it may play something else
-    for (const News& each : told) {
-        if (each.kind == News::Kind::Event)
-            onEvent(each.entry, each.event);
-        else
-            (each.kind == News::Kind::Start ? onStart : onEnd)(each.entry);
-    }
+    for (const News& each : told)
+        Guarded("Figure", [&] {
+            if (each.kind == News::Kind::Event)
+                onEvent(each.entry, each.event);
+            else
+                (each.kind == News::Kind::Start ? onStart : onEnd)(each.entry);
+        });
     told.clear();
     if (news.empty()) news.swap(told);    // keeps its memory
 }

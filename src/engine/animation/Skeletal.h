@@ -123,6 +123,8 @@ public:
     /// For who shows it: moves on, and answers whether the pose is another one.
     bool Advance(const Figure& figure, float seconds);
     const std::vector<Place>& GetPose() const { return pose; }    // one for each bone
+    /// The next one is that of another figure.
+    void ForgetPose();
     void TellNews();
 
 private:

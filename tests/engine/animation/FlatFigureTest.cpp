@@ -110,6 +110,12 @@ TEST_F(FlatFigureTest, WhoeverHearsOfItMayPlaySomethingElse) {
     EXPECT_THROW(state.Play(-1, "fly"), std::out_of_range);
 }
 
+TEST_F(FlatFigureTest, AListenerThatFailsKeepsNothingFromTheOthers) {
+    state.onEvent = [](const std::shared_ptr<TrackEntry>&, const AnimationEvent&) { throw std::runtime_error("a bug"); };
+    state.Play(0, "fly");
+    EXPECT_THAT(Step(1), ElementsAre("start fly", "end fly"));
+}
+
 TEST_F(FlatFigureTest, WrongFilesSayWhatIsWrong) {
     const auto complaint = [&](const std::string& text, const std::string& other) -> std::string {
         try {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/canvas/MeshBuilder.h"
 
@@ -29,6 +30,7 @@ void SkeletonGraphic::Describe() {
 void SkeletonGraphic::SetData(const Ref<SkeletonData>& value) {
     if (data == value) return;
     data = value;
+    if (state) state->ForgetPose();
     if (IsActiveAndEnabled()) Advance(0);
     MarkVerticesDirty();
     MarkMaterialDirty();
@@ -51,7 +53,7 @@ void SkeletonGraphic::Advance(float seconds) {
         playing->Play(0, startingAnimation, true);
     if (playing->Advance(*figure, seconds)) {
         MarkVerticesDirty();
-        if (updateBones) updateBones(this);
+        if (updateBones) Guarded("Figure", [&] { updateBones(this); });
     }
     playing->TellNews();
 }

@@ -68,6 +68,14 @@ TEST_F(SkeletonGraphicTest, ItShowsWhatItPlays) {
     EXPECT_FALSE(IsRed(200, 130));
 }
 
+TEST_F(SkeletonGraphicTest, AnotherFigureStandsInItsOwnPose) {
+    EXPECT_TRUE(IsRed(230, 100));
+    graphic.SetData(LoadFigure(R"({"bones": [{"name": "tail", "rest": {"position": [0, 50]}}],
+        "parts": [{"bone": "tail", "picture": "arm", "place": {"position": [20, 0]}}]})"));
+    EXPECT_TRUE(IsRed(230, 150));
+    EXPECT_FALSE(IsRed(230, 100));
+}
+
 TEST_F(SkeletonGraphicTest, MasksCutIt) {
     SceneObject& window = Add("Window", {190, 90, 30, 20});
     AddImage(window, {0, 0, 1, 1});
