@@ -13,12 +13,12 @@ namespace client {
 
 struct WebGLVerifyTemplateProfile::Bundles {
     std::string name;
-    std::vector<std::string> loaded;
-    std::size_t waitCount = 0;
+    std::vector<std::string> waiting, loaded;
 
     explicit Bundles(std::string name) : name(std::move(name)) {}
     Bundles(const Bundles&) = delete;
     ~Bundles() {
+        for (const std::string& each : waiting) WebGLLoadUtility::CancleDownload(each, LoadRequester::AssetCheckProfile);
         for (const std::string& each : loaded) WebGLBundleCache::ReleaseAssetBundle(each);
     }
 };
@@ -60,7 +60,7 @@ void WebGLVerifyTemplateProfile::UpdateDownloadTemplateAb() {
 
     std::vector<std::string> names = WebGLAssetBundleManifest::GetABDepList(bundles->name);
     names.push_back(bundles->name);
-    bundles->waitCount = names.size();
+    bundles->waiting = names;
     for (const std::string& name : names)
         WebGLLoadUtility::DownloadAssetBundle(
             name,
@@ -72,7 +72,8 @@ void WebGLVerifyTemplateProfile::UpdateDownloadTemplateAb() {
                     return;
                 }
                 if (isLoaded) all->loaded.push_back(name);
-                if (--all->waitCount == 0) OnDownloadTemplateABComplete();
+                std::erase(all->waiting, name);
+                if (all->waiting.empty()) OnDownloadTemplateABComplete();
             },
             LoadPriority::Sync, LoadRequester::AssetCheckProfile);
 }
