@@ -139,14 +139,17 @@ void ParticleSystem::Play() {
     // Neighbouring numbers would start with much the same values.
     steadyDice.seed(start * 2654435761u);
     burstDice.seed(start * 2654435761u + 40503u);
-    if (startsFull && isLooping) Step(GetLongestLife());
+    isFilling = startsFull && isLooping;
 }
 
 void ParticleSystem::Pause() {
     if (state == State::Playing) state = State::Paused;
 }
 
-void ParticleSystem::Stop() { state = State::Stopped; }
+void ParticleSystem::Stop() {
+    state = State::Stopped;
+    isFilling = false;
+}
 
 void ParticleSystem::Simulate(float seconds) {
     Step(seconds * simulationSpeed);
@@ -185,6 +188,7 @@ float ParticleSystem::GetLongestLife() const {
 }
 
 void ParticleSystem::Step(double seconds) {
+    if (std::exchange(isFilling, false)) seconds += GetLongestLife();
     if (!(seconds > 0)) return;
     seconds = std::min(seconds, 1e6);
     MoveOn(static_cast<float>(seconds));

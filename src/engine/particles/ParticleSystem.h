@@ -130,6 +130,7 @@ private:
     bool Add(std::minstd_rand& dice, Births& births, float age);    // false when no more can come
 
     State state = State::Stopped;
+    bool isFilling = false;                    // with the next step: whoever starts it may put its object somewhere first
     double time = 0;                           // since the start of the first round
     double owed = 0;                           // the part of the next steady birth that is due
     std::minstd_rand steadyDice, burstDice;    // apart, so that births mix in the same way at any frame rate

@@ -143,15 +143,17 @@ TEST_F(ParticleSystemTest, AnObjectThatIsUsedAgainStartsClean) {
 
 TEST_F(ParticleSystemTest, OneThatStartsFullIsAtOnceAsItWillBe) {
     ParticleSystem& system = AddSystem();
-    system.startsFull = true;
+    system.startsFull = system.isInWorld = true;
     system.life = {2, 2};
     system.rate = 10;
     system.bursts = {};
     system.Stop();
     system.Clear();
     system.Play();
-    const std::size_t atOnce = system.GetParticles().size();
-    EXPECT_NEAR(static_cast<double>(atOnce), 20, 1);
+    system.GetTransform().SetPosition({100, 0, 0});    // whoever made the object puts it in its place
+    const int atOnce = CountAfter(system, 1, 0.001);
+    EXPECT_NEAR(atOnce, 20, 1);
+    for (const ParticleSystem::Particle& particle : system.GetParticles()) EXPECT_EQ(particle.position.x, 100);
     EXPECT_NEAR(CountAfter(system, 90, 1 / 30.0), atOnce, 1);
 }
 
