@@ -46,6 +46,7 @@ protected:
         OptimizeShaderKeywordAsset::ClearInstance();
         Clock::SetScale(1);
         SRPEngine::DisposeEngine();
+        RenderPipelineAsset::SetActive(nullptr);    // later tests draw without the engine
         SRPEngine::isAutoUpdate = true;
     }
 
