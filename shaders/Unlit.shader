@@ -28,6 +28,11 @@ void main() {
 #else
 uniform sampler2D _MainTex;
 uniform vec4 _Color;
+uniform bool _HasCoverageOnly;    // letters, where this takes the place of their own material
 
-void main() { fragmentColor = InScreen(texture(_MainTex, uv) * _Color * tint); }
+void main() {
+    vec4 color = texture(_MainTex, uv);
+    if (_HasCoverageOnly) color = vec4(1.0, 1.0, 1.0, color.r);
+    fragmentColor = InScreen(color * _Color * tint);
+}
 #endif
