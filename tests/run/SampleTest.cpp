@@ -185,6 +185,7 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     Click("isle/Again");
     Click("message/Panel/No");
     EXPECT_TRUE(RunUntil([] { return !Find("message"); }));
+    EXPECT_FALSE(Find("SnapShotBackground")) << "the world goes on";
 
     Player anna(server.gamePort);
     anna.Say(Message::Login, "Anna");

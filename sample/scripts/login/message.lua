@@ -5,7 +5,7 @@ local message = {}
 local question = 0    -- the number of the current one
 local listener = function() end
 
--- Calls the function with true when a question shows, and with false when there is none any more.
+-- Calls the function with true for each question that shows, and with false once that is answered or has lost its place.
 function message.OnAsk(call) listener = call end
 
 -- True for the right button. Without a text for the left one there is only the right one. A new question takes the place of
@@ -20,19 +20,17 @@ function message.Ask(title, text, yes, no)
     screens.Find(screen, "No"):SetActive(no ~= nil)
     screens.Find(screen, "Yes").transform.anchoredPosition = Vector2(no and 136 or 0, 84)
 
-    listener(true)
+    local tell = listener    -- who hears of its begin hears of its end
+    tell(true)
     local answer
     question = question + 1
     local mine = question
     screens.OnClick(screen, "Yes", function() answer = true end)
     screens.OnClick(screen, "No", function() answer = false end)
-    while answer == nil do
-        if question ~= mine then return false end
-        WaitFrames()
-    end
-    screens.Hide("message")
-    listener(false)
-    return answer
+    while answer == nil and question == mine do WaitFrames() end
+    if question == mine then screens.Hide("message") end
+    tell(false)
+    return answer == true
 end
 
 return message
