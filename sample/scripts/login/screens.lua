@@ -64,6 +64,8 @@ function screens.Hide(name)
     Tell(name, false)
 end
 
+function screens.IsShown(name) return shown[name] == true end
+
 -- For screens that will not be needed again.
 function screens.Close(name)
     assets.Release(open[name])

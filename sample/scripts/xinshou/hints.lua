@@ -1,6 +1,8 @@
 -- What new players should know. Each hint is shown once, ever.
 local guide = require "guide"
+local screens = require "screens"
 
+local windows = {"bag", "message", "mirror", "talks"}    -- nobody sees a hint behind them
 local hints = {
     -- A part of the screen of the isle goes with those that show it.
     {"Your bag is full already.\nTap it to look inside.", "Bag"},
@@ -9,13 +11,21 @@ local hints = {
     {"Top right: night, the far view, and the way out."},
 }
 
+local function IsBusy(screen)
+    local veil = screen:GetComponent("CanvasGroup")
+    if veil and veil.alpha < 1 then return true end    -- the player is still arriving
+    for _, name in ipairs(windows) do
+        if screens.IsShown(name) then return true end
+    end
+    return false
+end
+
 -- Tells one hint after the other with `show`, or on `screen`, and leaves some time in between. For a routine.
 function hints.Tell(show, screen)
     for number = WebGLPlayerPrefs.GetInt("hints") + 1, #hints do
         WaitSeconds(3)
         local words, part = unpack(hints[number])
-        local veil = screen:GetComponent("CanvasGroup")
-        while veil and veil.alpha < 1 do WaitFrames() end    -- the player is still arriving
+        while IsBusy(screen) do WaitFrames() end
         if part then guide.Show(screen, part, words) else show(words) end
         WebGLPlayerPrefs.SetInt("hints", number)
     end
