@@ -174,8 +174,11 @@ TEST_F(PlayTest, AllProfilesSendTheirReports) {
     }
     EXPECT_GT(bundles, 10);
     EXPECT_EQ(heard["login"], 1);
-    for (const auto& [name, count] : heard)
-        EXPECT_THAT(messages, HasSubstr(std::to_string(numbers.at(name)) + ", Send, " + std::to_string(count) + ", ")) << name;
+    for (const auto& [name, count] : heard) {
+        // A ping may cross the report.
+        const std::string told = name == "ping" ? engine::Format("({0}|{1}|{2})", count - 1, count, count + 1) : std::to_string(count);
+        EXPECT_THAT(messages, testing::ContainsRegex(engine::Format("\n{0}, Send, {1}, ", numbers.at(name), told))) << name;
+    }
 }
 
 TEST_F(PlayTest, EachPageOfTheGalleryShows) {
