@@ -81,12 +81,13 @@ void WebGLLuaProfile::SetIsAutoLuaProfile(bool isCpu, bool isSummary, bool isMem
     isAutoLuaMemProfile = isMemory;
 }
 
-void WebGLLuaProfile::SetLuaAction(const std::function<void(int)>& startAction, const std::function<std::string()>& stopAction,
-                                   const std::function<std::string()>& getAction, const std::function<bool()>& checkAction) {
+void WebGLLuaProfile::SetLuaAction(const Callback<void(int)>& startAction, const Callback<std::string()>& stopAction,
+                                   const Callback<std::string()>& getAction, const Callback<bool()>& checkAction) {
     startProfileLuaAction = startAction;
     stopProfileLuaAction = stopAction;
     getProfileInfoAction = getAction;
     checkProfileIsNeedComplete = checkAction;
+    if (isProfiling) startProfileLuaAction(static_cast<int>(profileType));
 }
 
 void WebGLLuaProfile::Start() {

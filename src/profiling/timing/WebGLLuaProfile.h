@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <string>
 
 #include "profiling/WebGLBaseProfile.h"
@@ -28,9 +27,10 @@ public:
 
     /// What begins when the game does.
     void SetIsAutoLuaProfile(bool isAutoLuaCpuProfile, bool isAutoLuaSummaryProfile, bool isAutoLuaMemProfile);
-    /// The scripts' side. A function that they lack gives an empty text, or false.
-    void SetLuaAction(const std::function<void(int type)>& startAction, const std::function<std::string()>& stopAction,
-                      const std::function<std::string()>& getAction, const std::function<bool()>& checkProfileIsNeedComplete);
+    /// The scripts' side. A function that they lack gives an empty text, or false. Whoever has pressed a button before they
+    /// run gets what he asked for now.
+    void SetLuaAction(const Callback<void(int type)>& startAction, const Callback<std::string()>& stopAction,
+                      const Callback<std::string()>& getAction, const Callback<bool()>& checkProfileIsNeedComplete);
 
     void SetView(SceneObject& btnTemplate, Text& consoleText, Button& btn) override {
         view.SetView(btnTemplate, consoleText, btn);
@@ -53,9 +53,9 @@ private:
     void Report(const std::string& content, const ReportComplete& callBack);
     void AnalyzeReport(std::string& stringBuilder) const;
 
-    std::function<void(int type)> startProfileLuaAction;
-    std::function<std::string()> stopProfileLuaAction, getProfileInfoAction;
-    std::function<bool()> checkProfileIsNeedComplete;
+    Callback<void(int type)> startProfileLuaAction;
+    Callback<std::string()> stopProfileLuaAction, getProfileInfoAction;
+    Callback<bool()> checkProfileIsNeedComplete;
     bool isAutoLuaCpuProfile = false, isAutoLuaSummaryProfile = false, isAutoLuaMemProfile = false;
 
     SubView view;

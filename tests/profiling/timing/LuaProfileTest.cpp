@@ -115,6 +115,17 @@ TEST_F(LuaProfileTest, TheScriptsAreAskedOnceASecondWhetherTheyAreFull) {
     EXPECT_THAT(server.TakeUploads(), testing::IsEmpty());
 }
 
+TEST_F(LuaProfileTest, WhatIsBegunBeforeTheScriptsRunBeginsWithThem) {
+    Profile().SetIsAutoLuaProfile(false, true, false);
+    panel.Open(Profile());
+    hasStarted = true;
+    RunFrame();
+    panel.Click("LuaMemory");
+    GiveActions();
+    EXPECT_EQ(calls, "start2 ");
+    EXPECT_EQ(panel.Labels(), "own|开始Cpu|结束Mem|开始监测|");
+}
+
 TEST_F(LuaProfileTest, DevicesAddUpInOneSummary) {
     std::string section;
     GiveActions();
