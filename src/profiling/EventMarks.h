@@ -1,24 +1,13 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <unordered_map>
 #include <vector>
 
-#include "core/Client.h"
+#include "profiling/Cells.h"
 #include "render/kernel/SRPTime.h"
 
 namespace client {
-
-/// A text for one cell of a report's table: without what would end the cell or the row. Double quotes become single ones, as
-/// readers take all up to the next double one for the same cell.
-inline std::string InCell(std::string text) {
-    for (char& character : text) {
-        if (character == ',' || character == '\n' || character == '\r') character = ' ';
-        if (character == '"') character = '\'';
-    }
-    return text;
-}
 
 /// What happened in which second, for the last column of a report's table.
 ///     marks.Add("OpenView bag");

@@ -226,7 +226,7 @@ TEST_F(ProfileWindowTest, TheSocketProfileCountsMessagesAndListsConnections) {
     WebGLSocketProfile::OnReceiveMsg(8, 1024);
     WebGLSocketProfile::OnSendMsg(8, 2048);
     WebGLSocketProfile::OnReqCloseSocket("ws://a:1", "one");
-    WebGLSocketProfile::OnReqCloseSocket("ws://a:1", "two\r\nlines");
+    WebGLSocketProfile::OnReqCloseSocket("ws://a:1", "two,\nlines");
     std::string answer;
     profile.Stop([&](bool isSucc, const std::string& info) { answer = (isSucc ? "ok " : "failed ") + info; });
     EXPECT_FALSE(WebGLSocketProfile::isOpen);

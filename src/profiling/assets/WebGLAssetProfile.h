@@ -1,7 +1,8 @@
 #pragma once
 
 #include "engine/base/OrderedMap.h"
-#include "profiling/assets/TableProfile.h"
+#include "profiling/TableProfile.h"
+#include "profiling/assets/Stays.h"
 
 namespace engine {
 class Object;

@@ -5,7 +5,7 @@
 
 #include "engine/base/OrderedMap.h"
 #include "engine/object/SceneObject.h"
-#include "profiling/assets/TableProfile.h"
+#include "profiling/TableProfile.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include "assets/delivery/LoadPriority.h"
 #include "engine/base/OrderedMap.h"
-#include "profiling/assets/TableProfile.h"
+#include "profiling/TableProfile.h"
 
 namespace engine {
 class SceneObject;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "assets/delivery/LoadPriority.h"
-#include "profiling/assets/TableProfile.h"
+#include "profiling/TableProfile.h"
 
 namespace client {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/base/OrderedMap.h"
+#include "profiling/TableProfile.h"
 #include "profiling/assets/ActiveItems.h"
-#include "profiling/assets/TableProfile.h"
 
 namespace client {
 

@@ -4,14 +4,9 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
-#include "profiling/EventMarks.h"
+#include "render/kernel/SRPTime.h"
 
 namespace client {
-
-void WebGLSceneProfile::Stop(const ReportComplete& callback) {
-    isOpen = false;
-    Report(callback);
-}
 
 void WebGLSceneProfile::OnLoadSceneBegin(const std::string& sceneName) {
     // Who is stopped does not see where the player goes, so that visit has no end.
@@ -62,20 +57,13 @@ void WebGLSceneProfile::ForgetVisit() {
     glRenderInfoList.clear();
 }
 
-void WebGLSceneProfile::Report(const ReportComplete& callback) const {
+std::string WebGLSceneProfile::MakeTable() {
     std::string text = "name, enterCount, totalTime(s), fps, 1%low, avgDC, maxDC, avgTriangle(k), maxTriangle(k)\n";
     for (const auto& [name, record] : recordDic)
         text += Format("{0},{1},{2},{3:0.0},{4:0.0},{5},{6},{7},{8}\n", InCell(name), record.enterCount,
                        static_cast<int>(record.playTotalTime), record.avgFps, record.lowFps, record.avgDC, record.maxDC,
                        record.avgTriangle / 1000, record.maxTriangle / 1000);
-    UploadReport("scene.csv", text, "application/csv", callback);
-}
-
-void WebGLSceneProfile::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {
-    Report([&stringBuilder, callBack](bool isSucc, const std::string& info) {
-        stringBuilder += "\n【Scene】\n待完善\n";
-        callBack(isSucc, info);
-    });
+    return text;
 }
 
 }    // namespace client

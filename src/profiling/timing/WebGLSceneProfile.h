@@ -5,21 +5,20 @@
 #include <vector>
 
 #include "engine/base/OrderedMap.h"
-#include "profiling/WebGLBaseProfile.h"
+#include "profiling/TableProfile.h"
 #include "profiling/timing/FrameTimes.h"
 
 namespace client {
 
 /// Records how often and how long each scene is played, and the best frame rate and the most work of the GPU that a visit
 /// has shown. A visit counts when the next scene begins to load.
-class WebGLSceneProfile final : public WebGLBaseProfile {
+class WebGLSceneProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLSceneProfile;
+    WebGLSceneProfile() : TableProfile("scene.csv", "【Scene】") {}
 
-    void Start() override { isOpen = true; }
-    void Stop(const ReportComplete& callback) override;
     void Update() override;
-    void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) override;
+    std::string MakeTable() override;
 
     void OnLoadSceneBegin(const std::string& sceneName);
     void OnLoadSceneEnd(const std::string& sceneName);
@@ -45,7 +44,6 @@ private:
     bool IsPlaying() const { return isOpen && sceneItem && !sceneItem->isLoading; }
     void TryRecordScene();
     void ForgetVisit();
-    void Report(const ReportComplete& callback) const;
 
     OrderedMap<std::string, RecordItem> recordDic;    // by scene
 

@@ -1,6 +1,7 @@
 #include "profiling/timing/WebGLSocketProfile.h"
 
 #include "engine/base/OrderedMap.h"
+#include "profiling/Cells.h"
 #include "render/kernel/SRPTime.h"
 
 namespace client {
@@ -31,6 +32,12 @@ struct WebGLSocketProfile::Run {
         item.byteSize = std::max(item.byteSize, byteSize);
         item.totalByteSize += byteSize;
     }
+    /// The peer may have worded the details.
+    template <class... Details>
+    void AddEvent(std::uint16_t msgCode, bool isSend, std::string_view text, Details... details) {
+        Count(msgCode, isSend, 0);
+        events.push_back({msgCode, SRPTime::GetFrameTime(), Format(text, InCell(std::string(details))...)});
+    }
 
     OrderedMap<std::uint16_t, MsgItem> msgDic;
     std::vector<Event> events;    // messages are too many for a list
@@ -40,28 +47,20 @@ WebGLSocketProfile::Run WebGLSocketProfile::run;
 void WebGLSocketProfile::OnSendMsg(std::uint16_t msgCode, int byteSize) { run.Count(msgCode, true, byteSize); }
 void WebGLSocketProfile::OnReceiveMsg(std::uint16_t msgCode, int byteSize) { run.Count(msgCode, false, byteSize); }
 
-void WebGLSocketProfile::AddEvent(std::uint16_t msgCode, bool isSend, std::string text) {
-    run.Count(msgCode, isSend, 0);
-    // The peer may have worded the reason, and a row is one line.
-    for (char& c : text)
-        if (c == '\n' || c == '\r') c = ' ';
-    run.events.push_back({msgCode, SRPTime::GetFrameTime(), std::move(text)});
-}
-
 void WebGLSocketProfile::OnReqConnect(std::string_view address) {
-    AddEvent(reqConnect, true, Format("请求连接Socket: {0}", address));
+    run.AddEvent(reqConnect, true, "请求连接Socket: {0}", address);
 }
 void WebGLSocketProfile::OnSocketConnect(std::string_view address) {
-    AddEvent(socketConnect, false, Format("连接Socket成功: {0}", address));
+    run.AddEvent(socketConnect, false, "连接Socket成功: {0}", address);
 }
 void WebGLSocketProfile::OnReqCloseSocket(std::string_view address, std::string_view reason) {
-    AddEvent(reqCloseSocket, true, Format("主动断开Socket: {0} {1}", address, reason));
+    run.AddEvent(reqCloseSocket, true, "主动断开Socket: {0} {1}", address, reason);
 }
 void WebGLSocketProfile::OnSocketClose(std::string_view address, std::string_view statusCode, std::string_view reason) {
-    AddEvent(socketClose, false, Format("Socket已断开: {0}, {1}, {2}", address, statusCode, reason));
+    run.AddEvent(socketClose, false, "Socket已断开: {0}, {1}, {2}", address, statusCode, reason);
 }
 void WebGLSocketProfile::OnSocketError(std::string_view address, std::string_view error) {
-    AddEvent(socketError, false, Format("Socket错误: {0}, {1}", address, error));
+    run.AddEvent(socketError, false, "Socket错误: {0}, {1}", address, error);
 }
 
 void WebGLSocketProfile::Stop(const ReportComplete& callback) {
@@ -81,7 +80,7 @@ void WebGLSocketProfile::ReportMsg(const ReportComplete& callback) {
     std::string text = "MsgCode, Type, Count, Size(kb), TotalSize(kb)\n";
     for (const auto& [msgCode, item] : run.msgDic)
         text += Format("{0}, {1}, {2}, {3:0.00}, {4:0.00}\n", msgCode, item.isSend ? "Send" : "R", item.count,
-                       item.byteSize / 1024.0, static_cast<double>(item.totalByteSize) / 1024.0);
+                       ToKb(item.byteSize), ToKb(item.totalByteSize));
     UploadReport("socketMsg.csv", text, "application/csv", callback);
 }
 

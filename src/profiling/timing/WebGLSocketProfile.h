@@ -32,7 +32,6 @@ private:
     struct Run;
     static Run run;
 
-    static void AddEvent(std::uint16_t msgCode, bool isSend, std::string text);
     static void Report(const ReportComplete& callback);
     static void ReportMsg(const ReportComplete& callback);
 };

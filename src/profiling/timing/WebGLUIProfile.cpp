@@ -3,14 +3,9 @@
 #include <algorithm>
 
 #include "engine/base/Format.h"
-#include "profiling/EventMarks.h"
+#include "render/kernel/SRPTime.h"
 
 namespace client {
-
-void WebGLUIProfile::Stop(const ReportComplete& callback) {
-    isOpen = false;
-    Report(callback);
-}
 
 void WebGLUIProfile::AddEventName(const std::string& eventName) {
     constexpr std::string_view open = "OpenView ", close = "CloseView ";
@@ -40,18 +35,11 @@ void WebGLUIProfile::RecordGLRenderInfo(int dc) {
     if (isOpen && !openViewList.empty()) openViewList.back().dc = std::max(openViewList.back().dc, dc);
 }
 
-void WebGLUIProfile::Report(const ReportComplete& callback) const {
+std::string WebGLUIProfile::MakeTable() {
     std::string text = "name, openCount, totalTime(s), dc\n";
     for (const auto& [name, record] : recordDic)
         text += Format("{0},{1},{2},{3}\n", InCell(name), record.openCount, static_cast<int>(record.totalTime), record.dc);
-    UploadReport("ui.csv", text, "application/csv", callback);
-}
-
-void WebGLUIProfile::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {
-    Report([&stringBuilder, callBack](bool isSucc, const std::string& info) {
-        stringBuilder += "\n【UI】\n待完善\n";
-        callBack(isSucc, info);
-    });
+    return text;
 }
 
 }    // namespace client

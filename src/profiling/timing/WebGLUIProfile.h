@@ -4,20 +4,19 @@
 #include <vector>
 
 #include "engine/base/OrderedMap.h"
-#include "profiling/WebGLBaseProfile.h"
+#include "profiling/TableProfile.h"
 
 namespace client {
 
 /// Records how often and how long each screen is open, and how much it draws. The scripts tell of them by the events
 /// "OpenView bag" and "CloseView bag", which count while the profile is stopped, too.
-class WebGLUIProfile final : public WebGLBaseProfile {
+class WebGLUIProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLUIProfile;
+    WebGLUIProfile() : TableProfile("ui.csv", "【UI】") {}
 
-    void Start() override { isOpen = true; }
-    void Stop(const ReportComplete& callback) override;
     void AddEventName(const std::string& eventName) override;
-    void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) override;
+    std::string MakeTable() override;
 
     void OnOpenView(const std::string& viewName);
     void OnCloseView(const std::string& viewName);
@@ -37,7 +36,6 @@ private:
     };
 
     std::vector<UIItem>::iterator FindOpen(const std::string& viewName);
-    void Report(const ReportComplete& callback) const;
 
     OrderedMap<std::string, RecordItem> recordDic;    // by screen
     std::vector<UIItem> openViewList;                 // as they were opened

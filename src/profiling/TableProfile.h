@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "profiling/EventMarks.h"
+#include "profiling/Cells.h"
 #include "profiling/WebGLBaseProfile.h"
 
 namespace client {
@@ -25,21 +25,6 @@ private:
     void Report(const ReportComplete& callback);
 
     const std::string_view file, title;
-};
-
-/// Bytes as the tables show them.
-constexpr double ToKb(int bytes) { return bytes / 1024.0; }
-
-/// How often something came, and how long it stayed each time.
-struct Stays {
-    int loadCount = 0;
-    float totalExistTime = 0;    // seconds of those that are over
-    float timeStamp = -1;        // when the present one began; -1 while it is away
-
-    void Begin(float now);
-    void End(float now);
-    bool IsActive() const { return timeStamp >= 0; }
-    float GetAverage(float now) const;
 };
 
 }    // namespace client

@@ -1,4 +1,4 @@
-#include "profiling/assets/TableProfile.h"
+#include "profiling/TableProfile.h"
 
 namespace client {
 
@@ -16,20 +16,6 @@ void TableProfile::GenerateReport(std::string& stringBuilder, const ReportComple
         stringBuilder.append("\n").append(title).append("\n待完善\n");
         callBack(isSucc, info);
     }));
-}
-
-void Stays::Begin(float now) {
-    ++loadCount;
-    timeStamp = now;
-}
-
-void Stays::End(float now) {
-    if (IsActive()) totalExistTime += now - timeStamp;
-    timeStamp = -1;
-}
-
-float Stays::GetAverage(float now) const {
-    return (IsActive() ? totalExistTime + (now - timeStamp) : totalExistTime) / static_cast<float>(loadCount);
 }
 
 }    // namespace client
