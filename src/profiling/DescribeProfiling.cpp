@@ -2,9 +2,9 @@
 
 #include "profiling/tools/EditorAids.h"
 #include "profiling/tools/FPSSampler.h"
+#include "profiling/tools/SceneDriver.h"
 #include "profiling/tools/ShowFPS.h"
 #include "profiling/tools/Statistics.h"
-#include "profiling/tools/SceneDriver.h"
 
 namespace client {
 
@@ -14,7 +14,6 @@ void DescribeProfiling() {
     Statistics::Describe();
     DrawColorBoxColider::Describe();
     EditorResourceMgr::Describe();
-    FPSSampler::Describe();
     RuntimeGUIMgr::Describe();
     SceneDetails::Describe();
     SceneDriver::Describe();

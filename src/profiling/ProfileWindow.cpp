@@ -1,12 +1,16 @@
 #include "profiling/ProfileWindow.h"
 
+#include <set>
+
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "core/GameRoot.h"
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "core/page/WebGLJSUtility.h"
+#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/events/InputModule.h"
+#include "profiling/ShowText.h"
 #include "profiling/WebGLGenerateReports.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
@@ -113,7 +117,7 @@ void ProfileWindow::FindParts() {
     generateReportsBtn = &Part<Button>(*background, "Panel/GenerateReportsBtn");
     itemBtn = &Part<Button>(*background, "Panel/CommonBtn1").owner;
     subViewBtn = &Part<Button>(*background, "Panel/CommonBtn2").owner;
-    ListenToggleValueChange(Part<Toggle>(*root, "Toggle").owner, [shown = background](bool isOn) {
+    Part<Toggle>(*root, "Toggle").onValueChanged.AddListener([shown = background](bool isOn) {
         if (shown) shown->SetActive(isOn);
     });
 }
@@ -124,10 +128,10 @@ void ProfileWindow::AddItem(ProfileItem newItem) {
     copy.name = item.name;
     item.button = copy.GetComponent<Button>();
     item.text = copy.GetComponentInChildren<Text>(true);
-    item.sibingIndex = copy.GetSiblingIndex();
     item.startLable = Format(item.isSubView ? "打开{0}" : "开始{0}", item.name);
     item.stopLabel = Format(item.isSubView ? "关闭{0}" : "结束{0}", item.name);
-    ListenButtonClick(*item.button, lifeline.Tie([this, &item] { OnClickProfileBtn(item); }));
+    item.button->onClick.RemoveAllListeners();
+    item.button->onClick.AddListener(lifeline.Tie([this, &item] { OnClickProfileBtn(item); }));
     if (item.isSubView) WebGLProfiles::GetProfile(item.profileType).SetView(*subViewBtn, *consoleText, *item.button);
     item.text->SetText(item.startLable);
 }
@@ -197,11 +201,11 @@ void ProfileWindow::StopProfile(ProfileItem& item) {
     }
     item.text->SetText("上传中");
     item.state = ProfileState::Uploading;
-    Tell("正在上传，请稍候...");
+    ShowText(consoleText, "正在上传，请稍候...");
     const ReportComplete onDone = lifeline.Tie([this, &item](bool isSucc, const std::string& info) {
         item.state = isSucc ? ProfileState::None : ProfileState::UploadFail;
-        Tell(isSucc ? Format("{0}上传成功", item.name) : Format("{0}上传失败，原因：{1}", item.name, info));
-        if (item.text) item.text->SetText(Format("开始{0}", item.name));
+        ShowText(consoleText, isSucc ? Format("{0}上传成功", item.name) : Format("{0}上传失败，原因：{1}", item.name, info));
+        ShowText(item.text, Format("开始{0}", item.name));
     });
     try {
         WebGLProfiles::GetProfile(item.profileType).Stop(onDone);
@@ -209,19 +213,6 @@ void ProfileWindow::StopProfile(ProfileItem& item) {
         Log::Exception("Profile stop", exception);
         onDone(false, exception.what());
     }
-}
-
-void ProfileWindow::Tell(const std::string& text) {
-    if (consoleText) consoleText->SetText(text);
-}
-
-void ProfileWindow::ListenToggleValueChange(SceneObject& toggle, const Callback<void(bool)>& listener) {
-    toggle.GetComponent<Toggle>()->onValueChanged.AddListener(listener);
-}
-
-void ProfileWindow::ListenButtonClick(Button& button, const Callback<void()>& listener) {
-    button.onClick.RemoveAllListeners();
-    button.onClick.AddListener(listener);
 }
 
 }    // namespace client

@@ -1,11 +1,8 @@
 #pragma once
 
-#include <set>
-
 #include "engine/base/OrderedMap.h"
 #include "engine/object/SceneObject.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/Text.h"
 #include "profiling/WebGLBaseProfile.h"
 
@@ -29,7 +26,6 @@ public:
         Ref<Button> button{};
         Ref<Text> text{};
         std::string startLable{}, stopLabel{};
-        int sibingIndex = 0;
     };
 
     ProfileWindow() = default;
@@ -57,9 +53,6 @@ private:
     void FindParts();
     void ConnectHub();
     void AddItem(ProfileItem item);
-    void Tell(const std::string& text);
-    static void ListenToggleValueChange(SceneObject& toggle, const Callback<void(bool)>& listener);
-    static void ListenButtonClick(Button& button, const Callback<void()>& listener);
 
     Ref<SceneObject> root;    // its view
     Ref<Text> consoleText;

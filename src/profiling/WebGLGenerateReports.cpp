@@ -2,7 +2,7 @@
 
 #include "core/WebGLGameEngineEvent.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/graphics/Text.h"
+#include "profiling/ShowText.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPTime.h"
 #include "render/kernel/SystemInfos.h"
@@ -13,10 +13,6 @@ namespace {
 constexpr int autoGenerateTimeInterval = 600;    // seconds
 constexpr int autoGenerateMaxCount = 3;
 constexpr int stepCount = static_cast<int>(WebGLProfileType::MaxCount);
-
-void SetText(const Ref<Text>& text, const std::string& value) {
-    if (text) text->SetText(value);
-}
 
 }    // namespace
 
@@ -46,7 +42,7 @@ void WebGLGenerateReports::SetView(Button& generateBtn, Text& text) {
     run.buttonText = generateBtn.owner.GetComponentInChildren<Text>(true);
     run.consoleText = &text;
     generateBtn.onClick.AddListener(&OnClickGenerateReporstBtn);
-    SetText(run.buttonText, "生成分析报告");
+    ShowText(run.buttonText, "生成分析报告");
 }
 
 void WebGLGenerateReports::OnEnterGameScene() {
@@ -70,7 +66,7 @@ void WebGLGenerateReports::OnClickGenerateReporstBtn() {
     if (std::exchange(run.isGenerating, true)) return;    // also while the battery is asked, which may take its time
     WebGLProfiles::GetSystemBatteryAsync(run.lifeline->Tie([](int battery) {
         run.end = Run::Moment::Now(battery);
-        SetText(run.buttonText, "正在分析...");
+        ShowText(run.buttonText, "正在分析...");
         StartReport();
     }));
 }
@@ -94,7 +90,7 @@ void WebGLGenerateReports::GenerateBaseInfo() {
 void WebGLGenerateReports::StepReport() {
     const auto type = static_cast<WebGLProfileType>(stepCount - 1 - run.generateIndex);    // the last type first
     ++run.generateIndex;
-    SetText(run.consoleText, Format("正在分析: {0},{1}/{2}", WebGLProfiles::GetClassName(type), run.generateIndex, stepCount));
+    ShowText(run.consoleText, Format("正在分析: {0},{1}/{2}", WebGLProfiles::GetClassName(type), run.generateIndex, stepCount));
     run.awaitedStep = run.generateIndex;
     // The walk goes on once for each profile, also when one answers and then fails.
     const ReportComplete onDone = run.lifeline->Tie([step = run.generateIndex](bool, const std::string&) {
@@ -112,9 +108,9 @@ void WebGLGenerateReports::StepReport() {
 
 void WebGLGenerateReports::StepReportComplete() {
     UploadReport("reports.txt", run.reportSb, "application/txt", run.lifeline->Tie([](bool, const std::string&) {
-        SetText(run.consoleText, "分析完成");
+        ShowText(run.consoleText, "分析完成");
         run.isGenerating = false;
-        SetText(run.buttonText, "生成分析报告");
+        ShowText(run.buttonText, "生成分析报告");
     }));
 }
 

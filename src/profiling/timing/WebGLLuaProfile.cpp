@@ -3,7 +3,6 @@
 #include <map>
 
 #include "engine/base/Text.h"
-#include "engine/ui/graphics/Text.h"
 #include "render/kernel/SRPTime.h"
 
 namespace client {
@@ -90,29 +89,16 @@ void WebGLLuaProfile::SetLuaAction(const Callback<void(int)>& startAction, const
     if (isProfiling) startProfileLuaAction(static_cast<int>(profileType));
 }
 
-void WebGLLuaProfile::Start() {
-    isOpen = true;
-    view.Show(true);
-    if (std::exchange(isViewCreated, true)) return;
-    CreateView();
+void WebGLLuaProfile::CreateView() {
+    for (const Mode& mode : modes)
+        labels[static_cast<std::size_t>(mode.type)] =
+            AddButton(mode.name, mode.startLabel, [this, type = mode.type] { OnClickModeBtn(type); });
     if (isAutoLuaMemProfile)
         OnClickMemoryProfileBtn();
     else if (isAutoLuaCpuProfile)
         OnClickCpuProfileBtn();
     else if (isAutoLuaSummaryProfile)
         OnClickSummaryProfileBtn();
-}
-
-void WebGLLuaProfile::CreateView() {
-    for (const Mode& mode : modes)
-        labels[static_cast<std::size_t>(mode.type)] =
-            view.Add(mode.name, mode.startLabel, lifeline.Tie([this, type = mode.type] { OnClickModeBtn(type); }));
-}
-
-void WebGLLuaProfile::Stop(const ReportComplete& callBack) {
-    isOpen = false;
-    view.Show(false);
-    callBack(true, "");
 }
 
 void WebGLLuaProfile::OnClickModeBtn(LuaProfileType mode) {
@@ -125,7 +111,7 @@ void WebGLLuaProfile::OnClickModeBtn(LuaProfileType mode) {
     }
     for (const Mode& each : modes) {
         const bool isRunning = isProfiling && profileType == each.type;
-        SubView::SetText(labels[static_cast<std::size_t>(each.type)], isRunning ? each.stopLabel : each.startLabel);
+        ShowText(labels[static_cast<std::size_t>(each.type)], isRunning ? each.stopLabel : each.startLabel);
     }
 }
 
@@ -147,9 +133,9 @@ void WebGLLuaProfile::OnEnterGameScene() {
 
 void WebGLLuaProfile::StopAndReport() {
     const std::string text = stopProfileLuaAction();
-    view.Tell("正在上传，请稍候...");
+    Tell("正在上传，请稍候...");
     Report(text, lifeline.Tie([this](bool isSucc, const std::string& info) {
-        view.Tell(isSucc ? "上传成功" : Format("上传失败，原因：{0}", info));
+        Tell(isSucc ? "上传成功" : Format("上传失败，原因：{0}", info));
     }));
 }
 

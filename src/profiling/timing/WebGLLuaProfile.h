@@ -3,15 +3,14 @@
 #include <array>
 #include <string>
 
-#include "profiling/WebGLBaseProfile.h"
+#include "profiling/PanelProfile.h"
 #include "profiling/timing/SharedSummary.h"
-#include "profiling/timing/SubView.h"
 
 namespace client {
 
 /// Lets the scripts measure what their functions cost, in one of three ways at a time, and sends what they answer. The
 /// summary also goes into that of all devices.
-class WebGLLuaProfile final : public WebGLBaseProfile {
+class WebGLLuaProfile final : public PanelProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLLuaProfile;
 
@@ -32,12 +31,6 @@ public:
     void SetLuaAction(const Callback<void(int type)>& startAction, const Callback<std::string()>& stopAction,
                       const Callback<std::string()>& getAction, const Callback<bool()>& checkProfileIsNeedComplete);
 
-    void SetView(SceneObject& btnTemplate, Text& consoleText, Button& btn) override {
-        view.SetView(btnTemplate, consoleText, btn);
-    }
-    void Start() override;
-    /// Only closes the buttons: what runs goes on.
-    void Stop(const ReportComplete& callBack) override;
     void Update() override;
     void OnEnterGameScene() override;
     void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) override;
@@ -47,7 +40,7 @@ public:
     void OnClickSummaryProfileBtn() { OnClickModeBtn(LuaProfileType::Summary); }
 
 private:
-    void CreateView();
+    void CreateView() override;
     void OnClickModeBtn(LuaProfileType mode);
     void StopAndReport();
     void Report(const std::string& content, const ReportComplete& callBack);
@@ -58,8 +51,6 @@ private:
     Callback<bool()> checkProfileIsNeedComplete;
     bool isAutoLuaCpuProfile = false, isAutoLuaSummaryProfile = false, isAutoLuaMemProfile = false;
 
-    SubView view;
-    bool isViewCreated = false;
     std::array<Ref<Text>, 3> labels;    // by type
 
     bool isProfiling = false;

@@ -3,7 +3,6 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
-#include "engine/ui/graphics/Text.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPTime.h"
 #include "render/optimize/MainCamerCullUIs.h"
@@ -42,15 +41,9 @@ Ref<Material> LoadMaterial(const char* name) {
 
 // ---- The panel ---------------------------------------------------------------------------------------------------
 
-void WebGLPowerProfile::Start() {
-    isOpen = true;
-    view.Show(true);
-    if (!std::exchange(isViewCreated, true)) CreateView();
-}
-
 void WebGLPowerProfile::CreateView() {
     const auto add = [this](const char* name, const std::string& label, void (WebGLPowerProfile::*click)()) {
-        return view.Add(name, label, lifeline.Tie([this, click] { (this->*click)(); }));
+        return AddButton(name, label, [this, click] { (this->*click)(); });
     };
     using Self = WebGLPowerProfile;
     sceneLabel = add("SceneVisibility", "隐藏场景", &Self::OnClickSceneVisibilityBtn);
@@ -69,12 +62,6 @@ void WebGLPowerProfile::CreateView() {
     testingLabel = add("Testing", "开始Testing", &Self::OnClickTestingBtn);
 }
 
-void WebGLPowerProfile::Stop(const ReportComplete& callback) {
-    isOpen = false;
-    view.Show(false);
-    callback(true, "");
-}
-
 void WebGLPowerProfile::Update() {
     if (!isOpen) return;
     std::string console;
@@ -88,7 +75,7 @@ void WebGLPowerProfile::Update() {
         console += Format("当前收集时间:{0}s", static_cast<int>(elapsed));
         isOver = elapsed >= testingReportTime;
     }
-    if (!console.empty()) view.Tell(console);
+    if (!console.empty()) Tell(console);
     if (isOver) StopAndRepot();
 }
 
@@ -97,38 +84,38 @@ void WebGLPowerProfile::Update() {
 void WebGLPowerProfile::OnClickSceneVisibilityBtn() {
     sceneVisible = !sceneVisible;
     Renderers::SetForceRenderingOffInPowerTesting(Renderers::RendererTag::Scene, !sceneVisible);
-    SubView::SetText(sceneLabel, sceneVisible ? "隐藏场景" : "显示场景");
+    ShowText(sceneLabel, sceneVisible ? "隐藏场景" : "显示场景");
 }
 
 void WebGLPowerProfile::OnClickEffectVisibilityBtn() {
     effectVisible = !effectVisible;
     Renderers::SetForceRenderingOffInPowerTesting(Renderers::RendererTag::Effect, !effectVisible);
-    SubView::SetText(effectLabel, effectVisible ? "隐藏特效" : "显示特效");
+    ShowText(effectLabel, effectVisible ? "隐藏特效" : "显示特效");
 }
 
 void WebGLPowerProfile::OnClickRoleVisibilityBtn() {
     roleVisible = !roleVisible;
     Renderers::SetForceRenderingOffInPowerTesting(Renderers::RendererTag::Actor, !roleVisible);
-    SubView::SetText(roleLabel, roleVisible ? "隐藏角色" : "显示角色");
+    ShowText(roleLabel, roleVisible ? "隐藏角色" : "显示角色");
 }
 
 void WebGLPowerProfile::OnClickUIVisibilityBtn() {
     uiVisible = !uiVisible;
     MainCamerCullUIs::SetAllForceRenderingOff(!uiVisible);
-    SubView::SetText(uiLabel, uiVisible ? "隐藏UI" : "显示UI");
+    ShowText(uiLabel, uiVisible ? "隐藏UI" : "显示UI");
 }
 
 void WebGLPowerProfile::OnClickPixelRationBtn() {
     Step(pixelRatioScale, pixelRatioScaleDir, 0.1f);
     const float pixelRatio = pixelRatioScale * defaultPixelRatio;
     WebGLProfiles::SetPixelRatio(pixelRatio);
-    SubView::SetText(pixelRatioLabel, Format("PixelRatio {0:0.0}", pixelRatio));
+    ShowText(pixelRatioLabel, Format("PixelRatio {0:0.0}", pixelRatio));
 }
 
 void WebGLPowerProfile::OnClickCameraScaleBtn() {
     Step(cameraScale, cameraScaleDir, 0.05f);
     Cameras::SetMainCameraScale(cameraScale);
-    SubView::SetText(cameraScaleLabel, Format("CameraScale {0:0.00}", cameraScale));
+    ShowText(cameraScaleLabel, Format("CameraScale {0:0.00}", cameraScale));
 }
 
 void WebGLPowerProfile::OnClickOverrideMaterialBtn() {
@@ -140,7 +127,7 @@ void WebGLPowerProfile::OnClickOverrideMaterialBtn() {
     }
     isUseOverrideMaterial = !isUseOverrideMaterial;
     RenderPipelineUtil::SetOverrideMaterial(opaque, transparent);
-    SubView::SetText(overrideMaterialLabel, isUseOverrideMaterial ? "恢复Material" : "替换Material");
+    ShowText(overrideMaterialLabel, isUseOverrideMaterial ? "恢复Material" : "替换Material");
 }
 
 void WebGLPowerProfile::OnClickOverdrawMaterialBtn() {
@@ -148,25 +135,25 @@ void WebGLPowerProfile::OnClickOverdrawMaterialBtn() {
     if (!isUseOverdrawMaterial && !(material = LoadMaterial("overdrawtmat.mat"))) return;
     isUseOverdrawMaterial = !isUseOverdrawMaterial;
     RenderPipelineUtil::SetOverdrawMaterial(material);
-    SubView::SetText(overdrawMaterialLabel, isUseOverdrawMaterial ? "结束Overdraw" : "开启Overdraw");
+    ShowText(overdrawMaterialLabel, isUseOverdrawMaterial ? "结束Overdraw" : "开启Overdraw");
 }
 
 void WebGLPowerProfile::OnClickLuaGCBtn() {
     isLuaGC = !isLuaGC;
     WebGLProfiles::SetLuaGCState(isLuaGC);
-    SubView::SetText(luaGCLabel, isLuaGC ? "暂停LuaGC" : "恢复LuaGC");
+    ShowText(luaGCLabel, isLuaGC ? "暂停LuaGC" : "恢复LuaGC");
 }
 
 void WebGLPowerProfile::OnClickLoadBtn() {
     isLoading = !isLoading;
-    SubView::SetText(loadLabel, isLoading ? "停止加载" : "开始加载");
+    ShowText(loadLabel, isLoading ? "停止加载" : "开始加载");
 }
 
 // ---- Downloads ---------------------------------------------------------------------------------------------------
 
 void WebGLPowerProfile::OnClickDownloadBtn() {
     isDownloading = !isDownloading;
-    SubView::SetText(downloadLabel, isDownloading ? "停止下载" : "开始下载");
+    ShowText(downloadLabel, isDownloading ? "停止下载" : "开始下载");
     if (!isDownloading) return;
     // What is still on its way from the last time keeps its place.
     downloadIndex = 0;
@@ -199,7 +186,7 @@ void WebGLPowerProfile::SetTestingState(TestingState state) {
                         : state == TestingState::Uploading  ? "上报中"
                         : state == TestingState::UploadFail ? "继续上报"
                                                             : "开始Testing";
-    SubView::SetText(testingLabel, label);
+    ShowText(testingLabel, label);
 }
 
 void WebGLPowerProfile::OnClickTestingBtn() {
@@ -214,7 +201,7 @@ void WebGLPowerProfile::OnClickTestingBtn() {
 void WebGLPowerProfile::StopAndRepot() {
     // At once: the battery's answer may take a while, and nobody should end the measurement twice.
     SetTestingState(TestingState::Uploading);
-    view.Tell("正在上传，请稍候...");
+    Tell("正在上传，请稍候...");
     WebGLProfiles::GetSystemBatteryAsync(lifeline.Tie([this](int level) {
         RecordItem& record = recordList.back();
         record.endTime = SRPTime::GetFrameTime();
@@ -222,7 +209,7 @@ void WebGLPowerProfile::StopAndRepot() {
         record.endPower = level;
         record.desc = DescribeSwitches();
         Report(lifeline.Tie([this](bool isSucc, const std::string& /*info*/) {
-            view.Tell(isSucc ? "上传成功" : "上传失败");
+            Tell(isSucc ? "上传成功" : "上传失败");
             SetTestingState(isSucc ? TestingState::None : TestingState::UploadFail);
         }));
     }));

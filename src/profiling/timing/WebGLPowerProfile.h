@@ -4,14 +4,13 @@
 #include <string>
 #include <vector>
 
-#include "profiling/WebGLBaseProfile.h"
-#include "profiling/timing/SubView.h"
+#include "profiling/PanelProfile.h"
 
 namespace client {
 
 /// Switches that each take a part of the client away, to see what it costs the battery, and a measurement of that. What is
 /// switched stays so when the panel closes.
-class WebGLPowerProfile final : public WebGLBaseProfile {
+class WebGLPowerProfile final : public PanelProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLPowerProfile;
 
@@ -25,11 +24,6 @@ public:
         std::int64_t startPower = 100, endPower = 0;
     };
 
-    void SetView(SceneObject& btnTemplate, Text& consoleText, Button& btn) override {
-        view.SetView(btnTemplate, consoleText, btn);
-    }
-    void Start() override;
-    void Stop(const ReportComplete& callback) override;
     void Update() override;
 
     void OnClickSceneVisibilityBtn();
@@ -46,7 +40,7 @@ public:
     void OnClickTestingBtn();
 
 private:
-    void CreateView();
+    void CreateView() override;
     void InternalDownloadAb();
     void SetTestingState(TestingState state);
     /// Ends the measurement and sends all that there are.
@@ -54,8 +48,6 @@ private:
     void Report(const ReportComplete& callback) const;
     std::string DescribeSwitches() const;
 
-    SubView view;
-    bool isViewCreated = false;
     Ref<Text> sceneLabel, effectLabel, roleLabel, uiLabel, pixelRatioLabel, cameraScaleLabel, overrideMaterialLabel,
         overdrawMaterialLabel, luaGCLabel, downloadLabel, loadLabel, testingLabel;
 

@@ -2,23 +2,9 @@
 
 namespace client {
 
-void WebGLVerifyProfiles::SetView(SceneObject& btnTemplate, Text& consoleText, Button& btn) {
-    view.SetView(btnTemplate, consoleText, btn);
-    console = &consoleText;
-}
-
-void WebGLVerifyProfiles::Start() {
-    isOpen = true;
-    if (isViewCreated) return view.Show(true);
-    isViewCreated = true;
-    templateLabel = view.Add("VerifyTemplate", "开始Template检测", lifeline.Tie([this] { OnClickTemplateBtn(); }));
-    sceneLabel = view.Add("VerifyScene", "开始Scene检测", lifeline.Tie([this] { OnClickSceneBtn(); }));
-}
-
-void WebGLVerifyProfiles::Stop(const ReportComplete& callback) {
-    isOpen = false;
-    view.Show(false);
-    callback(true, "");
+void WebGLVerifyProfiles::CreateView() {
+    templateLabel = AddButton("VerifyTemplate", "开始Template检测", [this] { OnClickTemplateBtn(); });
+    sceneLabel = AddButton("VerifyScene", "开始Scene检测", [this] { OnClickSceneBtn(); });
 }
 
 void WebGLVerifyProfiles::Update() {
@@ -33,31 +19,24 @@ void WebGLVerifyProfiles::SetSceneFocusTransform(Transform* focus) {
 }
 
 void WebGLVerifyProfiles::OnClickTemplateBtn() {
-    if (profileState == ProfileState::TemplateProfiling) {
-        verifyTemplate.Stop();
-        profileState = ProfileState::None;
-    } else if (profileState == ProfileState::None) {
-        profileState = ProfileState::TemplateProfiling;
-        verifyTemplate.Start(console, [this] {
-            profileState = ProfileState::None;
-            SubView::SetText(templateLabel, "开始Template");
-        });
-    }
-    SubView::SetText(templateLabel, profileState == ProfileState::TemplateProfiling ? "结束Template" : "开始Template");
+    Switch(ProfileState::TemplateProfiling, verifyTemplate, templateLabel, "Template");
 }
+void WebGLVerifyProfiles::OnClickSceneBtn() { Switch(ProfileState::SceneProfiling, verifyScene, sceneLabel, "Scene"); }
 
-void WebGLVerifyProfiles::OnClickSceneBtn() {
-    if (profileState == ProfileState::SceneProfiling) {
-        verifyScene.Stop();
+/// Starts a check, or stops it. While the other one runs it has to wait.
+template <class Check>
+void WebGLVerifyProfiles::Switch(ProfileState state, Check& check, const Ref<Text>& label, const char* name) {
+    if (profileState == state) {
+        check.Stop();
         profileState = ProfileState::None;
     } else if (profileState == ProfileState::None) {
-        profileState = ProfileState::SceneProfiling;
-        verifyScene.Start(console, [this] {
+        profileState = state;
+        check.Start(consoleText, [this, label, name] {
             profileState = ProfileState::None;
-            SubView::SetText(sceneLabel, "开始Scene");
+            ShowText(label, Format("开始{0}", name));
         });
     }
-    SubView::SetText(sceneLabel, profileState == ProfileState::SceneProfiling ? "结束Scene" : "开始Scene");
+    ShowText(label, Format(profileState == state ? "结束{0}" : "开始{0}", name));
 }
 
 }    // namespace client

@@ -4,6 +4,7 @@
 #include "assets/pools/SceneLoads.h"
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/volumes/Volume.h"
+#include "profiling/ShowText.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/verify/Findings.h"
 #include "render/kernel/SRPTime.h"
@@ -161,8 +162,6 @@ void WebGLVerifySceneProfile::GoBackToOrginalSceneName() {
     }));
 }
 
-void WebGLVerifySceneProfile::ConsoleLog(const std::string& text) const {
-    if (consoleText) consoleText->SetText(text);
-}
+void WebGLVerifySceneProfile::ConsoleLog(const std::string& text) const { ShowText(consoleText, text); }
 
 }    // namespace client

@@ -5,6 +5,7 @@
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
 #include "engine/base/MainThread.h"
+#include "profiling/ShowText.h"
 #include "profiling/verify/Findings.h"
 #include "render/kernel/SRPTime.h"
 #include "render/optimize/SRPEffect.h"
@@ -151,9 +152,7 @@ void WebGLVerifyTemplateProfile::Stop() {
     ReportFindings("结束Template检测");
 }
 
-void WebGLVerifyTemplateProfile::ConsoleLog(const std::string& text) const {
-    if (consoleText) consoleText->SetText(text);
-}
+void WebGLVerifyTemplateProfile::ConsoleLog(const std::string& text) const { ShowText(consoleText, text); }
 
 void WebGLVerifyTemplateProfile::Tell(std::string_view text, const std::string& name) const {
     ConsoleLog(Format("[{0}/{1}] {2}: {3}", verifyCount, verifyMaxCount, text, name));
