@@ -62,6 +62,13 @@ void WebGLPowerProfile::CreateView() {
     testingLabel = add("Testing", "开始Testing", &Self::OnClickTestingBtn);
 }
 
+/// What it has hidden goes with the game. These would stay, and the next panel takes them for the device's own.
+void WebGLPowerProfile::OnGameStop() {
+    if (pixelRatioScale != 1) WebGLProfiles::SetPixelRatio(defaultPixelRatio);
+    Cameras::s_isOverride_MainCameraScale = false;
+    Cameras::s_MainCameraScale = 1;
+}
+
 void WebGLPowerProfile::Update() {
     if (!isOpen) return;
     std::string console;

@@ -25,6 +25,7 @@ public:
     };
 
     void Update() override;
+    void OnGameStop() override;
 
     void OnClickSceneVisibilityBtn();
     void OnClickEffectVisibilityBtn();

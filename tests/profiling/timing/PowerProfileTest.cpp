@@ -126,6 +126,17 @@ TEST_F(PowerProfileTest, ScalesGoDownAndUpAgain) {
     EXPECT_NEAR(Cameras::s_MainCameraScale, 0.95f, 1e-6f);
 }
 
+TEST_F(PowerProfileTest, TheNextGameIsAsSharpAsTheFirstOne) {
+    panel.Click("PixelRatio");
+    panel.Click("CameraScale");
+    EXPECT_NE(pixelRatio, 2);
+    EXPECT_TRUE(Cameras::s_isOverride_MainCameraScale);
+    Profile().OnGameStop();
+    EXPECT_EQ(pixelRatio, 2);
+    EXPECT_FALSE(Cameras::s_isOverride_MainCameraScale) << "the quality level decides again";
+    EXPECT_EQ(Cameras::s_MainCameraScale, 1);
+}
+
 TEST_F(PowerProfileTest, MeasurementsAreSentUntilTheyArrive) {
     const std::string head = "开始时间, 结束时间, 开始电量, 结束电量, 耗时\\(min\\), 耗电, 平均值, 描述,\n",
                       time = "[0-9:]+, [0-9:]+, ";
