@@ -21,9 +21,8 @@ const char* GetShaderName(int shaderType) {
 
 }    // namespace
 
-void WebGLFrameDebugProfile::SetFrameDebugAction(const std::function<void()>& newStartAction,
-                                                 const std::function<void()>& newStopAction,
-                                                 const std::function<void(int)>& newAddFrameTagAction) {
+void WebGLFrameDebugProfile::SetFrameDebugAction(const Callback<void()>& newStartAction, const Callback<void()>& newStopAction,
+                                                 const Callback<void(int)>& newAddFrameTagAction) {
     startAction = newStartAction;
     stopAction = newStopAction;
     addFrameTagAction = newAddFrameTagAction;
@@ -41,7 +40,7 @@ void WebGLFrameDebugProfile::Stop(const ReportComplete& callback) {
 }
 
 void WebGLFrameDebugProfile::AddFrameTag(FrameTag tag) const {
-    if (isOpen && addFrameTagAction) addFrameTagAction(static_cast<int>(tag));
+    if (isOpen) addFrameTagAction(static_cast<int>(tag));
 }
 
 void WebGLFrameDebugProfile::OnCameraRenderBegin(Camera& camera) {

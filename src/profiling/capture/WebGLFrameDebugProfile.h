@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -32,8 +31,8 @@ public:
     };
 
     /// What a host page does: start capturing, stop it, and put a tag between the commands.
-    void SetFrameDebugAction(const std::function<void()>& startAction, const std::function<void()>& stopAction,
-                             const std::function<void(int)>& addFrameTagAction);
+    void SetFrameDebugAction(const Callback<void()>& startAction, const Callback<void()>& stopAction,
+                             const Callback<void(int)>& addFrameTagAction);
 
     void Start() override;
     /// The callback waits for the page.
@@ -56,8 +55,8 @@ private:
     /// Nothing when the commands can't be read.
     std::optional<std::string> WriteListing(std::string_view commands) const;
 
-    std::function<void()> startAction, stopAction;
-    std::function<void(int)> addFrameTagAction;
+    Callback<void()> startAction, stopAction;
+    Callback<void(int)> addFrameTagAction;
     ReportComplete reportCallback;
     std::vector<std::string> cmdNames;
 };

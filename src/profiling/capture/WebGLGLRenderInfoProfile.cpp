@@ -32,8 +32,8 @@ std::string FormatFive(std::string_view text, const std::array<T, 5>& values) {
 
 }    // namespace
 
-void WebGLGLRenderInfoProfile::SetProfileGLRenderInfoAction(const std::function<void()>& newOpenProfileAction,
-                                                            const std::function<void()>& newStopProfileAction) {
+void WebGLGLRenderInfoProfile::SetProfileGLRenderInfoAction(const Callback<void()>& newOpenProfileAction,
+                                                            const Callback<void()>& newStopProfileAction) {
     openProfileAction = newOpenProfileAction;
     stopProfileAction = newStopProfileAction;
     if (isOpen) openProfileAction();
@@ -42,7 +42,7 @@ void WebGLGLRenderInfoProfile::SetProfileGLRenderInfoAction(const std::function<
 void WebGLGLRenderInfoProfile::Start() {
     isOpen = true;
     lastFrameCount = 0;
-    if (openProfileAction) openProfileAction();
+    openProfileAction();
 }
 
 void WebGLGLRenderInfoProfile::Stop(const ReportComplete& callback) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -17,8 +16,7 @@ public:
     static constexpr auto type = WebGLProfileType::WebGLGLRenderInfoProfile;
 
     /// What a host page does: start its statistics, and stop them.
-    void SetProfileGLRenderInfoAction(const std::function<void()>& openProfileAction,
-                                      const std::function<void()>& stopProfileAction);
+    void SetProfileGLRenderInfoAction(const Callback<void()>& openProfileAction, const Callback<void()>& stopProfileAction);
     /// 17 numbers with "|" between them: the bytes of new and of changed buffers; then the draw calls, triangles and commands
     /// since the last time of all shaders, and of those for scenes, roles, effects and the UI.
     void RecordInfo(const std::string& inforStr);
@@ -51,7 +49,7 @@ private:
     std::int64_t FindAverage(std::int64_t total) const { return total / static_cast<std::int64_t>(renderInfoList.size()); }
     void AnalyzeReport(std::string& stringBuilder) const;
 
-    std::function<void()> openProfileAction, stopProfileAction;
+    Callback<void()> openProfileAction, stopProfileAction;
     int lastFrameCount = 0;    // at the last message; 0 before the first one
     EventMarks events;
     std::vector<RenderInfo> renderInfoList;
