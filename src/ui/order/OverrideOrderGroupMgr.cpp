@@ -95,12 +95,11 @@ int OverrideOrderGroupMgr::FindTopOrder(const Canvas& groupCanvas) const {
 }
 
 void OverrideOrderGroupMgr::SetUIBloomOrder(int lowerBound, int upperBound) {
-    orderLowerBound = static_cast<std::int16_t>(lowerBound);
-    orderUpperBound = static_cast<std::int16_t>(upperBound);
+    const auto lowest = static_cast<std::int16_t>(lowerBound), highest = static_cast<std::int16_t>(upperBound);
     for (OverrideOrderGroupItem& group : overrideOrderDic) {
         if (!group.groupCanvas) continue;
         const std::int64_t order = group.groupCanvas->GetSortingOrder();
-        if (order + 1 < orderLowerBound || order + groupCanvasOrderInterval - 1 > orderUpperBound) continue;
+        if (order + 1 < lowest || order + groupCanvasOrderInterval - 1 > highest) continue;
         group.isDirtry = true;
         return;
     }

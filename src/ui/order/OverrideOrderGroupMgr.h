@@ -83,7 +83,6 @@ private:
     int groupCanvasOrderInterval = 60;
     std::unordered_map<String_Int_Key, int, String_Int_Comparer, String_Int_Comparer> uiEffectDic;
     std::optional<Scheduler::FrameListener> updateHandler;
-    std::int16_t orderLowerBound = -1, orderUpperBound = -1;
     // While a group is sorted: its members by object, and before that a quick look whether an object may have one.
     std::unordered_map<ObjectId, Member> filterDic;
     std::bitset<4096> filterBits;

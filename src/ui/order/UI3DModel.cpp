@@ -83,7 +83,7 @@ void UI3DModel::Clear() {
     StopTracking([](const SceneObjectAttach&) { return true; });
     sceneObjectAttaches.clear();
     OptimizeAgain([](const SRPEffect&) { return true; });
-    for (const RendererItem& item : renderOrignalOrderDic)
+    for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer) GiveBack(item);
     renderOrignalOrderDic.clear();
     LeaveGroup();
@@ -119,7 +119,7 @@ void UI3DModel::OnAddSceneObject(SceneObject* targetObj) {
 
 void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
     if (!targetObj) return;
-    std::erase_if(renderOrignalOrderDic, [&](const RendererItem& item) {
+    std::erase_if(renderOrignalOrderDic, [&](const OrderedRenderer& item) {
         if (!item.renderer || !item.renderer->owner.IsChildOf(*targetObj)) return false;
         GiveBack(item);
         return true;
@@ -137,9 +137,9 @@ void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
     }
 }
 
-UI3DModel::RendererItem* UI3DModel::FindItem(const Renderer& renderer) {
+OrderedRenderer* UI3DModel::FindItem(const Renderer& renderer) {
     const auto item = std::find_if(renderOrignalOrderDic.begin(), renderOrignalOrderDic.end(),
-                                   [&](const RendererItem& known) { return known.renderer.Get() == &renderer; });
+                                   [&](const OrderedRenderer& known) { return known.renderer.Get() == &renderer; });
     return item == renderOrignalOrderDic.end() ? nullptr : &*item;
 }
 
@@ -155,10 +155,10 @@ void UI3DModel::RevertLayer(Renderer& renderer) {
 }
 
 /// As it was outside, also its order: the next screen would take that of this one for the renderer's own.
-void UI3DModel::GiveBack(const RendererItem& item) {
+void UI3DModel::GiveBack(const OrderedRenderer& item) {
     ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
     UI3DModel* next = item.renderer->owner.GetComponentInParents<UI3DModel>(true);
-    if (RendererItem* taken = next && next != this ? next->FindItem(*item.renderer) : nullptr) {
+    if (OrderedRenderer* taken = next && next != this ? next->FindItem(*item.renderer) : nullptr) {
         // It stands on another stage by now.
         taken->order = item.order;
         next->RefreshCloneMaterialsInRender(item.renderer);
@@ -169,7 +169,7 @@ void UI3DModel::GiveBack(const RendererItem& item) {
 }
 
 void UI3DModel::TryRemoveInvalidRenders() {
-    std::erase_if(renderOrignalOrderDic, [&](const RendererItem& item) {
+    std::erase_if(renderOrignalOrderDic, [&](const OrderedRenderer& item) {
         if (!item.renderer || item.renderer->owner.GetComponentInParents<UI3DModel>(true) == this) return false;
         GiveBack(item);
         return true;
@@ -216,14 +216,14 @@ void UI3DModel::OnFrame() {
     TryRemoveInvalidRenders();
     TryRemoveInvalidSceneObjectAttach();
     // Figures get other materials while they are shown: for another quality, or when they put on something else.
-    for (const RendererItem& item : renderOrignalOrderDic)
+    for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer && !MaterialMgr::Instance().TryGetClonedMaterials(item.renderer))
             RefreshCloneMaterialsInRender(item.renderer);
 }
 
 void UI3DModel::UpdateGoAttachVisiblility() {
     if (!isNeedCalcGoAttachRenderering || sceneObjectAttaches.empty()) return;
-    for (const RendererItem& item : renderOrignalOrderDic)
+    for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer && item.renderer->isForcedOff && item.renderer->owner.IsActive()) return;
     isNeedCalcGoAttachRenderering = false;
     LetGo(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
@@ -266,7 +266,7 @@ void UI3DModel::OptimizeAgain(Leaves leaves) {
 
 void UI3DModel::SetIsGrey(bool newIsGray) {
     if (std::exchange(isGray, newIsGray) == newIsGray) return;
-    for (const RendererItem& item : renderOrignalOrderDic) RefreshCloneMaterialsInRender(item.renderer);
+    for (const OrderedRenderer& item : renderOrignalOrderDic) RefreshCloneMaterialsInRender(item.renderer);
 }
 
 void UI3DModel::RefreshCloneMaterialsInRender(const Ref<Renderer>& renderer) const {
@@ -312,25 +312,16 @@ void UI3DModel::ResumeMaterialsKeywordsAndRenderQueue(const Ref<Renderer>& rende
 
 void UI3DModel::SetOverrideOrder(int order, int, int maxOrder, int& incOrder) {
     incOrder = 0;
-    auto items = ListPool<RendererItem>::Get();
-    for (const RendererItem& item : renderOrignalOrderDic) {
+    auto items = ListPool<OrderedRenderer>::Get();
+    for (const OrderedRenderer& item : renderOrignalOrderDic) {
         const bool isParticles = item.renderer && item.renderer->owner.GetComponent<ParticleSystem>();
         const int own = std::min(item.order, std::numeric_limits<int>::max() - particlesBehind);
         items.push_back({item.renderer, isParticles ? own + particlesBehind : own});
     }
     if (items.empty()) return;
-    std::stable_sort(items.begin(), items.end(), [](const RendererItem& a, const RendererItem& b) { return a.order < b.order; });
-    const int top = maxOrder - 1;
-    int current = std::min(order, top), previous = items.front().order;
-    for (const RendererItem& item : items) {
-        if (!item.renderer) continue;
-        if (item.order != previous) {
-            current = std::min(current + 1, top);
-            ++incOrder;
-            previous = item.order;
-        }
-        item.renderer->sortingOrder = current;
-    }
+    std::stable_sort(items.begin(), items.end(),
+                     [](const OrderedRenderer& a, const OrderedRenderer& b) { return a.order < b.order; });
+    incOrder = SpreadOrders(items, order, maxOrder);
     RefreshClearZDepthOrder();
 }
 
@@ -384,7 +375,7 @@ void UI3DModel::ChangeClipRect(Vector4 newClipRect) {
     const Vector4 way = newClipRect - curClipRect;
     if (glm::dot(way, way) <= 1e-10f) return;
     curClipRect = newClipRect;
-    for (const RendererItem& item : renderOrignalOrderDic) RefreshCloneMaterialsInRender(item.renderer);
+    for (const OrderedRenderer& item : renderOrignalOrderDic) RefreshCloneMaterialsInRender(item.renderer);
 }
 
 }    // namespace client

@@ -4,10 +4,10 @@
 
 #include "assets/pools/attach/SceneObjectAttach.h"
 #include "engine/base/Callback.h"
-#include "engine/graphics/components/Renderer.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "ui/order/ClipRegistration.h"
 #include "ui/order/IOverrideOrder.h"
+#include "ui/order/RendererOrders.h"
 
 namespace client {
 
@@ -47,21 +47,14 @@ public:
     void OnParentChanged() override;
 
 private:
-    /// One of the renderers with its own order, by which it is sorted.
-    struct RendererItem {
-        Ref<Renderer> renderer;
-        int order = 0;
-    };
-
     void Clear();
     void ResetRootCanvas();
     void LeaveGroup();
 
-    RendererItem* FindItem(const Renderer& renderer);
+    OrderedRenderer* FindItem(const Renderer& renderer);
     void RefreshRendersInSceneObject(SceneObject& object);
     void RefreshAttachObjectInSceneObject(SceneObject& object);
     void UpdateGoAttachVisiblility();
-    bool IsReady() const;
     void CheckAttacheObject();
     void TryRemoveInvalidRenders();
     void TryRemoveInvalidSceneObjectAttach();
@@ -74,7 +67,7 @@ private:
     void OptimizeAgain(Leaves leaves);
 
     static void SetUI3DLayer(Renderer& renderer);
-    void GiveBack(const RendererItem& item);
+    void GiveBack(const OrderedRenderer& item);
     static void RevertLayer(Renderer& renderer);
     static void ResumeMaterialsKeywordsAndRenderQueue(const Ref<Renderer>& renderer);
     void RefreshCloneMaterialsInRender(const Ref<Renderer>& renderer) const;
@@ -88,7 +81,7 @@ private:
 
     Ref<Transform> rootCanvasTransform;    // of the screen
     Ref<Canvas> groupCanvas;
-    std::vector<RendererItem> renderOrignalOrderDic;
+    std::vector<OrderedRenderer> renderOrignalOrderDic;         // with the orders that they had before
     std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // effects of figures that have not arrived
     std::vector<Ref<SRPEffect>> wholeEffects;                   // all others, of which nothing is left out
     float lastCheckChildTime = 0;

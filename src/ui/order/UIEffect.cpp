@@ -104,7 +104,7 @@ void UIEffect::CollectRenderers() {
         for (Renderer* renderer : owner.GetComponentsInChildren<Renderer>(true)) add(*renderer);
     }
     std::stable_sort(renderDic.begin(), renderDic.end(),
-                     [](const RendererItem& a, const RendererItem& b) { return a.order < b.order; });
+                     [](const OrderedRenderer& a, const OrderedRenderer& b) { return a.order < b.order; });
 }
 
 void UIEffect::ResetRootCanvas() {
@@ -157,26 +157,14 @@ void UIEffect::OnCanvasChanged() {
 // Order
 
 void UIEffect::SetOverrideOrder(int order, int /*orderInterval*/, int maxOrder, int& incOrder) {
-    incOrder = 0;
-    if (renderDic.empty()) return;
-    const int top = maxOrder - 1;
-    int current = std::min(order, top), previous = renderDic.front().order;
-    for (const RendererItem& item : renderDic) {
-        if (!item.renderer) continue;
-        if (item.order != previous) {
-            current = std::min(current + 1, top);
-            ++incOrder;
-            previous = item.order;
-        }
-        item.renderer->sortingOrder = current + orderOffset;
-    }
+    incOrder = SpreadOrders(renderDic, order, maxOrder, orderOffset);
 }
 
 // Its materials
 
 const std::vector<Ref<Material>>& UIEffect::GetCloneMaterials() {
     if (cloneMaterailList.empty())
-        for (const RendererItem& item : renderDic)
+        for (const OrderedRenderer& item : renderDic)
             cloneMaterailList.push_back(MaterialMgr::Instance().GetClonedMaterial(item.renderer));
     return cloneMaterailList;
 }
@@ -221,7 +209,7 @@ void UIEffect::ShowClip() {
 void UIEffect::CullChanged(bool isCull) {
     for (const ParticleSystem* system : owner.GetComponentsInChildren<ParticleSystem>())
         if (auto* renderer = system->owner.GetComponent<Renderer>()) renderer->SetEnabled(!isCull);
-    for (const RendererItem& item : renderDic)
+    for (const OrderedRenderer& item : renderDic)
         if (item.renderer) item.renderer->SetEnabled(!isCull);
 }
 

@@ -3,12 +3,12 @@
 #include <optional>
 
 #include "engine/graphics/components/Camera.h"
-#include "engine/graphics/components/Renderer.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
 #include "ui/order/ClearMaskGraphic.h"
 #include "ui/order/IOverrideOrder.h"
+#include "ui/order/RendererOrders.h"
 
 namespace client {
 
@@ -21,11 +21,6 @@ namespace client {
 class UIEffect final : public MaskableGraphic, public IOverrideOrder {
 public:
     static void Describe();
-
-    struct RendererItem {
-        Ref<Renderer> renderer;
-        int order = 0;    // its own, among the renderers of the effect
-    };
 
     bool IsIgnoreTimeScale = false;    // goes on while the game stands still
     bool needOffZTest = false;         // figures of the screen don't hide it
@@ -69,7 +64,7 @@ private:
     Ref<Transform> rootCanvasTransform;    // of the screen
     Ref<Canvas> groupCanvas;               // whose band it gets its orders from
     Ref<Camera> rootCamera;
-    std::vector<RendererItem> renderDic;    // by their own order
+    std::vector<OrderedRenderer> renderDic;    // by their own order
     std::vector<Ref<ParticleSystem>> particleSystems;
     std::vector<Ref<Material>> cloneMaterailList;    // one for each renderer; empty until one is needed
     std::optional<Rectangle> clipRect;
