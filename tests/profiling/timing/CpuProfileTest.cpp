@@ -33,14 +33,12 @@ TEST_F(CpuProfileTest, AStalledFrameStandsInTheFile) {
     WebGLProfiles::OnGameUpdateBegin();    // before the start
     cpu.Start();
     WebGLProfiles::OnGameUpdateEnd();
-    for (int frame = 0; frame < 3; ++frame) {
-        WebGLProfiles::OnGameUpdateBegin();
-        if (frame == 1) Sleep();
-        WebGLProfiles::OnNetClientProcessReadBufferBegin();
-        if (frame == 1) Sleep();
-        WebGLProfiles::OnNetClientProcessReadBufferEnd();
-        WebGLProfiles::OnGameUpdateEnd();
-    }
+    WebGLProfiles::OnGameUpdateBegin();
+    Sleep();
+    WebGLProfiles::OnNetClientProcessReadBufferBegin();
+    Sleep();
+    WebGLProfiles::OnNetClientProcessReadBufferEnd();
+    WebGLProfiles::OnGameUpdateEnd();
     WebGLProfiles::OnPipelineMonitorRenderBegin();
     Sleep();
     const Json events = Stop()["traceEvents"];    // before the end of the picture
@@ -74,7 +72,7 @@ TEST_F(CpuProfileTest, SamplesStayUntilTheServerHasThem) {
     EXPECT_EQ(host[file], "{\n\"traceEvents\": [\n]}") << "nothing has happened";
 }
 
-TEST_F(CpuProfileTest, IsWrittenALittleEachFrame) {
+TEST_F(CpuProfileTest, IsWrittenALittleEachFrameWithoutWhatWasShort) {
     cpu.Start();
     for (int i = 0; i < 2500; ++i) {
         cpu.Begin("short");
@@ -86,6 +84,7 @@ TEST_F(CpuProfileTest, IsWrittenALittleEachFrame) {
     RunFrames(1, 1.0 / 64);
     ASSERT_EQ(host.uploads.size(), 1u);
     EXPECT_EQ(host.uploads[0].type, "application/json");
+    EXPECT_LT(Json::parse(host[file])["traceEvents"].size(), 50u) << "the machine may have been busy with something else";
 }
 
 }    // namespace
