@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "assets/delivery/download/WebGLLoadUtility.h"
 #include "core/ServiceCalls.h"
 #include "core/log/WebGLLoginLog.h"
 #include "core/log/WebGLLogs.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
+#include "profiling/ReportHost.h"
 #include "render/kernel/DescribeKernel.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SRPTime.h"
@@ -77,28 +77,8 @@ TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {
     Scene::Clear();
 }
 
-class Host final : public IWebGLLoad {
-public:
-    bool IsExistABInWxCache(const std::string&, const std::string&) override { return false; }
-    bool IsExistLzmaDecompressInWxCache(const std::string&, std::int32_t&) override { return false; }
-    Ref<AssetBundle> TryLoadABInWxCache(const std::string&, const std::string&, const std::string&, bool, std::int32_t) override {
-        return {};
-    }
-    std::int32_t TryLoadBytesInWxCache(const std::string&, SharedBuffer&) override { return 0; }
-    std::int32_t TryLoadLzmaDecompressInWxCache(const std::string&, SharedBuffer&) override { return 0; }
-    void WriteDecompressLzmaBytesInWxCache(const std::string&, const std::string&, const SharedBuffer&) override {}
-    void UploadFile(const std::string& fileName, const std::string& content, const std::string& type,
-                    const UploadCallback& callback) override {
-        upload = fileName + "|" + type + "|" + content;
-        callback(true, "thanks");
-    }
-    std::string GetReportTitle() override { return "title"; }
-    std::string upload;
-};
-
 TEST_F(LogTest, TheLoginLogReportsWhatHappenedUntilTheGameScene) {
-    Host host;
-    WebGLLoadUtility::iWebglLoad = &host;
+    ReportHost host;
     Clock::SetStep(0.5);
     const auto wait = [] { Clock::Advance(0.5 + std::ceil(Clock::Seconds()) - Clock::Seconds()); };
     wait();
@@ -121,11 +101,12 @@ TEST_F(LogTest, TheLoginLogReportsWhatHappenedUntilTheGameScene) {
     std::string report = "before";
     std::string answer;
     WebGLLoginLog::GenerateReport(report, [&](bool ok, const std::string& info) { answer = (ok ? "ok " : "failed ") + info; });
+    host.Answer();
     EXPECT_EQ(answer, "ok thanks");
     EXPECT_EQ(report, "before\n【Login】\n待完善\n");
     const std::string first = at(0.5), second = at(2.5);
-    EXPECT_EQ(host.upload,
-              "title_login_alllog.txt|application/txt|"
+    EXPECT_EQ(host.uploads.front().type, "application/txt");
+    EXPECT_EQ(host["title_login_alllog.txt"],
               "下载总数:4, 总大小:3M, 总时间:2\nWWW总数:1\nCPU耗时:0\n"
               "【Step " +
                   first +
@@ -147,7 +128,6 @@ TEST_F(LogTest, TheLoginLogReportsWhatHappenedUntilTheGameScene) {
                   "】http://a, size=0kb\n"
                   "【Socket " +
                   second + "】hello\n");
-    WebGLLoadUtility::iWebglLoad = nullptr;
 }
 
 }    // namespace
