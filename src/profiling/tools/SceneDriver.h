@@ -40,7 +40,6 @@ public:
     void DrawFly();
     void UpdateFlyHeight(float height);
     void RemoveWing();
-    void InitShadowProjector() {}
 
     void OnCreated() override;
     void OnFrame() override;
