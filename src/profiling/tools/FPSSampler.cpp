@@ -5,7 +5,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
-#include "profiling/tools/ShowFPS.h"
 
 namespace client {
 
@@ -21,14 +20,10 @@ void FPSSampler::Describe() {
 void FPSSampler::OnFrame() {
     const float seconds = std::min(Clock::UnscaledFrameTime(), thresholdDeltaTime);
     sampleTimeLeft -= seconds;
-    sampleAccumTime += seconds;
-    ++sampleFrameCount;
+    frameRate.Add(seconds);
     if (sampleTimeLeft > 0) return;
-    const int rate = RoundToInt(static_cast<float>(FrameRate(sampleFrameCount, sampleAccumTime)));
-    sampleAccumTime = 0;
-    sampleFrameCount = 0;
     sampleTimeLeft = samplePeriod;
-    FPSEvent.Invoke(rate);
+    FPSEvent.Invoke(RoundToInt(static_cast<float>(frameRate.Take())));
 }
 
 }    // namespace client

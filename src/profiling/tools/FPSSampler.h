@@ -3,6 +3,7 @@
 #include "core/Client.h"
 #include "engine/base/Callback.h"
 #include "engine/object/Component.h"
+#include "profiling/tools/FrameRate.h"
 
 namespace client {
 
@@ -20,8 +21,8 @@ public:
     void OnFrame() override;
 
 private:
-    float sampleTimeLeft = 0, sampleAccumTime = 0;
-    int sampleFrameCount = 0;
+    float sampleTimeLeft = 0;
+    FrameRate frameRate;
 };
 
 }    // namespace client

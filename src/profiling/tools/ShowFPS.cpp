@@ -49,8 +49,6 @@ T Follow(T& most, std::int64_t now) {
 
 }    // namespace
 
-double FrameRate(int frames, float seconds) { return seconds > 0 ? frames / static_cast<double>(seconds) : 0; }
-
 void ShowFPS::Describe() {
     Description<ShowFPS>("ShowFPS")
         .Base<Component>()
@@ -73,7 +71,7 @@ void ShowFPS::OnEnabled() {
     canvas = owner.GetComponent<Canvas>();
     safeAreaAdpater = owner.GetComponentInChildren<SafeAreaAdpater>(true);
     Show(false);
-    timePassed = 0;
+    frameRate = {};
 }
 
 void ShowFPS::Show(bool isOn) {
@@ -86,13 +84,8 @@ void ShowFPS::OnFrame() {
     if (!WebGLDevice::IsInitialized()) return;
     if (isShowfps != isProfiling) Show(isShowfps);
     if (!isShowfps) return;
-    ++frameCount;
-    timePassed += Clock::FrameTime();
-    if (timePassed > fpsMeasuringDelta) {
-        fps = TruncateToInt(FrameRate(frameCount, timePassed));
-        timePassed = 0;
-        frameCount = 0;
-    }
+    frameRate.Add(Clock::FrameTime());
+    if (frameRate.GetSeconds() > fpsMeasuringDelta) fps = TruncateToInt(frameRate.Take());
     battery.Update(SystemInfos::s_batteryLevel, static_cast<int>(SRPTime::GetFrameTime()));
     if (text) text->SetText(MakeText());
 }

@@ -5,6 +5,7 @@
 
 #include "core/Client.h"
 #include "engine/object/Component.h"
+#include "profiling/tools/FrameRate.h"
 
 namespace engine {
 class Canvas;
@@ -50,8 +51,8 @@ private:
     Ref<Canvas> canvas;
     Ref<SafeAreaAdpater> safeAreaAdpater;
     bool isProfiling = false;    // it shows
-    float timePassed = 0;
-    int frameCount = 0, fps = 0;
+    FrameRate frameRate;
+    int fps = 0;
     Battery battery;
 
     // The largest figures so far; sizes are MiB, that of the audio files bytes.
@@ -62,8 +63,5 @@ private:
     std::int64_t maxMeshCount = 0, maxMeshSize = 0, maxTemplateCount = 0, maxGoCount = 0, maxOtherAssetCount = 0;
     std::int64_t maxTotalParticleCount = 0, maxActTotalParticleCount = 0;
 };
-
-/// Frames a second, or 0 when no time has passed.
-double FrameRate(int frames, float seconds);
 
 }    // namespace client

@@ -7,7 +7,6 @@
 #include "engine/lua/State.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/ImmediateUI.h"
-#include "profiling/tools/ShowFPS.h"
 
 namespace client {
 
@@ -18,19 +17,14 @@ void Statistics::SetLuaState(lua::State* state) {
 }
 
 void Statistics::OnFrame() {
-    timeCount += Clock::FrameTime();
-    ++frameCount;
+    frameRate.Add(Clock::FrameTime());
     if (!collectgarbage) return;
     const double kilobytes = collectgarbage.CallOr(0.0, "count");
     const auto screenHeight = static_cast<float>(Screen::GetHeight());
     const float scale = screenHeight / 768, height = itemHeight * scale, width = itemWidth * scale;
     ImmediateUI::Label({0, screenHeight - height, width, height}, Format("lua: {0}MB", std::floor(kilobytes * 100 / 1024) / 100));
     if (ImmediateUI::Button({width, screenHeight - height, width, height}, "Lua GC")) collectgarbage.CallOr(0, "collect");
-    if (frameCount > 9) {
-        fps = TruncateToInt(FrameRate(frameCount, timeCount));
-        timeCount = 0;
-        frameCount = 0;
-    }
+    if (frameRate.GetFrames() > 9) fps = TruncateToInt(frameRate.Take());
     ImmediateUI::Label({0, screenHeight - 2 * height, width, height}, Format("fps: {0}", fps));
 }
 

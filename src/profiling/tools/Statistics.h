@@ -3,6 +3,7 @@
 #include "core/Client.h"
 #include "engine/lua/Function.h"
 #include "engine/object/Component.h"
+#include "profiling/tools/FrameRate.h"
 
 namespace engine::lua {
 class State;
@@ -25,8 +26,8 @@ public:
 
 private:
     lua::Function collectgarbage;
-    float timeCount = 0;
-    int frameCount = 0, fps = 0;
+    FrameRate frameRate;
+    int fps = 0;
 };
 
 }    // namespace client

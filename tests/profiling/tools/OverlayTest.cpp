@@ -83,8 +83,12 @@ TEST_F(OverlayTest, ShowsOnlyWhileItIsSwitchedOnAndTheHostIsKnown) {
 TEST_F(OverlayTest, TheFrameRateIsMeasuredOverASecond) {
     WebGLDevice::Initialize();
     ShowFPS::SetSwich("true");
-    for (int i = 0; i < 12; ++i) RunFrame();    // of 0.1 seconds
-    EXPECT_THAT(text->GetText(), testing::MatchesRegex("\\[[0-9]+\\.[0-9]+\\] (9|10), bl:0/0/0s/0s/0s, dc:, all:.*"));
+    for (int measures = 0; measures < 2; ++measures) {
+        for (int i = 0; i < 18; ++i) RunFrame();    // of 0.1 seconds
+        EXPECT_THAT(text->GetText(), testing::MatchesRegex("\\[[0-9]+\\.[0-9]+\\] (9|10), bl:0/0/0s/0s/0s, dc:, all:.*"));
+        overlay->owner.SetActive(false);    // in the middle of the next one
+        overlay->owner.SetActive(true);
+    }
 }
 
 TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
