@@ -280,6 +280,7 @@ TEST_F(SampleTest, TheFiguresOnTheScreenFollowTheGame) {
 
     Enter("Kai");
     ASSERT_TRUE(Settle());
+    RunFrames(60);    // the frame rate and the memory are measured once a second, and a visit may be quicker
     const auto onTheIsle = read();
     // The others are not touched by this visit, or read 0 with this allocator.
     const std::set<std::string> resting = {
