@@ -4,6 +4,9 @@
 #include "assets/pools/SceneLoads.h"
 #include "core/GameRoot.h"
 #include "engine/base/MainThread.h"
+#include "engine/graphics/RenderSettings.h"
+#include "engine/graphics/components/Camera.h"
+#include "engine/graphics/volumes/Volume.h"
 #include "engine/object/Scene.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/timing/WebGLErrorLogProfile.h"
@@ -114,6 +117,11 @@ TEST_F(VerifyTest, ABrokenMapStandsInTheReportAndThePlayerStaysWhereHeIs) {
                {"scenes/map/cracked_main/cracked_main.scene.json", Map(cracked)},
                {"scenes/map/q27_map2_main/q27_map2_main.scene.json", Map(Main())}});
     SceneObject& house = SceneObject::Create("House");    // of the scene that shows
+    house.tag = "MainCamera";
+    house.AddComponent<Camera>();
+    Volume& volume = *house.AddComponent<Volume>();
+    const Ref<VolumeProfile> look = volume.profile = MakeAsset<VolumeProfile>();
+    const std::vector<Ref<Texture>> lightmaps = RenderSettings::Current().lightmaps = {MakeAsset<Texture>()};
     const std::string scene = Scene::GetName();
     const std::size_t bundles = AssetBundle::GetLoaded().size();
     const std::vector<std::string> roots = RootNames();
@@ -124,6 +132,8 @@ TEST_F(VerifyTest, ABrokenMapStandsInTheReportAndThePlayerStaysWhereHeIs) {
         ASSERT_TRUE(RunUntil([&] { return AssetBundle::GetLoaded().size() == bundles; })) << "before " << frames;
         EXPECT_EQ(Scene::GetName(), scene) << "before " << frames;
         EXPECT_EQ(RootNames(), roots) << "before " << frames;
+        EXPECT_EQ(volume.profile, look) << "before " << frames;
+        EXPECT_TRUE(RenderSettings::Current().lightmaps == lightmaps) << "before " << frames;
         Check().OnClickSceneBtn();
         StopAfter(frames, &WebGLVerifyProfiles::OnClickSceneBtn);
     }
@@ -148,6 +158,8 @@ TEST_F(VerifyTest, ASceneThatWasLoadedWholeComesBack) {
         bool hasSeenCove = false;
         if (frames < 1000) {
             StopAfter(frames, &WebGLVerifyProfiles::OnClickSceneBtn);
+            Check().OnClickSceneBtn();    // while the town is on its way back
+            StopAfter(9, &WebGLVerifyProfiles::OnClickSceneBtn);
         } else {
             ASSERT_TRUE(RunUntil([&] {
                 hasSeenCove |= hero.GetTransform().GetPosition() == Vector3(5, 0, 5);

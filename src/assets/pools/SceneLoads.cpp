@@ -168,7 +168,9 @@ void SceneLoads::ReleaseScene(const std::string& engineSceneBundleName) {
     std::erase_if(run.additiveScenes, [&](const std::shared_ptr<SceneItem>& item) {
         if (item->engineSceneBundleName != engineSceneBundleName || item->loadState != LoadState::LoadSuccAndActiving)
             return false;
-        Scene::UnloadAfterFrame(item->engineSceneName);
+        if (Scene::UnloadAfterFrame(item->engineSceneName))
+            for (const Ref<SceneObject>& root : Scene::FindRootsOf(item->engineSceneName))
+                if (root && !root->isKeptAcrossScenes) root->SetActive(false);    // it changes nothing any more in this frame
         run.leavingScenes.push_back(item);
         return true;
     });

@@ -35,6 +35,9 @@ Volume* VolumeOfMainCamera() {
     Camera* camera = Cameras::mainCamera();
     return camera ? camera->owner.GetComponent<Volume>() : nullptr;
 }
+void SetVolumeOfMainCamera(const Ref<VolumeProfile>& profile) {
+    if (Volume* volume = VolumeOfMainCamera()) volume->profile = profile;
+}
 
 }    // namespace
 
@@ -52,6 +55,7 @@ void WebGLVerifySceneProfile::Start(const Ref<Text>& console, const Callback<voi
         if (orignalFocus) orignalScenePos = orignalFocus->GetPosition();
         const Volume* volume = VolumeOfMainCamera();
         orignalVolume = volume ? volume->profile : nullptr;
+        if (IsAdding()) orignalLightmaps = RenderSettings::Current().lightmaps;
     }
     state = State::WaitLoadScene;
     verifyCount = 0;
@@ -79,13 +83,16 @@ void WebGLVerifySceneProfile::UpdateLoadScene() {
     state = State::SceneLoading;
     // The lightmaps of an added scene need places, which only one that is loaded alone brings along.
     if (IsAdding()) RenderSettings::Current().lightmaps.assign(mostLightmaps, nullptr);
-    SceneLoads::LoadScene(*map, SceneNameOf(*map), IsAdding() ? SceneLoadMode::Additive : SceneLoadMode::Single,
-                          [this, waiting = std::weak_ptr(map), name = *map, isAdded = IsAdding()](bool isLoaded) {
-                              if (!waiting.expired())
-                                  state = isLoaded ? State::SceneLoadComplete : State::WaitLoadScene;
-                              else if (isAdded)
-                                  SceneLoads::ReleaseScene(name);
-                          });
+    SceneLoads::LoadScene(
+        *map, SceneNameOf(*map), IsAdding() ? SceneLoadMode::Additive : SceneLoadMode::Single,
+        [this, waiting = std::weak_ptr(map), name = *map, isAdded = IsAdding(), volume = orignalVolume](bool isLoaded) {
+            if (!waiting.expired()) {
+                state = isLoaded ? State::SceneLoadComplete : State::WaitLoadScene;
+            } else if (isAdded && isLoaded) {
+                SceneLoads::ReleaseScene(name);
+                SetVolumeOfMainCamera(volume);    // the map has already put its own there
+            }
+        });
 }
 
 void WebGLVerifySceneProfile::UpdateLoadEnv() {
@@ -145,14 +152,16 @@ void WebGLVerifySceneProfile::Stop() {
 void WebGLVerifySceneProfile::GoBackToOrginalSceneName() {
     if (IsAdding()) {
         LeaveAddedScene();
-        RSceneEngine::ReapplySurroundings();
-        if (Volume* volume = VolumeOfMainCamera()) volume->profile = orignalVolume;
+        RenderSettings::Current().lightmaps = std::exchange(orignalLightmaps, {});
+        RSceneEngine::ReapplySurroundings();    // of a streamed map, which may have got better ones meanwhile
+        SetVolumeOfMainCamera(orignalVolume);
         return WebGLProfiles::OnSceneFocusTransformChange(orignalFocus.Get());
     }
     map = nullptr;
     isGoingBack = true;
     SceneLoads::LoadScene(orignalSceneAbName, SceneNameOf(orignalSceneAbName), SceneLoadMode::Single, lifeline.Tie([this](bool) {
         isGoingBack = false;
+        if (state != State::None) return;    // the next check has begun, and comes back at its end
         for (const std::string& name : std::exchange(visitedAbNames, {})) SceneLoads::ReleaseScene(name);
         if (orignalFocus) orignalFocus->SetPosition(orignalScenePos);
         ISceneOptimize* scene = OptimizerOf(FindModels(SceneNameOf(orignalSceneAbName)));

@@ -59,6 +59,7 @@ private:
     Ref<Transform> orignalFocus;
     Vector3 orignalScenePos;
     Ref<VolumeProfile> orignalVolume;    // of the main camera
+    std::vector<Ref<Texture>> orignalLightmaps;
     bool isGoingBack = false;
     Lifeline lifeline;
 };
