@@ -155,14 +155,12 @@ Vector2 SceneDriver::ActuallyMoveDir(float fx, float fy) const {
 }
 
 void SceneDriver::TweenFlyHeight(float end) {
-    TweenManager::To<float>([this] { return curFlyHeight; },
-                            [driver = Ref<SceneDriver>(this)](float height) {
-                                if (!driver || !driver->moveable) return;
-                                driver->curFlyHeight = height;
-                                Log::Error("====={0}", height);
-                                driver->moveable->SetFlyHeight(height);
-                            },
-                            end, flySeconds);
+    TweenManager::FromTo(curFlyHeight, end, flySeconds, [driver = Ref<SceneDriver>(this)](float height) {
+        if (!driver || !driver->moveable) return;
+        driver->curFlyHeight = height;
+        Log::Error("====={0}", height);
+        driver->moveable->SetFlyHeight(height);
+    });
 }
 
 void SceneDriver::DrawFly() {
