@@ -144,17 +144,19 @@ TEST_F(ScriptCostTest, AChangedScriptTakesPartAtOnceOrAfterARestart) {
     Play();
     const Path file = Path(DeviceFacts::Get().packagePath) / "Game/Lua/login/planted.lua";
     std::filesystem::create_directories(file.parent_path());
-    Do("return require('planted').Say()");
+    Do("local planted = require 'planted' function planted.OnLife() return 'heard' end return planted.Say()");
     EXPECT_EQ(log.Last(), "old life");
     const auto write = [&](const std::string& word) {
         WriteFile(file,
-                  "local planted, lives = {}, nil function planted.Live() lives = (lives or 0) + 1 end function planted.Say() "
-                  "return '" +
+                  "local planted, lives = {}, nil function planted.Live() lives = (lives or 0) + 1 end "
+                  "function planted.OnLife() end function planted.Say() return '" +
                       word + " ' .. (lives and lives > 0 and 'life' or '') end return planted");
     };
     write("new");
     Do("ExecuteHotUpdate('login.planted') return require('planted').Say()");
     EXPECT_EQ(log.Last(), "new life") << "it knows what the old one knew";
+    Do("return require('planted').OnLife()");
+    EXPECT_EQ(log.Last(), "heard") << "others keep listening";
     write("newest");
     const Ref<GameRoot> root = GameRoot::Instance();
     Do("ExecuteQuickRestart('login.planted|')");

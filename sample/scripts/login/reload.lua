@@ -5,21 +5,25 @@ local folder = Engine.DeviceFacts.packagePath .. "/Game/Lua/"
 
 local function Load(module) return assert(loadfile(folder .. module:gsub("%.", "/") .. ".lua")) end
 local function NameOf(module) return module:match("[^.]*$") end
+local function LoadLater(module) package.preload[NameOf(module)] = function(...) return Load(module)(...) end end
+
+-- Modules also hold functions that others have put there.
+local function IsOf(name, func) return debug.getinfo(func, "S").source:match("([^/@]*)%.lua$") == name end
 
 -- Calls the function with each variable that functions of a module share, those of its inner functions included.
-local function ForEachVariable(value, call, seen)
+local function ForEachVariable(name, value, call, seen)
     if type(value) == "table" then
         for _, member in pairs(value) do
-            if type(member) == "function" then ForEachVariable(member, call, seen) end
+            if type(member) == "function" then ForEachVariable(name, member, call, seen) end
         end
-    elseif type(value) == "function" and not seen[value] and debug.getinfo(value, "S").what ~= "C" then
+    elseif not seen[value] and IsOf(name, value) then
         seen[value] = true
         for i = 1, debug.getinfo(value, "u").nups do
-            local name, content = debug.getupvalue(value, i)
+            local variable, content = debug.getupvalue(value, i)
             if type(content) == "function" then
-                ForEachVariable(content, call, seen)
+                ForEachVariable(name, content, call, seen)
             else
-                call(name, value, i)
+                call(variable, value, i)
             end
         end
     end
@@ -27,16 +31,21 @@ end
 
 -- The new functions take the places of the old ones. Variables that the file leaves empty keep what they hold in the game.
 function reload.Update(module)
-    local old, new = package.loaded[NameOf(module)], Load(module)(NameOf(module))
+    local name = NameOf(module)
+    local old = package.loaded[name]
+    if old == nil then return LoadLater(module) end
+    local new = Load(module)(name)
     if type(old) ~= "table" or type(new) ~= "table" then return end    -- its functions are global
     local variables = {}
-    ForEachVariable(old, function(name, func, i) variables[name] = {func, i} end, {})
-    ForEachVariable(new, function(name, func, i)
+    ForEachVariable(name, old, function(variable, func, i) variables[variable] = {func, i} end, {})
+    ForEachVariable(name, new, function(variable, func, i)
         local _, content = debug.getupvalue(func, i)
         local isEmpty = content == nil or type(content) == "table" and next(content) == nil
-        if isEmpty and variables[name] then debug.upvaluejoin(func, i, unpack(variables[name])) end
+        if isEmpty and variables[variable] then debug.upvaluejoin(func, i, unpack(variables[variable])) end
     end, {})
-    for name, member in pairs(new) do old[name] = member end
+    for key, member in pairs(new) do
+        if type(old[key]) ~= "function" or IsOf(name, old[key]) then old[key] = member end
+    end
 end
 
 -- Starts the game over with the changed scripts, "game.chat|game.bag|", in place of those that are downloaded.
@@ -45,8 +54,6 @@ function reload.Restart(modules)
     GameRoot.Instance:Restart()
 end
 
-for module in (ClientUtil.GetCacheData("changed scripts") or ""):gmatch("[^|]+") do
-    package.preload[NameOf(module)] = function(...) return Load(module)(...) end
-end
+for module in (ClientUtil.GetCacheData("changed scripts") or ""):gmatch("[^|]+") do LoadLater(module) end
 
 return reload
