@@ -1,4 +1,5 @@
 -- The player's bag: thousands of things, of which only those in sight have a cell. The tide brings more while he looks.
+local errors = require "errors"
 local goods = require "goods"
 local quick = require "quick"
 local screens = require "screens"
@@ -24,7 +25,7 @@ local function ShowThing(index, cell)
     cell:Find("Rare/Count"):GetComponent("Text").text = thing.count
     cell:Find("Count"):SetActive(not thing.good.isRare)
     cell:Find("Rare"):SetActive(thing.good.isRare == true)
-    cell:GetComponent("Button"):AddClickListener(function() bag.Choose(thing) end)
+    cell:GetComponent("Button"):AddClickListener(errors.Guard(function() bag.Choose(thing) end))
 end
 
 -- Any number of calls is one rebuild. The list grows to both sides, so it is told where to begin: where it is, unless there is
@@ -103,7 +104,7 @@ local function Prepare()
     source.NumberOfCellsDel = function() return #shown end
     source.CellRefreshDel = ShowThing
     for _, tab in ipairs {"All", "Food", "Tools", "Finds"} do
-        screens.Part(screen, tab, "Toggle"):AddClickListener(function() ShowTab(tab ~= "All" and tab or nil) end)
+        screens.Part(screen, tab, "Toggle"):AddClickListener(errors.Guard(function() ShowTab(tab ~= "All" and tab or nil) end))
     end
     screens.OnClick(screen, "Close", function()
         screens.Hide("bag")

@@ -100,9 +100,9 @@ end
 function screens.OnReturn(screen, name, call)
     local field = screens.Part(screen, name, "InputField")
     field.onEndEdit:RemoveAllListeners()
-    field.onEndEdit:AddListener(function()
+    field.onEndEdit:AddListener(errors.Guard(function()
         if Engine.Input.GetKeyDown(Engine.KeyCode.Return) then call() end
-    end)
+    end))
 end
 
 return screens
