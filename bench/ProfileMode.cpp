@@ -1,8 +1,15 @@
 // A frame of the isle with all profiles that start with the game, next to one without profile mode. No GPU is in it.
+#include <numeric>
+
 #include "core/host/WebGLPlayerPrefs.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/tools/ShowFPS.h"
 #include "support/FrameCosts.h"
+
+/// What the scripts cost is measured in a few frames alone, which must count too.
+static double AverageOf(const client::Times& times) {
+    return std::accumulate(times.begin(), times.end(), 0.0) / static_cast<double>(times.size());
+}
 
 int main(int count, char** words) {
     using namespace client;
@@ -17,9 +24,9 @@ int main(int count, char** words) {
         game.EnterIsle();
         ShowFPS::SetSwich("false");    // what writes figures on the screen is no profile
         if (WebGLProfiles::isOpen != isOn) throw std::runtime_error("The profiles are not as they should be");
-        for (int frame = 0; frame < 400; ++frame) (isOn ? profiles : plain).push_back(TimeOf(game));
+        for (int frame = 0; frame < 2000; ++frame) (isOn ? profiles : plain).push_back(TimeOf(game));
     }
-    Report("FrameOfTheIsle/profiles", PartOf(profiles, 0.5));
-    Report("FrameOfTheIsle/plain", PartOf(plain, 0.5));
+    Report("FrameOfTheIsle/profiles", AverageOf(profiles));
+    Report("FrameOfTheIsle/plain", AverageOf(plain));
     benchmark::RunSpecifiedBenchmarks();
 }

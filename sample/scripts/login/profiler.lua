@@ -8,7 +8,7 @@ local longCall = 0.001                  -- seconds: shorter ones are not told on
 local mostCalls = 5000                  -- that are; then the client fetches them
 local mostFunctions = 100               -- in a table
 local mostGarbage = 64 * 1024           -- KB; see Collect
-local summaryFrames = 47                -- it listens in one of these; a prime, as much is done every second or fifth frame
+local summaryFrames = 97                -- it listens in one of these; a prime, as much is done every second or fifth frame
 
 local now, getinfo, running = Engine.Time.ReadStopwatch, debug.getinfo, coroutine.running
 local function Used() return collectgarbage("count") end
