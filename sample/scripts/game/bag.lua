@@ -17,12 +17,18 @@ local function SetIcon(part, thing) part:GetComponent("ImageAttach"):LoadSprite(
 
 -- ---- The list
 
-local function ShowThing(index, cell)
-    local thing = shown[index + 1]
+-- What changes while a cell shows the same thing.
+local function ShowState(cell, thing)
     cell:GetComponent("Image").color = thing == chosen and Color(1, 0.8, 0.55, 1) or Color(1, 1, 1, 1)
-    SetIcon(cell:Find("Icon"), thing)
     cell:Find("Count"):GetComponent("Text").text = thing.count
     cell:Find("Rare/Count"):GetComponent("Text").text = thing.count
+end
+
+local function ShowThing(index, cell)
+    local thing = shown[index + 1]
+    cell.name = index + 1
+    ShowState(cell, thing)
+    SetIcon(cell:Find("Icon"), thing)
     cell:Find("Count"):SetActive(not thing.good.isRare)
     cell:Find("Rare"):SetActive(thing.good.isRare == true)
     cell:GetComponent("Button"):AddClickListener(errors.Guard(function() bag.Choose(thing) end))
@@ -40,6 +46,16 @@ local function Reload(newTop)
         top = nil
         scroll.velocity = speed
     end)
+end
+
+-- Cells that are made anew begin their sparkles anew, so this is enough while all things keep their places.
+local function Refresh()
+    if top then return end
+    local content = scroll.content
+    for i = 0, content.childCount - 1 do
+        local cell = content:GetChild(i).sceneObject
+        if cell.activeSelf then ShowState(cell, shown[tonumber(cell.name)]) end
+    end
 end
 
 local function Fill()
@@ -65,7 +81,9 @@ function bag.Add(good)
     ShowCount()
     if kind and good.kind ~= kind then return end
     shown[#shown + 1] = thing
-    Reload()
+    -- Who is far from the end sees nothing of it. The list hears of it with the first thing that comes when he is there.
+    local view = list.transform.rect.height
+    if scroll.verticalNormalizedPosition * (scroll.content.rect.height - view) < view then Reload() end
 end
 
 -- ---- The detail box
@@ -76,7 +94,7 @@ function bag.Choose(thing)
     quick.Offer(screens.Find(screen, "Icon"), thing)
     screens.SetText(screen, "Name", ("%s  x%d"):format(thing.good.name, thing.count))
     screens.SetText(screen, "Text", thing.good.text)
-    Reload()
+    Refresh()
 end
 
 -- Also while the bag is closed.
@@ -90,7 +108,10 @@ function bag.Use(thing)
         if thing == chosen then chosen = nil end
     end
     if not screen or not screen.activeSelf then return end
-    Fill()
+    if thing.count == 0 then
+        Fill()
+        Reload()
+    end
     ShowCount()
     bag.Choose(chosen or shown[1] or things[1])
 end
