@@ -59,8 +59,9 @@ bool HasMaskedEffects(const Mask& mask) {
 }
 
 ClearMaskGraphic* FindClearMask(const Mask& mask) {
-    for (ClearMaskGraphic* graphic : mask.owner.GetComponentsInChildren<ClearMaskGraphic>(true))
-        if (!graphic->owner.IsDestroying()) return graphic;
+    // Not further down: that one belongs to a mask on a canvas of its own.
+    for (const SceneObject* child : mask.owner.GetChildren())
+        if (auto* graphic = child->GetComponent<ClearMaskGraphic>(); graphic && !child->IsDestroying()) return graphic;
     return nullptr;
 }
 
@@ -83,7 +84,6 @@ void UIEffect::OnCreated() {
     ResetRootCanvas();
     CollectRenderers();
     onCullStateChanged.AddListener([this](bool isCull) { CullChanged(isCull); });
-    FindRootCamera();
 }
 
 void UIEffect::CollectRenderers() {
@@ -112,9 +112,8 @@ void UIEffect::ResetRootCanvas() {
     const auto* scaler = owner.GetComponentInParents<CanvasScaler>(true);
     rootCanvasTransform = scaler ? &scaler->GetTransform() : nullptr;
     groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);
+    rootCamera = FindScreenCamera(owner);
 }
-
-void UIEffect::FindRootCamera() { rootCamera = FindScreenCamera(owner); }
 
 void UIEffect::OnEnabled() {
     MaskableGraphic::OnEnabled();
@@ -140,7 +139,6 @@ void UIEffect::OnDestroyed() {
 void UIEffect::OnParentChanged() {
     MaskableGraphic::OnParentChanged();
     ResetRootCanvas();
-    FindRootCamera();
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
     if (!IsActiveAndEnabled()) return;
     UpdateAlpha();
@@ -150,7 +148,7 @@ void UIEffect::OnParentChanged() {
 
 void UIEffect::OnCanvasChanged() {
     MaskableGraphic::OnCanvasChanged();
-    FindRootCamera();
+    rootCamera = FindScreenCamera(owner);
     if (clipRect) SetClipRect(*clipRect, true);    // it may have come before the camera
 }
 

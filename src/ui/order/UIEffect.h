@@ -51,7 +51,6 @@ public:
 private:
     void CollectRenderers();
     void ResetRootCanvas();
-    void FindRootCamera();
     const std::vector<Ref<Material>>& GetCloneMaterials();
     void UpdateAlpha();
     void TrySetZTestOff();

@@ -226,6 +226,25 @@ TEST_F(UIEffectTest, ARectangleCutsItAndAScrollHidesIt) {
     EXPECT_EQ(At(170, 140), effect) << "nothing cuts it there";
 }
 
+TEST_F(UIEffectTest, ItIsCutAlsoWhereItWasMovedToWhileItWasOff) {
+    Canvas& old = AddCanvas("Old", nullptr);
+    old.SetMode(CanvasMode::Camera);
+    old.SetWorldCamera(SceneObject::Create("Old camera").AddComponent<Camera>());
+    UIEffect& sparkle = AddEffect(old.owner, {0, 0, 80, 80});
+    Draw();
+    sparkle.owner.SetActive(false);
+    SceneObject& list = Add("List", {100, 100, 100, 100});
+    list.AddComponent<RectMask2D>();
+    sparkle.owner.SetParent(&list, false);
+    RectOf(sparkle.owner).SetAnchoredPosition({90, 40});
+    Destroy(&old.GetWorldCamera()->owner);
+    Destroy(&old.owner);
+    sparkle.owner.SetActive(true);
+    Draw();
+    EXPECT_EQ(At(199, 140), effect);
+    EXPECT_EQ(At(200, 140), nothing);
+}
+
 TEST_F(UIEffectTest, ARoundMaskCutsItAndLeavesNoMark) {
     SceneObject& round = AddMask({100, 100, 80, 80});
     UIEffect& sparkle = AddEffect(round, {-20, -20, 120, 120}, true);
@@ -288,6 +307,20 @@ TEST_F(UIEffectTest, EffectsUnderOneMaskShareWhatTakesItsMarkAway) {
     second.owner.SetActive(false);
     first.owner.SetActive(false);
     EXPECT_EQ(round.GetComponent<Graphic>()->GetRenderer().GetPopMaterialCount(), cleaners() == 0 ? 1 : 0);
+}
+
+TEST_F(UIEffectTest, AMaskOnACanvasOfItsOwnHasItsOwnMarkTakenAway) {
+    SceneObject &outer = AddMask({100, 100, 120, 120}), &lifted = Add("Lifted", outer, {40, 0, 80, 80});
+    lifted.SetLayer(screenLayer);
+    lifted.AddComponent<UIOverrideOrder>();
+    SceneObject& inner = Add("Inner", lifted, {0, 0, 80, 80});
+    AddImage(inner, {0, 0, 1, 1}).SetSprite(Disc());
+    inner.AddComponent<Mask>();
+    Draw();
+    AddEffect(inner, {0, 0, 40, 40}, true);
+    AddEffect(outer, {0, 0, 40, 40}, true);
+    for (const SceneObject* mask : {&inner, &outer})
+        EXPECT_TRUE(mask->GetChildren().back()->GetComponent<ClearMaskGraphic>()) << mask->name;
 }
 
 TEST_F(UIEffectTest, ItMovesWhileTheGameStandsStillOnlyIfToldTo) {
