@@ -46,10 +46,21 @@ void TemplatePools::OnUnloadAsset(Text, Text, Object& asset) {
 }
 
 void SkeletonDataAssetPools::Initialize() { Start({.loadRequester = LoadRequester::SkeletonPool, .assetPool = this}, false); }
-void SkeletonDataAssetPools::OnUnloadAsset(Text, Text assetName, Object& asset) {
-    const auto* skeleton = As<skeletal::SkeletonData>(&asset);
-    if (skeleton && skeleton->atlases.size() != 1)
-        Log::Error("[SkeletonDataAssetPools]OnUnloadAsset  Error! {0}  {1}", assetName, skeleton->atlases.size());
+void SkeletonDataAssetPools::OnUnloadAsset(Text bundleName, Text assetName, Object& asset) {
+    const auto* data = As<skeletal::SkeletonData>(&asset);
+    if (!data) return;
+    const int ours = AssetBundle::FindLoaded(bundleName) ? 2 : 1;    // references: of the pool, and of the bundle
+    const bool isShown = asset.GetLife()->references > ours;         // by somebody who has not asked here
+    const auto unload = [&](Object* part) {
+        if (!isShown) DestroyNow(part);
+    };
+    unload(data->skeleton.Get());
+    if (data->atlases.size() != 1)
+        return Log::Error("[SkeletonDataAssetPools]OnUnloadAsset  Error! {0}  {1}", assetName, data->atlases.size());
+    const Ref<skeletal::SkeletonAtlas>& atlas = data->atlases[0];
+    if (!atlas) return;
+    unload(atlas->places.Get());
+    if (!atlas->pages.empty()) unload(atlas->pages[0].Get());
 }
 
 }    // namespace client

@@ -55,15 +55,24 @@ TEST_F(SkeletonDataAttachTest, ItTakesTheFigureWhileItIsOnAndGivesItBack) {
     second.owner.SetActive(true);
     EXPECT_EQ(second.GetData(), first.GetData()) << "at once, as it is there";
 
-    const Ref<skeletal::SkeletonData> bird = first.GetData();
+    Ref<skeletal::SkeletonData> bird = first.GetData();
     Destroy(&first.owner);
     WaitLong();
     EXPECT_TRUE(SkeletonDataAssetPools::Instance().TryGetSkeleton("figures", "bird")) << "the second shows it";
     SkeletonDataAssetPools::Instance().ReleaseSkeleton("figures", "bird");
     second.owner.GetComponent<SkeletonDataAttach>()->SetAsset("", "");
     EXPECT_FALSE(second.GetData());
+    const Ref<TextAsset> bones = bird->skeleton, places = bird->atlases[0]->places;
+    const Ref<Material> page = bird->atlases[0]->pages[0];
+    bird = nullptr;
     WaitLong();
     EXPECT_EQ(SkeletonDataAssetPools::Instance().GetSkeletonCount(), 0);
+    EXPECT_FALSE(bones || places || page);
+
+    second.owner.GetComponent<SkeletonDataAttach>()->SetAsset("figures", "bird");
+    Wait();
+    ASSERT_TRUE(second.GetData());
+    EXPECT_TRUE(second.GetData()->GetFigure()) << "all of it is there again";
 }
 
 TEST_F(SkeletonDataAttachTest, OneWithTwoAtlasesIsRefusedAndNamed) {
