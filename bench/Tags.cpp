@@ -101,7 +101,8 @@ void WriteLetters(benchmark::State& bench) {
             for (int letter = 0; letter < letterCount; ++letter) {
                 const auto first = static_cast<std::uint32_t>(mesh->positions.size());
                 for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
-                    mesh->positions.push_back({place.x + (static_cast<float>(letter) + corner.x) * 9, place.y + corner.y * 16, 0});
+                    mesh->positions.push_back(
+                        {place.x + (static_cast<float>(letter) + corner.x) * 9, place.y + corner.y * 16, 0});
                     mesh->uvs[0].push_back(corner);
                     mesh->colors.push_back({});
                 }

@@ -128,6 +128,7 @@ void ProfileWindow::AddItem(ProfileItem newItem) {
     copy.name = item.name;
     item.button = copy.GetComponent<Button>();
     item.text = copy.GetComponentInChildren<Text>(true);
+    item.sibingIndex = copy.GetSiblingIndex();
     item.startLable = Format(item.isSubView ? "打开{0}" : "开始{0}", item.name);
     item.stopLabel = Format(item.isSubView ? "关闭{0}" : "结束{0}", item.name);
     item.button->onClick.RemoveAllListeners();

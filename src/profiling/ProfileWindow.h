@@ -26,6 +26,7 @@ public:
         Ref<Button> button{};
         Ref<Text> text{};
         std::string startLable{}, stopLabel{};
+        int sibingIndex = 0;    // of the button, when it was made
     };
 
     ProfileWindow() = default;

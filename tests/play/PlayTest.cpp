@@ -176,7 +176,8 @@ TEST_F(PlayTest, AllProfilesSendTheirReports) {
     EXPECT_EQ(heard["login"], 1);
     for (const auto& [name, count] : heard) {
         // A ping may cross the report.
-        const std::string told = name == "ping" ? engine::Format("({0}|{1}|{2})", count - 1, count, count + 1) : std::to_string(count);
+        const std::string told =
+            name == "ping" ? engine::Format("({0}|{1}|{2})", count - 1, count, count + 1) : std::to_string(count);
         EXPECT_THAT(messages, testing::ContainsRegex(engine::Format("\n{0}, Send, {1}, ", numbers.at(name), told))) << name;
     }
 }

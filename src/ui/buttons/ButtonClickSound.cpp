@@ -4,8 +4,8 @@
 #include "audio/hosts/WebGLWXAudio.h"
 #include "audio/hosts/WebGLWebAudio.h"
 #include "core/host/WebGLChannelAgent.h"
-#include "render/kernel/SystemInfos.h"
 #include "engine/object/Describe.h"
+#include "render/kernel/SystemInfos.h"
 
 namespace client {
 

@@ -99,9 +99,8 @@ void UIJoystick::ListenToPage() {
         event.AddListener(listener);
         leaving.emplace_back([&event, listener] { event.RemoveListener(listener); });
     };
-    hear(WebGLTouch::On_TouchStart, [this](int finger, const Vector2& position) {
-        TouchStart(finger, position, !IsRaycastHitAny(position.x, position.y));
-    });
+    hear(WebGLTouch::On_TouchStart,
+         [this](int finger, const Vector2& position) { TouchStart(finger, position, !IsRaycastHitAny(position.x, position.y)); });
     hear(WebGLTouch::On_TouchDown, [this](int finger, const Vector2& position) { TouchDown(finger, position); });
     hear(WebGLTouch::On_TouchUp, [this](int finger, const Vector2&) { TouchUp(finger); });
     hear(WebGLTouch::On_TouchCancel, [this](int, const Vector2&) { TouchCancel(); });

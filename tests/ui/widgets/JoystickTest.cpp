@@ -284,7 +284,9 @@ TEST_P(JoystickTest, AfterAnyCourseOfTouchesItIsFree) {
             const Vector2 place(upTo(400), upTo(300));
             const std::function<void()> steps[] = {
                 [&] { Press(finger, place); },
-                [&] { Press(finger, {upTo(200), upTo(150)}); },
+                [&] {
+                    Press(finger, {upTo(200), upTo(150)});
+                },
                 [&] { Move(finger, place); },
                 [&] { Lift(finger); },
                 [&] { Lift(finger, upTo(3) == 0); },
