@@ -315,7 +315,11 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
         scene->SetCenterPoint(&Scene::Find("Camera")->GetTransform());
         scene->StartLoadEngineAssets("scenes/map/cove_main", [this](bool ok) { shown.push_back(ok ? "cove" : "no cove"); });
     };
+    HoldAnswers({"env_textures"});
     show();
+    RunFrames(20);
+    EXPECT_EQ(See(), "") << "nothing shows without its textures";
+    HoldAnswers({});
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }), (std::vector<std::string>{"", "small red", "red"}));
     EXPECT_THAT(shown, ElementsAre("cove"));
 

@@ -949,7 +949,8 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
     const auto openAll = [&](int times) {
         log.Clear();
         run("StartRoutine(function() local screens = require 'screens' for i = 1, " + std::to_string(times) +
-            " do for _, name in ipairs {'login', 'message', 'isle', 'bag', 'talks', 'quick', 'stick', 'clicks'} do screens.Open(name) WaitFrames() "
+            " do for _, name in ipairs {'login', 'message', 'isle', 'bag', 'talks', 'quick', 'stick', 'clicks'} do "
+            "screens.Open(name) WaitFrames() "
             "screens.Hide(name) "
             "screens.Open(name) WaitFrames() screens.Close(name) end end print_log('all are closed') end)");
         EXPECT_TRUE(RunUntil([&] { return log.Count("all are closed") > 0; }));

@@ -42,12 +42,21 @@ void SceneCullingModels::StartLoadMesh(const std::string& engineSceneBundleName,
 
 void SceneCullingModels::StartLoadMaterial(const std::string& engineSceneBundleName, bool isUseLod,
                                            const Ref<MaterialAttach>& materialAttach, const CompleteCallback& complete) {
-    if (materialLoaderState == LoaderState::None)
+    if (materialLoaderState == LoaderState::None) {
         materialLoaderState = sceneMaterialLoader.InitializeMeshRenderers(scene, engineSceneBundleName, materialAttach)
                                   ? LoaderState::Ready
                                   : LoaderState::Failed;
+        if (materialLoaderState == LoaderState::Ready) WaitForMaterials();
+    }
     if (materialLoaderState == LoaderState::Failed) return complete(false);
     sceneMaterialLoader.StartLoadMaterial(isUseLod, complete);
+}
+
+/// What had no material until now would be white while the textures are on their way.
+void SceneCullingModels::WaitForMaterials() {
+    for (CullingItem& item : cullingList)
+        for (CullingRenderItem& part : item.cullingRenderers)
+            if (part.index >= 0 && part.renderer && part.renderer->GetMaterial()) part.isMaterialCanRendering = false;
 }
 
 void SceneCullingModels::UpdateAssetLoader() {

@@ -46,6 +46,7 @@ private:
 
     /// The loaders go by the numbers of the filters that are there when they begin.
     void NumberRenderers();
+    void WaitForMaterials();
     /// With `calcChildRener` small parts of large objects are looked at by themselves.
     void SetCullingObjActive(CullingItem& item, bool calcChildRener, bool isActive);
     void SetRendererActive(CullingRenderItem& item, bool isActive);
