@@ -4,8 +4,8 @@
 #include <filesystem>
 
 #include "core/GameRoot.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/Stopwatch.h"
 #include "script/LuaConst.h"
 
 namespace client {
@@ -61,10 +61,10 @@ void DeveloperHotupdate::Forget(const std::vector<std::string>& modules, std::si
 }
 
 void DeveloperHotupdate::CacheAllFileModifyTime() {
-    const double start = Clock::Seconds();
+    const Stopwatch watch;
     std::vector<std::string> ignored;
     GetAllLuaFiles(luaDir(), ignored);
-    Log::Info("[CacheAllFileModifyTime] cost time:{0}", static_cast<int>(Clock::Seconds() - start));
+    Log::Info("[CacheAllFileModifyTime] cost time:{0}", static_cast<int>(watch.GetSeconds()));
 }
 
 void DeveloperHotupdate::StartHotupdate() {
