@@ -86,7 +86,7 @@
 #include "script/DelegateFactory.h"
 #include "script/LuaBinder.h"
 #include "ui/UIToolkitStartup.h"
-#include "ui/controls/ClickSound.h"
+#include "ui/buttons/ClickSound.h"
 #include "ui/emoji/EmojiTexts.h"
 #include "ui/order/EffectOrderGroup.h"
 #include "ui/order/OverrideOrderGroupMgr.h"

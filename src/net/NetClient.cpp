@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/object/Describe.h"
-#include "profiling/timing/WebGLSocketProfile.h"
+#include "profiling/logs/WebGLSocketProfile.h"
 #include "render/kernel/SRPScheduler.h"
 
 namespace client {

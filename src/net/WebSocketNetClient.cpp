@@ -4,7 +4,7 @@
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "profiling/WebGLProfiles.h"
-#include "profiling/timing/WebGLSocketProfile.h"
+#include "profiling/logs/WebGLSocketProfile.h"
 #include "render/kernel/SRPScheduler.h"
 
 namespace client {

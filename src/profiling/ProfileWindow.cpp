@@ -15,8 +15,8 @@
 #include "profiling/WebGLProfiles.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
 #include "profiling/capture/WebGLGLRenderInfoProfile.h"
+#include "profiling/logs/WebGLLuaProfile.h"
 #include "profiling/timing/WebGLAutomatedProfile.h"
-#include "profiling/timing/WebGLLuaProfile.h"
 #include "profiling/tools/Statistics.h"
 
 namespace client {

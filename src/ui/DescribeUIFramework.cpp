@@ -7,6 +7,12 @@
 #include "ui/emoji/EmojiText.h"
 #include "ui/emoji/EmojiTextShadow.h"
 #include "ui/extensions/ControlExtensions.h"
+#include "ui/graphics/CircleImage.h"
+#include "ui/graphics/UIBlock.h"
+#include "ui/layout/FlowLayoutGroup2.h"
+#include "ui/layout/RadialLayoutGroup.h"
+#include "ui/layout/ResolutionAdapter.h"
+#include "ui/layout/SafeAreaAdpater.h"
 #include "ui/lists/DescribeLists.h"
 #include "ui/order/ObjectNameMgr.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
@@ -15,6 +21,7 @@
 #include "ui/order/UIEffect.h"
 #include "ui/order/UIGrey.h"
 #include "ui/order/UIOverrideOrder.h"
+#include "ui/toggles/DescribeToggles.h"
 #include "ui/widgets/GuideMask.h"
 #include "ui/widgets/MeshSprite.h"
 #include "ui/widgets/NodeTemplateList.h"
@@ -31,23 +38,35 @@
 namespace client {
 
 void DescribeUIFramework() {
-    EmojiText::Describe();
-    EmojiTextShadow::Describe();
-    ClearMaskGraphic::Describe();
     DescribeBinding();
     DescribeButtons();
     DescribeControls();
     DescribeEffects();
     DescribeControlExtensions();
     DescribeLists();
+    DescribeToggles();
+
+    CircleImage::Describe();
+    CircleRawImage::Describe();
+    ClearMaskGraphic::Describe();
+    EmojiText::Describe();
+    EmojiTextShadow::Describe();
+    FlowLayoutGroup2::Describe();
     GuideMask::Describe();
     MeshSprite::Describe();
     NodeTemplateList::Describe();
     ObjectNameMgr::Describe();
     OverrideOrderGroupMgr::Describe();
+    RadialLayoutGroup::Describe();
+    ResolutionAdapter::Describe();
+    ResolutionAdapterFixHeight::Describe();
+    ResolutionImageAdapter::Describe();
+    SafeAreaAdpater::Describe();
     UIAttachName::Describe();
     UI3DModel::Describe();
     UI3DShadow::Describe();
+    UIBlock::Describe();
+    UIBlockPolygon::Describe();
     UIBundleDependChecker::Describe();
     UIButtonGrey::Describe();
     UIGrey::Describe();

@@ -5,7 +5,7 @@
 #include "engine/lua/State.h"
 #include "profiling/ReportHost.h"
 #include "profiling/WebGLProfiles.h"
-#include "profiling/timing/WebGLSocketProfile.h"
+#include "profiling/logs/WebGLSocketProfile.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SRPTime.h"
 #include "render/kernel/SystemInfos.h"

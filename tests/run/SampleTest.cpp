@@ -41,7 +41,7 @@
 #include "support/Mix.h"
 #include "tools/server/Player.h"
 #include "tools/server/ServerProcess.h"
-#include "ui/controls/ClickSound.h"
+#include "ui/buttons/ClickSound.h"
 #include "ui/emoji/EmojiTexts.h"
 #include "ui/order/OverrideOrderGroupMgr.h"
 

@@ -2,8 +2,8 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "profiling/WebGLProfiles.h"
-#include "profiling/timing/WebGLErrorLogProfile.h"
-#include "profiling/timing/WebGLLuaProfile.h"
+#include "profiling/logs/WebGLErrorLogProfile.h"
+#include "profiling/logs/WebGLLuaProfile.h"
 #include "profiling/timing/WebGLPowerProfile.h"
 #include "run/GameFixture.h"
 

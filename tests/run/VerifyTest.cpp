@@ -9,7 +9,7 @@
 #include "engine/graphics/volumes/Volume.h"
 #include "engine/object/Scene.h"
 #include "profiling/WebGLProfiles.h"
-#include "profiling/timing/WebGLErrorLogProfile.h"
+#include "profiling/logs/WebGLErrorLogProfile.h"
 #include "profiling/verify/WebGLVerifyProfiles.h"
 #include "run/GameFixture.h"
 #include "scene/optimize/ISceneOptimize.h"

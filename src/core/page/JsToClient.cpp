@@ -9,7 +9,7 @@
 #include "profiling/WebGLProfiles.h"
 #include "profiling/capture/WebGLFrameDebugProfile.h"
 #include "profiling/capture/WebGLGLRenderInfoProfile.h"
-#include "profiling/timing/WebGLErrorLogProfile.h"
+#include "profiling/logs/WebGLErrorLogProfile.h"
 
 namespace client {
 

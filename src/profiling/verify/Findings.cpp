@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "profiling/WebGLProfiles.h"
-#include "profiling/timing/WebGLErrorLogProfile.h"
+#include "profiling/logs/WebGLErrorLogProfile.h"
 
 namespace client {
 namespace {

@@ -1,23 +1,24 @@
 #include "ui/buttons/DescribeButtons.h"
 
+#include "ui/buttons/ButtonActivator.h"
 #include "ui/buttons/ButtonClickScale.h"
 #include "ui/buttons/ButtonClickSound.h"
-#include "ui/buttons/DescribeTitle.h"
-#include "ui/buttons/DropdownEx.h"
+#include "ui/buttons/ButtonTransition.h"
+#include "ui/buttons/ClickSound.h"
 #include "ui/buttons/PressActivator.h"
 #include "ui/buttons/ShrinkButton.h"
-#include "ui/buttons/ToggleClickHandler.h"
 
 namespace client {
 
 void DescribeButtons() {
+    ButtonEx::Describe();
+    ButtonTransition::Describe();
+    ButtonActivator::Describe();
     ButtonClickScale::Describe();
     ButtonClickSound::Describe();
-    DescribeTitle::Describe();
-    DropdownEx::Describe();
+    ClickSound::Describe();
     PressActivator::Describe();
     ShrinkButton::Describe();
-    ToggleClickHandler::Describe();
 }
 
 }    // namespace client

@@ -2,7 +2,7 @@
 
 namespace client {
 
-/// Describes controls, what they are drawn with, and layouts. Doing it again changes nothing.
+/// Describes the classes of this folder.
 void DescribeControls();
 
 }    // namespace client

@@ -4,9 +4,9 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Toggle.h"
 #include "ui/TemplateFixture.h"
-#include "ui/buttons/DropdownEx.h"
 #include "ui/buttons/ShrinkButton.h"
-#include "ui/buttons/ToggleClickHandler.h"
+#include "ui/controls/DropdownEx.h"
+#include "ui/toggles/ToggleClickHandler.h"
 
 namespace client {
 namespace {

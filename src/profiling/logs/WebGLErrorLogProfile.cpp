@@ -1,0 +1,152 @@
+#include "profiling/logs/WebGLErrorLogProfile.h"
+
+#include <unordered_map>
+
+#include "assets/delivery/tables/StringUtiltiy.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "render/kernel/SRPTime.h"
+
+namespace client {
+namespace {
+
+constexpr int mostMessages = 10000;
+constexpr std::string_view tracebackHead = "stack traceback:";    // of a script error
+
+// Commas part the columns of the summary.
+std::string WithoutCommas(std::string_view text) { return Replace(std::string(text), ",", "，"); }
+
+std::string WithoutLineBreaks(std::string text, std::string_view replacement) {
+    return Replace(Replace(std::move(text), "\n", replacement), "\r", replacement);
+}
+std::string AsColumn(const std::string& text) { return WithoutLineBreaks(text, "【换行】"); }
+
+std::string TrimStart(std::string_view text) {
+    const std::string_view trimmed = Trim(text);
+    return std::string(trimmed.empty() ? trimmed : text.substr(static_cast<std::size_t>(trimmed.data() - text.data())));
+}
+
+}    // namespace
+
+void WebGLErrorLogProfile::Start() {
+    isOpen = true;
+    if (listener != 0) return;
+    listener = Log::AddListener(lifeline.Tie([this](std::string_view message, std::string_view stackTrace, LogType logType) {
+        OnLogCallback(message, stackTrace, logType);
+    }));
+}
+
+void WebGLErrorLogProfile::StopListening() {
+    if (listener != 0) Log::RemoveListener(std::exchange(listener, 0));
+}
+
+void WebGLErrorLogProfile::Stop(const ReportComplete& callback) {
+    StopListening();
+    isOpen = false;
+    ReportLog(callback);
+}
+
+void WebGLErrorLogProfile::ConsoleErrorLog(const std::string& errorLog) {
+    if (isOpen) OnLogCallback(errorLog, "[Console.JS]", LogType::Error);
+}
+
+void WebGLErrorLogProfile::OnLogCallback(std::string_view message, std::string_view stackTrace, LogType logType) {
+    if (count >= mostMessages || logType == LogType::Assert || logType == LogType::Log) return;
+    LogReportData record{.timeStr = SRPTime::GetLogerTimeStr()};
+    const std::string text = WithoutCommas(message);
+    if (!record.timeStr.empty() && text.starts_with(record.timeStr)) {
+        record.logMsg = TrimStart(Replace(text, record.timeStr, ""));
+    } else {
+        record.logMsg = TrimStart(text);
+        if (isUseStackTrace) record.stackTrace = WithoutCommas(stackTrace);
+    }
+    if (const std::size_t place = record.logMsg.find(tracebackHead); place != std::string::npos) {
+        record.stackTrace.insert(0, record.logMsg.substr(place + tracebackHead.size()));
+        record.logMsg = WithoutLineBreaks(record.logMsg.substr(0, place), "");
+    }
+    newRecordList.push_back(std::move(record));
+    ++count;
+}
+
+// ---- Reports -----------------------------------------------------------------------------------------------------
+
+void WebGLErrorLogProfile::ReportLog(const ReportComplete& callback) {
+    if (reportedCount > 0) {
+        waitingCallback = waitingCallback + callback;
+        return;
+    }
+    if (newRecordList.empty()) return callback(true, "");
+    reportedCount = newRecordList.size();
+    reportCallback = callback;
+    UploadReport("errorlog.txt", MakeReport(), "application/txt", lifeline.Tie([this](bool isSucc, const std::string& info) {
+        if (!isSucc) return CompleteReport(false, info);
+        summary.Merge(
+            [this](const std::vector<std::string>& lines, IgnoreList& ignored) { return MergeAllSummaryRecord(lines, ignored); },
+            [this](bool isMerged, const std::string& answer) { CompleteReport(isMerged, answer); });
+    }));
+}
+
+std::string WebGLErrorLogProfile::MakeReport() {
+    std::string text;
+    for (const LogReportData& record : newRecordList)
+        text += record.stackTrace.empty() ? Format("{0} {1}\n", record.timeStr, record.logMsg)
+                                          : Format("{0} {1} stackTrace: {2}\n", record.timeStr, record.logMsg, record.stackTrace);
+    summaryCount = StringUtiltiy::GetMatchStrCount(text, "[Lua报错]");
+    return text;
+}
+
+std::string WebGLErrorLogProfile::MergeAllSummaryRecord(const std::vector<std::string>& lines, IgnoreList& ignored) const {
+    std::vector<LogReportData> history;
+    std::unordered_map<std::string, std::vector<std::size_t>> places;    // of each message
+    const auto add = [&](LogReportData record) {
+        places[record.logMsg].push_back(history.size());
+        history.push_back(std::move(record));
+    };
+    int badLines = 0;
+    for (const std::string& line : lines) {
+        const std::vector<std::string> columns = Split(line, ',');
+        if (columns.size() <= 2) continue;
+        const std::optional<int> reportTimes = columns.size() > 3 ? ReadNumber(columns[3]) : 0;
+        if (reportTimes)
+            add({columns[0], columns[1], columns[2], *reportTimes});
+        else
+            ++badLines;
+    }
+    for (std::size_t i = 0; i < reportedCount; ++i) {
+        const LogReportData& record = newRecordList[i];
+        const std::string message = AsColumn(record.logMsg);
+        if (const auto known = places.find(message); known != places.end())
+            for (const std::size_t place : known->second) CountReport(history[place].reportTimes);
+        else
+            add({AsColumn(record.timeStr), message, AsColumn(record.stackTrace), record.reportTimes});
+    }
+    DropIgnored(history, ignored, &LogReportData::timeStr, &LogReportData::logMsg);
+    LogBadLines("alldevice_errorlog", badLines);
+
+    std::string text = "time,message,stacktrace,reportTimes\n";
+    for (const LogReportData& record : history)
+        text += Format("{0},{1},{2},{3}\n", record.timeStr, record.logMsg, record.stackTrace, record.reportTimes);
+    return text;
+}
+
+void WebGLErrorLogProfile::CompleteReport(bool isSucc, const std::string& info) {
+    if (isSucc) newRecordList.erase(newRecordList.begin(), newRecordList.begin() + static_cast<std::ptrdiff_t>(reportedCount));
+    reportedCount = 0;
+    const ReportComplete callback = std::exchange(reportCallback, {}), waiting = std::exchange(waitingCallback, {});
+    const auto reportNext = lifeline.Tie([this, waiting] { ReportLog(waiting); });
+    callback(isSucc, info);    // may end us
+    if (waiting) reportNext();
+}
+
+void WebGLErrorLogProfile::GenerateReport(std::string& stringBuilder, const ReportComplete& callBack) {
+    ReportLog([this, &stringBuilder, callBack](bool isSucc, const std::string& info) {
+        AnalyzeReport(stringBuilder);
+        callBack(isSucc, info);
+    });
+}
+
+void WebGLErrorLogProfile::AnalyzeReport(std::string& stringBuilder) const {
+    stringBuilder += Format("\n【ErrorLog】\n日志数: {0},  Lua报错：{1}, \n", count, summaryCount);
+}
+
+}    // namespace client

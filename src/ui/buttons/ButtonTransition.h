@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+
+#include "ui/Listening.h"
+#include "ui/buttons/ButtonEx.h"
+#include "ui/effects/materials/UIGrayscale.h"
+
+namespace client {
+
+/// Takes as much colour out of a picture as each state of the button on its object says: 0 leaves all of it, 255 none.
+class ButtonTransition final : public Component, public PointerUpHandler {
+public:
+    static void Describe();
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnPointerUp(PointerEventData& data) override;
+
+private:
+    void Show(int gray);
+
+    Ref<UIGrayscale> gryascale;
+    int normalGray = 255, highlightedGray = 255, pressedGray = 255, disabledGray = 0;
+    Ref<ButtonEx> button;
+    std::array<Listening, 4> listenings;
+};
+
+}    // namespace client

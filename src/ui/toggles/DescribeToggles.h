@@ -1,0 +1,8 @@
+#pragma once
+
+namespace client {
+
+/// Describes the classes of this folder.
+void DescribeToggles();
+
+}    // namespace client

@@ -1,0 +1,29 @@
+#include "ui/toggles/ToggleEffect.h"
+
+#include "engine/object/Describe.h"
+#include "engine/object/SceneObject.h"
+
+namespace client {
+
+void ToggleEffect::Describe() { Description<ToggleEffect>("Zolten.ToggleEffect").Base<Component>(); }
+
+void ToggleEffect::OnCreated() {
+    FindToggle();
+    ShowCurrent();
+    Listen();
+}
+
+void ToggleEffect::ShowCurrent() {
+    if (toggle) Show(toggle->IsOn());
+}
+
+void ToggleEffect::FindToggle() {
+    toggle = owner.GetComponent<Toggle>();
+    if (!toggle) Log::Assert(false, Format("{0} on {1} needs a toggle", GetType().name, owner.name));
+}
+
+void ToggleEffect::Listen() {
+    if (toggle) listening.Begin(*toggle, toggle->onValueChanged, [this](bool isOn) { Show(isOn); });
+}
+
+}    // namespace client
