@@ -4,7 +4,7 @@
 #include "engine/graphics/device/gl/Gl.h"
 #include "engine/graphics/volumes/Volume.h"
 #include "engine/object/FrameCalls.h"
-#include "render/pipeline/QualityConfig.h"
+#include "render/settings/QualityConfig.h"
 #include "support/Isle.h"
 
 namespace client {

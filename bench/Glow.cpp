@@ -9,8 +9,8 @@
 #include "render/features/screen/BlurNewV9.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTextures.h"
 #include "render/post/PostProcessing.h"
+#include "render/targets/RenderTextures.h"
 #include "script/DescribeAll.h"
 
 namespace client {

@@ -17,7 +17,7 @@
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/instancing/GPUInstances.h"
 #include "render/optimize/particles/MeshParticleRenderer.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 #include "script/DescribeAll.h"
 
 namespace client {

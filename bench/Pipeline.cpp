@@ -14,7 +14,7 @@
 #include "engine/graphics/device/gl/Gl.h"
 #include "engine/object/Scene.h"
 #include "render/kernel/SRPEngine.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 #include "script/DescribeAll.h"
 
 namespace client {

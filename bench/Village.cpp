@@ -8,7 +8,7 @@
 #include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Image.h"
 #include "engine/ui/graphics/Text.h"
-#include "render/pipeline/QualityConfig.h"
+#include "render/settings/QualityConfig.h"
 #include "support/Isle.h"
 
 namespace client {

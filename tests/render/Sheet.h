@@ -3,7 +3,7 @@
 #include "engine/graphics/device/Device.h"
 #include "render/PictureFixture.h"
 #include "render/features/Features.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

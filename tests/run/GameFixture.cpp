@@ -37,7 +37,7 @@
 #include "render/optimize/Effects.h"
 #include "render/optimize/SRPEffect.h"
 #include "render/optimize/instancing/GPUInstances.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 #include "script/DescribeAll.h"
 #include "support/WaitUntil.h"
 #include "ui/effects/materials/UIEffectMaterials.h"

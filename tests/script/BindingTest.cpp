@@ -16,7 +16,7 @@
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/RectTransform.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 #include "script/DelegateFactory.h"
 #include "script/DescribeAll.h"
 #include "script/EnumSettings.h"

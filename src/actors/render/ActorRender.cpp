@@ -15,7 +15,7 @@
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
 #include "render/optimize/RendererVisibles.h"
 #include "render/optimize/Renderers.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 namespace {

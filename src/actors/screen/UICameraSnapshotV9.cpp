@@ -5,7 +5,7 @@
 #include "engine/object/SceneObject.h"
 #include "render/features/DrawPass.h"
 #include "render/features/Features.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 namespace {

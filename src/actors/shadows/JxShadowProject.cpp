@@ -4,7 +4,7 @@
 #include "core/util/GameLayers.h"
 #include "engine/base/ListPool.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "engine/graphics/components/Projector.h"
 #include "engine/object/Transform.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

@@ -32,7 +32,7 @@
 #include "render/kernel/SystemInfos.h"
 #include "render/optimize/SRPEffect.h"
 #include "render/pipeline/Cameras.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 #include "ui/layout/SafeAreaAdpater.h"
 
 namespace client {

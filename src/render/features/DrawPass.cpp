@@ -2,10 +2,10 @@
 
 #include "render/features/Features.h"
 #include "render/features/ISkybox.h"
+#include "render/light/MainShadowmap.h"
 #include "render/optimize/culling/Cullings.h"
 #include "render/optimize/instancing/GPUInstances.h"
 #include "render/pipeline/DepthMap.h"
-#include "render/pipeline/MainShadowmap.h"
 #include "render/pipeline/PipelineNames.h"
 
 namespace client {

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/drawing/RenderContext.h"
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include "render/features/Features.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

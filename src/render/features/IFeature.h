@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "render/kernel/IExecute.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

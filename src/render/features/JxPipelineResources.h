@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/pipeline/PipelineResources.h"
+#include "render/settings/PipelineResources.h"
 
 namespace client {
 

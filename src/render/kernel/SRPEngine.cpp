@@ -12,8 +12,8 @@
 #include "render/optimize/Effects.h"
 #include "render/optimize/culling/WebGLBoundsCullings.h"
 #include "render/optimize/instancing/GPUInstances.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/settings/QevRenderPipelineAsset.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 namespace {

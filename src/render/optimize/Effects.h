@@ -8,7 +8,7 @@
 #include "engine/object/Object.h"
 #include "render/kernel/IExecute.h"
 #include "render/kernel/RenderService.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

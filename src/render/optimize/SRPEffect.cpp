@@ -15,7 +15,7 @@
 #include "render/optimize/Renderers.h"
 #include "render/optimize/particles/MeshParticleRenderer.h"
 #include "render/pipeline/Cameras.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 
 namespace client {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/graphics/components/Camera.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

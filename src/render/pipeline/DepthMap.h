@@ -1,8 +1,8 @@
 #pragma once
 
 #include "render/kernel/IExecute.h"
-#include "render/pipeline/PipelineTypes.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/settings/PipelineTypes.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

@@ -1,10 +1,10 @@
 #include "render/pipeline/DescribePipeline.h"
 
 #include "render/pipeline/AnalyzeTools.h"
-#include "render/pipeline/QualityConfig.h"
-#include "render/pipeline/RenderTextures.h"
 #include "render/post/PostEffectHelperV9.h"
 #include "render/post/VolumeComponents.h"
+#include "render/settings/QualityConfig.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

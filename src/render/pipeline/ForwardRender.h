@@ -5,13 +5,13 @@
 
 #include "render/features/DrawPass.h"
 #include "render/features/EarlyDrawPass.h"
+#include "render/light/ForwardLight.h"
+#include "render/light/MainShadowmap.h"
 #include "render/pipeline/DepthMap.h"
-#include "render/pipeline/ForwardLight.h"
-#include "render/pipeline/MainShadowmap.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTarget.h"
 #include "render/pipeline/ShaderConstants.h"
 #include "render/post/PostProcessing.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #include "render/pipeline/PipelineContext.h"
 
 #include "render/pipeline/Cameras.h"
-#include "render/pipeline/RenderBufferAction.h"
+#include "render/targets/RenderBufferAction.h"
 
 namespace client {
 

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "engine/graphics/drawing/RenderContext.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 
 namespace client {
 

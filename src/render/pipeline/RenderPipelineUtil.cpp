@@ -2,7 +2,7 @@
 
 #include "engine/graphics/RenderSettings.h"
 #include "render/pipeline/PipelineNames.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

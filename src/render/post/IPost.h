@@ -1,7 +1,7 @@
 #pragma once
 
 #include "render/kernel/IExecute.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "render/pipeline/RenderTarget.h"
 #include "render/post/UberData.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/volumes/VolumeProfile.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 // What volumes say about the finished picture. Bloom is drawn; the others are kept and blended for whoever comes to read them.
 namespace client {

@@ -5,7 +5,7 @@
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "assets/pools/typed/TypedPools.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

@@ -8,7 +8,7 @@
 #include "engine/base/Text.h"
 #include "render/kernel/SRPTime.h"
 #include "render/optimize/Renderers.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 namespace {

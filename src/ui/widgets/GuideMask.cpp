@@ -9,7 +9,7 @@
 #include "render/features/Features.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 namespace {

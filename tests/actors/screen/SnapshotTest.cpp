@@ -10,7 +10,7 @@
 #include "engine/ui/UI.h"
 #include "render/Sheet.h"
 #include "render/features/DrawPass.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 #include "support/Evaluate.h"
 
 namespace client {

@@ -3,7 +3,7 @@
 #include "engine/object/FrameCalls.h"
 #include "render/PictureFixture.h"
 #include "render/kernel/SystemInfos.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 #include "scene/optimize/SceneOptimize.h"
 #include "support/AllocationCounter.h"
 

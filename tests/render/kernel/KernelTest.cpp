@@ -16,7 +16,7 @@
 #include "render/kernel/WebGLJobs.h"
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 #include "support/CapturedLog.h"
 
 namespace client {

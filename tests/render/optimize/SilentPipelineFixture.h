@@ -6,7 +6,7 @@
 #include "render/kernel/SRPEngine.h"
 #include "render/optimize/DescribeOptimize.h"
 #include "render/pipeline/DescribePipeline.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/PictureFixture.h"
 #include "render/features/Features.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 namespace {

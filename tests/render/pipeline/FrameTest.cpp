@@ -11,7 +11,7 @@
 #include "render/kernel/SRPEngine.h"
 #include "render/pipeline/DescribePipeline.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 #include "support/AllocationCounter.h"
 
 namespace client {

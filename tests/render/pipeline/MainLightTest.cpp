@@ -1,9 +1,9 @@
 #include "engine/graphics/GraphicsFixture.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/kernel/SRPEngine.h"
+#include "render/light/ForwardLight.h"
+#include "render/light/LightProbeUtility.h"
 #include "render/pipeline/DescribePipeline.h"
-#include "render/pipeline/ForwardLight.h"
-#include "render/pipeline/LightProbeUtility.h"
 #include "render/pipeline/PipelineContext.h"
 
 namespace client {

@@ -14,9 +14,9 @@
 #include "render/features/DescribeFeatures.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/DescribePipeline.h"
-#include "render/pipeline/QualityConfig.h"
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/settings/QualityConfig.h"
+#include "render/targets/RenderTextures.h"
 #include "script/DescribeAll.h"
 #include "script/LuaBinder.h"
 

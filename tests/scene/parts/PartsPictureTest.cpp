@@ -6,7 +6,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/object/Scene.h"
 #include "render/pipeline/DescribePipeline.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 
 namespace client {
 

@@ -22,7 +22,7 @@
 #include "engine/lua/State.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/graphics/Image.h"
-#include "render/pipeline/QualityConfig.h"
+#include "render/settings/QualityConfig.h"
 #include "script/DelegateFactory.h"
 #include "script/DescribeAll.h"
 #include "script/LuaBinder.h"

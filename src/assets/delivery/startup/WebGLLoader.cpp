@@ -38,7 +38,7 @@
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/Describe.h"
 #include "render/optimize/OptimizeShaderKeywordAsset.h"
-#include "render/pipeline/QualityConfig.h"
+#include "render/settings/QualityConfig.h"
 #include "ui/emoji/EmojiTexts.h"
 
 namespace client {

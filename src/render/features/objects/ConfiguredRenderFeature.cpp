@@ -3,7 +3,7 @@
 #include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/object/Describe.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

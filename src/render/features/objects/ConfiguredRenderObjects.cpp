@@ -4,7 +4,7 @@
 #include "render/features/objects/RenderObjects.h"
 #include "render/pipeline/PipelineNames.h"
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/shading/Material.h"
 #include "render/pipeline/BaseConfiguredRender.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

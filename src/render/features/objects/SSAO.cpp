@@ -5,7 +5,7 @@
 #include "engine/object/Describe.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/PipelineNames.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

@@ -3,7 +3,7 @@
 #include "render/features/screen/BlurSteps.h"
 #include "render/features/screen/Grab.h"
 #include "render/pipeline/Cameras.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #include "render/features/screen/BlurNewV9.h"
 
 #include "render/features/screen/BlurSteps.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

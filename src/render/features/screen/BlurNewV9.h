@@ -3,7 +3,7 @@
 #include <array>
 
 #include "render/features/IFeature.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

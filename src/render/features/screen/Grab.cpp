@@ -1,7 +1,7 @@
 #include "render/features/screen/Grab.h"
 
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

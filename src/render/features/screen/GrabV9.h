@@ -1,7 +1,7 @@
 #pragma once
 
 #include "render/features/IFeature.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

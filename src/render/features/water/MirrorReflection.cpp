@@ -2,7 +2,7 @@
 
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/features/water/ReflectionUtility.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 

@@ -2,7 +2,7 @@
 
 #include "engine/object/Transform.h"
 #include "render/features/objects/RenderObjects.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

@@ -15,8 +15,8 @@
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/PipelineNames.h"
 #include "render/pipeline/RenderPipelineUtil.h"
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTarget.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 namespace {

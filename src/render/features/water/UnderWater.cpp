@@ -2,7 +2,7 @@
 
 #include "engine/graphics/shading/ShaderVariants.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/shading/Shader.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

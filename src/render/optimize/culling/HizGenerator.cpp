@@ -8,7 +8,7 @@
 #include "render/pipeline/DepthMap.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/PipelineNames.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 namespace {

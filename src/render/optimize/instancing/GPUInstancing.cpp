@@ -4,7 +4,7 @@
 
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/drawing/CommandBuffer.h"
-#include "render/pipeline/LightProbeUtility.h"
+#include "render/light/LightProbeUtility.h"
 #include "render/pipeline/PipelineNames.h"
 
 namespace client {

@@ -7,7 +7,7 @@
 #include "render/features/water/ReflectionCom.h"
 #include "render/features/water/SRPScenePlanarReflections.h"
 #include "render/features/water/SRPSceneReflectionSetting.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 #include "support/AllocationCounter.h"
 
 namespace client {

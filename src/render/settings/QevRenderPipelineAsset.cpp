@@ -1,4 +1,4 @@
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 
 #include "engine/object/Describe.h"
 #include "render/pipeline/PipelineContext.h"

@@ -1,4 +1,4 @@
-#include "render/pipeline/PipelineResources.h"
+#include "render/settings/PipelineResources.h"
 
 #include "engine/object/Describe.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/shading/Shader.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 // Settings that the content carries for tools and scripts. The pipeline itself reads none of them.
 namespace client {

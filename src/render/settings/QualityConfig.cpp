@@ -1,4 +1,4 @@
-#include "render/pipeline/QualityConfig.h"
+#include "render/settings/QualityConfig.h"
 
 #include "core/host/WebGLChannelAgent.h"
 #include "core/host/WebGLDevice.h"

@@ -1,4 +1,4 @@
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 #include <algorithm>
 #include <utility>

@@ -6,9 +6,9 @@
 #include "render/optimize/culling/CullingSetting.h"
 #include "render/optimize/instancing/ModulesSetting.h"
 #include "render/pipeline/BaseConfiguredRender.h"
-#include "render/pipeline/PipelineResources.h"
-#include "render/pipeline/PipelineSettings.h"
-#include "render/pipeline/SceneSettings.h"
+#include "render/settings/PipelineResources.h"
+#include "render/settings/PipelineSettings.h"
+#include "render/settings/SceneSettings.h"
 
 namespace client {
 

@@ -4,7 +4,7 @@
 #include "engine/base/ItemAt.h"
 #include "engine/graphics/QualitySettings.h"
 #include "engine/object/Component.h"
-#include "render/pipeline/QevRenderPipelineAsset.h"
+#include "render/settings/QevRenderPipelineAsset.h"
 
 namespace client {
 

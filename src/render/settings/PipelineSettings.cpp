@@ -1,4 +1,4 @@
-#include "render/pipeline/PipelineSettings.h"
+#include "render/settings/PipelineSettings.h"
 
 #include <algorithm>
 

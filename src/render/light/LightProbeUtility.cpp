@@ -1,4 +1,4 @@
-#include "render/pipeline/LightProbeUtility.h"
+#include "render/light/LightProbeUtility.h"
 
 #include "engine/graphics/RenderSettings.h"
 

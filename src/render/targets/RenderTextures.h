@@ -4,7 +4,7 @@
 
 #include "engine/graphics/resources/RenderTexture.h"
 #include "render/kernel/RenderService.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace client {
 

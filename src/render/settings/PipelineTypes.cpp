@@ -1,4 +1,4 @@
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 #include "engine/base/EnumInfo.h"
 

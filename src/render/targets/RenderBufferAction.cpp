@@ -1,4 +1,4 @@
-#include "render/pipeline/RenderBufferAction.h"
+#include "render/targets/RenderBufferAction.h"
 
 #include <array>
 

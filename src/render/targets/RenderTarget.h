@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "render/kernel/IExecute.h"
-#include "render/pipeline/PipelineTypes.h"
-#include "render/pipeline/RenderBufferAction.h"
+#include "render/settings/PipelineTypes.h"
+#include "render/targets/RenderBufferAction.h"
 
 namespace client {
 

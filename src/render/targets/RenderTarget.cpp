@@ -1,8 +1,8 @@
-#include "render/pipeline/RenderTarget.h"
+#include "render/targets/RenderTarget.h"
 
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 namespace {

@@ -1,4 +1,4 @@
-#include "render/pipeline/SceneSettings.h"
+#include "render/settings/SceneSettings.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "render/pipeline/ForwardLight.h"
+#include "render/light/ForwardLight.h"
 
 #include <algorithm>
 #include <cmath>

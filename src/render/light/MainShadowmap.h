@@ -4,7 +4,7 @@
 
 #include "engine/graphics/drawing/CullingResults.h"
 #include "render/kernel/IExecute.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 namespace engine {
 class CommandBuffer;

@@ -1,11 +1,11 @@
-#include "render/pipeline/MainShadowmap.h"
+#include "render/light/MainShadowmap.h"
 
 #include "render/kernel/SystemInfos.h"
 #include "render/pipeline/CameraUtility.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/pipeline/PipelineNames.h"
-#include "render/pipeline/RenderTarget.h"
-#include "render/pipeline/RenderTextures.h"
+#include "render/targets/RenderTarget.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
 namespace {

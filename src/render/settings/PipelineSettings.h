@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/shading/Shader.h"
-#include "render/pipeline/PipelineTypes.h"
+#include "render/settings/PipelineTypes.h"
 
 // The plain records of `QevRenderPipelineAsset`. Their values come from the content: one asset for each quality level.
 namespace client {
