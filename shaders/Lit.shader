@@ -93,7 +93,7 @@ void main() {
 #endif
     vec3 light = mix(LightAt(place, normalize(normal), baked), vec3(1.3), (1.0 - tint.a) * _Glow);
     vec3 color = surface.rgb * tint.rgb * light;
-#ifdef REFLECTION_ON
+#if defined(REFLECTION_ON) && !defined(PASS_BaseOnly)
     color = mix(color, ReflectionAt(place, normalize(normal)), _Mirroring);
 #endif
     if ((_PostEffectType & 1) != 0) color = vec3(dot(color, vec3(0.3, 0.59, 0.11)));    // NormalGray
