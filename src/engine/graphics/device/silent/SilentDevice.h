@@ -5,7 +5,7 @@
 namespace engine {
 
 /// Takes everything and draws nothing: for tests, tools and servers without a GPU. Resources are counted all the same.
-class SilentDevice final : public Device {
+class SilentDevice : public Device {
 public:
     std::unique_ptr<GpuTexture> CreateTexture(const GpuTextureInfo& info) override;
     std::unique_ptr<GpuMesh> CreateMesh() override;

@@ -1,0 +1,100 @@
+// The drivers of this machine forgive what those of phones refuse, so a strict compiler reads what they are given.
+
+#include <glslang/Public/ResourceLimits.h>
+#include <glslang/Public/ShaderLang.h>
+
+#include "engine/graphics/GraphicsFixture.h"
+#include "engine/graphics/device/silent/SilentDevice.h"
+
+namespace engine {
+namespace {
+
+/// What OpenGL ES 3.2 promises on every device.
+TBuiltInResource SmallestLimits() {
+    TBuiltInResource limits = *GetDefaultResources();
+    limits.maxVertexAttribs = 16;
+    limits.maxDrawBuffers = 4;
+    limits.maxComputeWorkGroupSizeX = limits.maxComputeWorkGroupSizeY = 128;
+    limits.maxComputeWorkGroupSizeZ = 64;
+    return limits;
+}
+
+/// Draws nothing, but refuses programs that are not strict OpenGL ES 3.2.
+class StrictDevice final : public SilentDevice {
+public:
+    StrictDevice() { glslang::InitializeProcess(); }
+    ~StrictDevice() override { glslang::FinalizeProcess(); }
+
+    std::unique_ptr<GpuProgram> CreateProgram(const ProgramSource& source, std::string& failure) override {
+        glslang::TShader vertex(EShLangVertex), fragment(EShLangFragment), compute(EShLangCompute);
+        glslang::TProgram program;    // goes before its stages
+        const std::pair<glslang::TShader&, const std::string&> stages[] = {
+            {vertex, source.vertex}, {fragment, source.fragment}, {compute, source.compute}};
+        for (const auto& [stage, code] : stages) {
+            if (code.empty()) continue;
+            const char* text = code.c_str();
+            stage.setStrings(&text, 1);
+            const bool isGood = stage.parse(&limits, 320, false, EShMsgDefault);
+            failure = stage.getInfoLog();
+            if (!isGood) return nullptr;
+            program.addShader(&stage);
+        }
+        const bool isGood = program.link(EShMsgDefault);
+        failure = program.getInfoLog();
+        return isGood ? SilentDevice::CreateProgram(source, failure) : nullptr;
+    }
+
+private:
+    const TBuiltInResource limits = SmallestLimits();
+};
+
+class StrictShadersTest : public GraphicsFixture {
+protected:
+    StrictShadersTest() : GraphicsFixture(true) { Device::Set(std::make_unique<StrictDevice>()); }
+
+    /// Not those whose shadows no pipeline has: of two kinds at once, or soft ones without any.
+    static std::vector<std::uint32_t> VariantsOf(const Shader& shader, int pass) {
+        const auto bit = [&](const char* keyword) { return shader.FindVariant(pass, std::array{Keyword(keyword)}); };
+        const std::uint32_t map = bit("_MAIN_LIGHT_SHADOWS"), screen = bit("_MAIN_LIGHT_SHADOWS_SCREEN");
+        const std::uint32_t furtherOnes = bit("_MAIN_LIGHT_SHADOWS_CASCADE") | bit("_SHADOWS_SOFT");
+        std::vector<std::uint32_t> variants;
+        for (std::uint32_t bits = 0; bits < 1u << shader.GetPasses()[pass].keywords.size(); ++bits) {
+            const std::uint32_t shadows = bits & (map | screen);
+            if (shadows ? shadows == (map | screen) : bits & furtherOnes) continue;
+            variants.push_back(bits);
+            if (shader.GetPasses()[pass].isCompute) continue;
+            variants.push_back(bits | Shader::instancedBit);
+            variants.push_back(bits | Shader::skinnedBit);
+        }
+        return variants;
+    }
+};
+
+TEST_F(StrictShadersTest, PhonesTakeEachVariantOfWhatGamesGet) {
+    for (const char* folder : {"shaders", "sample", "tests/gallery"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(Path(SOURCE_DIR) / folder)) {
+            if (file.path().extension() != ".shader") continue;
+            const Ref<Shader> shader = Shader::Create(ReadFile(file.path()).value());
+            for (int pass = 0; pass < static_cast<int>(shader->GetPasses().size()); ++pass)
+                for (const std::uint32_t bits : VariantsOf(*shader, pass)) shader->GetProgram(pass, bits);
+        }
+    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+}
+
+TEST_F(StrictShadersTest, PhonesCopyPictures) {
+    const auto buffer = CommandBuffer::Take("Copy");
+    buffer->Blit(Texture::White(), RenderTexture::Create({8, 8}));
+    RenderContext().Execute(*buffer);
+    EXPECT_EQ(Device::GetCounts().programs, 1);
+    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+}
+
+TEST_F(StrictShadersTest, ACarelessShaderIsFound) {
+    PlainShader("", "vec4(1)")->GetProgram(0, 0);
+    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    PlainShader("", "vec4(_Color.rgb * 2, 1)")->GetProgram(0, 0);
+    EXPECT_THAT(log.Complaints(), testing::ElementsAre(testing::HasSubstr("wrong operand types")));
+}
+
+}    // namespace
+}    // namespace engine
