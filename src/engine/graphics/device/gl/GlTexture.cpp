@@ -68,7 +68,9 @@ void GlTexture::MakeMips() {
 
 void GlTexture::SetSampling(TextureFilter filter, TextureWrap wrap) {
     device.BindForChange(*this);
-    const bool isPoint = filter == TextureFilter::Point;
+    // Phones need not filter these: they would read as black.
+    const bool isExact = info.format == TextureFormat::RFloat || info.format == TextureFormat::Depth;
+    const bool isPoint = isExact || filter == TextureFilter::Point;
     GLint smaller = isPoint ? GL_NEAREST : GL_LINEAR;
     if (info.mipCount > 1)
         smaller = isPoint                             ? GL_NEAREST_MIPMAP_NEAREST
