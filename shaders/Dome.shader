@@ -25,7 +25,7 @@ vec3 Picture(float height) { return texture(_MainTex, vec2(0.5, height) * _MainT
 float StarAt(vec3 way) {
     vec3 place = way * 60.0, cell = floor(place);
     float chance = fract(sin(dot(cell, vec3(12.99, 78.23, 37.72))) * 43758.55);
-    return smoothstep(0.975, 1.0, chance) * smoothstep(0.35, 0.1, distance(place, cell + 0.5));
+    return smoothstep(0.975, 1.0, chance) * (1.0 - smoothstep(0.1, 0.35, distance(place, cell + 0.5)));
 }
 
 void main() {

@@ -75,7 +75,7 @@ void main() {
     vec4 surface = vec4(texture(_MainTex, uv).rgb, 1.0) * _Color * _Diffuse_color * _MainColor;
     vec3 color = surface.rgb * tint * LightAt(place, normalize(normal), vec3(1.0));
 #ifdef ENABLE_RIM
-    float facing = max(dot(normalize(normal), normalize(_WorldSpaceCameraPos.xyz - place)), 0.0);
+    float facing = clamp(dot(normalize(normal), normalize(_WorldSpaceCameraPos.xyz - place)), 0.0, 0.9999);
     color += _RimIntensity * pow(1.0 - facing, _RimFresnel);
 #endif
     vec4 seen = InScreen(vec4(color, surface.a));

@@ -32,7 +32,7 @@ void main() {
         shade += texture(_ProjectionShadowTexture, place.xy + way).r > reach ? 0.25 : 0.0;
     }
     // What is cut off at the rim of the picture fades there.
-    vec2 rim = smoothstep(0.5, 0.4, abs(place.xy - 0.5));
+    vec2 rim = 1.0 - smoothstep(0.4, 0.5, abs(place.xy - 0.5));
     fragmentColor = InScreen(vec4(_Color.rgb, _Color.a * shade * rim.x * rim.y));
 }
 #endif

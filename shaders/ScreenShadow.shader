@@ -23,10 +23,10 @@ uniform float _ScreenShadowIntensity;
 void main() {
     fragmentColor = texture(_MainTex, uv);
     float depth = texture(_ScreenShadowDepth, uv).r;
-    if (depth == 1.0) return;    // the sky
     vec4 place = _InverseViewProjection * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
     vec3 position = place.xyz / place.w;
-    vec3 normal = normalize(cross(dFdx(position), dFdy(position)));
+    vec3 normal = normalize(cross(dFdx(position), dFdy(position)));    // all four neighbours must have got here
+    if (depth == 1.0) return;                                          // the sky
     normal = faceforward(normal, position - _WorldSpaceCameraPos.xyz, normal);
     // A side that looks away from the light is dark already.
     float facing = smoothstep(0.0, 0.3, dot(normal, _MainLightDirection.xyz));

@@ -87,16 +87,16 @@ void main() {
     water = mix(water, MirroredAt(at + sway), 0.12 + 0.75 * grazing * grazing * grazing);
 #else
     // The flatter one looks over the water, the more of the sky is in it.
-    vec3 water = mix(_ShallowColor.rgb, _DeepColor.rgb, sqrt(depth));
+    vec3 water = mix(_ShallowColor.rgb, _DeepColor.rgb, sqrt(max(depth, 0.0)));
     water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
-    water = mix(water * body, _FogColor.rgb, 0.5 * pow(1.0 - max(view.y, 0.0), 5.0));
+    water = mix(water * body, _FogColor.rgb, 0.5 * pow(1.0 - clamp(view.y, 0.0, 1.0), 5.0));
 #endif
     float sparkle = max(dot(reflect(-view, normal), _MainLightDirection.xyz), 0.0);
     water += _MainLightColor.rgb * 0.6 * smoothstep(0.985, 0.998, sparkle);
 
     // Foam runs up the beach and back.
     float reach = 0.10 + 0.05 * Sine(time * 0.9 + 0.4 * Sine(place.x * 0.5) + 0.4 * Sine(place.z * 0.4));
-    float foam = smoothstep(0.025, 0.0, abs(shore - reach)) + 0.7 * smoothstep(0.06, 0.0, shore);
+    float foam = 1.7 - smoothstep(0.0, 0.025, abs(shore - reach)) - 0.7 * smoothstep(0.0, 0.06, shore);
     water = mix(water, _FoamColor.rgb * min(light, 1.0), min(foam, 1.0) * 0.85);
     fragmentColor = vec4(SeenThroughFog(water, place), 1.0);
 }

@@ -202,7 +202,7 @@ vec3 AdditionalLightAt(int light, vec3 position, vec3 normal) {
     if (source.w > 0.0) {
         float part = min(distance / _AdditionalLightsAttenuation[light].x, 1.0);
         vec4 spot = _AdditionalLightsSpot[light];
-        float cone = smoothstep(spot.w, mix(spot.w, 1.0, 0.5), dot(spot.xyz, -towards));
+        float cone = smoothstep(spot.w, mix(spot.w, 1.001, 0.5), dot(spot.xyz, -towards));
         strength *= (1.0 - part * part) * (1.0 - part * part) * (spot.w < -0.5 ? 1.0 : cone);
     }
     return _AdditionalLightsColor[light].rgb * strength;
