@@ -1,6 +1,7 @@
 #include "render/pipeline/QevRenderPipeline.h"
 
 #include "assets/pools/materials/MaterialPropertyBlocks.h"
+#include "engine/base/MainThread.h"
 #include "engine/graphics/QualitySettings.h"
 #include "profiling/WebGLProfiles.h"
 #include "render/kernel/SRPEngine.h"
@@ -21,8 +22,12 @@ void QevRenderPipeline::Render(RenderContext& context, std::span<Camera* const> 
     if (!TryInitialize()) return SRPEngine::ClearColor();
     WebGLProfiles::OnPipelineMonitorRenderBegin();
     const struct End {    // also when a step throws
-        ~End() { WebGLProfiles::OnPipelineMonitorRenderEnd(); }
-    } end;
+        ForwardRender& render;
+        ~End() {
+            Guarded("MonitorRenderEnd", [this] { render.MonitorRenderEnd(); });
+            WebGLProfiles::OnPipelineMonitorRenderEnd();
+        }
+    } end{*forwardRender};
     MaterialPropertyBlocks::OnPipelineMonitorRenderBegin();
     forwardRender->MonitorRenderBegin(context, cameras);
     for (Camera* camera : cameras) {
@@ -33,7 +38,6 @@ void QevRenderPipeline::Render(RenderContext& context, std::span<Camera* const> 
         forwardRender->CameraRenderEnd();
         context.EndCamera();
     }
-    forwardRender->MonitorRenderEnd();
 }
 
 void QevRenderPipeline::Dispose() {

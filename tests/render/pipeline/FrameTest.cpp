@@ -160,6 +160,7 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
     AddCamera("MainCamera", 0, CameraClear::Sky);
     AddCamera("UICamera", 1);
     const std::string good = Frame();
+    ASSERT_EQ(RenderTexturePool::CountLent(), 0);
     for (const PassEvent passEvent :
          {PassEvent::BeforeEarlyDrawPass, PassEvent::AfterRenderingOpaques, PassEvent::AfterRenderingPostProcessing}) {
         {
@@ -167,6 +168,7 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
             log.Clear();
             Frame();
             EXPECT_THAT(log.Complaints(), testing::ElementsAre(testing::HasSubstr("the feature broke")));
+            EXPECT_EQ(RenderTexturePool::CountLent(), 0) << "it may have been the last frame before a restart";
         }
         EXPECT_EQ(Frame(), good);
     }
