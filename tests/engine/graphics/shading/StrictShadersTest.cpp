@@ -1,5 +1,6 @@
 // The drivers of this machine forgive what those of phones refuse, so a strict compiler reads what they are given.
 
+#include <glslang/Include/Types.h>
 #include <glslang/Public/ResourceLimits.h>
 #include <glslang/Public/ShaderLang.h>
 
@@ -41,10 +42,29 @@ public:
         }
         const bool isGood = program.link(EShMsgDefault);
         failure = program.getInfoLog();
-        return isGood ? SilentDevice::CreateProgram(source, failure) : nullptr;
+        if (!isGood || !program.buildReflection()) return nullptr;
+        for (const EShLanguageMask stage : {EShLangVertexMask, EShLangFragmentMask}) {
+            constexpr int mostVectors = 224;
+            const int vectors = CountUniformVectors(program, stage);
+            if (vectors <= mostVectors) continue;
+            failure = Format("{0} vectors of uniforms; only {1} are promised", vectors, mostVectors);
+            return nullptr;
+        }
+        return SilentDevice::CreateProgram(source, failure);
     }
 
 private:
+    static int CountUniformVectors(const glslang::TProgram& program, EShLanguageMask stage) {
+        int count = 0;
+        for (int i = 0; i < program.getNumUniformVariables(); ++i) {
+            const glslang::TObjectReflection& uniform = program.getUniform(i);
+            const bool isInBlock = uniform.index >= 0;
+            if (isInBlock || !(uniform.stages & stage) || uniform.getType()->isOpaque()) continue;
+            count += uniform.size * std::max(uniform.getType()->getMatrixCols(), 1);
+        }
+        return count;
+    }
+
     const TBuiltInResource limits = SmallestLimits();
 };
 
