@@ -10,7 +10,7 @@ void DelegateFactory::Register() {
     dict.clear();
     for (const ScriptModule& module : ScriptModules())
         for (const ScriptEntry& entry : CallbacksOf(module))
-            if (entry.type && entry.type->takesFunctions) dict.insert(entry.type);
+            if (entry.type->takesFunctions) dict.insert(entry.type);
 }
 
 }    // namespace client

@@ -1,7 +1,7 @@
 #include "script/LuaBinder.h"
 
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
-#include "engine/base/Clock.h"
+#include "engine/base/Stopwatch.h"
 #include "engine/base/Text.h"
 #include "engine/lua/Modules.h"
 #include "script/ScriptModules.h"
@@ -30,7 +30,7 @@ private:
 }    // namespace
 
 void LuaBinder::Bind(lua::State& state) {
-    const float start = static_cast<float>(Clock::Seconds());
+    const Stopwatch watch;
     state.GetCore().rename = [](std::string_view name) { return WebGLLuaConfuse::TryGetNewName(std::string(name)); };
     lua::Modules modules(state);
     ModulePath path(modules);
@@ -41,15 +41,15 @@ void LuaBinder::Bind(lua::State& state) {
             if (entry.type) modules.AddClass(*entry.type, std::string(entry.name));
         }
         for (const ScriptEntry& entry : CallbacksOf(module))
-            if (entry.type) modules.AddCallback(*entry.type, std::string(entry.name));
+            modules.AddCallback(*entry.type, std::string(entry.name));
     };
     for (const ScriptModule& module : ScriptModules()) add(module);
     for (const ScriptModule& module : ScriptValues()) add(module);
-    path.Open("Engine");
-    for (const std::string_view name : LazyClasses())
-        if (const TypeInfo* type = TypeInfo::Find(name)) modules.AddLazyClass("Engine." + std::string(name), *type);
+    path.Open(LazyClasses().path);
+    for (const ScriptEntry& entry : ClassesOf(LazyClasses()))
+        modules.AddLazyClass(Format("{0}.{1}", entry.module, entry.name), *entry.type);
     path.Open("");
-    Log::Info("Script classes registered in {0}", static_cast<float>(Clock::Seconds()) - start);
+    Log::Info("Script classes registered in {0}", watch.GetSeconds());
 }
 
 }    // namespace client

@@ -1,5 +1,7 @@
 #include "script/ScriptModules.h"
 
+#include <stdexcept>
+
 namespace client {
 namespace {
 
@@ -174,7 +176,7 @@ constexpr ScriptModule values[] = {
     {"VirticalText", "PosType", ""},
 };
 
-constexpr std::string_view lazyClasses[] = {"MeshRenderer", "AnimationClip", "LegacyAnimationState"};
+constexpr ScriptModule lazyClasses = {"Engine", "MeshRenderer AnimationClip LegacyAnimationState", ""};
 
 std::vector<ScriptEntry> EntriesOf(std::string_view module, std::string_view words) {
     std::vector<ScriptEntry> entries;
@@ -184,10 +186,12 @@ std::vector<ScriptEntry> EntriesOf(std::string_view module, std::string_view wor
         const std::size_t equals = word.find('=');
         const std::string_view name = word.substr(0, equals);
         const std::string_view described = equals == std::string_view::npos ? name : word.substr(equals + 1);
-        entries.push_back({module, name, nullptr, nullptr});
         const std::string path = module.empty() ? std::string(described) : std::string(module) + "." + std::string(described);
-        entries.back().type = FindByPath<TypeInfo>(path);
-        if (!entries.back().type) entries.back().enumeration = FindByPath<EnumInfo>(path);
+        ScriptEntry entry{module, name, FindByPath<TypeInfo>(path)};
+        if (!entry.type) entry.enumeration = FindByPath<EnumInfo>(path);
+        if (!entry.type && !entry.enumeration)
+            throw std::logic_error(path + " is not described, or the list of its folder is not called");
+        entries.push_back(entry);
     }
     return entries;
 }
@@ -196,7 +200,7 @@ std::vector<ScriptEntry> EntriesOf(std::string_view module, std::string_view wor
 
 std::span<const ScriptModule> ScriptModules() { return modules; }
 std::span<const ScriptModule> ScriptValues() { return values; }
-std::span<const std::string_view> LazyClasses() { return lazyClasses; }
+const ScriptModule& LazyClasses() { return lazyClasses; }
 std::vector<ScriptEntry> ClassesOf(const ScriptModule& module) { return EntriesOf(module.path, module.classes); }
 std::vector<ScriptEntry> CallbacksOf(const ScriptModule& module) { return EntriesOf(module.path, module.callbacks); }
 

@@ -24,16 +24,17 @@ std::span<const ScriptModule> ScriptModules();
 /// Records and enumerations that the members of those classes take or give. They are registered last.
 std::span<const ScriptModule> ScriptValues();
 
-/// Classes that register themselves in the module `Engine` only when they are needed.
-std::span<const std::string_view> LazyClasses();
+/// Those that register themselves only when they are needed.
+const ScriptModule& LazyClasses();
 
-/// One word of a list, and the class or enumeration that it stands for. Both are null when nobody has described it.
+/// One word of a list, and the class or the enumeration that it stands for.
 struct ScriptEntry {
     std::string_view module;
     std::string_view name;
     const TypeInfo* type = nullptr;
     const EnumInfo* enumeration = nullptr;
 };
+/// Both throw for a name that nobody has described.
 std::vector<ScriptEntry> ClassesOf(const ScriptModule& module);
 std::vector<ScriptEntry> CallbacksOf(const ScriptModule& module);
 

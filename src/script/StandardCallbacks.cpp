@@ -79,7 +79,6 @@ void DescribeCallbacksOfEngine() {
     Name<void(RectTransform*), struct DrivenPropertiesTag>("Engine.RectTransform.DrivenProperties");
     Name<void(), struct WillRenderTag>("Engine.Canvas.WillRender");
     Name<void(), struct TextureRebuiltTag>("Engine.Font.TextureRebuilt");
-    Name<void(Camera*), struct CameraCallbackTag>("Engine.Camera.CameraCallback");
     Name<void(String, bool, String), struct AdvertisingIdentifierTag>("Engine.Application.AdvertisingIdentifierCallback");
     Name<void(), struct LowMemoryTag>("Engine.Application.LowMemoryCallback");
     Name<void(String, String, LogType), struct LogCallbackTag>("Engine.Application.LogCallback");

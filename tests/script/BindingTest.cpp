@@ -6,12 +6,12 @@
 #include <cstring>
 #include <fstream>
 #include <map>
-#include <set>
 
 #include "assets/delivery/LoadPriority.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "core/lua/LuaLibraries.h"
 #include "engine/input/KeyCode.h"
+#include "engine/input/TouchGestures.h"
 #include "engine/lua/Modules.h"
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
@@ -52,39 +52,30 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(BindingTest, EveryNameThatScriptsKnowIsThereOrListed) {
-    std::size_t classes = 0, callbacks = 0, missingCallbacks = 0;
-    std::set<std::string> missing;
-    const auto check = [&](const ScriptEntry& entry) {
-        const std::string name = (entry.module.empty() ? "_G" : std::string(entry.module)) + "." + std::string(entry.name);
-        const bool isThere = entry.type || entry.enumeration;
-        if (!isThere) missing.insert(name);
-        EXPECT_TRUE(!isThere || Evaluate(*state, "return " + name) != "nil") << name;
-        return isThere;
+TEST_F(BindingTest, ScriptsFindEveryNameThatTheyKnow) {
+    std::size_t classes = 0, callbacks = 0;
+    const auto isThere = [&](const ScriptEntry& entry) {
+        const std::string_view module = entry.module.empty() ? "_G" : entry.module;
+        return Evaluate(*state, Format("return {0}.{1} ~= nil", module, entry.name)) == "true";
     };
     for (const ScriptModule& module : ScriptModules()) {
         EXPECT_EQ(Evaluate(*state, "return type(" + std::string(module.path.empty() ? "_G" : module.path) + ")"), "table");
-        for (const ScriptEntry& entry : ClassesOf(module)) check(entry), ++classes;
-        for (const ScriptEntry& entry : CallbacksOf(module)) missingCallbacks += !check(entry), ++callbacks;
+        for (const ScriptEntry& entry : ClassesOf(module)) EXPECT_TRUE(isThere(entry)) << entry.name;
+        for (const ScriptEntry& entry : CallbacksOf(module)) EXPECT_TRUE(isThere(entry)) << entry.name;
+        classes += ClassesOf(module).size();
+        callbacks += CallbacksOf(module).size();
     }
     for (const ScriptModule& module : ScriptValues())
-        for (const ScriptEntry& entry : ClassesOf(module)) EXPECT_TRUE(check(entry)) << entry.name;
+        for (const ScriptEntry& entry : ClassesOf(module)) EXPECT_TRUE(isThere(entry)) << entry.name;
     EXPECT_EQ(ScriptModules().size(), 67u);
     EXPECT_EQ(classes, 289u);
     EXPECT_EQ(callbacks, 166u);
     EXPECT_EQ(ClassesOf(ScriptModules().front()).size(), 128u);
-    EXPECT_EQ(DelegateFactory::Count() + missingCallbacks, 132u);
+    EXPECT_EQ(ClassesOf(LazyClasses()).size(), 3u);
+    EXPECT_EQ(EnumSettings::KeyToType().size(), 37u);
+    EXPECT_EQ(DelegateFactory::Count(), 132u);
     DelegateFactory::Init();    // the next game
-    EXPECT_EQ(DelegateFactory::Count() + missingCallbacks, 132u);
-    for (int key = 10000; key <= 370000; key += 10000)
-        if (!EnumSettings::KeyToType().contains(key)) missing.insert("enumeration " + std::to_string(key));
-
-    std::ifstream list(SOURCE_DIR "/tests/script/missing-names.txt");
-    ASSERT_TRUE(list);
-    for (std::string name; std::getline(list, name);)
-        EXPECT_TRUE(missing.erase(name)) << name << " is not missing: take it off tests/script/missing-names.txt";
-    for (const std::string& name : missing)
-        ADD_FAILURE() << name << " is missing: is it described, and its folder's list called?";
+    EXPECT_EQ(DelegateFactory::Count(), 132u);
 }
 
 TEST_F(BindingTest, NoTwoClassesShareAName) {
@@ -189,11 +180,19 @@ TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
     };
     for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(*state, script), HasSubstr(expected)) << script;
 
+    // So does C++ code that holds a script's function.
+    const auto make = [&] { return DelegateFactory::CreateDelegate<Callback<int(int)>>(state->GetFunction("Double")); };
+    Evaluate(*state, "function Double(number) return 2 * number end");
+    EXPECT_EQ(make()(4), 8);
+    EXPECT_EQ(DelegateFactory::CreateDelegate<Callback<int(int)>>({})(4), 0);
+    EXPECT_TRUE(DelegateFactory::RemoveDelegate(make() + make(), make()) == make());
+    using TapHandler = TouchGestures::Handler<TouchGestures::EventType::SimpleTap>;
+    EXPECT_THROW(DelegateFactory::CreateDelegate<TapHandler>({}), lua::LuaException);
+
     // Most gestures have a name but no callbacks.
     int refused = 0;
     for (const ScriptModule& module : ScriptModules())
         for (const ScriptEntry& entry : CallbacksOf(module)) {
-            if (!entry.type) continue;
             const std::string made =
                 Evaluate(*state, "return " + std::string(entry.module) + "." + std::string(entry.name) + "(print)");
             if (made.find("No callback type " + entry.type->name) != std::string::npos)
