@@ -1,14 +1,15 @@
 #include "engine/app/Options.h"
 
-#include <charconv>
+#include "engine/base/ParseNumber.h"
 
 namespace engine {
 namespace {
 
 template <class T>
 bool ReadNumber(std::string_view text, T& value) {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() && !text.empty();
+    const std::optional<T> number = ParseNumber<T>(text);
+    value = number.value_or(value);
+    return number.has_value();
 }
 
 bool ReadSize(std::string_view text, int& width, int& height) {

@@ -1,7 +1,6 @@
 #include "engine/lua/Integers.h"
 
-#include <charconv>
-
+#include "engine/base/ParseNumber.h"
 #include "engine/lua/Bind.h"
 
 namespace engine::lua {
@@ -21,9 +20,7 @@ std::optional<T> ReadInteger(lua_State* lua, int index) {
     if (lua_type(lua, index) == LUA_TSTRING) {
         std::size_t length = 0;
         const char* text = lua_tolstring(lua, index, &length);
-        T value = 0;
-        const auto [end, error] = std::from_chars(text, text + length, value);
-        if (error == std::errc() && end == text + length && length > 0) return value;
+        return ParseNumber<T>({text, length});
     }
     return std::nullopt;
 }

@@ -44,12 +44,6 @@ public:
     void AddRaw(const std::string& name, int (*function)(lua_State*, const ScriptMember&)) {
         AddMember(name, {.name = name, .kind = ScriptMember::Kind::Static, .call = function});
     }
-    template <class T>
-    void AddConstant(const std::string& name, const T& value) {
-        const Scope scope(state.GetCore(), state.Raw());
-        Stack<T>::Push(state.Raw(), value);
-        SetField(Renamed(name));
-    }
     /// Registers the class in the current module when `require` asks for its name or its first value comes.
     void AddLazyClass(const std::string& requireName, const TypeInfo& type);
 
