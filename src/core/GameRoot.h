@@ -102,7 +102,8 @@ public:
     static bool IsLua53() { return false; }
     static bool IsUseAndroid64() { return true; }
     static int GetEditorTimeStamp() { return 0; }
-    static void SetIsCollectGraphicMem(bool /*isCollecting*/) {}
+    static void SetIsCollectGraphicMem(bool isCollecting) { isCollectGraphicMem = isCollecting; }
+    static inline bool isCollectGraphicMem = false;
 
     // The host below the delivery of content.
     bool IsExistABInWxCache(const std::string& abName, const std::string& md5) override;
