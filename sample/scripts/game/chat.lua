@@ -7,7 +7,8 @@ local talks = require "talks"
 
 local chat = {}
 local screen
-local lines = {}    -- of the last seconds
+local lines = {}       -- of the last seconds
+local highest = 130    -- units: three rows, as more would cover the player
 local emojis = {"smile", "laugh", "wink", "love", "cool", "sad", "wow", "heart", "star", "sun", "fish", "shell", "boat", "flags"}
 
 local numbers = {}    -- of the finds, by name
@@ -28,16 +29,27 @@ local function WithLinks(text)
     end))
 end
 
+-- The lines stand above the panel with the emojis, and on tall screens always above what the thumbs use.
+local function PlaceLines()
+    local isHigh = screens.Find(screen, "Picker").activeSelf or screen.transform.rect.height > 1300
+    screens.Find(screen, "Talk").transform.anchoredPosition = Vector2(0, isHigh and 356 or 118)
+end
+
 local function ShowLines()
-    screens.SetText(screen, "Lines", table.concat(lines, "\n"))
+    local text = screens.Part(screen, "Lines", "EmojiText")
+    text.text = table.concat(lines, "\n")
+    while #lines > 1 and text:GetRectSize().y > highest do
+        table.remove(lines, 1)
+        text.text = table.concat(lines, "\n")
+    end
     screens.Find(screen, "Talk"):SetActive(#lines > 0)
+    PlaceLines()
 end
 
 function chat.Show(line)
     line = Wrap(line)
     talks.Add(line)
     lines[#lines + 1] = line
-    if #lines > 5 then table.remove(lines, 1) end
     ShowLines()
     StartRoutine(function()
         WaitSeconds(20)
@@ -66,7 +78,7 @@ end
 
 local function SetOpen(isOpen)
     screens.Find(screen, "Picker"):SetActive(isOpen)
-    screens.Find(screen, "Talk").transform.anchoredPosition = Vector2(0, isOpen and 334 or 118)
+    PlaceLines()
 end
 
 local function FillPicker()

@@ -28,6 +28,7 @@ function hints.Tell(show, screen)
         while IsBusy(screen) do WaitFrames() end
         if part then guide.Show(screen, part, words) else show(words) end
         WebGLPlayerPrefs.SetInt("hints", number)
+        if not part then WaitSeconds(5) end    -- to read it
     end
     WebGLPlayerPrefs.Save()
 end
