@@ -23,7 +23,15 @@ local assets = require "assets"
 local menu, page
 WebGLGameEngineEvent.OnExcute("LoginStep_StartGame")    -- or the log asks for an atlas of the login's pictures
 
+-- The buttons of the pages: one row on wide screens, two on high ones.
+local function FitButtons()
+    local list = menu:Find("Pages")
+    local width, rows = list.transform.rect.width, list.transform.rect.width > 1400 and 1 or 2
+    list:GetComponent("GridLayoutGroup").cellSize = Vector2((width - 8) / math.ceil(#pages / rows) - 6, 62 / rows - 4)
+end
+
 local function Open(entry)
+    FitButtons()
     local next = assets.Create("gallery", entry.name, menu.transform)
     if not next then return print_error("There is no page " .. entry.name) end
     assets.Release(page)
