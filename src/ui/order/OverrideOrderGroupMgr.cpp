@@ -5,6 +5,7 @@
 #include "core/util/DescribeSingleton.h"
 #include "engine/base/ListPool.h"
 #include "engine/ui/canvas/CanvasScaler.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "ui/order/ObjectNameMgr.h"
 
 namespace client {
@@ -150,6 +151,7 @@ void OverrideOrderGroupMgr::RefreshOrder(const OverrideOrderGroupItem& group, Me
         member.order->SetOverrideOrder(first, interval, maxOrder, count);
         if (!isShared) order = static_cast<int>(std::min<std::int64_t>(std::int64_t{order} + count + 1, maxOrder));
     }
+    Dropdown::LiftOpenLists();
 }
 
 void OverrideOrderGroupMgr::SortOrderSet(const OverrideOrderGroupItem& group, MemberList& sorted) {

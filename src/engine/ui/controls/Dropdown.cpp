@@ -48,6 +48,8 @@ void Lift(SceneObject& object, int order, int layer) {
     object.GetOrAddComponent<GraphicRaycaster>();
 }
 
+std::vector<Dropdown*> openDropdowns;
+
 }    // namespace
 
 void Dropdown::Describe() {
@@ -122,6 +124,7 @@ void Dropdown::Show() {
     if (!self) return;
     list = opened;
     if (!list || !blocker) return Hide();
+    openDropdowns.push_back(this);
     list->SetParent(&screen);
     LiftList();
     list->SetActive(true);
@@ -140,6 +143,11 @@ void Dropdown::LiftList() {
     if (!top) return;
     for (SceneObject* lifted : {blocker.Get(), list.Get()})
         Lift(*lifted, std::min(*top, std::numeric_limits<int>::max() - 1) + 1, screen->GetLayer());
+}
+
+void Dropdown::LiftOpenLists() {
+    for (const Ref<Dropdown>& dropdown : std::vector<Ref<Dropdown>>(openDropdowns.begin(), openDropdowns.end()))
+        if (dropdown) dropdown->LiftList();
 }
 
 void Dropdown::AddRow(SceneObject& pattern, int index) {
@@ -163,6 +171,7 @@ void Dropdown::Choose(int index) {
 }
 
 void Dropdown::Hide() {
+    std::erase(openDropdowns, this);
     if (const Ref<SceneObject> opened = std::exchange(list, nullptr)) DestroyDropdownList(*opened);
     Destroy(std::exchange(blocker, nullptr));
 }

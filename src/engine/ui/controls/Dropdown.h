@@ -31,12 +31,13 @@ public:
     void Show();
     void Hide();
     bool IsExpanded() const { return static_cast<bool>(list); }
+    /// Who gives parts of a screen other sorting orders calls it, so that nothing comes over an open list.
+    static void LiftOpenLists();
 
     void OnPointerClick(PointerEventData& data) override;
     void OnSubmit(BaseEventData&) override { Show(); }
     void OnCancel(BaseEventData&) override { Hide(); }
     void OnEnabled() override;
-    void OnFrame() override { LiftList(); }    // figures and effects may arrive below it
     void OnDisabled() override;
 
 protected:

@@ -358,7 +358,7 @@ TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
     Canvas& late = AddCanvas("Late", &screen);
     late.SetOverrideSorting(true);
     late.SetSortingOrder(7);
-    RunFrame();
+    Dropdown::LiftOpenLists();
     EXPECT_EQ(screen.Find("List(Clone)")->GetComponent<Canvas>()->GetSortingOrder(), 8) << "nothing comes over an open list";
     const Ref<Toggle> kept = screen.Find("List(Clone)")->GetComponentInChildren<Toggle>();
     kept->owner.SetParent(&screen);
