@@ -1,3 +1,4 @@
+#include "engine/ui/controls/ScrollLists.h"
 #include "support/AllocationCounter.h"
 #include "support/CapturedLog.h"
 #include "ui/lists/ListFixture.h"
@@ -255,6 +256,27 @@ TEST_F(ListFixture, AGridThatMovesAllocatesNothing) {
     const int before = CountAllocations();
     scroll(80);
     EXPECT_EQ(CountAllocations(), before);
+}
+
+TEST_F(ListFixture, TheSecondKindOfListsScrollsAsWellAndItsCellsShareAContext) {
+    view->owner.SetActive(false);
+    SceneObject& object = Add("second", {100, 50, 200, 200});
+    const auto* list = object.AddComponent<engine::scrolling::CommonScrollView>();
+    auto* scroller = object.AddComponent<engine::scrolling::Scroller>();
+    auto* pattern = Add("pattern", {0, 0, 200, 50}).AddComponent<engine::scrolling::CommonCell>();
+    const Ref<ListViewDelegate> source = MakeAsset<ListViewDelegate>();
+    source->numberOfCellsDel = [] { return 100; };
+    source->cellViewSizeDel = [](int) { return 50; };
+    source->cellViewDel = [&](ListScroller* each, int, int) { return each->GetCellView(pattern); };
+    scroller->SetDataSource({source.Get(), *source});
+    scroller->JumpToDataIndex(40, {});
+    RunFrame();
+    EXPECT_EQ(scroller->GetStartIndex(), 40);
+    list->context->selectedIndex = 41;
+    const auto* cell = As<engine::scrolling::CommonCell>(scroller->GetCellViewAtDataIndex(41));
+    ASSERT_TRUE(cell);
+    EXPECT_EQ(cell->FindContext()->selectedIndex, cell->dataIndex);
+    EXPECT_FALSE(pattern->FindContext());
 }
 
 }    // namespace

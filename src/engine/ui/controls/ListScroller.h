@@ -27,7 +27,7 @@ public:
 ///     scroller->JumpToDataIndex(50, {.tween = ListScroller::TweenType::OutCubic, .seconds = 0.3f});
 /// A step of the list costs by the cells that come and go, however long it is. A data source that fails leaves it as it is
 /// until the next `Reload`.
-class ListScroller final : public UIBehaviour, public BeginDragHandler {
+class ListScroller : public UIBehaviour, public BeginDragHandler {
 public:
     /// How a jump to an entry moves.
     enum class TweenType {

@@ -1,18 +1,31 @@
 #pragma once
 
-#include "engine/base/Callback.h"
-#include "engine/object/Component.h"
+#include "engine/ui/controls/ListScroller.h"
 
-// A second kind of lists, whose entries share a context. Scripts know the classes; no screen of ours uses them.
+// The second kind of lists that scripts know: a `ListScroller` with its view and its cells under other names, where the cells
+// also share a context.
 namespace engine::scrolling {
 
 using EasingFunction = Callback<float(float), struct EasingFunctionTag>;
 
-class Scroller final : public Component {};
-class ScrollViewBase : public Component {};
-class CellBase : public Component {};
+/// What the cells of one list have in common.
+struct Context {
+    int selectedIndex = -1;    // the entry that is chosen
+};
 
-class Context {};
+class Scroller final : public ListScroller {};
+
+class ScrollViewBase : public engine::ScrollView {
+public:
+    std::shared_ptr<Context> context = std::make_shared<Context>();
+};
+
+class CellBase : public ListCellView {
+public:
+    /// That of the list around it; null outside.
+    std::shared_ptr<Context> FindContext() const;
+};
+
 class ScrollView : public ScrollViewBase {};
 class Cell : public CellBase {};
 class CommonScrollView final : public ScrollView {};
