@@ -5,7 +5,7 @@
     "depthWrite": false
 }
 ---
-// Blurs a picture in one direction. Where a step is one texel, five reads take in nine of them.
+// Blurs a picture in one direction.
 interpolated vec2 uv;
 
 #ifdef VERTEX
@@ -15,12 +15,18 @@ void main() {
 }
 #else
 uniform sampler2D _MainTex;
-uniform vec4 _Offsets;    // the step
+uniform vec4 _Offsets;    // the step: the blur reaches over four of them to either side
 
 void main() {
-    vec2 near = _Offsets.xy * 1.3333333, far = _Offsets.xy * 3.1111111;
-    fragmentColor = 0.2734375 * texture(_MainTex, uv) +
-                    0.328125 * (texture(_MainTex, uv - near) + texture(_MainTex, uv + near)) +
-                    0.03515625 * (texture(_MainTex, uv - far) + texture(_MainTex, uv + far));
+    // Each read but the first lies between two texels and takes in both. None is left out, or edges show several times.
+    float texel = 1.0 / max(length(_Offsets.xy * vec2(textureSize(_MainTex, 0))), 1.0), whole = 1.0;
+    vec4 sum = texture(_MainTex, uv);
+    for (float steps = 1.5 * texel; steps < 4.5; steps += 2.0 * texel) {
+        float part = 2.0 * exp(-0.25 * steps * steps);
+        vec2 way = _Offsets.xy * steps;
+        sum += part * (texture(_MainTex, uv - way) + texture(_MainTex, uv + way));
+        whole += 2.0 * part;
+    }
+    fragmentColor = sum / whole;
 }
 #endif
