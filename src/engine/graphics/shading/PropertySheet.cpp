@@ -38,6 +38,7 @@ void PropertySheet::Write(PropertyId id, Kind kind, const float* values, std::si
     if (entry.version != 0 && entry.kind == kind && entry.count == count &&
         IsSameBits(numbers.data() + entry.first, values, count))
         return;
+    if (isObject) objects[entry.first] = nullptr;
     if (entry.version == 0 || isObject || entry.count < count) {
         // The old place stays unused; values hardly ever grow.
         entry.first = static_cast<std::uint32_t>(numbers.size());
@@ -80,7 +81,20 @@ void PropertySheet::SetTexture(PropertyId id, const Ref<Texture>& texture, int m
 void PropertySheet::SetBuffer(PropertyId id, const Ref<ConstantBuffer>& buffer) { WriteObject(id, Kind::Buffer, buffer, 0); }
 
 void PropertySheet::Remove(PropertyId id) {
-    if (std::erase_if(entries, [&](const Entry& entry) { return entry.id == id; })) version = ++lastPropertyVersion;
+    const Entry* found = Find(id);
+    if (!found) return;
+    const Entry removed = *found;
+    entries.erase(entries.begin() + (found - entries.data()));
+    // Its room goes too: textures come and go for hours, and one that nobody finds any more must not live on.
+    const bool isObject = removed.kind >= Kind::Texture;
+    const std::uint32_t room = isObject ? 1 : removed.count;
+    if (isObject)
+        objects.erase(objects.begin() + removed.first);
+    else
+        numbers.erase(numbers.begin() + removed.first, numbers.begin() + removed.first + room);
+    for (Entry& entry : entries)
+        if ((entry.kind >= Kind::Texture) == isObject && entry.first > removed.first) entry.first -= room;
+    version = ++lastPropertyVersion;
 }
 
 void PropertySheet::Clear() {

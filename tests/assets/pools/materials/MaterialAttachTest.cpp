@@ -49,8 +49,11 @@ protected:
 };
 
 TEST_F(MaterialAttachTest, NoMaterialIsEverHalfTextured) {
+    Pass();
+    const int texturesBefore = Object::CountByType()["Texture"];
     TexturePools::Instance().TryGetOrLoadTexture("env_textures", "stone.png", LoadPriority::Normal, false);
     Pass(5);
+    TexturePools::Instance().ReleaseTexture("env_textures", "stone.png");
     MaterialAttach& attach = Make({Stone, Sign, Lost}, true);
     const Ref<Material> wall = attach.materials[0].material, sign = attach.materials[1].material,
                         lost = attach.materials[2].material;
@@ -85,8 +88,9 @@ TEST_F(MaterialAttachTest, NoMaterialIsEverHalfTextured) {
     attach.owner.SetActive(false);
     Pass(5);
     EXPECT_EQ(TexturesOf(wall), "stone.png bumps.png ") << "until somebody needs the memory";
-    CountHeldTextures();
+    EXPECT_EQ(CountHeldTextures(), 0);
     EXPECT_EQ(TexturesOf(wall) + TexturesOf(before), "");
+    EXPECT_EQ(Object::CountByType()["Texture"], texturesBefore) << "their memory is free";
 }
 
 TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
