@@ -1,6 +1,7 @@
 #include "assets/pools/images/RawImageAttach.h"
 
 #include <algorithm>
+#include <map>
 
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/images/RawImageAttachs.h"
@@ -16,6 +17,8 @@
 
 namespace client {
 
+static std::map<ObjectId, RawImageAttach*> withoutReference;    // they still show what they have given back
+
 void RawImageAttach::Describe() {
     Description<RawImageAttach>("RawImageAttach")
         .Base<PictureAttach>()
@@ -23,6 +26,11 @@ void RawImageAttach::Describe() {
         .Stored("isResolutionImageAdapter", &RawImageAttach::isResolutionImageAdapter)
         .Stored("isLimitScale", &RawImageAttach::isLimitScale)
         .Method("LoadTextureInId", &RawImageAttach::LoadTextureInId);
+}
+
+RawImageAttach::~RawImageAttach() {
+    Leave();
+    withoutReference.erase(GetId());
 }
 
 PictureQueue& RawImageAttach::GetQueue() { return RawImageAttachs::queue; }
@@ -86,6 +94,7 @@ bool RawImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
         return false;
     }
     loadState = LoadState::LoadedAndNeedRelease;
+    withoutReference.erase(GetId());
     image->SetIsForceRenderingOff(false);
     image->SetTexture(texture);
     if (isDynamicLoad) image->SetEnabled(true);
@@ -100,10 +109,21 @@ bool RawImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
 bool RawImageAttach::IsFailed() const { return TexturePools::Instance().IsLoadTextureFail(place.bundleName, place.assetName); }
 
 void RawImageAttach::GiveBack(bool isLoaded) {
-    if (isLoaded)
-        TexturePools::Instance().ReleaseTexture(place.bundleName, place.assetName);
-    else
-        TexturePools::Instance().TryCancleLoadTexture(place.bundleName, place.assetName);
+    if (!isLoaded) return TexturePools::Instance().TryCancleLoadTexture(place.bundleName, place.assetName);
+    TexturePools::Instance().ReleaseTexture(place.bundleName, place.assetName);
+    withoutReference[GetId()] = this;
+}
+
+void RawImageAttach::ForgetTexture(const Texture& texture) {
+    static const PropertyId mainTexture = "_MainTex";
+    std::erase_if(withoutReference, [&](const auto& entry) {
+        RawImage* const image = entry.second->GetImage();
+        if (!image || image->IsActiveAndEnabled() || image->GetTexture() != &texture) return false;
+        image->SetTexture(nullptr);
+        if (image->HasOwnMaterial() && image->GetMaterial()->GetTexture(mainTexture) == &texture)
+            image->GetMaterial()->properties.Remove(mainTexture);
+        return true;
+    });
 }
 
 void RawImageAttach::TryAdaptResolution() {

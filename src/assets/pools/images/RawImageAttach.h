@@ -10,7 +10,7 @@ namespace client {
 class RawImageAttach final : public PictureAttach {
 public:
     static void Describe();
-    ~RawImageAttach() override { Leave(); }
+    ~RawImageAttach() override;
 
     void LoadTexture(const std::string& newBundleName, const std::string& newAssetName, const Callback<void()>& newLoadComplete);
     /// The names by their numbers from `StringPool::LuaStringToId`.
@@ -19,6 +19,9 @@ public:
     void Clear();
     /// Called with the key whenever it shows its texture.
     void SetRenderingCallback(const Callback<void(const std::string&)>& callback, const std::string& key);
+
+    /// Takes a texture that is about to be unloaded off images that nobody sees: they keep theirs when they give it back.
+    static void ForgetTexture(const Texture& texture);
 
     void OnEnabled() override;
 

@@ -2,6 +2,7 @@
 
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/attach/IAssetAttach.h"
+#include "assets/pools/images/RawImageAttach.h"
 #include "assets/pools/materials/MaterialDatas.h"
 
 namespace client {
@@ -29,7 +30,11 @@ void AnimationClipPools::Initialize() {
 void AvatarPools::Initialize() { Start({.loadRequester = LoadRequester::AvatarPool}); }
 void MeshPools::Initialize() { Start({.loadRequester = LoadRequester::MeshPool}); }
 void TexturePools::Initialize() { Start({.loadRequester = LoadRequester::TexturePool, .assetPool = this}); }
-void TexturePools::OnUnloadAsset(Text, Text, Object& asset) { MaterialDatas::ForgetTexture(static_cast<Texture&>(asset)); }
+void TexturePools::OnUnloadAsset(Text, Text, Object& asset) {
+    const auto& texture = static_cast<Texture&>(asset);
+    MaterialDatas::ForgetTexture(texture);
+    RawImageAttach::ForgetTexture(texture);
+}
 void SpritePools::Initialize() { Start({.loadRequester = LoadRequester::SpritePool}); }
 
 void TemplatePools::Initialize() {

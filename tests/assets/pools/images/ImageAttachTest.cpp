@@ -246,6 +246,31 @@ TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
     EXPECT_FLOAT_EQ(rect.GetLocalScale().x, std::max(canvas.GetSize().x, canvas.GetSize().y) / 96 + 0.05f);
 }
 
+TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
+    Publish("uis/raw", {{"sea.png", "Texture", {{"image", {{"block", 0}}}}, {PictureFile()}}});
+    const int before = Object::CountByType()["Texture"];
+    RawImageAttach &closed = AddRaw("sea.png"), &other = AddRaw("sea.png");
+    Pass(5);
+    closed.owner.SetActive(false);
+    const auto waitForMemory = [&] {
+        UseMemory(1000);
+        for (int i = 0; i < 100; ++i) {
+            NextFrame(5);
+            Pass();
+        }
+        UseMemory(0);
+    };
+    waitForMemory();
+    EXPECT_EQ(Look(other), "sea.png") << "what is seen stays";
+    other.owner.SetActive(false);
+    waitForMemory();
+    EXPECT_EQ(Object::CountByType()["Texture"], before);
+    closed.owner.SetActive(true);
+    EXPECT_EQ(Look(closed), "hidden");
+    Pass(5);
+    EXPECT_EQ(Look(closed), "sea.png");
+}
+
 TEST_F(ImageAttachTest, WhatScreensShowFirstComesFirst) {
     const struct {
         const char* bundle;
