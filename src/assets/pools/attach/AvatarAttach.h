@@ -29,6 +29,7 @@ class AvatarAttachs {
 public:
     static void OnGetAvatar(const Ref<Avatar>& avatar);
     static void ReleaseAvatar(const Ref<Avatar>& avatar);
+    static void OnGameStop() { run = {}; }
     static int GetAvatarCount() { return static_cast<int>(run.avatarRefCountDic.size()); }
 
 private:

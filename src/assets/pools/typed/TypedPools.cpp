@@ -1,7 +1,7 @@
 #include "assets/pools/typed/TypedPools.h"
 
 #include "assets/pools/AssetLoadPools.h"
-#include "assets/pools/attach/IAssetAttach.h"
+#include "assets/pools/attach/AvatarAttach.h"
 #include "assets/pools/images/RawImageAttach.h"
 #include "assets/pools/materials/MaterialDatas.h"
 
@@ -42,6 +42,10 @@ void TemplatePools::Initialize() {
            .maxLoadCountInFrames = {1, 1, 2, 4, 8},
            .loadRequester = LoadRequester::TemplatePool,
            .assetPool = this});
+}
+void TemplatePools::OnGameStop() {
+    TypedPool::OnGameStop();
+    AvatarAttachs::OnGameStop();    // the templates go without a call
 }
 void TemplatePools::OnLoadAsset(Text, Text, const Ref<AssetBundle>&, Object& asset) {
     ForEachAttach(asset, [](IAssetAttach& attach) { attach.OnLoadTemplate(); });

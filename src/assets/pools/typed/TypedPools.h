@@ -76,6 +76,7 @@ public:
 class TemplatePools final : public TypedPool<SceneObject>, public Singleton<TemplatePools>, private WebGLAssetPools::IAssetPool {
 public:
     void Initialize();
+    void OnGameStop();
 
     Ref<SceneObject> DetectionTemplate(Text bundleName, Text assetName) const {
         return As<SceneObject>(pools.DetectionAsset(bundleName, assetName).Get());

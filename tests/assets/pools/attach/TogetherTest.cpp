@@ -169,6 +169,10 @@ TEST_F(TogetherTest, ASharedSkeletonGoesWithItsLastTemplate) {
     const Ref<Avatar> unknown = MakeAsset<Avatar>();
     AvatarAttachs::ReleaseAvatar(unknown);
     EXPECT_EQ(log.Count("BigBug!!!! avatar不存在0"), 1);
+
+    const Ref<SceneObject> last = make();
+    TemplatePools::Instance().OnGameStop();
+    EXPECT_EQ(AvatarAttachs::GetAvatarCount(), 0);
 }
 
 }    // namespace
