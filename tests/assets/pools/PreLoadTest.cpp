@@ -8,11 +8,8 @@
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/AssetLoadPools.h"
 #include "assets/pools/PoolsTest.h"
-#include "assets/pools/attach/IAssetAttach.h"
 #include "core/WebGLGameEngineEvent.h"
-#include "engine/animation/AnimationClip.h"
 #include "engine/base/Clock.h"
-#include "engine/object/Describe.h"
 #include "render/kernel/SystemInfos.h"
 
 namespace client {
@@ -21,18 +18,9 @@ namespace {
 using packs::Int16;
 using packs::Int32;
 
-/// Will fetch one clip, by the number of its guid.
-class Dancer final : public Component, public IAssetAttach {
-public:
-    static void Describe() { Description<Dancer>("Dancer").Base<Component>().Field("guid", &Dancer::guid); }
-    void ListAssets(std::vector<AssetToFetch>& assets) const override { assets.push_back({guid, &TypeOf<AnimationClip>()}); }
-    int guid = 0;
-};
-
 class PreLoadTest : public PoolsTest {
 protected:
     PreLoadTest() {
-        Dancer::Describe();
         SystemInfos::s_isAssetBundle = true;
         WebGLPreLoad::Initialize();
     }
@@ -57,7 +45,9 @@ TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
     texts.Id("guid of the dance");
     const std::string dance = texts.Id("guid of the dance") + texts.Id("dances") + texts.Id("waltz");
     Publish("dances", {{"waltz", "AnimationClip", Json::object()}});
-    Publish("people", {{"dancer", "SceneObject", {{"components", {{{"type", "Dancer"}, {"guid", guid}}}}}}});
+    const Json clip = {{"assetGuidStrId", guid}, {"clipAsset", 0}};
+    const Json dancer = {{"type", "TimelineAssetAttach"}, {"tracks", {{{"trackObj", "hero"}, {"clipAssetItems", {clip}}}}}};
+    Publish("people", {{"dancer", "SceneObject", {{"components", {dancer}}}}});
     ASSERT_TRUE(WebGLDatabase::ReadDataInBuffer(Int32(1) + dance));
     struct Case {
         const char* what;

@@ -44,6 +44,11 @@ void TimelineAssetAttach::TryInitialize() {
                 loadAssetDic[item.assetGuidStrId] = clips.Count() - 1;
 }
 
+void TimelineAssetAttach::ListAssets(std::vector<AssetToFetch>& assets) const {
+    for (const TrackItem& track : tracks)
+        for (const ClipAssetItem& item : track.clipAssetItems) assets.push_back({item.assetGuidStrId, &TypeOf<AnimationClip>()});
+}
+
 void TimelineAssetAttach::OnFrame() {
     if (!isInitialized || isAllLoaded || !clips.TryGetAll()) return;
     isAllLoaded = true;

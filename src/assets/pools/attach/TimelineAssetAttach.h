@@ -3,6 +3,7 @@
 #include <map>
 
 #include "assets/pools/attach/AssetsTogether.h"
+#include "assets/pools/attach/IAssetAttach.h"
 #include "engine/animation/TimelineDirector.h"
 
 namespace client {
@@ -10,7 +11,7 @@ namespace client {
 /// Brings a timeline the clips that its template leaves out, all at once. The director below then starts anew.
 ///     {"type": "TimelineAssetAttach", "tracks": [
 ///         {"trackObj": "hero", "clipAssetItems": [{"assetGuidStrId": "$asset:anims/hero/bow.clip", "clipAsset": 0}]}]}
-class TimelineAssetAttach final : public Component {
+class TimelineAssetAttach final : public Component, public IAssetAttach {
 public:
     static void Describe();
     TimelineAssetAttach();
@@ -32,6 +33,7 @@ public:
     void TryPlay();
     /// It need not start any more when they come.
     void Withdraw();
+    void ListAssets(std::vector<AssetToFetch>& assets) const override;
 
     void OnEnabled() override { TryInitialize(); }
     void OnFrame() override;
