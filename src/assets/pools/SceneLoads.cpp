@@ -49,8 +49,8 @@ void SceneLoads::UnloadScene(const std::string& engineSceneName) { Log::Error("U
 
 void SceneLoads::LoadScene(const std::string& engineSceneBundleName, const std::string& engineSceneName,
                            SceneLoadMode loadSceneMode, const Callback<void(bool)>& loadComplete) {
-    if (!run.isInitialized) return loadComplete(false);
     const auto item = std::make_shared<SceneItem>(SceneItem{engineSceneBundleName, engineSceneName, loadSceneMode, loadComplete});
+    if (!run.isInitialized) return Complete(*item, false);
     if (loadSceneMode == SceneLoadMode::Additive) {
         run.additiveScenes.push_back(item);
         return LoadSceneInSceneItem(item);
@@ -191,7 +191,18 @@ void SceneLoads::TryUnloadFalseAllAb(SceneItem& item) {
             item.useAbNames.erase(item.useAbNames.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
+/// Added scenes go when another one takes the place of all. Whoever still shows something of theirs keeps that.
+void SceneLoads::ReleaseEndedScenes() {
+    std::erase_if(run.additiveScenes, [](const std::shared_ptr<SceneItem>& item) {
+        if (item->loadState != LoadState::LoadSuccAndActiving || Scene::IsLoaded(item->engineSceneName)) return false;
+        TryUnloadFalseAllAb(*item);
+        ReleaseBundles(*item);
+        return true;
+    });
+}
+
 void SceneLoads::Update() {
+    ReleaseEndedScenes();
     if (WebGLMemory::memoryCapacity != MemoryCapacity::Low) return;
     for (const std::shared_ptr<SceneItem>& item : run.loadedSingleScenes) TryUnloadFalseAllAb(*item);
 }

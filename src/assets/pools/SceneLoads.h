@@ -22,7 +22,7 @@ public:
     static void Describe();
 
     static void Initialize();
-    /// A phone with little memory keeps the objects of its scenes and lets go of their files.
+    /// Lets go of the files of added scenes that have ended. A phone with little memory does so with all, and keeps their objects.
     static void Update();
     static void OnGameStop();
 
@@ -59,6 +59,7 @@ private:
     static void Complete(const SceneItem& item, bool ok);
 
     static void TryUnloadLastLoadedSingleScenes();
+    static void ReleaseEndedScenes();
     static void ReleaseBundles(SceneItem& item);
     static void TryUnloadFalseAllAb(SceneItem& item);
 };

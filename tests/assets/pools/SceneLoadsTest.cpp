@@ -132,6 +132,20 @@ TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor)
     }
 }
 
+TEST_F(SceneLoadsTest, AddedScenesGiveTheirFilesBackWhenTheyHaveEnded) {
+    for (const char* name : {"hill", "fair", "lake"}) PublishScene(name);
+    Run("load('hill', 'Single', function() load('fair', 'Additive') end)");
+    Wait(20);
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("scenes/fair"));
+    Scene::Find("fair")->isKeptAcrossScenes = true;
+    Run("load('lake')");
+    Wait(20);
+    EXPECT_EQ(TakeLoaded(), "hill fair lake");
+    EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("scenes/fair"));
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("scenes/hill")) << "he may come back soon";
+    EXPECT_TRUE(Scene::Find("fair")->GetComponent<MeshFilter>()->mesh) << "what was taken along is still whole";
+}
+
 TEST_F(SceneLoadsTest, ARestartOnTheWayCallsNobodyAndHoldsNothing) {
     for (const char* name : {"hill", "lake"}) PublishScene(name);
     for (int frames = 0; frames < 8; ++frames) {
