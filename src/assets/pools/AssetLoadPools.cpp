@@ -94,7 +94,7 @@ int InternalLoadAsset(const std::string& bundleName, const std::string& assetNam
         if (requests.isInitialized)
             WebGLLogs::LogError(WebGLLogType::Error_One,
                                 Format("[AssetLoadPools] LoadAsset失败, 资源不在manifest中 {0}, {1}", bundleName, assetName));
-        complete(0, nullptr);
+        Guarded("Asset callback", [&] { complete(0, nullptr); });
         return 0;
     }
     AssetItem*& known = requests.abAssetDic[{bundleName, assetName}];
