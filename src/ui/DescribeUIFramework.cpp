@@ -68,6 +68,7 @@ void DescribeUIFramework() {
     UIBlock::Describe();
     UIBlockPolygon::Describe();
     UIBundleDependChecker::Describe();
+    GreySwitch::Describe();
     UIButtonGrey::Describe();
     UIGrey::Describe();
     UIEffect::Describe();

@@ -14,46 +14,39 @@ bool BelongsToEffect(const SceneObject& object) {
     return object.tag == "UIEffect" || object.GetLayer() == GameLayers::UIEffect1 || object.GetLayer() == GameLayers::UI3DEffect;
 }
 
-/// Whether there is something to do.
-bool Change(bool& isGrey, bool newIsGrey, const Ref<Material>& greyMaterial) {
-    if (isGrey == newIsGrey || (newIsGrey && !greyMaterial)) return false;
-    isGrey = newIsGrey;
-    return true;
-}
-
 }    // namespace
 
-void UIGrey::Describe() {
-    Description<UIGrey>("UIGrey")
+void GreySwitch::Describe() {
+    Description<GreySwitch>("GreySwitch")
         .Base<Component>()
-        .Method("GetIsGrey", &UIGrey::GetIsGrey)
-        .Method("SetIsGrey", &UIGrey::SetIsGrey);
+        .Method("GetIsGrey", &GreySwitch::GetIsGrey)
+        .Method("SetIsGrey", &GreySwitch::SetIsGrey);
 }
 
-void UIGrey::SetIsGrey(bool newIsGrey, const Ref<Material>& greyMaterial) {
-    if (!Change(isGrey, newIsGrey, greyMaterial)) return;
+void GreySwitch::SetIsGrey(bool newIsGrey, const Ref<Material>& greyMaterial) {
+    if (isGrey == newIsGrey || (newIsGrey && !greyMaterial)) return;
+    isGrey = newIsGrey;
+    Show(isGrey ? greyMaterial : nullptr);
+}
+
+void UIGrey::Describe() { Description<UIGrey>("UIGrey").Base<GreySwitch>(); }
+
+void UIGrey::Show(const Ref<Material>& greyMaterial) {
     for (Graphic* graphic : owner.GetComponentsInChildren<Graphic>(true))
         // Graphics with an order of their own stand for effects.
-        if (!As<IOverrideOrder>(graphic) && !BelongsToEffect(graphic->owner))
-            graphic->SetMaterial(isGrey ? greyMaterial : nullptr);
+        if (!As<IOverrideOrder>(graphic) && !BelongsToEffect(graphic->owner)) graphic->SetMaterial(greyMaterial);
 }
 
-void UIButtonGrey::Describe() {
-    Description<UIButtonGrey>("UIButtonGrey")
-        .Base<Component>()
-        .Method("GetIsGrey", &UIButtonGrey::GetIsGrey)
-        .Method("SetIsGrey", &UIButtonGrey::SetIsGrey);
-}
+void UIButtonGrey::Describe() { Description<UIButtonGrey>("UIButtonGrey").Base<GreySwitch>(); }
 
-void UIButtonGrey::SetIsGrey(bool newIsGrey, const Ref<Material>& greyMaterial) {
-    if (!Change(isGrey, newIsGrey, greyMaterial)) return;
+void UIButtonGrey::Show(const Ref<Material>& greyMaterial) {
     for (Image* image : owner.GetComponentsInChildren<Image>(true))
-        if (!BelongsToEffect(image->owner)) image->SetMaterial(isGrey ? greyMaterial : nullptr);
+        if (!BelongsToEffect(image->owner)) image->SetMaterial(greyMaterial);
     Text* text = owner.GetComponentInChildren<Text>(true);
     if (!text) return;
     constexpr float dark = 90 / 255.0f;
-    if (isGrey) oriTextColor = text->GetColor();
-    text->SetColor(isGrey ? Color{dark, dark, dark, 1} : oriTextColor);
+    if (greyMaterial) oriTextColor = text->GetColor();
+    text->SetColor(greyMaterial ? Color{dark, dark, dark, 1} : oriTextColor);
 }
 
 void V9Grey::Describe() { Description<V9Grey>("V9Grey").Base<Component>().Method("SetPercent", &V9Grey::SetPercent); }

@@ -6,9 +6,9 @@
 
 namespace client {
 
-/// Draws all pictures and texts at and below its object with a grey material, until that is taken back. Effects keep their colours.
+/// Draws a part of the UI with a grey material, until that is taken back. Effects keep their colours.
 ///     panel:GetComponent("UIGrey"):SetIsGrey(true, greyMaterial)
-class UIGrey final : public Component {
+class GreySwitch : public Component {
 public:
     static void Describe();
 
@@ -16,20 +16,31 @@ public:
     /// Turning grey without a material does nothing.
     void SetIsGrey(bool newIsGrey, const Ref<Material>& greyMaterial);
 
+protected:
+    /// No material: as it was before.
+    virtual void Show(const Ref<Material>& greyMaterial) = 0;
+
 private:
     bool isGrey = false;
 };
 
-/// The same for a button: its pictures, and a dark grey for its first text.
-class UIButtonGrey final : public Component {
+/// All pictures and texts at and below its object.
+class UIGrey final : public GreySwitch {
 public:
     static void Describe();
 
-    bool GetIsGrey() const { return isGrey; }
-    void SetIsGrey(bool newIsGrey, const Ref<Material>& greyMaterial);
+private:
+    void Show(const Ref<Material>& greyMaterial) override;
+};
+
+/// The pictures of a button, and a dark grey for its first text.
+class UIButtonGrey final : public GreySwitch {
+public:
+    static void Describe();
 
 private:
-    bool isGrey = false;
+    void Show(const Ref<Material>& greyMaterial) override;
+
     Color oriTextColor;
 };
 
