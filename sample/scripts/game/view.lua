@@ -81,6 +81,14 @@ local views = {
     end,
 }
 
+-- A tree right before the camera would hide everything, so the nearest metres are cut off. Never the ground, though.
+local function CutNearest(place)
+    local position = camera.transform.position
+    local ground = Engine.Physics.Raycast(position, Vector3(0, -1, 0))
+    local most = ground and 0.6 * ground.distance or 0
+    camera.nearPlane = math.max(0.3, shown == "Near" and math.min(0.4 * (position - place).magnitude, most) or 0)
+end
+
 -- Once a frame.
 function view.Update(seconds, place, map, sun)
     local way, length, offset, lens = views[wanted](place, map, sun)
@@ -92,6 +100,7 @@ function view.Update(seconds, place, map, sun)
     if wanted ~= shown or shown ~= "Near" then follow.Distance = length end
     shown = wanted
     follow.TargetOffset = Vector3.Lerp(follow.TargetOffset, offset, 1 - math.exp(-3 * seconds))
+    CutNearest(place)
 end
 
 return view
