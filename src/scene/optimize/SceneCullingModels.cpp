@@ -15,9 +15,20 @@ void SceneCullingModels::Initialize() {
         Log::Error("[SceneCullingModels]裁剪数量配置不一致，请用工具生成, {0}  {1}", count, scene.cullingDisTypes.size());
 }
 
-void SceneCullingModels::NumberRenderers() {
+void SceneCullingModels::CreateLoaders(const std::string& engineSceneBundleName, const Ref<MaterialAttach>& materialAttach) {
+    if (meshLoaderState != LoaderState::None) return;
     std::vector<Ref<MeshFilter>> filters;
     scene.GetCullingMeshFilters(filters);
+    NumberRenderers(filters);
+    const auto stateOf = [](bool isReady) { return isReady ? LoaderState::Ready : LoaderState::Failed; };
+    const std::string bundleDirName = Replace(engineSceneBundleName, "_main", "/scenemeshs");
+    meshLoaderState = stateOf(sceneMeshLoader.InitializeMeshRenderers(scene, filters, bundleDirName));
+    materialLoaderState =
+        stateOf(sceneMaterialLoader.InitializeMeshRenderers(scene, filters, engineSceneBundleName, materialAttach));
+    if (materialLoaderState == LoaderState::Ready) WaitForMaterials();
+}
+
+void SceneCullingModels::NumberRenderers(const std::vector<Ref<MeshFilter>>& filters) {
     std::unordered_map<ObjectId, int> numbers;
     for (std::size_t i = 0; i < filters.size(); ++i)
         if (const auto* renderer = filters[i]->owner.GetComponent<MeshRenderer>())
@@ -29,26 +40,13 @@ void SceneCullingModels::NumberRenderers() {
         }
 }
 
-void SceneCullingModels::StartLoadMesh(const std::string& engineSceneBundleName, const CompleteCallback& complete) {
-    if (meshLoaderState == LoaderState::None) {
-        NumberRenderers();
-        const std::string bundleDirName = Replace(engineSceneBundleName, "_main", "/scenemeshs");
-        meshLoaderState =
-            sceneMeshLoader.InitializeMeshRenderers(scene, bundleDirName) ? LoaderState::Ready : LoaderState::Failed;
-    }
-    if (meshLoaderState == LoaderState::Failed) return complete(false);
+void SceneCullingModels::StartLoadMesh(const CompleteCallback& complete) {
+    if (meshLoaderState != LoaderState::Ready) return complete(false);
     sceneMeshLoader.StartLoadMesh(complete);
 }
 
-void SceneCullingModels::StartLoadMaterial(const std::string& engineSceneBundleName, bool isUseLod,
-                                           const Ref<MaterialAttach>& materialAttach, const CompleteCallback& complete) {
-    if (materialLoaderState == LoaderState::None) {
-        materialLoaderState = sceneMaterialLoader.InitializeMeshRenderers(scene, engineSceneBundleName, materialAttach)
-                                  ? LoaderState::Ready
-                                  : LoaderState::Failed;
-        if (materialLoaderState == LoaderState::Ready) WaitForMaterials();
-    }
-    if (materialLoaderState == LoaderState::Failed) return complete(false);
+void SceneCullingModels::StartLoadMaterial(bool isUseLod, const CompleteCallback& complete) {
+    if (materialLoaderState != LoaderState::Ready) return complete(false);
     sceneMaterialLoader.StartLoadMaterial(isUseLod, complete);
 }
 

@@ -26,10 +26,11 @@ public:
     /// Gives back what was fetched, and destroys the objects.
     void Release();
 
+    /// First of all, and once. What can't be loaded is said then, and answered with false from then on.
+    void CreateLoaders(const std::string& engineSceneBundleName, const Ref<MaterialAttach>& materialAttach);
     /// The callback gets whether the high-priority ones that are near have come.
-    void StartLoadMesh(const std::string& engineSceneBundleName, const CompleteCallback& complete);
-    void StartLoadMaterial(const std::string& engineSceneBundleName, bool isUseLod, const Ref<MaterialAttach>& materialAttach,
-                           const CompleteCallback& complete);
+    void StartLoadMesh(const CompleteCallback& complete);
+    void StartLoadMaterial(bool isUseLod, const CompleteCallback& complete);
     /// What is near shows again with the next `UpdateCull`.
     void HideAll();
     void UpdateAssetLoader();
@@ -44,8 +45,8 @@ public:
 private:
     enum class LoaderState { None, Failed, Ready };
 
-    /// The loaders go by the numbers of the filters that are there when they begin.
-    void NumberRenderers();
+    /// The loaders know renderers by the places of their filters.
+    void NumberRenderers(const std::vector<Ref<MeshFilter>>& filters);
     void WaitForMaterials();
     /// With `calcChildRener` small parts of large objects are looked at by themselves.
     void SetCullingObjActive(CullingItem& item, bool calcChildRener, bool isActive);

@@ -4,8 +4,8 @@
 
 namespace client {
 
-bool SceneMaterialLoader::InitializeMeshRenderers(const SceneOptimize& scene, const std::string& bundleDirName,
-                                                  const Ref<MaterialAttach>& attach) {
+bool SceneMaterialLoader::InitializeMeshRenderers(const SceneOptimize& scene, const std::vector<Ref<MeshFilter>>& filters,
+                                                  const std::string& bundleDirName, const Ref<MaterialAttach>& attach) {
     const auto fail = [](const auto&... error) {
         Log::Error(error...);
         return false;
@@ -13,8 +13,6 @@ bool SceneMaterialLoader::InitializeMeshRenderers(const SceneOptimize& scene, co
     if (!attach) return fail("[SceneMaterialLoader] InitializeMeshRenderers 失败，没有挂载MaterialAttach.   {0}", bundleDirName);
     if (scene.materialIds.empty())
         return fail("[SceneMaterialLoader] InitializeMeshRenderers 失败，请开启materialLod功能, {0}", bundleDirName);
-    std::vector<Ref<MeshFilter>> filters;
-    scene.GetCullingMeshFilters(filters);
     if (filters.size() != scene.materialIds.size())
         return fail("[SceneMaterialLoader] InitializeMeshLoad Error!数量不一致，需要重新生成, {0} {1}, {2}", bundleDirName,
                     filters.size(), scene.materialIds.size());

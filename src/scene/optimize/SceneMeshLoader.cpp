@@ -4,7 +4,8 @@
 
 namespace client {
 
-bool SceneMeshLoader::InitializeMeshRenderers(const SceneOptimize& scene, const std::string& bundleDirName) {
+bool SceneMeshLoader::InitializeMeshRenderers(const SceneOptimize& scene, const std::vector<Ref<MeshFilter>>& filters,
+                                              const std::string& bundleDirName) {
     const auto fail = [](const auto&... error) {
         Log::Error(error...);
         return false;
@@ -14,8 +15,6 @@ bool SceneMeshLoader::InitializeMeshRenderers(const SceneOptimize& scene, const 
     if (scene.meshSizeTypes.size() != count)
         return fail("[SceneMeshLoader] InitializeMeshLoad 失败，meshIds和meshSizeTypes长度不一致 {0} {1} {2}", bundleDirName,
                     count, scene.meshSizeTypes.size());
-    std::vector<Ref<MeshFilter>> filters;
-    scene.GetCullingMeshFilters(filters);
     if (filters.size() != count)
         return fail("[SceneMeshLoader] InitializeMeshLoad Error!数量不一致，需要重新生成, {0} {1}, {2}", bundleDirName,
                     filters.size(), count);

@@ -159,8 +159,9 @@ void SceneOptimize::StartLoadEngineAssets(const std::string& newEngineSceneBundl
     waitLoadAssetsCount = 4;
     baseAssetsDeadline = SRPTime::GetFrameTime() + WebGLPlatSetting::Get().sceneAssetsTimeout;
     const Callback<void(bool)> loaded = [this](bool ok) { OnBaseAssetLoaded(ok); };
-    cullingModels.StartLoadMesh(engineSceneBundleName, loaded);
-    cullingModels.StartLoadMaterial(engineSceneBundleName, true, materialAttach, loaded);
+    cullingModels.CreateLoaders(engineSceneBundleName, materialAttach);
+    cullingModels.StartLoadMesh(loaded);
+    cullingModels.StartLoadMaterial(true, loaded);
     cullingModels.HideAll();
     if (UpdateCenter()) cullingModels.UpdateCull(99999);
     cullingModels.UpdateAssetLoader();
@@ -174,7 +175,7 @@ bool SceneOptimize::IsOverdue() const { return waitLoadAssetsCount > 0 && SRPTim
 void SceneOptimize::OnBaseAssetLoaded(bool ok) {
     if (!ok) isLoadAssetsError = true;
     if (--waitLoadAssetsCount > 0) return;
-    cullingModels.StartLoadMaterial(engineSceneBundleName, false, materialAttach, {});
+    cullingModels.StartLoadMaterial(false, {});
     sceneSkybox.LoadSkyboxAsset(engineSceneBundleName, false, {});
     sceneLightmap.LoadLightmaps(engineSceneBundleName, false, {});
     std::exchange(loadComplete, {})(!isLoadAssetsError);

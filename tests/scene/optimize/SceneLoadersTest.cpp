@@ -101,8 +101,10 @@ TEST_F(SceneLoadersTest, FullTexturesWaitForTheSmallOnesOfAllThatTheSceneLists) 
              {{"type", "SceneOptimize"}, {"materialIds", Json::array({rock})}}}},
            {"children", Json::array({Group("Models", {Thing("Rock", {0, 0, 12})})})}});
     const auto& scene = *At("Models").GetComponentInParents<SceneOptimize>();
+    std::vector<Ref<MeshFilter>> filters;
+    scene.GetCullingMeshFilters(filters);
     SceneMaterialLoader loader;
-    ASSERT_TRUE(loader.InitializeMeshRenderers(scene, "cove", scene.owner.GetComponent<MaterialAttach>()));
+    ASSERT_TRUE(loader.InitializeMeshRenderers(scene, filters, "cove", scene.owner.GetComponent<MaterialAttach>()));
 
     loader.StartLoadMaterial(false, Note());
     EXPECT_EQ(log.Count("[SceneMaterialLoader] LoadMaterials失败，清晰图必须在LOD加载完成后才能启动"), 1);
