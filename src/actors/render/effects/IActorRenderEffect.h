@@ -2,6 +2,8 @@
 
 namespace client {
 
+class ActorRender;
+
 enum class ActoRenderEffectType { DissolveEffect, FadeEffect, BlinkEffect };
 
 /// Something that changes the look of a figure for a while. It works on clones of the figure's materials.
@@ -11,6 +13,19 @@ public:
     virtual ActoRenderEffectType GetEffectType() const = 0;
     virtual void StopEffect() = 0;
     virtual void UpdateEffect() = 0;    // every frame
+};
+
+/// The base of those of one type, of which a figure has one at most.
+template <ActoRenderEffectType effectType>
+class ActorRenderEffect : public IActorRenderEffect {
+public:
+    static constexpr ActoRenderEffectType type = effectType;
+    explicit ActorRenderEffect(ActorRender& actor) : actor(actor) {}
+    ActoRenderEffectType GetEffectType() const final { return type; }
+
+protected:
+    ActorRender& actor;
+    bool isPlaying = false;
 };
 
 }    // namespace client
