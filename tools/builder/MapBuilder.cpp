@@ -12,11 +12,12 @@
 namespace builder {
 namespace {
 
-// Rendering layers. The last one only tells the client to hurry.
-constexpr std::uint32_t isDrawn = 1, isMirrored = 2, castsShadows = 4, takesProjectedShadows = 256, comesFirst = 1u << 15;
+// Rendering layers. `comesFirst` only tells the client to hurry.
+constexpr std::uint32_t isDrawn = 1, isMirrored = 2, castsShadows = 4, takesProjectedShadows = 256, comesFirst = 1u << 15,
+                        isInPictures = 1u << 16;
 constexpr const char* groundLayer = "Walkable";
 std::uint32_t LayersOf(const MapSource::Thing& thing) {
-    return isDrawn | (thing.isPassable ? 0 : isMirrored | castsShadows) |
+    return isDrawn | isInPictures | (thing.isPassable ? 0 : isMirrored | castsShadows) |
            (thing.layer == groundLayer ? takesProjectedShadows : 0);
 }
 

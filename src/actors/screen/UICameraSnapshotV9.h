@@ -15,7 +15,7 @@ namespace client {
 ///     snapshot:SetCloseMainCameraFunc(function() world.Hide() end)    -- called when the blurred one is there
 ///     snapshot:SnapShot(background)
 ///     snapshot:GetGrabTex(function(picture) Save(picture) end, 512, 256)
-/// Of the main camera's world only renderers on the rendering layer `pictureLayer` get into them.
+/// Of the main camera's world only renderers on the rendering layer `pictureLayer` get into them: the things of streamed maps.
 class UICameraSnapshotV9 final : public Component {
 public:
     static constexpr std::uint32_t pictureLayer = 0x10000;
