@@ -67,7 +67,8 @@ void CameraFollow::Describe() {
         .Method("MoveToTargetImmediate", &CameraFollow::MoveToTargetImmediate)
         .Method("SyncImmediate", &CameraFollow::SyncImmediate)
         .Method("SyncImmediateTransform", &CameraFollow::SyncImmediateTransform)
-        .Method("CreateFocalPoint", &CameraFollow::CreateFocalPoint, nullptr);
+        .Method("CreateFocalPoint", &CameraFollow::CreateFocalPoint, nullptr)
+        .Method("OnAttachCameraSignal", &CameraFollow::OnAttachCameraSignal);
 }
 
 // ---- Life ----------------------------------------------------------------------------------------------------------
