@@ -6,6 +6,7 @@
 #include "actors/animation/AnimatorEventDispatcher.h"
 #include "actors/animation/AnimatorPresets.h"
 #include "actors/animation/Constraints.h"
+#include "actors/animation/FigureAids.h"
 #include "actors/bones/BindBones.h"
 #include "actors/bones/Bones.h"
 #include "actors/camera/CameraFollow.h"
@@ -61,7 +62,9 @@ void DescribeActors() {
     ActorRender::Describe();
     ActorTimelineEvent::Describe();
     ActorTriggers::Describe();
+    AnimEffectDebuger::Describe();
     AnimatorAction::Describe();
+    AnimatorBoneOptimizer::Describe();
     AnimatorEventDispatcher::Describe();
     AnimatorExtensions::Describe();
     AnimatorParameterGroup::Describe();
@@ -108,6 +111,7 @@ void DescribeActors() {
     RotateThis::Describe();
     ScreenAdaptive::Describe();
     ShadowProjector::Describe();
+    ShowBones::Describe();
     Swaychain::Describe();
     SwaychainCollider::Describe();
     TrailRendererController::Describe();

@@ -31,6 +31,7 @@ void DescribeScene() {
     RSceneDownloader::Describe();
     RSceneEngine::Describe();
     RSceneLoads::Describe();
+    RsceneUtiltiy::Describe();
     SceneBatchRenderer::Describe();
     SceneLightSwitch::Describe();
     SceneOptimize::Describe();

@@ -18,6 +18,12 @@ public:
     void Clear() { triangleCount = oldRendererCount = batchRendererCount = 0; }    // the others stay
 };
 
+/// Marks what tools have put into a scene.
+class RsceneUtiltiy final : public Component {
+public:
+    static void Describe();
+};
+
 /// Lists the effects of a scene that a weak device can do without.
 class LimitSceneEffects final : public Component {
 public:

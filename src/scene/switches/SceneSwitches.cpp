@@ -31,6 +31,8 @@ void StaticBatchStatistics::Describe() {
         .Stored("pbrBatchRendererCount", &StaticBatchStatistics::pbrBatchRendererCount);
 }
 
+void RsceneUtiltiy::Describe() { Description<RsceneUtiltiy>("RsceneUtiltiy").Base<Component>(); }
+
 void LimitSceneEffects::Describe() {
     Description<LimitSceneEffects>("LimitSceneEffects").Base<Component>().Stored("effects", &LimitSceneEffects::effects);
 }

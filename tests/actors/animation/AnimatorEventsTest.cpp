@@ -5,6 +5,7 @@
 #include "actors/animation/AnimatorEventDispatcher.h"
 #include "actors/animation/AnimatorPresets.h"
 #include "actors/animation/Constraints.h"
+#include "actors/animation/FigureAids.h"
 #include "engine/base/Clock.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
@@ -69,6 +70,22 @@ TEST_F(AnimatorEventsTest, TimedEventsComeOnceInEachLoop) {
     EXPECT_EQ(at(0), "|x ||x |||x |x ");
     EXPECT_EQ(at(1.5f), "|||||||");
     EXPECT_EQ(at(-1), "|x ||x |||x |x ");
+}
+
+TEST_F(AnimatorEventsTest, AFigureIsHeldWhereEffectsArePlacedOnIt) {
+    auto& aid = *animator.owner.AddComponent<AnimEffectDebuger>();
+    aid.ShowPose();    // it can't do anything yet
+    animator.controller = MakeAsset<AnimatorController>();
+    animator.controller->layers = {{.states = {{.name = "stand"}, {.name = "wave"}}}};
+    animator.controller->OnLoaded();
+    aid.AnimName = "wave";
+    aid.AnimTime = 0.5f;
+    for (int i = 0; i < 2; ++i) {
+        aid.ShowPose();
+        EXPECT_EQ(animator.GetCurrentState(0).nameHash, HashOf("wave"));
+        EXPECT_EQ(animator.GetCurrentState(0).normalizedTime, 0.5f);
+        FrameCalls::RunFrame();
+    }
 }
 
 TEST_F(AnimatorEventsTest, ConstraintsFollowAndFace) {
