@@ -130,6 +130,7 @@ void BindBones::OptimizeBones() {
 
 void BindBones::DeOptimizeBones() {
     if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Restore();
+    if (auto* hair = owner.GetComponent<Swaychain>()) hair->FindBones();
     allBones.assign(allBonesPathStrIds.size(), nullptr);
     for (std::size_t i = 0; i < allBones.size(); ++i) {
         const SceneObject* bone = allBonesPathStrIds[i] < 0 ? &owner : owner.Find(StringPool::GetString(allBonesPathStrIds[i]));

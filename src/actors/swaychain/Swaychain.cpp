@@ -74,6 +74,12 @@ void Swaychain::InitSwaychain(RoleType roleType, float updateRate, float damping
     SetupParticles();
 }
 
+void Swaychain::FindBones() {
+    if (m_BoneRoots.empty()) return;
+    FindBoneRoots();
+    SetupParticles();
+}
+
 void Swaychain::FindBoneRoots() {
     m_BoneRoots.clear();
     const bool isWoman = CurRole == RoleType::Woman;

@@ -57,6 +57,8 @@ public:
     float GetWeight() const { return m_Weight; }
     /// Puts the bones back to where they were when the chains were set up.
     void InitTransforms();
+    /// The bones have new objects: chains that were set up swing on with those.
+    void FindBones();
 
     void OnEnabled() override { ResetParticlesPosition(); }
     void OnFrame() override;

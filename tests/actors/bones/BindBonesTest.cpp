@@ -119,7 +119,7 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
 }
 
-TEST_F(BindBonesTest, HairComesToRestWithoutObjects) {
+TEST_F(BindBonesTest, HairRestsWhileItHasNoObjects) {
     BindBones& figure = MakeFigure();
     SceneObject* hair = &figure.owner;
     for (const char* name : {"Model", "Bip001", "bone_01", "tip"}) hair = &SceneObject::Create(name, hair);
@@ -140,6 +140,17 @@ TEST_F(BindBonesTest, HairComesToRestWithoutObjects) {
     EXPECT_LT(lowest, -0.5f) << "it has been swinging";
     ASSERT_FALSE(figure.owner.Find("Model"));
     ExpectVertices(ribbon, {{1, 0, 1}});
+
+    figure.UseBoneOptimize(false);
+    figure.owner.SetActive(false);
+    figure.owner.SetActive(true);
+    lowest = 0;
+    for (int frames = 0; frames < 60; ++frames) {
+        FrameCalls::RunLateFrame();
+        lowest = std::min(lowest, figure.owner.Find("Model/Bip001/bone_01/tip")->GetTransform().GetPosition().y);
+        Pass();
+    }
+    EXPECT_LT(lowest, -0.5f) << "it swings again";
 }
 
 TEST_F(BindBonesTest, OneIsSwitchedOffWhileItsBonesComeBack) {
