@@ -33,8 +33,6 @@ PoolsTest::PoolsTest() {
     Probe::Describe();
     Probe::created = Probe::enabled = Probe::templates = 0;
     WebGLLoadCache::Initialize();
-    WebGLLoadUtility::Initialize("");
-    AssetBundle::secondsPerFrame = 1;
     UseMemory(0);
     StartServices();
 }
@@ -49,6 +47,8 @@ PoolsTest::~PoolsTest() {
 }
 
 void PoolsTest::StartServices() {
+    WebGLLoadUtility::Initialize("");
+    AssetBundle::secondsPerFrame = 1;
     AssetLoadPools::Initialize();
     TexturePools::Instance().Initialize();
     TemplatePools::Instance().Initialize();
@@ -57,6 +57,7 @@ void PoolsTest::StartServices() {
 }
 
 void PoolsTest::StopServices() {
+    WebGLLoadUtility::Clear();    // first, as at the end of a game
     WebGLPreLoad::OnGameStop();
     AssetLoadPools::OnGameStop();
     SceneObjects::OnGameStop();
