@@ -1,5 +1,7 @@
 #include "assets/pools/images/ImageAttach.h"
 
+#include <random>
+
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/delivery/tables/StringPool.h"
@@ -269,6 +271,75 @@ TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
     EXPECT_EQ(Look(closed), "hidden");
     Pass(5);
     EXPECT_EQ(Look(closed), "sea.png");
+}
+
+/// Images on screens that open and close get other pictures again and again, while memory is short now and then. `RANDOM_STEPS`
+/// asks for more than the short form.
+TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
+    const Json picture = {{"image", {{"block", 0}}}};
+    for (const char* bundle : {"icons", "others"}) PublishAtlas(bundle, {"sword", "shield"});
+    Publish("uis/raw", {{"sea.png", "Texture", picture, {PictureFile()}}, {"hill.png", "Texture", picture, {PictureFile()}}});
+    Pass();
+    const int aliveBefore = Object::CountAlive();
+    std::mt19937 random(1);
+    const auto pick = [&](std::size_t count) { return random() % count; };
+    struct Shown {
+        Ref<ImageAttach> image;    // or else
+        Ref<RawImageAttach> raw;
+        std::string name;
+        SceneObject& Owner() const { return image ? image->owner : raw->owner; }
+    };
+    std::vector<Shown> all;
+    const auto change = [&](Shown& shown) {
+        const char* const names[][3] = {{"sword", "shield", "gone"}, {"sea.png", "hill.png", "gone"}};
+        shown.name = names[shown.raw ? 1 : 0][pick(3)];
+        const Callback<void()> callback = pick(2) && shown.name != "gone" ? Note("") : nullptr;
+        if (shown.raw) return shown.raw->LoadTexture("uis/raw", shown.name, callback);
+        shown.image->LoadSprite(pick(2) ? "icons" : "others", shown.name, callback);
+    };
+    const auto squeeze = [] {
+        UseMemory(1000);
+        for (int i = 0; i < 300; ++i) {
+            NextFrame(5);
+            Pass();
+        }
+    };
+    const char* wish = std::getenv("RANDOM_STEPS");
+    for (int step = wish ? std::atoi(wish) : 3000; step > 0; --step) {
+        if (all.size() < 12 && pick(4) == 0) {
+            const bool isRaw = pick(2);
+            change(all.emplace_back(Shown{isRaw ? nullptr : &AddImage("", ""), isRaw ? &AddRaw("") : nullptr, ""}));
+        }
+        if (all.empty()) continue;
+        const auto shown = all.begin() + static_cast<std::ptrdiff_t>(pick(all.size()));
+        const std::size_t what = pick(30);
+        if (what < 10) {
+            change(*shown);
+        } else if (what < 20) {
+            shown->Owner().SetActive(pick(2));
+        } else if (what == 20) {
+            Destroy(&shown->Owner());
+            all.erase(shown);
+        } else {
+            UseMemory(pick(3) ? 0 : 1000);
+            Pass();
+        }
+        if (step % 1000 == 0) squeeze();
+        if (step % 50 != 0) continue;
+        Pass(12);
+        for (const Shown& each : all)
+            if (each.Owner().IsActive())
+                EXPECT_EQ(Look(*each.Owner().GetComponent<Graphic>()), each.name == "gone" ? "hidden" : each.name) << step;
+    }
+    for (const Shown& each : all) each.Owner().SetActive(true);
+    Pass(12);
+    for (const Shown& each : all) each.Owner().SetActive(false);
+    squeeze();
+    EXPECT_EQ(Object::CountByType()["Texture"] + Object::CountByType()["Sprite"], 0) << "all screens are closed";
+    for (const Shown& each : all) Destroy(&each.Owner());
+    squeeze();
+    EXPECT_EQ(Object::CountAlive(), aliveBefore);
+    EXPECT_EQ(log.Count("BigBug") + log.Count("引用"), 0);
 }
 
 TEST_F(ImageAttachTest, WhatScreensShowFirstComesFirst) {
