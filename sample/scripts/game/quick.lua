@@ -36,9 +36,17 @@ function quick.Open(use)
     end
 end
 
--- While the bag is open the slots lie over it, and else below what people say.
+-- While the bag is open the slots lie over it, and else below what people say. On a nearly square screen they would cover its
+-- button, so there they stand one above the other.
 function quick.Raise(isBagOpen)
-    if screen then screen:GetComponent("Canvas").sortingOrder = isBagOpen and 52 or 4 end
+    if not screen then return end
+    screen:GetComponent("Canvas").sortingOrder = isBagOpen and 52 or 4
+    local size = screen.transform.rect
+    local isColumn = isBagOpen and size.width < 1200 and size.height < 1160
+    for number, name in ipairs(names) do
+        local place = isColumn and Vector2(-52, 102 * number + 84) or Vector2(102 * number - 374, 186)
+        screens.Find(screen, name).transform.anchoredPosition = place
+    end
 end
 
 -- The picture of a thing can be dragged to a slot from now on.
