@@ -222,6 +222,12 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_THAT(anna.heard, HasSubstr("你好"));
+    Type("isle/Words", "再见");
+    SDL_Event enter{.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_RETURN}}};    // no field has the keys
+    SDL_PushEvent(&enter);
+    RunFrames(2);
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
+    EXPECT_THAT(anna.heard, HasSubstr("再见"));
 
     Click("isle/Throw");
     EXPECT_TRUE(RunUntil([] { return Scene::Find("Burst(Clone)"); }));

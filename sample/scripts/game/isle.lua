@@ -96,6 +96,7 @@ local function Run()
         world.Update(seconds, player.place)
         minimap.Update(player.place)
         people.Update()
+        if Engine.Input.GetKeyDown(Engine.KeyCode.Return) then Say() end    -- picking an emoji takes the keys from the field
         WaitFrames()
     end
 end
