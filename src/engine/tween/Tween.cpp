@@ -161,7 +161,6 @@ void Tween::OnDestroyed() {
     } catch (const std::exception& exception) {
         Log::Exception("Tween killed", exception);
     }
-    if (TweenManager::onDestroyed) TweenManager::onDestroyed(*this);
 }
 
 }    // namespace engine

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "engine/tween/Sequence.h"
 #include "engine/tween/Tweener.h"
 
@@ -32,8 +30,6 @@ public:
 
     static inline Ease defaultEase = Ease::OutQuad;
     static inline bool isRecyclableByDefault = false;
-    /// Called with every tween that ends, whatever the reason.
-    static inline std::function<void(Tween&)> onDestroyed;
 
 private:
     template <class T, class F>

@@ -18,7 +18,6 @@ protected:
         DescribeTweens();
     }
     ~TweenTest() override {
-        TweenManager::onDestroyed = nullptr;
         TweenManager::KillAll();
         FinishDestroys();
     }
@@ -155,15 +154,12 @@ TEST_F(TweenTest, SequencesNestNeitherInACircleNorWithoutEnd) {
 }
 
 TEST_F(TweenTest, KillingStopsItWhereItIsOrAtItsEnd) {
-    std::vector<Tween*> destroyed;
-    TweenManager::onDestroyed = [&](Tween& tween) { destroyed.push_back(&tween); };
     Ref<Tween> tween = &Start(10, 1).OnComplete([&] { Note("c"); }).OnKill([&] { Note("k"); });
     TweenManager::Update(0.5f, 0);
-    Tween* const address = tween.Get();
     tween->Kill();
     EXPECT_EQ(value, 5);
     EXPECT_EQ(notes, "k");
-    EXPECT_THAT(destroyed, ElementsAre(address));
+    EXPECT_FALSE(tween);
 
     // Also from inside its own callbacks.
     Ref<Tween> own = &Start(10, 1).OnComplete([&] { own->Kill(true), Note("c"); }).OnUpdate([&] { own->Kill(true); });
@@ -178,7 +174,6 @@ TEST_F(TweenTest, KillingStopsItWhereItIsOrAtItsEnd) {
 
     for (int i = 0; i < 3; ++i) Start(0, 1).OnKill([&] { Start(3, 1); });
     TweenManager::KillAll();
-    EXPECT_EQ(destroyed.size(), 6u);
     EXPECT_EQ(TweenManager::CountActive(), 3) << "those that the callbacks started";
     TweenManager::Update(2, 0);
     EXPECT_EQ(value, 3);
@@ -252,7 +247,6 @@ TEST_F(TweenTest, ScriptsMakeTweensAndHoldThem) {
               "test");
     TweenManager::Update(0.5f, 0);
     EXPECT_EQ(state.GetFunction("Report").Call<std::string>(), "2 2 tick true");
-    TweenManager::onDestroyed = [&](Tween& tween) { lua::Forget(state.GetCore(), tween.GetLife()); };
     TweenManager::Update(0.5f, 0);
     EXPECT_THROW(state.GetFunction("Report").Call<std::string>(), lua::LuaException);
     state.Run("assert(log == 'tick done')", "test");
