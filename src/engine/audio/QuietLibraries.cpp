@@ -24,10 +24,12 @@ bool WatchStandardError() {
     if (!watched) return false;
     std::setvbuf(watched, nullptr, _IONBF, 0);
     stderr = watched;
-    // OpenAL has its own way to `stderr`, and a switch for it. Who looks for a fault there sets it by hand.
-    ::setenv("ALSOFT_LOGLEVEL", "0", 0);
     return true;
 }
+
+// OpenAL has its own way to `stderr`, and a switch for it. Who looks for a fault there sets it by hand. It is set before `main`:
+// a change of the environment ends the program when another thread reads it at that moment, as each web request does.
+[[maybe_unused]] const int openALIsSilent = ::setenv("ALSOFT_LOGLEVEL", "0", 0);
 
 }    // namespace
 
