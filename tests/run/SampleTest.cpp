@@ -364,6 +364,35 @@ TEST_F(SampleTest, TravellersMeetThoseOnTheirMapAndStayWhereNoMapComes) {
     EXPECT_TRUE(WaitForCompany("2"));
 }
 
+TEST_F(SampleTest, WhoHasNoGroundGetsItLaterOrIsToldWhy) {
+    ServerProcess server;
+    Play(server.gamePort);
+    const auto failGround = [&](const std::string& map) {
+        const std::string place = "/scenes/map/" + map + "/scenemeshs/";
+        std::map<std::string, std::string> answers;
+        for (const auto& file : std::filesystem::directory_iterator(folder / ("game/server" + place)))
+            answers[place + file.path().filename().string()] = "";
+        Answer(server.gamePort, answers);
+    };
+    failGround("wood");
+    Enter("Kai");
+    const auto height = [] { return Scene::FindRoot("Kai")->GetTransform().GetPosition().y; };
+    const float usual = height();
+    Travel(2);
+    ASSERT_TRUE(WaitFor("place/wood"));
+    EXPECT_GT(height(), usual + 10) << "he waits above";
+    Answer(server.gamePort);
+    EXPECT_TRUE(RunUntil([&] { return height() < usual + 10; }));
+
+    failGround("cave");
+    Travel(3);
+    ASSERT_TRUE(WaitFor("place/cave"));
+    Clock::Advance(20);
+    const Ref<GameRoot> root = GameRoot::Instance();
+    Click("message/Panel/Yes");
+    EXPECT_TRUE(RunUntil([&] { return !root && Find("login"); }));
+}
+
 TEST_F(SampleTest, ThePonyGoesWhereItsRiderGoes) {
     ServerProcess server;
     Play(server.gamePort);

@@ -89,6 +89,19 @@ local function Inhabit(map)
     for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end
 end
 
+-- The client tries several times to fetch the ground. Without it the player could go nowhere.
+local function WaitForGround()
+    local here, latest = world.GetScene(), Engine.Time.realTime + 20
+    while not player:HasGround() do
+        if world.GetScene() ~= here then return end
+        if Engine.Time.realTime > latest then
+            message.Ask(world.GetTitle(here), "The ground did not arrive.\nPlease check the network,\nthen start over.", "Start over")
+            return GameRoot.Instance:Restart()
+        end
+        WaitFrames()
+    end
+end
+
 local function Run()
     while true do
         local seconds = Engine.Time.frameTime
@@ -142,6 +155,7 @@ function isle.Enter(name)
         if isIsle then ground.Grow(player) end
         gate.Open()
         StartRoutine(minimap.Open, map, GoTo)
+        StartRoutine(WaitForGround)
     end)
     shadow.Open(player)
     water.Open()

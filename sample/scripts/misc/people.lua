@@ -10,6 +10,7 @@ Person.__index = Person
 local speed = 2.2         -- metres a second, unless he has a `speed` of his own
 local agility = 8         -- of turning
 local unclothed = 7       -- the reason for which a figure is hidden until it wears something
+local top = 30            -- higher than all ground: from there people are put down
 local everybody = {}
 
 -- Who is far away needs fewer corners.
@@ -111,9 +112,12 @@ function Person:SetHeight(height) self.head.localPosition = Vector3(0, height or
 -- Puts him somewhere at once.
 function Person:Place(x, z)
     self:Stop()
-    self.legs:SetPosition(x, 30, z)
+    self.legs:SetPosition(x, top, z)
     self.place = self.root.transform.position
 end
+
+-- Whether he stands on something. The ground of a map may come later than its people.
+function Person:HasGround() return self.place.y < top end
 
 function Person:Stop()
     self.goal = nil
@@ -192,6 +196,7 @@ end
 function people.Update()
     for person in pairs(everybody) do
         person.place = person.root.transform.position
+        if not person:HasGround() then person.legs:SetPosition(person.place.x, top, person.place.z) end
         if person.animator then
             person.animator:SetInteger("status", person.goal and 1 or 0)
             person.animator:SetFloat("speed", person.goal and (person.speed or speed) or 0)
