@@ -496,14 +496,13 @@ TEST_F(SampleTest, OnceTheShadersAreWarmTheIsleNeedsNoOthers) {
 TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
     ServerProcess server;
     Play(server.gamePort);
-    HoldAnswers({"villager_wave"});    // a clip of the scene
     Enter("小海");
     const Ref<Camera> camera = Camera::Main();
     const auto findScene = [] { return Camera::Main() ? Camera::Main()->owner.GetComponentInParents<CGController>() : nullptr; };
     Ref<SceneObject> figure;
     std::optional<Vector3> place;
     const std::pair<const char*, std::function<void(CGController&)>> endings[] = {
-        {"before its clips are there", [&](CGController& scene) { scene.Skip(), HoldAnswers({}); }},
+        {"at once", [&](CGController& scene) { scene.Skip(); }},
         {"by itself", [&](CGController&) { ASSERT_TRUE(RunUntil([&] { return !findScene(); })); }},
         {"in a pause", [&](CGController& scene) { RunFrames(20), scene.Pause(), RunFrames(5), scene.Skip(); }},
         {"by a touch, which does nothing else", [&](CGController&) { RunFrames(20), Tap(40, 80); }},

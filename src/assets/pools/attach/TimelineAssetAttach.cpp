@@ -46,7 +46,8 @@ void TimelineAssetAttach::TryInitialize() {
 
 void TimelineAssetAttach::ListAssets(std::vector<AssetToFetch>& assets) const {
     for (const TrackItem& track : tracks)
-        for (const ClipAssetItem& item : track.clipAssetItems) assets.push_back({item.assetGuidStrId, &TypeOf<AnimationClip>()});
+        for (const ClipAssetItem& item : track.clipAssetItems)
+            if (item.assetGuidStrId > 0) assets.push_back({item.assetGuidStrId, &TypeOf<AnimationClip>()});
 }
 
 void TimelineAssetAttach::OnFrame() {

@@ -33,11 +33,11 @@ public:
     void TryPlay();
     /// It need not start any more when they come.
     void Withdraw();
-    void ListAssets(std::vector<AssetToFetch>& assets) const override;
 
     void OnEnabled() override { TryInitialize(); }
     void OnFrame() override;
     void OnDestroyed() override { clips.Release(); }
+    void ListAssets(std::vector<AssetToFetch>& assets) const override;
 
 private:
     void TryInitialize();

@@ -1,3 +1,4 @@
+#include "assets/delivery/resident/AttachAssets.h"
 #include "assets/pools/attach/AnimationAttach.h"
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/attach/AvatarAttach.h"
@@ -145,6 +146,9 @@ TEST_F(TogetherTest, ATimelineGetsAllItsClipsAndStartsAgain) {
     EXPECT_TRUE(stopped.IsPlaying()) << "there is nothing left to wait for";
     EXPECT_EQ(log.Count("[TrimelineAssetAttach] 1 ApplyAllAssets，clipAsset is null，请重新收集资源, Arrival  index:0"), 1);
     EXPECT_EQ(log.Count("[TrimelineAssetAttach] 2 ApplyAllAssets"), 1);
+    std::string clips;
+    for (const AttachAsset& asset : FindAttachAssets(*awake.owner.GetParent())) clips += asset.assetName + " ";
+    EXPECT_EQ(clips, "bow wave ") << "who loads such a scene ahead gets them too";
 
     for (TimelineDirector* director : {&awake, &asked, &paused, &stopped, &over}) DestroyNow(director->owner.GetParent());
     EXPECT_EQ(CountHeld(AnimationClipPools::Instance().pools), 0);
