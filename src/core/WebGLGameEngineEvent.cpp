@@ -97,7 +97,7 @@ void WebGLGameEngineEvent::OnCloseLoadingSceneView() { UseBudgets(true); }
 
 void WebGLGameEngineEvent::SetIsInFullScreenView(bool isFullScreen) {
     isInFullScreenView = isFullScreen;
-    WebGLLoadUtility::isUseUIHighPriority = isFullScreen;
+    WebGLLoadUtility::SetIsUseUIHighPriority(isFullScreen);
     WebGLLoadUtility::CalcBackgroundLoadingPriority();
 }
 
