@@ -1,5 +1,5 @@
-// Somebody travels to maps whose files he does not have yet: the frames from his wish until the new map is sharp, next to those of
-// standing on the slower one of the two maps. The picture is as large as a phone's.
+// A new player starts the game, and then travels to maps whose files he does not have yet: the frames from his wish until the new
+// map is sharp, next to those of standing on the slower one of the two maps. The picture is as large as a phone's.
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "scene/RSceneEngine.h"
@@ -37,7 +37,9 @@ int main(int count, char** words) {
     benchmark::Initialize(&count, words);
     Game game(720, 1280, 0);
     game.EnterIsle();
+    Report("ToTheIsle/slowest", game.GetSlowestFrame());
     double last = MedianOfStanding(game);
+    Report("ToTheIsle/standing", last);
     const std::pair<int, const char*> maps[] = {{2, "to_cave"}, {3, "to_wood"}};
     for (const auto& [scene, thingThere] : maps) {
         const Times way = Travel(game, scene, thingThere);

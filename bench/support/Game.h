@@ -2,7 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <functional>
 #include <optional>
 #include <thread>
@@ -50,7 +52,13 @@ public:
         RunUntil([] { return FindShown("login"); });
     }
 
-    void RunFrame() { application->RunFrame(); }
+    void RunFrame() {
+        const std::clock_t start = std::clock();
+        application->RunFrame();
+        slowestFrame = std::max(slowestFrame, static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
+    }
+    /// So far, in seconds of work by all threads.
+    double GetSlowestFrame() const { return slowestFrame; }
 
     /// Gives the number of frames. `bench` stops its clock while a request is under way.
     int RunUntil(const std::function<bool()>& condition, benchmark::State* bench = nullptr) {
@@ -83,6 +91,7 @@ public:
 private:
     ServerProcess server;
     std::optional<Application> application;
+    double slowestFrame = 0;
 };
 
 }    // namespace client
