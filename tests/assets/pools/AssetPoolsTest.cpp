@@ -77,7 +77,8 @@ TEST_F(AssetPoolsTest, ABundleComesAfterThoseThatItNeeds) {
 
     Get("ruin", "stone");
     Run(5);
-    EXPECT_TRUE(pools.IsLoadAssetFail("ruin", "stone"));
+    Get("ruin", "moss");
+    EXPECT_TRUE(pools.IsLoadAssetFail("ruin", "stone") && pools.IsLoadAssetFail("ruin", "moss"));
     EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0) << "nobody waits for what does not come";
     pools.Destroy();
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "every reference has been given back";

@@ -219,7 +219,7 @@ bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::str
     if (isNewAsset || isLost) {
         item->loadState = LoadState::WaitLoad;
         item->loadPriority = loadPriority;
-        waitLoadLists[loadPriority].Add(*item);
+        if (bundle->loadState != LoadState::LoadFail) waitLoadLists[loadPriority].Add(*item);    // else with the next attempt
     }
     const bool isBundleNeeded = isNewBundle || (bundle->loadState == LoadState::LoadSuccButUnloadFlase && item->IsWaiting()) ||
                                 (bundle->loadState == LoadState::LoadFail && isRetryDownloadAgain);
