@@ -71,20 +71,15 @@ public:
 
     template <class R, class... Args>
     R Call(const char* name, const Args&... arguments) {
-        lua_State* lua = state.GetCore().running;
         if (!state.IsOpen()) return R();
-        lua_pushstring(lua, name);
-        lua_rawget(lua, LUA_GLOBALSINDEX);
-        const bool isThere = lua_isfunction(lua, -1);
-        lua_pop(lua, 1);
-        if (isThere) {
-            ++scriptCalls;    // `CallOr` lets no error through
-            const R result = state.GetFunction(name).CallOr(R(), arguments...);
-            --scriptCalls;
-            return result;
+        if (!state.HasFunction(name)) {
+            if (missing.insert(name).second) Log::Error("[ProfileWindow] The scripts have no function {0}", name);
+            return R();
         }
-        if (missing.insert(name).second) Log::Error("[ProfileWindow] The scripts have no function {0}", name);
-        return R();
+        ++scriptCalls;    // `CallOr` lets no error through
+        const R result = state.GetFunction(name).CallOr(R(), arguments...);
+        --scriptCalls;
+        return result;
     }
 
 private:

@@ -224,6 +224,13 @@ Function State::GetFunction(const std::string& name) {
     return {};
 }
 
+bool State::HasFunction(const std::string& name) const {
+    if (!IsOpen()) return false;
+    const Scope scope(*core, core->running);
+    const StackGuard guard(core->running);
+    return PushGlobalFunction(core->running, name);
+}
+
 void State::Update(float frameTime, float unscaledFrameTime) {
     if (!IsOpen()) return;
     looper.Call(frameTime);

@@ -29,6 +29,8 @@ public:
 
     /// A global function; when missing a warning is logged and the result is empty.
     Function GetFunction(const std::string& name);
+    /// For one that scripts may leave out.
+    bool HasFunction(const std::string& name) const;
     template <class T>
     void SetGlobal(const std::string& name, const T& value) {
         const Scope scope(*core, core->running);
