@@ -141,6 +141,7 @@ TEST_F(ProfileWindowTest, SixteenProfilesStartWithTheGameAndTheScriptsMayLackFun
               "ErrorLog FpsProfile GLRenderInfo MemProfile Download Load AssetBundle Asset SceneObject Login ParticleSystem Skin "
               "Effect Scene UI Socket ");
     EXPECT_EQ(LabelOf("LuaProfile"), "打开LuaProfile");
+    EXPECT_EQ(std::ranges::count_if(WebGLProfiles::profileList, [](const auto& profile) { return profile->IsOpen(); }), 16);
     window->OnGameStop();
 }
 

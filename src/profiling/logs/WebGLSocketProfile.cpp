@@ -64,7 +64,7 @@ void WebGLSocketProfile::OnSocketError(std::string_view address, std::string_vie
 }
 
 void WebGLSocketProfile::Stop(const ReportComplete& callback) {
-    isOpen = false;
+    SetIsOpen(false);
     Report(lifeline.Tie([callback](bool, const std::string&) { ReportMsg(callback); }));
 }
 
@@ -85,7 +85,7 @@ void WebGLSocketProfile::ReportMsg(const ReportComplete& callback) {
 }
 
 void WebGLSocketProfile::OnGameStop() {
-    isOpen = false;
+    SetIsOpen(false);
     run = {};
 }
 

@@ -24,11 +24,14 @@ public:
     static void OnSocketError(std::string_view address, std::string_view error);
 
     void OnGameStop() override;
-    void Start() override { isOpen = true; }
+    void Start() override { SetIsOpen(true); }
     /// Uploads both files. The callback tells of the second.
     void Stop(const ReportComplete& callback) override;
 
 private:
+    /// For all, and for who has the profile at hand.
+    void SetIsOpen(bool value) { isOpen = WebGLBaseProfile::isOpen = value; }
+
     struct Run;
     static Run run;
 
