@@ -1,9 +1,6 @@
 #include "ui/buttons/ButtonClickSound.h"
 
-#include "audio/hosts/SilentAudio.h"
-#include "audio/hosts/WebGLWXAudio.h"
-#include "audio/hosts/WebGLWebAudio.h"
-#include "core/host/WebGLChannelAgent.h"
+#include "audio/hosts/HostAudio.h"
 #include "engine/object/Describe.h"
 #include "render/kernel/SystemInfos.h"
 
@@ -19,15 +16,7 @@ void ButtonClickSound::Describe() {
 void ButtonClickSound::OnPointerClick(PointerEventData&) {
     if (!SystemInfos::s_isAssetBundle || !dataAttach) return;
     const std::string path = dataAttach->GetString(pathStrId);
-    if (path.empty()) return;
-    if (WebGLChannelAgent::IsWeixin())
-        WebGLWXAudio::PlayAudioClip(path, false);
-    else if (WebGLChannelAgent::IsHwQuick())
-        WebGLHWQuickAudio::PlayAudioClip(path, false);
-    else if (WebGLChannelAgent::IsByteGame())
-        WebGLByteGameAudio::PlayAudioClip(path, false);
-    else
-        WebGLWebAudio::PlayAudioClip(path, false);
+    if (!path.empty()) HostAudio::PlayAudioClip(path, false);
 }
 
 }    // namespace client
