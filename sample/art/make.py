@@ -627,7 +627,7 @@ def main():
         save_model(os.path.join(MODELS, name + ".gltf"), name, baked, village=shape)
     save_model(os.path.join(WATER, "sea.gltf"), "sea", sea=sea())
     save_people(os.path.join(SAMPLE, "bundles", "actors", "villager"))
-    save_pony(os.path.join(SAMPLE, "bundles", "actors", "pony"))
+    save_pony(os.path.join(SAMPLE, "bundles", "actors", "pony_template"))
     for folder in (SCREENS, START):
         save_png(os.path.join(folder, "parts.png"), 256, 128, part)
         for name, (left, bottom, side, border) in PARTS.items():

@@ -61,7 +61,7 @@ end
 function pony.Open(me)
     player = me
     StartRoutine(function()
-        local body = Bring("actors/pony", "pony")
+        local body = Bring("actors/pony_template", "pony")
         people.Show(body)
         body:GetComponent("ActorRender"):SetRenderingValue(false, 7)    -- it waits for nothing to wear
         control.Cover(Bring("effects/tap", "target", body.transform), Vector3(0.9, 2.2, 1.7), pony.Tap)
