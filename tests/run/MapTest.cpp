@@ -1,6 +1,7 @@
 // Tiny maps of one colour each, from their sources to the picture.
 
 #include "Picture.h"
+#include "actors/screen/UICameraSnapshotV9.h"
 #include "assets/delivery/resident/WebGLMemory.h"
 #include "core/GameRoot.h"
 #include "engine/base/Base64.h"
@@ -175,6 +176,9 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     EXPECT_THAT(WatchUntil([&] { return shown.size() == 2 && See() == "red"; }), testing::Each(testing::Not(IsEmpty())));
     EXPECT_THAT(TakeMapRequests(), IsEmpty()) << "all of it was there";
     EXPECT_EQ(RSceneEngine::GetLinkTransform("ground")->GetParent()->name, "Main(red_main)");
+    EXPECT_TRUE(RSceneEngine::GetLinkTransform("ground")->GetComponent<MeshRenderer>()->renderingLayers &
+                UICameraSnapshotV9::pictureLayer)
+        << "so it is seen in pictures of the world";
 }
 
 TEST_F(MapTest, AMapThatNeverComesLeavesThePlayerWhereHeIs) {
