@@ -56,6 +56,13 @@ int CountGlNames() {
     return count - Device::Get().CountSparePrograms();
 }
 
+/// All threads read the environment. To change it while they run ends the program now and then.
+int CountVariables() {
+    int count = 0;
+    while (environ[count]) ++count;
+    return count;
+}
+
 }    // namespace
 
 Holdings Holdings::Count() {
@@ -141,6 +148,7 @@ GameFixture::~GameFixture() {
                                     "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
             if (!later.contains(account)) left.erase(account);
         EXPECT_EQ(left, Accounts()) << "when the game has stopped";
+        EXPECT_EQ(CountVariables(), variables) << "since the game began";
     }
     application.reset();
     Clock::SetStep(0);
@@ -221,6 +229,7 @@ void GameFixture::Start(const std::string& startScript, const Json& settings, co
     options.data = folder / "data";
     application.emplace(options, Application::Look{.title = "test", .width = 72, .height = 128});
     ASSERT_TRUE(application->IsOpen());
+    variables = CountVariables();
     UseLocalPhone();
     GameRoot::Launch();
 }

@@ -74,6 +74,7 @@ private:
     void RunFrame();
     bool IsHoldingAnswers();
 
+    int variables = 0;    // of the environment
     std::vector<std::string> allowedExceptions;
     std::mutex mutex;
     std::map<std::string, std::string> answers;
