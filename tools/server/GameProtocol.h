@@ -1,6 +1,9 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 namespace server {
 
@@ -15,6 +18,7 @@ enum class Message : std::uint16_t {
     Move = 1004,      // place x, y, z
     Travel = 1005,    // int32 scene: wants to go there
     Arrive = 1006,    // int32 scene: the map that he asked for shows
+    Throw = 1007,     // place x, y, z: where his star will land
 
     // To the player
     ChangeScene = 1100,    // int32 scene; the client holds it back until the scene's files are there
@@ -23,8 +27,33 @@ enum class Message : std::uint16_t {
     Pong = 1103,           // uint32 as sent
     Moved = 1104,          // uint32 role, text name, place x, y, z; to the others there, and to who comes later
     Left = 1105,           // uint32 role; to the others there
+    Thrown = 1106,         // uint32 role, place x, y, z; to the others there
 };
 
 constexpr std::int32_t firstScene = 1;
+
+/// A message with its fields, without the length in front: Write(Message::Said, role, name, "hello").
+template <class... Fields>
+std::string Write(Message message, const Fields&... fields) {
+    std::string bytes;
+    const auto add = [&](const auto& field) {
+        if constexpr (std::convertible_to<decltype(field), std::string_view>) {
+            const std::string_view text = field;
+            const auto length = static_cast<std::uint16_t>(text.size());
+            bytes.append(reinterpret_cast<const char*>(&length), sizeof(length)).append(text);
+        } else {
+            static_assert(std::is_arithmetic_v<std::remove_cvref_t<decltype(field)>>);
+            bytes.append(reinterpret_cast<const char*>(&field), sizeof(field));
+        }
+    };
+    add(static_cast<std::uint32_t>(message));
+    (add(fields), ...);
+    return bytes;
+}
+/// As it travels.
+inline std::string Frame(std::string_view message) {
+    const auto length = static_cast<std::uint32_t>(message.size());
+    return std::string(reinterpret_cast<const char*>(&length), sizeof(length)).append(message);
+}
 
 }    // namespace server

@@ -9,28 +9,6 @@ namespace {
 
 constexpr std::uint32_t longestMessage = 1 << 20;
 
-/// Puts a message together, field by field.
-class Writer {
-public:
-    explicit Writer(Message message) { Add(static_cast<std::uint32_t>(message)); }
-    template <class T>
-    Writer& Add(T value) {
-        static_assert(std::is_arithmetic_v<T>);
-        bytes.append(reinterpret_cast<const char*>(&value), sizeof(value));
-        return *this;
-    }
-    Writer& AddText(std::string_view text) {
-        Add(static_cast<std::uint16_t>(text.size()));
-        bytes += text;
-        return *this;
-    }
-    operator std::string_view() const { return bytes; }
-    operator std::string() const { return bytes; }
-
-private:
-    std::string bytes;
-};
-
 std::string NameOf(std::uint16_t number) {
     switch (static_cast<Message>(number)) {
         case Message::Login:
@@ -45,6 +23,8 @@ std::string NameOf(std::uint16_t number) {
             return "travel";
         case Message::Arrive:
             return "arrive";
+        case Message::Throw:
+            return "throw";
         default:
             return std::to_string(number);
     }
@@ -92,7 +72,7 @@ Task GameServer::Serve(PlayerPointer player) {
     }
     player->socket.close(error);
     std::erase(players, player);
-    if (player->role) SendToOthers(player, Writer(Message::Left).Add(player->role));
+    if (player->role) SendToOthers(player, Write(Message::Left, player->role));
     log.Write(port, "CLOSE", address, 0, 200, why);
 }
 
@@ -107,7 +87,7 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
     const auto kind = static_cast<Message>(number);
     if (kind == Message::Ping) {
         const auto value = reader.Read<std::uint32_t>();
-        if (reader.IsGood()) Send(player, Writer(Message::Pong).Add(value));
+        if (reader.IsGood()) Send(player, Write(Message::Pong, value));
     } else if (kind == Message::Login) {
         note = readText();
         if (reader.IsGood()) {
@@ -120,22 +100,25 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
     } else if (kind == Message::Chat) {
         note = readText();
         if (reader.IsGood()) {
-            const Writer said = Writer(Message::Said).Add(player->role).AddText(player->name).AddText(note);
+            const std::string said = Write(Message::Said, player->role, player->name, note);
             Send(player, said);
             SendToOthers(player, said);
         }
     } else if (kind == Message::Move) {
         const auto x = reader.Read<float>(), y = reader.Read<float>(), z = reader.Read<float>();
         if (reader.IsGood()) {
-            player->moved = Writer(Message::Moved).Add(player->role).AddText(player->name).Add(x).Add(y).Add(z);
+            player->moved = Write(Message::Moved, player->role, player->name, x, y, z);
             SendToOthers(player, player->moved);
         }
+    } else if (kind == Message::Throw) {
+        const auto x = reader.Read<float>(), y = reader.Read<float>(), z = reader.Read<float>();
+        if (reader.IsGood()) SendToOthers(player, Write(Message::Thrown, player->role, x, y, z));
     } else if (kind == Message::Travel) {
         const auto scene = reader.Read<std::int32_t>();
         note = std::to_string(scene);
         if (reader.IsGood()) {
             player->goal = scene;
-            Send(player, Writer(Message::ChangeScene).Add(scene));
+            Send(player, Write(Message::ChangeScene, scene));
         }
     } else if (kind == Message::Arrive) {
         const auto scene = reader.Read<std::int32_t>();
@@ -144,7 +127,7 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
             status = 403;
         } else if (reader.IsGood()) {
             player->goal.reset();
-            SendToOthers(player, Writer(Message::Left).Add(player->role));
+            SendToOthers(player, Write(Message::Left, player->role));
             player->scene = scene;
             player->moved.clear();
             Welcome(player);
@@ -157,7 +140,7 @@ void GameServer::Handle(const PlayerPointer& player, std::string_view message) {
 }
 
 void GameServer::Welcome(const PlayerPointer& player) {
-    Send(player, Writer(Message::Welcome).Add(player->role).Add(player->scene));
+    Send(player, Write(Message::Welcome, player->role, player->scene));
     for (const PlayerPointer& other : players)
         if (other != player && other->scene == player->scene && !other->moved.empty()) Send(player, other->moved);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <utility>
 
 #include <boost/asio/ip/tcp.hpp>
 
@@ -19,20 +18,7 @@ public:
     template <class... Parts>
     void Say(server::Message message, const Parts&... parts) {
         stream.expires_after(hangTime);
-        std::string bytes;
-        const auto add = [&](const auto& part) {
-            if constexpr (std::is_convertible_v<decltype(part), std::string>) {
-                const std::string text = part;
-                const auto length = static_cast<std::uint16_t>(text.size());
-                bytes.append(reinterpret_cast<const char*>(&length), 2).append(text);
-            } else {
-                bytes.append(reinterpret_cast<const char*>(&part), sizeof(part));
-            }
-        };
-        add(static_cast<std::uint32_t>(message));
-        (add(parts), ...);
-        const auto length = static_cast<std::uint32_t>(bytes.size());
-        stream.write(reinterpret_cast<const char*>(&length), 4) << bytes << std::flush;
+        stream << server::Frame(server::Write(message, parts...)) << std::flush;
     }
     /// The number of the next message, or 0 when the connection has ended or the length is wrong.
     int Hear() {
