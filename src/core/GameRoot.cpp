@@ -65,6 +65,7 @@
 #include "engine/base/Text.h"
 #include "engine/bridge/CrashReports.h"
 #include "engine/bridge/DeviceFacts.h"
+#include "engine/graphics/RenderSettings.h"
 #include "engine/input/TouchGestures.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
@@ -137,6 +138,7 @@ GameRoot::~GameRoot() = default;
 
 void GameRoot::Launch() {
     Scene::SetFirst("first", [] {
+        RenderSettings::Current() = {};    // before a restart the last map had set its own, with large textures
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(Path(DeviceFacts::Get().packagePath) / "start");
         if (!bundle || !bundle->BuildScene("first")) Application::Quit(1);
     });
