@@ -59,6 +59,7 @@ public:
     }
     /// So far, in seconds of work by all threads.
     double GetSlowestFrame() const { return slowestFrame; }
+    int GetGamePort() const { return server.gamePort; }
 
     /// Gives the number of frames. `bench` stops its clock while a request is under way.
     int RunUntil(const std::function<bool()>& condition, benchmark::State* bench = nullptr) {

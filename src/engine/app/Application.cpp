@@ -129,6 +129,10 @@ int Application::Run(const std::function<void()>& start) {
 bool Application::IsOnline() const { return Web::CountOpen() > 0 || (look.isOnline && look.isOnline()); }
 
 void Application::RunFrame() {
+    const auto begin = [](const char* part) {
+        if (partListener) partListener(part);
+    };
+    begin("input");
     Clock::BeginFrame();
     Input::BeginFrame();
     SDL_Event event;
@@ -148,19 +152,28 @@ void Application::RunFrame() {
     Log::DeliverWaiting();
     MainThread::RunPosted();
     AssetBundle::UpdateRequests(AssetBundle::secondsPerFrame);
+    begin("components");
     FrameCalls::RunFrame();
+    begin("routines");
     FrameCalls::RunRoutines();
     TweenManager::Update(Clock::FrameTime(), Clock::UnscaledFrameTime());
+    begin("animation");
     FrameCalls::RunAnimation();
+    begin("late calls");
     FrameCalls::RunLateFrame();
+    begin("UI");
     UI::Update();
+    begin("sound");
     Sound::Update();
+    begin("drawing");
     Graphics::Render();
     Shader::LogSlowFrame();
+    begin("end");
     FrameCalls::RunEndOfFrame();
     Graphics::Present();
     FinishDestroys();
     Scene::FinishLoad();
+    begin("");
 }
 
 void DescribeEngine() {

@@ -36,6 +36,8 @@ public:
 
     /// One frame, in the order of time. For tests that count frames themselves.
     void RunFrame();
+    /// Hears which part of a frame comes next: see `RunFrame`. For measurements.
+    static inline void (*partListener)(const char* part) = nullptr;
 
 private:
     bool IsOnline() const;
