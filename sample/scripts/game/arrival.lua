@@ -30,6 +30,7 @@ local function End()
     control:Stop()    -- from now on the player's figure is his own
     control:SetCameraActive(false)
     if player.body then player.body:GetComponent("BindBones").OpenCullingTest = true end
+    player.pace = nil    -- his animator begins anew
     world.GetCamera().enabled = true
     assets.Release(ended)
     if veil == 1 then ShowScreens(0.2) end

@@ -4,6 +4,7 @@ local message = require "message"
 local people = require "people"
 local screens = require "screens"
 local server = require "server"
+local throw = require "throw"
 local travel = require "travel"
 local world = require "world"
 
@@ -11,6 +12,7 @@ local company = {}
 local screen, player
 local others = {}    -- by role
 local mine           -- the player's own role; nil until he is welcome on this map
+local isSettled      -- he knows of all who were there before him
 
 local function Count()
     local count = 1
@@ -20,11 +22,12 @@ end
 
 local function Clear()
     for _, person in pairs(others) do person:Remove(true) end
-    others, mine = {}, nil
+    others, mine, isSettled = {}, nil, false
     Count()
 end
 
 function company.TellPlace(place) server.Send(1004, "fff", place.x, place.y, place.z) end
+function company.TellThrow(goal) server.Send(1007, "fff", goal.x, goal.y, goal.z) end
 
 local function Join()
     Clear()
@@ -73,9 +76,12 @@ function company.Open(isle, tags, me)
     server.On(1101, "Ii", function(role, scene)
         Clear()
         mine = role
+        server.Send(1003, "I", role)    -- those on the map are named before the answer
         -- Who logs in anew may have travelled before.
         if scene == world.GetScene() then company.TellPlace(player.place) else travel.Ask(world.GetScene()) end
     end)
+
+    server.On(1103, "I", function(value) isSettled = isSettled or value == mine end)
 
     server.On(1102, "IHc0Hc0", function(role, name, text)
         local speaker = role == mine and player or others[role]
@@ -85,8 +91,8 @@ function company.Open(isle, tags, me)
     server.On(1104, "IHc0fff", function(role, name, x, y, z)
         if not mine then return end    -- he stands on the map that the player has just left
         if others[role] then return others[role]:WalkTo(x, z) or others[role]:Place(x, z) end
-        others[role] = people.Add("villager", name, x, z, tags)
-        chat.Show(chat.Plain(name) .. " has come.")
+        others[role] = people.Add("villager", name, x, z, tags, "scarf")    -- as the player sees himself
+        if isSettled then chat.Show(chat.Plain(name) .. " has come.") end
         Count()
     end)
 
@@ -96,6 +102,10 @@ function company.Open(isle, tags, me)
         others[role]:Remove()
         others[role] = nil
         Count()
+    end)
+
+    server.On(1106, "Ifff", function(role, x, y, z)
+        if others[role] then throw.Star(others[role], Vector3(x, y, z)) end
     end)
 end
 

@@ -31,10 +31,8 @@ local function Fetch(self, look, part)
     place.localPosition, place.localScale = Vector3(0, self.height, self.depth), Vector3(self.size, self.size, self.size)
     self.model, self.table = self.thing:GetComponent("UI3DModel"), place:Find("Turntable")
     Light()
-    self.body = assets.Create("actors/villager", look, self.table)
+    self.body, self.part = people.Bring(look, part, self.table)
     if not self.body or self.isClosed then return end
-    self.body.transform.localPosition, self.body.transform.localRotation = Vector3(), Quaternion()
-    self.part = people.Dress(self.body, part)
     ForEachPart(self, function(_, figure)
         figure:SetIgnorePlaneTest(true)    -- the camera of the world does not see him
         figure:SetMaterialQuality(uiQuality)
