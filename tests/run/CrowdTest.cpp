@@ -1,0 +1,237 @@
+// The sample with many other players about.
+#include <SDL2/SDL.h>
+
+#include <deque>
+#include <iostream>
+#include <random>
+
+#include "actors/render/ActorRender.h"
+#include "engine/audio/Sound.h"
+#include "engine/base/MemoryUse.h"
+#include "engine/graphics/Screen.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/events/EventSystem.h"
+#include "guests/Guests.h"
+#include "run/SampleFixture.h"
+#include "scene/RSceneEngine.h"
+#include "tools/server/Player.h"
+
+namespace client {
+namespace {
+
+using server::Message;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr int wood = 2;    // the number of its scene
+
+class CrowdTest : public SampleFixture {
+protected:
+    static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
+    /// His body and what he wears, as far as they are there.
+    static std::vector<ActorRender*> FigureOf(const std::string& name) {
+        SceneObject* person = Scene::FindRoot(name);
+        return person ? person->GetComponentsInChildren<ActorRender>(true) : std::vector<ActorRender*>();
+    }
+    static bool IsShown(const ActorRender& look) {
+        return std::ranges::any_of(look.renderList, [](const ActorRender::RenderItem& item) {
+            return item.renderer && item.renderer->IsActiveAndEnabled() && !item.renderer->isForcedOff;
+        });
+    }
+    /// Frames in which the guests do what they do in that time.
+    void Live(std::initializer_list<Guests*> crowds, int frames) {
+        for (int frame = 0; frame < frames; ++frame) {
+            for (Guests* guests : crowds) guests->Live(Clock::GetStep());
+            RunFrames(1);
+        }
+    }
+};
+
+TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
+    ServerProcess server;
+    Play(server.gamePort);
+    std::deque<Player> others;
+    const std::string names = "123456789";    // so many metres from where the player arrives
+    for (const char name : std::string("729418365")) {
+        Player& one = others.emplace_back(server.gamePort);
+        one.Say(Message::Login, std::string(1, name));
+        one.Say(Message::Move, 0.0f, 0.0f, static_cast<float>(name - '0') - 7);
+    }
+    HoldAnswers({"villager_scarf"});
+    Enter("Kai");
+    ASSERT_TRUE(WaitForCompany("10"));
+    std::string came;
+    const auto look = [&] {
+        int count = 0, shown = 0;
+        for (const char name : names) {
+            const std::vector<ActorRender*> figure = FigureOf(std::string(1, name));
+            if (!figure.empty() && came.find(name) == came.npos) came += name, ++count;
+            const auto parts = std::ranges::count_if(figure, [](const ActorRender* look) { return IsShown(*look); });
+            EXPECT_TRUE(parts == 0 || parts == 2) << name << " is half dressed";
+            shown += parts == 2;
+        }
+        EXPECT_LE(count, 1) << "one after the other";
+        return shown;
+    };
+    for (int frame = 0; frame < 20; ++frame) {
+        RunFrames(1);
+        EXPECT_EQ(look(), 0);
+    }
+    HoldAnswers({});
+    EXPECT_TRUE(RunUntil([&] { return look() >= 5; }));
+    EXPECT_TRUE(RunUntil([&] { return look(), came.size() == names.size(); }));
+    EXPECT_EQ(came, names);
+}
+
+// Once in a while, try some hours: CROWD_MINUTES=180 with the release build.
+TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
+    const char* const wish = std::getenv("CROWD_MINUTES");
+    const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2, count = wish ? 200 : 40;
+    constexpr int framesAMinute = 240;
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("Kai");
+    ASSERT_TRUE(Settle());
+    log.Clear();
+    Clock::SetStep(60.0 / framesAMinute);
+    Guests onTheIsle(server.gamePort), inTheWood(server.gamePort, wood);
+    Holdings warm;
+    float warmScripts = 0;
+    for (int minute = 1; minute <= minutes; ++minute) {
+        const std::clock_t start = std::clock();
+        onTheIsle.SetCount(count);
+        inTheWood.SetCount(count / 2);
+        const bool isGoing = minute % 2 == 1;
+        Travel(isGoing ? wood : server::firstScene);
+        Live({&onTheIsle, &inTheWood}, framesAMinute);
+        ASSERT_TRUE(RunUntil([&] { return RSceneEngine::GetLinkTransform(isGoing ? "to_cave" : "to_wood"); }));
+        EXPECT_TRUE(WaitForCompany(std::to_string(1 + (isGoing ? count / 2 : count)).c_str()));
+        const double work = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        if (minute != warmMinutes && minute != minutes) continue;
+
+        onTheIsle.SetCount(0);
+        inTheWood.SetCount(0);
+        ASSERT_TRUE(WaitForCompany("1 "));
+        RunFrames(20);    // the last ones fade away
+        ASSERT_TRUE(Settle());
+        const float scripts = CollectScriptGarbage();
+        RunFrames(2);    // what the scripts have dropped goes
+        const Holdings now = Holdings::Count();
+        std::cout << "minute " << minute << ": " << testing::PrintToString(now) << ", scripts " << scripts << " kB, heap "
+                  << MemoryUse::Read().inUse << " bytes, " << work << " s of work\n";
+        if (minute == warmMinutes) {
+            warm = now;
+            warmScripts = scripts;
+        } else {
+            EXPECT_TRUE(HoldsNoMoreThan(warm));
+            EXPECT_LT(scripts, warmScripts + 20) << "kB";
+        }
+    }
+    EXPECT_THAT(log.Complaints(), ElementsAre());
+}
+
+// Once in a while, try some hundred: CROWD_RESTARTS=200.
+TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
+    ServerProcess server;
+    Guests guests(server.gamePort);
+    guests.SetCount(20);
+    std::mt19937 random;
+    const auto touch = [&](Uint32 type, const std::string& path) {
+        const std::optional<Vector2> place = EventSystem::FindPlaceToTap("GameRoot/UILayer/" + path);
+        ASSERT_TRUE(place) << path;
+        const Vector2 part = *place / Vector2(Screen::GetWidth(), Screen::GetHeight());
+        SDL_Event event{.tfinger = {.type = type, .fingerId = 1, .x = part.x, .y = 1 - part.y}};
+        SDL_PushEvent(&event);
+        RunFrames(2);
+    };
+    const std::function<void()> moments[] = {
+        [&] { Travel(wood); },
+        [&] { PlayArrival(); },
+        [&] {
+            Click("isle/Bag");
+            ASSERT_TRUE(WaitFor("bag/Panel/Details/Icon"));
+            RunFrames(5);
+            touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
+            touch(SDL_FINGERMOTION, "quick/First");
+        },
+        [&] {
+            GameRoot::ReportUrl = ServerUrl() + "/upload";
+            GameRoot::Instance()->UploadFile("a.txt", std::string(100000, 'a'), "text/plain", [](bool, const std::string&) {});
+        },
+        [&] { guests.SetCount(guests.GetCount() == 20 ? 40 : 20); },
+    };
+    constexpr int kinds = std::size(moments);
+    int visit = 0;
+    const auto leave = [&] {
+        moments[visit++ % kinds]();
+        const int frames = static_cast<int>(random() % 60);
+        SCOPED_TRACE("after " + std::to_string(frames) + " frames");
+        Live({&guests}, frames);
+        GameRoot::Instance()->Restart();
+    };
+    const char* const wish = std::getenv("CROWD_RESTARTS");
+    VisitAndRestart(wish ? std::atoi(wish) : kinds + 3, leave, server.gamePort, kinds);
+}
+
+TEST_F(CrowdTest, TypedWordsAndThePlaceAmongTheTalksStayWhileOthersTalk) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("Kai");
+    Player anna(server.gamePort);
+    anna.Say(Message::Login, "Anna");
+    anna.Say(Message::Move, 2.0f, 0.0f, 3.0f);
+    int said = 0;
+    const auto talk = [&](int lines) {
+        for (int i = 0; i < lines; ++i) anna.Say(Message::Chat, "no" + std::to_string(++said) + ".");
+        ASSERT_TRUE(
+            RunUntil([&] { return TextOf("isle/Talk/Text").find("no" + std::to_string(said) + ".") != std::string::npos; }));
+        RunFrames(3);
+    };
+    talk(60);
+    Type("isle/Words", "not yet sa");
+    Click("isle/Talks");
+    ASSERT_TRUE(WaitFor("talks/Panel/List"));
+    RunFrames(5);
+    ScrollView& view = *Find("talks/Panel/List")->GetComponent<ScrollView>();
+    view.SetNormalizedPosition(RectAxis::Vertical, 0.5f);
+    RunFrames(3);
+    const auto rows = [&] {
+        std::map<long, std::string> seen;    // by height
+        for (Text* text : view.owner.GetComponentsInChildren<Text>())
+            seen[std::lround(text->owner.GetTransform().GetPosition().y * 1000)] = text->GetText();
+        return seen;
+    };
+    const auto before = rows();
+    EXPECT_GE(before.size(), 4);
+    for (int i = 0; i < 5; ++i) {
+        talk(10);
+        EXPECT_EQ(rows(), before);
+    }
+    EXPECT_EQ(Find("isle/Words")->GetComponent<InputField>()->GetText(), "not yet sa");
+}
+
+TEST_F(CrowdTest, TheStepsOfHundredsLeaveRoomForOtherSounds) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("Kai");
+    ASSERT_TRUE(Settle());
+    ASSERT_TRUE(Sound::OpenFile(folder / "mix.wav"));    // without a device nothing plays
+    Tell(R"(walkers = {}
+        for i = 1, 300 do
+            walkers[i] = {place = Vector3(i % 20, 0, -i / 20)}
+            require('sounds').Walk(walkers[i])
+        end)");
+    ASSERT_TRUE(Settle());
+    log.Clear();
+    for (int i = 0; i < 100; ++i) {
+        Tell("for _, walker in ipairs(walkers) do walker.place = walker.place + Vector3(0.3, 0, 0) end");
+        RunFrames(2);
+        EXPECT_LT(Sound::CountVoices(), 60);
+    }
+    EXPECT_GT(Sound::CountVoices(), 2) << "music, sea and steps";
+    Tell("for _, walker in ipairs(walkers) do walker.isGone = true end walkers = nil");
+    EXPECT_THAT(log.Complaints(), ElementsAre());
+}
+
+}    // namespace
+}    // namespace client

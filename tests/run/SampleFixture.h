@@ -1,0 +1,142 @@
+#pragma once
+
+#include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/packs/WebGLSharedBuffers.h"
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/pools/SceneObjects.h"
+#include "core/GameRoot.h"
+#include "core/host/WebGLPlayerPrefs.h"
+#include "engine/base/Clock.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/object/Scene.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/graphics/Text.h"
+#include "engine/web/Web.h"
+#include "run/GameFixture.h"
+#include "tools/server/ServerProcess.h"
+#include "ui/emoji/EmojiTexts.h"
+
+namespace client {
+
+/// The sample as players get it, with its game server.
+class SampleFixture : public GameFixture {
+protected:
+    void TearDown() override {
+        EXPECT_TRUE(Settle()) << "requests are left over";
+        // On the isle only texts and scripts that have not run yet keep some bytes. A forgotten buffer is far larger.
+        if (Find("isle") && !Find("login")) {
+            EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
+        }
+    }
+    /// Runs until nothing has been on its way for some frames.
+    testing::AssertionResult Settle() {
+        int quietFrames = 0;
+        return RunUntil([&] {
+            const int assets = WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount();
+            const bool isBusy =
+                Web::CountOpen() + WebGLLoadUtility::downloadingCount + assets + SceneObjects::GetWaitCreatCount() != 0;
+            quietFrames = isBusy ? 0 : quietFrames + 1;
+            return quietFrames > 10;
+        });
+    }
+
+    /// The kB that the scripts hold, without the machine code that was made for them.
+    static float CollectScriptGarbage() {
+        GameRoot::Instance()->ExecuteGm("jit.flush() collectgarbage() collectgarbage()");
+        return GameRoot::Instance()->GetLuaMemoryInfo().x;
+    }
+
+    void Play(int gamePort) {
+        Answer(gamePort);
+        Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"));
+        WebGLPlayerPrefs::SetInt("arrived", 1);    // only new players see a scene first
+        WebGLPlayerPrefs::SetInt("hints", 1);      // and then a light on their bag
+    }
+    static void PlayArrival() { GameRoot::Instance()->ExecuteGm("StartRoutine(require('arrival').Play) return 'on'"); }
+    void Answer(int gamePort, std::map<std::string, std::string> others = {}) {
+        others["/query"] = R"({"param_list": {"update_url": ")" + ServerUrl() +
+                           R"(", "server_list": [{"host": "127.0.0.1", "port": )" + std::to_string(gamePort) + "}]}}";
+        SetAnswers(others);
+    }
+
+    /// A part of an open screen, "login/Panel/Enter"; null while it is hidden.
+    static SceneObject* Find(const std::string& path) {
+        SceneObject* object = Scene::Find("GameRoot/UILayer/" + path);
+        return object && object->IsActive() ? object : nullptr;
+    }
+    static std::string TextOf(const std::string& path) {
+        SceneObject* object = Find(path);
+        return object ? object->GetComponent<Text>()->GetText() : "";
+    }
+    testing::AssertionResult WaitFor(const std::string& path) {
+        return RunUntil([&] { return Find(path); });
+    }
+    void Click(const std::string& path) {
+        ASSERT_TRUE(WaitFor(path)) << path;
+        Find(path)->GetComponent<Button>()->onClick.Invoke();
+    }
+    void Type(const std::string& path, const std::string& text) {
+        ASSERT_TRUE(WaitFor(path)) << path;
+        Find(path)->GetComponent<InputField>()->SetText(text);
+    }
+    /// Whether the client holds no more than before, but for what people say and how they step: a bubble has a mesh of its own and
+    /// makes that of the screen larger, a step that is being heard has four objects. What a map leaves behind is far more.
+    static testing::AssertionResult HoldsNoMoreThan(const Holdings& before) {
+        const Holdings now = Holdings::Count();
+        const Graphics::Counts &is = now.graphics, &was = before.graphics;
+        const bool isSound = now.objects <= before.objects + 40 && now.scriptReferences <= before.scriptReferences + 20 &&
+                             is.meshes <= was.meshes + 4 && is.meshBytes <= was.meshBytes + 100000 &&
+                             now.glNames <= before.glNames + 12 && now.instances <= before.instances &&
+                             is.textures <= was.textures && is.textureBytes <= was.textureBytes && is.buffers <= was.buffers &&
+                             is.programs <= was.programs && now.bundles <= before.bundles &&
+                             now.borrowedBytes <= before.borrowedBytes;
+        if (isSound) return testing::AssertionSuccess();
+        return testing::AssertionFailure() << testing::PrintToString(now) << "\nbefore: " << testing::PrintToString(before);
+    }
+    static void Travel(int scene) { GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene)); }
+    /// So many players on this map.
+    testing::AssertionResult WaitForCompany(const char* count) {
+        return RunUntil([&] { return TextOf("isle/Who/Line").find(count) != std::string::npos; });
+    }
+    void Enter(const std::string& name) {
+        Type("login/Panel/Name", name);
+        Click("login/Panel/Enter");
+        ASSERT_TRUE(RunUntil([] { return Find("isle") && !Find("login"); }));
+    }
+    /// What this needs stays for good. The client does it some time during the first visits, sooner or later.
+    static void WarmUpAProgram() {
+        const Ref<Shader> shader = Shader::Find("UI/Default");
+        const Ref<ShaderVariants> list = MakeAsset<ShaderVariants>();
+        list->variants = {{.shader = shader, .pass = shader->GetPasses().front().name}};
+        list->WarmUp(*shader);
+    }
+    /// After each visit the accounts are those of a fresh start, and the client holds as much as after one of the first: that of
+    /// `warmVisits`. `leave` goes from the isle to the restart.
+    void VisitAndRestart(int visits, const std::function<void()>& leave, int gamePort, int warmVisits = 1) {
+        Play(gamePort);
+        ASSERT_TRUE(WaitFor("login"));
+        Clock::Advance(1);
+        ASSERT_TRUE(Settle());
+        WarmUpAProgram();
+        const Accounts fresh = ReadAccounts();
+        Holdings first;
+        for (int visit = 1; visit <= visits; ++visit) {
+            Enter("小海");
+            ASSERT_TRUE(Settle());
+            EXPECT_TRUE(EmojiTexts::HasTexture());
+            const Ref<GameRoot> root = GameRoot::Instance();
+            leave();
+            ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
+            Clock::Advance(1);    // the pool keeps the isle's render textures that long, and a start may be quicker
+            ASSERT_TRUE(Settle());
+            ASSERT_EQ(ReadAccounts(), fresh) << "after visit " << visit;
+            if (visit == warmVisits) first = Holdings::Count();
+            if (visit > warmVisits) {
+                ASSERT_EQ(Holdings::Count(), first) << "after visit " << visit;
+            }
+        }
+    }
+};
+
+}    // namespace client
