@@ -95,8 +95,9 @@ local function WaitForGround()
     while not player:HasGround() do
         if world.GetScene() ~= here then return end
         if Engine.Time.realTime > latest then
-            message.Ask(world.GetTitle(here), "The ground did not arrive.\nPlease check the network,\nthen start over.", "Start over")
-            return GameRoot.Instance:Restart()
+            local text = "The ground did not arrive.\nPlease check the network,\nthen start over."
+            if message.Ask(world.GetTitle(here), text, "Start over") then return GameRoot.Instance:Restart() end
+            latest = Engine.Time.realTime + 20    -- another question has taken its place
         end
         WaitFrames()
     end
