@@ -41,8 +41,8 @@ protected:
 };
 
 TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
-    const int guid = 0;
-    texts.Id("guid of the dance");
+    const int guid = 1;    // 0 is no number
+    for (const char* text : {"", "guid of the dance"}) texts.Id(text);
     const std::string dance = texts.Id("guid of the dance") + texts.Id("dances") + texts.Id("waltz");
     Publish("dances", {{"waltz", "AnimationClip", Json::object()}});
     const Json clip = {{"assetGuidStrId", guid}, {"clipAsset", 0}};
