@@ -26,6 +26,7 @@
 #include "engine/graphics/drawing/RenderContext.h"
 #include "engine/graphics/drawing/RenderTrace.h"
 #include "engine/graphics/resources/BuiltIn.h"
+#include "engine/graphics/resources/ConstantBuffer.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/graphics/shading/ShaderVariants.h"
 #include "engine/graphics/volumes/Volume.h"

@@ -5,6 +5,7 @@
 #include "engine/graphics/GraphicsFixture.h"
 #include "engine/graphics/components/LineRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
+#include "engine/graphics/resources/ConstantBuffer.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "engine/object/Json.h"
 

@@ -44,8 +44,6 @@ public:
     bool isForShadows = false;    // it needs none that throw no shadow
     std::vector<DrawItem> items;
 
-    /// Ask before adding; costly things can be left out then.
-    bool CanSee(const Bounds& bounds, int layer) const { return layers.Has(layer) && IsInside(planes, bounds); }
     /// A fresh item to fill, sorted by the middle of its bounds unless you say otherwise. Items with equal sorting values
     /// are drawn in the order in which they came.
     DrawItem& Add(const Bounds& bounds) {

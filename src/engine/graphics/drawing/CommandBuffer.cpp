@@ -1,7 +1,5 @@
 #include "engine/graphics/drawing/CommandBuffer.h"
 
-#include <bit>
-
 #include "engine/graphics/drawing/Commands.h"
 
 namespace engine {
@@ -65,10 +63,6 @@ void CommandBuffer::SetGlobal(PropertyId id, PropertySheet::Kind kind, const flo
     data->commands.emplace_back(SetGlobalNumbersCommand{id, kind, Append(data->numbers, values, count)});
 }
 void CommandBuffer::SetGlobalFloat(PropertyId id, float value) { SetGlobal(id, PropertySheet::Kind::Float, &value, 1); }
-void CommandBuffer::SetGlobalInt(PropertyId id, std::int32_t value) {
-    const float bits = std::bit_cast<float>(value);
-    SetGlobal(id, PropertySheet::Kind::Int, &bits, 1);
-}
 void CommandBuffer::SetGlobalVector(PropertyId id, const Vector4& value) {
     SetGlobal(id, PropertySheet::Kind::Vector, &value.x, 4);
 }
@@ -83,9 +77,6 @@ void CommandBuffer::SetGlobalMatrices(PropertyId id, std::span<const Matrix4> va
 }
 void CommandBuffer::SetGlobalTexture(PropertyId id, const TargetId& texture) {
     data->commands.emplace_back(SetGlobalTextureCommand{id, texture});
-}
-void CommandBuffer::SetGlobalBuffer(PropertyId id, const Ref<ConstantBuffer>& buffer) {
-    data->commands.emplace_back(SetGlobalBufferCommand{id, buffer});
 }
 void CommandBuffer::SetKeyword(Keyword keyword, bool isOn) { data->commands.emplace_back(SetKeywordCommand{keyword, isOn}); }
 

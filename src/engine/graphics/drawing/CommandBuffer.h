@@ -7,7 +7,6 @@
 
 #include "engine/base/Flags.h"
 #include "engine/graphics/drawing/TargetId.h"
-#include "engine/graphics/resources/ConstantBuffer.h"
 #include "engine/graphics/resources/Mesh.h"
 #include "engine/graphics/shading/Material.h"
 
@@ -53,14 +52,12 @@ public:
     void ReleaseTemporary(PropertyId id);
 
     void SetGlobalFloat(PropertyId id, float value);
-    void SetGlobalInt(PropertyId id, std::int32_t value);
     void SetGlobalVector(PropertyId id, const Vector4& value);
     void SetGlobalColor(PropertyId id, const Color& value) { SetGlobalVector(id, value.ToVector()); }
     void SetGlobalMatrix(PropertyId id, const Matrix4& value);
     void SetGlobalVectors(PropertyId id, std::span<const Vector4> values);
     void SetGlobalMatrices(PropertyId id, std::span<const Matrix4> values);
     void SetGlobalTexture(PropertyId id, const TargetId& texture);
-    void SetGlobalBuffer(PropertyId id, const Ref<ConstantBuffer>& buffer);
     void SetKeyword(Keyword keyword, bool isOn);
 
     void SetViewProjection(const Matrix4& view, const Matrix4& projection);

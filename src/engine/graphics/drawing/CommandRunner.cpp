@@ -173,11 +173,6 @@ void CommandRunner::operator()(const SetGlobalTextureCommand& command) {
     ShaderGlobals::Properties().SetTexture(command.id, Resolve(command.texture));
 }
 
-void CommandRunner::operator()(const SetGlobalBufferCommand& command) {
-    if (RenderTrace::IsOn()) RenderTrace::Write("global " + command.id.GetName() + " buffer");
-    ShaderGlobals::Properties().SetBuffer(command.id, command.buffer);
-}
-
 void CommandRunner::operator()(const SetKeywordCommand& command) {
     if (RenderTrace::IsOn()) RenderTrace::Write("keyword " + command.keyword.GetName() + (command.isOn ? " on" : " off"));
     ShaderGlobals::SetKeyword(command.keyword, command.isOn);

@@ -30,7 +30,6 @@ public:
     void operator()(const ReleaseTemporaryCommand& command);
     void operator()(const SetGlobalNumbersCommand& command);
     void operator()(const SetGlobalTextureCommand& command);
-    void operator()(const SetGlobalBufferCommand& command);
     void operator()(const SetKeywordCommand& command);
     void operator()(const SetViewProjectionCommand& command);
     void operator()(const SetViewportCommand& command);

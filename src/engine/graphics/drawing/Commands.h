@@ -37,10 +37,6 @@ struct SetGlobalTextureCommand {
     PropertyId id;
     TargetId texture;
 };
-struct SetGlobalBufferCommand {
-    PropertyId id;
-    Ref<ConstantBuffer> buffer;
-};
 struct SetKeywordCommand {
     Keyword keyword;
     bool isOn;
@@ -88,9 +84,9 @@ struct DispatchCommand {
 };
 
 using Command = std::variant<SetTargetCommand, ClearCommand, TakeTemporaryCommand, ReleaseTemporaryCommand,
-                             SetGlobalNumbersCommand, SetGlobalTextureCommand, SetGlobalBufferCommand, SetKeywordCommand,
-                             SetViewProjectionCommand, SetViewportCommand, SetScissorCommand, SetWindingCommand, DrawMeshCommand,
-                             BlitCommand, SetComputeTextureCommand, SetComputeVectorCommand, DispatchCommand>;
+                             SetGlobalNumbersCommand, SetGlobalTextureCommand, SetKeywordCommand, SetViewProjectionCommand,
+                             SetViewportCommand, SetScissorCommand, SetWindingCommand, DrawMeshCommand, BlitCommand,
+                             SetComputeTextureCommand, SetComputeVectorCommand, DispatchCommand>;
 
 struct CommandBuffer::Data {
     std::vector<Command> commands;

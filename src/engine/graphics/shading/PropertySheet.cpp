@@ -69,9 +69,6 @@ void PropertySheet::SetInt(PropertyId id, std::int32_t value) {
     Write(id, Kind::Int, &bits, 1);
 }
 
-void PropertySheet::SetMatrices(PropertyId id, std::span<const Matrix4> values) {
-    Write(id, Kind::Matrix, reinterpret_cast<const float*>(values.data()), values.size() * 16);
-}
 void PropertySheet::SetVectors(PropertyId id, std::span<const Vector4> values) {
     Write(id, Kind::Vector, reinterpret_cast<const float*>(values.data()), values.size() * 4);
 }
@@ -129,13 +126,6 @@ Vector4 PropertySheet::GetVector(PropertyId id) const {
 Color PropertySheet::GetColor(PropertyId id) const {
     const Vector4 vector = GetVector(id);
     return {vector.x, vector.y, vector.z, vector.w};
-}
-
-Matrix4 PropertySheet::GetMatrix(PropertyId id) const {
-    Matrix4 matrix(0.0f);
-    const Entry* entry = Find(id);
-    if (entry && entry->kind == Kind::Matrix && entry->count >= 16) std::copy_n(GetNumbers(*entry), 16, &matrix[0].x);
-    return matrix;
 }
 
 Ref<Texture> PropertySheet::GetTexture(PropertyId id) const {

@@ -25,8 +25,6 @@ public:
     void SetColor(PropertyId id, const Color& value) { Write(id, Kind::Vector, &value.r, 4); }
     void SetMatrix(PropertyId id, const Matrix4& value) { Write(id, Kind::Matrix, &value[0].x, 16); }
     void SetVectors(PropertyId id, std::span<const Vector4> values);
-    void SetMatrices(PropertyId id, std::span<const Matrix4> values);
-    void SetFloats(PropertyId id, std::span<const float> values) { Write(id, Kind::Float, values.data(), values.size()); }
     void SetTexture(PropertyId id, const Ref<Texture>& texture, int mip = 0);    // the mip that a compute shader writes
     void SetBuffer(PropertyId id, const Ref<ConstantBuffer>& buffer);
     /// Numbers as they are: those of an `Int` are its bits.
@@ -41,7 +39,6 @@ public:
     std::int32_t GetInt(PropertyId id) const;
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
-    Matrix4 GetMatrix(PropertyId id) const;
     Ref<Texture> GetTexture(PropertyId id) const;
 
     /// Another number after every change; never the same for two sheets of different content.
