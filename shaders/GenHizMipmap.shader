@@ -11,12 +11,11 @@
 void main() { gl_Position = vec4(vertexPosition.xy, 0.0, 1.0); }
 #else
 uniform sampler2D _MainTex;
+uniform vec4 _MainTexParams;    // 1 / width, 1 / height, the level to read
 
 #ifdef PASS_First
-uniform sampler2D _HizCameraDepthTexture;    // the pyramid; here for its size alone
-
 void main() {
-    ivec2 place = ivec2(gl_FragCoord.xy), size = textureSize(_HizCameraDepthTexture, 0), depthSize = textureSize(_MainTex, 0);
+    ivec2 place = ivec2(gl_FragCoord.xy), size = ivec2(round(1.0 / _MainTexParams.xy)), depthSize = textureSize(_MainTex, 0);
     ivec2 start = place * depthSize / size, end = ((place + 1) * depthSize + size - 1) / size;
     float farthest = 0.0;
     for (int y = start.y; y < end.y; ++y)
@@ -24,8 +23,6 @@ void main() {
     fragmentColor = vec4(farthest);
 }
 #else
-uniform vec4 _MainTexParams;    // z: the level to read
-
 void main() {
     int level = int(_MainTexParams.z);
     ivec2 place = ivec2(gl_FragCoord.xy);

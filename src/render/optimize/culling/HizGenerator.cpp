@@ -108,9 +108,10 @@ void HizGenerator::GenHizMipmapInCPU(PipelineContext& context) {
     const Ref<Material> material = context.TryGetSharedMaterial(context.cullingSetting->hiz.genHizMipmap);
     const auto cmd = CommandBuffer::Take("Hiz-GenMipMap");
     cmd->SetGlobalTexture("_HizCameraDepthTexture", hizMipmap);
+    int width = hizMipmap->GetWidth(), height = hizMipmap->GetHeight();
+    cmd->SetGlobalVector("_MainTexParams", {1.0f / width, 1.0f / height, 0, 0});
     cmd->Blit(DepthMap::GetDepthmapIdentifier(), hizMipmap, material, 0);
     // A texture can't be read while it is drawn into, so each level takes the way over the other texture.
-    int width = hizMipmap->GetWidth(), height = hizMipmap->GetHeight();
     for (int level = 1; level < hizMipmap->GetMipCount(); ++level) {
         const auto blit = [&](const Ref<RenderTexture>& from, int fromLevel, const Ref<RenderTexture>& to, int pass) {
             cmd->SetTarget(TargetId(to).Mip(level));
