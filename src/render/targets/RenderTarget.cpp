@@ -80,7 +80,9 @@ void RenderTarget::SetRenderTarget(PipelineContext& pipelineContext, const Targe
 
 void RenderTarget::RevertRenderTarget(PipelineContext& pipelineContext, RenderBufferAction colorAction,
                                       RenderBufferAction depthAction) {
-    if (!stateStack.empty()) SetRenderTarget(pipelineContext, stateStack.back(), colorAction, depthAction);
+    TargetId target = waitingForBlit.kind == TargetId::Kind::None ? TargetId::CameraTarget() : waitingForBlit;
+    if (!stateStack.empty()) target = stateStack.back();
+    SetRenderTarget(pipelineContext, target, colorAction, depthAction);
 }
 
 // The stack
@@ -133,7 +135,7 @@ void RenderTarget::Pop(PipelineContext& pipelineContext) {
     const bool isLastCamera = pipelineContext.cameraRenderIndex == Cameras::activeCameraCount() - 1;
     if (isLastCamera && stateStack.size() == 1 && stateStack.back() == waitingForBlit) TryFinalBlit(pipelineContext);
     stateStack.pop_back();
-    RevertRenderTarget(pipelineContext);
+    if (!stateStack.empty()) RevertRenderTarget(pipelineContext);
 }
 
 void RenderTarget::TryFinalBlit(PipelineContext& pipelineContext) {

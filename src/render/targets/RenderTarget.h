@@ -50,7 +50,8 @@ public:
                      RenderBufferAction depthAction);
     void Pop(PipelineContext& pipelineContext);
 
-    /// Binds the top of the stack again, after something else was bound.
+    /// Binds the top of the stack again, after something else was bound. Before a camera has begun its picture, that is the
+    /// one of the cameras before it.
     void RevertRenderTarget(PipelineContext& pipelineContext,
                             RenderBufferAction colorAction = RenderBufferAction::ColorLoadStore(),
                             RenderBufferAction depthAction = RenderBufferAction::DepthLoadStore());

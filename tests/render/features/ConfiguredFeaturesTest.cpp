@@ -144,6 +144,19 @@ TEST_F(ConfiguredFeaturesTest, ObjectsOfSomeLayersAreDrawnAgain) {
     EXPECT_EQ(Left(picture).r, 0) << "cleared, without the wall";
 }
 
+TEST_F(ConfiguredFeaturesTest, ObjectsDrawnEarlyThrowNoShadows) {
+    const Ref<Material> lit = Material::Create(SampleShader("Lit"));
+    AddThing("Wall", lit, {0, 0, 8}, 30);
+    AddThing("Post", lit, {2, 0, 5}, 1).renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
+    AddThing("Near", lit, {-0.017f, 0, 0.35f}, 0.034f);
+    AddLight(LightType::Directional, {}, {-0.5f, 0, 1}).shadows = ShadowMode::Hard;
+    asset->shadow = {.isSupportShadow = true, .shadowCascades = ShadowCascadesOption::NoCascades};
+    asset->MarkDirty();
+    const std::vector<Color32> plain = Picture("one shadow");
+    AddFeature<ConfiguredRenderObjects>(R"({"passEvent": "BeforeEarlyDrawPass"})");
+    EXPECT_EQ(CountDifferent(Picture("one shadow, objects drawn early"), plain), 0);
+}
+
 TEST_F(ConfiguredFeaturesTest, CornersGetDarkInTheSameFrame) {
     const Ref<Material> paint = Material::Create(SampleShader("Lit"));
     RenderSettings::Current().ambient = white;

@@ -29,10 +29,11 @@ void ConfiguredRenderObjects::Describe() {
 
 void ConfiguredRenderObjects::Execute(PassEvent, PipelineContext& pipelineContext) {
     TryUpdateData();
-    if (isRenderToRT)
-        RenderToRT(pipelineContext);
-    else
-        Render(pipelineContext);
+    if (isRenderToRT) return RenderToRT(pipelineContext);
+    // Early in a frame the shadows were drawn last, and would get this into their texture.
+    RenderTarget& target = RenderTarget::Instance();
+    if (target.GetActiveColorRT().kind == TargetId::Kind::None) target.RevertRenderTarget(pipelineContext);
+    Render(pipelineContext);
 }
 
 AttributeFlag ConfiguredRenderObjects::GetAttributeFlag(PipelineContext&) {
