@@ -78,15 +78,15 @@ void WebGLWXAudio::SetVolume(float volume, bool isBgm) {
 void WebGLWXAudio::PlayBgm(const std::string& path) {
     StopBgm();
     const std::string used = GetAudioQualityPath(path);
-    const bool isMute = lasting.table.IsMute(true);
-    lasting.muteBgmPath = isMute ? used : "";
-    if (isMute) return;
-    if (const Ref<ClipItem> item = TryCreateClipItem(used, true, true, 0)) run.playingList.push_back(item);
+    if (lasting.table.IsMute(true))
+        lasting.muteBgmPath = used;
+    else if (const Ref<ClipItem> item = TryCreateClipItem(used, true, true, 0)) run.playingList.push_back(item);
 }
 
 void WebGLWXAudio::PlayBgmInId(std::int32_t pathId) { PlayBgm(StringPool::IdToLuaString(pathId)); }
 
 void WebGLWXAudio::StopBgm() {
+    lasting.muteBgmPath.clear();
     std::erase_if(run.playingList, [](const Ref<ClipItem>& item) {
         if (item->isBgm) item->Stop();
         return item->isBgm;

@@ -135,15 +135,15 @@ void WebGLWebAudio::SetVolume(float volume, bool isBgm) {
 
 void WebGLWebAudio::PlayBgm(const std::string& path) {
     StopBgm();
-    const bool isMute = lasting.table.IsMute(true);
-    run.muteBgmPath = isMute ? path : "";
-    if (isMute) return;
-    if (const Ref<AudioSourceItem> item = TryGetOrCreateAudioSourceItem(path, true, true)) item->TryPlayClip();
+    if (lasting.table.IsMute(true))
+        run.muteBgmPath = path;
+    else if (const Ref<AudioSourceItem> item = TryGetOrCreateAudioSourceItem(path, true, true)) item->TryPlayClip();
 }
 
 void WebGLWebAudio::PlayBgmInId(std::int32_t pathId) { PlayBgm(StringPool::IdToLuaString(pathId)); }
 
 void WebGLWebAudio::StopBgm() {
+    run.muteBgmPath.clear();
     for (std::size_t i = run.logicPlayingList.size(); i-- > 0;)
         if (run.logicPlayingList[i]->isBgm) ReleaseAudioSourceItem(run.logicPlayingList[i]);
 }

@@ -50,7 +50,7 @@ public:
     /// Null: there are no sounds. Throws for a path that is there twice.
     static void SetAudioSetting(const WebGLWXAudioSetting* setting);
 
-    /// Changes what plays as well. Music that was asked for while it was mute begins now.
+    /// Changes what plays as well. Music that was asked for while it was mute, and not stopped since, begins now.
     static void SetVolume(float volume, bool isBgm);
 
     /// In place of the music that plays.

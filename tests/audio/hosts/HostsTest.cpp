@@ -183,6 +183,12 @@ TEST_F(WeChatAudioTest, MusicThatWasAskedForInSilenceIsRememberedThroughARestart
     EXPECT_THAT(Playing(), ElementsAre("tick"));
     Audio::StopBgm();
     EXPECT_THAT(Playing(), IsEmpty());
+
+    Audio::SetVolume(0, true);
+    Audio::PlayBgm("tick");
+    Audio::StopBgm();
+    Audio::SetVolume(1, true);
+    EXPECT_THAT(Playing(), IsEmpty()) << "it has been stopped";
 }
 
 TEST_F(WeChatAudioTest, AClipWhoseEndTheHostForgetsEndsAfterTwiceItsLength) {

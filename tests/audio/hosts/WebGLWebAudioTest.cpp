@@ -123,6 +123,13 @@ TEST_F(WebGLWebAudioTest, MusicThatWasAskedForInSilenceBeginsWithTheVolume) {
     EXPECT_GT(mix.HowLoud(440, 0.2, 0.9), 0.1);
     EXPECT_LT(mix.Peak(1.1, 2), Mix::silence);
     EXPECT_GT(mix.HowLoud(1000, 2.2, 2.9), 0.1);
+
+    Audio::SetVolume(0, true);
+    Audio::PlayBgm("first");
+    Audio::StopBgm();
+    Audio::SetVolume(1, true);
+    Run(1);
+    EXPECT_LT(Listen().Peak(0.1, 1), Mix::silence) << "it has been stopped";
 }
 
 // ---- Handles and callbacks
