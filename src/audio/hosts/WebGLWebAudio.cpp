@@ -1,6 +1,6 @@
 #include "audio/hosts/WebGLWebAudio.h"
 
-#include <cerrno>
+#include <atomic>
 #include <cstring>
 #include <deque>
 #include <map>
@@ -13,7 +13,7 @@
 #include "assets/delivery/tables/StringPool.h"
 #include "audio/hosts/AudioTable.h"
 #include "audio/hosts/DescribeAudioHost.h"
-#include "engine/base/Files.h"
+#include "engine/base/FileWriter.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
@@ -38,6 +38,18 @@ std::optional<Path> LocalCopyOf(const AudioTable::Clip& clip) {
 bool HasSize(const Path& file, std::int32_t size) {
     std::error_code error;
     return std::filesystem::file_size(file, error) == static_cast<std::uintmax_t>(size) && !error;
+}
+
+std::atomic<bool> isWriteFailureLogged = false;    // in this game
+
+/// Has its thread from the first use on, until the process ends.
+FileWriter& CopyWriter() {
+    static FileWriter writer([](const Path& copy, int error) {
+        // A full or read-only disk stays so: one line says it for all clips.
+        if (!isWriteFailureLogged.exchange(true))
+            Log::Error("音频写入本地失败,path:{0} error:{1}", copy.string(), std::strerror(error));
+    });
+    return writer;
 }
 
 int WholeSeconds() { return static_cast<int>(SRPTime::GetFrameTime()); }
@@ -70,7 +82,6 @@ struct WebGLWebAudio::Run {
     Ref<SceneObject> webGLAudioRoot;
     std::string audioRootUrl;
     int downloadingCount = 0;
-    bool isWriteFailureLogged = false;
 };
 
 struct WebGLWebAudio::Lasting {
@@ -89,7 +100,10 @@ void WebGLWebAudio::Describe() {
     DescribeAudioHost<WebGLWebAudio>("WebGLWebAudio", Callback<void()>(), Callback<void()>()).Static("Initialize", Initialize);
 }
 
-void WebGLWebAudio::Initialize() { run.isInitialized = true; }
+void WebGLWebAudio::Initialize() {
+    run.isInitialized = true;
+    isWriteFailureLogged = false;
+}
 
 void WebGLWebAudio::Update() {
     if (!run.isInitialized) return;
@@ -100,6 +114,7 @@ void WebGLWebAudio::Update() {
 
 void WebGLWebAudio::OnGameStop() {
     if (!run.isInitialized) return;
+    CopyWriter().Flush();    // the next game looks for the copies
     ++lasting.gameCount;
     const Run ended = std::exchange(run, {});
     DestroyNow(ended.webGLAudioRoot);    // at once, so that old handles do nothing and the next sound makes a new one
@@ -335,11 +350,8 @@ bool WebGLWebAudio::TryUseDownload(AudioClipItem& clipItem, const std::string& u
     run.totalAudioClipSize += size;
     ++run.totalDownloadAudioClipCount;
     run.totalDownloadAudioClipSize += size;
-
-    const std::optional<Path> copy = isFromFile ? std::nullopt : LocalCopyOf(*clip);
-    // A full or read-only disk stays so: one line says it for all clips.
-    if (copy && !WriteFile(*copy, answer.body) && !std::exchange(run.isWriteFailureLogged, true))
-        Log::Error("音频写入本地失败,path:{0} error:{1}", copy->string(), std::strerror(errno));
+    if (const std::optional<Path> copy = isFromFile ? std::nullopt : LocalCopyOf(*clip))
+        CopyWriter().Write(*copy, std::make_shared<const std::string>(std::move(answer.body)));
     return true;
 }
 

@@ -247,9 +247,10 @@ TEST_F(WebGLWebAudioTest, AClipIsFetchedOnceForAllAndForTheNextStart) {
     EXPECT_THAT(TakeRequests(), ElementsAre("bell_0a1b.wav"));
     EXPECT_EQ(Audio::totalAudioClipCount, 1);
     EXPECT_EQ(Audio::totalAudioClipSize, setting->audioList[0].size);
-    EXPECT_TRUE(std::filesystem::exists(cache / "sound/bell_0a1b.wav"));
 
     StartAnew();
+    const Path copy = cache / "sound/bell_0a1b.wav";
+    EXPECT_TRUE(std::filesystem::exists(copy));
     EXPECT_EQ(Audio::totalAudioClipCount, 0);
     RunFrame();
     EXPECT_EQ(CountSources(), 0);
@@ -261,11 +262,12 @@ TEST_F(WebGLWebAudioTest, AClipIsFetchedOnceForAllAndForTheNextStart) {
 
     // One that was cut is no copy.
     StartAnew();
-    std::filesystem::resize_file(cache / "sound/bell_0a1b.wav", 1000);
+    std::filesystem::resize_file(copy, 1000);
     Audio::PlayAudioClip("sound/bell", false);
     Run(1);
     EXPECT_THAT(TakeRequests(), ElementsAre("bell_0a1b.wav"));
-    EXPECT_EQ(std::filesystem::file_size(cache / "sound/bell_0a1b.wav"), setting->audioList[0].size);
+    StartAnew();
+    EXPECT_EQ(std::filesystem::file_size(copy), setting->audioList[0].size);
     EXPECT_THAT(log.Complaints(), IsEmpty());
 }
 
@@ -377,6 +379,8 @@ TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenCostsOneLine) {
     }
     Run(1);
     EXPECT_EQ(Audio::totalAudioClipCount, 2);
+    StartAnew();    // waits for the disk
+    Log::DeliverWaiting();
     EXPECT_THAT(log.Complaints(), ElementsAre(HasSubstr("音频写入本地失败")));
 }
 
