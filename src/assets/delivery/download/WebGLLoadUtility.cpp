@@ -119,8 +119,9 @@ void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle,
 
     std::vector<Ref<AssetBundle>> taken;
     for (std::size_t i = 0; i < item->completes.size(); ++i) taken.push_back(WebGLBundleCache::GetAssetBundle(name));
+    // A pack may have brought it while its own file failed.
     for (std::size_t i = 0; i < item->completes.size(); ++i)
-        Guarded("Download callback", [&] { item->completes[i](taken[i].Get(), result); });
+        Guarded("Download callback", [&] { item->completes[i](taken[i].Get(), taken[i] ? LoadResult::Succ : result); });
 }
 
 void OnDownloadCancel(const LoadItemRef& item) {

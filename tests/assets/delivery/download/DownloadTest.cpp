@@ -279,6 +279,17 @@ TEST_F(DownloadTest, FilesThatFailAtFirstArriveInTheEnd) {
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
 }
 
+TEST_F(DownloadTest, ABundleThatSomebodyElseHasBroughtMeanwhileIsNoFailure) {
+    Publish({"a"});
+    server.Fail(1000);
+    Request("a");
+    Pass();
+    WebGLBundleCache::CacheAssetBundle("a", AssetBundle::LoadFromMemory(MakeBundle("a")), 100);
+    RunUntilEnded(1);
+    EXPECT_THAT(ended, ElementsAre("a:Succ"));
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "every reference has been given back";
+}
+
 TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
     ContentServer second;
     Publish({"a", "b"});
