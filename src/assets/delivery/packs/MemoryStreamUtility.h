@@ -6,7 +6,7 @@ namespace client {
 
 /// The head of a download pack, and how its body is decompressed. All numbers are little-endian:
 ///     int32    byte size of the whole file
-///     int32    1 for a Brotli body, 0 for a plain one
+///     int32    1 for a Brotli body, 0 for a plain one, which only packs of bundles may have
 ///     int32    size of the body once decompressed
 class MemoryStreamUtility {
 public:
