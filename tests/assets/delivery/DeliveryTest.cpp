@@ -18,6 +18,7 @@
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
+#include "engine/web/ScriptRequest.h"
 #include "engine/web/Web.h"
 
 namespace client {
@@ -25,6 +26,7 @@ namespace client {
 DeliveryTest::DeliveryTest() {
     DescribeObjects();
     AssetBundle::Describe();
+    DescribeWeb();
     DescribeDelivery();
     WebGLPlatSetting::Describe();
     const Path folder = Path(testing::TempDir()) / ("delivery" + std::to_string(::getpid()));

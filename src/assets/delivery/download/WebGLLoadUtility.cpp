@@ -400,10 +400,6 @@ void WebGLLoadUtility::Describe() {
                                                                    {"Dependence", LoadRequester::Dependence},
                                                                    {"SceneMeshPools", LoadRequester::SceneMeshPools},
                                                                    {"AssetCheckProfile", LoadRequester::AssetCheckProfile}});
-    DescribeEnum<WebResult>("WebResult", {{"Success", WebResult::Success},
-                                          {"NetworkFailure", WebResult::NetworkFailure},
-                                          {"ServerFailure", WebResult::ServerFailure},
-                                          {"BadContent", WebResult::BadContent}});
     Description<WebGLLoadUtility>("WebGLLoadUtility")
         .StaticOnly()
         .Static("Initialize", Initialize)
