@@ -1,18 +1,18 @@
-#include "scene/parts/SceneAsset.h"
+#include "assets/pools/PooledAsset.h"
 
 #include "assets/delivery/tables/WebGLDatabase.h"
 #include "render/kernel/SRPTime.h"
 
 namespace client {
 
-SceneAsset SceneAsset::Find(std::int32_t guidStrId, WebGLAssetPools& assetPools) {
-    SceneAsset found;
+PooledAsset PooledAsset::Find(std::int32_t guidStrId, WebGLAssetPools& assetPools) {
+    PooledAsset found;
     found.assetPools = &assetPools;
     WebGLDatabase::GuidToPath(guidStrId, found.abName, found.assetName);
     return found;
 }
 
-bool SceneAsset::TryLoad(LoadPriority loadPriority) {
+bool PooledAsset::TryLoad(LoadPriority loadPriority) {
     constexpr float pause = 1;    // seconds: the pool has tried several times by itself
     const float now = SRPTime::GetFrameTime();
     if (loadState == LoadState::LoadSucc || (loadState == LoadState::LoadFail && now < nextTryTime))
@@ -31,7 +31,7 @@ bool SceneAsset::TryLoad(LoadPriority loadPriority) {
     return loadState == LoadState::LoadSucc;
 }
 
-void SceneAsset::Release() {
+void PooledAsset::Release() {
     if (loadState == LoadState::LoadSucc) assetPools->ReleaseAsset(abName, assetName);
     loadState = LoadState::None;
     asset = nullptr;

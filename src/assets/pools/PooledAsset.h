@@ -4,15 +4,15 @@
 
 namespace client {
 
-/// An asset of a map on its way from a pool. Ask once a frame until it is there:
+/// An asset on its way from a pool. Ask once a frame until it is there:
 ///     if (asset.TryLoad(LoadPriority::High)) Show(asset.asset);
 ///     ...
 ///     asset.Release();
-struct SceneAsset {
+struct PooledAsset {
     enum class LoadState { None, Loading, LoadFail, LoadSucc };
 
     /// Empty, without a name, when the asset database does not know it.
-    static SceneAsset Find(std::int32_t guidStrId, WebGLAssetPools& assetPools);
+    static PooledAsset Find(std::int32_t guidStrId, WebGLAssetPools& assetPools);
 
     /// True when it is there. One that has failed is tried again after a while.
     bool TryLoad(LoadPriority loadPriority);
@@ -20,7 +20,7 @@ struct SceneAsset {
 
     WebGLAssetPools* assetPools = nullptr;
     std::string abName, assetName;
-    int index = 0;    // of a lightmap: its place among those of the scene
+    int index = 0;    // for its owner: the place of a lightmap among those of the scene, for example
     Ref<Object> asset;
     LoadState loadState = LoadState::None;
     float nextTryTime = 0;    // frame time, after a failure

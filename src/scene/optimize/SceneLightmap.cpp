@@ -25,7 +25,7 @@ void SceneLightmap::LoadLightmaps(const std::string& engineSceneBundleName, bool
 
 void SceneLightmap::Apply(const Assets& assets) {
     std::vector<Ref<Texture>>& lightmaps = RenderSettings::Current().lightmaps;
-    for (const SceneAsset& item : assets) {
+    for (const PooledAsset& item : assets) {
         if (static_cast<std::size_t>(item.index) >= lightmaps.size())
             Log::Error("[SceneLightmap] ApplyLightmaps失败，请重新提取场景光照贴图数据, {0}", sceneName);
         else if (auto* texture = As<Texture>(item.asset.Get()); texture && !As<CubeMap>(texture))

@@ -4,8 +4,8 @@
 
 namespace client {
 
-SceneAsset* LowFirstAssets::Add(Assets& assets, std::int32_t guidStrId, WebGLAssetPools& assetPools) {
-    SceneAsset found = SceneAsset::Find(guidStrId, assetPools);
+PooledAsset* LowFirstAssets::Add(Assets& assets, std::int32_t guidStrId, WebGLAssetPools& assetPools) {
+    PooledAsset found = PooledAsset::Find(guidStrId, assetPools);
     return found.assetName.empty() ? nullptr : &assets.emplace_back(std::move(found));
 }
 
@@ -26,12 +26,12 @@ void LowFirstAssets::Update() {
     if (loadState != LoadState::WaitLoad && loadState != LoadState::Loading) return;
     loadState = LoadState::Loading;
     bool isComplete = true, isOnItsWay = false;
-    for (SceneAsset& item : CurrentList()) {
+    for (PooledAsset& item : CurrentList()) {
         // A map waits for its small assets, but not for one that fails.
-        const bool hadFailed = item.loadState == SceneAsset::LoadState::LoadFail;
+        const bool hadFailed = item.loadState == PooledAsset::LoadState::LoadFail;
         isComplete &= !(isUseLod && hadFailed) && item.TryLoad(isUseLod ? LoadPriority::WxSync : LoadPriority::High);
-        if (!hadFailed && item.loadState == SceneAsset::LoadState::LoadFail) OnFail(item);
-        isOnItsWay |= item.loadState == SceneAsset::LoadState::Loading;
+        if (!hadFailed && item.loadState == PooledAsset::LoadState::LoadFail) OnFail(item);
+        isOnItsWay |= item.loadState == PooledAsset::LoadState::Loading;
     }
     // Full ones replace them together or not at all.
     if (isComplete || (isUseLod && !isOnItsWay)) Finish(isComplete);
@@ -59,7 +59,7 @@ void LowFirstAssets::Release() {
     isUseLod = isApplied = false;
     loadState = LoadState::None;
     for (Assets* assets : {&loadAssetList, &loadLodAssetList}) {
-        for (SceneAsset& item : *assets) item.Release();
+        for (PooledAsset& item : *assets) item.Release();
         assets->clear();
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Callback.h"
-#include "scene/parts/SceneAsset.h"
+#include "assets/pools/PooledAsset.h"
 
 namespace client {
 
@@ -22,7 +22,7 @@ public:
     void Reapply();
 
 protected:
-    using Assets = std::vector<SceneAsset>;
+    using Assets = std::vector<PooledAsset>;
 
     LowFirstAssets() = default;
     LowFirstAssets(const LowFirstAssets&) = delete;
@@ -30,9 +30,9 @@ protected:
 
     /// Where one has not arrived its `asset` is nothing.
     virtual void Apply(const Assets& assets) = 0;
-    virtual void OnFail(const SceneAsset& /*asset*/) {}
+    virtual void OnFail(const PooledAsset& /*asset*/) {}
     /// Null for a guid that the asset database does not know.
-    static SceneAsset* Add(Assets& assets, std::int32_t guidStrId, WebGLAssetPools& assetPools);
+    static PooledAsset* Add(Assets& assets, std::int32_t guidStrId, WebGLAssetPools& assetPools);
     void Start(bool isUseLodPass, const CompleteCallback& complete);
     /// There are no small ones.
     void Skip(const CompleteCallback& complete, bool ok);

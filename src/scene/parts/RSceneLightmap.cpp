@@ -15,7 +15,7 @@ void RSceneLightmap::AddLightmaps(const std::vector<std::int32_t>& guidStrIds, c
     if (guidStrIds.size() > 1) Log::Error("[SceneLightmap] 通知道美术处理成了一张光照贴图");
     const auto add = [](Assets& assets, const std::vector<std::int32_t>& ids) {
         for (std::size_t i = 0; i < ids.size(); ++i)
-            if (SceneAsset* added = Add(assets, ids[i], TexturePools::Instance().pools)) added->index = static_cast<int>(i);
+            if (PooledAsset* added = Add(assets, ids[i], TexturePools::Instance().pools)) added->index = static_cast<int>(i);
     };
     add(loadAssetList, guidStrIds);
     add(loadLodAssetList, guidStrIdsLod);
@@ -37,7 +37,7 @@ void RSceneLightmap::LoadLightmaps(bool isUseLodPass, const CompleteCallback& co
 void RSceneLightmap::ApplyLightmaps(const Assets& assets) {
     std::vector<Ref<Texture>>& lightmaps = RenderSettings::Current().lightmaps;
     lightmaps.clear();
-    for (const SceneAsset& item : assets)
+    for (const PooledAsset& item : assets)
         lightmaps.emplace_back(As<CubeMap>(item.asset.Get()) ? nullptr : As<Texture>(item.asset.Get()));
 }
 

@@ -7,7 +7,7 @@ namespace client {
 void RSceneReflectionProbes::Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree) {
     const auto& nodes = nodeTree.GetRefelctionProbeNodes();
     for (std::size_t i = 0; i < nodes.size(); ++i) {
-        SceneAsset texture = SceneAsset::Find(sceneData->reflectionProbes[i].guidStrId, TexturePools::Instance().pools);
+        PooledAsset texture = PooledAsset::Find(sceneData->reflectionProbes[i].guidStrId, TexturePools::Instance().pools);
         if (!texture.assetName.empty()) loadProbeList.push_back({std::move(texture), nodes[i]->reflectionProbe});
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "scene/RSceneNodeTree.h"
-#include "scene/parts/SceneAsset.h"
+#include "assets/pools/PooledAsset.h"
 
 namespace client {
 
@@ -15,7 +15,7 @@ public:
 private:
     enum class LoadState { None, Loading, Loaded };
     struct LoadItem {
-        SceneAsset texture;
+        PooledAsset texture;
         Ref<ReflectionProbe> reflectionProbe;
     };
     void ApplyReflctionProbes();

@@ -21,7 +21,7 @@ void RSceneSkybox::Release() {
     backgroundDome.Release();
 }
 
-void RSceneSkybox::OnFail(const SceneAsset& asset) {
+void RSceneSkybox::OnFail(const PooledAsset& asset) {
     WebGLLogs::LogError(WebGLLogType::Error_One, Format("[RSceneSkybox] 重要！ 天空盒资源异常，转场景失败 {0} ,{1}, {2}",
                                                         sceneName, asset.abName, asset.assetName));
 }

@@ -14,7 +14,7 @@ public:
 private:
     void ChangeMesh(const Ref<Mesh>& mesh) override { backgroundDome.ChangeMesh(mesh); }
     void ChangeTexture(const Ref<Texture>& texture) override { backgroundDome.ChangeTexture(texture); }
-    void OnFail(const SceneAsset& asset) override;
+    void OnFail(const PooledAsset& asset) override;
 
     RBackgroundDome backgroundDome;
 };

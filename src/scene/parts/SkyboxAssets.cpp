@@ -16,7 +16,7 @@ void SkyboxAssets::LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& co
                           static_cast<int>(loadState));
     if (!isUseLodPass) {
         // There is one mesh for both pictures: when it is late it still comes.
-        const auto isLateMesh = [](const SceneAsset& item) {
+        const auto isLateMesh = [](const PooledAsset& item) {
             return item.assetPools == &MeshPools::Instance().pools && !item.asset;
         };
         std::copy_if(loadLodAssetList.begin(), loadLodAssetList.end(), std::back_inserter(loadAssetList), isLateMesh);
@@ -27,7 +27,7 @@ void SkyboxAssets::LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& co
 }
 
 void SkyboxAssets::ApplySkyboxAssets(const Assets& assets) {
-    for (const SceneAsset& item : assets) {
+    for (const PooledAsset& item : assets) {
         if (auto* mesh = As<Mesh>(item.asset.Get()))
             ChangeMesh(mesh);
         else if (auto* texture = As<Texture>(item.asset.Get()); texture && !As<CubeMap>(texture))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/pools/PooledAsset.h"
 
 namespace client {
 
@@ -14,23 +14,21 @@ public:
 
     /// False for a number that no asset has.
     bool Add(std::int32_t guidStrId, LoadPriority loadPriority);
-    /// Asks for those that are still missing.
+    /// Asks for those that are still missing, and after a while once more for those that have failed.
     bool TryGetAll();
     /// By the order in which they were added; nothing before it has arrived.
-    const Ref<Object>& Get(std::size_t index) const { return items[index].asset; }
+    const Ref<Object>& Get(std::size_t index) const { return items[index].pooled.asset; }
     std::size_t Count() const { return items.size(); }
     void Release();
 
 private:
     struct Item {
-        std::string abName, assetName;
+        PooledAsset pooled;
         LoadPriority loadPriority;
-        bool isLoaded = false;
-        Ref<Object> asset;
     };
     WebGLAssetPools& pools;
     std::vector<Item> items;
-    std::size_t loadedCount = 0;
+    bool isComplete = false;
 };
 
 }    // namespace client

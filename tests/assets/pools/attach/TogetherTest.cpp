@@ -17,10 +17,11 @@ protected:
     TogetherTest() { AnimationClipPools::Instance().Initialize(); }
     ~TogetherTest() override { AnimationClipPools::Instance().OnGameStop(); }
 
+    /// Frames of a tenth of a second.
     static void Pass(int count) {
         while (count-- > 0) {
             AnimationClipPools::Instance().Update();
-            AttachTest::Pass();
+            Wait(0.1);
         }
     }
     /// What is left in a pool once memory was short for long enough.
@@ -56,7 +57,7 @@ TEST_F(TogetherTest, ADoorIsHiddenUntilAllItsClipsAreThere) {
     EXPECT_TRUE(renderer.isForcedOff);
     EXPECT_FALSE(animation.IsPlaying());
 
-    Publish("late", {{"close", "AnimationClip", {{"length", 2}}}});
+    Publish("late", {{"close", "AnimationClip", {{"length", 20}}}});
     Pass(5);
     AnimationClipPools::Instance().TryCancleLoadAsset("late", "close");    // another one has enough of it
     Pass(20);
