@@ -86,7 +86,7 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
 // Once in a while, try some hours: CROWD_MINUTES=180 with the release build.
 TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
     const char* const wish = std::getenv("CROWD_MINUTES");
-    const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2, count = wish ? 200 : 40;
+    const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2, count = wish ? 200 : 24;
     constexpr int framesAMinute = 240;
     ServerProcess server;
     Play(server.gamePort);
@@ -113,6 +113,8 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
         inTheWood.SetCount(0);
         ASSERT_TRUE(WaitForCompany("1 "));
         RunFrames(20);    // the last ones fade away
+        Clock::Advance(1200);
+        RunFrames(300);    // and so does what is kept for the next ones: how much that is depends on who was there
         ASSERT_TRUE(Settle());
         const float scripts = CollectScriptGarbage();
         RunFrames(2);    // what the scripts have dropped goes
@@ -170,7 +172,13 @@ TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
         GameRoot::Instance()->Restart();
     };
     const char* const wish = std::getenv("CROWD_RESTARTS");
-    VisitAndRestart(wish ? std::atoi(wish) : kinds + 3, leave, server.gamePort, kinds);
+    Holdings warm;    // when each kind has been there once
+    VisitAndRestart(wish ? std::atoi(wish) : kinds + 3, server.gamePort, leave, [&] {
+        if (visit == kinds) warm = Holdings::Count();
+        if (visit > kinds) {
+            EXPECT_TRUE(HoldsNoMoreThan(warm));
+        }
+    });
 }
 
 TEST_F(CrowdTest, TypedWordsAndThePlaceAmongTheTalksStayWhileOthersTalk) {

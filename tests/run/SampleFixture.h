@@ -111,17 +111,17 @@ protected:
         list->variants = {{.shader = shader, .pass = shader->GetPasses().front().name}};
         list->WarmUp(*shader);
     }
-    /// After each visit the accounts are those of a fresh start, and the client holds as much as after one of the first: that of
-    /// `warmVisits`. `leave` goes from the isle to the restart.
-    void VisitAndRestart(int visits, const std::function<void()>& leave, int gamePort, int warmVisits = 1) {
+    /// After each visit the accounts are those of a fresh start. `leave` goes from the isle to the restart; `check` compares what the
+    /// client holds then.
+    void VisitAndRestart(int visits, int gamePort, const std::function<void()>& leave, const std::function<void()>& check) {
         Play(gamePort);
         ASSERT_TRUE(WaitFor("login"));
         Clock::Advance(1);
         ASSERT_TRUE(Settle());
         WarmUpAProgram();
         const Accounts fresh = ReadAccounts();
-        Holdings first;
-        for (int visit = 1; visit <= visits; ++visit) {
+        for (int visit = 1; visit <= visits && !HasFailure(); ++visit) {
+            SCOPED_TRACE("visit " + std::to_string(visit));
             Enter("小海");
             ASSERT_TRUE(Settle());
             EXPECT_TRUE(EmojiTexts::HasTexture());
@@ -130,11 +130,8 @@ protected:
             ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
             Clock::Advance(1);    // the pool keeps the isle's render textures that long, and a start may be quicker
             ASSERT_TRUE(Settle());
-            ASSERT_EQ(ReadAccounts(), fresh) << "after visit " << visit;
-            if (visit == warmVisits) first = Holdings::Count();
-            if (visit > warmVisits) {
-                ASSERT_EQ(Holdings::Count(), first) << "after visit " << visit;
-            }
+            ASSERT_EQ(ReadAccounts(), fresh);
+            check();
         }
     }
 };

@@ -61,7 +61,11 @@ protected:
             Click("isle/Again");
             Click("message/Panel/Yes");
         };
-        VisitAndRestart(visits, leave, server.gamePort);
+        std::optional<Holdings> first;
+        VisitAndRestart(visits, server.gamePort, leave, [&] {
+            if (!first) first = Holdings::Count();
+            EXPECT_EQ(Holdings::Count(), *first);
+        });
     }
 };
 
