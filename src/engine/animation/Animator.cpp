@@ -424,7 +424,7 @@ void Animator::Run::MakeCalls() {
             continue;
         }
         const std::vector<std::shared_ptr<StateBehaviour>>& all = layers[call.layer].behaviours[call.state];
-        for (std::size_t k = 0; k < all.size() && goesOn(); ++k) {
+        for (std::size_t k = 0; goesOn() && k < all.size(); ++k) {    // in this order: the list may be gone
             const std::shared_ptr<StateBehaviour> behaviour = all[k];
             if (!behaviour) continue;
             try {

@@ -176,6 +176,12 @@ TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
         {"destroys the animator", [](Animator& animator) { DestroyNow(&animator); }},
         {"destroys the controller", [](Animator& animator) { DestroyNow(animator.controller); }},
         {"takes the controller", [](Animator& animator) { animator.controller = nullptr; }},
+        {"gives it another one",
+         [](Animator& animator) {
+             animator.controller = MakeController();
+             animator.controller->OnLoaded();
+             animator.GetLayerCount();    // whoever asks anything finds the new one at work
+         }},
         {"starts anew", [](Animator& animator) { animator.Rebind(); }},
         {"switches it", [](Animator& animator) { animator.owner.SetActive(false), animator.owner.SetActive(true); }},
         {"plays", [](Animator& animator) { animator.Play("stand", 0, 0), animator.Play("hit", 0, 0); }},
