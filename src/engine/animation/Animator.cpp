@@ -197,6 +197,7 @@ void Animator::Run::Restart() {
     if (!figure.IsBound() || avatarId != (animator.avatar ? animator.avatar.GetId() : 0)) {
         avatarId = animator.avatar ? animator.avatar.GetId() : 0;
         figure.Bind(animator.owner, animator.avatar);
+        maskedSize = -1;
     }
     UseOverrides();
     for (const Ref<AnimationClip>& clip : controller.GetClips())

@@ -3,6 +3,7 @@
 #include "AnimationFixture.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/graphics/components/MeshRenderer.h"
+#include "engine/object/Json.h"
 #include "support/AllocationCounter.h"
 #include "support/CapturedLog.h"
 
@@ -120,6 +121,18 @@ TEST_F(AnimatorTest, AHigherLayerMovesWhatItsMaskAndItsWeightAllow) {
     animator.SetLayerWeight(1, 0);
     RunFrames(1);
     EXPECT_FLOAT_EQ(XOf("hips/chest/arm"), 1);
+
+    const Ref<Avatar> other = MakeAsset<Avatar>();    // as many bones, each in another place
+    ReadFields(other.Get(), TypeOf<Avatar>(), ParseJson(R"({"bones": [{"name": "tail"}, {"name": "hips"},
+        {"name": "chest", "parent": 1}], "rest": [{}, {}, {}]})"),
+               NoReferences());
+    other->OnLoaded();
+    animator.avatar = other;
+    animator.SetEnabled(false);
+    animator.SetEnabled(true);
+    animator.Play("wave");
+    RunFrames(1);
+    EXPECT_FLOAT_EQ(XOf("hips"), 0) << "the mask goes by the new skeleton";
 }
 
 TEST_F(AnimatorTest, WhatNoPlayingClipMovesGoesBackToItsRest) {
