@@ -207,10 +207,13 @@ float AnimationClip::TimeAt(double seconds, bool beginsAnew) const {
 
 int AnimationClip::CountPasses(const Event& event, double from, double to) const {
     constexpr double most = 10;    // however long the frame
-    const auto countBefore = [&](double seconds) {
-        return isLooping && length > 0 ? std::ceil((seconds - event.time) / length) : seconds > event.time;
+    const auto countBefore = [&](double seconds) -> double {
+        if (isLooping && length > 0) return std::ceil((seconds - event.time) / length);
+        // The very end counts at once: whoever reaches it may go no further.
+        return seconds > event.time || (seconds == event.time && seconds == length && length > 0);
     };
-    return static_cast<int>(std::clamp(countBefore(to) - countBefore(from), 0.0, most));
+    const double passes = countBefore(to) - countBefore(from);
+    return passes > 0 ? static_cast<int>(std::min(passes, most)) : 0;    // also for times that are no numbers
 }
 
 void AnimationClip::Event::Raise(SceneObject& player) {

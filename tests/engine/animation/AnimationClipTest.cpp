@@ -115,6 +115,23 @@ TEST_F(AnimationClipTest, EventsCallDescribedMethodsOnceALoop) {
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("calls Fly")));
 }
 
+TEST_F(AnimationClipTest, TheLastEventIsToldThoughTheClipEndsWithIt) {
+    Walker::Describe();
+    const Walker* walker = figure.AddComponent<Walker>();
+    const Ref<AnimationClip> clip = Read(R"({"length": 0.5, "events": [{"time": 0.5, "method": "Step", "number": 1}]})");
+    PlayLegacy(clip);
+    RunFrames(4);
+    EXPECT_THAT(walker->steps, ElementsAre(1));
+
+    const Ref<Controller> controller = MakeAsset<Controller>();
+    Controller::Layer& layer = controller->layers.emplace_back();
+    layer.states = {{"hit", clip}, {"stand"}};
+    layer.states[0].transitions = {{"stand", 0, 1}};
+    Play(controller);
+    RunFrames(4);
+    EXPECT_THAT(walker->steps, ElementsAre(1, 1));
+}
+
 TEST_F(AnimationClipTest, ALegacyPlayerPlaysItsDefaultClipAndOthersByName) {
     LegacyAnimation* player = figure.AddComponent<LegacyAnimation>();
     player->clip = MakeClip("hips", 0, 4, false);
