@@ -104,7 +104,7 @@ void LegacyAnimation::OnAnimate() {
     const std::shared_ptr<LegacyAnimationState> state = playing;    // an event may play another
     const Ref<AnimationClip> played = state->clip;
     if (!played) return Stop();
-    const float before = state->time, step = Clock::FrameTime() * state->speed;
+    const double before = state->time, step = Clock::FrameTime() * state->speed;
     if (std::isfinite(step)) state->time += step;
     const bool isOver = !played->isLooping && (state->time >= played->length || state->time < 0);
     Sample();

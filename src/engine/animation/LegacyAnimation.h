@@ -14,7 +14,8 @@ struct LegacyAnimationState {
 
     std::string name;
     Ref<AnimationClip> clip;
-    float time = 0, length = 0;    // in seconds
+    double time = 0;    // in seconds; that of a looping one grows for hours
+    float length = 0;
     float speed = 1, weight = 0;
     bool isEnabled = false;    // it plays
 };

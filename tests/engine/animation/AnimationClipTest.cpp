@@ -132,6 +132,14 @@ TEST_F(AnimationClipTest, TheLastEventIsToldThoughTheClipEndsWithIt) {
     EXPECT_THAT(walker->steps, ElementsAre(1, 1));
 }
 
+TEST_F(AnimationClipTest, ALoopingOneKeepsItsPaceForDays) {
+    LegacyAnimation& player = PlayLegacy(MakeClip("hips", 0, 64));
+    Clock::SetStep(1.0 / 64);
+    player.GetState("clip")->time = 1e6;
+    RunFrames(32);
+    EXPECT_EQ(XOf("hips"), 32);
+}
+
 TEST_F(AnimationClipTest, ALegacyPlayerPlaysItsDefaultClipAndOthersByName) {
     LegacyAnimation* player = figure.AddComponent<LegacyAnimation>();
     player->clip = MakeClip("hips", 0, 4, false);
