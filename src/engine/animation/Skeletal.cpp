@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/animation/ForEachIn.h"
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
@@ -36,17 +37,10 @@ void Check(const Curve& curve, const char* field) {
         for (const float number : {key.time, key.value, key.in, key.out}) Check(number, field);
 }
 
-/// Calls for each item, and says which one is wrong.
 template <class Item, class Call>
 void ForEach(std::vector<Item>& items, const char* name, Call call) {
     if (items.size() > mostItems) throw ContentError(std::string(".") + name + ": at most 1000");
-    for (std::size_t i = 0; i < items.size(); ++i) {
-        try {
-            call(items[i]);
-        } catch (const ContentError& error) {
-            throw error.Inside("." + std::string(name) + "[" + std::to_string(i) + "]");
-        }
-    }
+    ForEachIn(items, name, call);
 }
 
 template <class Record>
