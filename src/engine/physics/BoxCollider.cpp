@@ -10,10 +10,7 @@ namespace engine {
 void BoxCollider::Describe() {
     Description<BoxCollider>("BoxCollider")
         .Base<ConvexCollider>()
-        .Field("size", &BoxCollider::size, [](BoxCollider& self, const Vector3& size) {
-            self.size = size;
-            self.MarkChanged();
-        });
+        .Field("size", &BoxCollider::size, Changing(&BoxCollider::size));
 }
 
 Vector3 BoxCollider::Fit(Vector3 scale) { return half = glm::abs(size) * scale * 0.5f; }

@@ -8,17 +8,11 @@
 namespace engine {
 
 void CapsuleCollider::Describe() {
-    const auto changing = []<class F>(F CapsuleCollider::*field) {
-        return [field](CapsuleCollider& self, F value) {
-            self.*field = value;
-            self.MarkChanged();
-        };
-    };
     Description<CapsuleCollider>("CapsuleCollider")
         .Base<ConvexCollider>()
-        .Field("radius", &CapsuleCollider::radius, changing(&CapsuleCollider::radius))
-        .Field("height", &CapsuleCollider::height, changing(&CapsuleCollider::height))
-        .Field("direction", &CapsuleCollider::direction, changing(&CapsuleCollider::direction));
+        .Field("radius", &CapsuleCollider::radius, Changing(&CapsuleCollider::radius))
+        .Field("height", &CapsuleCollider::height, Changing(&CapsuleCollider::height))
+        .Field("direction", &CapsuleCollider::direction, Changing(&CapsuleCollider::direction));
 }
 
 Vector3 CapsuleCollider::Fit(Vector3 scale) {

@@ -21,6 +21,15 @@ public:
     void MarkChanged();
 
 protected:
+    /// Scripts write a field of the shape through this.
+    template <class Shape, class Value>
+    static auto Changing(Value Shape::*field) {
+        return [field](Shape& self, Value value) {
+            self.*field = value;
+            self.MarkChanged();
+        };
+    }
+
     struct Hit {
         float part;    // of the way
         Vector3 normal;

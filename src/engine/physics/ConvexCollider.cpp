@@ -9,10 +9,7 @@ namespace engine {
 void ConvexCollider::Describe() {
     Description<ConvexCollider>("ConvexCollider")
         .Base<Collider>()
-        .Field("center", &ConvexCollider::center, [](ConvexCollider& self, const Vector3& center) {
-            self.center = center;
-            self.MarkChanged();
-        });
+        .Field("center", &ConvexCollider::center, Changing(&ConvexCollider::center));
 }
 
 Bounds ConvexCollider::Place() {

@@ -10,10 +10,7 @@ namespace engine {
 void SphereCollider::Describe() {
     Description<SphereCollider>("SphereCollider")
         .Base<ConvexCollider>()
-        .Field("radius", &SphereCollider::radius, [](SphereCollider& self, float radius) {
-            self.radius = radius;
-            self.MarkChanged();
-        });
+        .Field("radius", &SphereCollider::radius, Changing(&SphereCollider::radius));
 }
 
 Vector3 SphereCollider::Fit(Vector3 scale) {
