@@ -1,7 +1,7 @@
 #include "actors/cutscene/CGAttachCamera.h"
 
+#include "actors/camera/CameraForward.h"
 #include "actors/cutscene/AttachTransform.h"
-#include "actors/screen/CameraForward.h"
 #include "core/FrameOrder.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"

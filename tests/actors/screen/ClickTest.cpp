@@ -1,4 +1,4 @@
-#include "actors/screen/CameraForward.h"
+#include "actors/camera/CameraForward.h"
 #include "actors/screen/ClickManager.h"
 #include "actors/screen/Clickable.h"
 #include "actors/screen/ScreenAdaptive.h"

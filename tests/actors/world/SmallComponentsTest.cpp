@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "actors/camera/LookTarget.h"
 #include "actors/world/CurveMove.h"
 #include "actors/world/DelayAnimator.h"
 #include "actors/world/Fazhen.h"
 #include "actors/world/FollowTarget.h"
 #include "actors/world/ListenTrigger.h"
-#include "actors/world/LookTarget.h"
 #include "actors/world/RotateThis.h"
 #include "engine/animation/LegacyAnimation.h"
 #include "engine/base/Clock.h"

@@ -1,5 +1,5 @@
-#include "actors/view/CameraShake.h"
-#include "actors/world/LookTarget.h"
+#include "actors/camera/CameraShake.h"
+#include "actors/camera/LookTarget.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/object/Json.h"
 #include "engine/ui/UIFixture.h"

@@ -1,4 +1,4 @@
-#include "actors/screen/CameraForward.h"
+#include "actors/camera/CameraForward.h"
 
 #include "core/FrameOrder.h"
 #include "engine/base/Clock.h"

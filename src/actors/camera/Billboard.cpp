@@ -1,4 +1,4 @@
-#include "actors/view/Billboard.h"
+#include "actors/camera/Billboard.h"
 
 #include "core/FrameOrder.h"
 #include "engine/graphics/components/Camera.h"

@@ -1,4 +1,4 @@
-#include "actors/world/LookTarget.h"
+#include "actors/camera/LookTarget.h"
 
 #include "core/FrameOrder.h"
 #include "engine/graphics/components/Camera.h"

@@ -1,4 +1,4 @@
-#include "actors/view/CameraShake.h"
+#include "actors/camera/CameraShake.h"
 
 #include <cmath>
 

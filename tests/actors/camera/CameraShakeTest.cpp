@@ -1,11 +1,11 @@
-#include "actors/view/CameraShake.h"
+#include "actors/camera/CameraShake.h"
 
 #include <gtest/gtest.h>
 
 #include <functional>
 #include <limits>
 
-#include "actors/view/Billboard.h"
+#include "actors/camera/Billboard.h"
 #include "engine/base/Clock.h"
 #include "engine/object/FrameCalls.h"
 #include "engine/object/SceneObject.h"
