@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "actors/world/TrailRendererController.h"
+#include "actors/mounts/TrailRendererController.h"
 #include "core/FrameOrder.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"

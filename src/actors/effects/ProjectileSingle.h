@@ -1,8 +1,8 @@
 #pragma once
 
-#include "actors/world/EffectControl.h"
-#include "actors/world/Flight.h"
-#include "actors/world/Projectile.h"
+#include "actors/effects/EffectControl.h"
+#include "actors/effects/Flight.h"
+#include "actors/effects/Projectile.h"
 #include "core/util/AssetID.h"
 
 namespace client {

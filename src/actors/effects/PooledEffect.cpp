@@ -1,4 +1,4 @@
-#include "actors/world/PooledEffect.h"
+#include "actors/effects/PooledEffect.h"
 
 #include "assets/pools/SceneObjects.h"
 #include "core/GameRoot.h"

@@ -1,6 +1,6 @@
-#include "actors/world/ProjectileSingle.h"
+#include "actors/effects/ProjectileSingle.h"
 
-#include "actors/world/PooledEffect.h"
+#include "actors/effects/PooledEffect.h"
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"

@@ -1,4 +1,4 @@
-#include "actors/world/EffectControl.h"
+#include "actors/effects/EffectControl.h"
 
 #include "engine/base/Clock.h"
 #include "engine/object/Describe.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "actors/world/Flight.h"
-#include "actors/world/PooledEffect.h"
-#include "actors/world/Projectile.h"
+#include "actors/effects/Flight.h"
+#include "actors/effects/PooledEffect.h"
+#include "actors/effects/Projectile.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "actors/world/Projectile.h"
+#include "actors/effects/Projectile.h"
 
 #include "engine/object/Describe.h"
 

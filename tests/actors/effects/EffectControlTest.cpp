@@ -1,4 +1,4 @@
-#include "actors/world/EffectControl.h"
+#include "actors/effects/EffectControl.h"
 
 #include <gtest/gtest.h>
 

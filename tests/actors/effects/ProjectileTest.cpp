@@ -3,8 +3,8 @@
 #include <numeric>
 #include <random>
 
-#include "actors/world/ProjectileMulitiply.h"
-#include "actors/world/ProjectileSingle.h"
+#include "actors/effects/ProjectileMulitiply.h"
+#include "actors/effects/ProjectileSingle.h"
 #include "assets/pools/PoolsTest.h"
 #include "assets/pools/SceneObjects.h"
 #include "engine/base/Clock.h"

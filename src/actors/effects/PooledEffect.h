@@ -3,7 +3,7 @@
 #include <functional>
 #include <memory>
 
-#include "actors/world/EffectControl.h"
+#include "actors/effects/EffectControl.h"
 #include "core/util/AssetID.h"
 
 namespace client {

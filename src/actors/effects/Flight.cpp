@@ -1,4 +1,4 @@
-#include "actors/world/Flight.h"
+#include "actors/effects/Flight.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "actors/world/ProjectileMulitiply.h"
+#include "actors/effects/ProjectileMulitiply.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "actors/world/TrailRendererController.h"
+#include "actors/mounts/TrailRendererController.h"
 
 #include "engine/object/Describe.h"
 
