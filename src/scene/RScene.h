@@ -4,15 +4,15 @@
 
 #include "engine/base/Callback.h"
 #include "scene/RSceneNodeTree.h"
+#include "scene/light/RSceneEnvironment.h"
+#include "scene/light/RSceneHeightFog.h"
+#include "scene/light/RSceneLightmap.h"
+#include "scene/light/RSceneReflectionProbes.h"
+#include "scene/light/RSceneSkybox.h"
 #include "scene/parts/RSceneCulling.h"
 #include "scene/parts/RSceneEffects.h"
-#include "scene/parts/RSceneEnvironment.h"
-#include "scene/parts/RSceneHeightFog.h"
-#include "scene/parts/RSceneLightmap.h"
 #include "scene/parts/RSceneMaterials.h"
 #include "scene/parts/RSceneMeshs.h"
-#include "scene/parts/RSceneReflectionProbes.h"
-#include "scene/parts/RSceneSkybox.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "scene/parts/RSceneLightmap.h"
+#include "scene/light/RSceneLightmap.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "render/features/environment/BackgroundDome.h"
-#include "scene/parts/SkyboxAssets.h"
+#include "scene/light/SkyboxAssets.h"
 
 namespace client {
 

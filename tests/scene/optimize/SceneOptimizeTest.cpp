@@ -12,9 +12,9 @@
 #include "engine/graphics/volumes/Volume.h"
 #include "render/features/environment/BackgroundDome.h"
 #include "render/pipeline/Cameras.h"
+#include "scene/light/RSceneLightmap.h"
+#include "scene/light/RSceneSkybox.h"
 #include "scene/optimize/WholeSceneTest.h"
-#include "scene/parts/RSceneLightmap.h"
-#include "scene/parts/RSceneSkybox.h"
 
 namespace client {
 namespace {

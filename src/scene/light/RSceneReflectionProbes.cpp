@@ -1,4 +1,4 @@
-#include "scene/parts/RSceneReflectionProbes.h"
+#include "scene/light/RSceneReflectionProbes.h"
 
 #include "assets/pools/typed/TypedPools.h"
 

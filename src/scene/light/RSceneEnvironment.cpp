@@ -1,4 +1,4 @@
-#include "scene/parts/RSceneEnvironment.h"
+#include "scene/light/RSceneEnvironment.h"
 
 #include "engine/graphics/RenderSettings.h"
 

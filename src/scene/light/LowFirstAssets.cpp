@@ -1,4 +1,4 @@
-#include "scene/parts/LowFirstAssets.h"
+#include "scene/light/LowFirstAssets.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "scene/parts/RSceneSkybox.h"
+#include "scene/light/RSceneSkybox.h"
 
 #include "assets/pools/typed/TypedPools.h"
 #include "core/log/WebGLLogs.h"

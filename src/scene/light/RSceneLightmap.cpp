@@ -1,4 +1,4 @@
-#include "scene/parts/RSceneLightmap.h"
+#include "scene/light/RSceneLightmap.h"
 
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/base/Log.h"

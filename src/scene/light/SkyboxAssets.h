@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/resources/Mesh.h"
-#include "scene/parts/LowFirstAssets.h"
+#include "scene/light/LowFirstAssets.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "scene/parts/RSceneHeightFog.h"
+#include "scene/light/RSceneHeightFog.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "scene/parts/SkyboxAssets.h"
+#include "scene/light/SkyboxAssets.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "scene/parts/RBackgroundDome.h"
-#include "scene/parts/SkyboxAssets.h"
+#include "scene/light/RBackgroundDome.h"
+#include "scene/light/SkyboxAssets.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/base/Callback.h"
 #include "assets/pools/PooledAsset.h"
+#include "engine/base/Callback.h"
 
 namespace client {
 

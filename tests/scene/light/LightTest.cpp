@@ -4,12 +4,12 @@
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/features/Features.h"
+#include "scene/light/RSceneEnvironment.h"
+#include "scene/light/RSceneHeightFog.h"
+#include "scene/light/RSceneLightmap.h"
+#include "scene/light/RSceneReflectionProbes.h"
+#include "scene/light/RSceneSkybox.h"
 #include "scene/parts/PartsPictureTest.h"
-#include "scene/parts/RSceneEnvironment.h"
-#include "scene/parts/RSceneHeightFog.h"
-#include "scene/parts/RSceneLightmap.h"
-#include "scene/parts/RSceneReflectionProbes.h"
-#include "scene/parts/RSceneSkybox.h"
 
 namespace client {
 namespace {

@@ -1,4 +1,4 @@
-#include "scene/parts/RBackgroundDome.h"
+#include "scene/light/RBackgroundDome.h"
 
 #include "assets/pools/AssetLoadPools.h"
 #include "render/features/Features.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "scene/RSceneNodeTree.h"
 #include "assets/pools/PooledAsset.h"
+#include "scene/RSceneNodeTree.h"
 
 namespace client {
 
