@@ -179,11 +179,12 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
                std::any_of(object.GetChildren().begin(), object.GetChildren().end(),
                            [&](const SceneObject* child) { return !numbers.contains(child->GetId()); });
     };
-    for (std::size_t i = 0; i < bones.size(); ++i)
-        if (bones[i] && mustStay(static_cast<int>(i))) kept.push_back(static_cast<int>(i));
 
     loose = std::make_shared<LooseBones>();
     loose->figure = &figure->GetTransform();
+    PlaceLooseBones();    // a skin may be asked for its box at any time
+    for (std::size_t i = 0; i < bones.size(); ++i)
+        if (bones[i] && mustStay(static_cast<int>(i))) kept.push_back(static_cast<int>(i));
     const auto numberOf = [&](const Ref<Transform>& bone) {
         const auto found = bone ? numbers.find(bone->owner.GetId()) : numbers.end();
         return found == numbers.end() ? -1 : found->second;
@@ -199,12 +200,18 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
         skin->looseSlots = std::move(slots);
         skins.push_back(skin);
     }
-    std::vector<Ref<Transform>> removed = bones;
-    for (const int i : kept) removed[i] = nullptr;
-    for (const int i : kept)
-        if (bones[i]) bones[i]->owner.SetParent(figure.Get());
-    for (const Ref<Transform>& bone : removed)
+    std::vector<Ref<Transform>> removed = bones, staying;
+    for (const int i : kept) staying.push_back(std::exchange(removed[i], nullptr));
+    // Whoever is switched with them may restore the bones, or put the whole figure away.
+    const std::shared_ptr<LooseBones> made = loose;
+    for (const Ref<Transform>& bone : staying) {
+        if (bone) bone->owner.SetParent(figure.Get());
+        if (loose != made) return;
+    }
+    for (const Ref<Transform>& bone : removed) {
         if (bone) DestroyNow(&bone->owner);
+        if (loose != made) return;
+    }
     // Nobody need look again whether these are there.
     for (const Ref<SkinnedMeshRenderer>& skin : skins)
         if (skin)
@@ -215,7 +222,8 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
 
 void Skeleton::Restore() {
     if (!figure || !loose) return;
-    const auto& known = avatar->GetBones();
+    const Ref<Avatar> held = avatar;
+    const auto& known = held->GetBones();
     const std::shared_ptr<LooseBones> old = std::exchange(loose, nullptr);
     for (std::size_t i = 0; i < bones.size(); ++i) {
         // Whoever hears of the new children may destroy what they hang on.
@@ -227,8 +235,9 @@ void Skeleton::Restore() {
         } else {
             SceneObject& object = SceneObject::Create(known[i].name, parent);
             object.SetLayer(parent->GetLayer());
-            bones[i] = &object.GetTransform();
+            if (avatar == held) bones[i] = &object.GetTransform();
         }
+        if (avatar != held) return;    // or give the figure another skeleton
     }
     kept.clear();
     Apply(std::vector<std::uint8_t>(bones.size(), All));

@@ -190,6 +190,37 @@ TEST_F(SkeletonTest, BonesMayGoAtAnyTime) {
     DestroyNow(&coat.owner);
 }
 
+/// Does what the test wants when it is switched on.
+class Alarm final : public Component {
+public:
+    static void Describe() { Description<Alarm>("Alarm").Base<Component>(); }
+    void OnEnabled() override { action(); }
+    static inline std::function<void()> action;
+};
+
+TEST_F(SkeletonTest, WhoeverWakesWithABoneMayLookAtTheFigureOrChangeItsSkeleton) {
+    Alarm::Describe();
+    const std::function<void()> deeds[] = {[&] { ExpectSame(Drawn(), Expected()); }, [&] { skeleton.Restore(); },
+                                           [&] { skeleton.Release(); }};
+    for (const auto& deed : deeds) {
+        Alarm::action = [] {};
+        SceneObject* const spine = figure.Find("hips/spine");
+        spine->SetActive(false);
+        SceneObject* const arm = spine->Find("arm");
+        if (!arm->GetComponent<Alarm>()) arm->AddComponent<Alarm>();
+        Alarm::action = [&] {
+            coat.GetBounds();
+            deed();
+        };
+        skeleton.Optimize({});    // the arm is kept, and comes out of the spine
+        skeleton.Restore();
+        EXPECT_TRUE(figure.Find("hips/spine/arm/hand") || !skeleton.GetAvatar());
+        Move();
+        Drawn();
+    }
+    Alarm::action = nullptr;
+}
+
 TEST(Avatar, FindsBonesByPathAndRefusesWhatIsNoTree) {
     const AnimationClasses described;
     SceneObject& figure = SceneObject::Create("figure");
