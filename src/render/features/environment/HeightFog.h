@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Color.h"
+#include "engine/base/Maths.h"
 #include "render/features/IFeature.h"
 
 namespace client {
