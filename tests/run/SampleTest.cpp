@@ -579,6 +579,25 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     Enter("小海");
 }
 
+TEST_F(SampleTest, WhoPressesReturnAgainStillArrivesOnce) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Type("login/Panel/Name", "Kai");
+    HoldAnswers({"isle_main_"});
+    for (int i = 0; i < 2; ++i) {
+        const Vector2 field = EventSystem::FindPlaceToTap("GameRoot/UILayer/login/Panel/Name").value();
+        Tap(RoundToInt(field.x), Screen::GetHeight() - RoundToInt(field.y));
+        SDL_Event enter{.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_RETURN}}};
+        SDL_PushEvent(&enter);
+        RunFrames(2);
+        EXPECT_TRUE(Find("login/Panel/Bar"));
+    }
+    HoldAnswers({});
+    ASSERT_TRUE(RunUntil([] { return Find("isle") && !Find("login"); }));
+    ASSERT_TRUE(Settle());
+    EXPECT_EQ(std::ranges::count(Scene::Roots(), "Kai", &SceneObject::name), 1);
+}
+
 TEST_F(SampleTest, WithoutAGameServerThePlayerIsAskedWhatToDo) {
     SetAnswers({{"/query", R"({"param_list": {"update_url": ")" + ServerUrl() + R"(", "server_list": []}})"}});
     Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"));

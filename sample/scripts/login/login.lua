@@ -5,13 +5,15 @@ local sounds = require "sounds"
 
 local login = {}
 local screen
+local isBusy = false
 
 local function ShowProgress(part)
     screens.Find(screen, "Fill").transform.anchorMax = Vector2(part, 1)
     screens.SetText(screen, "Percent", string.format("%d%%", part * 100))
 end
 
-local function SetBusy(isBusy)
+local function SetBusy(isNow)
+    isBusy = isNow
     screens.Find(screen, "Enter"):SetActive(not isBusy)
     screens.Find(screen, "Bar"):SetActive(isBusy)
     screens.SetText(screen, "State", isBusy and "Packing your bags" or "")
@@ -29,6 +31,7 @@ local function FetchScripts()
 end
 
 local function Enter()
+    if isBusy then return end    -- Return also ends typing while the game is on its way
     local name = screens.Part(screen, "Name", "InputField").text
     if name == "" then return screens.SetText(screen, "State", "Pick a name first") end
     WebGLPlayerPrefs.SetString("name", name)    -- also the next start knows it
