@@ -57,10 +57,10 @@ void GameBuilder::Build(const Path& out) {
     WriteMaps();
     WriteBundles();
     InSource(planFile, [&] {
-        WritePacks(plan.packs, tables.bundlePacks);
-        WritePacks(plan.smallPicturePacks, tables.smallPicturePacks);
-        ListAhead(plan.ahead, 0);
-        ListAhead(plan.ahead2, 1);
+        WritePacks("packs", plan.packs, tables.bundlePacks);
+        WritePacks("smallPicturePacks", plan.smallPicturePacks, tables.smallPicturePacks);
+        ListAhead("ahead", plan.ahead, 0);
+        ListAhead("ahead2", plan.ahead2, 1);
     });
     WriteSmallestPictures();
     WriteScripts();
@@ -136,11 +136,11 @@ void GameBuilder::WriteBundles() {
     }
 }
 
-void GameBuilder::WritePacks(const Packs& packs, PackTable& table) {
+void GameBuilder::WritePacks(const std::string& field, const Packs& packs, PackTable& table) {
     for (const auto& [name, bundles] : packs) {
         std::vector<PackedFile> files;
         for (const std::string& bundle : bundles) {
-            if (!bundleFiles.contains(bundle)) throw ContentError(".packs." + name + ": there is no bundle " + bundle);
+            if (!bundleFiles.contains(bundle)) throw ContentError(field + "." + name + ": there is no bundle " + bundle);
             files.push_back({bundle, bundleFiles[bundle]});
         }
         std::string pack = WritePack(JoinBundles(files));
@@ -172,8 +172,9 @@ void GameBuilder::WriteSmallestPictures() {
 void GameBuilder::WriteScripts() {
     for (const auto& [name, replacement] : plan.renamings) tables.renamings.push_back({name, replacement});
     for (const auto& [name, replacement] : plan.profileRenamings) tables.profileRenamings.push_back({name, replacement});
+    std::set<std::string> scriptNames;    // of all stages
     for (const std::string name : scriptPacks) {
-        std::vector<PackedFile> scripts = ReadScripts(source / "scripts" / name);
+        std::vector<PackedFile> scripts = ReadScripts(source / "scripts" / name, scriptNames);
         if (name == "login") scripts.push_back(mapList);
         const std::string body = JoinScripts(scripts);
         std::string pack = WritePack(body);
@@ -193,19 +194,19 @@ void GameBuilder::WriteScripts() {
     }
 }
 
-void GameBuilder::ListAhead(const std::vector<GamePlan::Ahead>& entries, int list) {
+void GameBuilder::ListAhead(const std::string& field, const std::vector<GamePlan::Ahead>& entries, int list) {
     const auto add = [](auto& planned, const auto& entry, bool isForLowMemory) {
         planned.normal.push_back(entry);
         if (isForLowMemory) planned.lowMemory.push_back(entry);
     };
     for (const GamePlan::Ahead& entry : entries) {
-        if (!bundleFiles.contains(entry.bundle)) throw ContentError(".ahead: there is no bundle " + entry.bundle);
+        if (!bundleFiles.contains(entry.bundle)) throw ContentError(field + ": there is no bundle " + entry.bundle);
         if (entry.asset.empty()) {
             add(tables.downloads[list], ConfigurationPack::Download{entry.bundle, entry.level}, entry.isForLowMemory);
             continue;
         }
         const Asset* asset = content.Find(entry.bundle, entry.asset);
-        if (!asset) throw ContentError(".ahead: there is no asset " + entry.asset + " in " + entry.bundle);
+        if (!asset) throw ContentError(field + ": there is no asset " + entry.asset + " in " + entry.bundle);
         add(tables.preloads[list],
             ConfigurationPack::Preload{entry.bundle, entry.asset, entry.level, PreloadType(asset->type), entry.profession,
                                        entry.sex},

@@ -26,10 +26,11 @@ private:
     void ReadMaterials();
     void WriteMaps();
     void WriteBundles();
-    void WritePacks(const Packs& packs, PackTable& table);
+    /// `field` is the one of "game.json" that lists them, here and below.
+    void WritePacks(const std::string& field, const Packs& packs, PackTable& table);
     void WriteSmallestPictures();
     void WriteScripts();
-    void ListAhead(const std::vector<GamePlan::Ahead>& entries, int list);
+    void ListAhead(const std::string& field, const std::vector<GamePlan::Ahead>& entries, int list);
     void WriteStart();
     void WriteApp(const Path& out);
 

@@ -1,6 +1,5 @@
 #include "Scripts.h"
 
-#include <algorithm>
 #include <lua.hpp>
 
 #include "engine/base/Text.h"
@@ -15,14 +14,14 @@ void CheckSyntax(const Path& file, const std::string& script) {
         throw std::runtime_error(lua_tostring(lua.get(), -1));
 }
 
-void AddScripts(const Path& folder, std::vector<PackedFile>& scripts) {
+void AddScripts(const Path& folder, std::vector<PackedFile>& scripts, std::set<std::string>& known) {
     for (const Path& file : ListFolder(folder)) {
         if (std::filesystem::is_directory(file)) {
-            AddScripts(file, scripts);
+            AddScripts(file, scripts, known);
         } else if (file.extension() == ".lua") {
             const std::string name = engine::ToLower(file.stem().string());
             if (name.find('.') != name.npos) throw SourceError(file, "a script's name has no dot");
-            if (std::any_of(scripts.begin(), scripts.end(), [&](const PackedFile& known) { return known.name == name; }))
+            if (!known.insert(name).second)
                 throw SourceError(file, "there is another script of this name; folders make no difference");
             scripts.push_back({name, ReadSource(file)});
             CheckSyntax(file, scripts.back().content);
@@ -32,9 +31,9 @@ void AddScripts(const Path& folder, std::vector<PackedFile>& scripts) {
 
 }    // namespace
 
-std::vector<PackedFile> ReadScripts(const Path& folder) {
+std::vector<PackedFile> ReadScripts(const Path& folder, std::set<std::string>& known) {
     std::vector<PackedFile> scripts;
-    AddScripts(folder, scripts);
+    AddScripts(folder, scripts, known);
     return scripts;
 }
 

@@ -233,6 +233,10 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         const char *file, *content, *message;
     } cases[] = {
         {"game.json", R"({"packs": {"initres": ["misc/bund"]}})", "game.json: packs.initres: there is no bundle misc/bund"},
+        {"game.json", R"({"smallPicturePacks": {"few": ["uis/lod"]}})",
+         "game.json: smallPicturePacks.few: there is no bundle uis/lod"},
+        {"game.json", R"({"ahead2": [{"bundle": "uis/login", "asset": "no"}]})",
+         "game.json: ahead2: there is no asset no in uis/login"},
         {"game.json", R"({"pack": {}})", "game.json: pack: GamePlan has no such field"},
         {"bundles/a/x.template.json", "{\n\"name\": }", "x.template.json: line 2"},
         {"bundles/a/x.template.json", R"({"children": [{"position": [1, 2]}]})",
@@ -274,6 +278,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"maps/x_main.json", R"({"places": [{"link": "gate"}, {"link": "gate"}]})",
          "x_main.json: places[1].link: something else has the link gate"},
         {"scripts/login/Startup.lua", "", "there is another script of this name"},
+        {"scripts/game/startup.lua", "", "game/startup.lua: there is another script of this name"},
         {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
         {"sounds/x.ogg", "OggS", "x.ogg: an .mp3 or .wav file expected"},
         {"sounds/bell.mp3.json", "{}", "bell.mp3.json: an .mp3 or .wav file expected"},
