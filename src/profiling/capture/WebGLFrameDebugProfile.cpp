@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -60,11 +61,12 @@ void WebGLFrameDebugProfile::OnCameraRenderBegin(Camera& camera) {
 void WebGLFrameDebugProfile::SetFrameDebugGLCmdNames(const std::string& glCmdNames) { cmdNames = Split(glCmdNames, ' '); }
 
 void WebGLFrameDebugProfile::OnCaptureFrameDebugCmdData(const std::string& frameCmdData) {
+    const ReportComplete callback = std::exchange(reportCallback, {});    // whatever else the page sends
     if (const std::optional<std::string> listing = WriteListing(frameCmdData))
-        return UploadReport("framedebug.txt", *listing, "application/txt", reportCallback);
+        return UploadReport("framedebug.txt", *listing, "application/txt", callback);
     const char* problem = "The page's commands can't be read";
     Log::Error("[WebGLFrameDebugProfile] {0}", problem);
-    reportCallback(false, problem);
+    callback(false, problem);
 }
 
 std::optional<std::string> WebGLFrameDebugProfile::WriteListing(std::string_view commands) const {

@@ -111,7 +111,11 @@ TEST_F(PageTest, CapturedCommandsAreListedByFrame) {
         "1000;1003;1004;0;1,9;2;1,0;2;1005");
     host.Answer();
     EXPECT_THAT(outcomes, testing::ElementsAre("ok thanks"));
-    EXPECT_EQ(host["title_framedebug.txt"],
+    const std::string listing = host["title_framedebug.txt"];
+    frames.OnCaptureFrameDebugCmdData("1000;1005");
+    host.Answer();
+    EXPECT_EQ(outcomes.size(), 1u) << "nobody waits for what the page sends later";
+    EXPECT_EQ(listing,
               "【FrameDebug汇总分析】\n"
               "第1帧, 指令总数:8\n"
               "Shader/Unknown:0     Shader/Scene:3     Shader/Role:0     Shader/Effect:0     Shader/UI:4     \n\n"
