@@ -91,6 +91,7 @@ asio::awaitable<std::uint64_t> HttpServer::Send(Socket& socket, const std::strin
     std::size_t done = std::min(piece, end);
     const std::array<asio::const_buffer, 2> first = {asio::buffer(head), asio::buffer(body.data(), done)};
     co_await asio::async_write(socket, first, Into(error));
+    if (error) done = 0;
     while (!error && done < end) {
         co_await Sleep(slice);
         const std::size_t next = std::min(piece, end - done);
@@ -98,7 +99,7 @@ asio::awaitable<std::uint64_t> HttpServer::Send(Socket& socket, const std::strin
         if (!error) done += next;
     }
     isCut = isCut || error;
-    co_return error&& done <= piece ? 0 : done;
+    co_return done;
 }
 
 }    // namespace server
