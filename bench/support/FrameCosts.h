@@ -30,7 +30,6 @@ inline void Report(const std::string& name, double seconds) {
                                  [seconds](benchmark::State& bench) {
                                      for (auto _ : bench) bench.SetIterationTime(seconds);
                                  })
-
         ->UseManualTime()
         ->Unit(benchmark::kMillisecond);
 }
