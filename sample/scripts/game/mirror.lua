@@ -6,7 +6,7 @@ local stage = require "stage"
 local mirror = {}
 local screen, mine      -- the window, and the player in it
 local other             -- who stands in the smaller window
-local neighbours, next = {"baker", "fisher", "miller"}, 0
+local neighbours, latest = {"baker", "fisher", "miller"}, 0
 
 local function SlideIn(panel)
     panel.anchoredPosition = Vector2(0, -900)
@@ -46,10 +46,10 @@ local function ShowNeighbour()
     local window = screens.Open("neighbour")
     if not window or other then return end
     if not mine then return screens.Hide("neighbour") end
-    next = next % #neighbours + 1
-    screens.SetText(window, "Name", "The " .. neighbours[next])
+    latest = latest % #neighbours + 1
+    screens.SetText(window, "Name", "The " .. neighbours[latest])
     screens.OnClick(window, "Close", CloseNeighbour)
-    other = stage.Open(screens.Find(window, "Picture"), 155, -130, neighbours[next])
+    other = stage.Open(screens.Find(window, "Picture"), 155, -130, neighbours[latest])
 end
 
 local function Prepare()
