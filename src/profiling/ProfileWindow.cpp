@@ -201,7 +201,7 @@ void ProfileWindow::StopProfile(ProfileItem& item) {
     const ReportComplete onDone = lifeline.Tie([this, &item](bool isSucc, const std::string& info) {
         item.state = isSucc ? ProfileState::None : ProfileState::UploadFail;
         ShowText(consoleText, isSucc ? Format("{0}上传成功", item.name) : Format("{0}上传失败，原因：{1}", item.name, info));
-        ShowText(item.text, Format("开始{0}", item.name));
+        ShowText(item.text, item.startLable);
     });
     try {
         WebGLProfiles::GetProfile(item.profileType).Stop(onDone);
