@@ -31,7 +31,7 @@ public:
     float GetPitch() const { return pitch; }
     void SetPitch(float newPitch);    // also the speed; 0.1 to 10
 
-    /// From the beginning, or from the time that was set since the last play. Nothing happens without a clip, or while inactive.
+    /// From the beginning, or from the time that was set while it was silent. Nothing happens without a clip, or while inactive.
     void Play() { PlayDelayed(0); }
     void PlayDelayed(float seconds);
     void Stop();
