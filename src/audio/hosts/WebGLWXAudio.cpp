@@ -80,7 +80,8 @@ void WebGLWXAudio::PlayBgm(const std::string& path) {
     const std::string used = GetAudioQualityPath(path);
     if (lasting.table.IsMute(true))
         lasting.muteBgmPath = used;
-    else if (const Ref<ClipItem> item = TryCreateClipItem(used, true, true, 0)) run.playingList.push_back(item);
+    else if (const Ref<ClipItem> item = TryCreateClipItem(used, true, true, 0))
+        run.playingList.push_back(item);
 }
 
 void WebGLWXAudio::PlayBgmInId(std::int32_t pathId) { PlayBgm(StringPool::IdToLuaString(pathId)); }

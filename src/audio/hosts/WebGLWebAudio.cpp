@@ -152,7 +152,8 @@ void WebGLWebAudio::PlayBgm(const std::string& path) {
     StopBgm();
     if (lasting.table.IsMute(true))
         run.muteBgmPath = path;
-    else if (const Ref<AudioSourceItem> item = TryGetOrCreateAudioSourceItem(path, true, true)) item->TryPlayClip();
+    else if (const Ref<AudioSourceItem> item = TryGetOrCreateAudioSourceItem(path, true, true))
+        item->TryPlayClip();
 }
 
 void WebGLWebAudio::PlayBgmInId(std::int32_t pathId) { PlayBgm(StringPool::IdToLuaString(pathId)); }
