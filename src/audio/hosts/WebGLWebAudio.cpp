@@ -300,18 +300,18 @@ void WebGLWebAudio::UpdateDownloadAudioClip() {
             clipItem->loadState = DownLoadState::DownloadFail;
             continue;
         }
-        std::optional<Path> copy = LocalCopyOf(*clip);
-        if (copy && !HasSize(*copy, clip->size)) copy.reset();
+        const std::optional<Path> copy = LocalCopyOf(*clip);
+        const bool isFromFile = copy && HasSize(*copy, clip->size);
         const std::string url =
-            copy ? WebGLLoadCache::PathToLocalUrl(copy->string()) : Format("{0}/{1}", GetAudioRootUrl(), FileOf(*clip));
-        if (!copy) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(clip->path, 0, LoadPriority::Normal);
+            isFromFile ? WebGLLoadCache::PathToLocalUrl(copy->string()) : Format("{0}/{1}", GetAudioRootUrl(), FileOf(*clip));
+        if (!isFromFile) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadStart(clip->path, 0, LoadPriority::Normal);
         WebRequest request = ContentRequests::ForFile(url, timeout, clip->size);
-        request.mayReadFiles = copy.has_value();
-        SRPScheduler::Instance().RunRoutine(RoutineDownload(std::move(request), clipItem, std::move(copy)));
+        request.mayReadFiles = isFromFile;
+        SRPScheduler::Instance().RunRoutine(RoutineDownload(std::move(request), clipItem, isFromFile));
     }
 }
 
-Routine WebGLWebAudio::RoutineDownload(WebRequest request, std::shared_ptr<AudioClipItem> clipItem, std::optional<Path> copy) {
+Routine WebGLWebAudio::RoutineDownload(WebRequest request, std::shared_ptr<AudioClipItem> clipItem, bool isFromFile) {
     constexpr int mostAttempts = 9;
     const int gameCount = lasting.gameCount;
     const std::string url = request.url;
@@ -320,8 +320,7 @@ Routine WebGLWebAudio::RoutineDownload(WebRequest request, std::shared_ptr<Audio
     WebAnswer answer = co_await call;
     if (gameCount != lasting.gameCount) co_return;    // the game that wanted it has ended
     --run.downloadingCount;
-    if (TryUseDownload(*clipItem, url, std::move(answer), copy.has_value())) co_return;
-    if (copy) CopyWriter().Delete(*copy);    // it is broken: the next attempt goes to the server
+    if (TryUseDownload(*clipItem, url, std::move(answer), isFromFile)) co_return;
     if (++clipItem->retryCount < mostAttempts)
         run.waitDownloadAudioClipQueue.push_back(clipItem);
     else

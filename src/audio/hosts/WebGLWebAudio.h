@@ -2,14 +2,12 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "audio/hosts/IAudioHandler.h"
 #include "audio/hosts/WebGLWXAudioSetting.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Callback.h"
-#include "engine/base/Files.h"
 #include "engine/base/Routine.h"
 #include "engine/web/Web.h"
 
@@ -87,8 +85,7 @@ private:
     static void ReleaseAudioSourceItem(Ref<AudioSourceItem> item);
 
     static void UpdateDownloadAudioClip();
-    /// `copy` is the local one, if that is what the request reads.
-    static Routine RoutineDownload(WebRequest request, std::shared_ptr<AudioClipItem> clipItem, std::optional<Path> copy);
+    static Routine RoutineDownload(WebRequest request, std::shared_ptr<AudioClipItem> clipItem, bool isFromFile);
     static bool TryUseDownload(AudioClipItem& clipItem, const std::string& url, WebAnswer answer, bool isFromFile);
     static void UpdatePlayingList();
     static void UpdateUnloadAudioClip();

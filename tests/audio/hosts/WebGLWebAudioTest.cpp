@@ -260,20 +260,15 @@ TEST_F(WebGLWebAudioTest, AClipIsFetchedOnceForAllAndForTheNextStart) {
     EXPECT_GT(Listen().HowLoud(440, 0.2, 0.9), 0.1);
     EXPECT_THAT(TakeRequests(), IsEmpty());
 
-    // One that was cut is no copy, and one that does not decode is replaced.
-    const std::string whole = *ReadFile(copy);
-    for (const std::string& damaged : {whole.substr(0, 1000), std::string(whole.size(), '\0')}) {
-        StartAnew();
-        EXPECT_THAT(log.Complaints(), IsEmpty());
-        WriteFile(copy, damaged);
-        Audio::PlayAudioClip("sound/bell", false);
-        Run(1);
-        EXPECT_THAT(TakeRequests(), ElementsAre("bell_0a1b.wav"));
-        EXPECT_EQ(Audio::totalAudioClipCount, 1);
-    }
-    EXPECT_EQ(log.Count("下载音频失败"), 1);
+    // One that was cut is no copy.
     StartAnew();
-    EXPECT_TRUE(ReadFile(copy) == whole);
+    std::filesystem::resize_file(copy, 1000);
+    Audio::PlayAudioClip("sound/bell", false);
+    Run(1);
+    EXPECT_THAT(TakeRequests(), ElementsAre("bell_0a1b.wav"));
+    StartAnew();
+    EXPECT_EQ(std::filesystem::file_size(copy), setting->audioList[0].size);
+    EXPECT_THAT(log.Complaints(), IsEmpty());
 }
 
 TEST_F(WebGLWebAudioTest, FiveClipsAreFetchedAtATime) {
