@@ -2,8 +2,8 @@
 
 #include "net/NetClient.h"
 #include "net/WebGLSocketNetClient.h"
-#include "net/WebSocketManager.h"
-#include "net/WebSocketNetClient.h"
+#include "net/websocket/WebSocketManager.h"
+#include "net/websocket/WebSocketNetClient.h"
 
 namespace client {
 

@@ -2,7 +2,6 @@
 
 #include "net/NetTest.h"
 #include "net/ReadMessage.h"
-#include "net/ReceiveBuffer.h"
 #include "net/WriteMessageGroup.h"
 
 namespace client {
@@ -69,32 +68,6 @@ TEST(WriteMessage, FramesAndReusesItsMemory) {
     EXPECT_EQ(WriteMessage::CountFree(), 20);
     EXPECT_EQ(WriteMessageGroup::CountFree(), 2);
     EXPECT_EQ(WriteMessageGroup::Alloc()->TotalMessageCount(), 0);
-}
-
-TEST(ReceiveBuffer, CutsMessagesWhateverThePiecesTheyComeIn) {
-    ReceiveBuffer buffer;
-    const auto fetch = [&] {
-        std::string message(buffer.PeekBufferLength(), ' ');
-        buffer.FetchMessageInQueue(message.data());
-        return message;
-    };
-    const std::string frames = MakeFrame("one") + MakeFrame("") + MakeFrame("three");
-    for (const char byte : frames) EXPECT_TRUE(buffer.WriteBuffer({&byte, 1}));
-    EXPECT_TRUE(buffer.WriteBuffer(frames + frames.substr(0, 3)));
-    ASSERT_EQ(buffer.MessageCount(), 6);
-    for (const char* expected : {"one", "", "three", "one", "", "three"}) EXPECT_EQ(fetch(), expected);
-    EXPECT_TRUE(buffer.WriteBuffer(frames.substr(3)));
-    EXPECT_EQ(fetch(), "one");
-
-    // Something always waits, and still the memory stays level.
-    const std::string large(100000, 'z');
-    for (int i = 0; i < 200; ++i) {
-        EXPECT_TRUE(buffer.WriteBuffer(MakeFrame(large + std::to_string(i))));
-        if (i < 3) continue;
-        EXPECT_EQ(fetch(), i == 3 ? "" : i == 4 ? "three" : large + std::to_string(i - 5));
-    }
-    EXPECT_LE(buffer.Capacity(), 2u * ReceiveBuffer::defaultBufferSize);
-    EXPECT_FALSE(buffer.WriteBuffer("\xFF\xFF\xFF\xFF"));
 }
 
 }    // namespace

@@ -1,4 +1,4 @@
-#include "net/WebSocketNetClient.h"
+#include "net/websocket/WebSocketNetClient.h"
 
 #include <cstdlib>
 #include <filesystem>

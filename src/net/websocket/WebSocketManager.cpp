@@ -1,10 +1,10 @@
-#include "net/WebSocketManager.h"
+#include "net/websocket/WebSocketManager.h"
 
 #include <algorithm>
 
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
-#include "net/WebSocket.h"
+#include "net/websocket/WebSocket.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "net/WebSocketStream.h"
+#include "net/websocket/WebSocketStream.h"
 
 #include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl.hpp>

@@ -1,17 +1,16 @@
 #pragma once
 
 #include <deque>
-#include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
 #include <variant>
 
 #include "engine/base/Callback.h"
-#include "net/ReceiveBuffer.h"
-#include "net/SendBuffer.h"
-#include "net/WebSocketEvents.h"
-#include "net/WebSocketStream.h"
+#include "net/websocket/ReceiveBuffer.h"
+#include "net/websocket/SendBuffer.h"
+#include "net/websocket/WebSocketEvents.h"
+#include "net/websocket/WebSocketStream.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "net/WebSocketNetClient.h"
+#include "net/websocket/WebSocketNetClient.h"
 
 #include "core/log/WebGLLoginLog.h"
 #include "engine/base/MainThread.h"

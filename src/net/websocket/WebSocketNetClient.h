@@ -4,8 +4,8 @@
 
 #include "core/schedule/FrameTasks.h"
 #include "net/BaseNetClient.h"
-#include "net/ReceiveBuffer.h"
-#include "net/WebSocket.h"
+#include "net/websocket/ReceiveBuffer.h"
+#include "net/websocket/WebSocket.h"
 
 namespace client {
 

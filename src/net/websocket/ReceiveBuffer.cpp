@@ -1,4 +1,4 @@
-#include "net/ReceiveBuffer.h"
+#include "net/websocket/ReceiveBuffer.h"
 
 #include <algorithm>
 #include <cstring>

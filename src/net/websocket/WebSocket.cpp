@@ -1,12 +1,11 @@
-#include "net/WebSocket.h"
+#include "net/websocket/WebSocket.h"
 
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/strand.hpp>
 
-#include "engine/base/Format.h"
-#include "net/WebSocketManager.h"
 #include "net/WriteMessage.h"
+#include "net/websocket/WebSocketManager.h"
 
 namespace client {
 
