@@ -48,6 +48,9 @@ public:
 
 protected:
     explicit Tween(float seconds);
+    /// A time as callers give it: none lies before the start, and none is endless, as scripts divide ways by a speed of 0.
+    /// Half of an endless time is no number, and whatever is moved by that is gone.
+    static float Limited(float seconds);
 
     /// The delay is over.
     virtual void Begin() {}

@@ -252,6 +252,21 @@ TEST_F(TweenTest, ScriptsMakeTweensAndHoldThem) {
     state.Run("assert(log == 'tick done')", "test");
 }
 
+TEST_F(TweenTest, WhatTakesForEverStaysWhereItIs) {
+    constexpr float never = std::numeric_limits<float>::infinity();
+    float other = 0;
+    Start(10, never);
+    TweenManager::NewSequence().AppendInterval(never).Append(
+        &TweenManager::To<float>([&] { return other; }, [&](float now) { other = now; }, 1.0f, 1));
+    Start(20, 1).SetDelay(never);
+    for (int i = 0; i < 3; ++i) TweenManager::Update(0.5f, 0);
+    EXPECT_NEAR(value, 0, 1e-6);
+    EXPECT_EQ(other, 0);
+    TweenManager::KillAll(true);
+    EXPECT_EQ(value, 20);
+    EXPECT_EQ(other, 1);
+}
+
 TEST_F(TweenTest, AnEndlessLoopOfNoLengthDoesNotHoldUpTheFrame) {
     int loops = 0;
     Start(1, 1e-9f).SetLoops(-1).OnLoop([&] { ++loops; });
