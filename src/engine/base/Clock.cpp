@@ -25,6 +25,8 @@ ClockState state;
 
 // A debugger or a sleeping laptop must not make the game leap.
 constexpr float longestFrame = 1.0f / 3.0f;
+// Time that has once become infinite stays so.
+constexpr float highestScale = 100;
 
 // Handed-in time begins at a number that a float holds exactly, or its sums would be rounded otherwise in each run.
 void HandIn() {
@@ -70,6 +72,6 @@ float Clock::FrameTime() { return state.frameTime * state.scale; }
 float Clock::UnscaledFrameTime() { return state.frameTime; }
 float Clock::GameTime() { return static_cast<float>(state.gameTime); }
 float Clock::GetScale() { return state.scale; }
-void Clock::SetScale(float scale) { state.scale = std::max(0.0f, scale); }
+void Clock::SetScale(float scale) { state.scale = std::min(std::max(0.0f, scale), highestScale); }
 
 }    // namespace engine

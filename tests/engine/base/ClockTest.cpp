@@ -1,0 +1,25 @@
+#include "engine/base/Clock.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace engine {
+namespace {
+
+TEST(Clock, NoScaleTakesTheGameToTheEndOfTime) {
+    Clock::SetStep(0.1);
+    constexpr float endless = std::numeric_limits<float>::infinity();
+    for (const float scale : {endless, -endless, std::numeric_limits<float>::quiet_NaN()}) {
+        const float before = Clock::GameTime();
+        Clock::SetScale(scale);
+        Clock::BeginFrame();
+        EXPECT_GE(Clock::GameTime(), before) << scale;
+        EXPECT_LT(Clock::GameTime(), before + 60) << scale;
+    }
+    Clock::SetScale(1);
+    Clock::SetStep(0);
+}
+
+}    // namespace
+}    // namespace engine
