@@ -466,6 +466,7 @@ void GameRoot::Restart() {
 
     CALL(TweenManager::KillAll());
     CALL(TouchGestures::RemoveAllHandlers());
+    CALL(Clock::SetScale(1));    // who leaves a halted game must not find the login halted
     StopServices();
     CALL(SRPEngine::DisposeEngine());
     CALL(AssetBundle::UnloadAll(true));

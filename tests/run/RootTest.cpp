@@ -4,6 +4,7 @@
 #include "core/ServiceCalls.h"
 #include "core/WebGLGameEngineEvent.h"
 #include "core/lua/LuaCall.h"
+#include "engine/base/Clock.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
@@ -96,13 +97,16 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     LuaCall::updateLoopInHighPriority = 2;
 
     calls.clear();
+    Clock::SetScale(0);
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
+    EXPECT_EQ(Clock::GetScale(), 1) << "the game stood still, its successor must not";
     EXPECT_THAT(
         calls,
         ElementsAreArray(Join(
             {{"Executers.RemoveExectuter", "SRPEngine.UnloadAllAssets", "luaLoader.Dispose", "webGLLoader.StopLoad",
-              "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers"},
+              "WebGLTouch.Dispose", "CallEntry", "StopEvent.Invoke", "TweenManager.KillAll", "TouchGestures.RemoveAllHandlers",
+              "Clock.SetScale"},
              Each(".OnGameStop",
                   "OverrideOrderGroupMgr MaterialMgr EffectOrderGroup UILods UIMinLods MaterialDatas FontAttachs "
                   "EmojiTexts ImageAttachs RawImageAttachs WebGLWXAudio WebGLWebAudio WebGLSharedBuffers "
