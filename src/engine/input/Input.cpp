@@ -47,6 +47,12 @@ Touch* FindTouch(int finger) {
     return nullptr;
 }
 
+/// That of the left button. A finger may have its number instead.
+const Touch* FindMouseTouch() {
+    const Touch* touch = FindTouch(mouseFinger);
+    return touch && touch->isMouse ? touch : nullptr;
+}
+
 ButtonState* FindButton(int button) {
     return button >= 0 && button < static_cast<int>(input.buttons.size()) ? &input.buttons[button] : nullptr;
 }
@@ -212,7 +218,7 @@ const std::optional<Rectangle>& Input::GetTextInputPlace() { return input.textPl
 void Input::MoveMouse(Vector2 position) {
     if (MustMouseWait()) return input.mouseQueue.push_back([position] { MoveMouse(position); });
     input.mouse = position;
-    if (input.buttons[0].isDown) MoveTouch(mouseFinger, position);
+    if (FindMouseTouch()) MoveTouch(mouseFinger, position);
 }
 
 void Input::PressMouse(int button) {
@@ -231,7 +237,7 @@ void Input::ReleaseMouse(int button) {
     if (!state || !state->isDown) return;
     state->isDown = false;
     state->wasReleased = true;
-    if (const Touch* touch = FindTouch(mouseFinger); button == 0 && touch && touch->isMouse) EndTouch(mouseFinger);
+    if (button == 0 && FindMouseTouch()) EndTouch(mouseFinger);
 }
 
 void Input::Scroll(Vector2 notches) { input.scroll += notches; }

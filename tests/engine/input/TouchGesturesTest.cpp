@@ -170,6 +170,21 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
     EXPECT_THAT(TakeCalls(), ElementsAre("swipe", "swiped", "up"));
 }
 
+TEST_F(TouchGesturesTest, AMouseLeadsNoFingerAway) {
+    Input::BeginTouch(0, {200, 150});
+    Input::PressMouse(0);
+    RunFrame();
+    Input::MoveMouse({300, 250});
+    RunFrame();
+    Input::ReleaseMouse(0);
+    RunFrame();
+    ASSERT_EQ(Input::GetTouches().size(), 1U);
+    EXPECT_EQ(Input::GetTouches().front().position, Vector2(200, 150));
+    Input::EndTouch(0);
+    RunFrame();
+    EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
+}
+
 TEST_F(TouchGesturesTest, AWindowThatLosesTheFocusKeepsNoFingers) {
     SDL_Event event{.tfinger = {.type = SDL_FINGERDOWN, .fingerId = 7, .x = 0.5f, .y = 0.5f}};
     Input::Handle(event);
