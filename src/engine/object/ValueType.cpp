@@ -239,8 +239,8 @@ std::int64_t ReadInteger(const Json& json, std::int64_t low, std::uint64_t high)
         const auto number = json.get<std::uint64_t>();
         if (number <= high) return static_cast<std::int64_t>(number);
     } else if (json.is_number_integer()) {
-        const auto number = json.get<std::int64_t>();
-        if (number >= low) return number;
+        const auto number = json.get<std::int64_t>();    // below 0, unless code of ours has written it
+        if (number >= low && (number < 0 || static_cast<std::uint64_t>(number) <= high)) return number;
     }
     FailExpected(Format("whole number from {0} to {1}", low, high).c_str(), json);
 }

@@ -205,6 +205,11 @@ TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
     }
 }
 
+TEST(ReadInteger, RefusesWhatLiesOutsideWhoeverWroteIt) {
+    for (const Json& good : {Json(0), Json(31), Json(31u)}) EXPECT_EQ(ReadInteger(good, 0, 31), good.get<int>());
+    for (const Json& wrong : {Json(-1), Json(32), Json(32u), Json(3.5)}) EXPECT_THROW(ReadInteger(wrong, 0, 31), ContentError);
+}
+
 TEST_F(AssetBundleTest, TemplatesInsideTemplatesCannotExhaustTheStack) {
     constexpr int count = 50000;
     BundleWriter writer("endless");
