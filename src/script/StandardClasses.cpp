@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/ItemAt.h"
 #include "engine/base/MemoryUse.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/graphics/Sprite.h"
@@ -33,24 +34,18 @@ struct Uri {
 template <class T>
 void DescribeList(const char* name) {
     using List = ScriptList<T>;
-    const auto at = [](List& self, int index) -> T& {
-        const auto place = static_cast<std::size_t>(index);
-        if (place >= self.items.size())
-            throw std::out_of_range(Format("there is no entry {0} among {1}", index, self.items.size()));
-        return self.items[place];
-    };
     Description<List>(name)
         .Constructor([] { return std::make_shared<List>(); })
         .Property("Count", [](List& self) { return static_cast<int>(self.items.size()); })
         .Method("Add", [](List& self, const T& item) { self.items.push_back(item); })
-        .Method("Get", [at](List& self, int index) { return at(self, index); })
-        .Method("Set", [at](List& self, int index, const T& item) { at(self, index) = item; })
+        .Method("Get", [](List& self, int index) { return ItemAt(self.items, index); })
+        .Method("Set", [](List& self, int index, const T& item) { ItemAt(self.items, index) = item; })
         .Method(
             "Contains",
             [](List& self, const T& item) { return std::find(self.items.begin(), self.items.end(), item) != self.items.end(); })
         .Method("RemoveAt",
-                [at](List& self, int index) {
-                    at(self, index);
+                [](List& self, int index) {
+                    CheckIndex(index, self.items.size());
                     self.items.erase(self.items.begin() + index);
                 })
         .Method("Clear", [](List& self) { self.items.clear(); });

@@ -5,9 +5,9 @@
 namespace engine {
 
 /// Writes the file that `AssetBundle` reads. All numbers are little-endian, texts have a 16-bit length:
-///     "BNDL", 32-bit version, 64-bit checksum of all that follows, name, 16-bit count of needed bundles with their names, 32-bit count of assets; for each
-///     its name, its type, 32-bit offset and size of the record (JSON text), 16-bit count of blocks with 32-bit offset
-///     and size each; then the records and blocks. Offsets count from the beginning of the file.
+///     "BNDL", 32-bit version, 64-bit checksum of all that follows, name, 16-bit count of needed bundles with their names,
+///     32-bit count of assets; for each its name, its type, 32-bit offset and size of the record (JSON text), 16-bit count
+///     of blocks with 32-bit offset and size each; then the records and blocks. Offsets count from the beginning of the file.
 class BundleWriter {
 public:
     static constexpr std::uint32_t version = 2;

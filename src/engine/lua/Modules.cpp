@@ -98,12 +98,7 @@ int ConvertToEnum(lua_State* lua) {
 }
 
 int OpenLazyClass(lua_State* lua) {
-    const auto lazy = CoreBehind(lua).lazyClasses.find(&TypeBehind(lua));
-    if (lazy != CoreBehind(lua).lazyClasses.end()) {
-        const auto open = std::move(lazy->second);
-        CoreBehind(lua).lazyClasses.erase(lazy);
-        open(lua);
-    }
+    PushMetatable(CoreBehind(lua), lua, TypeBehind(lua));    // registers the class before the first one
     lua_pushvalue(lua, lua_upvalueindex(3));
     lua_getfield(lua, -1, std::string(TypeBehind(lua).ShortName()).c_str());
     return 1;
