@@ -186,6 +186,7 @@ int SceneObject::GetSiblingIndex() const {
 
 void SceneObject::SetSiblingIndex(int index) {
     if (!parent && !isInScene) return;
+    ++TreeEdition::reorder;
     WithSiblings([&](auto& siblings) {
         siblings.erase(siblings.begin() + GetSiblingIndex());
         siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);

@@ -6,6 +6,8 @@ namespace engine {
 /// need not look again.
 struct TreeEdition {
     static inline unsigned number = 1;
+    /// Grows whenever one changes places with its neighbours.
+    static inline unsigned reorder = 1;
 };
 
 }    // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
+#include "engine/object/TreeEdition.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/UI.h"
@@ -19,6 +20,7 @@ namespace {
 
 std::vector<Canvas*> runningCanvases;    // in the order of the tree
 bool isCanvasOrderOld = false;
+unsigned lastReorder = 0;    // of the tree that they were sorted for
 
 /// Where an object stands in the scene: the place among its siblings at every height.
 std::vector<int> PathOf(const SceneObject& object) {
@@ -149,6 +151,8 @@ void Canvas::MarkChanged(const Graphic& graphic) {
 }
 
 const std::vector<Canvas*>& Canvas::All() {
+    // Screens may stand below objects that tell nobody of their children, or at the root.
+    isCanvasOrderOld |= std::exchange(lastReorder, TreeEdition::reorder) != TreeEdition::reorder;
     if (std::exchange(isCanvasOrderOld, false)) {
         std::vector<std::pair<std::vector<int>, Canvas*>> paths;
         for (Canvas* canvas : runningCanvases) paths.emplace_back(PathOf(canvas->owner), canvas);
@@ -163,7 +167,7 @@ void Canvas::OnEnabled() {
     GetRectTransform()->canvas = this;
     runningCanvases.push_back(this);
     isCanvasOrderOld = isOrderOld = areBatchesOld = true;
-    if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
+    TellAround();
     FitToScreen();
     TellBelow();
 }
@@ -171,7 +175,7 @@ void Canvas::OnEnabled() {
 void Canvas::OnDisabled() {
     GetRectTransform()->canvas = nullptr;
     std::erase(runningCanvases, this);
-    if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
+    TellAround();
     TellBelow();
     batches.clear();
     batchCount = 0;
@@ -183,8 +187,14 @@ void Canvas::OnDisabled() {
 void Canvas::OnParentChanged() {
     if (!IsActiveAndEnabled()) return;
     isCanvasOrderOld = isOrderOld = true;
-    if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
+    TellAround();
     FitToScreen();
+}
+
+void Canvas::TellAround() {
+    // It may have left the one that had it, and what stands between them need not have told.
+    if (outer) outer->MarkOrderChanged();
+    if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
 }
 
 void Canvas::TellBelow() {
@@ -265,10 +275,12 @@ void Canvas::Collect(SceneObject& object, int group) {
     }
     for (SceneObject* child : object.GetChildren()) {
         if (!child->IsActive()) continue;
-        if (auto* canvas = child->GetComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled())
+        if (auto* canvas = child->GetComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled()) {
+            canvas->outer = this;
             entries.push_back({.canvas = canvas, .group = group});
-        else
+        } else {
             Collect(*child, group);
+        }
     }
     if (drawn && isMask) {
         entry.isPop = true;

@@ -111,6 +111,7 @@ private:
     };
 
     Canvas* GetParentCanvas() const;
+    void TellAround();
     void TellBelow();
     void RefreshOrder();
     void CollectAnew();
@@ -138,6 +139,7 @@ private:
     bool areBatchesOld = true;
     bool hasAligned = false;      // letters that must stay on whole pixels
     unsigned placeVersion = 0;    // against the topmost canvas
+    Ref<Canvas> outer;            // that has it in its order
     std::vector<Entry> entries;
     std::vector<int> changedEntries;    // while not all are old
     // Of this moment, while batches are built.

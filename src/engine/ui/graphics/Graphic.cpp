@@ -238,7 +238,10 @@ void Graphic::OnRectChanged() {
     if (!LayoutRebuilder::IsRebuilding()) MarkLayoutDirty();    // else it is the layout that has set the size
 }
 
-void Graphic::OnParentChanged() { OnCanvasChanged(); }
+void Graphic::OnParentChanged() {
+    OnCanvasChanged();
+    if (canvas) canvas->MarkOrderChanged();    // also when it is the same as before
+}
 
 void Graphic::OnCanvasChanged() {
     if (!IsActiveAndEnabled()) return;

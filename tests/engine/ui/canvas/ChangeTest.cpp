@@ -52,6 +52,37 @@ TEST_F(ChangeTest, AGraphicMayBeTakenFromAViewThatIsBeingDestroyed) {
     EXPECT_THAT(canvas->GetGraphics(), testing::Not(testing::Contains(late.GetComponent<Graphic>())));
 }
 
+TEST_F(ChangeTest, AViewMayLeaveAGroupWithoutARectangle) {
+    Canvas& leaving = AddCanvas("Leaving", &SceneObject::Create("Group", &canvas->owner));
+    Canvas& staying = AddCanvas("Staying", &canvas->owner);
+    RunFrame();
+    leaving.owner.SetParent(nullptr);
+    DestroyNow(&leaving.owner);
+    FinishDestroys();
+    AddImage(Add("Picture", staying.owner, {0, 0, 10, 10}));
+    RunFrame();
+    EXPECT_EQ(CollectDraws().size(), 1u);
+}
+
+TEST_F(ChangeTest, WhatMovesToAGroupWithoutARectangleIsDrawnThere) {
+    SceneObject &back = SceneObject::Create("Back", &canvas->owner), &front = SceneObject::Create("Front", &canvas->owner);
+    Image& first = AddImage(Add("First", front, {0, 0, 10, 10}));
+    Image& second = AddImage(Add("Second", front, {0, 0, 10, 10}));
+    EXPECT_LT(first.GetDepth(), second.GetDepth());
+    second.owner.SetParent(&back);
+    EXPECT_GT(first.GetDepth(), second.GetDepth());
+}
+
+TEST_F(ChangeTest, AScreenComesToTheFrontWhereverItStands) {
+    SceneObject& layer = SceneObject::Create("Layer");
+    Canvas &first = AddCanvas("First", &layer), &second = AddCanvas("Second", &layer);
+    EXPECT_EQ(Canvas::All().back(), &second);
+    first.owner.SetSiblingIndex(1);
+    EXPECT_EQ(Canvas::All().back(), &first);
+    canvas->owner.SetSiblingIndex(100);
+    EXPECT_EQ(Canvas::All().back(), canvas.Get()) << "at the root, too";
+}
+
 /// "--gtest_repeat=N --gtest_shuffle" tries other changes each time.
 TEST_F(ChangeTest, AfterAnyChangesItLooksAsIfItWereNew) {
     ASSERT_TRUE(Graphics::Initialize({.width = 64, .height = 64, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"}));
