@@ -75,11 +75,12 @@ void InputField::Set(const std::string& value, bool isTelling) {
 
 void InputField::Insert(const std::string& typed) {
     std::string accepted;
+    const bool isBeforeSign = caretPosition == 0 && text.starts_with('-');
     for (const char32_t character : ToCharacters(typed)) {
         if (character < ' ' && !(character == '\n' && lineType == InputLines::Multi)) continue;
         const bool isNumber =
             (character >= '0' && character <= '9') || (character == '-' && caretPosition == 0 && accepted.empty());
-        if (contentType == InputContent::IntegerNumber && !isNumber) continue;
+        if (contentType == InputContent::IntegerNumber && (!isNumber || isBeforeSign)) continue;
         AppendCharacter(accepted, character);
     }
     if (onValidateInput && !accepted.empty()) accepted = onValidateInput(text, caretPosition, accepted);
@@ -225,7 +226,7 @@ void InputField::OnSelect(BaseEventData& data) {
         caret->isRaycastTarget = false;
     }
     ShowText();
-    StartRoutine(Blink());
+    blinking = StartRoutine(Blink());
 }
 
 void InputField::OnDeselect(BaseEventData& data) {
@@ -236,7 +237,7 @@ void InputField::OnDeselect(BaseEventData& data) {
 void InputField::EndEdit() {
     if (!std::exchange(isFocused, false)) return;
     Input::StopTextInput();
-    StopAllRoutines();
+    StopRoutine(std::exchange(blinking, 0));
     if (caret) Destroy(&caret->owner);
     caret = nullptr;
     caretPosition = 0;    // so the text shows from its beginning

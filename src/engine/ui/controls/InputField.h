@@ -67,6 +67,7 @@ private:
     int firstShown = 0;       // of a text that is larger than its rectangle
     bool isFocused = false;
     Ref<Image> caret;
+    int blinking = 0;
 };
 
 }    // namespace engine

@@ -200,9 +200,27 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     field.ActivateInputField();
     Input::TypeText("-1a2-3");
     RunFrame();
-    EXPECT_EQ(field.GetText(), "-123");
+    Input::PressKey(KeyCode::Home);
+    Input::TypeText("-4");
+    RunFrame();
+    EXPECT_EQ(field.GetText(), "-123") << "nothing stands before the sign";
     field.owner.SetActive(false);
     EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
+}
+
+TEST_F(ControlTest, AnInputFieldFadesBackWhenItLosesTheKeys) {
+    InputField& field = AddControl<InputField>({0, 0, 100, 30});
+    ColorBlock colors;
+    colors.selectedColor = {0.5f, 0.5f, 0.5f, 1};
+    field.SetColors(colors);
+    const auto tintLater = [&] {
+        for (int i = 0; i < 3; ++i) RunFrame();
+        return field.GetTargetGraphic()->GetRenderer().GetTint().r;
+    };
+    field.ActivateInputField();
+    EXPECT_EQ(tintLater(), 0.5f);
+    field.DeactivateInputField();
+    EXPECT_EQ(tintLater(), 1);
 }
 
 TEST_F(ControlTest, AValidatorMayWriteTheTextItself) {
