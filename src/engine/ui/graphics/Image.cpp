@@ -13,6 +13,18 @@ constexpr int mostTiles = 100;    // along one axis: a tiny sprite on a large re
 /// A point of the unit square, laid out over a rectangle.
 Vector2 PointIn(const Rectangle& rect, Vector2 part) { return rect.Position() + rect.Size() * part; }
 
+/// Repeats a part of the texture from the bottom left on, each time in this size; the last ones are cut.
+void AddTiles(MeshBuilder& mesh, const Rectangle& place, Vector2 size, const Rectangle& uv, Color32 color) {
+    size = glm::max(size, place.Size() / static_cast<float>(mostTiles));
+    for (float y = 0; y < place.height; y += size.y) {
+        for (float x = 0; x < place.width; x += size.x) {
+            const Vector2 part = glm::min(size, place.Size() - Vector2(x, y)) / size;
+            mesh.AddQuad({place.x + x, place.y + y, size.x * part.x, size.y * part.y}, color,
+                         {uv.x, uv.y, uv.width * part.x, uv.height * part.y});
+        }
+    }
+}
+
 float Angle(Vector2 direction) { return std::atan2(direction.y, direction.x) / degreesToRadians; }
 
 /// Where a ray from inside the unit square leaves it.
@@ -121,15 +133,14 @@ void Image::FillMesh(MeshBuilder& mesh) {
         case ImageType::Simple:
             return mesh.AddQuad(GetDrawnRect(), GetColor(), sprite->GetUv());
         case ImageType::Sliced:
-            return FillSliced(mesh, GetRect());
         case ImageType::Tiled:
-            return FillTiled(mesh, GetRect());
+            return FillWithBorder(mesh, GetRect());
         case ImageType::Filled:
             return FillPart(mesh, GetDrawnRect());
     }
 }
 
-void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect) {
+void Image::FillWithBorder(MeshBuilder& mesh, const Rectangle& rect) {
     const float unit = GetUnitsPerPixel();
     float left = static_cast<float>(sprite->border.left) * unit, right = static_cast<float>(sprite->border.right) * unit;
     float bottom = static_cast<float>(sprite->border.bottom) * unit, top = static_cast<float>(sprite->border.top) * unit;
@@ -147,27 +158,17 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect) {
     const float y[4] = {rect.y, rect.y + bottom, rect.Top() - top, rect.Top()};
     const float u[4] = {outer.x, inner.x, inner.Right(), outer.Right()};
     const float v[4] = {outer.y, inner.y, inner.Top(), outer.Top()};
+    const Vector2 tile = sprite->GetSize() * unit - Vector2(left + right, bottom + top);
     const Color32 vertexColor = GetColor();
     for (int column = 0; column < 3; ++column) {
         for (int row = 0; row < 3; ++row) {
             if (column == 1 && row == 1 && !isFillingCenter) continue;
             const Rectangle place{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
             if (place.width <= 0 || place.height <= 0) continue;
-            mesh.AddQuad(place, vertexColor, {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]});
-        }
-    }
-}
-
-void Image::FillTiled(MeshBuilder& mesh, const Rectangle& rect) {
-    const Vector2 size = glm::max(sprite->GetSize() * GetUnitsPerPixel(), rect.Size() / static_cast<float>(mostTiles));
-    const Rectangle uv = sprite->GetUv();
-    const Color32 vertexColor = GetColor();
-    if (size.x <= 0 || size.y <= 0) return;
-    for (float y = 0; y < rect.height; y += size.y) {
-        for (float x = 0; x < rect.width; x += size.x) {
-            const Vector2 part = glm::min(size, rect.Size() - Vector2(x, y)) / size;
-            mesh.AddQuad({rect.x + x, rect.y + y, size.x * part.x, size.y * part.y}, vertexColor,
-                         {uv.x, uv.y, uv.width * part.x, uv.height * part.y});
+            Vector2 size = place.Size();
+            if (type == ImageType::Tiled && column == 1 && tile.x > 0) size.x = tile.x;
+            if (type == ImageType::Tiled && row == 1 && tile.y > 0) size.y = tile.y;
+            AddTiles(mesh, place, size, {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, vertexColor);
         }
     }
 }

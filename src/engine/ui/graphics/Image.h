@@ -9,7 +9,7 @@ namespace engine {
 enum class ImageType {
     Simple,    // stretched over the rectangle
     Sliced,    // stretched, but its border keeps its size
-    Tiled,     // repeated, the border once
+    Tiled,     // the same, and what lies between is repeated
     Filled,    // only a part of it, as much as `fillAmount` says
 };
 enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
@@ -50,8 +50,7 @@ private:
     }
     float GetUnitsPerPixel() const;
     Rectangle GetDrawnRect() const;
-    void FillSliced(MeshBuilder& mesh, const Rectangle& rect);
-    void FillTiled(MeshBuilder& mesh, const Rectangle& rect);
+    void FillWithBorder(MeshBuilder& mesh, const Rectangle& rect);
     void FillPart(MeshBuilder& mesh, const Rectangle& rect);
 
     Ref<Sprite> sprite;
