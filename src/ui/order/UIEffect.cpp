@@ -32,24 +32,10 @@ const struct {
                          {"_StencilReadMask", 255},
                          {"_ColorMask", 15}};
 
-/// Calls for each mask that cuts an object, and answers the outermost one: its picture lies around those of all others.
-template <class Call>
-Mask* ForEachMask(const SceneObject& object, Call call) {
-    Mask* outermost = nullptr;
-    for (const SceneObject* current = &object; current; current = current->GetParent()) {
-        auto* mask = current == &object ? nullptr : current->GetComponent<Mask>();
-        const Graphic* graphic = mask ? mask->GetGraphic() : nullptr;
-        if (graphic && mask->owner.IsActive() && mask->IsActiveAndEnabled() && graphic->IsActiveAndEnabled()) {
-            outermost = mask;
-            call(*mask);
-        }
-        const auto* canvas = current->GetComponent<Canvas>();
-        if (canvas && canvas->IsActiveAndEnabled() && canvas->IsOverridingSorting()) break;
-    }
-    return outermost;
-}
+/// The outermost one that cuts an object: its picture lies around those of all others.
 Mask* FindMask(const SceneObject& object) {
-    return ForEachMask(object, [](Mask&) {});
+    const std::vector<Mask*> masks = Mask::FindAll(object);
+    return masks.empty() ? nullptr : masks.back();
 }
 
 bool HasMaskedEffects(const Mask& mask) {
@@ -266,7 +252,9 @@ void UIEffect::TryRemoveClearMaskGraphic() {
 
 void UIEffect::OnUpdateFinished() {
     const Ref<Material> masked = GetRenderer().GetMaterial();
-    const bool hasMask = isSupportMask && masked && ForEachMask(owner, [](Mask& mask) { mask.KeepMark(); });
+    const std::vector<Mask*> masks = isSupportMask && masked ? Mask::FindAll(owner) : std::vector<Mask*>();
+    for (Mask* mask : masks) mask->KeepMark();
+    const bool hasMask = !masks.empty();
     if (!std::exchange(isMasked, hasMask) && !hasMask) return;
     for (const Ref<Material>& clone : GetCloneMaterials()) {
         if (!clone) {

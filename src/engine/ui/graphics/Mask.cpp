@@ -29,20 +29,21 @@ void Mask::SetShowingGraphic(bool value) {
     if (Graphic* graphic = GetGraphic()) graphic->MarkMaterialDirty();
 }
 
-int Mask::FindDepth(const SceneObject& object) {
-    int depth = 0;
+std::vector<Mask*> Mask::FindAll(const SceneObject& object) {
+    std::vector<Mask*> masks;
     for (const SceneObject* current = &object; current; current = current->GetParent()) {
-        const auto* mask = current == &object ? nullptr : current->GetComponent<Mask>();
-        if (mask && mask->IsActiveAndEnabled() && mask->GetGraphic() && mask->GetGraphic()->IsActiveAndEnabled()) ++depth;
+        auto* mask = current == &object ? nullptr : current->GetComponent<Mask>();
+        const Graphic* graphic = mask && mask->IsActiveAndEnabled() ? mask->GetGraphic() : nullptr;
+        if (graphic && graphic->IsActiveAndEnabled()) masks.push_back(mask);
         const auto* canvas = current->GetComponent<Canvas>();
         if (canvas && canvas->IsActiveAndEnabled() && canvas->IsOverridingSorting()) break;
     }
-    return depth;
+    return masks;
 }
 
 Ref<Material> Mask::AdjustMaterial(const Ref<Material>& baseMaterial) {
     Graphic* graphic = GetGraphic();
-    const int depth = FindDepth(owner);
+    const int depth = static_cast<int>(FindAll(owner).size());
     if (!IsActiveAndEnabled() || !graphic || depth >= deepestMask) {
         ReleaseMaterials();
         return baseMaterial;

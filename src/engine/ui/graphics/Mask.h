@@ -15,8 +15,8 @@ public:
     void SetShowingGraphic(bool value);
     Graphic* GetGraphic() const;
 
-    /// How many masks cut an object, without one on the object itself.
-    static int FindDepth(const SceneObject& object);
+    /// The masks that cut an object, the nearest first, without one on the object itself.
+    static std::vector<Mask*> FindAll(const SceneObject& object);
 
     /// Its mark stays on the stencil for what is drawn after the canvas, and somebody else takes it away; until it is switched off.
     void KeepMark();

@@ -57,7 +57,8 @@ void MaskableGraphic::RecalculateMasking() {
 }
 
 Ref<Material> MaskableGraphic::AdjustMaterial(const Ref<Material>& baseMaterial) {
-    if (std::exchange(isStencilDepthOld, false)) stencilDepth = isMaskable && !srpGraphic ? Mask::FindDepth(owner) : 0;
+    if (std::exchange(isStencilDepthOld, false))
+        stencilDepth = isMaskable && !srpGraphic ? static_cast<int>(Mask::FindAll(owner).size()) : 0;
     Ref<Material> masked;
     // The graphic of a mask gets its material from there.
     const auto* mask = stencilDepth > 0 ? owner.GetComponent<Mask>() : nullptr;
