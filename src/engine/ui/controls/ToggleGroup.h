@@ -14,7 +14,6 @@ public:
     bool IsAnyOn() const { return GetActiveToggle() != nullptr; }
     /// The first one that is on; null when none is.
     Toggle* GetActiveToggle(const Toggle* except = nullptr) const;
-    const std::vector<Toggle*>& GetToggles() const { return toggles; }
     void SetAllOff();
 
 private:

@@ -23,7 +23,6 @@ bool isAnyWaiting = false;    // for letters
 /// The letters moved within the texture, or into another one; their sizes are the same.
 void OnTextureRebuilt(Font* font) {
     ForEachTextOf(*font, [](Text& text) {
-        if (text.isIgnoringFontChanges) return;
         text.MarkVerticesDirty();
         text.MarkMaterialDirty();
     });

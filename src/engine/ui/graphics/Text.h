@@ -63,9 +63,6 @@ public:
     /// Builds those anew whose font had no room for all their letters in the last frame.
     static void ShowWaitingLetters();
 
-    /// While set, it does not react when its font's texture is rebuilt.
-    bool isIgnoringFontChanges = false;
-
 protected:
     void ReadData() override;
     MeshPool& GetMeshPool() override { return MeshPool::OfTexts(); }
