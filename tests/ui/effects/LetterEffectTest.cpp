@@ -75,6 +75,13 @@ TEST_F(LetterEffectTest, SpacingCountsLettersAndNotTheirTags) {
     }
 }
 
+TEST_F(LetterEffectTest, APieceOfAPieMayBeLessThanALetter) {
+    Image& image = AddImage(Add("rest", {0, 0, 100, 100}));
+    image.SetType(ImageType::Filled);
+    image.SetFillAmount(0.05f);
+    EXPECT_EQ(CornersOf(*image.owner.AddComponent<TextSpacing>()).size(), 3u);
+}
+
 TEST_F(LetterEffectTest, ACutTextIsSpacedAsFarAsItShows) {
     Text& text = AddText({0, 0, 50, 30}, "一二三四五六");    // two in a line, and one line
     text.SetAlignment(TextAnchor::UpperCenter);

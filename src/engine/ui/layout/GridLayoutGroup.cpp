@@ -26,6 +26,11 @@ void GridLayoutGroup::Describe() {
         .Field("startAxis", &GridLayoutGroup::startAxis, &GridLayoutGroup::SetStartAxis);
 }
 
+void GridLayoutGroup::OnLoaded() {
+    constraintCount = std::max(constraintCount, 1);    // content may say anything
+    LayoutGroup::OnLoaded();
+}
+
 int GridLayoutGroup::CountLines(int others) const {
     const int count = static_cast<int>(rectChildren.size());
     return std::max(count - 1, 0) / std::max(others, 1) + 1;

@@ -21,6 +21,7 @@ public:
 
     void CalculateLayoutInput(RectAxis axis) override;
     void ApplyLayout(RectAxis axis) override;
+    void OnLoaded() override;
 
 private:
     int CountFitting(RectAxis axis) const;

@@ -11,7 +11,7 @@ void TextSpacing::Describe() {
 }
 
 bool TextSpacing::Modify(std::vector<UIVertex>& verts) {
-    std::size_t letters = verts.size() / 6;
+    std::size_t letters = std::max<std::size_t>(verts.size() / 6, 1);    // a piece of a pie may be less than a quad
     // Outlines and shadows are copies of all letters, and go along.
     if (auto* text = owner.GetComponent<Text>()) {
         const auto shown = static_cast<std::size_t>(text->GetGenerator().GetVisibleCharacterCount());
