@@ -88,7 +88,7 @@ void EventSystem::OnFrame() {
     for (const Touch& touch : Input::GetTouches())
         if (touch.phase == TouchPhase::Began) IsTouchOnUI(touch);
     InputModule* module = GetInputModule();
-    if (module && module->IsActiveAndEnabled()) module->Process();
+    if (module && module->IsActiveAndEnabled()) module->Process(*this);
 }
 
 void EventSystem::SetSelectedObject(SceneObject* object) {

@@ -28,8 +28,6 @@ void InputModule::Describe() {
         .Method("IsRaycastHitAny", &InputModule::IsRaycastHitAny);
 }
 
-EventSystem& InputModule::GetEventSystem() const { return *owner.GetComponent<EventSystem>(); }
-
 PointerEventData* InputModule::FindPointer(int pointerId) const {
     const auto known = pointers.find(pointerId);
     return known == pointers.end() ? nullptr : known->second.Get();
@@ -45,25 +43,27 @@ PointerEventData& InputModule::GetPointer(int pointerId) {
 }
 
 bool InputModule::IsRaycastHitAny(Vector2 position) {
-    EventSystem* system = owner.GetComponent<EventSystem>();
-    if (!system) return false;
+    EventSystem* own = owner.GetComponent<EventSystem>();
+    if (!own) return false;
     if (!eventData) eventData = MakeAsset<PointerEventData>();
     eventData->position = position;
-    system->RaycastAll(*eventData, raycastResults, true);
+    own->RaycastAll(*eventData, raycastResults, true);
     return !raycastResults.empty();
 }
 
-void InputModule::Process() {
+void InputModule::Process(EventSystem& caller) {
+    // A handler may destroy both. Their memory lasts the frame, but the pointers that are left have nobody to go to.
+    system = &caller;
     if (inputOverride) {
-        for (int i = 0, count = inputOverride->GetTouchCount(); i < count && inputOverride; ++i)
+        for (int i = 0, count = inputOverride->GetTouchCount(); i < count && inputOverride && IsActiveAndEnabled(); ++i)
             ProcessTouch(inputOverride->GetTouch(i));
     } else {
         const auto touches = ListPool<Touch>::CopyOf(Input::GetTouches());
         for (const Touch& touch : touches)
-            if (!touch.isMouse) ProcessTouch(touch);
+            if (!touch.isMouse && IsActiveAndEnabled()) ProcessTouch(touch);
     }
-    if (!EventSystem::isIgnoerMouseEventProcess) ProcessMouse();
-    ProcessKeys();
+    if (!EventSystem::isIgnoerMouseEventProcess && IsActiveAndEnabled()) ProcessMouse();
+    if (IsActiveAndEnabled()) ProcessKeys();
 }
 
 void InputModule::OnDisabled() {
@@ -80,7 +80,7 @@ void InputModule::UpdatePointer(PointerEventData& pointer, Vector2 position) {
     pointer.delta = position - pointer.position;
     pointer.position = position;
     auto results = ListPool<RaycastResult>::Get();
-    GetEventSystem().RaycastAll(pointer, results);
+    system->RaycastAll(pointer, results);
     pointer.pointerCurrentRaycast = results.empty() ? RaycastResult() : std::move(results.front());
 }
 
@@ -122,8 +122,7 @@ void InputModule::ProcessMouse() {
 
 void InputModule::Select(SceneObject* pressed) {
     SceneObject* next = FindHandler<SelectHandler>(pressed);
-    EventSystem& system = GetEventSystem();
-    if (next != system.GetSelectedObject()) system.SetSelectedObject(nullptr);
+    if (next != system->GetSelectedObject()) system->SetSelectedObject(nullptr);
 }
 
 void InputModule::Press(PointerEventData& pointer) {
@@ -171,7 +170,7 @@ void InputModule::MoveAndDrag(PointerEventData& pointer) {
     if (!pointer.pointerDrag || pointer.delta == Vector2(0.0f)) return;
     if (!pointer.isDragging) {
         const float way = glm::distance(pointer.pressPosition, pointer.position);
-        if (pointer.isUsingDragThreshold && way < static_cast<float>(GetEventSystem().pixelDragThreshold)) return;
+        if (pointer.isUsingDragThreshold && way < static_cast<float>(system->pixelDragThreshold)) return;
         Execute(pointer.pointerDrag.Get(), pointer, &BeginDragHandler::OnBeginDrag);
         pointer.isDragging = true;
     }
@@ -209,15 +208,14 @@ void InputModule::Scroll(PointerEventData& pointer) {
 }
 
 void InputModule::ProcessKeys() {
-    EventSystem& system = GetEventSystem();
-    const Ref<SceneObject> selected = system.GetSelectedObject();
+    const Ref<SceneObject> selected = system->GetSelectedObject();
     if (!selected) return;
     if (!keyData) keyData = MakeAsset<AxisEventData>();
     const Ref<AxisEventData> data = keyData;
     data->isUsed = false;
     data->selectedObject = selected;
     Execute(selected.Get(), *data, &UpdateSelectedHandler::OnUpdateSelected);
-    if (data->isUsed || !system.isSendingNavigation) return;    // an input field keeps its keys
+    if (data->isUsed || !system->isSendingNavigation) return;    // an input field keeps its keys
     if (Input::IsKeyPressed(KeyCode::Return)) Execute(selected.Get(), *data, &SubmitHandler::OnSubmit);
     if (Input::IsKeyPressed(KeyCode::Escape)) Execute(selected.Get(), *data, &CancelHandler::OnCancel);
     const std::pair<KeyCode, Vector2> arrows[] = {

@@ -14,7 +14,7 @@ class InputModule final : public UIBehaviour {
 public:
     static void Describe();
 
-    void Process();
+    void Process(EventSystem& caller);
 
     /// Takes the place of the touches of `Input`; nothing gives them back.
     Ref<InputSource> inputOverride;
@@ -42,8 +42,7 @@ private:
     void Scroll(PointerEventData& pointer);
     void Select(SceneObject* pressed);
 
-    EventSystem& GetEventSystem() const;
-
+    EventSystem* system = nullptr;    // that has called
     std::map<int, Ref<PointerEventData>> pointers;
     Ref<AxisEventData> keyData;
     Ref<PointerEventData> eventData;    // for questions about a point

@@ -2,6 +2,7 @@
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/events/EventTrigger.h"
 #include "engine/ui/events/InputModule.h"
 #include "engine/ui/events/InputSource.h"
 
@@ -234,6 +235,25 @@ TEST_F(EventTest, HandlersMayDestroyWhatTheyHear) {
     Click({50, 50});
     EXPECT_FALSE(canvas);
     Click({50, 50});
+}
+
+TEST_F(EventTest, HandlersMayDestroyWhoCallsThem) {
+    using Type = EventTriggerType;
+    SceneObject& knob = Add("knob", {0, 0, 100, 100});
+    AddImage(knob);
+    auto& trigger = *knob.AddComponent<EventTrigger>();
+    for (const Type type : {Type::PointerEnter, Type::PointerDown, Type::PointerUp, Type::BeginDrag, Type::Drag, Type::EndDrag,
+                            Type::PointerClick, Type::PointerExit}) {
+        EXPECT_TRUE(EventSystem::Current()) << "before event " << static_cast<int>(type);
+        trigger.On(type).AddListener([](BaseEventData&) {
+            if (EventSystem* system = EventSystem::Current()) DestroyNow(&system->owner);
+        });
+        Drag({10, 10}, {90, 90});
+        Click({300, 300});
+        EXPECT_FALSE(EventSystem::Current()) << "event " << static_cast<int>(type);
+        trigger.On(type).RemoveAllListeners();
+        SceneObject::Create("Events").AddComponent<EventSystem>();
+    }
 }
 
 TEST_F(EventTest, CanvasesInTheWorldAreHitThroughTheirCamera) {
