@@ -168,6 +168,7 @@ void Graphic::Rebuild() {
     // What is hidden waits: a long list builds only the rows that are in sight.
     if (!IsActiveAndEnabled() || renderer.IsCulled() || (!areVerticesDirty && !isMaterialDirty)) return;
     if (std::exchange(areVerticesDirty, false)) RebuildMesh();
+    if (!IsActiveAndEnabled()) return;    // some show their mesh to scripts
     if (std::exchange(isMaterialDirty, false)) RebuildMaterial();
     if (canvas) canvas->MarkChanged(*this);
     if (srpGraphic) {
@@ -186,7 +187,7 @@ void Graphic::RebuildMesh() {
     renderer.mesh->Clear();
     if (GetRect().width >= 0 && GetRect().height >= 0) FillMesh(*renderer.mesh);
     for (Component* component : owner.GetComponents())
-        if (auto* modifier = As<MeshModifier>(component)) modifier->ModifyMesh(*renderer.mesh);
+        if (auto* modifier = As<MeshModifier>(component); modifier && renderer.mesh) modifier->ModifyMesh(*renderer.mesh);
 }
 
 void Graphic::RebuildMaterial() {

@@ -5,6 +5,7 @@
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Json.h"
 #include "engine/ui/UIFixture.h"
+#include "engine/ui/graphics/BaseMeshEffect.h"
 #include "engine/ui/graphics/Mask.h"
 #include "support/AllocationCounter.h"
 
@@ -102,6 +103,20 @@ TEST_F(SkeletonGraphicTest, PlayingAllocatesNothing) {
     play();
     const int before = play();
     EXPECT_EQ(play(), before);
+}
+
+TEST_F(SkeletonGraphicTest, WhoSeesItsNewMeshMaySwitchItOff) {
+    graphic.owner.AddComponent<Shadow>();
+    int calls = 0;
+    graphic.generateMesh = [&](const MeshBuffers&) {
+        ++calls;
+        graphic.SetEnabled(false);
+    };
+    EXPECT_FALSE(IsRed(230, 100));
+    EXPECT_EQ(calls, 1);
+    graphic.generateMesh = {};
+    graphic.SetEnabled(true);
+    EXPECT_TRUE(IsRed(230, 100));
 }
 
 TEST_F(SkeletonGraphicTest, WrongDataShowsNothing) {
