@@ -198,7 +198,9 @@ void ParticleSystem::Step(double seconds) {
     bounds.reset();
     if (particles.empty()) return;
     Vector3 low = particles.front().position, high = low;
+    largestSize = 0;
     for (const Particle& particle : particles) {
+        largestSize = std::max(largestSize, std::abs(particle.size));
         low = glm::min(low, particle.position);
         high = glm::max(high, particle.position);
     }

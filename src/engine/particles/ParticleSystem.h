@@ -106,6 +106,8 @@ public:
     const std::vector<Particle>& GetParticles() const { return particles; }
     /// The box around their middles; nothing without particles.
     const std::optional<Bounds>& GetBounds() const { return bounds; }
+    /// The largest `size` among them.
+    float GetLargestSize() const { return largestSize; }
     /// How much larger than its `size` a particle is that is born now. Mirrored objects do not turn their pictures over.
     float GetPictureScale() const;
     /// Grows with every change of the particles.
@@ -136,6 +138,7 @@ private:
     std::minstd_rand steadyDice, burstDice;    // apart, so that births mix in the same way at any frame rate
     std::vector<Particle> particles;           // the oldest first, but for bursts
     std::optional<Bounds> bounds;
+    float largestSize = 0;
     unsigned version = 1;
     std::optional<Vector3> lastPosition;    // of the object, as it was a step ago
     Ref<ParticleSystemRenderer> drawer;

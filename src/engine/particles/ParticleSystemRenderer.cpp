@@ -76,9 +76,13 @@ Bounds ParticleSystemRenderer::GetLocalBounds(const Mesh*) const {
     Bounds box = *system->GetBounds();
     if (!system->isInWorld) box = box.Transformed(GetTransform().GetLocalToWorld());
     const float reach = drawsMeshes && mesh ? glm::length(glm::abs(mesh->bounds.center) + mesh->bounds.extents) : std::sqrt(0.5f);
-    const float size = std::max(std::abs(system->size.x), std::abs(system->size.y)) * largest;
-    const Vector3 scale = glm::abs(GetTransform().GetWorldScale());    // meshes stretch along with their object
-    box.extents += Vector3(reach * size * std::max({scale.x, scale.y, scale.z}));
+    Vector3 scale(1);    // in the world each particle keeps the one that its object had at its birth
+    if (!system->isInWorld) {
+        const glm::mat3 rows = glm::transpose(glm::mat3(GetTransform().GetLocalToWorld()));    // meshes stretch along with it
+        scale = drawsMeshes ? Vector3(glm::length(rows[0]), glm::length(rows[1]), glm::length(rows[2]))
+                            : Vector3(system->GetPictureScale());
+    }
+    box.extents += scale * (reach * system->GetLargestSize() * largest);
     // One that stands still while its object goes on would never be seen again. Who pauses it looks at the middle alone.
     if (system->isInWorld && system->IsPaused()) return {here, glm::abs(box.center - here) + box.extents};
     if (system->isInWorld && system->IsPlaying()) box.Include(here);

@@ -263,6 +263,19 @@ TEST_F(ParticleSystemTest, UnseenOnesStandStillAsTheirCullingModeSays) {
     }
 }
 
+TEST_F(ParticleSystemTest, WhatWasBornLargeIsSeenWhenItsObjectHasShrunk) {
+    ParticleSystem& system = AddSystem();
+    system.isInWorld = true;
+    system.bursts = {{0, 1}};
+    system.size = {2, 2};
+    auto& renderer = *system.owner.AddComponent<ParticleSystemRenderer>();
+    for (const float scale : {3.0f, 0.1f}) {
+        system.GetTransform().SetLocalScale(Vector3(scale));
+        RunFrames(1, 0.1);
+        EXPECT_GE(renderer.GetBounds().extents.x, 3) << scale;
+    }
+}
+
 TEST_F(ParticleSystemTest, BadNumbersCostNoMoreThanTheirSystem) {
     AddCamera();
     for (const float bad : {0.0f, -1.0f, huge, -huge, endless, noNumber}) {
