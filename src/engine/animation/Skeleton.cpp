@@ -9,6 +9,33 @@
 #include "engine/object/TreeEdition.h"
 
 namespace engine {
+namespace {
+
+using BoneNumbers = std::unordered_map<ObjectId, int>;    // by the objects of the bones
+
+/// Lets the skins on the bones of a figure take the places of those from a list, and answers which skins these are.
+std::vector<Ref<SkinnedMeshRenderer>> LoosenSkins(SceneObject& figure, const BoneNumbers& numbers,
+                                                  const std::shared_ptr<LooseBones>& loose) {
+    const auto numberOf = [&](const Ref<Transform>& bone) {
+        const auto found = bone ? numbers.find(bone->owner.GetId()) : numbers.end();
+        return found == numbers.end() ? -1 : found->second;
+    };
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    for (SkinnedMeshRenderer* skin : figure.GetComponentsInChildren<SkinnedMeshRenderer>(true)) {
+        const int root = numberOf(skin->rootBone);
+        std::vector<int> slots;
+        for (const Ref<Transform>& bone : skin->bones) slots.push_back(numberOf(bone));
+        const bool isOurs = root >= 0 || std::any_of(slots.begin(), slots.end(), [](int slot) { return slot >= 0; });
+        if (!isOurs) continue;    // another figure may hang on this one
+        skin->loose = loose;
+        skin->looseRoot = root;
+        skin->looseSlots = std::move(slots);
+        skins.push_back(skin);
+    }
+    return skins;
+}
+
+}    // namespace
 
 void Skeleton::Bind(SceneObject& newFigure, const Ref<Avatar>& newAvatar) {
     Release();
@@ -169,7 +196,7 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
     if (!figure || loose) return;
     ReadPose();
     const auto& known = avatar->GetBones();
-    std::unordered_map<ObjectId, int> numbers;    // of the bones, by their objects
+    BoneNumbers numbers;
     for (std::size_t i = 0; i < bones.size(); ++i)
         if (bones[i]) numbers[bones[i]->owner.GetId()] = static_cast<int>(i);
     const auto mustStay = [&](int i) {
@@ -185,21 +212,8 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
     PlaceLooseBones();    // a skin may be asked for its box at any time
     for (std::size_t i = 0; i < bones.size(); ++i)
         if (bones[i] && mustStay(static_cast<int>(i))) kept.push_back(static_cast<int>(i));
-    const auto numberOf = [&](const Ref<Transform>& bone) {
-        const auto found = bone ? numbers.find(bone->owner.GetId()) : numbers.end();
-        return found == numbers.end() ? -1 : found->second;
-    };
-    for (SkinnedMeshRenderer* skin : figure->GetComponentsInChildren<SkinnedMeshRenderer>(true)) {
-        const int root = numberOf(skin->rootBone);
-        std::vector<int> slots;
-        for (const Ref<Transform>& bone : skin->bones) slots.push_back(numberOf(bone));
-        const bool isOurs = root >= 0 || std::any_of(slots.begin(), slots.end(), [](int slot) { return slot >= 0; });
-        if (!isOurs) continue;    // another figure may hang on this one
-        skin->loose = loose;
-        skin->looseRoot = root;
-        skin->looseSlots = std::move(slots);
-        skins.push_back(skin);
-    }
+    skins = LoosenSkins(*figure, numbers, loose);
+
     std::vector<Ref<Transform>> removed = bones, staying;
     for (const int i : kept) staying.push_back(std::exchange(removed[i], nullptr));
     // Whoever is switched with them may restore the bones, or put the whole figure away.
