@@ -14,6 +14,7 @@
 #include "engine/tween/TweenManager.h"
 #include "script/DescribeAll.h"
 #include "support/AllocationCounter.h"
+#include "support/Frames.h"
 
 namespace client {
 namespace {
@@ -41,14 +42,6 @@ protected:
         Clock::SetStep(0);
     }
 
-    static void Frame(int count = 1) {
-        while (count-- > 0) {
-            Clock::BeginFrame();
-            FrameCalls::RunFrame();
-            FrameCalls::RunLateFrame();
-            FinishDestroys();
-        }
-    }
     /// Where it is, seen from the hero: pitch and yaw in degrees, and metres.
     Vector3 Look() const {
         const Vector3 way = hero.GetPosition() - rig.GetPosition();
@@ -81,36 +74,36 @@ protected:
 };
 
 TEST_F(CameraFollowTest, ItTurnsTheShortWayAtItsSpeedAndSlowsDownBeforeTheEnd) {
-    Frame();
+    RunFrames();
     ExpectLook({0, 0, 10}, "at the start");
     follow.ChangeAngle({0, 270});
     for (const float yaw : {-9, -18, -27, -36, -45, -54})    // 90 degrees a second
-        Frame(), ExpectLook({0, yaw, 10}, "far away");
+        RunFrames(), ExpectLook({0, yaw, 10}, "far away");
     for (const float yaw : {-61.2f, -66.96f, -71.568f})    // a fifth of the way in each frame
-        Frame(), ExpectLook({0, yaw, 10}, "near");
-    Frame(60);
+        RunFrames(), ExpectLook({0, yaw, 10}, "near");
+    RunFrames(60);
     ExpectLook({0, -90, 10}, "at the end");
 
     follow.ChangeAngle({20, 280});
-    Frame();
+    RunFrames();
     ExpectLook({4, -88, 10}, "both at once");
     follow.SwipeManual(0, 0);
-    Frame();
+    RunFrames();
     ExpectLook({20, -80, 10}, "after a finger");
 }
 
 TEST_F(CameraFollowTest, ItGlidesToItsDistance) {
-    Frame();
+    RunFrames();
     follow.SetDistance(26);
-    for (const float distance : {18, 22, 24, 25}) Frame(), ExpectLook({0, 0, distance});
+    for (const float distance : {18, 22, 24, 25}) RunFrames(), ExpectLook({0, 0, distance});
     follow.SetDistance(5);
     Clock::SetStep(1.5);    // the game has hung for a moment
-    Frame();
+    RunFrames();
     ExpectLook({0, 0, 5}, "no farther than wanted in a long frame");
 }
 
 TEST_F(CameraFollowTest, FingersTurnAndZoomWithinItsLimits) {
-    Frame();
+    RunFrames();
     struct Case {
         const char* name;
         std::function<void(CameraFollow&)> act;
@@ -156,12 +149,12 @@ TEST_F(CameraFollowTest, ItsListenerHearsEachPinchTwiceAndMaySetTheDistanceItsel
     EXPECT_EQ(follow.GetDistance(), 8);
     follow.SetDistanceChangeCallback([&] { DestroyNow(&rig.owner); });
     follow.Pinch(10);
-    Frame();
+    RunFrames();
     EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
 }
 
 TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
-    Frame();
+    RunFrames();
     rig.owner.isKeptAcrossScenes = hero.owner.isKeptAcrossScenes = true;
     const auto load = [] {
         Scene::LoadAfterFrame("next", [] {});
@@ -169,74 +162,74 @@ TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
     };
     load();
     hero.SetPosition({50, 100, 4});
-    Frame();
+    RunFrames();
     ExpectLook({0, 0, 10});
     rig.owner.isKeptAcrossScenes = false;
     load();
-    Frame();
+    RunFrames();
     EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
 }
 
 TEST_F(CameraFollowTest, ItGoesBehindWhoWalksToTheSideButDoesNotSway) {
     Clock::SetStep(0.25);
     follow.RotationSpeed = 1e6f;    // it is where it is wanted in each frame
-    Frame();
+    RunFrames();
     follow.autoRotation = true;
-    Frame();
+    RunFrames();
     ExpectLook({0, 0, 10}, "he walks ahead");
     hero.SetForward(right);
-    for (const float yaw : {6.25f, 12.5f}) Frame(), ExpectLook({0, yaw, 10}, "25 degrees a second");
+    for (const float yaw : {6.25f, 12.5f}) RunFrames(), ExpectLook({0, yaw, 10}, "25 degrees a second");
     hero.SetForward(-right);
-    Frame(5);
+    RunFrames(5);
     ExpectLook({0, 12.5f, 10}, "he may turn back");
     hero.SetForward(right);
-    Frame();
+    RunFrames();
     ExpectLook({0, 18.75f, 10}, "he has");
     hero.SetForward(-right);
-    Frame(5);
+    RunFrames(5);
     ExpectLook({0, 18.75f, 10}, "the waiting begins anew");
-    Frame();
+    RunFrames();
     ExpectLook({0, 12.5f, 10}, "after a second and a half");
     hero.SetForward(right);
-    Frame(5);
+    RunFrames(5);
     follow.autoRotation = false;
-    Frame();
+    RunFrames();
     follow.autoRotation = true;
-    Frame();
+    RunFrames();
     ExpectLook({0, 18.75f, 10}, "nobody waits after a pause");
 }
 
 TEST_F(CameraFollowTest, ItComesCloserWhileABigBuildingHidesItsTarget) {
     BoxCollider& house = AddBox(GameLayers::BigBuilding, {3, 100, -1}, {4, 4, 1});
     AddBox(GameLayers::Default, {3, 100, 1}, {4, 4, 1});    // no building
-    Frame(40);
+    RunFrames(40);
     const int allocations = CountAllocations();
-    Frame();
+    RunFrames();
     EXPECT_EQ(CountAllocations(), allocations);
     ExpectLook({0, 0, 2.5f}, "two metres before the wall");
     follow.Pinch(100);
-    Frame(40);
+    RunFrames(40);
     ExpectLook({0, 0, 2.5f}, "whatever the player wants");
     Destroy(&house.owner);
-    Frame(3);
+    RunFrames(3);
     EXPECT_GT(Look().z, 2.6f);
-    Frame(20);
+    RunFrames(20);
     ExpectLook({0, 0, 10}, "back again");
     EXPECT_EQ(follow.ZoomSmoothing, 20);
     follow.Pinch(100);
-    Frame(20);
+    RunFrames(20);
     ExpectLook({0, 0, 7}, "and free");
 }
 
 TEST_F(CameraFollowTest, ItStaysAboveGroundAndWater) {
     for (const int layer : {int(GameLayers::Walkable), int(GameLayers::Water)}) {
         BoxCollider& hill = AddBox(layer, {3, 99, -6}, {4, 1, 4});
-        Frame();
+        RunFrames();
         EXPECT_NEAR(rig.GetPosition().y, 101, 1e-3f) << layer;
         DestroyNow(&hill.owner);
     }
     AddBox(GameLayers::Default, {3, 99, -6}, {4, 1, 4});
-    Frame();
+    RunFrames();
     EXPECT_NEAR(rig.GetPosition().y, 100, 1e-3f);
 }
 
@@ -272,16 +265,16 @@ TEST_F(CameraFollowTest, NothingLagsInWhateverOrderItWasMade) {
 TEST_F(CameraFollowTest, ACutsceneTakesItAndGivesItBack) {
     auto& attach = *rig.owner.AddComponent<AttachTransform>();
     attach.SetEnabled(false);
-    Frame();
+    RunFrames();
     follow.OnAttachCameraSignal();
     EXPECT_TRUE(attach.IsEnabled());
     EXPECT_EQ(attach.target, &camera.GetTransform());
     const Vector3 place = rig.GetPosition();
     hero.Translate({5, 0, 0}, true);
-    Frame();
+    RunFrames();
     EXPECT_EQ(rig.GetPosition(), place);
     follow.OnAttachCameraSignal();
-    Frame();
+    RunFrames();
     ExpectLook({0, 0, 10});
     follow.SetEnabled(false);
     EXPECT_EQ(camera.GetTransform().GetLocalPosition(), Vector3(0, 0, -3));
@@ -301,7 +294,7 @@ TEST_F(CameraFollowTest, ItsLensChangesSmoothlyAlsoWithoutACamera) {
 }
 
 TEST_F(CameraFollowTest, WrongNumbersDoNotLast) {
-    Frame();
+    RunFrames();
     struct Case {
         const char* name;
         std::function<void(CameraFollow&, float)> act;
@@ -325,7 +318,7 @@ TEST_F(CameraFollowTest, WrongNumbersDoNotLast) {
     for (const Case& one : cases) {
         for (const float wrong : {notANumber, infinite, -infinite, -1.0f, 0.0f}) {
             one.act(follow, wrong);
-            Frame(2);
+            RunFrames(2);
             const Vector3 place = rig.GetPosition();
             EXPECT_TRUE(std::isfinite(place.x + place.y + place.z)) << one.name << " " << wrong;
             follow.TargetOffset = {};
@@ -334,12 +327,12 @@ TEST_F(CameraFollowTest, WrongNumbersDoNotLast) {
             follow.MaxDistance = 16;
             follow.SetDistance(10);
             follow.ChangeAngle({0, 0});
-            Frame(100);
+            RunFrames(100);
             ExpectLook({0, 0, 10}, one.name);
         }
     }
     DestroyNow(&hero.owner);
-    Frame();
+    RunFrames();
     follow.CreateFocalPoint(nullptr);
     follow.SyncImmediateTransform();
 }

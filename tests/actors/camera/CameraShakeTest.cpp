@@ -7,9 +7,9 @@
 
 #include "actors/camera/Billboard.h"
 #include "engine/base/Clock.h"
-#include "engine/object/FrameCalls.h"
-#include "engine/object/SceneObject.h"
+#include "engine/object/Scene.h"
 #include "script/DescribeAll.h"
+#include "support/Frames.h"
 
 namespace client {
 namespace {
@@ -24,14 +24,8 @@ protected:
         stand.GetTransform().SetEuler({20, 30, 0});
     }
     ~CameraShakeTest() override {
-        DestroyNow(&stand);
-        DestroyNow(&object);
+        Scene::Clear();
         Clock::SetStep(0);
-    }
-    void Frame() {
-        Clock::BeginFrame();
-        FrameCalls::RunFrame();
-        FrameCalls::RunLateFrame();
     }
 
     SceneObject& stand = SceneObject::Create("camera");
@@ -50,7 +44,7 @@ TEST_F(CameraShakeTest, TheViewSwingsWeakerAndWeakerAndEndsWhereTheCameraIs) {
     for (int frame = 0; shake.IsShaking() && frame < 1000; ++frame) {
         stand.GetTransform().Translate({0.1f, 0, 0});    // it goes on following somebody
         const Vector3 place = stand.GetTransform().GetPosition();
-        Frame();
+        RunFrames();
         EXPECT_EQ(stand.GetTransform().GetPosition(), place);
         const Vector3 eye(glm::inverse(camera->GetView())[3]);
         float& peak = peaks[static_cast<std::size_t>(std::min(frame / 20, 3))];
@@ -82,31 +76,31 @@ TEST_F(CameraShakeTest, HoweverItEndsNothingOfItStays) {
         shake.SetEnabled(true);
         shake.speed = 5, shake.distance = 1, shake.decay = 0, shake.numberOfShakes = std::numeric_limits<int>::max();
         shake.Shake();
-        Frame();
+        RunFrames();
         EXPECT_NE(camera->GetView(), still) << i;
         ends[i]();
-        Frame();
+        RunFrames();
         EXPECT_TRUE(isStill()) << i;
         DestroyNow(&next);
     }
     shake.cameras = {camera, nullptr};
     shake.Shake();
     DestroyNow(&stand);
-    Frame();
+    RunFrames();
 }
 
 TEST_F(CameraShakeTest, ABillboardShowsItsFrontToTheCamera) {
     Billboard& sign = *object.AddComponent<Billboard>();
-    Frame();
+    RunFrames();
     const Transform& transform = object.GetTransform();
     EXPECT_LT(glm::distance(transform.GetEuler(), {0, 30, 0}), 1e-3f);
     sign.axis = Billboard::Axis::billboard;
-    Frame();
+    RunFrames();
     EXPECT_LT(glm::distance(transform.GetEuler(), {20, 30, 0}), 1e-3f);
     // Straight from above it turns with the top of the picture.
     sign.axis = Billboard::Axis::up;
     stand.GetTransform().SetEuler({90, 50, 0});
-    Frame();
+    RunFrames();
     EXPECT_LT(glm::distance(transform.GetEuler(), {0, 50, 0}), 1e-2f);
 }
 

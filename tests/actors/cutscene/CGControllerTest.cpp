@@ -21,6 +21,7 @@
 #include "engine/object/FrameCalls.h"
 #include "script/DescribeAll.h"
 #include "support/CapturedLog.h"
+#include "support/Frames.h"
 
 namespace client {
 namespace {
@@ -76,15 +77,6 @@ protected:
     std::shared_ptr<AnimationTrack> Track(const char* name) const { return director.timeline->FindTrack(name); }
 
     static float ArmOf(SceneObject& figure) { return figure.Find("arm")->GetTransform().GetLocalPosition().x; }
-    static void RunFrames(int count) {
-        for (; count > 0; --count) {
-            Clock::BeginFrame();
-            FrameCalls::RunFrame();
-            FrameCalls::RunAnimation();
-            FrameCalls::RunLateFrame();
-            FinishDestroys();
-        }
-    }
     static SceneObject& MakeScene() {
         SceneObject& object = SceneObject::Create("scene");
         object.SetActive(false);    // until it is all there, as a template is

@@ -6,11 +6,11 @@
 #include <functional>
 
 #include "engine/base/Clock.h"
-#include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
 #include "script/DescribeAll.h"
 #include "support/AllocationCounter.h"
+#include "support/Frames.h"
 
 namespace client {
 namespace {
@@ -24,16 +24,6 @@ protected:
         Clock::SetStep(0);
     }
 
-    static void Frame() {
-        Clock::BeginFrame();
-        FrameCalls::RunFrame();
-        FrameCalls::RunAnimation();
-        FrameCalls::RunLateFrame();
-        FinishDestroys();
-    }
-    static void Frames(int count) {
-        while (count-- > 0) Frame();
-    }
     /// Notes the frame in which something happens.
     Callback<void()> Note(int& when) {
         when = 0;
@@ -83,7 +73,7 @@ TEST_F(EffectControlTest, ItFadesOutAndEndsByTheClockOfItsPlay) {
         effect.WaitFinsh(Note(finished));
         effect.Play();
         for (frame = 1; frame < 50; ++frame) {
-            Frame();
+            RunFrames();
             if (frame == test.stopped) effect.Stop();
         }
         EXPECT_EQ(fadedOut, test.fadedOut) << test.what;
@@ -102,14 +92,14 @@ TEST_F(EffectControlTest, WhoeverIsCalledMayPlayItAgainOrDestroyIt) {
         effect.Play();
     };
     again();
-    Frames(13);
+    RunFrames(13);
     EXPECT_EQ(rounds, 4);
 
     const Ref<EffectControl> self(&effect);
     effect.WaitFadout([&] { DestroyNow(&effect.owner); });
     effect.WaitFinsh([] { ADD_FAILURE() << "there is no effect any more"; });
     effect.Stop();
-    Frames(10);
+    RunFrames(10);
     EXPECT_FALSE(self);
 }
 
@@ -162,31 +152,31 @@ protected:
 TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
     effect.Play();
     EXPECT_FALSE(particles.IsPlaying());
-    Frame();
+    RunFrames();
     EXPECT_TRUE(AreAllAt(0)) << "from the beginning, in the frame in which it starts";
     EXPECT_TRUE(particles.IsPlaying() && particlesBelow.IsPlaying());
-    Frames(2);
+    RunFrames(2);
     EXPECT_TRUE(AreAllAt(0.5f));
 
     effect.Pause();
     effect.SetPlaybackSpeed(0.5f);
     const std::size_t count = particles.GetParticles().size();
-    Frames(3);
+    RunFrames(3);
     EXPECT_TRUE(AreAllAt(0.5f)) << "a new speed is no end of the pause";
     EXPECT_EQ(particles.GetParticles().size(), count);
     effect.Resume();
-    Frames(2);
+    RunFrames(2);
     EXPECT_TRUE(AreAllAt(0.75f));
     EXPECT_EQ(particles.GetParticles().size(), count + 1) << "half as many as before";
 
     Clock::SetScale(0);
-    Frames(5);
+    RunFrames(5);
     EXPECT_TRUE(AreAllAt(0.75f)) << "the game stands still";
     Clock::SetScale(1);
 
     particlesBelow.Play();
     effect.Stop();
-    Frames(2);
+    RunFrames(2);
     EXPECT_TRUE(AreAllAt(0.75f));
     EXPECT_FALSE(particles.IsPlaying() || particlesBelow.IsPlaying());
     EXPECT_EQ(particles.GetParticles().size(), count + 1) << "what is there lives on";
@@ -197,26 +187,26 @@ TEST_F(EffectPartsTest, OneThatWasStoppedDuringAPausePlaysAsNewTheNextTime) {
         effect.owner.SetActive(true);
         effect.Reset();
         effect.Play();
-        Frames(3);
+        RunFrames(3);
         EXPECT_TRUE(AreAllAt(0.5f)) << round;
         EXPECT_EQ(particles.GetParticles().size(), 3u) << round;
         effect.Pause();
         effect.Stop();
         effect.owner.SetActive(false);    // as the pool does
-        Frame();
+        RunFrames();
     }
 }
 
 TEST_F(EffectPartsTest, PartsMayGoAndASteadyFrameAllocatesNothing) {
     effect.Play();
-    Frames(10);
+    RunFrames(10);
     DestroyNow(effect.owner.Find("automatic"));
     DestroyNow(&particlesBelow);
     effect.SetPlaybackSpeed(1.5f);
     particles.rate = 0;
-    Frames(30);
+    RunFrames(30);
     const int before = CountAllocations();
-    Frames(20);
+    RunFrames(20);
     EXPECT_EQ(CountAllocations(), before);
     effect.Pause();
     effect.Resume();

@@ -63,14 +63,14 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndHisMountMovesAsHeDoes) {
     self.SetLayerWeight(2, 1);
     mount.GetTransform().SetPosition({5, 0, 5});
     mount.GetTransform().SetEuler({0, 90, 0});
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(rider), Vector3(5.2f, 0.5f, 5));
     EXPECT_EQ(gait.GetInteger("status"), 2);
     EXPECT_EQ(gait.GetFloat("speed"), 1.5f);
 
     seat.AddFightMountByName(&mount, "back");
     self.SetInteger("status", 3);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(rider), Vector3(5, 0, 5)) << "he stands on it";
     EXPECT_EQ(gait.GetInteger("status"), 2);
 
@@ -92,17 +92,17 @@ TEST_F(MountsTest, WhatIsMissingIsReplacedByTheThingItself) {
     mount.GetTransform().SetPosition({3, 1, 0});
     seat.AddFightMount(&mount);
     seat.AddMount(&mount);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(rider), Vector3(3, 1, 0));
 
     seat.AddMount(&rider);
-    Pass(3);
+    RunFrames(3);
     EXPECT_AT(PlaceOf(rider), Vector3()) << "nobody carries himself";
 
     seat.AddMount(&mount);
-    Pass();
+    RunFrames();
     Destroy(&mount);
-    Pass();
+    RunFrames();
     EXPECT_FALSE(seat.HasMount());
     EXPECT_TRUE(rider.GetComponent<Animator>()->GetBool("mount"));
     seat.RemoveMount();
@@ -113,17 +113,17 @@ TEST_F(MountsTest, WhatIsMissingIsReplacedByTheThingItself) {
 TEST_F(MountsTest, AJumpTakesOneFrame) {
     SceneObject &rider = AddRider(9), &mount = AddMount();
     auto& seat = *rider.GetComponent<ActorAttachment>();
-    Pass();
+    RunFrames();
     seat.AddMount(&mount);
     const Vector3 saddle(0, 0.5f, 0.2f);
     const Vector3 places[] = {{3, 0, 0.2f}, saddle, saddle};    // of the states 1, 2 and 3
     for (int state = 1; state <= 3; ++state) {
         rider.GetTransform().SetLocalPosition(saddle + Vector3(4, 0, 0));
         seat.JumpUp(state);
-        Pass();
+        RunFrames();
         EXPECT_AT(PlaceOf(rider), places[state - 1]) << " in state " << state;
         rider.GetTransform().SetLocalPosition({4, 0, 0});
-        Pass();
+        RunFrames();
         EXPECT_AT(PlaceOf(rider), saddle) << ": he sits again";
     }
     seat.RemoveMount();
@@ -155,7 +155,7 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     paws.speedCurve = Curve::Line(0, 100, 1, 100);
     paws.Follow(&walker.GetTransform(), {});
     for (int i = 0; i < 4; ++i) {
-        Pass();
+        RunFrames();
         const Vector3 place = PlaceOf(walker);
         EXPECT_AT(PlaceOf(rider), place + Vector3(0, 0.5f, 0.2f));
         EXPECT_AT(PlaceOf(child), place + Vector3(0, 0, 0.2f));
@@ -165,7 +165,7 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
         EXPECT_AT(PlaceOf(dog), place);
     }
     const int before = CountAllocations();
-    Pass(5);
+    RunFrames(5);
     EXPECT_EQ(CountAllocations(), before);
 
     // A mount that is led itself, as in a cutscene.
@@ -175,7 +175,7 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     auto& trail = *spark.AddComponent<TrailRenderer>();
     trail.startWidth = trail.endWidth = 0;
     for (int i = 0; i < 2; ++i) {
-        Pass();
+        RunFrames();
         EXPECT_AT(PlaceOf(rider), PlaceOf(walker) + Vector3(0, 0.5f, 0.2f));
         EXPECT_AT(PlaceOf(spark), PlaceOf(walker) + Vector3(0, 1.3f, 1.2f));
     }
@@ -192,18 +192,18 @@ TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
     hand.GetTransform().SetLocalScale({1, 2, 1});
     hand.GetTransform().SetEuler({0, 0, 90});
     place.SetAttached(&hand.GetTransform());
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(sword), Vector3(-1, 2, 3));
     place.SetTransform(7);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(sword), Vector3(-1, 2, 3));
     place.SetTransform(1);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(sword), Vector3(1, 2, 5));
     EXPECT_AT(sword.GetTransform().GetLocalScale(), Vector3(3, 3, 3));
     EXPECT_LT(Angle(sword.GetTransform().GetRotation(), hand.GetTransform().GetRotation() * AngleAxis(90, up)), 0.1f);
     Destroy(&hand);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(sword), Vector3(1, 2, 5));
 }
 

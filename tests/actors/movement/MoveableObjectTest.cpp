@@ -30,18 +30,18 @@ TEST_F(MoveableObjectTest, WalksOverTheGroundByRealTimeAndTellsWhenItIsThere) {
     mover.SetPosition({0, 50, 0});
     EXPECT_AT(Place(), Vector3(0, 2.01f, 0));
     mover.MoveTo({3, -7, 4}, 8);
-    Pass();
+    RunFrames();
     EXPECT_AT(Place(), Vector3(1.2f, 2.01f, 1.6f));
     EXPECT_TRUE(mover.IsMoving());
-    Pass();
+    RunFrames();
     EXPECT_THAT(moves, IsEmpty());
-    Pass();
+    RunFrames();
     EXPECT_AT(Place(), Vector3(3, 3.01f, 4));
     EXPECT_THAT(moves, ElementsAre(1));
     EXPECT_FALSE(mover.IsMoving());
 
     mover.MoveTo({3, 0, 4.001f}, 5);
-    Pass();
+    RunFrames();
     EXPECT_THAT(moves, ElementsAre(1, 1));
     mover.OnFlyingRoad = true;
     mover.StopMove();
@@ -51,15 +51,15 @@ TEST_F(MoveableObjectTest, WalksOverTheGroundByRealTimeAndTellsWhenItIsThere) {
 
 TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
     mover.RotateTo({0, 9, 0}, 1);
-    Pass();
+    RunFrames();
     EXPECT_THAT(turns, IsEmpty()) << "what is above has no direction";
 
     mover.RotateTo({5, 3, 0}, 2);
     mover.MoveTo({0, 0, 10}, 1);
-    Pass();
+    RunFrames();
     EXPECT_NEAR(Yaw(), 45, 0.01f);
     EXPECT_AT(Place(), Vector3(0, 0, 0.25f));
-    Pass(20);
+    RunFrames(20);
     EXPECT_NEAR(Yaw(), 90, 1e-3f);
     EXPECT_THAT(turns, ElementsAre(1));
 
@@ -120,14 +120,14 @@ TEST_F(MoveableObjectTest, AFlyerRisesOverHillsAndKeepsItsHeightOverHoles) {
     AddBlock(GameLayers::Walkable, {0, 4, 10});
     mover.SetPosition({0, 0, 0});
     mover.SetIsFly(true);
-    Pass();
+    RunFrames();
     EXPECT_NEAR(Place().y, 3.01f, 1e-3f);
     mover.SetOffset({0, 0.5f, 0});
     mover.MoveTo({0, 0, 30}, 4);
-    Pass(10);
+    RunFrames(10);
     EXPECT_NEAR(Place().y, 6.51f, 1e-3f);
     for (int i = 0; i < 30; ++i) {
-        Pass();
+        RunFrames();
         ASSERT_NEAR(Place().y, 6.51f, 1e-3f) << "at " << Place().z;
     }
     EXPECT_THAT(moves, ElementsAre(1));
@@ -138,7 +138,7 @@ TEST_F(MoveableObjectTest, AFlyerRisesOverHillsAndKeepsItsHeightOverHoles) {
 
     mover.SetIsFly(true);    // before the ground is there
     AddBlock(GameLayers::Walkable, {0, 1, 30});
-    Pass();
+    RunFrames();
     EXPECT_NEAR(Place().y, 6.51f, 1e-3f);
 }
 
@@ -147,18 +147,18 @@ TEST_F(MoveableObjectTest, SpinsByTheFrameUnlessItHasSomethingToDo) {
         EXPECT_LT(Angle(mover.GetTransform().GetLocalRotation(), AngleAxis(degrees, axis)), 0.1f);
     };
     mover.SetAutoRotate(true, 30, 0);
-    Pass(5);
+    RunFrames(5);
     expectTurn(right, 150);
     mover.SetRotation({0, 0, 90});
-    Pass(4);
+    RunFrames(4);
     EXPECT_LT(Angle(mover.GetTransform().GetLocalRotation(), FromEuler({120, 0, 90})), 0.1f) << "its roll stays";
     mover.SetRotation({0, 0, 0});
     mover.SetAutoRotate(true, 30, 1);
     mover.MoveTo({0, 0, 1}, 4);
-    Pass(2);
+    RunFrames(2);
     expectTurn(up, 30);
     mover.SetAutoRotate(true, 30, 7);
-    Pass();
+    RunFrames();
     expectTurn(up, 30);
 }
 
@@ -176,7 +176,7 @@ TEST_F(MoveableObjectTest, BrokenNumbersEndInAPlace) {
         mover.SetPosition({1, 0, 1});
         mover.MoveTo(wrong.target, wrong.speed);
         mover.RotateTo(wrong.target, wrong.speed);
-        Pass(2);
+        RunFrames(2);
         EXPECT_EQ(moves, wrong.codes);
         EXPECT_NEAR(Place().y, 1.01f, 1e-3f);
         EXPECT_TRUE(std::isfinite(Yaw()));
@@ -198,14 +198,14 @@ TEST_F(MoveableObjectTest, ItsCallbacksMaySendItOnOrEndIt) {
     });
     mover.MoveTo({1, 0, 0}, 4);
     mover.RotateTo({1, 0, 0}, 0.1f);
-    Pass(5);
+    RunFrames(5);
     EXPECT_THAT(moves, ElementsAre(1, 1, 1));
 
     MoveableObject& other = *Add().AddComponent<MoveableObject>();
     other.SetMoveCallback([&](int) { DestroyNow(&other.owner); });
     other.MoveTo({1, 0, 0}, 4);
     other.RotateTo({1, 0, 0}, 0.1f);
-    Pass(2);
+    RunFrames(2);
 }
 
 }    // namespace

@@ -7,10 +7,10 @@
 
 #include "core/util/GameLayers.h"
 #include "engine/base/Clock.h"
-#include "engine/object/FrameCalls.h"
 #include "engine/object/SceneObject.h"
 #include "engine/physics/BoxCollider.h"
 #include "script/DescribeAll.h"
+#include "support/Frames.h"
 
 namespace client {
 
@@ -31,16 +31,6 @@ protected:
         Clock::SetStep(0);
     }
 
-    static void Pass(int frames = 1) {
-        for (int i = 0; i < frames; ++i) {
-            Clock::BeginFrame();
-            FrameCalls::RunFrame();
-            FrameCalls::RunRoutines();
-            FrameCalls::RunAnimation();
-            FrameCalls::RunLateFrame();
-            FinishDestroys();
-        }
-    }
     SceneObject& Add(Vector3 position = {}, SceneObject* parent = nullptr) {
         SceneObject& object = SceneObject::Create("thing", parent ? parent : &map);
         object.GetTransform().SetPosition(position);

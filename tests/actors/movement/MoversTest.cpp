@@ -30,20 +30,20 @@ TEST_F(MoversTest, AClimberKeepsToTheWallAndJumpsOntoTheRoof) {
     ClimbMove& climber = AddMover<ClimbMove>({0, 0.1f, 0});
     climber.Climb(4);
     climber.Climb(2);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(climber), Vector3(0, 0.6f, 4));
     EXPECT_AT(climber.GetTransform().GetForward(), Vector3(0, 0, 1));
     Clock::SetScale(0);
-    Pass(5);
+    RunFrames(5);
     EXPECT_AT(PlaceOf(climber), Vector3(0, 0.6f, 4)) << "it rests with the game";
     Clock::SetScale(1);
-    Pass(3);
+    RunFrames(3);
     EXPECT_THAT(news, ElementsAre(1));
-    Pass();
+    RunFrames();
     EXPECT_THAT(news, ElementsAre(1, 2, 3)) << "it has got over the edge";
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(climber), Vector3(0, 2.075f, 4.5f));
-    Pass(5);
+    RunFrames(5);
     EXPECT_THAT(news, ElementsAre(1, 2, 3, 4));
     EXPECT_LT(glm::distance(PlaceOf(climber), Vector3(0, 2, 6)), 0.1f);
 }
@@ -51,29 +51,29 @@ TEST_F(MoversTest, AClimberKeepsToTheWallAndJumpsOntoTheRoof) {
 TEST_F(MoversTest, AClimberWithoutAWallOrNumbersGoesNowhere) {
     ClimbMove& climber = AddMover<ClimbMove>({0, 0, 0});
     climber.Climb(1);
-    Pass(2);
+    RunFrames(2);
     EXPECT_THAT(news, ElementsAre(1, 2)) << "no roof, no jump";
     AddBlock(GameLayers::BigBuilding, {0, 2, 10}, {10, 3, 10});
     for (const float wrong : {noNumber, infinite}) {
         climber.Climb(wrong);
         climber.Size = wrong;
-        Pass(2);
+        RunFrames(2);
         EXPECT_AT(PlaceOf(climber), Vector3());
     }
     climber.SetStateChangeCallBack([&](int) { Destroy(&climber.owner); });
     climber.GetTransform().SetEuler({0, 180, 0});
-    Pass(2);
+    RunFrames(2);
 }
 
 TEST_F(MoversTest, AFlyerGoesOverTheGround) {
     FlyMove& flyer = AddMover<FlyMove>({0, 5, 0});
     flyer.MoveTo(4, 0, 8);
     EXPECT_THAT(news, IsEmpty());
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0));
     EXPECT_NEAR(flyer.GetTransform().GetEuler().y, 90, 1e-3f);
     flyer.StopMove();
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0));
     EXPECT_THAT(news, ElementsAre(0));
 
@@ -82,20 +82,20 @@ TEST_F(MoversTest, AFlyerGoesOverTheGround) {
     flyer.AdjustMoveMent(0, 1, 4);
     EXPECT_AT(flyer.Target, Vector3(2, 0, 4));
     flyer.AdjustMoveMent(0, 0, -8);    // the brake
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0.5f));
-    Pass(3);
+    RunFrames(3);
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0.5f));
     flyer.AdjustMoveMent(0, 0, 0);
     flyer.MoveTo(2, 4, 1000);
-    Pass(2);
+    RunFrames(2);
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 4));
     EXPECT_THAT(news, ElementsAre(1, 2));
 
     flyer.MoveTo(noNumber, 0, 1);
-    Pass();
+    RunFrames();
     flyer.MoveTo(0, 0, noNumber);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 4));
     EXPECT_THAT(news, ElementsAre(1, 2, 0, 0));
 }
@@ -106,10 +106,10 @@ TEST_F(MoversTest, AFlyerRisesToAHeightAboveTheGround) {
     flyer.MoveY(3, 1, 0);
     EXPECT_THAT(news, ElementsAre(3));
     EXPECT_NEAR(flyer.Target.y, 3, 1e-4f);
-    Pass(2);
+    RunFrames(2);
     EXPECT_THAT(news, ElementsAre(3));
     EXPECT_AT(PlaceOf(flyer), Vector3(0, 2, 0)) << "its speed is one per frame";
-    Pass();
+    RunFrames();
     EXPECT_THAT(news, ElementsAre(3, 4));
 
     // However long the frames: it speeds up, slows down, and always gets there.
@@ -118,12 +118,12 @@ TEST_F(MoversTest, AFlyerRisesToAHeightAboveTheGround) {
         flyer.GetTransform().SetPosition({});
         news.clear();
         flyer.MoveY(3, 0, 1);
-        for (int frames = 0; news.size() < 2 && frames < 200; ++frames) Pass();
+        for (int frames = 0; news.size() < 2 && frames < 200; ++frames) RunFrames();
         EXPECT_THAT(news, ElementsAre(3, 4)) << step;
         EXPECT_GE(PlaceOf(flyer).y, 3);
     }
     Destroy(&ground);
-    Pass();
+    RunFrames();
     flyer.MoveY(5, 1, 1);
     EXPECT_FALSE(flyer.MovingY) << "above what?";
 }
@@ -132,10 +132,10 @@ TEST_F(MoversTest, AFlyerFallsUntilItLandsOrHasFallenTooLong) {
     AddBlock(GameLayers::BigBuilding, {0, 1, 0});
     FlyMove& flyer = AddMover<FlyMove>({0, 3, 0});
     flyer.MoveY(0, -1, 7);
-    Pass(2);
+    RunFrames(2);
     EXPECT_AT(PlaceOf(flyer), Vector3(0, 1, 0));
     EXPECT_THAT(news, ElementsAre(3));
-    Pass();
+    RunFrames();
     EXPECT_THAT(news, ElementsAre(3, 5));
     EXPECT_AT(PlaceOf(flyer), Vector3(0, 1, 0));
 
@@ -143,11 +143,11 @@ TEST_F(MoversTest, AFlyerFallsUntilItLandsOrHasFallenTooLong) {
     flyer.GetTransform().SetPosition({100, 0, 0});
     flyer.MaxFallingSecs = 1;
     flyer.MoveY(-1, -1, 0);
-    Pass(20);
+    RunFrames(20);
     EXPECT_THAT(news, ElementsAre(3, 5));
     EXPECT_AT(PlaceOf(flyer), Vector3(100, -4, 0));
     flyer.MoveY(0, -infinite, 0);
-    Pass();
+    RunFrames();
     EXPECT_AT(PlaceOf(flyer), Vector3(100, -4, 0));
 }
 
@@ -163,7 +163,7 @@ TEST_F(MoversTest, LightningZigzagsAndItsParentSlides) {
         EXPECT_AT(line, Vector3(0, 0, place.z));
         widest = std::max(widest, std::abs(place.x));
         if (i == 2) bolt.Pause = true;
-        Pass();
+        RunFrames();
         if (i == 3) {
             EXPECT_AT(PlaceOf(bolt), place);
         }
@@ -192,17 +192,17 @@ TEST_F(MoversTest, LightningEndsAtOnceWhereThereIsNoWay) {
     bolt.Width = bolt.Speed = infinite;
     dash({0, 0, 30});
     bolt.StopMove();
-    Pass(40);
+    RunFrames(40);
     EXPECT_EQ(arrivals, 3);
     dash({0, 0, 30});
     dash({0, 0, 30});
-    Pass(40);
+    RunFrames(40);
     EXPECT_EQ(arrivals, 5) << "nobody waits for the first one in vain";
     bolt.Speed = noNumber;
     bolt.StartMove({}, {0, 0, 30}, [&] { DestroyNow(&bolt.owner); });
-    Pass();
+    RunFrames();
     bolt.Speed = infinite;
-    Pass(40);
+    RunFrames(40);
 }
 
 TEST_F(MoversTest, ALockedRotationIsPureYaw) {
@@ -210,10 +210,10 @@ TEST_F(MoversTest, ALockedRotationIsPureYaw) {
     LockRotation& lock = *Add({}, &parent).AddComponent<LockRotation>();
     lock.SetOffY(70);
     parent.GetTransform().SetEuler({20, 180, 0});
-    Pass();
+    RunFrames();
     EXPECT_NEAR(lock.GetTransform().GetEuler().x, 20, 0.01f) << "it is free without a parent to look at";
     lock.SetParentTransform(&parent.GetTransform());
-    Pass();
+    RunFrames();
     EXPECT_AT(lock.GetTransform().GetEuler(), Vector3(0, 70 - parent.GetTransform().GetRotation().y, 0));
 }
 

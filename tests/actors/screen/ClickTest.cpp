@@ -8,10 +8,10 @@
 #include "core/util/GameLayers.h"
 #include "engine/graphics/GraphicsFixture.h"
 #include "engine/input/Input.h"
-#include "engine/object/FrameCalls.h"
 #include "engine/object/Json.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/ui/UI.h"
+#include "support/Frames.h"
 
 namespace client {
 namespace {
@@ -30,7 +30,7 @@ protected:
         DescribeActors();
         camera = &AddCamera();
         Clock::SetStep(0.5);
-        RunFrame();
+        RunFrames();
     }
     ~ClickTest() override {
         Scene::Clear();
@@ -38,12 +38,6 @@ protected:
         Clock::SetStep(0);
     }
 
-    static void RunFrame() {
-        Clock::BeginFrame();
-        FrameCalls::RunFrame();
-        FrameCalls::RunLateFrame();
-        FinishDestroys();
-    }
     static void Tap(Vector2 place = {16, 16}) {
         TouchGesture gesture;
         gesture.position = place;
@@ -101,7 +95,7 @@ TEST_F(ClickTest, ATapReachesTheNearestThingThatWantsItOrElseTheGround) {
     EXPECT_THAT(TakeCalls(), ElementsAre("well"));
     miller.GetOwner()->SetClickable(true);
     Destroy(miller.GetOwner());
-    RunFrame();
+    RunFrames();
     Tap();
     EXPECT_THAT(TakeCalls(), ElementsAre("well"));
 
@@ -122,12 +116,12 @@ TEST_F(ClickTest, ANewCameraMadeBeforeTheOldOneGoesKeepsTheTaps) {
     Listen(*camera->owner.AddComponent<ClickManager>(), "old");
     Listen(*AddCamera().owner.AddComponent<ClickManager>(), "new");
     Destroy(&camera->owner);
-    RunFrame();
+    RunFrames();
     Tap();
     EXPECT_THAT(TakeCalls(), ElementsAre("new floor 92"));
     ASSERT_TRUE(ClickManager::Instance());
     Destroy(&ClickManager::Instance()->owner);
-    RunFrame();
+    RunFrames();
     Tap();
     EXPECT_THAT(TakeCalls(), IsEmpty());
     EXPECT_FALSE(ClickManager::Instance());
@@ -160,23 +154,23 @@ TEST_F(ClickTest, BackdropsFitScreenAndCamera) {
     backdrop.GetTransform().SetLocalScale({2, 3, 4});
     auto& adaptive = *backdrop.AddComponent<ScreenAdaptive>();
     Fill(adaptive, R"({"RawSize": [1000, 1000], "RawFieldOfView": 53.130102})");    // half as high as now
-    RunFrame();
+    RunFrames();
     EXPECT_LT(glm::distance(scaleOf(backdrop), Vector3(8, 6, 1)), 1e-4f);
     camera->fieldOfView = 53.130102f;
-    RunFrame();
+    RunFrames();
     EXPECT_LT(glm::distance(scaleOf(backdrop), Vector3(8, 6, 1)), 1e-4f);
     adaptive.AutoUpdate = true;
-    RunFrame();
+    RunFrames();
     EXPECT_LT(glm::distance(scaleOf(backdrop), Vector3(4, 3, 1)), 1e-4f);
     camera->fieldOfView = NAN;
-    RunFrame();
+    RunFrames();
     EXPECT_LT(glm::distance(scaleOf(backdrop), Vector3(4, 3, 1)), 1e-4f);
 
     for (const auto& [imageWidth, expected] : {std::pair(1000, Vector3(2, 1, 2)), std::pair(3000, Vector3(1))}) {
         SceneObject& picture = SceneObject::Create("Picture");
         Fill(*picture.AddComponent<XuanJueBgAdaptive>(),
              Format(R"({"RawImageSize": [{0}, 1000], "RawScreenSize": [1000, 1000]})", imageWidth));
-        RunFrame();
+        RunFrames();
         EXPECT_EQ(scaleOf(picture), expected) << imageWidth;
     }
 }
@@ -188,18 +182,18 @@ TEST_F(ClickTest, ACameraTurnsSmoothlyToItsFocus) {
     turning.focus = &focus.GetTransform();
     turning.SlerpSpeed = 1;
     const auto yaw = [&] { return ToEuler(camera->GetTransform().GetRotation()).y; };
-    RunFrame();
+    RunFrames();
     EXPECT_NEAR(yaw(), 90, 1e-3f);
-    RunFrame();
+    RunFrames();
     EXPECT_NEAR(yaw(), 135, 1e-3f);
     // At its place, at no place, and no longer there.
     turning.offset = {0, 0, 10};
-    RunFrame();
+    RunFrames();
     turning.offset = {NAN, 0, INFINITY};
-    RunFrame();
+    RunFrames();
     Destroy(&focus);
-    RunFrame();
-    RunFrame();
+    RunFrames();
+    RunFrames();
     EXPECT_NEAR(yaw(), 135, 1e-3f);
 }
 

@@ -1,11 +1,11 @@
 #include "actors/shadows/ShadowProjector.h"
 #include "core/util/GameLayers.h"
-#include "engine/object/FrameCalls.h"
 #include "render/PictureFixture.h"
 #include "render/kernel/SystemInfos.h"
 #include "render/targets/RenderTextures.h"
 #include "scene/optimize/SceneOptimize.h"
 #include "support/AllocationCounter.h"
+#include "support/Frames.h"
 
 namespace client {
 namespace {
@@ -47,11 +47,6 @@ protected:
         object.SetActive(true);
         shadow.SetLightForward(light);
         return shadow;
-    }
-    static void Frame() {
-        Clock::BeginFrame();
-        FrameCalls::RunFrame();
-        FrameCalls::RunLateFrame();
     }
 
     /// Whether a figure keeps the light from a place, found without any texture; nothing for one at the rim.
@@ -108,10 +103,10 @@ TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     const std::vector<Color32> before = Picture("no shadow");
     ShadowProjector& shadow = AddShadow(figure);
-    Frame();
+    RunFrames();
     ExpectShadows(Picture("projected shadow"), before, {{-1, 1.2f, 0}}, "at first");
     const int allocations = CountAllocations();
-    Frame();
+    RunFrames();
     Draw();
     EXPECT_EQ(CountAllocations(), allocations);
 
@@ -120,7 +115,7 @@ TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
     figure.GetTransform().SetPosition({1, 0.8f, 1});
     const std::vector<Color32> later = Picture("no shadow later");
     shadow.SetEnabled(true);
-    Frame();
+    RunFrames();
     ExpectShadows(Picture("projected shadow later"), later, {{1, 0.8f, 1}}, "after a step");
 
     floor.renderingLayers = 1;
@@ -138,7 +133,7 @@ TEST_F(ProjectedShadowTest, ItGrowsBeforeALamp) {
     projector.isOrthographic = false;
     projector.fieldOfView = 40;
     projector.nearPlane = 3;
-    Frame();
+    RunFrames();
     lamp = shadow.GetTransform().GetPosition();
     ExpectShadows(Picture("shadow of a lamp"), before, {{-1, 1.2f, 0}}, "before a lamp");
 }
@@ -149,7 +144,7 @@ TEST_F(ProjectedShadowTest, WhatThrowsItMayKeepItsOwnMaterial) {
     figure.SetMaterial(Paint(blue));    // without any red, which alone is kept
     const std::vector<Color32> before = Picture("blue figure");
     ShadowProjector& shadow = AddShadow(figure);
-    Frame();
+    RunFrames();
     const std::vector<Color32> shaded = Picture("shadow of a blue figure");
     EXPECT_GT(CountDifferent(shaded, before), 12);
     shadow.SetIsReplaceShadow(false);
@@ -164,7 +159,7 @@ TEST_F(ProjectedShadowTest, ItFallsAsTheLightOfTheSceneShines) {
     ShadowProjector& shadow = AddShadow(figure);
     const auto expectPlace = [&](Vector3 fromFigure, const char* when) {
         shadow.UpdateForward();
-        Frame();
+        RunFrames();
         const Vector3 place = shadow.GetTransform().GetPosition() - figure.GetTransform().GetPosition();
         EXPECT_LT(glm::distance(place, fromFigure), 1e-3f) << when << ": " << place.x << " " << place.y << " " << place.z;
     };
@@ -189,7 +184,7 @@ TEST_F(ProjectedShadowTest, EachOfTwoHasItsOwnShape) {
     const std::vector<Color32> before = Picture("two figures");
     ShadowProjector &first = AddShadow(left), &second = AddShadow(right);
     second.rtDimensionSize = RtDimensionSize::Percent50;
-    Frame();
+    RunFrames();
     ExpectShadows(Picture("two shadows"), before, {{-1.5f, 0.8f, 0}, {2, 1.6f, 1}}, "both");
     const int textures = RenderTextures::GetTotalRtCount();
     DestroyNow(&first.owner);
@@ -213,7 +208,7 @@ TEST_F(ProjectedShadowTest, OnAScreenItFallsOnWhatShowsIt) {
     shadow.shadowReceive->SetRenderQueue(3000);
     MeshRenderer& wall = Add("Wall", Mesh::Quad(), shadow.shadowReceive, {0, 0, 1.5f});
     wall.GetTransform().SetLocalScale({6, 6, 1});
-    Frame();
+    RunFrames();
     const std::vector<Color32> picture = Picture("shadow on a screen");
     const auto at = [&](Vector3 place) {
         const Vector3 pixel = camera.WorldToScreen(place);

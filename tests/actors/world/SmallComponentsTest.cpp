@@ -12,10 +12,10 @@
 #include "engine/animation/LegacyAnimation.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/components/Camera.h"
-#include "engine/object/FrameCalls.h"
 #include "engine/object/Scene.h"
 #include "engine/object/SceneObject.h"
 #include "script/DescribeAll.h"
+#include "support/Frames.h"
 
 namespace client {
 namespace {
@@ -39,15 +39,6 @@ protected:
     static T& Make() {
         return *SceneObject::Create("Thing").AddComponent<T>();
     }
-    static void Frame() {
-        Clock::BeginFrame();
-        FrameCalls::RunFrame();
-        FrameCalls::RunAnimation();
-        FrameCalls::RunLateFrame();
-    }
-    static void Frames(int count) {
-        while (count-- > 0) Frame();
-    }
 };
 
 TEST_F(SmallComponentsTest, CurveMoveGoesByACurveForEachAxis) {
@@ -60,26 +51,26 @@ TEST_F(SmallComponentsTest, CurveMoveGoesByACurveForEachAxis) {
         ++ends;
         if (ends == 1) move.Move({0, 0, 4}, 1, nullptr);
     });
-    Frame();
+    RunFrames();
     EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {2, 7, 1})) << "up, though the place lies below";
     EXPECT_TRUE(IsNear(transform.GetLocalScale(), Vector3(0.5f)));
-    Frame();
+    RunFrames();
     EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {3, 7, 1}));
     EXPECT_TRUE(IsNear(transform.GetLocalScale(), Vector3(1)));
     EXPECT_EQ(ends, 1);
-    Frame();
+    RunFrames();
     EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {3, 7, 2}));
     move.StopMove();
-    Frames(5);
+    RunFrames(5);
     EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {3, 7, 2}));
 
     for (const float seconds : {0.0f, -1.0f, NAN}) {
         move.Move({1, 1, 1}, seconds, [] { ADD_FAILURE() << "there is nothing to end"; });
         EXPECT_FALSE(move.IsMoveing());
-        Frame();
+        RunFrames();
     }
     move.Move({1, 1, 1}, 0.1f, [&] { DestroyNow(&move.owner); });
-    Frame();
+    RunFrames();
 }
 
 TEST_F(SmallComponentsTest, FollowTargetRunsInLeapsAndStaysAtItsTarget) {
@@ -89,44 +80,44 @@ TEST_F(SmallComponentsTest, FollowTargetRunsInLeapsAndStaysAtItsTarget) {
     follower.jumpCurve = Curve::Line(0, 1, 1, 1);
     int arrivals = 0;
     follower.Follow(&target, [&] { ++arrivals; });
-    Frames(3);
+    RunFrames(3);
     EXPECT_TRUE(IsNear(follower.GetTransform().GetPosition(), {0, 1, 0})) << "without a curve it has no speed";
     follower.jumpCurve = {};
     follower.speedCurve = Curve::Line(0, 4, 1, 4);
     follower.Follow(&target, [&] { ++arrivals; });
     follower.GetTransform().SetPosition({0, 0, 0});
     follower.Follow(&target, [&] { ++arrivals; });
-    Frames(2);
+    RunFrames(2);
     EXPECT_TRUE(IsNear(follower.GetTransform().GetPosition(), {0, 0, 2}));
     EXPECT_EQ(arrivals, 0);
-    Frames(3);
+    RunFrames(3);
     EXPECT_TRUE(IsNear(follower.GetTransform().GetPosition(), {0, 0, 3}));
     EXPECT_EQ(arrivals, 3) << "in each frame";
     follower.owner.SetActive(false);
     follower.owner.SetActive(true);
-    Frame();
+    RunFrames();
     EXPECT_EQ(arrivals, 3);
     DestroyNow(&target.owner);
-    Frame();
+    RunFrames();
 }
 
 TEST_F(SmallComponentsTest, SpinningAndLookingGoOnByThemselves) {
     auto& wheel = Make<RotateThis>();
-    Frame();
+    RunFrames();
     wheel.rotationSpeedX = 0;
-    Frame();
+    RunFrames();
     EXPECT_TRUE(IsNear(wheel.GetTransform().GetEuler(), {45, 0, 0}));
 
     auto& look = Make<LookTarget>();
     look.owner.AddComponent<Camera>();
-    Frame();
+    RunFrames();
     EXPECT_TRUE(look.owner.GetComponent<Camera>()->wantsDepthTexture);
     look.target = &SceneObject::Create("Target").GetTransform();
     look.target->SetPosition({5, 0, 0});
-    Frame();
+    RunFrames();
     EXPECT_TRUE(IsNear(look.GetTransform().GetForward(), {1, 0, 0}));
     DestroyNow(&look.target->owner);
-    Frame();
+    RunFrames();
 }
 
 /// An animator that takes a second to move something from 0 to 1.
@@ -149,12 +140,12 @@ TEST_F(AnimatedComponentsTest, DelayAnimatorCountsFrames) {
     delay.delayTime = 0.05f;
     auto* animator = delay.owner.AddComponent<Animator>();
     animator->controller = controller;
-    Frames(2);
+    RunFrames(2);
     EXPECT_FALSE(animator->IsEnabled());
-    Frame();
+    RunFrames();
     EXPECT_TRUE(animator->IsEnabled());
     Make<DelayAnimator>();
-    Frame();
+    RunFrames();
 }
 
 TEST_F(AnimatedComponentsTest, AMagicCircleFitsItsSizeAndTime) {
@@ -177,10 +168,10 @@ TEST_F(AnimatedComponentsTest, AMagicCircleFitsItsSizeAndTime) {
 
     circle.Play(0, 2);
     EXPECT_EQ(animator.speed, 0.5f);
-    Frame();
+    RunFrames();
     EXPECT_NEAR(animator.GetCurrentState(0).normalizedTime, 0.125f, 1e-4f);
     circle.Play(1, 2);
-    Frame();
+    RunFrames();
     EXPECT_NEAR(animator.GetCurrentState(0).normalizedTime, 0.625f, 1e-4f);
     for (const float seconds : {0.0f, -1.0f, NAN}) circle.Play(1, seconds);
     EXPECT_EQ(animator.speed, 0.5f);
@@ -205,14 +196,14 @@ TEST_F(SmallComponentsTest, ListenTriggerHearsOfAreasThatComeIn) {
     };
     SceneObject &basket = makeArea({0, 0, 0}), &apple = makeArea({5, 0, 50}), &pear = makeArea({0.5f, 0, 0});
     auto& trigger = *basket.AddComponent<ListenTrigger>();
-    Frame();    // nobody listens yet, and the pear is there
+    RunFrames();    // nobody listens yet, and the pear is there
     std::vector<SceneObject*> heard;
     trigger.triggerenter = [&](SceneObject* other) { heard.push_back(other); };
-    Frame();
+    RunFrames();
     EXPECT_TRUE(heard.empty());
     for (const float x : {1.9f, 0.0f, 2.1f, 1.9f}) {
         apple.GetTransform().SetPosition({x, 0, 50});
-        Frame();
+        RunFrames();
     }
     EXPECT_EQ(heard, (std::vector<SceneObject*>{&apple, &apple})) << "each time that it comes";
     basket.SetActive(false);
@@ -222,9 +213,9 @@ TEST_F(SmallComponentsTest, ListenTriggerHearsOfAreasThatComeIn) {
         DestroyNow(&pear);
         DestroyNow(&basket);
     };
-    Frame();
+    RunFrames();
     EXPECT_EQ(heard.size(), 1u);
-    Frame();
+    RunFrames();
 }
 
 }    // namespace

@@ -7,8 +7,8 @@
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/object/Describe.h"
-#include "engine/object/FrameCalls.h"
 #include "engine/object/SceneObject.h"
+#include "support/Frames.h"
 
 namespace engine {
 
@@ -42,14 +42,6 @@ protected:
     }
 
     float XOf(const char* path) const { return figure.Find(path)->GetTransform().GetLocalPosition().x; }
-    static void RunFrames(int count) {
-        for (; count > 0; --count) {
-            Clock::BeginFrame();
-            FrameCalls::RunFrame();
-            FrameCalls::RunAnimation();
-            FinishDestroys();
-        }
-    }
 
     using Controller = AnimatorController;
     Animator& Play(const Ref<Controller>& controller) {

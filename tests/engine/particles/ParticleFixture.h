@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/graphics/GraphicsFixture.h"
-#include "engine/object/FrameCalls.h"
 #include "engine/particles/DescribeParticles.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/particles/TrailRenderer.h"
+#include "support/Frames.h"
 
 namespace engine {
 
@@ -28,11 +28,7 @@ protected:
 
     static void RunFrames(int count, double seconds) {
         Clock::SetStep(seconds);
-        for (int i = 0; i < count; ++i) {
-            Clock::BeginFrame();
-            FrameCalls::RunFrame();
-            FrameCalls::RunLateFrame();
-        }
+        engine::RunFrames(count);
     }
 };
 
