@@ -18,12 +18,13 @@ uniform sampler2D _MainTex;
 uniform vec4 _Offsets;    // the step: the blur reaches over four of them to either side
 
 void main() {
-    // Each read but the first lies between two texels and takes in both. None is left out, or edges show several times.
-    float texel = 1.0 / max(length(_Offsets.xy * vec2(textureSize(_MainTex, 0))), 1.0), whole = 1.0;
+    // No texel in reach is left out, or edges show several times. Each read but the first lies between two and takes in both.
+    float texel = clamp(1.0 / length(_Offsets.xy * vec2(textureSize(_MainTex, 0))), 0.05, 1.0), whole = 1.0;
     vec4 sum = texture(_MainTex, uv);
-    for (float steps = 1.5 * texel; steps < 4.5; steps += 2.0 * texel) {
-        float part = 2.0 * exp(-0.25 * steps * steps);
-        vec2 way = _Offsets.xy * steps;
+    for (float count = 1.0; count * texel < 4.5; count += 2.0) {
+        vec2 steps = vec2(count, count + 1.0) * texel, parts = exp(-0.25 * steps * steps);
+        float part = parts.x + parts.y;
+        vec2 way = _Offsets.xy * dot(steps, parts) / part;
         sum += part * (texture(_MainTex, uv - way) + texture(_MainTex, uv + way));
         whole += 2.0 * part;
     }

@@ -31,13 +31,16 @@ protected:
 
     /// Nine texels of the screen in a row, once up and down and once sideways.
     static Sheet Blurred(const Sheet& sheet, int newWidth = width, int newHeight = height) {
-        constexpr float weights[] = {1, 8, 28, 56, 70, 56, 28, 8, 1};
         const auto blur = [&](const Sheet& from, float stepX, float stepY) {
             return Sheet::Make(newWidth, newHeight, [&](int x, int y) {
                 Vector3 sum{};
-                for (int i = -4; i <= 4; ++i)
-                    sum += from.Between((x + 0.5f) / newWidth + i * stepX, (y + 0.5f) / newHeight + i * stepY) * weights[i + 4];
-                return sum / 256.0f;
+                float whole = 0;
+                for (int i = -4; i <= 4; ++i) {
+                    const float part = std::exp(-0.25f * static_cast<float>(i * i));
+                    sum += from.Between((x + 0.5f) / newWidth + i * stepX, (y + 0.5f) / newHeight + i * stepY) * part;
+                    whole += part;
+                }
+                return sum / whole;
             });
         };
         return blur(blur(sheet, 0, 1.0f / height), 1.0f / width, 0);
