@@ -163,7 +163,9 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
         transform->localPosition = Vector3(local[3]);
         transform->localRotation = parent ? glm::conjugate(parent->transform->GetRotation()) * rotation : rotation;
         const glm::mat3 axes = glm::mat3_cast(glm::conjugate(transform->localRotation)) * glm::mat3(local);
-        transform->localScale = {axes[0].x, axes[1].y, axes[2].z};
+        const bool isFlat = parent && glm::determinant(parent->transform->GetLocalToWorld()) == 0;
+        for (int i = 0; i < 3; ++i)    // what comes into a window that is still closed opens with it
+            if (axes[i][i] != 0 || !isFlat) transform->localScale[i] = axes[i][i];
     }
     transform->Settle(keepsWorldPlace);
     transform->MarkDirty();

@@ -1,5 +1,7 @@
 #include "engine/object/Transform.h"
 
+#include <cmath>
+
 #include "engine/base/ItemAt.h"
 #include "engine/base/MatrixProduct.h"
 #include "engine/object/Describe.h"
@@ -80,6 +82,20 @@ Vector3 Transform::GetWorldScale() const {
     // Signs are kept by going back through the rotation.
     const glm::mat3 axes = glm::mat3_cast(glm::conjugate(GetRotation())) * glm::mat3(GetLocalToWorld());
     return {axes[0].x, axes[1].y, axes[2].z};
+}
+
+Matrix4 Transform::GetWorldToLocal() const {
+    const Matrix4& place = GetLocalToWorld();
+    if (std::isnormal(glm::determinant(place))) return glm::inverse(place);
+    Matrix4 inverse(1.0f);
+    for (int i = 0; i < 3; ++i) {
+        const Vector3 axis(place[i]);
+        const float square = glm::dot(axis, axis);
+        const Vector3 row = square == 0 ? Vector3() : axis / square;
+        for (int column = 0; column < 3; ++column) inverse[column][i] = row[column];
+        inverse[3][i] = -glm::dot(row, Vector3(place[3]));
+    }
+    return inverse;
 }
 
 void Transform::SetPosition(Vector3 position) {

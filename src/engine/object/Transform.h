@@ -42,7 +42,8 @@ public:
         if (isDirty) UpdateWorld();
         return localToWorld;
     }
-    Matrix4 GetWorldToLocal() const { return glm::inverse(GetLocalToWorld()); }
+    /// Everything lies at 0 along an axis that is scaled to nothing.
+    Matrix4 GetWorldToLocal() const;
     Vector3 TransformPoint(Vector3 point) const { return engine::TransformPoint(GetLocalToWorld(), point); }
     Vector3 InverseTransformPoint(Vector3 point) const { return engine::TransformPoint(GetWorldToLocal(), point); }
 

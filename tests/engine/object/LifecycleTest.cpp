@@ -344,6 +344,24 @@ TEST_F(LifecycleTest, MovingInTheTreeKeepsThePlaceInTheWorld) {
     EXPECT_EQ(parent.GetParent(), nullptr) << "no object can stand below its own child";
 }
 
+TEST_F(LifecycleTest, WhatComesIntoAClosedWindowOpensWithIt) {
+    // Windows open from nothing, and those scaled by two numbers have no depth.
+    for (const Vector3 closed : {Vector3(0, 0, 0), Vector3(2, 2, 0)}) {
+        SceneObject& window = SceneObject::Create("window");
+        window.GetTransform().SetPosition({10, 0, 0});
+        window.GetTransform().SetLocalScale(closed);
+        Transform& icon = SceneObject::Create("icon").GetTransform();
+        icon.SetPosition({14, 6, 5});
+        icon.owner.SetParent(&window);
+        const Vector3 expected = closed.x == 0 ? Vector3(10, 0, 0) : Vector3(14, 6, 0);
+        EXPECT_EQ(icon.GetPosition(), expected);
+        icon.SetPosition({14, 6, 5});
+        window.GetTransform().SetLocalScale({2, 2, 2});
+        EXPECT_EQ(icon.GetPosition(), expected);
+        EXPECT_EQ(icon.GetWorldScale(), closed.x == 0 ? Vector3(2, 2, 2) : Vector3(1, 1, 2));
+    }
+}
+
 TEST_F(LifecycleTest, NoTreeGetsSoDeepThatAWalkExhaustsTheStack) {
     SceneObject& top = SceneObject::Create("top");
     SceneObject* bottom = &top;
