@@ -305,8 +305,8 @@ void Canvas::FindMoved() {
         if (entry.isPlaced && version == entry.placeVersion) continue;
         if (!toOwn) {
             // Scaled to nothing nothing shows; the places are found when it has a size again.
-            if (glm::determinant(own.GetLocalToWorld()) == 0) return;
-            toOwn = own.GetWorldToLocal();
+            toOwn = WorldToPlane(own);
+            if (!toOwn) return;
         }
         entry.isPlaced = true;
         entry.placeVersion = version;
@@ -343,7 +343,7 @@ Material* Canvas::FindMaterial(const Entry& entry) const {
 
 void Canvas::BuildBatches() {
     if (!areBatchesOld && changedEntries.empty()) return;
-    if (glm::determinant(GetTransform().GetLocalToWorld()) == 0) {
+    if (!WorldToPlane(GetTransform())) {
         // Nothing of it shows, but its old batches may name a canvas that has moved elsewhere.
         batchCount = 0;
         areBatchesOld = true;

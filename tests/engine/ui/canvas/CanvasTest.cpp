@@ -145,6 +145,13 @@ TEST_F(CanvasTest, CanvasesDrawInTheirPlaceOrByTheirOrder) {
     EXPECT_EQ(colors(), "rb3");
 }
 
+TEST_F(CanvasTest, ACanvasNeedsNoDepth) {
+    Canvas& inner = AddCanvas("inner", &canvas->owner);
+    inner.GetTransform().SetLocalScale({2, 2, 0});
+    AddImage(Add("icon", inner.owner, {10, 20, 30, 40}));
+    EXPECT_THAT(Draws(), ElementsAre("White 4"));
+}
+
 TEST_F(CanvasTest, GroupsFadeTogether) {
     SceneObject& outer = Add("outer", {0, 0, 100, 100});
     SceneObject& inner = Add("inner", outer, {0, 0, 50, 50});
