@@ -9,7 +9,7 @@ import wave
 
 GALLERY = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
 sys.path.append(os.path.join(GALLERY, "..", "..", "sample", "art"))
-from make import mix, rgb, save_numbers, save_png
+from make import mix, rgb, save_png
 
 
 def view(u, v):
@@ -60,4 +60,3 @@ if __name__ == "__main__":
     save_png(os.path.join(folder, "shine.png"), 64, 64, shine)
     save_png(os.path.join(folder, "corner.png"), 48, 48, corner)
     save_sound(os.path.join(folder, "bell.wav"), 1, bell)
-    save_numbers(os.path.join(GALLERY, "bundles", "uis"))

@@ -1,2 +1,1 @@
--- Texts that the login scripts share. The client loads them with the pack, before any other script of it.
-return {}
+../../../../sample/scripts/login/login_strpool.lua
