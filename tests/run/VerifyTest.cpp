@@ -125,6 +125,10 @@ TEST_F(VerifyTest, ABrokenMapStandsInTheReportAndThePlayerStaysWhereHeIs) {
     const std::string scene = Scene::GetName();
     const std::size_t bundles = AssetBundle::GetLoaded().size();
     const std::vector<std::string> roots = RootNames();
+    bool isLogEnded = false;    // by its own button
+    WebGLProfiles::GetProfile<WebGLErrorLogProfile>().Stop([&](bool, const std::string&) { isLogEnded = true; });
+    ASSERT_TRUE(RunUntil([&] { return isLogEnded; }));
+    TakeRequests();
     Check().OnClickSceneBtn();
     ASSERT_TRUE(FinishCheck());
     EXPECT_THAT(ReadFindings("开始Scene检测", "结束Scene检测"), AllOf(HasSubstr("cracked_main"), Not(HasSubstr("q27_map2"))));

@@ -12,8 +12,9 @@ void LogMark(std::string_view title) { Log::Error("======================{0}====
 }    // namespace
 
 void OpenFindings(std::string_view title) {
-    // They would all lead to the check.
-    WebGLProfiles::GetProfile<WebGLErrorLogProfile>().SetUseStackTrace(false);
+    auto& errors = WebGLProfiles::GetProfile<WebGLErrorLogProfile>();
+    errors.Start();                    // somebody may have ended it
+    errors.SetUseStackTrace(false);    // they would all lead to the check
     LogMark(title);
 }
 
