@@ -2,8 +2,8 @@
 
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/pools/materials/MaterialDatas.h"
-#include "core/util/GameLayers.h"
 #include "engine/base/ListPool.h"
+#include "scene/RGameLayers.h"
 
 namespace client {
 namespace {
@@ -86,7 +86,7 @@ void RSceneNodeTree::Place(TreeNode& node, const RSceneData::TransformItem& item
     transform.SetLocalRotation(sceneData->GetRotation(item.rotationId));
     transform.SetLocalScale(sceneData->GetScale(item.scaleId));
     node.sceneObject->tag = StringPool::GetString(item.tagStrId);
-    node.sceneObject->SetLayer(item.layer < 32 ? item.layer : GameLayers::Default);
+    node.sceneObject->SetLayer(item.layer < 32 ? item.layer : RGameLayers::Default);
 
     const auto linkId = static_cast<std::uint16_t>(item.linkId);
     if (linkId >= linkNodeDic.size()) linkNodeDic.resize(linkId + std::size_t{1});

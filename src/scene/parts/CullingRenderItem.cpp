@@ -1,7 +1,7 @@
 #include "scene/parts/CullingRenderItem.h"
 
-#include "core/util/GameLayers.h"
 #include "render/optimize/RendererVisibles.h"
+#include "scene/RGameLayers.h"
 #include "scene/parts/RSceneMaterials.h"
 #include "scene/parts/RSceneMeshs.h"
 
@@ -34,9 +34,9 @@ void CullingRenderItem::UpdateRenderVisibility() {
     if (isCollider) isMaterialCanRendering = true;
     const bool isDrawn = isActive && isMaterialCanRendering;
     RendererVisibles::SetForceRenderingOff(renderer.Get(), !isDrawn, RendererVisibles::RenderingReason::Culling);
-    const int target = isDrawn ? GameLayers::Default : GameLayers::Invisible, layer = renderer->owner.GetLayer();
+    const int target = isDrawn ? RGameLayers::Default : RGameLayers::Invisible, layer = renderer->owner.GetLayer();
     // Rays look for the ground, and those of the camera for what may hide the player, whether it is drawn or not.
-    const bool isFound = layer == GameLayers::Walkable || layer == GameLayers::BigBuilding || layer == GameLayers::Water;
+    const bool isFound = layer == RGameLayers::Walkable || layer == RGameLayers::BigBuilding || layer == RGameLayers::Water;
     if (layer != target && !isFound) renderer->owner.SetLayer(target);
 }
 

@@ -27,6 +27,7 @@ void ResolutionAdapter::AdaptResolution() {
     if (!scaler) scaler = owner.GetComponent<CanvasScaler>();
     if (!scaler) return;
     const float aspect = static_cast<float>(Screen::GetWidth()) / static_cast<float>(Screen::GetHeight());
+    _isLandScape = aspect > 1;
     scaler->matchWidthOrHeight = aspect > scaler->referenceResolution.x / scaler->referenceResolution.y ? 1 : 0;
 }
 

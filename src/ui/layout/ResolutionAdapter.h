@@ -15,6 +15,7 @@ public:
 
 private:
     Ref<CanvasScaler> scaler;
+    bool _isLandScape = true;
 };
 
 /// Scales its element until it covers the parent. It becomes smaller than it is only with `is_limit_scale`.

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "core/util/GameLayers.h"
+#include "scene/RGameLayers.h"
 #include "scene/parts/PartsTest.h"
 #include "support/AllocationCounter.h"
 
@@ -36,7 +36,7 @@ TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
     std::mt19937 random(7);
     const auto anywhere = [&] { return Vector3(random() % 800, random() % 10, random() % 800); };
     // Every other thing is something that rays look for, drawn or not.
-    const int found[] = {GameLayers::Walkable, GameLayers::BigBuilding, GameLayers::Water};
+    const int found[] = {RGameLayers::Walkable, RGameLayers::BigBuilding, RGameLayers::Water};
     for (int i = 0; i < thingCount; ++i) {
         RSceneData::RendererItem& thing = AddThing(anywhere(), 0);
         thing.cullingDisType = static_cast<std::uint8_t>(i % 12);
@@ -61,7 +61,7 @@ TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
         for (int i = 0; i < thingCount; ++i) {
             const float distance = glm::distance(data->float3Pool[data->renderers[i].transform.positionId], at);
             const bool isShown = i % 3 == 0 && distance <= thingDistances[i % 12];
-            const int layer = i % 2 == 0 ? found[i / 6 % 3] : isShown ? GameLayers::Default : GameLayers::Invisible;
+            const int layer = i % 2 == 0 ? found[i / 6 % 3] : isShown ? RGameLayers::Default : RGameLayers::Invisible;
             wrong += RendererOf(i).isForcedOff == isShown || RendererOf(i).owner.GetLayer() != layer;
         }
         for (int i = 0; i < effectCount; ++i) {
