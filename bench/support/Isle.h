@@ -3,7 +3,6 @@
 #include <filesystem>
 
 #include "GameBuilder.h"
-#include "MapSource.h"
 #include "SharedMaterial.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/MemoryStreamUtility.h"
@@ -18,6 +17,7 @@
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/components/Camera.h"
+#include "maps/MapSource.h"
 #include "render/kernel/SRPEngine.h"
 #include "render/kernel/SystemInfos.h"
 #include "scene/RScene.h"

@@ -3,17 +3,17 @@
 #include <algorithm>
 #include <set>
 
-#include "ActorContent.h"
-#include "AtlasBuilder.h"
-#include "FlatFigure.h"
-#include "ModelContent.h"
-#include "NameTables.h"
-#include "UITables.h"
 #include "assets/delivery/startup/DecodeUtility.h"
 #include "engine/base/Text.h"
 #include "engine/content/TreeReader.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
+#include "models/ActorContent.h"
+#include "models/FlatFigure.h"
+#include "models/ModelContent.h"
+#include "screens/AtlasBuilder.h"
+#include "screens/NameTables.h"
+#include "screens/UITables.h"
 
 namespace builder {
 namespace {

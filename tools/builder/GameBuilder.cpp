@@ -1,16 +1,16 @@
 #include "GameBuilder.h"
 
-#include "ActorContent.h"
-#include "AtlasBuilder.h"
-#include "MapBuilder.h"
-#include "MapSource.h"
-#include "ModelContent.h"
 #include "Scripts.h"
 #include "Shaders.h"
 #include "SharedMaterial.h"
 #include "Sounds.h"
-#include "UITables.h"
 #include "engine/base/Text.h"
+#include "maps/MapBuilder.h"
+#include "maps/MapSource.h"
+#include "models/ActorContent.h"
+#include "models/ModelContent.h"
+#include "screens/AtlasBuilder.h"
+#include "screens/UITables.h"
 
 namespace builder {
 namespace {

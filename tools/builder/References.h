@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Content.h"
-#include "Scatter.h"
 #include "engine/object/Json.h"
 #include "formats/ConfigurationPack.h"
+#include "maps/Scatter.h"
 
 namespace builder {
 

@@ -5,13 +5,13 @@
 
 #include <cmath>
 
-#include "ActorContent.h"
 #include "BundleCompiler.h"
-#include "ModelClips.h"
-#include "ModelContent.h"
 #include "engine/base/Base64.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/object/Json.h"
+#include "models/ActorContent.h"
+#include "models/ModelClips.h"
+#include "models/ModelContent.h"
 #include "script/DescribeAll.h"
 
 namespace builder {

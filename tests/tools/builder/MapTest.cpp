@@ -3,14 +3,14 @@
 
 #include <cstring>
 
-#include "AtlasBuilder.h"
-#include "Ground.h"
-#include "MapPicture.h"
-#include "ModelFile.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
+#include "maps/Ground.h"
+#include "maps/MapPicture.h"
+#include "models/ModelFile.h"
+#include "screens/AtlasBuilder.h"
 
 using namespace builder;
 using engine::Color32;

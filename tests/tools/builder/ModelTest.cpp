@@ -5,11 +5,11 @@
 #include <cstring>
 
 #include "BundleCompiler.h"
-#include "ModelContent.h"
 #include "engine/content/AssetBundle.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/graphics/components/SkinnedMeshRenderer.h"
 #include "engine/object/Json.h"
+#include "models/ModelContent.h"
 #include "script/DescribeAll.h"
 #include "support/CapturedLog.h"
 

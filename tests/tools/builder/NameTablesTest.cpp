@@ -1,4 +1,4 @@
-#include "NameTables.h"
+#include "screens/NameTables.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

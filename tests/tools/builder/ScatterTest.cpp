@@ -1,4 +1,4 @@
-#include "Scatter.h"
+#include "maps/Scatter.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "UITables.h"
+#include "screens/UITables.h"
 
 #include "GameBuilder.h"
 #include "engine/content/AssetBundle.h"

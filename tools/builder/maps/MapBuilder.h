@@ -3,9 +3,9 @@
 #include "Ground.h"
 #include "MapPicture.h"
 #include "MapSource.h"
-#include "ModelFile.h"
 #include "References.h"
 #include "formats/SceneFile.h"
+#include "models/ModelFile.h"
 
 namespace builder {
 
