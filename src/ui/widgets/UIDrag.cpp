@@ -76,7 +76,7 @@ void UIDrag::End() {
 void UIDrag::Resume() {
     if (orginalPos) GetTransform().SetPosition(*orginalPos);
     if (canvas) owner.SetLayer(oldLayer);
-    Destroy(std::exchange(canvas, nullptr));
+    DestroyNow(std::exchange(canvas, nullptr));    // or nobody would draw it in this frame
     if (const Ref<Canvas> own = std::exchange(ownCanvas, nullptr)) {
         own->SetSortingOrder(oldSortingOrder);
         own->SetOverrideSorting(wasOverridingSorting);

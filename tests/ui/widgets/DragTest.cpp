@@ -40,7 +40,10 @@ TEST_F(DragTest, AThingGoesToItsNewOwnerAndBackToItsPlace) {
     icon.SetDragData(lua::Reference());
     std::string calls;
     icon.ListenBeginDragCallback([&] { calls += "begin "; });
-    icon.ListenEndDragCallback([&] { calls += "end "; });
+    icon.ListenEndDragCallback([&] {
+        calls += "end ";
+        EXPECT_EQ(Canvas::Find(icon.owner), canvas) << "its screen draws it in this very frame";
+    });
     const auto note = [&](const lua::Reference&, SceneObject* dragged) { calls += dragged == &icon.owner ? "drop " : "wrong "; };
     slot.ListenDropCallback(note);
     closed.ListenDropCallback(note);
