@@ -129,7 +129,7 @@ local function Prepare()
     end
     screens.OnClick(screen, "Close", function()
         screens.Hide("bag")
-        quick.Raise(false)
+        quick.Lower()
     end)
     screens.OnClick(screen, "Use", function() bag.Use(chosen) end)
 end
@@ -138,7 +138,7 @@ function bag.Open()
     screen = screens.Open("bag")
     if not screen then return end
     if not list then Prepare() end
-    quick.Raise(true)
+    quick.Raise(screens.Find(screen, "Panel").transform)
     ShowCount()
     ShowTab(kind)
     bag.Choose(chosen or things[1])

@@ -36,17 +36,33 @@ function quick.Open(use)
     end
 end
 
--- While the bag is open the slots lie over it, and else below what people say. On a nearly square screen they would cover its
--- button, so there they stand one above the other.
-function quick.Raise(isBagOpen)
-    if not screen then return end
-    screen:GetComponent("Canvas").sortingOrder = isBagOpen and 52 or 4
-    local size = screen.transform.rect
-    local isColumn = isBagOpen and size.width < 1200 and size.height < 1160
+local function PlaceSlots(isColumn, height)
     for number, name in ipairs(names) do
-        local place = isColumn and Vector2(-52, 102 * number + 84) or Vector2(102 * number - 374, 186)
+        local place = isColumn and Vector2(-52, 102 * number + 84) or Vector2(102 * number - 374, height)
         screens.Find(screen, name).transform.anchoredPosition = place
     end
+end
+
+-- While the bag is open the slots lie over it, beside its panel: on a nearly square screen one above the other, on an upright one below.
+function quick.Raise(panel)
+    if not screen then return end
+    screen:GetComponent("Canvas").sortingOrder = 52
+    local size = screen.transform.rect
+    if size.height < 980 then    -- units; all screens have 900 at least
+        local isColumn = size.width < 1200
+        panel.anchoredPosition = Vector2(isColumn and -49 or -76, 0)
+        return PlaceSlots(isColumn, 186)
+    end
+    local below = math.max(108, (size.height - panel.rect.height) / 2)
+    panel.anchoredPosition = Vector2(0, below - (size.height - panel.rect.height) / 2)
+    PlaceSlots(false, math.min(186, below - 54))
+end
+
+-- Back to their place, below what people say.
+function quick.Lower()
+    if not screen then return end
+    screen:GetComponent("Canvas").sortingOrder = 4
+    PlaceSlots(false, 186)
 end
 
 -- The picture of a thing can be dragged to a slot from now on.
