@@ -2,7 +2,7 @@
 local guide = require "guide"
 local screens = require "screens"
 
-local windows = {"bag", "message", "mirror", "talks"}    -- nobody sees a hint behind them
+local windows = {"bag", "message", "mirror", "place", "talks"}    -- nobody reads a hint behind them, or beside the name of a map
 local hints = {
     -- A part of the screen of the isle goes with those that show it.
     {"Your bag is full already.\nTap it to look inside.", "Bag"},
