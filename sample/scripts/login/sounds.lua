@@ -105,10 +105,13 @@ end
 -- The player hears from where he stands, and left and right as he sees it.
 function sounds.GoAshore(player, camera)
     local screen = screens.Open("sounds")
-    screens.Find(screen, "Corner").transform.anchoredPosition = Vector2(0, -100)
     for _, part in ipairs {"CanvasGroup", "MainCameraCullUI"} do screen:AddComponent(part) end    -- shown with the world from now on
     audio.PlayBgm("music/isle")
     sounds.Walk(player)
+    StartRoutine(function()
+        while screens.IsShown("login") do WaitFrames() end
+        screens.Find(screen, "Corner").transform.anchoredPosition = Vector2(0, -100)
+    end)
     StartRoutine(function()
         local ears = Engine.SceneObject("Ears")
         ears:AddComponent("AudioListener")
