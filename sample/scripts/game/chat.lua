@@ -59,6 +59,16 @@ function chat.Show(line)
     end)
 end
 
+-- Takes a line away before its time. It stays among the talks.
+function chat.Hide(line)
+    for number, shown in ipairs(lines) do
+        if shown == Wrap(line) then
+            table.remove(lines, number)
+            return ShowLines()
+        end
+    end
+end
+
 -- Words of somebody who does not talk to the player. They stand among the talks alone.
 function chat.Overhear(name, text) talks.Add("<color=#9fc4cf>" .. name .. "</color>  " .. Wrap(text)) end
 

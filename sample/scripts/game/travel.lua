@@ -20,6 +20,8 @@ local function FindWays()
     end
 end
 
+local function Departure(scene) return "On the way: " .. world.GetTitle(scene) .. "..." end
+
 -- The name of the map stands in the picture for some seconds.
 local function ShowTitle()
     while arrival.isDue do WaitFrames() end
@@ -45,7 +47,7 @@ function travel.Update(place)
         if (Vector3(way.place.x, place.y, way.place.z) - place).magnitude < way.reach then now = way end
     end
     if now and now ~= last then
-        chat.Show("On the way: " .. world.GetTitle(now.scene) .. "...")
+        chat.Show(Departure(now.scene))
         travel.Ask(now.scene)
     end
     last = now
@@ -60,7 +62,9 @@ end
 local function Go(scene)
     server.SetPatient(false)
     if not maps[scene] then return print_error("There is no map of the scene " .. scene) end
-    if not world.Open(scene) then
+    local isThere = world.Open(scene)
+    chat.Hide(Departure(scene))
+    if not isThere then
         return message.Ask(world.GetTitle(scene), "It is out of reach: some files\ndid not arrive. You stay here.", "OK")
     end
     server.Send(1006, "i", scene)
