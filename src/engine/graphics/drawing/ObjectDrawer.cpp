@@ -54,7 +54,7 @@ void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& setti
 
         Entry entry{0, 0, static_cast<int>(i)};
         if (Has(settings.sorting, Sorting::SortingLayer))
-            entry.major = static_cast<std::uint64_t>(static_cast<std::uint16_t>(item.sortingLayer + 0x8000)) << 48 |
+            entry.major = static_cast<std::uint64_t>(std::clamp(item.sortingLayer, -0x8000, 0x7FFF) + 0x8000) << 48 |
                           static_cast<std::uint64_t>(static_cast<std::uint32_t>(item.sortingOrder) + 0x80000000u) << 16;
         if (Has(settings.sorting, Sorting::RenderQueue)) entry.major |= static_cast<std::uint16_t>(queue);
         if (Has(settings.sorting, Sorting::BackToFront))

@@ -107,11 +107,15 @@ TEST_F(TraceTest, OpaqueThingsComeByQueueAndTransparentOnesFromTheBack) {
     AddNamed("FarGlass", {0, 0, 9}, Paint(red, transparent));
     AddNamed("OnTop", {0, 0, 20}, Paint(red, transparent)).sortingOrder = 1;
     AddNamed("Below", {0, 0, 3}, Paint(red, transparent)).sortingOrder = -70000;
+    AddNamed("Above", {0, 0, 21}, Paint(red, transparent)).sortingLayer = 1;
+    AddNamed("Highest", {0, 0, 22}, Paint(red, transparent)).sortingLayer = std::numeric_limits<int>::max();
+    AddNamed("Lowest", {0, 0, 2}, Paint(red, transparent)).sortingLayer = -70000;
     AddNamed("LastGlass", {0, 0, 30}, Paint(red, "\"queue\": 3001"));
     AddNamed("Late", {0, 0, 4}, Paint(red, "\"queue\": 2400"));
     AddNamed("Far", {0, 0, 100});
     AddNamed("Near", {0, 0, 4});
-    EXPECT_THAT(Drawn(), ElementsAre("Near", "Far", "Late", "Below", "FarGlass", "NearGlass", "LastGlass", "OnTop"));
+    EXPECT_THAT(Drawn(), ElementsAre("Near", "Far", "Late", "Lowest", "Below", "FarGlass", "NearGlass", "LastGlass", "OnTop",
+                                     "Above", "Highest"));
 }
 
 TEST_F(TraceTest, AFilterTakesQueuesLayersMasksAndTags) {
