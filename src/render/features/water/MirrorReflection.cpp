@@ -27,6 +27,7 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     into->SetViewProjection(view, projection);
     into->SetInvertedWinding(true);
     into->TakeTemporary(rtHandle.id, description);
+    into->SetGlobalTexture(rtHandle.id, Texture::Black());    // another mirror in it can't read what is being drawn
     pipelineContext.context->Execute(*into);
     RenderTarget& target = RenderTarget::Instance();
     target.PushColorRt(pipelineContext, rtHandle.Identifier(), RenderBufferAction::ColorOnlyStoreClearAll());
@@ -36,6 +37,7 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     const auto back = CommandBuffer::Take("MirrorReflection");
     back->SetViewProjection(camera.GetView(), camera.GetProjection());
     back->SetInvertedWinding(false);
+    back->SetGlobalTexture(rtHandle.id, rtHandle.Identifier());
     pipelineContext.context->Execute(*back);
 }
 

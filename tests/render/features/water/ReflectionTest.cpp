@@ -310,6 +310,17 @@ TEST_F(MirrorTest, OneShowsWhatTheCameraSees) {
     EXPECT_GT(CountWrong(Picture("dull glass again"), expected, surface), 100);
 }
 
+TEST_F(MirrorTest, AnotherMirrorInItIsDark) {
+    MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
+    const std::vector<bool> surface = Find(glass);
+    glass.owner.AddComponent<ReflectionCom>();
+    EXPECT_EQ(Count(Picture("mirror"), surface, Color32(0, 0, 0)), 0);
+    MeshRenderer& wall = Add("Wall", Mesh::Plane(), glass.GetMaterial(), {0, 5, 8});
+    wall.GetTransform().SetEuler({-90, 0, 0});
+    // It would read the picture that it is being drawn into.
+    EXPECT_GT(Count(Picture("mirror in a mirror"), surface, Color32(0, 0, 0)), 50);
+}
+
 TEST_F(MirrorTest, TheOtherShowsTheWholeScene) {
     MeshRenderer& glass = AddPond("_MainTex", "texture(_MainTex, at).rgb");
     const std::vector<bool> surface = Find(glass);
