@@ -1,5 +1,6 @@
 #include "render/pipeline/DepthMap.h"
 
+#include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/kernel/SystemInfos.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineNames.h"
@@ -39,6 +40,9 @@ void DepthMap::CalcDepthDrawMode(const PipelineContext& pipelineContext) {
 
 void DepthMap::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
     if (processStep == ProcessStep::PipelineDispose) ReleaseGPUDepthMap();
+    // What an earlier camera saw, or this one in an earlier frame, hides nothing in this picture.
+    if (processStep == ProcessStep::CameraRenderBegin || processStep == ProcessStep::PipelineDispose)
+        ShaderGlobals::Properties().SetTexture(cameraDepthTexture, nullptr);
     if (processStep == ProcessStep::CamerRender && drawMode == DrawMode::PreDraw && pipelineContext.isMainCamera)
         PreDrawDepthMap(pipelineContext);
 }

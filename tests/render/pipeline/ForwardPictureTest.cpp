@@ -1,5 +1,4 @@
 #include "engine/graphics/components/ReflectionProbe.h"
-#include "engine/graphics/shading/ShaderGlobals.h"
 #include "render/PictureFixture.h"
 #include "render/features/Features.h"
 #include "render/targets/RenderTarget.h"
@@ -295,17 +294,16 @@ void main() {
     };
     asset->builtinResources->builtinShaders.copyDepthCS = SampleShader("CopyDepth");
     for (const Way& way :
-         {Way{"nobody asks", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, false},
+         {Way{"copied", DepthMapOption::DelayBlit, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, true},
+          Way{"nobody asks", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, false},
           Way{"no copy wanted", DepthMapOption::DelayBlit, GPUDrivenFlag::None, AttributeFlag::None, false},
           Way{"drawn ahead", DepthMapOption::PerDraw, GPUDrivenFlag::None, AttributeFlag::None, true},
-          Way{"copied", DepthMapOption::DelayBlit, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, true},
           Way{"ahead on demand", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::ExpensivePreDepthMap, true},
           Way{"copied on demand", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::DepthMap, true},
           Way{"copied for the camera", DepthMapOption::Auto, GPUDrivenFlag::GenDepthMap, AttributeFlag::None, true, true}}) {
         camera.wantsDepthTexture = way.isWanted;
         asset->depthmap = way.option;
         asset->gpuDrivenFlag = way.flag;
-        ShaderGlobals::Properties().SetTexture("_CameraDepthTexture", nullptr);
         const Demand demand(way.demand);
         const std::vector<Color32> picture = Picture(Format("depth {0}", way.name));
         int wrong = 0;

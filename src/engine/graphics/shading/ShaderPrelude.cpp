@@ -92,7 +92,9 @@ float WayToDepth(float depth) {
 }
 /// How far this fragment lies before the opaque things behind it.
 float RoomBehind() {
-    return WayToDepth(texture(_CameraDepthTexture, gl_FragCoord.xy / _ScreenParams.xy).r) - WayToDepth(gl_FragCoord.z);
+    // The depth has as many pixels as the picture, which may be drawn smaller than it appears.
+    vec2 at = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
+    return WayToDepth(texture(_CameraDepthTexture, at).r) - WayToDepth(gl_FragCoord.z);
 }
 #endif
 
