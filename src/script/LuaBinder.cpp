@@ -40,8 +40,7 @@ void LuaBinder::Bind(lua::State& state) {
             if (entry.enumeration) modules.AddEnum(*entry.enumeration, std::string(entry.name));
             if (entry.type) modules.AddClass(*entry.type, std::string(entry.name));
         }
-        for (const ScriptEntry& entry : CallbacksOf(module))
-            modules.AddCallback(*entry.type, std::string(entry.name));
+        for (const ScriptEntry& entry : CallbacksOf(module)) modules.AddCallback(*entry.type, std::string(entry.name));
     };
     for (const ScriptModule& module : ScriptModules()) add(module);
     for (const ScriptModule& module : ScriptValues()) add(module);
