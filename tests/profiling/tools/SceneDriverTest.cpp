@@ -26,7 +26,7 @@ protected:
     /// Where it goes, after it has arrived.
     Vector3 WalkOut() {
         Input::Reset();
-        Pass(40);
+        RunFrames(40);
         return hero.GetTransform().GetPosition();
     }
 
@@ -38,21 +38,21 @@ TEST_F(SceneDriverTest, KeysWalkTheFigureAsTheCameraLooks) {
     EXPECT_AT(hero.GetTransform().GetPosition(), Vector3(1, 2.01f, 1));
     EXPECT_NEAR(driver.curFlyHeight, 2.01f, 1e-3f);
     Input::PressKey(KeyCode::W);
-    Pass();
+    RunFrames();
     EXPECT_AT(WalkOut(), Vector3(9, 2.01f, 1)) << "ahead is along x";
 
     Input::PressKey(KeyCode::S);
     Input::PressKey(KeyCode::D);
-    Pass();
+    RunFrames();
     EXPECT_AT(WalkOut(), Vector3(9, 2.01f, -7)) << "the last key says where";
 
     driver.isFlyUp = true;
     Input::PressKey(KeyCode::W);
-    Pass();
+    RunFrames();
     EXPECT_AT(WalkOut(), Vector3(9, 2.01f, -7));
     driver.isFlyUp = false;
     driver.moveSpeed = 100;
-    for (int i = 0; i < 3; ++i) driver.OnJoystickUpdate(0, 1), Pass(10);
+    for (int i = 0; i < 3; ++i) driver.OnJoystickUpdate(0, 1), RunFrames(10);
     EXPECT_AT(hero.GetTransform().GetPosition(), Vector3(17, 2.01f, -7)) << "there is no ground behind the edge";
 }
 
@@ -69,7 +69,7 @@ TEST_F(SceneDriverTest, TapsLeadToThePlaceAndEndWithTheDriver) {
 
     DestroyNow(&hero);
     Input::PressKey(KeyCode::W);
-    Pass(2);
+    RunFrames(2);
     DestroyNow(&driver.owner);
     EXPECT_EQ(TouchGestures::CountHandlers(), 0);
 }
