@@ -1,6 +1,4 @@
 // The sample with many other players about.
-#include <SDL2/SDL.h>
-
 #include <deque>
 #include <iostream>
 #include <random>
@@ -8,9 +6,7 @@
 #include "actors/render/ActorRender.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/MemoryUse.h"
-#include "engine/graphics/Screen.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "engine/ui/events/EventSystem.h"
 #include "guests/Guests.h"
 #include "run/SampleFixture.h"
 #include "scene/RSceneEngine.h"
@@ -138,14 +134,6 @@ TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
     Guests guests(server.gamePort);
     guests.SetCount(20);
     std::mt19937 random;
-    const auto touch = [&](Uint32 type, const std::string& path) {
-        const std::optional<Vector2> place = EventSystem::FindPlaceToTap("GameRoot/UILayer/" + path);
-        ASSERT_TRUE(place) << path;
-        const Vector2 part = *place / Vector2(Screen::GetWidth(), Screen::GetHeight());
-        SDL_Event event{.tfinger = {.type = type, .fingerId = 1, .x = part.x, .y = 1 - part.y}};
-        SDL_PushEvent(&event);
-        RunFrames(2);
-    };
     const std::function<void()> moments[] = {
         [&] { Travel(wood); },
         [&] { PlayArrival(); },
@@ -153,8 +141,8 @@ TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
             Click("isle/Bag");
             ASSERT_TRUE(WaitFor("bag/Panel/Details/Icon"));
             RunFrames(5);
-            touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
-            touch(SDL_FINGERMOTION, "quick/First");
+            Touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
+            Touch(SDL_FINGERMOTION, "quick/First");
         },
         [&] {
             GameRoot::ReportUrl = ServerUrl() + "/upload";

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <SDL2/SDL.h>
+
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
@@ -8,9 +10,11 @@
 #include "core/host/WebGLPlayerPrefs.h"
 #include "engine/base/Clock.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Screen.h"
 #include "engine/object/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
@@ -79,6 +83,15 @@ protected:
     void Type(const std::string& path, const std::string& text) {
         ASSERT_TRUE(WaitFor(path)) << path;
         Find(path)->GetComponent<InputField>()->SetText(text);
+    }
+    /// One finger, on a part of a screen.
+    void Touch(Uint32 type, const std::string& path) {
+        const std::optional<Vector2> place = EventSystem::FindPlaceToTap("GameRoot/UILayer/" + path);
+        ASSERT_TRUE(place) << path;
+        const Vector2 part = *place / Vector2(Screen::GetWidth(), Screen::GetHeight());
+        SDL_Event event{.tfinger = {.type = type, .fingerId = 1, .x = part.x, .y = 1 - part.y}};
+        SDL_PushEvent(&event);
+        RunFrames(3);
     }
     /// Whether the client holds no more than before, but for what people say and how they step: a bubble has a mesh of its own and
     /// makes that of the screen larger, a step that is being heard has four objects. What a map leaves behind is far more.

@@ -868,25 +868,17 @@ TEST_F(SampleTest, AThingIsDraggedToAQuickSlotAndARestartLeavesNothingOfIt) {
     Click("isle/Bag");
     ASSERT_TRUE(WaitFor("bag/Panel/Details/Icon"));
     RunFrames(5);
-    const auto touch = [&](Uint32 type, const std::string& path) {
-        const std::optional<Vector2> place = EventSystem::FindPlaceToTap("GameRoot/UILayer/" + path);
-        ASSERT_TRUE(place) << path;
-        const Vector2 part = *place / Vector2(Screen::GetWidth(), Screen::GetHeight());
-        SDL_Event event{.tfinger = {.type = type, .fingerId = 1, .x = part.x, .y = 1 - part.y}};
-        SDL_PushEvent(&event);
-        RunFrames(3);
-    };
     const Ref<Transform> icon = &Find("bag/Panel/Details/Icon")->GetTransform();
     const Vector3 home = icon->GetPosition();
-    touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
-    touch(SDL_FINGERMOTION, "quick/First");
+    Touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
+    Touch(SDL_FINGERMOTION, "quick/First");
     EXPECT_GT(glm::distance(icon->GetPosition(), home), 0.1f);
-    touch(SDL_FINGERUP, "quick/First");
+    Touch(SDL_FINGERUP, "quick/First");
     EXPECT_EQ(icon->GetPosition(), home);
     EXPECT_TRUE(Find("quick/First/Icon"));
 
-    touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
-    touch(SDL_FINGERMOTION, "quick/First");
+    Touch(SDL_FINGERDOWN, "bag/Panel/Details/Icon");
+    Touch(SDL_FINGERMOTION, "quick/First");
     GameRoot::Instance()->Restart();
     ASSERT_TRUE(RunUntil([&] { return !icon && Find("login"); }));
     EXPECT_EQ(Canvas::All().size(), canvases);
