@@ -122,7 +122,7 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
             warmScripts = scripts;
         } else {
             EXPECT_TRUE(HoldsNoMoreThan(warm));
-            EXPECT_LT(scripts, warmScripts + 20) << "kB";
+            EXPECT_LT(scripts, warmScripts + 50) << "kB; up to 200 lines of talk are kept";
         }
     }
     EXPECT_THAT(log.Complaints(), ElementsAre());
