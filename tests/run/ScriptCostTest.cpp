@@ -10,8 +10,8 @@
 namespace client {
 namespace {
 
+using testing::AllOf;
 using testing::HasSubstr;
-using testing::StartsWith;
 
 /// The sample's tools for developers, in a game with a few functions that are worth finding.
 class ScriptCostTest : public GameFixture {
@@ -85,15 +85,21 @@ TEST_F(ScriptCostTest, ASlowAndAWastefulFunctionComeFirst) {
     RunFrames(40);
     profile.OnClickCpuProfileBtn();    // ends the summary, which has run from the start
     const std::string summary = WaitForUpload("sample_luasummary.csv");
-    EXPECT_THAT(Line(summary, 1), StartsWith("planted,Slow,"));
-    EXPECT_THAT(summary, HasSubstr("\nplanted,Waste,"));
+    EXPECT_THAT(summary, AllOf(HasSubstr("\nplanted,Slow,"), HasSubstr("\nplanted,Waste,")));
+    // Real time counts: on a busy machine either may have had to wait. They call nobody, so all their time is their own.
+    const auto timeOf = [&](const char* row) { return std::stoi(Split(summary.substr(summary.find(row) + 1), ',').at(3)); };
+    EXPECT_EQ(summary.find("\nplanted,Slow,") < summary.find("\nplanted,Waste,"),
+              timeOf("\nplanted,Slow,") > timeOf("\nplanted,Waste,"))
+        << summary;
     RunFrames(10);
     profile.OnClickMemoryProfileBtn();
     const std::string cpu = WaitForUpload("sample_luacpu0.json");
-    EXPECT_THAT(Line(cpu, 1), HasSubstr("\"planted.Slow\""));
-    const Json times = ParseJson(cpu);
-    EXPECT_NEAR(times["functions"][0]["calls"].get<int>(), 11, 1);
-    EXPECT_GT(times["functions"][0]["ownMs"], 10);
+    const Json times = ParseJson(cpu), &functions = times["functions"];
+    const auto slow = std::ranges::find(functions, "planted.Slow", [](const Json& each) { return each["name"]; });
+    ASSERT_NE(slow, functions.end()) << cpu;
+    EXPECT_NEAR((*slow)["calls"].get<int>(), 11, 1);
+    EXPECT_GT((*slow)["ownMs"], 10);
+    EXPECT_TRUE(std::ranges::is_sorted(functions, std::greater(), [](const Json& each) { return each["ownMs"].get<double>(); }));
     EXPECT_GE(times["traceEvents"].size(), 20u) << "it and its caller";
     RunFrames(10);
     profile.OnClickMemoryProfileBtn();
