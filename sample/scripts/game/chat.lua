@@ -61,8 +61,9 @@ end
 
 -- Takes a line away before its time. It stays among the talks.
 function chat.Hide(line)
+    line = Wrap(line)
     for number, shown in ipairs(lines) do
-        if shown == Wrap(line) then
+        if shown == line then
             table.remove(lines, number)
             return ShowLines()
         end

@@ -53,8 +53,9 @@ function quick.Raise(panel)
         panel.anchoredPosition = Vector2(isColumn and -49 or -76, 0)
         return PlaceSlots(isColumn, 186)
     end
-    local below = math.max(108, (size.height - panel.rect.height) / 2)
-    panel.anchoredPosition = Vector2(0, below - (size.height - panel.rect.height) / 2)
+    local room = (size.height - panel.rect.height) / 2
+    local below = math.max(108, room)
+    panel.anchoredPosition = Vector2(0, below - room)
     PlaceSlots(false, math.min(186, below - 54))
 end
 
