@@ -1,6 +1,7 @@
 #include <cstdio>
 
 #include "GameBuilder.h"
+#include "Gaps.h"
 #include "script/DescribeAll.h"
 
 int main(int count, char** words) {
@@ -10,6 +11,9 @@ int main(int count, char** words) {
     }
     try {
         client::DescribeAll();
+        const std::vector<std::string> gaps = builder::FindGaps(words[1]);
+        for (const std::string& gap : gaps) std::fprintf(stderr, "%s\n", gap.c_str());
+        if (!gaps.empty()) return 1;
         builder::GameBuilder(words[1]).Build(words[2]);
         return 0;
     } catch (const std::exception& error) {

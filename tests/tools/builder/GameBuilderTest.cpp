@@ -5,6 +5,7 @@
 
 #include <set>
 
+#include "Gaps.h"
 #include "Shaders.h"
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
 #include "assets/delivery/tables/WebGLLuaConfuse.h"
@@ -95,6 +96,17 @@ TEST_F(GameBuilderTest, EveryGameGetsTheCommonShadersUnlessItHasItsOwn) {
     EXPECT_EQ(nameOf(Find("server/shaders_"), "blit.shader"), "Pipeline/Blit");
     EXPECT_EQ(nameOf(Find("server/shaders_"), "lit.shader"), "Lit");
     EXPECT_EQ(nameOf(root / "out/app/start", "uidefault.shader"), "UI/Default");
+}
+
+TEST_F(GameBuilderTest, EachGapThatKeepsAGameFromStartingIsALine) {
+    using testing::ElementsAre;
+    EXPECT_THAT(FindGaps(root / "game"), ElementsAre(HasSubstr("game.json: packs.initres: \"shaders\""),
+                                                     HasSubstr("app/start/first.scene.json: missing")));
+    Write("game.json", R"({"packs": {"initres": ["misc/bundle", "shaders"]}})");
+    Write("app/start/First.scene.json", R"({"objects": []})");
+    EXPECT_THAT(FindGaps(root / "game"), ElementsAre());
+    std::filesystem::remove_all(root / "game/scripts");
+    EXPECT_THAT(FindGaps(root / "game"), ElementsAre(HasSubstr("lib/startup.lua: missing")));
 }
 
 TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {

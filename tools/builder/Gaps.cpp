@@ -1,0 +1,37 @@
+#include "Gaps.h"
+
+#include <algorithm>
+
+#include "GamePlan.h"
+#include "engine/base/Text.h"
+
+namespace builder {
+namespace {
+
+/// In or below the folder. Upper and lower case make no difference, as in the names of assets and scripts.
+bool HasFile(const Path& folder, std::string_view name) {
+    return std::ranges::any_of(ListFolder(folder), [&](const Path& file) {
+        return std::filesystem::is_directory(file) ? HasFile(file, name) : engine::ToLower(file.filename().string()) == name;
+    });
+}
+
+}    // namespace
+
+std::vector<std::string> FindGaps(const Path& game) {
+    GamePlan::Describe();
+    std::vector<std::string> gaps;
+    const auto tell = [&](const char* file, const std::string& what) { gaps.push_back((game / file).string() + ": " + what); };
+
+    const auto packs = ReadRecord<GamePlan>(game / "game.json").packs;
+    const auto start = packs.find("initres");
+    for (const char* bundle : {"misc/bundle", "shaders"})
+        if (start == packs.end() || std::ranges::find(start->second, bundle) == start->second.end())
+            tell("game.json", std::string("packs.initres: \"") + bundle + "\" is missing, which the client needs at each start");
+    if (!HasFile(game / "app/start", "first.scene.json"))
+        tell("app/start/first.scene.json", "missing: the scene that the client begins with");
+    if (!HasFile(game / "scripts/login", "startup.lua"))
+        tell("scripts/login/lib/startup.lua", "missing: the script that the client runs first");
+    return gaps;
+}
+
+}    // namespace builder
