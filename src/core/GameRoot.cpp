@@ -119,6 +119,12 @@ constexpr const char* entryNames[] = {"GameUpdate",
                                       "PlayAudio",
                                       "GetLuaMemoryInfo"};
 
+/// The scene's own shader, or the common one that the builder puts into the bundle "start". Without any no screen is drawn.
+Ref<Shader> ShaderOr(const Ref<Shader>& own, std::string_view common) {
+    const Ref<AssetBundle> start = own ? nullptr : AssetBundle::FindLoaded("start");
+    return start ? start->Load<Shader>(common) : own;
+}
+
 constexpr std::array loginCutscenes = {"cg/q27_cg_chuangjue_nan_role1_prefab", "cg/q27_cg_chuangjue_nan_role2_prefab",
                                        "cg/q27_cg_chuangjue_nan_role3_prefab", "cg/q27_cg_chuangjue_nan_role4_prefab",
                                        "cg/q27_cg_chuangjue_nv_role1_prefab",  "cg/q27_cg_chuangjue_nv_role2_prefab",
@@ -187,10 +193,10 @@ void GameRoot::OnStart() {
 void GameRoot::StartServices() {
     CALL(WebGLLoginLog::LogStep("[GameRoot] Start"));
     SystemInfos::s_isAssetBundle = true;
-    CALL(Graphic::DefaultMaterial()->SetShader(defaultUIShader));
-    CALL(Graphic::DefaultWhiteMaterial()->SetShader(defaultWhiteUIShader));
-    CALL(Graphic::DefaultFontMaterial()->SetShader(defaultWhiteUIFontShader));
-    CALL(Graphic::DefaultMaskMaterial()->SetShader(defaultWhiteUIMaskShader));
+    CALL(Graphic::DefaultMaterial()->SetShader(ShaderOr(defaultUIShader, "uidefault.shader")));
+    CALL(Graphic::DefaultWhiteMaterial()->SetShader(ShaderOr(defaultWhiteUIShader, "uiwhite.shader")));
+    CALL(Graphic::DefaultFontMaterial()->SetShader(ShaderOr(defaultWhiteUIFontShader, "uifont.shader")));
+    CALL(Graphic::DefaultMaskMaterial()->SetShader(ShaderOr(defaultWhiteUIMaskShader, "uidefault.shader")));
     Graphic::CanvasTemplate = CanvasTemplate;
     CALL(WebGLChannelAgent::Initialize());
     CALL(WebGLDevice::Initialize());
