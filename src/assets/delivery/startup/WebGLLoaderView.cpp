@@ -38,7 +38,11 @@ std::string ReadSdkPicture() {
 }    // namespace
 
 WebGLLoaderView::WebGLLoaderView(const Ref<SceneObject>& root) {
-    const UINameTable* names = root ? root->GetComponent<UINameTable>() : nullptr;
+    if (!root) {
+        Log::Warning("[WebGLLoaderView] The first scene names no loading template: a start that fails tells the log alone");
+        return;
+    }
+    const UINameTable* names = root->GetComponent<UINameTable>();
     const auto find = [&](const char* name) { return names ? names->Find(name) : nullptr; };
     const auto findPart = [&]<class T>(const char* name, Ref<T>& part) {
         if (SceneObject* object = find(name)) part = object->GetComponent<T>();
