@@ -189,6 +189,27 @@ TEST_F(PlayTest, EachPageOfTheGalleryShows) {
     EXPECT_EQ(Run(Visit("tests/gallery")), 0) << log;
 }
 
+TEST_F(PlayTest, TheSmallestGameIsWhatItsPageShows) {
+    const Path source = SOURCE_DIR "/docs/smallest-game";
+    const std::string page = engine::ReadFile(source.string() + ".md").value();
+    for (const auto& file : std::filesystem::recursive_directory_iterator(source)) {
+        const std::string name = file.path().lexically_relative(source).generic_string();
+        if (!file.is_regular_file()) continue;
+        EXPECT_THAT(page, HasSubstr("`" + name + "`"));
+        if (file.path().extension() != ".png") EXPECT_THAT(page, HasSubstr("\n" + *engine::ReadFile(file) + "```\n")) << name;
+    }
+
+    Build(source);
+    ServerProcess server({}, folder / "game");
+    WriteSetting(server.port);
+    const Path picture = folder / "picture.png";
+    std::vector<std::string> visit = Visit("docs/smallest-game");
+    visit.insert(visit.end(), {"--screenshot", picture});
+    EXPECT_EQ(Run(visit), 0) << log;
+    EXPECT_THAT(log, HasSubstr("greeting 1")) << "the button was pressed";
+    EXPECT_GT(std::filesystem::file_size(picture), 1500u) << "a picture of one colour is much smaller";
+}
+
 TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {
     Build(SampleQuality::Lowest);
     ServerProcess server({"--rate", "2000000"}, folder / "game");
