@@ -286,35 +286,34 @@ LimitCountGroup GroupOf(LoadPriority priority) {
     return priority == LoadPriority::RenderSync ? LimitCountGroup::Sync : WebGLAssetPools::GroupOf(priority);
 }
 
-/// Loads the bundle from the disk. `isLater` tells that this pass has no time left for it.
-bool TryCompleteFromDisk(const LoadItemRef& item, bool& isLater) {
-    if (item->isDiskSearched) return false;
-    isLater = item->loadPriority < LoadPriority::High && Clock::Seconds() >= downloads.diskReadingEnd;
-    if (isLater) return false;
+/// What a search for a bundle on this device came to. `Later`: this pass has no time or calls left for it.
+enum class LocalCopy { None, Loaded, Later };
+
+LocalCopy LoadFromDisk(const LoadItemRef& item) {
+    if (item->isDiskSearched) return LocalCopy::None;
+    if (item->loadPriority < LoadPriority::High && Clock::Seconds() >= downloads.diskReadingEnd) return LocalCopy::Later;
     item->isDiskSearched = true;
     const Ref<AssetBundle> bundle = WebGLLoadCache::TryReadCache(item->bundleName, item->md5, item->extension, item->size);
-    if (!bundle) return false;
+    if (!bundle) return LocalCopy::None;
     OnDownloadComplete(item, bundle, LoadResult::Succ);    // which may well unload it again
-    return true;
+    return LocalCopy::Loaded;
 }
 
-/// The host's own disk cache can answer at once. `isLater` tells that it holds the file but has answered enough in this pass.
-bool TryCompleteFromHost(const LoadItemRef& item, bool& isLater) {
+/// The host's own disk cache can answer at once.
+LocalCopy LoadFromHost(const LoadItemRef& item) {
     const bool isBusy =
         WebGLGameEngineEvent::isInFullScreenView && WebGLLoadUtility::downloadingCount > downloads.busyQueueDownloadingCount;
     const bool isUrgent =
         item->loadPriority == LoadPriority::WxSync || (item->loadPriority == LoadPriority::UIRenderSync && isBusy);
     IWebGLLoad* host = WebGLLoadUtility::iWebglLoad;
-    if (!host || !isUrgent || !downloads.isUseSyncLoadFromWxCache) return false;
-    if (downloads.syncLoadCountOnce >= downloads.maxSyncLoadingCountOnce) {
-        isLater = host->IsExistABInWxCache(item->bundleName, item->md5);
-        return false;
-    }
+    if (!host || !isUrgent || !downloads.isUseSyncLoadFromWxCache) return LocalCopy::None;
+    if (downloads.syncLoadCountOnce >= downloads.maxSyncLoadingCountOnce)
+        return host->IsExistABInWxCache(item->bundleName, item->md5) ? LocalCopy::Later : LocalCopy::None;
     const Ref<AssetBundle> bundle = host->TryLoadABInWxCache(item->bundleName, item->md5, item->extension, false, item->size);
-    if (!bundle) return false;
+    if (!bundle) return LocalCopy::None;
     ++downloads.syncLoadCountOnce;
     OnDownloadComplete(item, bundle, LoadResult::Succ);
-    return true;
+    return LocalCopy::Loaded;
 }
 
 bool HasFreeSlot(LoadPriority priority) {
@@ -326,9 +325,8 @@ bool HasFreeSlot(LoadPriority priority) {
 }
 
 void TryStart(const LoadItemRef& item) {
-    bool isLater = false;
-    if (WebGLLoadCache::IsUseCache() ? TryCompleteFromDisk(item, isLater) : TryCompleteFromHost(item, isLater)) return;
-    if (isLater) return;
+    const LocalCopy copy = WebGLLoadCache::IsUseCache() ? LoadFromDisk(item) : LoadFromHost(item);
+    if (copy != LocalCopy::None) return;
 
     if (!HasFreeSlot(item->loadPriority)) return;
     item->limitCountGroupIndex = static_cast<int>(GroupOf(item->loadPriority));
@@ -571,7 +569,7 @@ void WebGLLoadUtility::RequestGet(const std::string& url, const TextCallback& ca
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, const BufferCallback& callback, std::int32_t tryCount,
                                       std::int32_t timeout, bool isTryUseSyncLoadFromWxCache) {
-    ContentRequests::GetPack(url, callback, tryCount, timeout, downloads.isUseSyncLoadFromWxCache && isTryUseSyncLoadFromWxCache);
+    ContentRequests::GetPack(url, callback, tryCount, timeout, isTryUseSyncLoadFromWxCache);
 }
 
 void WebGLLoadUtility::CalcBackgroundLoadingPriority() {
@@ -604,5 +602,6 @@ void WebGLLoadUtility::SetMaxDownloadKbSize(std::int32_t kb) { downloads.maxDown
 void WebGLLoadUtility::SetBusyQueueDownloadingCount(std::int32_t count) { downloads.busyQueueDownloadingCount = count; }
 void WebGLLoadUtility::SetMaxSynLoadCountOnce(std::int32_t count) { downloads.maxSyncLoadingCountOnce = count; }
 void WebGLLoadUtility::SetIsUseSyncLoadFromWxCache(bool value) { downloads.isUseSyncLoadFromWxCache = value; }
+bool WebGLLoadUtility::IsUseSyncLoadFromWxCache() { return downloads.isUseSyncLoadFromWxCache; }
 
 }    // namespace client

@@ -69,7 +69,8 @@ public:
     static void SetMaxDownloadKbSize(std::int32_t kb);
     static void SetBusyQueueDownloadingCount(std::int32_t count);
     static void SetMaxSynLoadCountOnce(std::int32_t count);
-    static void SetIsUseSyncLoadFromWxCache(bool value);
+    static void SetIsUseSyncLoadFromWxCache(bool value);    // whether the host may answer from its own cache at once
+    static bool IsUseSyncLoadFromWxCache();
     static void SetIsUseUIHighPriority(bool value) { isUseUIHighPriority = value; }
 
     /// The host that the client runs in; the root sets it.

@@ -144,21 +144,9 @@ Ref<Object> WebGLAssetPools::TryGetAsset(const std::string& bundleName, const st
 Ref<Object> WebGLAssetPools::Take(AssetItem& item) {
     ++item.refCount;
     item.LeaveQueue();
-    NoteUse(item);
-    return item.asset;
-}
-
-bool WebGLAssetPools::TryPassOn(const std::string& bundleName, const std::string& assetName,
-                                const std::function<bool(ObjectId)>& passOn) {
-    AssetItem* item = Find(bundleName, assetName);
-    if (!item || !item->asset || !passOn(item->asset.GetId())) return false;
-    NoteUse(*item);
-    return true;
-}
-
-void WebGLAssetPools::NoteUse(AssetItem& item) {
     item.lifeTime.OnUse(lifeTimes);
     WebGLProfiles::GetProfile<WebGLAssetProfile>().OnUseAsset(item.bundleName, item.assetName);
+    return item.asset;
 }
 
 void WebGLAssetPools::ReleaseAsset(const std::string& bundleName, const std::string& assetName) {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -62,9 +61,6 @@ public:
     bool TryLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
                       bool isRetryDownloadAgain, MemoryTag memoryTag = MemoryTag::Defualt);
     void ReleaseAsset(const std::string& bundleName, const std::string& assetName);
-    /// For who may hold a reference already and pass it on. `passOn` gets the id of the loaded asset and answers whether it did:
-    /// that counts as a use, and so for a longer life. It must not call the pool.
-    bool TryPassOn(const std::string& bundleName, const std::string& assetName, const std::function<bool(ObjectId)>& passOn);
     /// Withdraws a request, for everybody who waits for the asset: those who still want it ask again.
     void TryCancleLoadAsset(const std::string& bundleName, const std::string& assetName);
     /// Only ever raises it.
@@ -105,7 +101,6 @@ private:
 
     AssetItem* Find(const std::string& bundleName, const std::string& assetName) const;
     Ref<Object> Take(AssetItem& item);
-    void NoteUse(AssetItem& item);
     void Remove(AssetItem& item);
 
     void WaitForDownload(AssetBundleItem& bundle, LoadPriority loadPriority);
