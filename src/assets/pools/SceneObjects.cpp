@@ -60,6 +60,7 @@ struct Instances {
     std::vector<int> delayDestroyList;
     std::deque<int> waitCleanupList;
 
+    bool isUseBudgetLimit = true;    // the loading screen sets it; a restart leaves it alone
     int goItemIncId = 0;
     int curTotalCreateCount = 0;    // in this pass
 };
@@ -200,7 +201,7 @@ void CreateGo(GoItem& item) {
 void UpdateCreateGo(LoadPriority loadPriority) {
     constexpr int maxTotalCreateCount = 10, maxCreateCountInFrames[] = {1, 1, 2, 4, 10};
     const int maxCount = maxCreateCountInFrames[static_cast<std::size_t>(WebGLAssetPools::GroupOf(loadPriority))];
-    const bool isLimited = SceneObjects::isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync;
+    const bool isLimited = instances.isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync;
     std::vector<GoItemRef> created = std::exchange(instances.createdList, {});
     for (GoItem& waiting : instances.waitCreateQueues[loadPriority]) {
         const auto count = static_cast<int>(created.size());
@@ -316,6 +317,8 @@ int InternalCreate(const std::string& bundleName, const std::string& assetName, 
 }
 
 }    // namespace
+
+bool& SceneObjects::isUseBudgetLimit = instances.isUseBudgetLimit;
 
 void SceneObjects::Describe() {
     Description<IRequester>("SceneObjects.IRequester");

@@ -75,19 +75,19 @@ public:
     bool IsLoadAssetFail(const std::string& bundleName, const std::string& assetName) const;
 
     /// Before each pass: all pools together have a budget too.
-    static void ClearInEveryFrame() { curTotalPoolsLoadCountInFrame = 0; }
+    static void ClearInEveryFrame();
     static void DestroyGlobalPoolData();
     /// Which budget a priority counts for; fewer things are urgent behind a screen that hides the scene.
     static LimitCountGroup GroupOf(LoadPriority loadPriority);
     /// Off while the loading screen is open: then a pass loads all that has arrived.
-    static inline bool isUseBudgetLimit = true;
+    static bool& isUseBudgetLimit;
 
     // Statistics: of this pool, in bytes where it says size, and of all.
     std::int32_t assetCount = 0;
     std::int32_t assetSize = 0;
     std::int64_t totalLoadAssetSize = 0;
-    static inline std::int32_t totalPoolLoadAssetTimes = 0;
-    static inline std::int64_t totalPoolLoadAssetSize = 0;
+    static const std::int32_t& totalPoolLoadAssetTimes;
+    static const std::int64_t& totalPoolLoadAssetSize;
     static int GetTotalPoolWaitDownloadCount();
     static int GetTotalPoolWaitLoadCount();
     /// Loaded assets that memory pressure alone does not unload.
@@ -134,8 +134,10 @@ private:
     WalkableQueue<AssetItem> waitUnloadAssetList;    // nobody holds them
     WalkableQueue<AssetItem>::Cursor unloadAssetIter{waitUnloadAssetList};
 
-    static inline std::vector<WebGLAssetPools*> allPools;
-    static inline int curTotalPoolsLoadCountInFrame = 0;
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client
