@@ -60,6 +60,7 @@ struct Instances {
     std::vector<int> delayDestroyList;
     std::deque<int> waitCleanupList;
 
+    bool isUseBudgetLimit = true;    // the loading screen sets it; a restart leaves it alone
     int goItemIncId = 0;
     int curTotalCreateCount = 0;    // in this pass
 };
@@ -197,20 +198,14 @@ void CreateGo(GoItem& item) {
     WebGLProfiles::GetProfile<WebGLGoProfile>().OnCreateSceneObject(item.bundleName, item.assetName, go, item.loadPriority);
 }
 
-bool IsLimited(LoadPriority loadPriority) { return SceneObjects::isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync; }
-bool IsPassFull() {
-    constexpr int maxTotalCreateCount = 10;
-    return instances.curTotalCreateCount >= maxTotalCreateCount;
-}
-
 void UpdateCreateGo(LoadPriority loadPriority) {
-    constexpr int maxCreateCountInFrames[] = {1, 1, 2, 4, 10};
+    constexpr int maxTotalCreateCount = 10, maxCreateCountInFrames[] = {1, 1, 2, 4, 10};
     const int maxCount = maxCreateCountInFrames[static_cast<std::size_t>(WebGLAssetPools::GroupOf(loadPriority))];
-    const bool isLimited = IsLimited(loadPriority);
+    const bool isLimited = instances.isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync;
     std::vector<GoItemRef> created = std::exchange(instances.createdList, {});
     for (GoItem& waiting : instances.waitCreateQueues[loadPriority]) {
         const auto count = static_cast<int>(created.size());
-        if (isLimited && (count >= maxCount || IsPassFull())) break;
+        if (isLimited && (count >= maxCount || instances.curTotalCreateCount >= maxTotalCreateCount)) break;
         waiting.LeaveQueue();
         ++instances.curTotalCreateCount;
         created.push_back(waiting.shared_from_this());
@@ -299,49 +294,10 @@ GoItem& MakeGoItem(const std::string& bundleName, const std::string& assetName, 
     return *item;
 }
 
-/// Takes the oldest kept copy of a template out of the pool, if anybody may have it as it is.
-GoItem* TakeReadyItem(ObjectId source) {
-    const auto pool = instances.goPool.find(source);
-    if (pool == instances.goPool.end() || pool->second.empty()) return nullptr;
-    GoItem* oldest = pool->second.front();
-    if (oldest->iRequester || oldest->cleanup || !oldest->HasLivingCopy()) return nullptr;
-    pool->second.erase(pool->second.begin());
-    return oldest;
-}
-
-/// The short road of an urgent request whose turn it is, when the oldest kept copy is ready: the record of that copy goes on
-/// under a new id, with all that it holds. 0 when the request has to take the queues.
-int TryRenewKeptItem(const std::string& bundleName, const std::string& assetName, const SceneObjects::CompleteCallback& complete,
-                     LoadPriority loadPriority, Transform* parent) {
-    if (loadPriority < LoadPriority::RenderSync || (IsLimited(loadPriority) && IsPassFull()) ||
-        !instances.waitLoadLists[loadPriority].IsEmpty() || !instances.waitCreateQueues[loadPriority].IsEmpty())
-        return 0;
-    GoItem* kept = nullptr;
-    const auto take = [&](ObjectId source) { return (kept = TakeReadyItem(source)) != nullptr; };
-    if (!TemplatePools::Instance().pools.TryPassOn(bundleName, assetName, take)) return 0;
-    GoItem& item = *kept;
-    ++instances.curTotalCreateCount;
-
-    auto entry = instances.goItemIdDic.extract(item.id);
-    const GoItemRef held = entry.mapped();
-    const int id = item.id = entry.key() = ++instances.goItemIncId;
-    instances.goItemIdDic.insert(std::move(entry));
-    item.state = GoState::Created;
-    item.complete = complete;
-    item.loadPriority = loadPriority;
-    item.isPreloadAttach = false;
-    item.parent = parent;
-    Wake(item);
-    if (item.id == id) Tell(item);
-    return id;
-}
-
 int InternalCreate(const std::string& bundleName, const std::string& assetName, bool useGoPool,
                    const SceneObjects::CompleteCallback& complete, LoadPriority loadPriority, Transform* parent,
                    const std::shared_ptr<SceneObjects::IRequester>& iRequester, bool isPreloadAttach) {
     if (!instances.isInitialized) return 0;
-    if (useGoPool && !iRequester && !isPreloadAttach)
-        if (const int id = TryRenewKeptItem(bundleName, assetName, complete, loadPriority, parent)) return id;
     if (bundleName.empty() || assetName.empty() || !WebGLAssetBundleManifest::IsExists(bundleName)) {
         WebGLLogs::LogError(WebGLLogType::Error_One,
                             Format("[SceneObjects] Create失败, 资源不在manifest中 {0}, {1}", bundleName, assetName));
@@ -361,6 +317,8 @@ int InternalCreate(const std::string& bundleName, const std::string& assetName, 
 }
 
 }    // namespace
+
+bool& SceneObjects::isUseBudgetLimit = instances.isUseBudgetLimit;
 
 void SceneObjects::Describe() {
     Description<IRequester>("SceneObjects.IRequester");

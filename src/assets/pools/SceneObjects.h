@@ -69,7 +69,7 @@ public:
     static Ref<SceneObject> TryGetGoTemplate(SceneObject* sceneObject);
 
     /// Off while the loading screen is open: then all waiting copies are made in one pass.
-    static inline bool isUseBudgetLimit = true;
+    static bool& isUseBudgetLimit;
 
     // Statistics.
     static int GetGoCount();                   // copies, in use and kept

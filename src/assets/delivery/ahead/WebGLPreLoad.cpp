@@ -6,13 +6,23 @@
 
 namespace client {
 
+/// What ends with the game.
+struct WebGLPreLoad::Run {
+    bool isInitialized = false;
+    std::vector<ItemRef> waitUnloadList;
+};
+
+WebGLPreLoad::Run WebGLPreLoad::run;
+
+void WebGLPreLoad::Initialize() { run.isInitialized = true; }
+
 void WebGLPreLoad::LoadAsset(const std::string& bundleName, const std::string& assetName, const TypeInfo& type,
                              const Callback<void()>& loadComplete, LoadPriority loadPriority, int keepAliveTime,
                              bool isIncludeAttachAssets) {
     const ItemRef item = Add(loadComplete, keepAliveTime);
     const auto onDone = [=](int id, Object* asset) {
         item->releaseTime = Clock::RealTime() + static_cast<float>(keepAliveTime);
-        if (isInitialized && isIncludeAttachAssets) InternalLoadAttachAsset(item, As<SceneObject>(asset), loadPriority);
+        if (run.isInitialized && isIncludeAttachAssets) InternalLoadAttachAsset(item, As<SceneObject>(asset), loadPriority);
         OnArrived(item, id);
     };
     AssetLoadPools::LoadAsset(bundleName, assetName, type, onDone, loadPriority, false);
@@ -30,7 +40,7 @@ WebGLPreLoad::ItemRef WebGLPreLoad::Add(const Callback<void()>& loadComplete, in
     item->waitCount = 1;    // for the asset itself
     item->releaseTime = Clock::RealTime() + static_cast<float>(keepAliveTime);
     item->loadComplete = loadComplete;
-    return waitUnloadList.emplace_back(item);
+    return run.waitUnloadList.emplace_back(item);
 }
 
 void WebGLPreLoad::InternalLoadAttachAsset(const ItemRef& item, SceneObject* loadedTemplate, LoadPriority loadPriority) {
@@ -44,7 +54,7 @@ void WebGLPreLoad::InternalLoadAttachAsset(const ItemRef& item, SceneObject* loa
 }
 
 void WebGLPreLoad::OnArrived(const ItemRef& item, int assetId) {
-    if (!isInitialized) return;
+    if (!run.isInitialized) return;
     if (assetId > 0) item->assetIds.push_back(assetId);
     if (--item->waitCount == 0) std::exchange(item->loadComplete, nullptr)();
 }
@@ -53,15 +63,12 @@ void WebGLPreLoad::Update() {
     const float now = Clock::RealTime();
     const auto isOver = [&](const ItemRef& item) { return item->waitCount == 0 && item->releaseTime <= now; };
     std::vector<ItemRef> over;
-    std::copy_if(waitUnloadList.begin(), waitUnloadList.end(), std::back_inserter(over), isOver);
-    std::erase_if(waitUnloadList, isOver);
+    std::copy_if(run.waitUnloadList.begin(), run.waitUnloadList.end(), std::back_inserter(over), isOver);
+    std::erase_if(run.waitUnloadList, isOver);
     for (const ItemRef& item : over)
         for (const int id : item->assetIds) AssetLoadPools::Release(id);
 }
 
-void WebGLPreLoad::OnGameStop() {
-    isInitialized = false;
-    waitUnloadList.clear();
-}
+void WebGLPreLoad::OnGameStop() { run = {}; }
 
 }    // namespace client

@@ -13,7 +13,7 @@ namespace client {
 /// Loads assets before anybody asks for them, and keeps them for some seconds, so that they are there when needed.
 class WebGLPreLoad {
 public:
-    static void Initialize() { isInitialized = true; }
+    static void Initialize();
     static void Update();
     /// Forgets everything; no callback comes any more.
     static void OnGameStop();
@@ -40,8 +40,8 @@ private:
     static void InternalLoadAttachAsset(const ItemRef& item, SceneObject* loadedTemplate, LoadPriority loadPriority);
     static void OnArrived(const ItemRef& item, int assetId);
 
-    inline static bool isInitialized = false;
-    inline static std::vector<ItemRef> waitUnloadList;
+    struct Run;
+    static Run run;
 };
 
 }    // namespace client

@@ -1,5 +1,8 @@
 #include "assets/delivery/ahead/WebGLStealDownload.h"
 
+#include <unordered_set>
+
+#include "assets/delivery/ahead/StealLists.h"
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/tables/StringPool.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
@@ -8,49 +11,62 @@
 
 namespace client {
 
+/// What ends with the game.
+struct WebGLStealDownload::Run {
+    StealLists<LoadAbItem> abLists;
+    LoadState steaLoadState = LoadState::None;
+    float nextDownloadTime = 0;
+    std::unordered_set<std::int32_t> waitDownloadAbNameStrIdSet;
+    std::int32_t stealDownloadSize = 0;
+};
+
+WebGLStealDownload::Run WebGLStealDownload::run;
+const std::int32_t& WebGLStealDownload::stealDownloadSize = run.stealDownloadSize;
+
 bool WebGLStealDownload::ReadDataInBuffer(std::string_view section, int settingId) {
-    return abLists.Read(section, settingId, 8, [](ByteReader& reader) {
+    return run.abLists.Read(section, settingId, 8, [](ByteReader& reader) {
         const auto nameStrId = reader.Read<std::int32_t>();
         return LoadAbItem{nameStrId, reader.Read<std::int32_t>()};
     });
 }
 
+void WebGLStealDownload::SetUseSttingId(int settingId) { run.abLists.Use(settingId); }
+bool WebGLStealDownload::IsInWaitStealDownload(std::int32_t abNameStrId) {
+    return run.waitDownloadAbNameStrIdSet.contains(abNameStrId);
+}
+std::int32_t WebGLStealDownload::GetStealDownloadIndex() { return run.abLists.next; }
+std::int32_t WebGLStealDownload::GetTargetDownloadIndex() { return run.abLists.last; }
+
 void WebGLStealDownload::StartStealXinshou() {
-    if (steaLoadState != LoadState::None || !SystemInfos::s_isAssetBundle || !abLists.Start()) return;
-    steaLoadState = LoadState::WaitLoad;
-    for (std::size_t i = abLists.next; i < abLists.GetItems().size(); ++i)
-        waitDownloadAbNameStrIdSet.insert(abLists.GetItems()[i].nameStrId);
+    if (run.steaLoadState != LoadState::None || !SystemInfos::s_isAssetBundle || !run.abLists.Start()) return;
+    run.steaLoadState = LoadState::WaitLoad;
+    for (std::size_t i = run.abLists.next; i < run.abLists.GetItems().size(); ++i)
+        run.waitDownloadAbNameStrIdSet.insert(run.abLists.GetItems()[i].nameStrId);
 }
 
 void WebGLStealDownload::Update() {
-    if (Clock::RealTime() < nextDownloadTime) return;
+    if (Clock::RealTime() < run.nextDownloadTime) return;
     // A bundle that is there already ends inside the call, and the next one follows at once.
-    while (steaLoadState == LoadState::WaitLoad && abLists.HasNext()) {
-        const LoadAbItem item = abLists.TakeNext();
-        steaLoadState = LoadState::Loading;
-        waitDownloadAbNameStrIdSet.erase(item.nameStrId);
+    while (run.steaLoadState == LoadState::WaitLoad && run.abLists.HasNext()) {
+        const LoadAbItem item = run.abLists.TakeNext();
+        run.steaLoadState = LoadState::Loading;
+        run.waitDownloadAbNameStrIdSet.erase(item.nameStrId);
         WebGLLoadUtility::StealDownload(StringPool::GetString(item.nameStrId), true, OnDownloadComplete, StealKeepTime());
     }
 }
 
 void WebGLStealDownload::OnDownloadComplete(const std::string& bundleName, bool isSucc) {
     constexpr float pause = 0.05f;
-    if (isSucc) stealDownloadSize += WebGLAssetBundleManifest::TryGetABSize(bundleName);
-    nextDownloadTime = Clock::RealTime() + pause;
-    steaLoadState = abLists.IsAtEnd() ? LoadState::Loaded : LoadState::WaitLoad;
-    if (steaLoadState == LoadState::Loaded) abLists.DropItems();
+    if (isSucc) run.stealDownloadSize += WebGLAssetBundleManifest::TryGetABSize(bundleName);
+    run.nextDownloadTime = Clock::RealTime() + pause;
+    run.steaLoadState = run.abLists.IsAtEnd() ? LoadState::Loaded : LoadState::WaitLoad;
+    if (run.steaLoadState == LoadState::Loaded) run.abLists.DropItems();
 }
 
 void WebGLStealDownload::OnRoleLevelChange() {
-    if (steaLoadState == LoadState::WaitLoad || steaLoadState == LoadState::Loading) abLists.UpdateWindow();
+    if (run.steaLoadState == LoadState::WaitLoad || run.steaLoadState == LoadState::Loading) run.abLists.UpdateWindow();
 }
 
-void WebGLStealDownload::Clear() {
-    abLists = {};
-    steaLoadState = LoadState::None;
-    nextDownloadTime = 0;
-    stealDownloadSize = 0;
-    waitDownloadAbNameStrIdSet.clear();
-}
+void WebGLStealDownload::Clear() { run = {}; }
 
 }    // namespace client

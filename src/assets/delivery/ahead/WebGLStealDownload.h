@@ -1,9 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
-#include <unordered_set>
+#include <string_view>
 
-#include "assets/delivery/ahead/StealLists.h"
+#include "core/Client.h"
 
 namespace client {
 
@@ -12,7 +13,7 @@ class WebGLStealDownload {
 public:
     /// Section 5 (`settingId` 0) or 6 (1) of the configuration pack. False when it is broken.
     static bool ReadDataInBuffer(std::string_view section, int settingId);
-    static void SetUseSttingId(int settingId) { abLists.Use(settingId); }
+    static void SetUseSttingId(int settingId);
 
     static void StartStealXinshou();
     static void Update();
@@ -20,12 +21,12 @@ public:
     static void Clear();
 
     /// Whether the bundle has yet to come.
-    static bool IsInWaitStealDownload(std::int32_t abNameStrId) { return waitDownloadAbNameStrIdSet.contains(abNameStrId); }
+    static bool IsInWaitStealDownload(std::int32_t abNameStrId);
 
     // Statistics: the next entry of the list, the last that the player's level allows, and bytes.
-    static std::int32_t GetStealDownloadIndex() { return abLists.next; }
-    static std::int32_t GetTargetDownloadIndex() { return abLists.last; }
-    inline static std::int32_t stealDownloadSize = 0;
+    static std::int32_t GetStealDownloadIndex();
+    static std::int32_t GetTargetDownloadIndex();
+    static const std::int32_t& stealDownloadSize;
 
 private:
     enum class LoadState { None, WaitLoad, Loading, Loaded };
@@ -34,10 +35,8 @@ private:
     };
     static void OnDownloadComplete(const std::string& bundleName, bool isSucc);
 
-    inline static StealLists<LoadAbItem> abLists;
-    inline static LoadState steaLoadState = LoadState::None;
-    inline static float nextDownloadTime = 0;
-    inline static std::unordered_set<std::int32_t> waitDownloadAbNameStrIdSet;
+    struct Run;
+    static Run run;
 };
 
 }    // namespace client

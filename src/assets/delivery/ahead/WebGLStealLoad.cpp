@@ -12,8 +12,28 @@
 
 namespace client {
 
+/// What ends with the game.
+struct WebGLStealLoad::Run {
+    StealLists<LoadAssetItem> assetLists;
+    LoadState steaLoadState = LoadState::None;
+    float nextLoadTime = 0;
+};
+
+/// What outlives a restart.
+struct WebGLStealLoad::Lasting {
+    bool useStealLoadProfSexXinshou0 = false;
+    bool useStealLoadMonsterXinshou0 = false;
+    bool useStealLoadUIXinshou0 = false;
+};
+
+WebGLStealLoad::Run WebGLStealLoad::run;
+WebGLStealLoad::Lasting WebGLStealLoad::lasting;
+bool& WebGLStealLoad::useStealLoadProfSexXinshou0 = lasting.useStealLoadProfSexXinshou0;
+bool& WebGLStealLoad::useStealLoadMonsterXinshou0 = lasting.useStealLoadMonsterXinshou0;
+bool& WebGLStealLoad::useStealLoadUIXinshou0 = lasting.useStealLoadUIXinshou0;
+
 bool WebGLStealLoad::ReadDataInBuffer(std::string_view section, int settingId) {
-    return assetLists.Read(section, settingId, 16, [](ByteReader& reader) {
+    return run.assetLists.Read(section, settingId, 16, [](ByteReader& reader) {
         LoadAssetItem item{};
         item.abNameStrId = reader.Read<std::int32_t>();
         item.assetNameStrId = reader.Read<std::int32_t>();
@@ -24,6 +44,10 @@ bool WebGLStealLoad::ReadDataInBuffer(std::string_view section, int settingId) {
         return item;
     });
 }
+
+void WebGLStealLoad::SetUseSttingId(int settingId) { run.assetLists.Use(settingId); }
+std::int32_t WebGLStealLoad::GetStealLoadIndex() { return run.assetLists.next; }
+std::int32_t WebGLStealLoad::GetTargetLoadIndex() { return run.assetLists.last; }
 
 const TypeInfo* WebGLStealLoad::GetAssetType(AssetType type) {
     switch (type) {
@@ -43,16 +67,16 @@ const TypeInfo* WebGLStealLoad::GetAssetType(AssetType type) {
 }
 
 void WebGLStealLoad::StartSteal() {
-    if (SystemInfos::s_isAssetBundle) steaLoadState = LoadState::WaitProfSex;
+    if (SystemInfos::s_isAssetBundle) run.steaLoadState = LoadState::WaitProfSex;
 }
 
 void WebGLStealLoad::Update() {
     const bool isRoleKnown = WebGLGameEngineEvent::roleProf >= 0 && WebGLGameEngineEvent::roleSex >= 0;
-    if (steaLoadState == LoadState::WaitProfSex && isRoleKnown) {
+    if (run.steaLoadState == LoadState::WaitProfSex && isRoleKnown) {
         LoadAtOnce();
-        steaLoadState = !SystemInfos::s_isIosWeb && assetLists.Start() ? LoadState::WaitLoad : LoadState::None;
+        run.steaLoadState = !SystemInfos::s_isIosWeb && run.assetLists.Start() ? LoadState::WaitLoad : LoadState::None;
     }
-    if (steaLoadState == LoadState::WaitLoad) UpdateStealLoad();
+    if (run.steaLoadState == LoadState::WaitLoad) UpdateStealLoad();
 }
 
 // ---- The first levels --------------------------------------------------------------------------------------------
@@ -60,21 +84,21 @@ void WebGLStealLoad::Update() {
 void WebGLStealLoad::LoadAtOnce() {
     const int level = WebGLGameEngineEvent::roleLevel;
     if (level > xinshou0Level) return;
-    if (useStealLoadProfSexXinshou0)
-        for (const LoadAssetItem& item : std::vector(assetLists.GetItems())) {
+    if (lasting.useStealLoadProfSexXinshou0)
+        for (const LoadAssetItem& item : std::vector(run.assetLists.GetItems())) {
             const TypeInfo* type = GetAssetType(item.assetType);
             if (type && item.level <= level && item.prof == WebGLGameEngineEvent::roleProf &&
                 item.sex == WebGLGameEngineEvent::roleSex)
                 WebGLPreLoad::LoadAsset(StringPool::GetString(item.abNameStrId), StringPool::GetString(item.assetNameStrId),
                                         *type, {}, LoadPriority::High, 120, true);
         }
-    if (useStealLoadMonsterXinshou0) LoadForAll("actors/monster", 1, LoadPriority::Steal, 60, false);
-    if (useStealLoadUIXinshou0) LoadForAll("uis/", 3, LoadPriority::Steal, 300, true);
+    if (lasting.useStealLoadMonsterXinshou0) LoadForAll("actors/monster", 1, LoadPriority::Steal, 60, false);
+    if (lasting.useStealLoadUIXinshou0) LoadForAll("uis/", 3, LoadPriority::Steal, 300, true);
 }
 
 void WebGLStealLoad::LoadForAll(std::string_view bundlePrefix, int maxLevel, LoadPriority loadPriority, int keepTime,
                                 bool withAttaches) {
-    for (const LoadAssetItem& item : std::vector(assetLists.GetItems())) {
+    for (const LoadAssetItem& item : std::vector(run.assetLists.GetItems())) {
         const TypeInfo* type = GetAssetType(item.assetType);
         const std::string bundle = StringPool::GetString(item.abNameStrId);
         if (type && item.level <= maxLevel && item.prof < 0 && item.sex < 0 && bundle.starts_with(bundlePrefix))
@@ -95,15 +119,15 @@ bool WebGLStealLoad::IsWanted(const LoadAssetItem& item) {
 }
 
 void WebGLStealLoad::UpdateStealLoad() {
-    if (Clock::RealTime() < nextLoadTime) return;
-    while (assetLists.HasNext()) {
-        const LoadAssetItem item = assetLists.TakeNext();
+    if (Clock::RealTime() < run.nextLoadTime) return;
+    while (run.assetLists.HasNext()) {
+        const LoadAssetItem item = run.assetLists.TakeNext();
         if (!IsWanted(item)) continue;
         if (WebGLStealDownload::IsInWaitStealDownload(item.abNameStrId)) {
-            --assetLists.next;    // until its bundle is on the way
+            --run.assetLists.next;    // until its bundle is on the way
             return;
         }
-        steaLoadState = LoadState::Loading;
+        run.steaLoadState = LoadState::Loading;
         const std::string bundle = StringPool::GetString(item.abNameStrId);
         const bool withAttaches = item.assetType == AssetType::SceneObject && bundle.starts_with("cg/");
         WebGLPreLoad::LoadAsset(bundle, StringPool::GetString(item.assetNameStrId), *GetAssetType(item.assetType), OnLoadComplete,
@@ -114,19 +138,15 @@ void WebGLStealLoad::UpdateStealLoad() {
 
 void WebGLStealLoad::OnLoadComplete() {
     constexpr float pause = 0.03f;
-    nextLoadTime = Clock::RealTime() + pause;
-    steaLoadState = assetLists.IsAtEnd() ? LoadState::Loaded : LoadState::WaitLoad;
-    if (steaLoadState == LoadState::Loaded) assetLists.DropItems();
+    run.nextLoadTime = Clock::RealTime() + pause;
+    run.steaLoadState = run.assetLists.IsAtEnd() ? LoadState::Loaded : LoadState::WaitLoad;
+    if (run.steaLoadState == LoadState::Loaded) run.assetLists.DropItems();
 }
 
 void WebGLStealLoad::OnRoleLevelChange() {
-    if (steaLoadState == LoadState::WaitLoad || steaLoadState == LoadState::Loading) assetLists.UpdateWindow();
+    if (run.steaLoadState == LoadState::WaitLoad || run.steaLoadState == LoadState::Loading) run.assetLists.UpdateWindow();
 }
 
-void WebGLStealLoad::Clear() {
-    assetLists = {};
-    steaLoadState = LoadState::None;
-    nextLoadTime = 0;
-}
+void WebGLStealLoad::Clear() { run = {}; }
 
 }    // namespace client

@@ -14,7 +14,7 @@ public:
 
     /// Section 9 (`settingId` 0) or 10 (1) of the configuration pack. False when it is broken.
     static bool ReadDataInBuffer(std::string_view section, int settingId);
-    static void SetUseSttingId(int settingId) { assetLists.Use(settingId); }
+    static void SetUseSttingId(int settingId);
     static void SetIsUseProfSexXinshou0Load(bool value) { useStealLoadProfSexXinshou0 = value; }
 
     static void StartSteal();
@@ -23,13 +23,13 @@ public:
     static void Clear();
 
     /// What is loaded at once at the first levels: assets of the player's profession and sex, monsters, screens.
-    inline static bool useStealLoadProfSexXinshou0 = false;
-    inline static bool useStealLoadMonsterXinshou0 = false;
-    inline static bool useStealLoadUIXinshou0 = false;
+    static bool& useStealLoadProfSexXinshou0;
+    static bool& useStealLoadMonsterXinshou0;
+    static bool& useStealLoadUIXinshou0;
 
     // Statistics: the next entry of the list, and the last that the player's level allows.
-    static std::int32_t GetStealLoadIndex() { return assetLists.next; }
-    static std::int32_t GetTargetLoadIndex() { return assetLists.last; }
+    static std::int32_t GetStealLoadIndex();
+    static std::int32_t GetTargetLoadIndex();
 
 private:
     enum class LoadState { None, WaitProfSex, WaitLoad, Loading, Loaded };
@@ -47,9 +47,11 @@ private:
     static const TypeInfo* GetAssetType(AssetType type);
 
     static constexpr int xinshou0Level = 3;
-    inline static StealLists<LoadAssetItem> assetLists;
-    inline static LoadState steaLoadState = LoadState::None;
-    inline static float nextLoadTime = 0;
+
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

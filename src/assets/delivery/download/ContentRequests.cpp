@@ -67,7 +67,7 @@ bool ContentRequests::TryTakeFromHost(const std::string& url, const BufferCallba
     constexpr std::string_view folder = "/PackagedFiles/";
     const std::size_t place = url.find(folder);
     const std::string path = place == std::string::npos ? std::string() : url.substr(place + folder.size());
-    IWebGLLoad* host = WebGLLoadUtility::iWebglLoad;
+    IWebGLLoad* host = WebGLLoadUtility::IsUseSyncLoadFromWxCache() ? WebGLLoadUtility::iWebglLoad : nullptr;
     if (!host || path.empty() || path.find(folder) != std::string::npos) return false;
     const SharedBufferRef buffer = WebGLSharedBuffers::Allocate(BufferSizeType::CompressBr, "RequestGet_LoadBytes_" + path);
     buffer->length = host->TryLoadBytesInWxCache(path, *buffer);
@@ -107,7 +107,7 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
                         (!isCached || WebGLLoadCache::IsUnchanged(path, answer.body));
         if (!ok && isFromDisk) WebGLLoadCache::DropFile(path);
         if (!ok && (tryCount > 1 || isFromDisk)) {    // a broken copy on the disk costs no attempt
-            WebGLLoadUtility::RequestGetLzma(url, callback, isFromDisk ? tryCount : tryCount - 1, timeout, true);
+            GetPack(url, callback, isFromDisk ? tryCount : tryCount - 1, timeout, true);
             return;
         }
         const auto size = static_cast<std::int32_t>(answer.body.size());

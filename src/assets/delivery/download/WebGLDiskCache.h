@@ -32,21 +32,18 @@ public:
     static void OnEnterGameScene();
 
     /// The way to the host; the root sets it.
-    inline static SetDiskCacheMode setDiskCacheMode;
-    inline static std::int32_t totalWaitCount = 0;    // the host does not tell
+    static SetDiskCacheMode& setDiskCacheMode;
+    static constexpr std::int32_t totalWaitCount = 0;    // the host does not tell
 
 private:
     static void UpdateCacheMode();
     static CacheMode CaclCacheMode();
-    static void Pass() { setDiskCacheMode(curCacheMode, cacheInterval, MaxCacheCount, MaxCountPerFrame); }
+    static void Pass();
 
-    inline static CacheMode curCacheMode = CacheMode::AllSave;
-    inline static float cacheInterval = 0;
-    inline static bool useInterval = false;
-    // As the scripts wish.
-    inline static float Interval = 1;
-    inline static std::int32_t MaxCacheCount = 20;
-    inline static std::int32_t MaxCountPerFrame = 3;
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

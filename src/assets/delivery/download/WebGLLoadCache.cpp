@@ -4,6 +4,8 @@
 #include <atomic>
 #include <cerrno>
 #include <cstring>
+#include <deque>
+#include <unordered_set>
 
 #include "assets/delivery/files/EncryptMgr.h"
 #include "assets/delivery/files/PackagedFiles.h"
@@ -19,7 +21,6 @@ namespace {
 const std::string packagedFolder = "AssetBundle/";
 
 std::atomic<bool> isWriteFailureLogged = false;
-std::size_t largestFileSize = 8 * 1024 * 1024;    // the authors are told of each bundle that raises it
 
 void OnWriteFailure(const Path& path, int error) {
     // A full or read-only disk stays so: one line says it for all files.
@@ -37,24 +38,56 @@ FileWriter& Writer() {
 
 }    // namespace
 
+struct WebGLLoadCache::WriteCacheItem {
+    std::optional<Path> path;
+    std::string bytes;
+    WriteComplete writeComplete;
+    LoadPriority loadPriority;
+};
+
+/// What ends with the game.
+struct WebGLLoadCache::Run {
+    std::deque<WriteCacheItem> waitCacheQueue;
+    std::unordered_set<std::string> packagedAssetsSet;
+    std::unordered_set<std::string> outdatedFiles;    // of a wrong length: the next download replaces them
+    std::unordered_set<std::string> brokenFiles;      // that could not be removed
+};
+
+/// What outlives a restart.
+struct WebGLLoadCache::Lasting {
+    Path cacheRootDir;
+    Path packagedAssetsDir;
+    bool isUseCache = false;
+    std::size_t largestFileSize = 8 * 1024 * 1024;    // the authors are told of each bundle that raises it
+};
+
+WebGLLoadCache::Run WebGLLoadCache::run;
+WebGLLoadCache::Lasting WebGLLoadCache::lasting;
+
 void WebGLLoadCache::Initialize() {
-    isUseCache = true;
+    lasting.isUseCache = true;
     isWriteFailureLogged = false;
-    cacheRootDir = DeviceFacts::Get().dataPath;
-    packagedAssetsDir = DeviceFacts::Get().packagePath;
+    lasting.cacheRootDir = DeviceFacts::Get().dataPath;
+    lasting.packagedAssetsDir = DeviceFacts::Get().packagePath;
     ReadPackagedFiles();
+}
+
+bool WebGLLoadCache::IsUseCache() { return lasting.isUseCache; }
+void WebGLLoadCache::TurnOff() { lasting.isUseCache = false; }
+bool WebGLLoadCache::IsInPackagedFiles(const std::string& path) {
+    return lasting.isUseCache && run.packagedAssetsSet.contains(path);
 }
 
 void WebGLLoadCache::ReadPackagedFiles() {
     for (std::string& path : Split(PackagedFiles::ReadFileList(), '\n'))
-        if (!path.empty()) packagedAssetsSet.insert(std::move(path));
+        if (!path.empty()) run.packagedAssetsSet.insert(std::move(path));
 }
 
 std::string WebGLLoadCache::GetPackagedAssetPath(const std::string& name) {
     std::string path = packagedFolder + name;
     if (EncryptMgr::IsEncryptAsset()) path = EncryptMgr::GetAliasResPath(path);
     if (!IsInPackagedFiles(path)) return {};
-    const std::optional<Path> file = PathInside(packagedAssetsDir, path);
+    const std::optional<Path> file = PathInside(lasting.packagedAssetsDir, path);
     if (!file) return {};
     return EncryptMgr::IsEncryptAsset() ? EncryptMgr::DecryptAgentAssets(file->string()) : file->string();
 }
@@ -67,7 +100,7 @@ Ref<AssetBundle> WebGLLoadCache::TryReadCache(const std::string& bundleName, con
                                               std::int32_t size) {
     const std::string name = bundleName + "_" + md5 + extension;
     std::error_code error;
-    if (const std::optional<Path> file = PathInside(cacheRootDir, name)) {
+    if (const std::optional<Path> file = PathInside(lasting.cacheRootDir, name)) {
         const FileWriter::Bytes waiting = Writer().Find(*file);
         const std::uintmax_t found = waiting ? waiting->size() : std::filesystem::file_size(*file, error);
         if (!error && found == static_cast<std::uintmax_t>(size)) {
@@ -75,7 +108,7 @@ Ref<AssetBundle> WebGLLoadCache::TryReadCache(const std::string& bundleName, con
                 return bundle;
             Writer().Delete(*file);    // it has the right length but is broken
         } else if (!error) {
-            outdatedFiles.insert(file->native());
+            run.outdatedFiles.insert(file->native());
         }
     }
     const std::string packaged = GetPackagedAssetPath(name);
@@ -90,20 +123,20 @@ void WebGLLoadCache::TryWriteCache(const std::string& bundleName, const std::str
         complete(nullptr, LoadResult::ErrorFile);
         return;
     }
-    WriteCacheItem item{PathInside(cacheRootDir, bundleName + "_" + md5 + extension), std::move(bytes), std::move(complete),
-                        loadPriority};
+    WriteCacheItem item{PathInside(lasting.cacheRootDir, bundleName + "_" + md5 + extension), std::move(bytes),
+                        std::move(complete), loadPriority};
     if (isSync)
         WriteCache(std::move(item));
     else
-        waitCacheQueue.push_back(std::move(item));
+        run.waitCacheQueue.push_back(std::move(item));
 }
 
 void WebGLLoadCache::WriteCache(WriteCacheItem item) {
-    if (item.path && outdatedFiles.erase(item.path->native()) > 0)
+    if (item.path && run.outdatedFiles.erase(item.path->native()) > 0)
         Log::Error("[WebGLLoadCache] WriteCache BigBugg!!! Write File Repeat {0}", item.path->string());
-    if (item.path && item.bytes.size() > largestFileSize) {
-        largestFileSize = item.bytes.size();
-        Log::Error("[WebGLLOadCache] WriteCache, file over big!!!! {0}  {1}", item.path->string(), largestFileSize);
+    if (item.path && item.bytes.size() > lasting.largestFileSize) {
+        lasting.largestFileSize = item.bytes.size();
+        Log::Error("[WebGLLOadCache] WriteCache, file over big!!!! {0}  {1}", item.path->string(), lasting.largestFileSize);
     }
     if (item.path && item.loadPriority == LoadPriority::StealLow) {
         // Only the file is wanted, and whoever asked for it will look for it next.
@@ -121,21 +154,18 @@ void WebGLLoadCache::WriteCache(WriteCacheItem item) {
 
 void WebGLLoadCache::Update() {
     std::size_t written = 0;
-    for (auto count = std::min<std::size_t>(waitCacheQueue.size(), maxWritingCount); count > 0 && written < maxWritingSize;
+    for (auto count = std::min<std::size_t>(run.waitCacheQueue.size(), maxWritingCount); count > 0 && written < maxWritingSize;
          --count) {
-        if (waitCacheQueue.empty()) return;    // a callback has cleared it
-        WriteCacheItem item = std::move(waitCacheQueue.front());
-        waitCacheQueue.pop_front();
+        if (run.waitCacheQueue.empty()) return;    // a callback has cleared it
+        WriteCacheItem item = std::move(run.waitCacheQueue.front());
+        run.waitCacheQueue.pop_front();
         written += item.bytes.size();
         WriteCache(std::move(item));
     }
 }
 
 void WebGLLoadCache::Clear() {
-    waitCacheQueue.clear();
-    packagedAssetsSet.clear();
-    outdatedFiles.clear();
-    brokenFiles.clear();
+    run = {};
     Writer().Flush();
 }
 
@@ -146,7 +176,7 @@ std::optional<Path> WebGLLoadCache::FindFreePlace(const std::string& path) {
         return static_cast<unsigned char>(c) < ' ' || invalidCharacters.find(c) != std::string_view::npos;
     });
     std::error_code error;
-    const std::optional<Path> file = isUseCache && isValid ? PathInside(cacheRootDir, path) : std::nullopt;
+    const std::optional<Path> file = lasting.isUseCache && isValid ? PathInside(lasting.cacheRootDir, path) : std::nullopt;
     return file && !Writer().Find(*file) && !std::filesystem::exists(*file, error) ? file : std::nullopt;
 }
 
@@ -163,26 +193,27 @@ void WebGLLoadCache::TryCacheBytesToFile(const std::string& path, std::string_vi
 }
 
 bool WebGLLoadCache::IsUnchanged(const std::string& path, std::string_view bytes) {
-    const std::optional<Path> file = PathInside(cacheRootDir, path);
+    const std::optional<Path> file = PathInside(lasting.cacheRootDir, path);
     const std::optional<std::string> digest = file ? ReadFile(DigestOf(*file)) : std::nullopt;
     return !digest || *digest == MD52::GetMD5(bytes);
 }
 
 std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
     std::error_code error;
-    const std::optional<Path> file = PathInside(cacheRootDir, path);
+    const std::optional<Path> file = PathInside(lasting.cacheRootDir, path);
     if (file && Writer().Find(*file)) Writer().Flush();    // others will read it by its path
-    return file && !brokenFiles.contains(path) && std::filesystem::is_regular_file(*file, error) ? file->string() : std::string();
+    return file && !run.brokenFiles.contains(path) && std::filesystem::is_regular_file(*file, error) ? file->string()
+                                                                                                     : std::string();
 }
 
 void WebGLLoadCache::DropFile(const std::string& path) {
-    if (const std::optional<Path> file = PathInside(cacheRootDir, path)) {
+    if (const std::optional<Path> file = PathInside(lasting.cacheRootDir, path)) {
         if (Writer().Delete(*file))
             Writer().Delete(DigestOf(*file));
         else
-            brokenFiles.insert(path);
+            run.brokenFiles.insert(path);
     }
-    packagedAssetsSet.erase(packagedFolder + path);
+    run.packagedAssetsSet.erase(packagedFolder + path);
 }
 
 }    // namespace client

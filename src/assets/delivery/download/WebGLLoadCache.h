@@ -1,11 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <optional>
 #include <string>
-#include <unordered_set>
 
 #include "assets/delivery/LoadPriority.h"
 #include "engine/base/Files.h"
@@ -22,9 +20,9 @@ public:
 
     /// Turns the cache on.
     static void Initialize();
-    static bool IsUseCache() { return isUseCache; }
+    static bool IsUseCache();
     /// For hosts that keep files themselves.
-    static void TurnOff() { isUseCache = false; }
+    static void TurnOff();
     /// Loads and keeps what waits, some bundles at a time.
     static void Update();
     /// Drops the bundles that wait, without a call. What was handed over to the disk is on it by then.
@@ -51,18 +49,13 @@ public:
 
     /// Adds the list of files that came with the app.
     static void ReadPackagedFiles();
-    static bool IsInPackagedFiles(const std::string& path) { return isUseCache && packagedAssetsSet.contains(path); }
+    static bool IsInPackagedFiles(const std::string& path);
     /// The app's copy of a file; empty when it has none.
     static std::string GetPackagedAssetPath(const std::string& name);
     static std::string PathToLocalUrl(const std::string& path);
 
 private:
-    struct WriteCacheItem {
-        std::optional<Path> path;
-        std::string bytes;
-        WriteComplete writeComplete;
-        LoadPriority loadPriority;
-    };
+    struct WriteCacheItem;
     static void WriteCache(WriteCacheItem item);
     /// Where the file would lie; nothing when it must not be written, or is there already.
     static std::optional<Path> FindFreePlace(const std::string& path);
@@ -70,13 +63,10 @@ private:
     static constexpr std::int32_t maxWritingCount = 10;
     static constexpr std::size_t maxWritingSize = 3 * 1024 * 1024;
 
-    inline static std::deque<WriteCacheItem> waitCacheQueue;
-    inline static Path cacheRootDir;
-    inline static Path packagedAssetsDir;
-    inline static bool isUseCache = false;
-    inline static std::unordered_set<std::string> packagedAssetsSet;
-    inline static std::unordered_set<std::string> outdatedFiles;    // of a wrong length: the next download replaces them
-    inline static std::unordered_set<std::string> brokenFiles;      // that could not be removed
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

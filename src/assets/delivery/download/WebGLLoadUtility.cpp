@@ -58,27 +58,38 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
 };
 using LoadItemRef = std::shared_ptr<LoadItem>;
 
+/// What ends with the game.
 struct DownloadState {
     bool isInitialized = false;
-    PriorityQueues<LoadItem> waiting;
     std::unordered_map<std::string, LoadItemRef> loading;                      // by bundle, queued or in flight
-    std::unordered_map<std::string, std::vector<LoadItemRef>> loadingPacks;    // who waits for a pack in flight
+    std::unordered_map<std::string, std::vector<LoadItemRef>> loadingPacks;    // requests that wait for a pack in flight
     std::unordered_set<std::string> askedFor;
     std::array<std::int32_t, groupCount> countByGroup{};    // in flight
     std::int64_t byteSize = 0;                              // in flight
     std::int32_t syncLoadCountOnce = 0;                     // from the host's cache in this pass
     double diskReadingEnd = 0;                              // of this pass
     std::string ipAddress;                                  // of this client, as the query server saw it
+    float downloadSpeedRatio = 1;                           // set by scripts
+    Callback<void(const std::string& fileName)> delDiskCacheFileAction;
+    bool isUseUIHighPriority = false;
 
-    // Settings of the scripts. All but the first outlive a restart.
-    float downloadSpeedRatio = 1;
+    std::int32_t downloadingCount = 0, totaDownloadCount = 0, downloadedAsstetBundleCount = 0;
+    std::int64_t downloadedAssetBundleSize = 0, totalDownloadedAssetBundleSize = 0;
+};
+
+/// What outlives a restart: the host, and settings of the scripts.
+struct DownloadSettings {
+    IWebGLLoad* iWebglLoad = nullptr;
     std::int64_t maxDownloadingByteSize = 10 * 1024 * 1024;
     std::int32_t busyQueueDownloadingCount = 10;
     std::int32_t maxSyncLoadingCountOnce = 10;
     bool isUseSyncLoadFromWxCache = true;
 };
-// Never destroyed: scripts may hold callbacks in it to the very end.
+
+// Never destroyed: scripts may hold callbacks in them to the very end.
 DownloadState& downloads = *new DownloadState;
+PriorityQueues<LoadItem>& waitingDownloads = *new PriorityQueues<LoadItem>;
+DownloadSettings downloadSettings;
 
 /// False for what was under way when the game restarted.
 bool IsCurrent(const LoadItemRef& item) {
@@ -134,7 +145,7 @@ void OnDownloadCancel(const LoadItemRef& item) {
 void OnDownloadFail(const LoadItemRef& item, const std::string& url) {
     item->isDiskSearched = false;
     if (++item->retryCount == maxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
-    downloads.waiting[item->loadPriority].Add(*item);
+    waitingDownloads[item->loadPriority].Add(*item);
 }
 
 // With the disk cache: the file is fetched, kept and loaded.
@@ -286,35 +297,34 @@ LimitCountGroup GroupOf(LoadPriority priority) {
     return priority == LoadPriority::RenderSync ? LimitCountGroup::Sync : WebGLAssetPools::GroupOf(priority);
 }
 
-/// Loads the bundle from the disk. `isLater` tells that this pass has no time left for it.
-bool TryCompleteFromDisk(const LoadItemRef& item, bool& isLater) {
-    if (item->isDiskSearched) return false;
-    isLater = item->loadPriority < LoadPriority::High && Clock::Seconds() >= downloads.diskReadingEnd;
-    if (isLater) return false;
+/// What a search for a bundle on this device came to. `Later`: this pass has no time or calls left for it.
+enum class LocalCopy { None, Loaded, Later };
+
+LocalCopy LoadFromDisk(const LoadItemRef& item) {
+    if (item->isDiskSearched) return LocalCopy::None;
+    if (item->loadPriority < LoadPriority::High && Clock::Seconds() >= downloads.diskReadingEnd) return LocalCopy::Later;
     item->isDiskSearched = true;
     const Ref<AssetBundle> bundle = WebGLLoadCache::TryReadCache(item->bundleName, item->md5, item->extension, item->size);
-    if (!bundle) return false;
+    if (!bundle) return LocalCopy::None;
     OnDownloadComplete(item, bundle, LoadResult::Succ);    // which may well unload it again
-    return true;
+    return LocalCopy::Loaded;
 }
 
-/// The host's own disk cache can answer at once. `isLater` tells that it holds the file but has answered enough in this pass.
-bool TryCompleteFromHost(const LoadItemRef& item, bool& isLater) {
-    const bool isBusy =
-        WebGLGameEngineEvent::isInFullScreenView && WebGLLoadUtility::downloadingCount > downloads.busyQueueDownloadingCount;
+/// The host's own disk cache can answer at once.
+LocalCopy LoadFromHost(const LoadItemRef& item) {
+    const bool isBusy = WebGLGameEngineEvent::isInFullScreenView &&
+                        WebGLLoadUtility::downloadingCount > downloadSettings.busyQueueDownloadingCount;
     const bool isUrgent =
         item->loadPriority == LoadPriority::WxSync || (item->loadPriority == LoadPriority::UIRenderSync && isBusy);
     IWebGLLoad* host = WebGLLoadUtility::iWebglLoad;
-    if (!host || !isUrgent || !downloads.isUseSyncLoadFromWxCache) return false;
-    if (downloads.syncLoadCountOnce >= downloads.maxSyncLoadingCountOnce) {
-        isLater = host->IsExistABInWxCache(item->bundleName, item->md5);
-        return false;
-    }
+    if (!host || !isUrgent || !downloadSettings.isUseSyncLoadFromWxCache) return LocalCopy::None;
+    if (downloads.syncLoadCountOnce >= downloadSettings.maxSyncLoadingCountOnce)
+        return host->IsExistABInWxCache(item->bundleName, item->md5) ? LocalCopy::Later : LocalCopy::None;
     const Ref<AssetBundle> bundle = host->TryLoadABInWxCache(item->bundleName, item->md5, item->extension, false, item->size);
-    if (!bundle) return false;
+    if (!bundle) return LocalCopy::None;
     ++downloads.syncLoadCountOnce;
     OnDownloadComplete(item, bundle, LoadResult::Succ);
-    return true;
+    return LocalCopy::Loaded;
 }
 
 bool HasFreeSlot(LoadPriority priority) {
@@ -326,9 +336,8 @@ bool HasFreeSlot(LoadPriority priority) {
 }
 
 void TryStart(const LoadItemRef& item) {
-    bool isLater = false;
-    if (WebGLLoadCache::IsUseCache() ? TryCompleteFromDisk(item, isLater) : TryCompleteFromHost(item, isLater)) return;
-    if (isLater) return;
+    const LocalCopy copy = WebGLLoadCache::IsUseCache() ? LoadFromDisk(item) : LoadFromHost(item);
+    if (copy != LocalCopy::None) return;
 
     if (!HasFreeSlot(item->loadPriority)) return;
     item->limitCountGroupIndex = static_cast<int>(GroupOf(item->loadPriority));
@@ -344,7 +353,7 @@ void TryStart(const LoadItemRef& item) {
 
 /// A record that can't start stays where it is, and those behind it get their try.
 void ServeQueue(LoadPriority priority) {
-    for (LoadItem& waiting : downloads.waiting[priority]) {
+    for (LoadItem& waiting : waitingDownloads[priority]) {
         // Most of a long queue only waits for a slot.
         if (waiting.isDiskSearched && waiting.loadRequesterFlag != 0 && !HasFreeSlot(priority)) continue;
         const LoadItemRef item = waiting.shared_from_this();
@@ -356,6 +365,15 @@ void ServeQueue(LoadPriority priority) {
 }
 
 }    // namespace
+
+IWebGLLoad*& WebGLLoadUtility::iWebglLoad = downloadSettings.iWebglLoad;
+Callback<void(const std::string& fileName)>& WebGLLoadUtility::delDiskCacheFileAction = downloads.delDiskCacheFileAction;
+bool& WebGLLoadUtility::isUseUIHighPriority = downloads.isUseUIHighPriority;
+std::int32_t& WebGLLoadUtility::downloadingCount = downloads.downloadingCount;
+std::int32_t& WebGLLoadUtility::totaDownloadCount = downloads.totaDownloadCount;
+std::int32_t& WebGLLoadUtility::downloadedAsstetBundleCount = downloads.downloadedAsstetBundleCount;
+std::int64_t& WebGLLoadUtility::downloadedAssetBundleSize = downloads.downloadedAssetBundleSize;
+std::int64_t& WebGLLoadUtility::totalDownloadedAssetBundleSize = downloads.totalDownloadedAssetBundleSize;
 
 void WebGLLoadUtility::Describe() {
     DescribeEnum<LoadPriority>("WebGLLoadUtility.LoadPriority", {{"StealLow", LoadPriority::StealLow},
@@ -425,19 +443,8 @@ bool WebGLLoadUtility::IsInitialized() { return downloads.isInitialized; }
 void WebGLLoadUtility::Clear() {
     ContentRequests::CancelAll();
     if (!downloads.isInitialized) return;
-    downloads.isInitialized = false;
-    const auto dropped = std::exchange(downloads.loading, {});
-    const auto droppedPacks = std::exchange(downloads.loadingPacks, {});
-    downloads.waiting.Clear();
-    downloads.askedFor.clear();
-    downloads.countByGroup = {};
-    downloads.byteSize = 0;
-    downloads.syncLoadCountOnce = 0;
-    downloadingCount = totaDownloadCount = downloadedAsstetBundleCount = 0;
-    downloadedAssetBundleSize = totalDownloadedAssetBundleSize = 0;
-    downloads.downloadSpeedRatio = 1;
-    delDiskCacheFileAction = nullptr;
-    isUseUIHighPriority = false;
+    waitingDownloads.Clear();
+    std::exchange(downloads, {});
 }
 
 void WebGLLoadUtility::DownloadAssetBundle(const std::string& bundleName, const LoadCallback& callback, LoadPriority loadPriority,
@@ -497,14 +504,14 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
     item->frameOnAddQueue = Clock::FrameCount();
     item->completes.push_back(callback);
     downloads.loading.emplace(bundleName, item);
-    downloads.waiting[loadPriority].Add(*item);
+    waitingDownloads[loadPriority].Add(*item);
 }
 
 void WebGLLoadUtility::TryChangeDownloadPriority(const std::string& bundleName, LoadPriority loadPriority) {
     const auto found = downloads.loading.find(bundleName);
     if (found == downloads.loading.end() || loadPriority <= found->second->loadPriority) return;
     found->second->loadPriority = loadPriority;
-    if (found->second->IsQueued()) downloads.waiting[loadPriority].Add(*found->second);
+    if (found->second->IsQueued()) waitingDownloads[loadPriority].Add(*found->second);
 }
 
 void WebGLLoadUtility::CancleDownload(const std::string& bundleName, LoadRequester loadRequester) {
@@ -519,8 +526,8 @@ void WebGLLoadUtility::Update() {
     downloads.syncLoadCountOnce = 0;
     downloads.diskReadingEnd = Clock::Seconds() + diskSeconds;
     for (const LoadPriority priority : mostUrgentFirst) {
-        if (!downloads.isInitialized ||
-            downloads.syncLoadCountOnce + downloadingCount - GetLimitMaxDownloadCount() >= downloads.maxSyncLoadingCountOnce)
+        if (!downloads.isInitialized || downloads.syncLoadCountOnce + downloadingCount - GetLimitMaxDownloadCount() >=
+                                            downloadSettings.maxSyncLoadingCountOnce)
             return;
         ServeQueue(priority);
     }
@@ -571,7 +578,7 @@ void WebGLLoadUtility::RequestGet(const std::string& url, const TextCallback& ca
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, const BufferCallback& callback, std::int32_t tryCount,
                                       std::int32_t timeout, bool isTryUseSyncLoadFromWxCache) {
-    ContentRequests::GetPack(url, callback, tryCount, timeout, downloads.isUseSyncLoadFromWxCache && isTryUseSyncLoadFromWxCache);
+    ContentRequests::GetPack(url, callback, tryCount, timeout, isTryUseSyncLoadFromWxCache);
 }
 
 void WebGLLoadUtility::CalcBackgroundLoadingPriority() {
@@ -595,14 +602,18 @@ std::int32_t WebGLLoadUtility::GetLimitMaxDownloadCount() {
 
 std::int32_t WebGLLoadUtility::GetLimitMaxDownloadByteSize() {
     constexpr std::int32_t smallest = 100 * 1024;
-    const std::int32_t size = TruncateToInt(downloads.downloadSpeedRatio * static_cast<float>(downloads.maxDownloadingByteSize));
+    const std::int32_t size =
+        TruncateToInt(downloads.downloadSpeedRatio * static_cast<float>(downloadSettings.maxDownloadingByteSize));
     return size < 1 ? smallest : size;
 }
 
 void WebGLLoadUtility::SetDoloadSpeedRatio(float ratio) { downloads.downloadSpeedRatio = ratio; }
-void WebGLLoadUtility::SetMaxDownloadKbSize(std::int32_t kb) { downloads.maxDownloadingByteSize = std::int64_t{kb} * 1024; }
-void WebGLLoadUtility::SetBusyQueueDownloadingCount(std::int32_t count) { downloads.busyQueueDownloadingCount = count; }
-void WebGLLoadUtility::SetMaxSynLoadCountOnce(std::int32_t count) { downloads.maxSyncLoadingCountOnce = count; }
-void WebGLLoadUtility::SetIsUseSyncLoadFromWxCache(bool value) { downloads.isUseSyncLoadFromWxCache = value; }
+void WebGLLoadUtility::SetMaxDownloadKbSize(std::int32_t kb) {
+    downloadSettings.maxDownloadingByteSize = std::int64_t{kb} * 1024;
+}
+void WebGLLoadUtility::SetBusyQueueDownloadingCount(std::int32_t count) { downloadSettings.busyQueueDownloadingCount = count; }
+void WebGLLoadUtility::SetMaxSynLoadCountOnce(std::int32_t count) { downloadSettings.maxSyncLoadingCountOnce = count; }
+void WebGLLoadUtility::SetIsUseSyncLoadFromWxCache(bool value) { downloadSettings.isUseSyncLoadFromWxCache = value; }
+bool WebGLLoadUtility::IsUseSyncLoadFromWxCache() { return downloadSettings.isUseSyncLoadFromWxCache; }
 
 }    // namespace client

@@ -69,21 +69,22 @@ public:
     static void SetMaxDownloadKbSize(std::int32_t kb);
     static void SetBusyQueueDownloadingCount(std::int32_t count);
     static void SetMaxSynLoadCountOnce(std::int32_t count);
-    static void SetIsUseSyncLoadFromWxCache(bool value);
+    static void SetIsUseSyncLoadFromWxCache(bool value);    // whether the host may answer from its own cache at once
+    static bool IsUseSyncLoadFromWxCache();
     static void SetIsUseUIHighPriority(bool value) { isUseUIHighPriority = value; }
 
     /// The host that the client runs in; the root sets it.
-    inline static IWebGLLoad* iWebglLoad = nullptr;
-    inline static Callback<void(const std::string& fileName)> delDiskCacheFileAction;
+    static IWebGLLoad*& iWebglLoad;
+    static Callback<void(const std::string& fileName)>& delDiskCacheFileAction;
     /// The root then runs more than one pass a frame.
-    inline static bool isUseUIHighPriority = false;
+    static bool& isUseUIHighPriority;
 
     // Statistics.
-    inline static std::int32_t downloadingCount = 0;               // now
-    inline static std::int32_t totaDownloadCount = 0;              // started
-    inline static std::int32_t downloadedAsstetBundleCount = 0;    // different bundles asked for, and their bytes
-    inline static std::int64_t downloadedAssetBundleSize = 0;
-    inline static std::int64_t totalDownloadedAssetBundleSize = 0;    // bytes that arrived
+    static std::int32_t& downloadingCount;               // now
+    static std::int32_t& totaDownloadCount;              // started
+    static std::int32_t& downloadedAsstetBundleCount;    // different bundles asked for, and their bytes
+    static std::int64_t& downloadedAssetBundleSize;
+    static std::int64_t& totalDownloadedAssetBundleSize;    // bytes that arrived
 };
 
 }    // namespace client

@@ -6,59 +6,75 @@
 
 namespace client {
 
+/// What ends with the game.
+struct WebGLUpdateUrl::Run {
+    std::string updateUrl1, updateUrl2, curUpdateUrl;    // without "/" at the end
+    std::string checkFileUrl;
+    SetDataCDN setDataCDN;
+    bool isInit = false;
+};
+
+/// What outlives a restart.
+struct WebGLUpdateUrl::Lasting {
+    std::string assetVersion;
+    int lastUpadateTime = 0;    // whole seconds
+};
+
+WebGLUpdateUrl::Run WebGLUpdateUrl::run;
+WebGLUpdateUrl::Lasting WebGLUpdateUrl::lasting;
+
 void WebGLUpdateUrl::Init(const std::string& url1, const std::string& url2, const SetDataCDN& setDataCDNFunc) {
     constexpr std::string_view checkFileName = "SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt";
     constexpr std::string_view gameFolder = "game/";
-    updateUrl1 = url1;
-    updateUrl2 = url2;
-    setDataCDN = setDataCDNFunc;
+    run.updateUrl1 = url1;
+    run.updateUrl2 = url2;
+    run.setDataCDN = setDataCDNFunc;
     SetCurUpdateUrl(url1);
     const std::size_t game = url1.find(gameFolder);
-    checkFileUrl = game == std::string::npos ? url1 : url1.substr(0, game + gameFolder.size());
-    if (!checkFileUrl.ends_with('/')) checkFileUrl += '/';
-    checkFileUrl += checkFileName;
-    isInit = true;
+    run.checkFileUrl = game == std::string::npos ? url1 : url1.substr(0, game + gameFolder.size());
+    if (!run.checkFileUrl.ends_with('/')) run.checkFileUrl += '/';
+    run.checkFileUrl += checkFileName;
+    run.isInit = true;
 }
 
 void WebGLUpdateUrl::SetCurUpdateUrl(const std::string& url) {
-    if (url == curUpdateUrl) return;
-    curUpdateUrl = url;
-    setDataCDN(Replace(Replace(url, "PackagedFiles/dxt", ""), "PackagedFiles/", ""));
+    if (url == run.curUpdateUrl) return;
+    run.curUpdateUrl = url;
+    run.setDataCDN(Replace(Replace(url, "PackagedFiles/dxt", ""), "PackagedFiles/", ""));
 }
 
 void WebGLUpdateUrl::SwitchUpdateUrl(const std::string& failUrl) {
-    if (failUrl.find(curUpdateUrl) == std::string::npos) return;
-    if (curUpdateUrl == updateUrl1 && !updateUrl2.empty())
-        SetCurUpdateUrl(updateUrl2);
-    else if (curUpdateUrl == updateUrl2)
-        SetCurUpdateUrl(updateUrl1);
+    if (failUrl.find(run.curUpdateUrl) == std::string::npos) return;
+    if (run.curUpdateUrl == run.updateUrl1 && !run.updateUrl2.empty())
+        SetCurUpdateUrl(run.updateUrl2);
+    else if (run.curUpdateUrl == run.updateUrl2)
+        SetCurUpdateUrl(run.updateUrl1);
 }
 
 void WebGLUpdateUrl::Update() {
     constexpr int interval = 10, tries = 2, timeout = 10;
-    if (!isInit || Clock::RealTime() - interval <= static_cast<float>(lastUpadateTime)) return;
-    lastUpadateTime = static_cast<int>(Clock::RealTime());
-    if (curUpdateUrl == updateUrl1) return;
+    if (!run.isInit || Clock::RealTime() - interval <= static_cast<float>(lasting.lastUpadateTime)) return;
+    lasting.lastUpadateTime = static_cast<int>(Clock::RealTime());
+    if (run.curUpdateUrl == run.updateUrl1) return;
     WebGLLoadUtility::RequestGet(
-        checkFileUrl,
+        run.checkFileUrl,
         [](bool ok, const std::string&) {
-            if (ok) SwitchUpdateUrl(updateUrl2);
+            if (ok) SwitchUpdateUrl(run.updateUrl2);
         },
         tries, timeout);
 }
 
-void WebGLUpdateUrl::OnGameStop() {
-    updateUrl1.clear();
-    updateUrl2.clear();
-    checkFileUrl.clear();
-    setDataCDN = nullptr;
-    SetCurUpdateUrl({});
-    isInit = false;
-}
+void WebGLUpdateUrl::OnGameStop() { run = {}; }
+
+const std::string& WebGLUpdateUrl::UpdateUrl1() { return run.updateUrl1; }
+const std::string& WebGLUpdateUrl::UpdateUrl2() { return run.updateUrl2; }
+const std::string& WebGLUpdateUrl::GetUpdateUrl() { return run.curUpdateUrl; }
+void WebGLUpdateUrl::SetAssetVersion(const std::string& version) { lasting.assetVersion = version; }
+const std::string& WebGLUpdateUrl::GetAssetVersion() { return lasting.assetVersion; }
 
 std::string WebGLUpdateUrl::PathBelowBase(const std::string& url) {
     // A request may outlive a change of the base.
-    for (const std::string& base : {curUpdateUrl, updateUrl1, updateUrl2})
+    for (const std::string& base : {run.curUpdateUrl, run.updateUrl1, run.updateUrl2})
         if (!base.empty() && url.starts_with(base + "/")) return url.substr(base.size() + 1);
     return {};
 }

@@ -21,22 +21,20 @@ public:
     static void Update();
     static void OnGameStop();
 
-    static const std::string& UpdateUrl1() { return updateUrl1; }
-    static const std::string& UpdateUrl2() { return updateUrl2; }
-    static const std::string& GetUpdateUrl() { return curUpdateUrl; }
-    static void SetAssetVersion(const std::string& version) { assetVersion = version; }
-    static const std::string& GetAssetVersion() { return assetVersion; }
+    static const std::string& UpdateUrl1();
+    static const std::string& UpdateUrl2();
+    static const std::string& GetUpdateUrl();
+    static void SetAssetVersion(const std::string& version);
+    static const std::string& GetAssetVersion();
 
     /// The part of a URL behind one of the bases; empty for a URL of another place.
     static std::string PathBelowBase(const std::string& url);
 
 private:
-    inline static std::string updateUrl1, updateUrl2, curUpdateUrl;    // without "/" at the end
-    inline static std::string assetVersion;
-    inline static std::string checkFileUrl;
-    inline static SetDataCDN setDataCDN;
-    inline static int lastUpadateTime = 0;    // whole seconds
-    inline static bool isInit = false;
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

@@ -9,6 +9,14 @@
 
 namespace client {
 
+/// What outlives a restart.
+struct EncryptMgr::Lasting {
+    std::string keyText, encryptKey;
+};
+
+EncryptMgr::Lasting EncryptMgr::lasting;
+std::string& EncryptMgr::keyText = lasting.keyText;
+
 void EncryptMgr::Describe() {
     Description<EncryptMgr>("EncryptMgr")
         .StaticOnly()
@@ -19,7 +27,9 @@ void EncryptMgr::Describe() {
         .Static("GetAliasResPath", GetAliasResPath);
 }
 
-void EncryptMgr::InitEncryptKey() { encryptKey = CalcEncryptKey(keyText); }
+void EncryptMgr::InitEncryptKey() { lasting.encryptKey = CalcEncryptKey(lasting.keyText); }
+
+bool EncryptMgr::IsEncryptAsset() { return !lasting.encryptKey.empty(); }
 
 std::string EncryptMgr::CalcEncryptKey(std::string_view key) {
     std::string bytes;
@@ -31,7 +41,7 @@ std::string EncryptMgr::CalcEncryptKey(std::string_view key) {
 }
 
 std::string EncryptMgr::ApplyCipher(std::string bytes) {
-    for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] ^= encryptKey[i % encryptKey.size()];
+    for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] ^= lasting.encryptKey[i % lasting.encryptKey.size()];
     return bytes;
 }
 

@@ -14,11 +14,11 @@ public:
     static void Describe();
 
     /// The key of the build: byte values such as "17,4,250".
-    inline static std::string keyText;
+    static std::string& keyText;
 
     static void InitEncryptKey();
     static std::string CalcEncryptKey(std::string_view key);
-    static bool IsEncryptAsset() { return !encryptKey.empty(); }
+    static bool IsEncryptAsset();
 
     /// The plain content of an enciphered file.
     static std::string ReadEncryptFile(const std::string& path);
@@ -30,7 +30,8 @@ public:
 private:
     static std::string ApplyCipher(std::string bytes);
 
-    inline static std::string encryptKey;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

@@ -1,5 +1,7 @@
 #include "assets/delivery/files/PackagedFiles.h"
 
+#include <unordered_map>
+
 #include "assets/delivery/files/EncryptMgr.h"
 #include "engine/bridge/DeviceFacts.h"
 #include "engine/object/Describe.h"
@@ -15,6 +17,13 @@ std::optional<Path> FindInPackage(const std::string& path) {
 }
 
 }    // namespace
+
+/// What outlives a restart.
+struct PackagedFiles::Lasting {
+    std::unordered_map<std::string, std::set<std::string>> folderLookup;
+};
+
+PackagedFiles::Lasting PackagedFiles::lasting;
 
 void PackagedFiles::Describe() {
     Description<PackagedFiles>("PackagedFiles").StaticOnly().Static("ReadAllText", ReadAllText).Static("Existed", Existed);
@@ -40,7 +49,7 @@ bool PackagedFiles::Existed(const std::string& filePath) {
 }
 
 const std::set<std::string>& PackagedFiles::GetFilesInDir(const std::string& dir) {
-    const auto [place, isNew] = folderLookup.try_emplace(dir);
+    const auto [place, isNew] = lasting.folderLookup.try_emplace(dir);
     const std::optional<Path> folder = isNew ? FindInPackage(dir) : std::nullopt;
     if (folder) {
         std::error_code error;

@@ -2,7 +2,6 @@
 
 #include <set>
 #include <string>
-#include <unordered_map>
 
 #include "core/Client.h"
 
@@ -22,7 +21,8 @@ public:
     static const std::set<std::string>& GetFilesInDir(const std::string& dir);
 
 private:
-    inline static std::unordered_map<std::string, std::set<std::string>> folderLookup;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

@@ -1,7 +1,9 @@
 #include "assets/delivery/packs/WebGLLzmaBundles.h"
 
 #include <algorithm>
+#include <deque>
 #include <limits>
+#include <unordered_map>
 
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/download/WebGLUpdateUrl.h"
@@ -14,6 +16,15 @@
 #include "profiling/assets/WebGLDownloadProfile.h"
 
 namespace client {
+
+/// What ends with the game.
+struct WebGLLzmaBundles::Run {
+    bool isInitialized = false;
+    std::unordered_map<std::string, std::shared_ptr<LzmaItem>> lzmaDic;
+    std::deque<std::shared_ptr<LoadABItem>> loadABQueue;
+};
+
+WebGLLzmaBundles::Run WebGLLzmaBundles::run;
 
 /// A pack whose bundles are being loaded.
 struct WebGLLzmaBundles::LoadABItem {
@@ -51,6 +62,8 @@ std::shared_ptr<LzmaItem> ReadLzmaItem(ByteReader& reader) {
 
 }    // namespace
 
+void WebGLLzmaBundles::Initialize() { run.isInitialized = true; }
+
 bool WebGLLzmaBundles::ReadLzmaInfoInBuffer(std::string_view section) {
     ByteReader reader(section);
     reader.Read<std::int32_t>();    // the count; the records go on to the end anyway
@@ -58,10 +71,10 @@ bool WebGLLzmaBundles::ReadLzmaInfoInBuffer(std::string_view section) {
     while (reader.IsGood() && !reader.IsAtEnd()) items.push_back(ReadLzmaItem(reader));
     if (!reader.IsGood()) return false;
 
-    lzmaDic.clear();
+    run.lzmaDic.clear();
     std::int32_t largest = 0;
     for (const std::shared_ptr<LzmaItem>& item : items) {
-        lzmaDic.try_emplace(item->lzmaName, item);
+        run.lzmaDic.try_emplace(item->lzmaName, item);
         WebGLAssetBundleManifest::AddLzma(item);
         largest = std::max(largest, item->size);
     }
@@ -77,7 +90,7 @@ bool WebGLLzmaBundles::ReadUILodLzmaInfoInBuffer(std::string_view section) {
     std::vector<std::shared_ptr<LzmaItem>> items(count);
     for (std::shared_ptr<LzmaItem>& item : items) item = ReadLzmaItem(reader);
     if (!reader.IsGood()) return false;
-    for (const std::shared_ptr<LzmaItem>& item : items) lzmaDic.try_emplace(item->lzmaName, item);
+    for (const std::shared_ptr<LzmaItem>& item : items) run.lzmaDic.try_emplace(item->lzmaName, item);
     return true;
 }
 
@@ -186,31 +199,27 @@ bool WebGLLzmaBundles::AsyncReadLzmaAndLoadAB(const std::string& lzmaName, const
     const std::shared_ptr<LoadABItem> item = Open(lzmaName, md5, sharedBuffer, filePath);
     if (!item) return false;
     item->callback = readCompleteCallback;
-    loadABQueue.push_back(item);
+    run.loadABQueue.push_back(item);
     return true;
 }
 
 void WebGLLzmaBundles::Update() {
     constexpr int passes = 3;    // a bundle in each
-    for (int pass = 0; pass < passes && isInitialized && !loadABQueue.empty(); ++pass) {
-        const std::shared_ptr<LoadABItem> item = loadABQueue.front();
+    for (int pass = 0; pass < passes && run.isInitialized && !run.loadABQueue.empty(); ++pass) {
+        const std::shared_ptr<LoadABItem> item = run.loadABQueue.front();
         LoadBundles(*item, 1);
         if (item->next < item->entries.size()) continue;
-        loadABQueue.pop_front();
+        run.loadABQueue.pop_front();
         Complete(*item);
     }
 }
 
-void WebGLLzmaBundles::OnGameStop() {
-    isInitialized = false;
-    lzmaDic.clear();
-    loadABQueue.clear();
-}
+void WebGLLzmaBundles::OnGameStop() { run = {}; }
 
 std::string WebGLLzmaBundles::GetLzmaMd5(const std::string& lzmaName) {
     if (lzmaName == initResLzma) return WebGLUpdateUrl::GetAssetVersion();
-    const auto found = lzmaDic.find(lzmaName);
-    return found == lzmaDic.end() ? std::string() : found->second->md5;
+    const auto found = run.lzmaDic.find(lzmaName);
+    return found == run.lzmaDic.end() ? std::string() : found->second->md5;
 }
 
 std::string WebGLLzmaBundles::GetFirstABName(const std::string& lzmaName) {
@@ -219,17 +228,17 @@ std::string WebGLLzmaBundles::GetFirstABName(const std::string& lzmaName) {
 }
 
 const std::vector<std::string>* WebGLLzmaBundles::GetAllABName(const std::string& lzmaName) {
-    const auto found = lzmaDic.find(lzmaName);
-    return found == lzmaDic.end() ? nullptr : &found->second->abNameList;
+    const auto found = run.lzmaDic.find(lzmaName);
+    return found == run.lzmaDic.end() ? nullptr : &found->second->abNameList;
 }
 
 bool WebGLLzmaBundles::IsValid(const std::string& lzmaName) {
-    const auto found = lzmaDic.find(lzmaName);
-    return found != lzmaDic.end() && found->second->valid;
+    const auto found = run.lzmaDic.find(lzmaName);
+    return found != run.lzmaDic.end() && found->second->valid;
 }
 
 void WebGLLzmaBundles::InvalidLzmaItem(const std::string& lzmaName) {
-    if (const auto found = lzmaDic.find(lzmaName); found != lzmaDic.end()) found->second->valid = false;
+    if (const auto found = run.lzmaDic.find(lzmaName); found != run.lzmaDic.end()) found->second->valid = false;
 }
 
 }    // namespace client

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <deque>
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "assets/delivery/packs/WebGLSharedBuffers.h"
@@ -28,7 +26,7 @@ public:
     inline static const std::string xinshou0_lzma = "lzmas/xinshou0_brotli";
     inline static const std::string xinshou1_lzma = "lzmas/xinshou1_brotli";
 
-    static void Initialize() { isInitialized = true; }
+    static void Initialize();
     /// Goes on with the packs that are being read asynchronously.
     static void Update();
     static void OnGameStop();
@@ -63,9 +61,8 @@ private:
     static void LoadBundles(LoadABItem& item, int maxLoadCount);
     static void Complete(LoadABItem& item);
 
-    inline static bool isInitialized = false;
-    inline static std::unordered_map<std::string, std::shared_ptr<LzmaItem>> lzmaDic;
-    inline static std::deque<std::shared_ptr<LoadABItem>> loadABQueue;
+    struct Run;
+    static Run run;
 };
 
 }    // namespace client

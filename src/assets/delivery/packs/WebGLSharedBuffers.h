@@ -74,10 +74,10 @@ public:
     static void OnGameStop();
 
     // Statistics, in bytes.
-    inline static std::int64_t usingBufferSize = 0;
-    inline static std::int64_t totalBufferSize = 0;       // in use or free
-    inline static std::int64_t allocatedSize = 0;         // of all arrays made since the start
-    inline static std::int64_t allocatedFixedSize = 0;    // the part of it that has a size class
+    static const std::int64_t& usingBufferSize;
+    static const std::int64_t& totalBufferSize;       // in use or free
+    static const std::int64_t& allocatedSize;         // of all arrays made since the start
+    static const std::int64_t& allocatedFixedSize;    // the part of it that has a size class
 
 private:
     struct LogItem {
@@ -92,11 +92,8 @@ private:
     static void Destroy(const SharedBufferRef& buffer);
     static void Note(std::string_view action, const SharedBuffer& buffer);
 
-    inline static bool isInitialized = false;
-    inline static std::vector<SharedBufferRef> buffers;
-    inline static Sizes bufferSizes = initialSizes;
-    inline static std::size_t loopIndex = 0;
-    inline static std::vector<LogItem> logList;    // only while somebody listens
+    struct Run;
+    static Run run;
 };
 
 using SharedBuffer = WebGLSharedBuffers::SharedBuffer;

@@ -18,6 +18,25 @@
 
 namespace client {
 
+/// What ends with the game.
+struct WebGLAssetPools::Run {
+    bool isUseBudgetLimit = true;
+    std::int32_t totalPoolLoadAssetTimes = 0;
+    std::int64_t totalPoolLoadAssetSize = 0;
+    int curTotalPoolsLoadCountInFrame = 0;
+};
+
+/// What outlives a restart.
+struct WebGLAssetPools::Lasting {
+    std::vector<WebGLAssetPools*> allPools;
+};
+
+WebGLAssetPools::Run WebGLAssetPools::run;
+WebGLAssetPools::Lasting WebGLAssetPools::lasting;
+bool& WebGLAssetPools::isUseBudgetLimit = run.isUseBudgetLimit;
+const std::int32_t& WebGLAssetPools::totalPoolLoadAssetTimes = run.totalPoolLoadAssetTimes;
+const std::int64_t& WebGLAssetPools::totalPoolLoadAssetSize = run.totalPoolLoadAssetSize;
+
 /// A bundle that has to be there before another one is used.
 struct WebGLAssetPools::DepAbItem {
     explicit DepAbItem(std::string name) : bundleName(std::move(name)) {}
@@ -65,8 +84,8 @@ struct WebGLAssetPools::AssetItem : QueueLink<AssetItem>, std::enable_shared_fro
     int reqFrame = 0;
 };
 
-WebGLAssetPools::WebGLAssetPools() { allPools.push_back(this); }
-WebGLAssetPools::~WebGLAssetPools() { std::erase(allPools, this); }
+WebGLAssetPools::WebGLAssetPools() { lasting.allPools.push_back(this); }
+WebGLAssetPools::~WebGLAssetPools() { std::erase(lasting.allPools, this); }
 
 void WebGLAssetPools::Initialize(const TypeInfo& type, const Setting& newSetting) {
     constexpr LifeTime::Seconds seconds[] = {{180, 320, 640, 1000}, {120, 180, 240, 300}, {60, 120, 180, 240}};
@@ -90,10 +109,8 @@ void WebGLAssetPools::Destroy() {
     }
 }
 
-void WebGLAssetPools::DestroyGlobalPoolData() {
-    isUseBudgetLimit = true;
-    curTotalPoolsLoadCountInFrame = totalPoolLoadAssetTimes = totalPoolLoadAssetSize = 0;
-}
+void WebGLAssetPools::ClearInEveryFrame() { run.curTotalPoolsLoadCountInFrame = 0; }
+void WebGLAssetPools::DestroyGlobalPoolData() { run = {}; }
 
 LimitCountGroup WebGLAssetPools::GroupOf(LoadPriority loadPriority) {
     if (loadPriority <= LoadPriority::Steal) return LimitCountGroup::Steal;
@@ -144,21 +161,9 @@ Ref<Object> WebGLAssetPools::TryGetAsset(const std::string& bundleName, const st
 Ref<Object> WebGLAssetPools::Take(AssetItem& item) {
     ++item.refCount;
     item.LeaveQueue();
-    NoteUse(item);
-    return item.asset;
-}
-
-bool WebGLAssetPools::TryPassOn(const std::string& bundleName, const std::string& assetName,
-                                const std::function<bool(ObjectId)>& passOn) {
-    AssetItem* item = Find(bundleName, assetName);
-    if (!item || !item->asset || !passOn(item->asset.GetId())) return false;
-    NoteUse(*item);
-    return true;
-}
-
-void WebGLAssetPools::NoteUse(AssetItem& item) {
     item.lifeTime.OnUse(lifeTimes);
     WebGLProfiles::GetProfile<WebGLAssetProfile>().OnUseAsset(item.bundleName, item.assetName);
+    return item.asset;
 }
 
 void WebGLAssetPools::ReleaseAsset(const std::string& bundleName, const std::string& assetName) {
@@ -382,8 +387,8 @@ void WebGLAssetPools::UpdateLoadAsset(LoadPriority loadPriority) {
     const LimitCountGroup group = GroupOf(loadPriority);
     int loadCount = 0;
     for (AssetItem& waiting : waitLoadLists[loadPriority]) {
-        const bool isLimited = isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync;
-        if (isLimited && (curTotalPoolsLoadCountInFrame >= maxTotalPoolsLoadCountInFrame ||
+        const bool isLimited = run.isUseBudgetLimit && loadPriority <= LoadPriority::UIRenderSync;
+        if (isLimited && (run.curTotalPoolsLoadCountInFrame >= maxTotalPoolsLoadCountInFrame ||
                           curTotalLoadCount >= setting.maxTotalLoadCountInFrame ||
                           loadCount >= setting.maxLoadCountInFrames[static_cast<std::size_t>(group)]))
             return;
@@ -394,7 +399,7 @@ void WebGLAssetPools::UpdateLoadAsset(LoadPriority loadPriority) {
             item->loadState = LoadState::Loading;
             ++loadCount;
             ++curTotalLoadCount;
-            ++curTotalPoolsLoadCountInFrame;
+            ++run.curTotalPoolsLoadCountInFrame;
         }
         // Those behind it wait too, so that screens open in their order.
         if (item->isLoadTemplateLod && !UIMinLods::isUse && !UILods::IsTemplateLodLoadComplete(item->bundleName, item->assetName))
@@ -435,8 +440,8 @@ void WebGLAssetPools::FinishLoad(AssetItem& item, AssetBundleItem& bundle) {
         Log::Error("[WebGLAssetPools] BigBug!!!, UpdateLoadAsset 加载的Asset数量超出记录的大小 {0}, {1}, {2}, {3}",
                    item.bundleName, item.assetName, bundle.loadedAssetCount, count);
     totalLoadAssetSize += item.mem;
-    totalPoolLoadAssetSize += item.mem;
-    ++totalPoolLoadAssetTimes;
+    run.totalPoolLoadAssetSize += item.mem;
+    ++run.totalPoolLoadAssetTimes;
     const int downloadFrames = std::max(0, bundle.reqSuccFrame - item.reqFrame);
     WebGLProfiles::GetProfile<WebGLAssetProfile>().OnLoadAsset(item.bundleName, item.assetName, asset.Get(), item.mem);
     WebGLProfiles::GetProfile<WebGLLoadProfile>().OnLoadComplete(item.bundleName, item.assetName, downloadFrames,
@@ -532,19 +537,19 @@ void WebGLAssetPools::TryUnloadFile(AssetBundleItem& bundle) {
 
 int WebGLAssetPools::GetTotalPoolWaitDownloadCount() {
     int count = 0;
-    for (const WebGLAssetPools* pools : allPools) count += pools->waitDownloadList.Count();
+    for (const WebGLAssetPools* pools : lasting.allPools) count += pools->waitDownloadList.Count();
     return count;
 }
 
 int WebGLAssetPools::GetTotalPoolWaitLoadCount() {
     int count = 0;
-    for (const WebGLAssetPools* pools : allPools) count += pools->waitLoadLists.Count();
+    for (const WebGLAssetPools* pools : lasting.allPools) count += pools->waitLoadLists.Count();
     return count;
 }
 
 int WebGLAssetPools::GetTotalAssetMemPolicyCount() {
     int count = 0;
-    for (const WebGLAssetPools* pools : allPools)
+    for (const WebGLAssetPools* pools : lasting.allPools)
         for (const auto& [name, bundle] : pools->abDic)
             for (const auto& [assetName, item] : bundle->assets)
                 if (item->asset && item->unloadPolicy != AssetUnloadPolicy::Normal) ++count;

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -62,9 +61,6 @@ public:
     bool TryLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
                       bool isRetryDownloadAgain, MemoryTag memoryTag = MemoryTag::Defualt);
     void ReleaseAsset(const std::string& bundleName, const std::string& assetName);
-    /// For who may hold a reference already and pass it on. `passOn` gets the id of the loaded asset and answers whether it did:
-    /// that counts as a use, and so for a longer life. It must not call the pool.
-    bool TryPassOn(const std::string& bundleName, const std::string& assetName, const std::function<bool(ObjectId)>& passOn);
     /// Withdraws a request, for everybody who waits for the asset: those who still want it ask again.
     void TryCancleLoadAsset(const std::string& bundleName, const std::string& assetName);
     /// Only ever raises it.
@@ -79,19 +75,19 @@ public:
     bool IsLoadAssetFail(const std::string& bundleName, const std::string& assetName) const;
 
     /// Before each pass: all pools together have a budget too.
-    static void ClearInEveryFrame() { curTotalPoolsLoadCountInFrame = 0; }
+    static void ClearInEveryFrame();
     static void DestroyGlobalPoolData();
     /// Which budget a priority counts for; fewer things are urgent behind a screen that hides the scene.
     static LimitCountGroup GroupOf(LoadPriority loadPriority);
     /// Off while the loading screen is open: then a pass loads all that has arrived.
-    static inline bool isUseBudgetLimit = true;
+    static bool& isUseBudgetLimit;
 
     // Statistics: of this pool, in bytes where it says size, and of all.
     std::int32_t assetCount = 0;
     std::int32_t assetSize = 0;
     std::int64_t totalLoadAssetSize = 0;
-    static inline std::int32_t totalPoolLoadAssetTimes = 0;
-    static inline std::int64_t totalPoolLoadAssetSize = 0;
+    static const std::int32_t& totalPoolLoadAssetTimes;
+    static const std::int64_t& totalPoolLoadAssetSize;
     static int GetTotalPoolWaitDownloadCount();
     static int GetTotalPoolWaitLoadCount();
     /// Loaded assets that memory pressure alone does not unload.
@@ -105,7 +101,6 @@ private:
 
     AssetItem* Find(const std::string& bundleName, const std::string& assetName) const;
     Ref<Object> Take(AssetItem& item);
-    void NoteUse(AssetItem& item);
     void Remove(AssetItem& item);
 
     void WaitForDownload(AssetBundleItem& bundle, LoadPriority loadPriority);
@@ -139,8 +134,10 @@ private:
     WalkableQueue<AssetItem> waitUnloadAssetList;    // nobody holds them
     WalkableQueue<AssetItem>::Cursor unloadAssetIter{waitUnloadAssetList};
 
-    static inline std::vector<WebGLAssetPools*> allPools;
-    static inline int curTotalPoolsLoadCountInFrame = 0;
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

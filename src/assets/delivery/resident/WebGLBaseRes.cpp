@@ -1,5 +1,7 @@
 #include "assets/delivery/resident/WebGLBaseRes.h"
 
+#include <unordered_set>
+
 #include "assets/delivery/resident/AttachAssets.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/animation/AnimationClip.h"
@@ -7,6 +9,20 @@
 #include "engine/object/Describe.h"
 
 namespace client {
+
+/// What ends with the game.
+struct WebGLBaseRes::Run {
+    std::unordered_set<std::string> cacheAbNameSet;
+    std::unordered_map<std::string, AssetUnloadPolicy> assetUnloadPolicyDic;
+    std::unordered_map<std::string, GoDestroyPolicy> goDestroyPolicyDic;
+    std::unordered_map<std::string, bool> donotDestroyGoAndAttachDic;    // template: whether that has been done
+    std::vector<std::string> enterBornScenePreloadAsset;
+    std::vector<PreloadAssetItem> enterScenePreloadAssets;
+    std::vector<PolicyListener> changeAssetPolicyActions;
+};
+
+WebGLBaseRes::Run WebGLBaseRes::run;
+const std::vector<WebGLBaseRes::PreloadAssetItem>& WebGLBaseRes::enterScenePreloadAssets = run.enterScenePreloadAssets;
 
 void WebGLBaseResSetting::Describe() {
     Description<WebGLBaseResSetting>("WebGLBaseResSetting")
@@ -23,35 +39,27 @@ void WebGLBaseResSetting::Describe() {
 }
 
 void WebGLBaseRes::Initialize(const WebGLBaseResSetting* setting) {
-    ForgetRules();
+    // The listeners stay: pools begin to listen before the rules are there.
+    run = {.changeAssetPolicyActions = std::move(run.changeAssetPolicyActions)};
     if (!setting) return;
     const auto add = [](auto& policies, const std::vector<std::string>& names, auto policy) {
         for (const std::string& name : names) policies.emplace(name, policy);    // the first list that has it wins
     };
-    cacheAbNameSet = {setting->cacheAbNames.begin(), setting->cacheAbNames.end()};
-    add(assetUnloadPolicyDic, setting->unloadInMemWarmNames, AssetUnloadPolicy::UnloadInMemWarm);
-    add(assetUnloadPolicyDic, setting->unloadInMemDangerousNames, AssetUnloadPolicy::UnloadInMemDangerous);
-    add(assetUnloadPolicyDic, setting->notUnloadNames, AssetUnloadPolicy::NotUnload);
-    add(goDestroyPolicyDic, setting->destoryInMemWarmNames, GoDestroyPolicy::DestroyInMemWarm);
-    add(goDestroyPolicyDic, setting->destoryInMemDangerousNames, GoDestroyPolicy::DestroyInMemDangerous);
-    add(goDestroyPolicyDic, setting->notDestoryNames, GoDestroyPolicy::NotDestroy);
-    add(donotDestroyGoAndAttachDic, setting->notDestoryTemplateAndAttach, false);
-    enterBornScenePreloadAsset = setting->enterBornScenePreloadAsset;
+    run.cacheAbNameSet = {setting->cacheAbNames.begin(), setting->cacheAbNames.end()};
+    add(run.assetUnloadPolicyDic, setting->unloadInMemWarmNames, AssetUnloadPolicy::UnloadInMemWarm);
+    add(run.assetUnloadPolicyDic, setting->unloadInMemDangerousNames, AssetUnloadPolicy::UnloadInMemDangerous);
+    add(run.assetUnloadPolicyDic, setting->notUnloadNames, AssetUnloadPolicy::NotUnload);
+    add(run.goDestroyPolicyDic, setting->destoryInMemWarmNames, GoDestroyPolicy::DestroyInMemWarm);
+    add(run.goDestroyPolicyDic, setting->destoryInMemDangerousNames, GoDestroyPolicy::DestroyInMemDangerous);
+    add(run.goDestroyPolicyDic, setting->notDestoryNames, GoDestroyPolicy::NotDestroy);
+    add(run.donotDestroyGoAndAttachDic, setting->notDestoryTemplateAndAttach, false);
+    run.enterBornScenePreloadAsset = setting->enterBornScenePreloadAsset;
 }
 
-void WebGLBaseRes::ForgetRules() {
-    cacheAbNameSet.clear();
-    assetUnloadPolicyDic.clear();
-    goDestroyPolicyDic.clear();
-    donotDestroyGoAndAttachDic.clear();
-    enterBornScenePreloadAsset.clear();
-    enterScenePreloadAssets.clear();
-}
+void WebGLBaseRes::Dispose() { run = {}; }
 
-void WebGLBaseRes::Dispose() {
-    ForgetRules();
-    changeAssetPolicyActions.clear();
-}
+bool WebGLBaseRes::IsHoldCacheAb(const std::string& abName) { return run.cacheAbNameSet.contains(abName); }
+void WebGLBaseRes::SetAssetPolicyChangeAction(const PolicyListener& action) { run.changeAssetPolicyActions.push_back(action); }
 
 template <class Policy>
 Policy WebGLBaseRes::Find(const std::unordered_map<std::string, Policy>& policies, const std::string& abName,
@@ -62,33 +70,33 @@ Policy WebGLBaseRes::Find(const std::unordered_map<std::string, Policy>& policie
 }
 
 AssetUnloadPolicy WebGLBaseRes::GetAssetUnloadPolicy(const std::string& abName, const std::string& assetName) {
-    return Find(assetUnloadPolicyDic, abName, assetName);
+    return Find(run.assetUnloadPolicyDic, abName, assetName);
 }
 GoDestroyPolicy WebGLBaseRes::GetGoDestroyPolicy(const std::string& abName, const std::string& assetName) {
-    return Find(goDestroyPolicyDic, abName, assetName);
+    return Find(run.goDestroyPolicyDic, abName, assetName);
 }
 
 void WebGLBaseRes::NotifyAssetChangePolicy(const std::string& abName, const std::string& assetName, AssetUnloadPolicy policy) {
-    const std::vector<PolicyListener> listeners = changeAssetPolicyActions;
+    const std::vector<PolicyListener> listeners = run.changeAssetPolicyActions;
     for (const PolicyListener& listener : listeners) listener(abName, assetName, policy);
 }
 
 // ---- Templates that stay -----------------------------------------------------------------------------------------
 
 void WebGLBaseRes::SetDonotDestroyGoAndAttach(const std::string& abName, const std::string& assetName) {
-    if (!donotDestroyGoAndAttachDic.emplace(assetName, false).second) return;
+    if (!run.donotDestroyGoAndAttachDic.emplace(assetName, false).second) return;
     if (const Ref<SceneObject> loaded = TemplatePools::Instance().DetectionTemplate(abName, assetName))
         TryChangeDestroyPolicy(assetName, *loaded);
     NotifyAssetChangePolicy(abName, assetName, AssetUnloadPolicy::NotUnload);
 }
 
 void WebGLBaseRes::TryChangeDestroyPolicy(const std::string& assetName, SceneObject& loadedTemplate) {
-    const auto wanted = donotDestroyGoAndAttachDic.find(assetName);
-    if (wanted == donotDestroyGoAndAttachDic.end() || std::exchange(wanted->second, true)) return;
-    goDestroyPolicyDic.emplace(assetName, GoDestroyPolicy::NotDestroy);
+    const auto wanted = run.donotDestroyGoAndAttachDic.find(assetName);
+    if (wanted == run.donotDestroyGoAndAttachDic.end() || std::exchange(wanted->second, true)) return;
+    run.goDestroyPolicyDic.emplace(assetName, GoDestroyPolicy::NotDestroy);
     for (const AttachAsset& asset : FindAttachAssets(loadedTemplate)) {
         if (asset.type == &TypeOf<AnimationClip>()) continue;    // clips are small
-        assetUnloadPolicyDic.emplace(asset.assetName, AssetUnloadPolicy::NotUnload);
+        run.assetUnloadPolicyDic.emplace(asset.assetName, AssetUnloadPolicy::NotUnload);
         NotifyAssetChangePolicy(asset.bundleName, asset.assetName, AssetUnloadPolicy::NotUnload);
     }
 }
@@ -96,12 +104,12 @@ void WebGLBaseRes::TryChangeDestroyPolicy(const std::string& assetName, SceneObj
 // ---- The first scene of a new player -----------------------------------------------------------------------------
 
 void WebGLBaseRes::TryAddBornScenePreloadAsset(int roleProf, int roleSex) {
-    if (!enterScenePreloadAssets.empty()) return;
+    if (!run.enterScenePreloadAssets.empty()) return;
     const std::string role = Format("{0}_{1}", roleProf, roleSex);
-    for (const std::string& entry : enterBornScenePreloadAsset) {
+    for (const std::string& entry : run.enterBornScenePreloadAsset) {
         const std::vector<std::string> parts = Split(entry, ',');
-        if (parts.size() == 2) enterScenePreloadAssets.push_back({-1, -1, parts[0], parts[1]});
-        if (parts.size() == 3 && parts[0] == role) enterScenePreloadAssets.push_back({roleProf, roleSex, parts[1], parts[2]});
+        if (parts.size() == 2) run.enterScenePreloadAssets.push_back({-1, -1, parts[0], parts[1]});
+        if (parts.size() == 3 && parts[0] == role) run.enterScenePreloadAssets.push_back({roleProf, roleSex, parts[1], parts[2]});
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include <string>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "assets/delivery/resident/WebGLMemory.h"
@@ -39,13 +38,13 @@ public:
     /// Forgets rules and listeners.
     static void Dispose();
 
-    static bool IsHoldCacheAb(const std::string& abName) { return cacheAbNameSet.contains(abName); }
+    static bool IsHoldCacheAb(const std::string& abName);
     // What is said of the bundle counts before what is said of the asset.
     static AssetUnloadPolicy GetAssetUnloadPolicy(const std::string& abName, const std::string& assetName);
     static GoDestroyPolicy GetGoDestroyPolicy(const std::string& abName, const std::string& assetName);
 
     /// Called when the policy of an asset changes that may be loaded by now.
-    static void SetAssetPolicyChangeAction(const PolicyListener& action) { changeAssetPolicyActions.push_back(action); }
+    static void SetAssetPolicyChangeAction(const PolicyListener& action);
     static void NotifyAssetChangePolicy(const std::string& abName, const std::string& assetName, AssetUnloadPolicy policy);
 
     /// Keeps a template from now on, with the assets that its attaches show.
@@ -55,20 +54,15 @@ public:
 
     /// Picks what a new player's first scene shows. The first call counts.
     static void TryAddBornScenePreloadAsset(int roleProf, int roleSex);
-    inline static std::vector<PreloadAssetItem> enterScenePreloadAssets;
+    static const std::vector<PreloadAssetItem>& enterScenePreloadAssets;
 
 private:
-    static void ForgetRules();
     template <class Policy>
     static Policy Find(const std::unordered_map<std::string, Policy>& policies, const std::string& abName,
                        const std::string& assetName);
 
-    inline static std::unordered_set<std::string> cacheAbNameSet;
-    inline static std::unordered_map<std::string, AssetUnloadPolicy> assetUnloadPolicyDic;
-    inline static std::unordered_map<std::string, GoDestroyPolicy> goDestroyPolicyDic;
-    inline static std::unordered_map<std::string, bool> donotDestroyGoAndAttachDic;    // template: whether that has been done
-    inline static std::vector<std::string> enterBornScenePreloadAsset;
-    inline static std::vector<PolicyListener> changeAssetPolicyActions;
+    struct Run;
+    static Run run;
 };
 
 }    // namespace client

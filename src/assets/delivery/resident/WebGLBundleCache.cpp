@@ -11,6 +11,21 @@
 
 namespace client {
 
+/// What ends with the game.
+struct WebGLBundleCache::Run {
+    bool isInitialized = false;
+    Bundles abDic;
+    std::vector<DelayReleaseItem> delayReleaseList;
+    std::int32_t totalAbCount = 0;
+    std::int64_t totalABMemSize = 0, totalDelayUnloadAbMemSize = 0, totalABSizeInMemPolicy = 0;
+};
+
+WebGLBundleCache::Run WebGLBundleCache::run;
+const std::int32_t& WebGLBundleCache::totalAbCount = run.totalAbCount;
+const std::int64_t& WebGLBundleCache::totalABMemSize = run.totalABMemSize;
+const std::int64_t& WebGLBundleCache::totalDelayUnloadAbMemSize = run.totalDelayUnloadAbMemSize;
+const std::int64_t& WebGLBundleCache::totalABSizeInMemPolicy = run.totalABSizeInMemPolicy;
+
 void WebGLBundleCache::Describe() {
     Description<WebGLBundleCache>("WebGLBundleCache")
         .StaticOnly()
@@ -19,9 +34,11 @@ void WebGLBundleCache::Describe() {
         .Static("OnGameStop", OnGameStop);
 }
 
+void WebGLBundleCache::Initialize() { run.isInitialized = true; }
+
 void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref<AssetBundle>& assetBundle, std::int32_t size) {
-    if (!isInitialized) return;
-    const auto [place, isNew] = abDic.try_emplace(bundleName);
+    if (!run.isInitialized) return;
+    const auto [place, isNew] = run.abDic.try_emplace(bundleName);
     AssetBundleItem& item = place->second;
     if (!isNew && !item.assetBundle) {    // somebody has destroyed the one that those with a reference had
         item.assetBundle = assetBundle;
@@ -34,8 +51,8 @@ void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref
         return;
     }
     WebGLProfiles::GetProfile<WebGLABProfile>().OnCacheAssetBundle(bundleName, size);
-    totalABMemSize += size;
-    ++totalAbCount;
+    run.totalABMemSize += size;
+    ++run.totalAbCount;
     item = {assetBundle, AssetBundleState::Loaded, size, 0};
     if (IsBundleDontDestory(bundleName)) Hold(item);
 }
@@ -44,17 +61,17 @@ bool WebGLBundleCache::IsBundleDontDestory(const std::string& bundleName) { retu
 
 void WebGLBundleCache::Hold(AssetBundleItem& item) {
     item.bundleState = AssetBundleState::LoadedAndDontDestroy;
-    totalABSizeInMemPolicy += item.size;
+    run.totalABSizeInMemPolicy += item.size;
 }
 
 void WebGLBundleCache::OnBaseResInitialize() {
-    for (auto& [name, item] : abDic)
+    for (auto& [name, item] : run.abDic)
         if (item.bundleState == AssetBundleState::Loaded && IsBundleDontDestory(name)) Hold(item);
 }
 
 Ref<AssetBundle> WebGLBundleCache::GetAssetBundle(const std::string& bundleName) {
-    const auto found = abDic.find(bundleName);
-    if (found == abDic.end()) return nullptr;
+    const auto found = run.abDic.find(bundleName);
+    if (found == run.abDic.end()) return nullptr;
     if (!found->second.assetBundle) {
         Log::Error("[WebGLBundleCache] BigBug!!! GetAssetBundle, AssetBundle已被其他地方非法释放, {0}", bundleName);
         return nullptr;
@@ -65,14 +82,14 @@ Ref<AssetBundle> WebGLBundleCache::GetAssetBundle(const std::string& bundleName)
 }
 
 Ref<AssetBundle> WebGLBundleCache::PeekAssetBundle(const std::string& bundleName) {
-    const auto found = abDic.find(bundleName);
-    return found == abDic.end() ? nullptr : found->second.assetBundle;
+    const auto found = run.abDic.find(bundleName);
+    return found == run.abDic.end() ? nullptr : found->second.assetBundle;
 }
 
 void WebGLBundleCache::ReleaseAssetBundle(const std::string& bundleName) {
-    if (!isInitialized) return;
-    const auto found = abDic.find(bundleName);
-    if (found == abDic.end()) {
+    if (!run.isInitialized) return;
+    const auto found = run.abDic.find(bundleName);
+    if (found == run.abDic.end()) {
         Log::Error("[WebGLBundleCache] BigBug!!! ReleaseAssetBundle 释放一个不存在的AB, {0}", bundleName);
         return;
     }
@@ -89,16 +106,16 @@ void WebGLBundleCache::ReleaseAssetBundle(const std::string& bundleName) {
 }
 
 void WebGLBundleCache::TryDecAssetBundleRef(const std::string& bundleName) {
-    const auto found = abDic.find(bundleName);
-    if (found == abDic.end() || !found->second.assetBundle) return;
+    const auto found = run.abDic.find(bundleName);
+    if (found == run.abDic.end() || !found->second.assetBundle) return;
     if (--found->second.refCount < 0)
         Log::Error("[WebGLBundleCache] BigBug!!! TryDefAssetBundle 释放引用小于0， {0}, {1}", bundleName, found->second.refCount);
 }
 
 bool WebGLBundleCache::TryAssetBundleUnloadFalse(const std::string& bundleName) {
-    if (!isInitialized) return false;
-    const auto found = abDic.find(bundleName);
-    if (found == abDic.end()) {
+    if (!run.isInitialized) return false;
+    const auto found = run.abDic.find(bundleName);
+    if (found == run.abDic.end()) {
         Log::Error("[WebGLBundleCache] BigBug!!! ReleaseAssetBundle 释放一个不存在的AB, {0}", bundleName);
         return false;
     }
@@ -110,46 +127,42 @@ bool WebGLBundleCache::TryAssetBundleUnloadFalse(const std::string& bundleName) 
 
 void WebGLBundleCache::InternalUnloadAB(Bundles::iterator bundle, bool unloadAllLoadedObjects) {
     // Out of the table first: objects that go may ask for bundles.
-    const auto unloaded = abDic.extract(bundle);
+    const auto unloaded = run.abDic.extract(bundle);
     WebGLProfiles::GetProfile<WebGLABProfile>().OnUnloadAssetBundle(unloaded.key());
-    totalABMemSize -= unloaded.mapped().size;
-    --totalAbCount;
+    run.totalABMemSize -= unloaded.mapped().size;
+    --run.totalAbCount;
     unloaded.mapped().assetBundle->Unload(unloadAllLoadedObjects);
 }
 
 void WebGLBundleCache::DelayReleaseAssetBundle(const std::string& bundleName, float cacheTime, bool isOnlyTryUnloadTrue) {
     const std::int32_t size = WebGLAssetBundleManifest::TryGetABSize(bundleName);
-    delayReleaseList.push_back({bundleName, Clock::RealTime() + cacheTime, size, isOnlyTryUnloadTrue});
-    totalDelayUnloadAbMemSize += size;
+    run.delayReleaseList.push_back({bundleName, Clock::RealTime() + cacheTime, size, isOnlyTryUnloadTrue});
+    run.totalDelayUnloadAbMemSize += size;
 }
 
 void WebGLBundleCache::Update() {
     const auto isWaiting = [now = Clock::RealTime()](const DelayReleaseItem& item) { return item.unloadTime > now; };
-    const auto firstDue = std::stable_partition(delayReleaseList.begin(), delayReleaseList.end(), isWaiting);
-    const std::vector<DelayReleaseItem> due(std::make_move_iterator(firstDue), std::make_move_iterator(delayReleaseList.end()));
-    delayReleaseList.erase(firstDue, delayReleaseList.end());
+    const auto firstDue = std::stable_partition(run.delayReleaseList.begin(), run.delayReleaseList.end(), isWaiting);
+    const std::vector<DelayReleaseItem> due(std::make_move_iterator(firstDue),
+                                            std::make_move_iterator(run.delayReleaseList.end()));
+    run.delayReleaseList.erase(firstDue, run.delayReleaseList.end());
     for (auto item = due.rbegin(); item != due.rend(); ++item) {
-        totalDelayUnloadAbMemSize -= item->size;
+        run.totalDelayUnloadAbMemSize -= item->size;
         if (!item->isOnlyTryUnloadTrue) {
             ReleaseAssetBundle(item->bundleName);
             continue;
         }
-        const auto found = abDic.find(item->bundleName);
-        if (found != abDic.end() && found->second.bundleState != AssetBundleState::LoadedAndDontDestroy &&
+        const auto found = run.abDic.find(item->bundleName);
+        if (found != run.abDic.end() && found->second.bundleState != AssetBundleState::LoadedAndDontDestroy &&
             found->second.assetBundle && found->second.refCount == 1)
             InternalUnloadAB(found, true);
     }
 }
 
 void WebGLBundleCache::OnGameStop() {
-    isInitialized = false;
-    delayReleaseList.clear();
-    const Bundles bundles = std::move(abDic);
-    abDic.clear();
-    for (const auto& [name, item] : bundles)
+    const Run ended = std::exchange(run, {});
+    for (const auto& [name, item] : ended.abDic)
         if (item.assetBundle) item.assetBundle->Unload(true);
-    totalAbCount = 0;
-    totalABMemSize = totalDelayUnloadAbMemSize = totalABSizeInMemPolicy = 0;
 }
 
 }    // namespace client

@@ -21,7 +21,7 @@ class WebGLBundleCache {
 public:
     static void Describe();
 
-    static void Initialize() { isInitialized = true; }
+    static void Initialize();
     /// Gives back what has become due.
     static void Update();
     static void OnGameStop();
@@ -47,10 +47,10 @@ public:
     static void OnBaseResInitialize();
 
     // Statistics: number, and bytes.
-    inline static std::int32_t totalAbCount = 0;
-    inline static std::int64_t totalABMemSize = 0;
-    inline static std::int64_t totalDelayUnloadAbMemSize = 0;    // of those that wait for their release
-    inline static std::int64_t totalABSizeInMemPolicy = 0;       // of those that stay
+    static const std::int32_t& totalAbCount;
+    static const std::int64_t& totalABMemSize;
+    static const std::int64_t& totalDelayUnloadAbMemSize;    // of those that wait for their release
+    static const std::int64_t& totalABSizeInMemPolicy;       // of those that stay
 
 private:
     enum class AssetBundleState { None, Loaded, LoadedAndDontDestroy };
@@ -71,9 +71,8 @@ private:
     static void Hold(AssetBundleItem& item);
     static void InternalUnloadAB(Bundles::iterator bundle, bool unloadAllLoadedObjects);
 
-    inline static bool isInitialized = false;
-    inline static Bundles abDic;
-    inline static std::vector<DelayReleaseItem> delayReleaseList;
+    struct Run;
+    static Run run;
 };
 
 }    // namespace client

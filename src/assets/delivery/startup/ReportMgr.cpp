@@ -10,6 +10,14 @@
 
 namespace client {
 
+/// What outlives a restart.
+struct ReportMgr::Lasting {
+    std::optional<JsonObject> queryTab;
+};
+
+ReportMgr::Lasting ReportMgr::lasting;
+std::optional<JsonObject>& ReportMgr::queryTab = lasting.queryTab;
+
 void ReportMgr::Describe() {
     Description<ReportMgr>("ReportMgr")
         .StaticOnly()
@@ -34,9 +42,9 @@ void ReportMgr::Step(std::int32_t stepId) {
 }
 
 const JsonObject* ReportMgr::GetQueryTab() {
-    if (!queryTab)
-        if (const JsonObject* reply = WebGLChannelAgent::getQueryContentTab()) queryTab = *reply;
-    return queryTab ? &*queryTab : nullptr;
+    if (!lasting.queryTab)
+        if (const JsonObject* reply = WebGLChannelAgent::getQueryContentTab()) lasting.queryTab = *reply;
+    return lasting.queryTab ? &*lasting.queryTab : nullptr;
 }
 
 std::string ReportMgr::GetText(std::initializer_list<std::string_view> path) {

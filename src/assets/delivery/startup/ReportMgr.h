@@ -34,11 +34,14 @@ public:
     static std::int32_t StrToInt32(std::string_view text);
 
     /// The first query reply of all; restarts keep it.
-    inline static std::optional<JsonObject> queryTab;
+    static std::optional<JsonObject>& queryTab;
 
 private:
     static const JsonObject* GetQueryTab();
     static std::string GetText(std::initializer_list<std::string_view> path);
+
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

@@ -5,6 +5,21 @@
 
 namespace client {
 
+/// What ends with the game.
+struct StringPool::Run {
+    std::vector<std::string> luaStrings;
+    std::int32_t luaStrCount = 0;    // the next place in the ring
+};
+
+/// What outlives a restart.
+struct StringPool::Lasting {
+    std::int32_t stringCount = 0;
+    SharedBufferRef stringBuffer;    // `stringCount` offsets from its beginning, then the texts one after the other
+};
+
+StringPool::Run StringPool::run;
+StringPool::Lasting StringPool::lasting;
+
 void WebGLStringPoolSetting::Describe() {
     Description<WebGLStringPoolSetting>("SrpEngine.WebGL.WebGLStringPoolSetting")
         .Base<Object>()
@@ -21,30 +36,27 @@ void StringPool::Describe() {
         .Static("Initialize", Initialize);
 }
 
-void StringPool::Initialize() {
-    luaStrCount = 0;
-    luaStrings.assign(maxLuaStrCount, {});
-}
+void StringPool::Initialize() { run = {.luaStrings = std::vector<std::string>(maxLuaStrCount)}; }
 
 bool StringPool::ReadDataInBuffer(std::string_view section) {
     ByteReader reader(section);
-    const auto stringCount = reader.Read<std::int32_t>();
-    if (!reader.HasRoomFor(stringCount, sizeof(std::int32_t))) return false;
+    const auto newCount = reader.Read<std::int32_t>();
+    if (!reader.HasRoomFor(newCount, sizeof(std::int32_t))) return false;
     const std::string_view table = reader.ReadBytes(static_cast<std::int64_t>(reader.Remaining()));
 
     // Each text ends where the next one starts, so the offsets never go back.
     ByteReader offsets(table);
-    for (std::int32_t i = 0, last = 0; i < stringCount; ++i) {
+    for (std::int32_t i = 0, last = 0; i < newCount; ++i) {
         const auto start = offsets.Read<std::int32_t>();
         if (start < last || static_cast<std::size_t>(start) > table.size()) return false;
         last = start;
     }
 
     Initialize();
-    count = stringCount;
-    WebGLSharedBuffers::Release(stringBuffer, WebGLSharedBuffers::DestroyType::Immediate);
-    stringBuffer = WebGLSharedBuffers::Allocate(static_cast<std::int32_t>(table.size()), "StringPoolBuffer");
-    table.copy(stringBuffer->bytes.data(), table.size());
+    lasting.stringCount = newCount;
+    WebGLSharedBuffers::Release(lasting.stringBuffer, WebGLSharedBuffers::DestroyType::Immediate);
+    lasting.stringBuffer = WebGLSharedBuffers::Allocate(static_cast<std::int32_t>(table.size()), "StringPoolBuffer");
+    table.copy(lasting.stringBuffer->bytes.data(), table.size());
     return true;
 }
 
@@ -63,25 +75,25 @@ void StringPool::ReadDataInSo(const WebGLStringPoolSetting& setting) {
 }
 
 std::string StringPool::GetString(std::int32_t index) {
-    if (index < 0 || index >= count) return {};
-    const std::string_view table = stringBuffer->Content();
+    if (index < 0 || index >= lasting.stringCount) return {};
+    const std::string_view table = lasting.stringBuffer->Content();
     ByteReader offsets(table);
     offsets.Seek(std::int64_t{4} * index);
     const auto start = offsets.Read<std::int32_t>();
-    const auto end = index == count - 1 ? static_cast<std::int32_t>(table.size()) : offsets.Read<std::int32_t>();
+    const auto end = index == lasting.stringCount - 1 ? static_cast<std::int32_t>(table.size()) : offsets.Read<std::int32_t>();
     return std::string(offsets.Part(start, end - start));
 }
 
 std::int32_t StringPool::LuaStringToId(const std::string& text) {
     if (text.empty()) return -1;
-    if (luaStrings.empty()) Initialize();
-    if (luaStrCount >= maxLuaStrCount) luaStrCount = 0;
-    luaStrings[luaStrCount] = text;
-    return luaStrCount++;
+    if (run.luaStrings.empty()) Initialize();
+    if (run.luaStrCount >= maxLuaStrCount) run.luaStrCount = 0;
+    run.luaStrings[run.luaStrCount] = text;
+    return run.luaStrCount++;
 }
 
 std::string StringPool::IdToLuaString(std::int32_t id) {
-    return id >= 0 && static_cast<std::size_t>(id) < luaStrings.size() ? luaStrings[id] : std::string();
+    return id >= 0 && static_cast<std::size_t>(id) < run.luaStrings.size() ? run.luaStrings[id] : std::string();
 }
 
 }    // namespace client

@@ -44,10 +44,10 @@ public:
 private:
     static constexpr std::int32_t maxLuaStrCount = 2000;
 
-    inline static std::int32_t count = 0;
-    inline static SharedBufferRef stringBuffer;    // `count` offsets from its beginning, then the texts one after the other
-    inline static std::vector<std::string> luaStrings;
-    inline static std::int32_t luaStrCount = 0;    // the next place in the ring
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

@@ -11,6 +11,23 @@
 
 namespace client {
 
+/// What ends with the game.
+struct WebGLAssetBundleManifest::Run {
+    std::unordered_map<std::string, AssetBundleItem> abMd5Dic;
+    std::unordered_map<std::string, std::shared_ptr<LzmaItem>> abLzmaDic;
+    std::unordered_map<std::string, std::vector<std::string>> abDepDic;
+};
+
+/// What outlives a restart.
+struct WebGLAssetBundleManifest::Lasting {
+    std::vector<LuaAssetBundleItem> luaAbList;
+};
+
+WebGLAssetBundleManifest::Run WebGLAssetBundleManifest::run;
+WebGLAssetBundleManifest::Lasting WebGLAssetBundleManifest::lasting;
+std::unordered_map<std::string, WebGLAssetBundleManifest::AssetBundleItem>& WebGLAssetBundleManifest::abMd5Dic = run.abMd5Dic;
+std::vector<WebGLAssetBundleManifest::LuaAssetBundleItem>& WebGLAssetBundleManifest::luaAbList = lasting.luaAbList;
+
 bool WebGLAssetBundleManifest::ReadDataInBuffer(std::string_view section) {
     constexpr std::size_t smallestRecord = 20;
     constexpr std::int32_t largestSharedBundle = 3 * 1024 * 1024;    // from here on a bundle gets a buffer of its own size
@@ -43,11 +60,11 @@ bool WebGLAssetBundleManifest::ReadDataInBuffer(std::string_view section) {
     }
     if (!reader.IsGood()) return false;
 
-    abMd5Dic = std::move(bundles);
+    run.abMd5Dic = std::move(bundles);
     for (auto& [name, names] : dependencies) {
         Log::Error("[WebGLAssetBundleManifest] ReadDataInBuffer，不要使用任何依赖！！，将导致加载性能和内存压力。 {0}, {1}", name,
                    names.size());
-        abDepDic.try_emplace(name, std::move(names));
+        run.abDepDic.try_emplace(name, std::move(names));
     }
     WebGLSharedBuffers::SetBufferSize(BufferSizeType::AssetBundle, largest);
     return true;
@@ -70,52 +87,48 @@ bool WebGLAssetBundleManifest::ReadLuaDataInBuffer(std::string_view section) {
     }
     if (!reader.IsGood()) return false;
 
-    luaAbList = std::move(packs);
+    lasting.luaAbList = std::move(packs);
     WebGLSharedBuffers::SetBufferSize(BufferSizeType::CompressBr, largest);
     WebGLSharedBuffers::SetBufferSize(BufferSizeType::LuaDecompressBr, largestDecompressed);
     return true;
 }
 
 void WebGLAssetBundleManifest::AddLzma(const std::shared_ptr<LzmaItem>& lzmaItem) {
-    for (const std::string& name : lzmaItem->abNameList) abLzmaDic.try_emplace(name, lzmaItem);
+    for (const std::string& name : lzmaItem->abNameList) run.abLzmaDic.try_emplace(name, lzmaItem);
 }
 
-void WebGLAssetBundleManifest::Clear() {
-    abMd5Dic.clear();
-    abDepDic.clear();
-    abLzmaDic.clear();
-}
+void WebGLAssetBundleManifest::Clear() { run = {}; }
 
 std::int32_t WebGLAssetBundleManifest::GetABAssetCount(const std::string& abName) {
-    const auto found = abMd5Dic.find(abName);
-    return found == abMd5Dic.end() ? 0 : found->second.assetCount;
+    const auto found = run.abMd5Dic.find(abName);
+    return found == run.abMd5Dic.end() ? 0 : found->second.assetCount;
 }
 
 std::int32_t WebGLAssetBundleManifest::TryGetABSize(const std::string& abName) {
-    const auto found = abMd5Dic.find(abName);
-    return found == abMd5Dic.end() ? 0 : found->second.size;
+    const auto found = run.abMd5Dic.find(abName);
+    return found == run.abMd5Dic.end() ? 0 : found->second.size;
 }
 
 bool WebGLAssetBundleManifest::TryGetInfo(const std::string& abName, DownloadInfo& info) {
     info = {};
-    if (const auto pack = abLzmaDic.find(abName); pack != abLzmaDic.end() && pack->second->valid) {
+    if (const auto pack = run.abLzmaDic.find(abName); pack != run.abLzmaDic.end() && pack->second->valid) {
         info = {pack->second->md5, pack->second->size, pack->second->lzmaName};
         return true;
     }
-    const auto bundle = abMd5Dic.find(abName);
-    if (bundle == abMd5Dic.end()) return false;
+    const auto bundle = run.abMd5Dic.find(abName);
+    if (bundle == run.abMd5Dic.end()) return false;
     info = {StringPool::GetString(bundle->second.md5StrId), bundle->second.size, {}};
     return true;
 }
 
 const std::vector<std::string>& WebGLAssetBundleManifest::GetABDepList(const std::string& abName) {
     static const std::vector<std::string> none;
-    const auto found = abDepDic.find(abName);
-    return found == abDepDic.end() ? none : found->second;
+    const auto found = run.abDepDic.find(abName);
+    return found == run.abDepDic.end() ? none : found->second;
 }
 
 const WebGLAssetBundleManifest::LuaAssetBundleItem* WebGLAssetBundleManifest::FindLuaPack(const std::string& name) {
-    for (const LuaAssetBundleItem& pack : luaAbList)
+    for (const LuaAssetBundleItem& pack : lasting.luaAbList)
         if (pack.name == name) return &pack;
     return nullptr;
 }

@@ -59,12 +59,14 @@ public:
     /// Null for an unknown pack.
     static const LuaAssetBundleItem* FindLuaPack(const std::string& name);
 
-    inline static std::unordered_map<std::string, AssetBundleItem> abMd5Dic;    // every bundle that the client knows
-    inline static std::vector<LuaAssetBundleItem> luaAbList;
+    static std::unordered_map<std::string, AssetBundleItem>& abMd5Dic;    // every bundle that the client knows
+    static std::vector<LuaAssetBundleItem>& luaAbList;
 
 private:
-    inline static std::unordered_map<std::string, std::shared_ptr<LzmaItem>> abLzmaDic;
-    inline static std::unordered_map<std::string, std::vector<std::string>> abDepDic;
+    struct Run;
+    static Run run;
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

@@ -1,12 +1,22 @@
 #include "assets/delivery/tables/WebGLDatabase.h"
 
 #include <algorithm>
+#include <unordered_set>
+#include <vector>
 
 #include "assets/delivery/tables/StringPool.h"
 #include "engine/base/ByteReader.h"
 #include "engine/base/Log.h"
 
 namespace client {
+
+/// What outlives a restart.
+struct WebGLDatabase::Lasting {
+    std::vector<AssetItem> assets;    // by guid id
+    std::unordered_set<std::int32_t> errorGuidCache;
+};
+
+WebGLDatabase::Lasting WebGLDatabase::lasting;
 
 bool WebGLDatabase::ReadDataInBuffer(std::string_view section) {
     ByteReader reader(section);
@@ -20,21 +30,21 @@ bool WebGLDatabase::ReadDataInBuffer(std::string_view section) {
     const auto isSame = [](const AssetItem& a, const AssetItem& b) { return a.guidStrId == b.guidStrId; };
     if (!std::is_sorted(items.begin(), items.end(), isBefore)) std::stable_sort(items.begin(), items.end(), isBefore);
     items.erase(std::unique(items.begin(), items.end(), isSame), items.end());    // the first record of a guid stays
-    assets = std::move(items);
+    lasting.assets = std::move(items);
     return true;
 }
 
 bool WebGLDatabase::GuidToPath(std::int32_t guidStrId, std::string& abName, std::string& assetName) {
-    const auto found = std::lower_bound(assets.begin(), assets.end(), guidStrId,
+    const auto found = std::lower_bound(lasting.assets.begin(), lasting.assets.end(), guidStrId,
                                         [](const AssetItem& item, std::int32_t id) { return item.guidStrId < id; });
-    if (found != assets.end() && found->guidStrId == guidStrId) {
+    if (found != lasting.assets.end() && found->guidStrId == guidStrId) {
         abName = StringPool::GetString(found->bundleNameId);
         assetName = StringPool::GetString(found->assetNameId);
         return true;
     }
     abName.clear();
     assetName.clear();
-    if (errorGuidCache.insert(guidStrId).second)
+    if (lasting.errorGuidCache.insert(guidStrId).second)
         Log::Error("[WebGLAssetDatabase] GuidToPath 失败，database找不到对应的guid, {0}, {1}", guidStrId,
                    StringPool::GetString(guidStrId));
     return false;

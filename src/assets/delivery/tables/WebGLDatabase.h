@@ -3,8 +3,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <unordered_set>
-#include <vector>
 
 #include "core/Client.h"
 
@@ -24,8 +22,9 @@ private:
     struct AssetItem {
         std::int32_t guidStrId, bundleNameId, assetNameId;
     };
-    inline static std::vector<AssetItem> assets;    // by guid id
-    inline static std::unordered_set<std::int32_t> errorGuidCache;
+
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client

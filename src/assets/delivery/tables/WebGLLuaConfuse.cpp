@@ -4,6 +4,17 @@
 
 namespace client {
 
+/// What outlives a restart.
+struct WebGLLuaConfuse::Lasting {
+    bool isReadLuaInAssetBundle = true;
+    bool isOpenProfile = false;
+    Names oldNewDic, oldNewInProfileDic;
+};
+
+WebGLLuaConfuse::Lasting WebGLLuaConfuse::lasting;
+bool& WebGLLuaConfuse::isReadLuaInAssetBundle = lasting.isReadLuaInAssetBundle;
+bool& WebGLLuaConfuse::isOpenProfile = lasting.isOpenProfile;
+
 bool WebGLLuaConfuse::ReadDataInBuffer(std::string_view section) {
     // A pair of this text ends the normal names; those of the profile mode follow.
     constexpr std::string_view openProfileConfuseSplitFlag = "----openprofile----";
@@ -19,14 +30,14 @@ bool WebGLLuaConfuse::ReadDataInBuffer(std::string_view section) {
         else
             current->try_emplace(std::string(oldName), newName);
     }
-    oldNewDic = std::move(names);
-    oldNewInProfileDic = std::move(profileNames);
+    lasting.oldNewDic = std::move(names);
+    lasting.oldNewInProfileDic = std::move(profileNames);
     return true;
 }
 
 std::string WebGLLuaConfuse::TryGetNewName(const std::string& oldName) {
-    if (!isReadLuaInAssetBundle) return oldName;
-    const Names& names = isOpenProfile ? oldNewInProfileDic : oldNewDic;
+    if (!lasting.isReadLuaInAssetBundle) return oldName;
+    const Names& names = lasting.isOpenProfile ? lasting.oldNewInProfileDic : lasting.oldNewDic;
     const auto found = names.find(oldName);
     return found == names.end() ? oldName : found->second;
 }

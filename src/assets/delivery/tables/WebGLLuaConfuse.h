@@ -15,13 +15,14 @@ public:
     static bool ReadDataInBuffer(std::string_view section);
     static std::string TryGetNewName(const std::string& oldName);
 
-    inline static bool isReadLuaInAssetBundle = true;
-    inline static bool isOpenProfile = false;
+    static bool& isReadLuaInAssetBundle;
+    static bool& isOpenProfile;
 
 private:
     using Names = std::unordered_map<std::string, std::string>;
-    inline static Names oldNewDic;
-    inline static Names oldNewInProfileDic;
+
+    struct Lasting;
+    static Lasting lasting;
 };
 
 }    // namespace client
