@@ -114,26 +114,32 @@ void ModelContent::ReadSkeleton() {
     engine::ReadFields(avatar.Get(), engine::TypeOf<engine::Avatar>(), avatarRecord, engine::NoReferences());
     avatar->OnLoaded();
     content.Add(bundle, {.name = name + ".avatar", .type = "Avatar", .record = avatarRecord, .file = model.GetPath()});
+    clips = ReadClips(model);
+    for (const ModelClip& clip : clips) content.Add(bundle, MakeClipAsset(model, clip));
+}
 
-    const auto place = [this](const std::vector<engine::BonePose>& pose) {
-        Places& places = poses.emplace_back();
+void ModelContent::ForEachPose(const std::function<void(const Places&)>& visit) const {
+    Places places;
+    const auto place = [&](const std::vector<engine::BonePose>& pose) {
+        places.clear();
         for (std::size_t i = 0; i < pose.size(); ++i) {
             const int parent = avatar->GetBones()[i].parent;
             places.push_back(parent < 0 ? pose[i].ToMatrix() : places[parent] * pose[i].ToMatrix());
         }
+        visit(places);
     };
     place(avatar->GetRest());
     std::vector<std::vector<engine::BonePose>> marks = {avatar->GetRest()};
-    for (const ModelClip& clip : ReadClips(model)) {
-        content.Add(bundle, MakeClipAsset(model, clip));
-        constexpr float step = 1 / 30.0f;
+    for (const ModelClip& clip : clips) {
         std::vector<engine::BonePose> pose;
         const auto sample = [&](float seconds) {
             pose = avatar->GetRest();
             clip.clip->Sample(*avatar, seconds, pose);
         };
-        for (float seconds = 0; seconds < clip.clip->length + step; seconds += step) {
-            sample(std::min(seconds, clip.clip->length));
+        constexpr int framesPerSecond = 30;
+        const int last = static_cast<int>(std::ceil(clip.clip->length * framesPerSecond));
+        for (int frame = 0; frame <= last; ++frame) {
+            sample(std::min(static_cast<float>(frame) / framesPerSecond, clip.clip->length));
             place(pose);
         }
         for (const float part : {0.0f, 0.5f}) {
@@ -165,11 +171,11 @@ Bounds ModelContent::FindBox(const engine::Mesh& mesh, const std::vector<int>& j
             if (const int bone = mesh.boneWeights[i].bones[k]; mesh.boneWeights[i].weights[k] > 0)
                 include(boxes[bone], {engine::TransformPoint(mesh.bindPoses[bone], mesh.positions[i]), Vector3()});
     std::optional<Bounds> whole;
-    for (const Places& places : body ? body->poses : poses) {
+    (body ? *body : *this).ForEachPose([&](const Places& places) {
         const Matrix4 toRoot = glm::inverse(places[root]);
         for (std::size_t i = 0; i < joints.size(); ++i)
             if (boxes[i]) include(whole, boxes[i]->Transformed(toRoot * places[joints[i]]));
-    }
+    });
     return whole.value_or(Bounds());
 }
 

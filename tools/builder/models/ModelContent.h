@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 
 #include "ModelClips.h"
@@ -37,6 +38,10 @@ public:
 private:
     void AddTemplate(Json root);
     void ReadSkeleton();
+    /// Calls it with the place of each bone, for all poses that matter. They are made anew each time: those of a long clip would
+    /// fill the memory.
+    using Places = std::vector<engine::Matrix4>;
+    void ForEachPose(const std::function<void(const Places&)>& visit) const;
     Json MakeTree(int node);
     Json MakeRenderer(int node);
     Json MakeSkin(int node, engine::Mesh& mesh);
@@ -59,8 +64,7 @@ private:
 
     engine::Ref<engine::Avatar> avatar;    // none for what never moves
     std::map<int, int> bones;              // of the avatar, by node
-    using Places = std::vector<engine::Matrix4>;
-    std::vector<Places> poses;    // where each bone is, at all times that matter
+    std::vector<ModelClip> clips;
 
     // What the components get that fetch meshes and materials.
     Json fetchedMeshes = Json::array(), fetchedMaterials = Json::array();
