@@ -104,6 +104,29 @@ TEST_F(ModelTest, ComesAsItIs) {
     }
 }
 
+TEST_F(ModelTest, NodesWithTheSameMeshAndSkinShareOneAsset) {
+    file["skins"].push_back({{"joints", {2, 1}}});
+    const int skins[] = {-1, -1, 0, 0, 1};
+    for (const int skin : skins) {
+        Json node = {{"name", "copy"}, {"mesh", 0}};
+        if (skin >= 0) node["skin"] = skin;
+        file["nodes"][0]["children"].push_back(file["nodes"].size());
+        file["nodes"].push_back(node);
+    }
+    const Ref<SceneObject> hero = Build();
+    std::vector<Ref<engine::Mesh>> meshes;
+    for (const char* name : {"copy", "copy_2", "copy_3", "copy_4", "copy_5"}) {
+        const SceneObject& copy = *hero->Find("node_0/" + std::string(name));
+        const auto* skinned = copy.GetComponent<engine::SkinnedMeshRenderer>();
+        meshes.push_back(skinned ? skinned->mesh : copy.GetComponent<engine::MeshFilter>()->mesh);
+    }
+    EXPECT_TRUE(meshes[0]);
+    EXPECT_EQ(meshes[1], meshes[0]);
+    EXPECT_EQ(meshes[2], hero->Find("node_0/skin_left")->GetComponent<engine::SkinnedMeshRenderer>()->mesh);
+    EXPECT_EQ(meshes[3], meshes[2]);
+    EXPECT_EQ(std::set<engine::Mesh*>({meshes[0].Get(), meshes[2].Get(), meshes[4].Get()}).size(), 3u);
+}
+
 TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
     // The second set has (1, 0) twice and (0.5, 0.5), counted from above.
     file["meshes"][1]["primitives"][0] = {{"attributes", {{"POSITION", 0}, {"TEXCOORD_0", 0}, {"TEXCOORD_1", 2}}},

@@ -11,7 +11,7 @@ namespace builder {
 
 /// Turns a model into the assets of a bundle. "hero.gltf" gives
 ///     "hero_model.template"    the tree of the file with renderers and bones
-///     "hero_body.mesh"         the mesh of the node "body"
+///     "hero_body.mesh"         the mesh of the node "body", and of those that show the same with the same skin
 ///     "hero_skin.mat"          a material that the file describes, unless there is one of that name for all
 ///     "hero_walk.clip"         each of its clips
 ///     "hero.avatar"            its skeleton, when anything in it can move
@@ -44,6 +44,13 @@ private:
     void ForEachPose(const std::function<void(const Places&)>& visit) const;
     Json MakeTree(int node);
     Json MakeRenderer(int node);
+    /// A mesh as nodes with the same skin show it.
+    struct ShownMesh {
+        std::string asset;    // "hero_body.mesh"; empty when nothing of it can be drawn
+        Json materials = Json::array();
+        Json skin;    // the renderer's fields for it, if it has one
+    };
+    ShownMesh AddMesh(int node);
     Json MakeSkin(int node, engine::Mesh& mesh);
     engine::Bounds FindBox(const engine::Mesh& mesh, const std::vector<int>& joints, int root) const;
     std::string PathOf(int node) const { return body ? model.NameOf(node) : model.PathOf(node); }
@@ -61,6 +68,7 @@ private:
     const ModelContent* body = nullptr;    // that wears this one
     std::set<std::string> meshNames, ownMaterials;
     std::map<int, std::string> materialNames;
+    std::map<std::pair<int, int>, ShownMesh> shownMeshes;    // by mesh and skin
 
     engine::Ref<engine::Avatar> avatar;    // none for what never moves
     std::map<int, int> bones;              // of the avatar, by node
