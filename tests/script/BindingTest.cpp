@@ -91,6 +91,9 @@ TEST_F(BindingTest, ClassesStandInTheirModules) {
         {"return BaseNetClient.SendMsg ~= nil and BaseNetClient.ConnectDelegate == nil", "true"},
         {"return Engine.UI.Image.Type.Filled and Engine.UI.Image.SetNativeSize ~= nil", "true"},
         {"return LoadResult(5) == LoadResult.Cancel", "true"},
+        {"local place = Engine.Rectangle(0, 0, 99, 30) Engine.ImmediateUI.Box(place) Engine.ImmediateUI.Label(place, 'Lua') "
+         "return Engine.ImmediateUI.Button(place, 'Press')",
+         "false"},
         // Three classes come when they are needed.
         {"return rawget(Engine, 'MeshRenderer')", "nil"},
         {"SceneObject = Engine.SceneObject; SceneObject('a'):AddComponent('MeshRenderer'); return Engine.MeshRenderer ~= nil",

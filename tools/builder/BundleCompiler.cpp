@@ -1,8 +1,10 @@
 #include "BundleCompiler.h"
 
+#include "Picture.h"
 #include "engine/base/Log.h"
 #include "engine/content/BundleWriter.h"
 #include "engine/content/TreeReader.h"
+#include "engine/graphics/resources/Texture.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Json.h"
 
@@ -73,6 +75,8 @@ void BundleCompiler::Check(const std::string& bundle, const Asset& asset) {
     const engine::TypeInfo* type = engine::TypeInfo::Find(asset.type);
     if (!type || !type->create || !type->Is(engine::TypeOf<engine::Object>()) || type->Is(engine::TypeOf<engine::Component>()))
         throw ContentError("type: there is no kind of asset \"" + asset.type + "\"" + engine::TypeInfo::ExplainName(asset.type));
+    if (type->Is(engine::TypeOf<engine::Texture>()))
+        for (const std::string& picture : asset.blocks) CheckPictureSize(picture);
     const engine::Ref<engine::Object> made = static_cast<engine::Object*>(type->create());
     made->GetLife()->diesUnreferenced = true;
     engine::ReadFields(made.Get(), *type, asset.record, resolver);

@@ -4,6 +4,10 @@
 
 namespace builder {
 
+/// Throws a `ContentError` for a PNG or JPEG that is too large for the graphics of a phone. It reads no more than the head: decoded,
+/// such a picture may take gigabytes.
+void CheckPictureSize(std::string_view bytes);
+
 /// Pixels of a picture, four bytes each, from the top down.
 struct Picture {
     int width = 0, height = 0;

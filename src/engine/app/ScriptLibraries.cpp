@@ -55,7 +55,11 @@ void DescribeScenesAndMemory() {
     Description<PhysicsScene>("PhysicsScene");
     Description<ContactPair>("ContactPair");
     Description<TrackedReference>("TrackedReference");
-    Description<ImmediateUI>("ImmediateUI");
+    Description<ImmediateUI>("ImmediateUI")
+        .StaticOnly()
+        .Static("Label", &ImmediateUI::Label)
+        .Static("Button", &ImmediateUI::Button)
+        .Static("Box", &ImmediateUI::Box, std::string());
 }
 
 }    // namespace

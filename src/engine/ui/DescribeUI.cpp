@@ -1,5 +1,4 @@
 #include "engine/object/DescribeEvent.h"
-#include "engine/text/TextMesh.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/UI.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -25,6 +24,7 @@
 #include "engine/ui/graphics/SpriteRenderer.h"
 #include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/graphics/Text.h"
+#include "engine/ui/graphics/TextMesh.h"
 #include "engine/ui/layout/AspectRatioFitter.h"
 #include "engine/ui/layout/ContentSizeFitter.h"
 #include "engine/ui/layout/GridLayoutGroup.h"

@@ -9,6 +9,7 @@
 #include "engine/ui/graphics/RectMask2D.h"
 #include "engine/ui/graphics/SrpGraphic.h"
 #include "engine/ui/graphics/Text.h"
+#include "engine/ui/graphics/TextMesh.h"
 #include "engine/ui/layout/Layout.h"
 
 namespace engine {
@@ -25,8 +26,11 @@ void ForEachCanvas(Call call) {
 }
 
 void RebuildGraphics() {
-    // A rebuild may mark others: a letter that finds no room in the texture of its font makes all texts of it new.
-    for (int round = 0; round < 10 && !markedGraphics.empty(); ++round) {
+    // A rebuild may mark others: a letter that finds no room in the texture of its font makes all texts of it new, those in the
+    // world included.
+    for (int round = 0; round < 10; ++round) {
+        TextMesh::UpdateAll();
+        if (markedGraphics.empty()) return;
         auto graphics = ListPool<Ref<Graphic>>::Get();
         graphics.swap(markedGraphics);
         for (const Ref<Graphic>& graphic : graphics)

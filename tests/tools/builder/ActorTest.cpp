@@ -159,6 +159,8 @@ TEST_F(ActorTest, AMistakeIsToldWithItsFileAndPlace) {
         {&model, "/animations/0/samplers/0/output", "3", "animations[0].channels[0]"},
         {&model, "/animations/1/samplers/0/input", "4", "animations[1].channels[0]"},
         {&model, "/accessors/3/byteOffset", "88", "keys are out of order"},
+        {&model, "/accessors/3/componentType", "5125",
+         "hero.gltf: animations[0].channels[0]: a key at"},    // 1.0f as a whole number
     };
     for (const Case& wrong : cases) {
         const Json good = *wrong.source;

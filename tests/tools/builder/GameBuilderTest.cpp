@@ -241,8 +241,12 @@ TEST_F(GameBuilderTest, SoundsBecomeDownloadsOfTheirOwnThatTheSettingLists) {
 }
 
 TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
+    using namespace std::string_literals;
+    const std::string widePng = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x4e\x20\0\0\0\x64\x08\x06\0\0\0"s;
+    const std::string highJpeg = "\xff\xd8\xff\xe0\0\x04\0\0\xff\xff\xc0\0\x11\x08\x20\x01\x01\0\x03"s;
     const struct {
-        const char *file, *content, *message;
+        std::string file, content;
+        const char* message;
     } cases[] = {
         {"game.json", R"({"packs": {"initres": ["misc/bund"]}})", "game.json: packs.initres: there is no bundle misc/bund"},
         {"game.json", R"({"smallPicturePacks": {"few": ["uis/lod"]}})",
@@ -277,6 +281,8 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"maps/x_main.json", R"({"objects": [{"model": "bare", "position": [0, 0, 0]}]})",
          "x_main.json: objects[0].model: a part of bare has no material"},
         {"bundles/a/x.png", "", "x.png: is empty"},
+        {"bundles/a/x.png", widePng, "x.png: the picture has 20000 x 100 pixels"},
+        {"bundles/a/x.atlas/y.jpg", highJpeg, "y.jpg: the picture has 256 x 8193 pixels"},
         {"bundles/a/x.mp3", "<html>404</html>", "x.mp3: WAV, MP3 or OGG with one or two channels expected"},
         {"shaders/x.shader", "{\"name\": \"X\", \"group\": \"Maps\"}\n---\n", "x.shader: group: "},
         {"materials/x.json", R"({"shader": "None"})", "x.json: there is no shader None"},

@@ -117,6 +117,14 @@ TEST(Ground, CellsCoverTheGroundAloneWhereverItLies) {
     }
 }
 
+TEST(Ground, MoreOfItThanTheClientHasRoomForIsRefused) {
+    for (const Vector3& size : {Vector3(40'000, 0, 10), Vector3(5'000, 0, 5'000), Vector3(1e30f, 0, 1e30f)}) {
+        Ground ground;
+        ground.Add(*MakeQuad({}, {size.x, 0, 0}, {0, 0, size.z}), engine::Matrix4(1.0f));
+        EXPECT_THROW(ground.FindWays(1, 1), engine::ContentError) << size.x;
+    }
+}
+
 TEST(MapPicture, ShowsTheMapFromAboveWithTheNorthOnTop) {
     const Color32 outside(0, 0, 0), sea(46, 135, 176);
     MapPicture picture({.center = {10, 0}, .size = 4, .pixels = 8, .background = outside.ToColor()});

@@ -1,5 +1,6 @@
 // Models as other programs write them.
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -19,6 +20,7 @@ namespace {
 using engine::Ref;
 using engine::SceneObject;
 using engine::Vector3;
+using testing::HasSubstr;
 
 /// A triangle on two bones below a mirrored node. Three nodes share a name, one has none, and one has a "/" in it.
 class ModelTest : public testing::Test {
@@ -50,6 +52,16 @@ protected:
         engine::AssetBundle::UnloadAll(true);
         engine::AssetBundle::LoadFromMemory(compiler.Compile("shaders"));
         return engine::AssetBundle::LoadFromMemory(compiler.Compile("figures"))->Load<SceneObject>("hero_model.template");
+    }
+
+    /// The line that says why the file can't be built.
+    std::string FindMistake() {
+        try {
+            Build();
+            return "";
+        } catch (const SourceError& error) {
+            return error.what();
+        }
     }
 
     const Path folder = std::filesystem::temp_directory_path() / ("outside_models_" + std::to_string(getpid()));
@@ -92,6 +104,52 @@ TEST_F(ModelTest, ComesAsItIs) {
     }
 }
 
+TEST_F(ModelTest, NodesWithTheSameMeshAndSkinShareOneAsset) {
+    file["skins"].push_back({{"joints", {2, 1}}});
+    const int skins[] = {-1, -1, 0, 0, 1};
+    for (const int skin : skins) {
+        Json node = {{"name", "copy"}, {"mesh", 0}};
+        if (skin >= 0) node["skin"] = skin;
+        file["nodes"][0]["children"].push_back(file["nodes"].size());
+        file["nodes"].push_back(node);
+    }
+    const Ref<SceneObject> hero = Build();
+    std::vector<Ref<engine::Mesh>> meshes;
+    for (const char* name : {"copy", "copy_2", "copy_3", "copy_4", "copy_5"}) {
+        const SceneObject& copy = *hero->Find("node_0/" + std::string(name));
+        const auto* skinned = copy.GetComponent<engine::SkinnedMeshRenderer>();
+        meshes.push_back(skinned ? skinned->mesh : copy.GetComponent<engine::MeshFilter>()->mesh);
+    }
+    EXPECT_TRUE(meshes[0]);
+    EXPECT_EQ(meshes[1], meshes[0]);
+    EXPECT_EQ(meshes[2], hero->Find("node_0/skin_left")->GetComponent<engine::SkinnedMeshRenderer>()->mesh);
+    EXPECT_EQ(meshes[3], meshes[2]);
+    EXPECT_EQ(std::set<engine::Mesh*>({meshes[0].Get(), meshes[2].Get(), meshes[4].Get()}).size(), 3u);
+}
+
+TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
+    // The second set has (1, 0) twice and (0.5, 0.5), counted from above.
+    file["meshes"][1]["primitives"][0] = {{"attributes", {{"POSITION", 0}, {"TEXCOORD_0", 0}, {"TEXCOORD_1", 2}}},
+                                          {"material", 0}};
+    Json& picture = file["materials"][0]["pbrMetallicRoughness"]["baseColorTexture"];
+    using Uvs = std::vector<engine::Vector2>;
+    const std::pair<const char*, Uvs> cases[] = {
+        {R"({"index": 0})", {{1, 1}, {1, 1}, {0, 1}}},
+        {R"({"index": 0, "texCoord": 1})", {{1, 1}, {1, 1}, {0.5f, 0.5f}}},
+        {R"({"index": 0, "extensions": {"KHR_texture_transform": {"texCoord": 1, "offset": [0.25, 0]}}})",
+         {{1.25f, 1}, {1.25f, 1}, {0.75f, 0.5f}}},
+        // Twice as wide, then a quarter turn against the clock: what lay to the right lies above.
+        {R"({"index": 0, "texCoord": 1, "extensions": {"KHR_texture_transform": {"rotation": 1.5707964, "scale": [2, 1]}}})",
+         {{0, 3}, {0, 3}, {0.5f, 2}}},
+    };
+    for (const auto& [text, expected] : cases) {
+        picture = engine::ParseJson(text);
+        const Ref<engine::Mesh> mesh = Build()->Find("node_0/box")->GetComponent<engine::MeshFilter>()->mesh;
+        for (int i = 0; i < 3; ++i) EXPECT_LT(glm::distance(mesh->uvs[0].at(i), expected[i]), 1e-5f) << text << i;
+        EXPECT_EQ(mesh->uvs[1], (Uvs{{1, 1}, {1, 1}, {0.5f, 0.5f}})) << "the lightmap stays where it is";
+    }
+}
+
 TEST_F(ModelTest, WhatIsMissingInTheGameIsTold) {
     CapturedLog log;
     file["images"] = {{{"uri", "skin.png"}}};
@@ -126,16 +184,18 @@ TEST_F(ModelTest, AWrongFileEndsWithOneLine) {
     for (const auto& [place, value, expected] : cases) {
         file = good;
         file[Json::json_pointer(place)] = engine::ParseJson(value);
-        try {
-            Build();
-            ADD_FAILURE() << place << " " << value;
-        } catch (const SourceError& error) {
-            const std::string line = error.what();
-            EXPECT_NE(line.find("Hero.gltf: "), line.npos) << line;
-            EXPECT_NE(line.find(expected), line.npos) << line;
-            EXPECT_EQ(line.find('\n'), line.npos) << line;
-        }
+        const std::string line = FindMistake();
+        EXPECT_THAT(line, HasSubstr("Hero.gltf: ")) << place << " " << value;
+        EXPECT_THAT(line, HasSubstr(expected));
+        EXPECT_EQ(line.find('\n'), line.npos) << line;
     }
+}
+
+TEST_F(ModelTest, PackedGeometryIsRefusedByTheNameOfItsExtension) {
+    file["extensionsRequired"] = {"KHR_draco_mesh_compression"};
+    file["meshes"][0]["primitives"][0]["indices"] = file["accessors"].size();
+    file["accessors"].push_back({{"componentType", 5123}, {"count", 3}, {"type", "SCALAR"}});    // without bytes of its own
+    EXPECT_THAT(FindMistake(), HasSubstr("Hero.gltf: can't be read without KHR_draco_mesh_compression"));
 }
 
 }    // namespace

@@ -4,6 +4,9 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/base/Format.h"
+#include "engine/object/ValueType.h"
+
 namespace builder {
 namespace {
 
@@ -17,6 +20,9 @@ constexpr float stepHeight = 0.2f, headRoom = 1.8f;
 
 // Smaller places that are closed all around, such as the inside of a house, are no ways: nobody gets in.
 constexpr float smallestRoom = 50;    // square metres
+
+// What the client has room for.
+constexpr double mostCells = 16e6, longestSide = 32'767;
 
 constexpr char blocked = 0, way = 1;    // as path finding knows them
 
@@ -84,9 +90,12 @@ ConfigurationPack::WalkGrid Ground::FindWays(int sceneId, float cellSize) const 
     Vector2 high = corner;
     for (const Triangle& triangle : triangles)
         for (const Vector3& point : triangle) high = glm::max(high, Vector2(point.x, point.z));
-    ConfigurationPack::WalkGrid table{.sceneId = sceneId,
-                                      .width = static_cast<int>(std::ceil((high.x - corner.x) / cellSize)),
-                                      .height = static_cast<int>(std::ceil((high.y - corner.y) / cellSize))};
+    const double columns = std::ceil((high.x - corner.x) / cellSize), rows = std::ceil((high.y - corner.y) / cellSize);
+    if (std::max(columns, rows) > longestSide || columns * rows > mostCells)
+        throw engine::ContentError(
+            engine::Format("the ground is too large: {0} x {1} cells, where a map has at most {2} million and {3} a side",
+                           columns, rows, mostCells / 1e6, longestSide));
+    ConfigurationPack::WalkGrid table{.sceneId = sceneId, .width = static_cast<int>(columns), .height = static_cast<int>(rows)};
     table.cells.assign(static_cast<std::size_t>(table.width) * table.height, blocked);
 
     const auto cellOf = [&](float place, float start, int count) {

@@ -215,6 +215,7 @@ void ActorContent::AddClips(Content& content, const std::string& bundle, const s
 
 void ActorContent::AddCoarserMeshes(Content& content, Json& root) const {
     constexpr std::string_view reference = "$asset:";
+    std::set<std::string> made;    // several renderers may show the same mesh
     for (Json& component : root["components"]) {
         if (component["type"] != "MeshAttach") continue;
         for (Json& item : component["meshs"]) {
@@ -226,8 +227,10 @@ void ActorContent::AddCoarserMeshes(Content& content, Json& root) const {
             for (std::size_t i = 0; i < source.coarser.size(); ++i) {
                 const std::string level = std::to_string(i + 1), coarser = plain + "_lod" + level + ".mesh";
                 const std::size_t slash = coarser.rfind('/');
-                content.Add(coarser.substr(0, slash), MakeRawAsset(coarser.substr(slash + 1), "Mesh",
-                                                                   MakeCoarser(*mesh, source.coarser[i])->Encode(), asset->file));
+                if (made.insert(coarser).second)
+                    content.Add(coarser.substr(0, slash),
+                                MakeRawAsset(coarser.substr(slash + 1), "Mesh", MakeCoarser(*mesh, source.coarser[i])->Encode(),
+                                             asset->file));
                 item["guidStrIdLod" + level] = std::string(reference) + coarser;
             }
         }

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "engine/base/Format.h"
 #include "engine/object/Json.h"
 
 namespace builder {
@@ -94,6 +95,9 @@ Keys<Value> Straighten(const Keys<Value>& keys, bool isStepped) {
     return lines;
 }
 
+// Seconds. Clips that are longer usually have their times in milliseconds.
+constexpr float longestClip = 3600;
+
 /// Reads the keys of one channel; `convert` makes a value of a row.
 template <class Value, class Convert>
 Keys<Value> ReadKeys(const ModelFile& model, const tinygltf::AnimationSampler& sampler, Convert convert) {
@@ -105,6 +109,7 @@ Keys<Value> ReadKeys(const ModelFile& model, const tinygltf::AnimationSampler& s
     for (const auto& row : model.ReadRows(sampler.input)) {
         if (!std::isfinite(row[0]) || row[0] < 0) throw ContentError("a key at no time");
         if (!keys.times.empty() && row[0] < keys.times.back()) throw ContentError("keys are out of order");
+        if (row[0] > longestClip) throw ContentError(engine::Format("a key at {0} s, but clips last an hour at most", row[0]));
         keys.times.push_back(row[0]);
     }
     const ModelFile::Rows rows = model.ReadRows(sampler.output);

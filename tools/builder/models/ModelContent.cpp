@@ -114,26 +114,32 @@ void ModelContent::ReadSkeleton() {
     engine::ReadFields(avatar.Get(), engine::TypeOf<engine::Avatar>(), avatarRecord, engine::NoReferences());
     avatar->OnLoaded();
     content.Add(bundle, {.name = name + ".avatar", .type = "Avatar", .record = avatarRecord, .file = model.GetPath()});
+    clips = ReadClips(model);
+    for (const ModelClip& clip : clips) content.Add(bundle, MakeClipAsset(model, clip));
+}
 
-    const auto place = [this](const std::vector<engine::BonePose>& pose) {
-        Places& places = poses.emplace_back();
+void ModelContent::ForEachPose(const std::function<void(const Places&)>& visit) const {
+    Places places;
+    const auto place = [&](const std::vector<engine::BonePose>& pose) {
+        places.clear();
         for (std::size_t i = 0; i < pose.size(); ++i) {
             const int parent = avatar->GetBones()[i].parent;
             places.push_back(parent < 0 ? pose[i].ToMatrix() : places[parent] * pose[i].ToMatrix());
         }
+        visit(places);
     };
     place(avatar->GetRest());
     std::vector<std::vector<engine::BonePose>> marks = {avatar->GetRest()};
-    for (const ModelClip& clip : ReadClips(model)) {
-        content.Add(bundle, MakeClipAsset(model, clip));
-        constexpr float step = 1 / 30.0f;
+    for (const ModelClip& clip : clips) {
         std::vector<engine::BonePose> pose;
         const auto sample = [&](float seconds) {
             pose = avatar->GetRest();
             clip.clip->Sample(*avatar, seconds, pose);
         };
-        for (float seconds = 0; seconds < clip.clip->length + step; seconds += step) {
-            sample(std::min(seconds, clip.clip->length));
+        constexpr int framesPerSecond = 30;
+        const int last = static_cast<int>(std::ceil(clip.clip->length * framesPerSecond));
+        for (int frame = 0; frame <= last; ++frame) {
+            sample(std::min(static_cast<float>(frame) / framesPerSecond, clip.clip->length));
             place(pose);
         }
         for (const float part : {0.0f, 0.5f}) {
@@ -165,11 +171,11 @@ Bounds ModelContent::FindBox(const engine::Mesh& mesh, const std::vector<int>& j
             if (const int bone = mesh.boneWeights[i].bones[k]; mesh.boneWeights[i].weights[k] > 0)
                 include(boxes[bone], {engine::TransformPoint(mesh.bindPoses[bone], mesh.positions[i]), Vector3()});
     std::optional<Bounds> whole;
-    for (const Places& places : body ? body->poses : poses) {
+    (body ? *body : *this).ForEachPose([&](const Places& places) {
         const Matrix4 toRoot = glm::inverse(places[root]);
         for (std::size_t i = 0; i < joints.size(); ++i)
             if (boxes[i]) include(whole, boxes[i]->Transformed(toRoot * places[joints[i]]));
-    }
+    });
     return whole.value_or(Bounds());
 }
 
@@ -190,51 +196,58 @@ Json ModelContent::MakeTree(int node) {
 
 Json ModelContent::MakeRenderer(int node) {
     const tinygltf::Node& source = model.GetModel().nodes[node];
+    const auto [known, isNew] = shownMeshes.try_emplace({source.mesh, source.skin});
+    if (isNew) known->second = AddMesh(node);
+    const ShownMesh& shown = known->second;
+    if (shown.asset.empty()) return Json::array();
+    Json mesh = "@" + shown.asset, materials = shown.materials;
+    if (!setting.meshBundle.empty()) {
+        const std::string renderer = PathOf(node);
+        fetchedMeshes.push_back({{"renderer", renderer}, {"guidStrId", "$asset:" + setting.meshBundle + "/" + shown.asset}});
+        fetchedMaterials.push_back({{"renderer", renderer}, {"materialId", materials[0]}});
+        fetchedNames.insert(materials[0].get<std::string>());
+        mesh = nullptr;
+        materials.clear();
+    }
+    constexpr int layers = 1 | 4;    // is drawn, and casts shadows
+    if (source.skin < 0)
+        return {{{"type", "MeshFilter"}, {"mesh", mesh}},
+                {{"type", "MeshRenderer"}, {"materials", materials}, {"renderingLayers", layers}}};
+    Json components = Json::array({shown.skin});
+    components[0].update({{"mesh", mesh}, {"materials", materials}, {"renderingLayers", layers}});
+    return components;
+}
+
+ModelContent::ShownMesh ModelContent::AddMesh(int node) {
+    const tinygltf::Node& source = model.GetModel().nodes[node];
     const auto& meshes = model.GetModel().meshes;
     if (source.mesh >= static_cast<int>(meshes.size()))
         throw ContentError("nodes[" + std::to_string(node) + "] has a mesh that is not there");
     const engine::Ref<engine::Mesh> mesh = engine::MakeAsset<engine::Mesh>();
-    Json materials = Json::array();
+    ShownMesh shown;
     for (const tinygltf::Primitive& primitive : meshes[source.mesh].primitives) {
         const int first = static_cast<int>(mesh->indices.size());
         if (!model.Append(*mesh, primitive, Matrix4(1.0f))) continue;
         mesh->parts.push_back({first, static_cast<int>(mesh->indices.size()) - first});
-        materials.push_back(NameMaterial(primitive.material));
+        shown.materials.push_back(NameMaterial(primitive.material));
     }
-    if (mesh->parts.empty()) return Json::array();
+    if (mesh->parts.empty()) return shown;
+    if (!setting.meshBundle.empty() && shown.materials.size() != 1)
+        throw ContentError("meshes[" + std::to_string(source.mesh) + "]: one part with a material expected, as it is fetched");
     if (mesh->normals.size() != mesh->positions.size()) mesh->FindNormals();
     mesh->FindBounds();
 
-    std::string meshName = AssetName(name + "_" + model.NameOf(node));
-    while (!meshNames.insert(meshName).second) meshName += "_" + std::to_string(node);
-    meshName += ".mesh";
-    if (source.skin >= 0)
-        for (const std::string text : materials)
-            if (text.starts_with('$')) content.skinMaterials.insert(text.substr(text.find(':') + 1));
-    Json shown = "@" + meshName;
-    if (!setting.meshBundle.empty()) {
-        if (materials.size() != 1)
-            throw ContentError("meshes[" + std::to_string(source.mesh) +
-                               "]: one part with a material expected, as it is fetched");
-        const std::string renderer = PathOf(node);
-        fetchedMeshes.push_back({{"renderer", renderer}, {"guidStrId", "$asset:" + setting.meshBundle + "/" + meshName}});
-        fetchedMaterials.push_back({{"renderer", renderer}, {"materialId", materials[0]}});
-        fetchedNames.insert(materials[0].get<std::string>());
-        shown = nullptr;
-        materials.clear();
-    }
-    constexpr int layers = 1 | 4;    // is drawn, and casts shadows
-    Json components;
+    shown.asset = AssetName(name + "_" + model.NameOf(node));
+    while (!meshNames.insert(shown.asset).second) shown.asset += "_" + std::to_string(node);
+    shown.asset += ".mesh";
     if (source.skin >= 0) {
-        components = {MakeSkin(node, *mesh)};
-        components[0].update({{"mesh", shown}, {"materials", materials}, {"renderingLayers", layers}});
-    } else {
-        components = {{{"type", "MeshFilter"}, {"mesh", shown}},
-                      {{"type", "MeshRenderer"}, {"materials", materials}, {"renderingLayers", layers}}};
+        for (const std::string text : shown.materials)
+            if (text.starts_with('$')) content.skinMaterials.insert(text.substr(text.find(':') + 1));
+        shown.skin = MakeSkin(node, *mesh);
     }
     content.Add(setting.meshBundle.empty() ? bundle : setting.meshBundle,
-                MakeRawAsset(meshName, "Mesh", mesh->Encode(), model.GetPath()));
-    return components;
+                MakeRawAsset(shown.asset, "Mesh", mesh->Encode(), model.GetPath()));
+    return shown;
 }
 
 Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {

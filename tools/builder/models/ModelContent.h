@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 
 #include "ModelClips.h"
@@ -10,7 +11,7 @@ namespace builder {
 
 /// Turns a model into the assets of a bundle. "hero.gltf" gives
 ///     "hero_model.template"    the tree of the file with renderers and bones
-///     "hero_body.mesh"         the mesh of the node "body"
+///     "hero_body.mesh"         the mesh of the node "body", and of those that show the same with the same skin
 ///     "hero_skin.mat"          a material that the file describes, unless there is one of that name for all
 ///     "hero_walk.clip"         each of its clips
 ///     "hero.avatar"            its skeleton, when anything in it can move
@@ -37,8 +38,19 @@ public:
 private:
     void AddTemplate(Json root);
     void ReadSkeleton();
+    /// Calls it with the place of each bone, for all poses that matter. They are made anew each time: those of a long clip would
+    /// fill the memory.
+    using Places = std::vector<engine::Matrix4>;
+    void ForEachPose(const std::function<void(const Places&)>& visit) const;
     Json MakeTree(int node);
     Json MakeRenderer(int node);
+    /// A mesh as nodes with the same skin show it.
+    struct ShownMesh {
+        std::string asset;    // "hero_body.mesh"; empty when nothing of it can be drawn
+        Json materials = Json::array();
+        Json skin;    // the renderer's fields for it, if it has one
+    };
+    ShownMesh AddMesh(int node);
     Json MakeSkin(int node, engine::Mesh& mesh);
     engine::Bounds FindBox(const engine::Mesh& mesh, const std::vector<int>& joints, int root) const;
     std::string PathOf(int node) const { return body ? model.NameOf(node) : model.PathOf(node); }
@@ -56,11 +68,11 @@ private:
     const ModelContent* body = nullptr;    // that wears this one
     std::set<std::string> meshNames, ownMaterials;
     std::map<int, std::string> materialNames;
+    std::map<std::pair<int, int>, ShownMesh> shownMeshes;    // by mesh and skin
 
     engine::Ref<engine::Avatar> avatar;    // none for what never moves
     std::map<int, int> bones;              // of the avatar, by node
-    using Places = std::vector<engine::Matrix4>;
-    std::vector<Places> poses;    // where each bone is, at all times that matter
+    std::vector<ModelClip> clips;
 
     // What the components get that fetch meshes and materials.
     Json fetchedMeshes = Json::array(), fetchedMaterials = Json::array();

@@ -61,6 +61,34 @@ bool KeepPicture(tinygltf::Image* image, const int index, std::string* error, st
     return true;
 }
 
+/// Which texture coordinates lay the picture of a material on a mesh, and how they are moved first.
+struct PictureUvs {
+    explicit PictureUvs(const tinygltf::Material& material) {
+        const tinygltf::TextureInfo& picture = material.pbrMetallicRoughness.baseColorTexture;
+        set = picture.texCoord;
+        const auto found = picture.extensions.find("KHR_texture_transform");
+        if (found == picture.extensions.end()) return;
+        const tinygltf::Value& transform = found->second;
+        if (!transform.IsObject()) throw ContentError("KHR_texture_transform: record expected");
+        for (const auto& [name, pair] : {std::pair("offset", &offset), std::pair("scale", &scale)})
+            if (const tinygltf::Value& numbers = transform.Get(name); numbers.ArrayLen() == 2)
+                *pair = {numbers.Get(0).GetNumberAsDouble(), numbers.Get(1).GetNumberAsDouble()};
+        rotation = static_cast<float>(transform.Get("rotation").GetNumberAsDouble());
+        if (transform.Get("texCoord").IsInt()) set = transform.Get("texCoord").GetNumberAsInt();
+    }
+
+    /// Scaled, turned and then moved. Rows are counted from above, so turning against the clock makes v smaller.
+    engine::Vector2 At(engine::Vector2 uv) const {
+        uv *= scale;
+        const float cosine = std::cos(rotation), sine = std::sin(rotation);
+        return offset + engine::Vector2(cosine * uv.x + sine * uv.y, cosine * uv.y - sine * uv.x);
+    }
+
+    int set = 0;
+    engine::Vector2 offset{0, 0}, scale{1, 1};
+    float rotation = 0;    // radians
+};
+
 }    // namespace
 
 ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tinygltf::Model>()) {
@@ -72,13 +100,14 @@ ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tiny
         return isBinary ? reader.LoadBinaryFromFile(model.get(), &error, &warning, file.string())
                         : reader.LoadASCIIFromFile(model.get(), &error, &warning, file.string());
     });
-    if (!isGood) throw SourceError(file, engine::Trim(error.substr(0, error.find('\n'))));
     InSource(file, [&] {
-        if (!model->asset.version.starts_with("2")) throw ContentError("glTF 2 expected, found " + model->asset.version);
+        // First, as packed geometry makes the reader fail with an error that says nothing of the extension.
         for (const std::string& extension : model->extensionsRequired)
             if (extension != "KHR_mesh_quantization" && extension != "KHR_materials_unlit" &&
                 extension != "KHR_texture_transform")
                 throw ContentError("can't be read without " + extension);
+        if (!isGood) throw ContentError(std::string(engine::Trim(error.substr(0, error.find('\n')))));
+        if (!model->asset.version.starts_with("2")) throw ContentError("glTF 2 expected, found " + model->asset.version);
         FindTree();
         NameNodes();
     });
@@ -243,14 +272,20 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         mesh.colors.push_back(i < colors.size()
                                   ? engine::Color32(engine::Color{colors[i][0], colors[i][1], colors[i][2], colors[i][3]})
                                   : engine::Color32());
-    // Rows of pictures are counted from above there.
+    // The first channel is for the picture, the second for the lightmap. Rows of pictures are counted from above in the file.
+    const PictureUvs picture(primitive.material < 0 ? tinygltf::Material()
+                                                    : At(model->materials, primitive.material, "materials"));
     for (int channel = 0; channel < 2; ++channel) {
-        const Rows uvs = read("TEXCOORD_" + std::to_string(channel));
+        const Rows uvs = read("TEXCOORD_" + std::to_string(channel == 0 ? picture.set : channel));
         std::vector<engine::Vector2>& list = mesh.uvs[channel];
         if (channel > 0 && uvs.empty() && list.empty()) continue;
         list.resize(first);
-        for (std::size_t i = 0; i < positions.size(); ++i)
-            list.push_back(i < uvs.size() ? engine::Vector2(uvs[i][0], 1 - uvs[i][1]) : engine::Vector2());
+        for (std::size_t i = 0; i < positions.size(); ++i) {
+            engine::Vector2 uv(0, 1);
+            if (i < uvs.size()) uv = {uvs[i][0], uvs[i][1]};
+            if (channel == 0 && i < uvs.size()) uv = picture.At(uv);
+            list.emplace_back(uv.x, 1 - uv.y);
+        }
     }
 
     std::vector<std::pair<float, int>> pulls;    // how strongly which bone pulls at a vertex
