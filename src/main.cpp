@@ -20,7 +20,7 @@ int main(int count, char** words) {
         return 0;
     }
     client::DescribeAll();
-    engine::Application application(*options, {.title = "Breeze Isle", .width = 720, .height = 1280, .isOnline = [] {
+    engine::Application application(*options, {.title = "Game", .width = 720, .height = 1280, .isOnline = [] {
                                                    return client::TcpConnection::CountOpen() > 0;
                                                }});
     if (!application.IsOpen()) return 1;
