@@ -1,12 +1,14 @@
 // The isle with 200 and with 400 other players who walk, talk and throw stars: a whole frame, next to its animation, drawing and UI
 // alone. To these belong the late calls, in which scarves swing and names follow their heads. No GPU is in it. Each part of the frame
-// is a figure of its own: what leads that list is worth a look.
+// is a figure of its own: what leads that list is worth a look. "others" is a plain loop over as much memory as 200 players take,
+// which runs between the frames with 200.
 #include <map>
 
 #include "core/host/WebGLPlayerPrefs.h"
 #include "engine/base/Clock.h"
 #include "guests/Guests.h"
 #include "support/FrameCosts.h"
+#include "support/Records.h"
 
 namespace client {
 namespace {
@@ -33,18 +35,23 @@ void NotePart(const char* part) {
     start = TimeNow();
 }
 
-void Measure(Game& game, Guests& guests, int count, Parts& all) {
+void Play(Game& game, Guests& guests, int frames, Records* others = nullptr) {
+    for (int frame = 0; frame < frames; ++frame) {
+        guests.Live(Clock::GetStep());
+        game.RunFrame();
+        if (!others) continue;
+        const double start = TimeNow();
+        others->Visit(1);
+        if (Application::partListener) (*parts)["others"].push_back(TimeNow() - start);
+    }
+}
+
+void Measure(Game& game, Guests& guests, int count, Parts& all, Records* others = nullptr) {
     guests.SetCount(count);
-    const auto run = [&](int frames) {
-        for (int frame = 0; frame < frames; ++frame) {
-            guests.Live(Clock::GetStep());
-            game.RunFrame();
-        }
-    };
-    run(600);    // until all are there, or have gone: one a frame
+    Play(game, guests, 600, others);    // until all are there, or have gone: one a frame
     parts = &all;
     Application::partListener = NotePart;
-    run(300);
+    Play(game, guests, 300, others);
     Application::partListener = nullptr;
 }
 
@@ -56,6 +63,10 @@ void ReportAll(int count, const Parts& all) {
         Report(Format("Frame/{0}/{1}", count, part), time);
     }
     Report(Format("Frame/{0}/steps", count), steps);
+    if (!all.contains("others")) return;
+    const double others = PartOf(all.at("others"), 0.5);
+    Report(Format("Frame/{0}/all_others", count), PartOf(all.at("all"), 0.5) + others);
+    Report(Format("Frame/{0}/steps_others", count), steps + others);
 }
 
 }    // namespace
@@ -68,10 +79,14 @@ int main(int count, char** words) {
     WebGLPlayerPrefs::SetInt("arrived", 1);    // no scene first
     game.EnterIsle();
     Guests guests(game.GetGamePort());
+    const std::int64_t memoryWithoutGuests = MemoryUse::Read().inUse;
+    guests.SetCount(200);
+    Play(game, guests, 600);
+    Records others(1, MemoryUse::Read().inUse - memoryWithoutGuests);
     // In turns, so that both feel it when the machine changes its pace.
     Parts few, many;
     for (int turn = 0; turn < 3; ++turn) {
-        Measure(game, guests, 200, few);
+        Measure(game, guests, 200, few, &others);
         Measure(game, guests, 400, many);
     }
     ReportAll(200, few);

@@ -9,10 +9,12 @@
 #include "render/optimize/SRPEffect.h"
 #include "render/pipeline/PipelineContext.h"
 #include "script/DescribeAll.h"
+#include "support/Records.h"
 
 namespace client {
 namespace {
 
+/// So many effects, and plain records that take as much memory as so many others.
 void WalkAndBoundsPass(benchmark::State& bench) {
     DescribeAll();
     Graphics::Initialize({.width = 64, .height = 64, .isHeadless = true, .isSilent = true});
@@ -39,13 +41,18 @@ void WalkAndBoundsPass(benchmark::State& bench) {
     };
     while (WebGLBoundsCullings::Instance().GetUsedSlotCount() < count) run();
     for (int i = 0; i < count / 50; ++i) run();
-    for (auto _ : bench) run();
+    Records others(bench.range(1), sizeof(SRPEffect) + sizeof(Transform));
+    constexpr int costOfOne = 6;    // what a resting effect takes from the budget of the walk
+    for (auto _ : bench) {
+        run();
+        others.Visit(asset->modulesSetting->effect.budgetPerFrame / costOfOne);
+    }
     Scene::Clear();
     RenderPipelineAsset::SetActive(nullptr);
     SRPEngine::DisposeEngine();
     Graphics::ShutDown();
 }
-BENCHMARK(WalkAndBoundsPass)->Arg(2000)->Arg(20000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(WalkAndBoundsPass)->Args({2000, 18000})->Args({20000, 0})->Unit(benchmark::kMicrosecond);
 
 }    // namespace
 }    // namespace client

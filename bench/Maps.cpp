@@ -9,6 +9,7 @@
 #include "engine/content/BundleWriter.h"
 #include "engine/object/Json.h"
 #include "engine/object/Scene.h"
+#include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
 #include "render/kernel/SystemInfos.h"
 #include "scene/RScene.h"
@@ -104,6 +105,42 @@ void BareObjects(benchmark::State& bench) {
     }
 }
 BENCHMARK(BareObjects)->Arg(4000)->Unit(benchmark::kMicrosecond);
+
+/// What a change comes to: so many objects that are there already are placed and shown, then hidden. Their colliders have no meshes,
+/// as most things are too far away to have theirs yet.
+void PlaceByHand(benchmark::State& bench, bool hasColliders) {
+    DescribeAll();
+    std::vector<Ref<Mesh>> meshes(meshCount);
+    for (Ref<Mesh>& mesh : meshes) mesh = MakeAsset<Mesh>();
+    const Ref<Material> material = MakeAsset<Material>();
+    SceneObject& root = SceneObject::Create("Main");
+    std::vector<SceneObject*> objects(bench.range(0));
+    for (SceneObject*& object : objects) {
+        object = &SceneObject::Create("Thing", &root);
+        object->AddComponent<MeshFilter>();
+        object->AddComponent<MeshRenderer>();
+        if (hasColliders) object->AddComponent<MeshCollider>();
+        object->SetActive(false);
+    }
+    for (auto _ : bench) {
+        for (std::size_t i = 0; i < objects.size(); ++i) {
+            objects[i]->GetTransform().SetLocalPosition({i % 100 * 9, 0, i / 100 * 9});
+            objects[i]->SetActive(true);
+            objects[i]->GetComponent<MeshFilter>()->mesh = meshes[i % meshes.size()];
+            objects[i]->GetComponent<MeshRenderer>()->SetMaterial(material);
+        }
+        if (hasColliders) Physics::Raycast({{1, 50, 1}, {0, -1, 0}});
+        for (SceneObject* object : objects) {
+            object->SetActive(false);
+            object->GetComponent<MeshFilter>()->mesh = nullptr;
+            object->GetComponent<MeshRenderer>()->materials.clear();
+        }
+    }
+    DestroyNow(&root);
+    FinishDestroys();
+}
+BENCHMARK_CAPTURE(PlaceByHand, plain, false)->Arg(2000)->Arg(8000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PlaceByHand, solid, true)->Arg(2000)->Arg(8000)->Unit(benchmark::kMicrosecond);
 
 void ChangeMap(benchmark::State& bench, bool hasColliders, bool hasNodes) {
     World world(static_cast<int>(bench.range(0)), hasColliders);

@@ -12,11 +12,15 @@ int main(int count, char** words) {
     std::string error;
     const auto options = engine::Options::Parse(count, words, error);
     if (!options) {
-        std::fprintf(stderr, "%s\nclient %s\n", error.c_str(), engine::Options::Usage());
+        std::fprintf(stderr, "%s; --help lists the options\n", error.c_str());
         return 2;
     }
+    if (options->isHelp) {
+        std::printf("client [options]: plays the game that the setting file names\n%s", engine::Options::Usage());
+        return 0;
+    }
     client::DescribeAll();
-    engine::Application application(*options, {.title = "Breeze Isle", .width = 720, .height = 1280, .isOnline = [] {
+    engine::Application application(*options, {.title = "Game", .width = 720, .height = 1280, .isOnline = [] {
                                                    return client::TcpConnection::CountOpen() > 0;
                                                }});
     if (!application.IsOpen()) return 1;

@@ -132,6 +132,7 @@ constexpr std::array loginCutscenes = {"cg/q27_cg_chuangjue_nan_role1_prefab", "
 
 constexpr int newPlayerScene = 101;
 constexpr int uploadSeconds = 120;
+constexpr const char* scriptsFailed = " Lua加载失败";    // what players read when there is no better reason
 
 }    // namespace
 
@@ -306,7 +307,7 @@ void GameRoot::ShowLoadingView() {
 }
 
 void GameRoot::OnLoadComplete(const WebGLLoader::LoadResult& result) {
-    const std::string reason = result.failedReason.empty() ? " Lua加载失败" : result.failedReason;
+    const std::string reason = result.failedReason.empty() ? scriptsFailed : result.failedReason;
     loaderView->OnLoadComplete(result.isSucc, reason);
     if (result.isSucc)
         StartGame();
@@ -349,6 +350,8 @@ void GameRoot::RunStartupScript() {
         if (FindEntry("GameFocus") && WebGLChannelAgent::IsWeixin()) WebGLDevice::luaFocus = FindEntry("GameFocus");
     } catch (const lua::LuaException& exception) {
         Log::Error(exception.what());
+        // The scripts may never hide the loading screen now. If they do all the same, the box goes with it.
+        loaderView->ShowMessageBox(scriptsFailed);
     }
 }
 

@@ -1,5 +1,7 @@
 // How the client gets from nothing to running scripts, and what the player sees of it.
 
+#include <SDL2/SDL.h>
+
 #include "AuditCode.h"
 #include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "assets/delivery/startup/ReportMgr.h"
@@ -86,6 +88,7 @@ TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
     SetAnswers({{"/query", Reply("")}});
     ASSERT_TRUE(RunUntil([] { return Find("Slider"); }));
     EXPECT_EQ(TextOf("ProgressTxt"), "正在请求网络");
+    EXPECT_STREQ(SDL_GetWindowTitle(SDL_GL_GetCurrentWindow()), "Breeze Isle") << "as game.json says";
     float shown = 0;
     ASSERT_TRUE(RunUntil([&] {
         const float value = Find("Slider")->GetComponent<Slider>()->GetValue();

@@ -9,6 +9,7 @@
 #include "engine/base/Text.h"
 #include "engine/graphics/Screen.h"
 #include "engine/object/FrameCalls.h"
+#include "engine/object/Scene.h"
 #include "engine/web/Web.h"
 #include "run/GameFixture.h"
 
@@ -219,11 +220,12 @@ TEST_F(RootTest, AStartScriptMayAskForARestart) {
     EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
 }
 
-TEST_F(RootTest, AFailingStartScriptIsLoggedAndNothingCallsItsFunctions) {
+TEST_F(RootTest, AFailingStartScriptIsLoggedAndShownAndNothingCallsItsFunctions) {
     AllowException("no start today");
     Start("function GameFocus() error('called') end error('no start today')");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     EXPECT_EQ(log.Count("no start today"), 1);
+    EXPECT_TRUE(Scene::Find("GameRoot/UILayer/Loading/MessageBox")->IsActive());
     FrameCalls::SendFocus(false);
     EXPECT_EQ(log.Count("called"), 0);
     EXPECT_EQ(GameRoot::Instance()->GetMainRoleLevel(), 0);

@@ -558,6 +558,14 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
     EXPECT_EQ(Find("login/Panel/Name")->GetComponent<InputField>()->GetText(), "小海") << "nobody types twice";
 
+    AllowException("a faulty isle");
+    root = GameRoot::Instance();
+    root->ExecuteGm("package.loaded.isle = {Enter = function() error('a faulty isle') end}");
+    Click("login/Panel/Enter");
+    ASSERT_TRUE(WaitFor("message/Panel/Yes")) << "the scripts fail";
+    Click("message/Panel/Yes");
+    ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
+
     Enter("小海");
     Type("isle/Words", "还没说完");
     SDL_Event turned{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_SIZE_CHANGED, .data1 = 128, .data2 = 72}};

@@ -248,6 +248,7 @@ void GameBuilder::WriteApp(const Path& out) {
         if (list.size() == count) throw SourceError(source / "game.json", "installed: there is no bundle or pack " + name);
     }
     app.Write("file_list.txt", list);
+    if (!plan.title.empty()) app.Write("title.txt", plan.title);
     app.Finish();
 }
 

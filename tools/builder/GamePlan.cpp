@@ -13,6 +13,7 @@ void GamePlan::Describe() {
         .Stored("sex", &Ahead::sex)
         .Stored("isForLowMemory", &Ahead::isForLowMemory);
     engine::Description<GamePlan>("GamePlan")
+        .Stored("title", &GamePlan::title)
         .Stored("packs", &GamePlan::packs)
         .Stored("smallPicturePacks", &GamePlan::smallPicturePacks)
         .Stored("installed", &GamePlan::installed)

@@ -9,6 +9,9 @@ namespace builder {
 struct GamePlan {
     static void Describe();
 
+    /// What the client's window is called.
+    std::string title;
+
     /// Bundles that are needed at the same time come in one download. "initres" arrives at every start; the client
     /// knows the others by name too.
     std::map<std::string, std::vector<std::string>> packs;

@@ -1,13 +1,17 @@
 #include <cstdio>
+#include <string_view>
 
 #include "GameBuilder.h"
 #include "Gaps.h"
 #include "script/DescribeAll.h"
 
 int main(int count, char** words) {
-    if (count != 3) {
-        std::fputs("builder SOURCE OUT: builds OUT/server, which clients download, and OUT/app, which is installed\n", stderr);
-        return 2;
+    const std::string_view first = count > 1 ? words[1] : "";
+    const bool isHelp = first == "--help" || first == "-h";
+    if (isHelp || count != 3) {
+        std::fputs("builder SOURCE OUT: builds OUT/server, which clients download, and OUT/app, which is installed\n",
+                   isHelp ? stdout : stderr);
+        return isHelp ? 0 : 2;
     }
     try {
         client::DescribeAll();

@@ -1,16 +1,22 @@
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <stdexcept>
+#include <string_view>
 #include <thread>
 
+#include "engine/base/ParseNumber.h"
 #include "guests/Guests.h"
 
 int main(int count, char** words) {
-    const int port = count == 3 ? std::atoi(words[1]) : 0, guestCount = count == 3 ? std::atoi(words[2]) : 0;
-    if (port <= 0 || guestCount <= 0) {
-        std::fprintf(stderr, "guests PORT COUNT: so many players come to the isle, a quarter as many to the wood\n");
-        return 2;
+    const std::string_view first = count > 1 ? words[1] : "";
+    const bool isHelp = first == "--help" || first == "-h";
+    const auto read = [&](int index) { return count == 3 ? engine::ParseNumber<int>(words[index]).value_or(0) : 0; };
+    const int port = read(1), guestCount = read(2);
+    if (isHelp || port <= 0 || guestCount <= 0) {
+        std::fprintf(isHelp ? stdout : stderr,
+                     "guests PORT COUNT: so many players come to the isle, a quarter as many to the wood.\n"
+                     "PORT is the game port, the last number of the server's first line.\n");
+        return isHelp ? 0 : 2;
     }
     try {
         Guests onTheIsle(port), inTheWood(port, 2);

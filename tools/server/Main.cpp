@@ -1,4 +1,4 @@
-// Serves the sample game on this machine: for play, tests and trials. Run it without arguments for the usage.
+// Serves the sample game on this machine: for play, tests and trials. `--help` shows the usage.
 #include "Network.h"
 
 #include <csignal>
@@ -49,7 +49,9 @@ int Run(const Options& options) {
 int main(int count, char** arguments) {
     try {
         const Options options = Options::Parse(count, arguments);
-        return Run(options);
+        if (!options.isHelp) return Run(options);
+        std::fputs(Options::Usage().c_str(), stdout);
+        return 0;
     } catch (const std::invalid_argument& error) {
         std::fprintf(stderr, "%s\n\n%s", error.what(), Options::Usage().c_str());
         return 2;

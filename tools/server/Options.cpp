@@ -69,6 +69,10 @@ Options Options::Parse(int count, char** arguments) {
     const std::vector<Switch> switches = AllSwitches(options);
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
+        if (argument == "--help" || argument == "-h") {
+            options.isHelp = true;
+            return options;
+        }
         if (!argument.starts_with("--")) {
             if (!options.folder.empty()) throw std::invalid_argument("'" + argument + "' is one folder too many");
             options.folder = argument;

@@ -25,6 +25,7 @@ struct GameFaults {
 };
 
 struct Options {
+    bool isHelp = false;    // only shows the usage
     std::string folder;
     std::uint16_t port = 0, secondPort = 0, gamePort = 0;    // 0 takes a free one
     std::string log;

@@ -1,4 +1,5 @@
 -- The login screen: asks for a name, fetches the rest of the game, and enters the isle.
+local errors = require "errors"
 local message = require "message"
 local screens = require "screens"
 local sounds = require "sounds"
@@ -30,6 +31,16 @@ local function FetchScripts()
     return true
 end
 
+-- For what the game can't go on without: after an error, which the log has, the player can only start over.
+local function OrStartOver(call)
+    local run = errors.Guard(function() call() return true end)
+    return function()
+        if run() then return end
+        message.Ask("Something went wrong", "The game could not open.\nPlease start over.", "Start over")
+        GameRoot.Instance:Restart()
+    end
+end
+
 local function Enter()
     if isBusy then return end    -- Return also ends typing while the game is on its way
     local name = screens.Part(screen, "Name", "InputField").text
@@ -55,16 +66,16 @@ local function Enter()
     GameRoot.OnExtendedListCreateSucc()             -- and the memory of those that have run
 end
 
-function login.Open()
+login.Open = OrStartOver(function()
     screen = screens.Open("login")
     -- The loading screen shows the same picture, so nobody sees it go.
     Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
     GameRoot.Instance:DestoryLoaderView()
     screens.Part(screen, "Name", "InputField").text = WebGLPlayerPrefs.GetString("name")
-    screens.OnClick(screen, "Enter", function() StartRoutine(Enter) end)
-    screens.OnReturn(screen, "Name", function() StartRoutine(Enter) end)
+    screens.OnClick(screen, "Enter", function() StartRoutine(OrStartOver(Enter)) end)
+    screens.OnReturn(screen, "Name", function() StartRoutine(OrStartOver(Enter)) end)
     WebGLGameEngineEvent.OnExcute("LoginStep_OpenLoginView")
     sounds.Open()
-end
+end)
 
 return login

@@ -37,6 +37,12 @@ namespace {
 bool isQuitting = false;
 int quitCode = 0;
 
+/// The builder puts the game's title beside what is installed with it.
+std::optional<std::string> FindTitle() {
+    const std::string& package = DeviceFacts::Get().packagePath;
+    return package.empty() ? std::nullopt : ReadFile(Path(package) / "title.txt");
+}
+
 }    // namespace
 
 Application::Application(const Options& options, const Look& look) : options(options), look(look) {
@@ -68,7 +74,7 @@ Application::Application(const Options& options, const Look& look) : options(opt
     settings.width = options.width > 0 ? options.width : look.width;
     settings.height = options.height > 0 ? options.height : look.height;
     settings.fitsDisplay = options.width == 0;
-    settings.title = look.title;
+    settings.title = FindTitle().value_or(look.title);
     settings.isHeadless = options.isHeadless;
     settings.isSilent = look.isSilent;
     if (!options.data.empty()) settings.cache = options.data / "shaders";

@@ -14,7 +14,7 @@ namespace engine {
 class Application {
 public:
     struct Look {
-        std::string title;
+        std::string title;                 // of the window, unless the game has one
         int width = 1280, height = 720;    // when the command line names no size
         /// Whether a server is talked to besides web requests: frames then take no less than their time.
         std::function<bool()> isOnline;

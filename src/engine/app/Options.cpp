@@ -21,14 +21,26 @@ bool ReadSize(std::string_view text, int& width, int& height) {
 }    // namespace
 
 const char* Options::Usage() {
-    return "[--headless] [--frames N] [--step S] [--size WxH] [--screenshot FILE] [--trace FILE] [--sound FILE] [--data DIR] "
-           "[--setting FILE] [--input FILE]";
+    return "    --setting FILE      where the game is, and what the machine is like\n"
+           "    --data DIR          where files are kept; a new folder is a new player\n"
+           "    --headless          without a window\n"
+           "    --size WxH          of the picture, in pixels\n"
+           "    --input FILE        plays what that file says, and ends\n"
+           "    --frames N          ends after so many frames\n"
+           "    --step S            each frame takes S seconds of game time, at most 1\n"
+           "    --screenshot FILE   the last frame as PNG\n"
+           "    --trace FILE        what was drawn, a line a step\n"
+           "    --sound FILE        what was heard, as WAV\n";
 }
 
 std::optional<Options> Options::Parse(int count, const char* const* words, std::string& error) {
     Options options;
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
+        if (word == "--help" || word == "-h") {
+            options.isHelp = true;
+            return options;
+        }
         if (word == "--headless") {
             options.isHeadless = true;
             continue;

@@ -9,6 +9,7 @@ namespace engine {
 
 /// What the command line says.
 struct Options {
+    bool isHelp = false;          // --help: only lists the options
     bool isHeadless = false;      // --headless: no window; also without it when there is no display
     int frames = 0;               // --frames N: ends after so many; 0 goes on until the window is closed, or the input is over
     double step = 0;              // --step S: every frame takes S seconds of game time
@@ -22,6 +23,7 @@ struct Options {
 
     /// Nothing when the words are wrong; `error` then says in one line what is.
     static std::optional<Options> Parse(int count, const char* const* words, std::string& error);
+    /// All of them, a line each.
     static const char* Usage();
 };
 

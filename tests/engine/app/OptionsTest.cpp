@@ -15,6 +15,7 @@ std::string ErrorOf(std::vector<const char*> words) {
 
 TEST(Options, WrongWordsEndInOneClearLine) {
     EXPECT_EQ(ErrorOf({"--headless", "--frames", "5", "--step", "0.05", "--size", "640x360", "--sound", "mix.wav"}), "");
+    EXPECT_EQ(ErrorOf({"--help"}), "");
     EXPECT_EQ(ErrorOf({"--frames"}), "--frames needs a value");
     EXPECT_EQ(ErrorOf({"--frames", "many"}), "--frames can't be many");
     EXPECT_EQ(ErrorOf({"--size", "640"}), "--size can't be 640");

@@ -40,7 +40,7 @@ protected:
     GameBuilderTest() {
         client::DescribeAll();
         std::filesystem::remove_all(root);
-        Write("game.json", R"({"packs": {"initres": ["misc/bundle"]}, "installed": ["uis/login"]})");
+        Write("game.json", R"({"title": "Reef", "packs": {"initres": ["misc/bundle"]}, "installed": ["uis/login"]})");
         Write("bundles/misc/bundle/Emoji.txt", "1 smile");
         Write("bundles/uis/login/view.template.json", R"({"name": "View", "children": [{"template": "@button.template"}]})");
         Write("bundles/uis/login/button.template.json", R"({"name": "Button"})");
@@ -82,6 +82,7 @@ TEST_F(GameBuilderTest, ClientsFindEachFileUnderItsVersion) {
 
     const std::string installed = *engine::ReadFile(root / "out/app/file_list.txt");
     EXPECT_EQ(installed, "AssetBundle/uis/" + Find("app/AssetBundle/uis/login_").filename().string() + "\n");
+    EXPECT_EQ(*engine::ReadFile(root / "out/app/title.txt"), "Reef");
 }
 
 TEST_F(GameBuilderTest, EveryGameGetsTheCommonShadersUnlessItHasItsOwn) {
