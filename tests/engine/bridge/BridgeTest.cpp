@@ -140,7 +140,7 @@ TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
     EXPECT_EQ(SettingFile::GetPart("bridge").dump(), "{}");
     const std::pair<const char*, const char*> wrong[] = {{"{", "parse error"},
                                                          {"[1]", "setting.json: object expected"},
-                                                         {R"({"bridge": 5})", "setting.json: object expected"},
+                                                         {R"({"bridge": 5})", "setting.json: bridge: object expected"},
                                                          {R"({"engine": {"version": 5}})", "engine.version"},
                                                          {R"({"engine": {"verison": "5"}})", "verison"}};
     for (const auto& [text, expected] : wrong)

@@ -283,7 +283,7 @@ TEST_F(ScriptTest, StructTurnsValuesIntoBytesAndBack) {
         {"return struct.unpack('i4', 'abcdefgh', -3)", "the text is too short"},
         {"return struct.pack('i99', 1)", "a size in the format is above 8"},
         {"return struct.unpack('i0', 'a')", "an integer in the format has no bytes"},
-        {"return struct.pack('i')", "integer expected, found nothing"},
+        {"return struct.pack('HHI', 1)", "struct HHI: value 2 of the format is missing"},
     };
     for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(*state, script), HasSubstr(expected)) << script;
 }
@@ -383,6 +383,8 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
         StartRoutine(function() WaitFrames(1) steps = 'still running' end))");
     state->Update(0.2f, 0.2f);
     EXPECT_EQ(Evaluate(*state, "return steps"), "still running");
+    for (const char* wait : {"WaitSeconds(1)", "WaitFrames()"})
+        EXPECT_THAT(Evaluate(*state, wait), AllOf(HasSubstr("test:1:"), HasSubstr("works only in StartRoutine")));
 }
 
 TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {
