@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
+#include <map>
+
 #include "engine/base/Log.h"
 #include "engine/bridge/CrashReports.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -119,6 +121,30 @@ TEST(StoredSettings, ACutOrSpoiltFileCostsOnlyItsBrokenEntries) {
     StoredSettings::Open(file);
     EXPECT_EQ(StoredSettings::GetInt("d"), 4);
     EXPECT_FALSE(StoredSettings::Has("count"));
+}
+
+TEST(StoredSettings, AWrongBitNeverChangesAValue) {
+    const Path file = testing::TempDir() + "stored/bits.txt";
+    StoredSettings::Open(file);
+    StoredSettings::DeleteAll();
+    const std::map<std::string, std::string> values = {{"urls", "http://Jo/a,http://b"}, {"user", "Jo"}};
+    for (const auto& [name, value] : values) StoredSettings::SetString(name, value);
+    StoredSettings::SetInt("volume", 70);
+    StoredSettings::Save();
+    const std::string good = ReadFile(file).value();
+    for (std::size_t bit = 0; bit < good.size() * 8; ++bit) {
+        std::string bad = good;
+        bad[bit / 8] ^= static_cast<char>(1 << bit % 8);
+        WriteFile(file, bad);
+        StoredSettings::Open(file);
+        int kept = StoredSettings::Has("volume");
+        EXPECT_EQ(StoredSettings::GetInt("volume", 70), 70) << bad;
+        for (const auto& [name, value] : values) {
+            EXPECT_EQ(StoredSettings::GetString(name, value), value) << bad;
+            kept += StoredSettings::Has(name);
+        }
+        EXPECT_GE(kept, bad[bit / 8] == '\n' || good[bit / 8] == '\n' ? 1 : 2) << bad;
+    }
 }
 
 TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
