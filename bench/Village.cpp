@@ -85,7 +85,11 @@ int Draw(const Path& folder) {
                 UI::Update();
                 Graphics::Render();
             }
-            if (!Screen::SavePicture(folder / Format("village_{0}_{1}.png", level, view.name))) return 1;
+            const Path picture = folder / Format("village_{0}_{1}.png", level, view.name);
+            if (!Screen::SavePicture(picture)) {
+                Log::Error("The picture can't be written to {0}", picture.string());
+                return 1;
+            }
             const Graphics::FrameFigures& figures = Graphics::GetFigures();
             std::printf("%d %s: %d draws, %d triangles\n", level, view.name, figures.draws, figures.triangles);
         }

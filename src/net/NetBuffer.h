@@ -7,8 +7,10 @@
 
 namespace client {
 
-/// Longest message that can be received: its frame still has a length of 31 bits.
-constexpr std::uint32_t longestMessage = 0x7FFFFFFB;
+/// Longest message that a server may send. A longer one ends the connection.
+constexpr std::uint32_t longestMessage = 16 * 1024 * 1024;
+/// While received messages of so many bytes wait for their frame, nothing more is received: TCP then slows the server down.
+constexpr std::size_t mostWaitingBytes = 16 * 1024 * 1024;
 
 /// Bytes on their way through: written behind, read in front.
 ///     const std::size_t place = buffer.Prepare(100);

@@ -50,6 +50,8 @@ protected:
 private:
     void OnResolved() override;
     void OnConnected(const std::string& error) override;
+    /// A cleared client keeps no messages, so it can always receive, and learns when the server closes.
+    bool HasRoom() const override { return !handle || readMessage.WaitingBytes() < mostWaitingBytes; }
     void OnReceived(std::size_t length, const std::string& error) override;
     void OnSent(TcpConnection::Group group, const std::string& error, bool hasBegun) override;
 

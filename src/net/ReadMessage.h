@@ -19,6 +19,8 @@ public:
         readQueue.push_back(length);
     }
     int MessageCount() const { return static_cast<int>(readQueue.size()); }
+    /// Counts the lengths, too: empty messages also take memory.
+    std::size_t WaitingBytes() const { return buffer.Payload() + readQueue.size() * sizeof(int); }
     std::size_t Capacity() const { return buffer.Capacity(); }
 
     // The first message. There must be one.

@@ -106,6 +106,7 @@ void TcpConnection::EndConnect(const std::string& error) {
 void TcpConnection::Receive(const std::shared_ptr<NetBuffer>& buffer, std::size_t length) {
     Tell([self = shared_from_this(), buffer, length](Owner& owner) {
         if (!self->IsConnected()) return;
+        if (!owner.HasRoom()) return self->Receive(buffer, length);
         Error error;
         const std::size_t place = buffer->PrepareLevel(length);
         const std::size_t count = self->socket.read_some(boost::asio::buffer(buffer->Buffer() + place, length), error);

@@ -29,6 +29,8 @@ public:
     public:
         virtual void OnResolved() = 0;
         virtual void OnConnected(const std::string& error) = 0;
+        /// Asked once a frame before anything is received. While the answer is no, the server has to wait.
+        virtual bool HasRoom() const = 0;
         /// 0 bytes without an error: the server has closed.
         virtual void OnReceived(std::size_t length, const std::string& error) = 0;
         /// It has not begun when the very first write failed.

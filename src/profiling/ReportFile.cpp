@@ -3,6 +3,7 @@
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "engine/base/LocalTime.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/WithoutPasswords.h"
 #include "profiling/WebGLProfiles.h"
 
 namespace client {
@@ -13,7 +14,8 @@ void UploadReport(const std::string& kind, const std::string& content, const std
 
 void UploadFile(const std::string& fileName, const std::string& content, const std::string& type,
                 const ReportComplete& callback) {
-    if (WebGLLoadUtility::iWebglLoad) return WebGLLoadUtility::iWebglLoad->UploadFile(fileName, content, type, callback);
+    if (WebGLLoadUtility::iWebglLoad)
+        return WebGLLoadUtility::iWebglLoad->UploadFile(fileName, WithoutPasswords(content), type, callback);
     MainThread::Post([callback] { callback(false, "The client is restarting"); });
 }
 

@@ -49,6 +49,9 @@ TEST(ReadMessage, StaysSmallThoughItNeverRunsEmpty) {
     }
     EXPECT_EQ(messages.MessageCount(), 100);
     EXPECT_LE(messages.Capacity(), 2u * ReadMessage::ReadLength);
+    const std::size_t waiting = messages.WaitingBytes();
+    for (int i = 0; i < 1000; ++i) messages.PushBuffer("", 0);
+    EXPECT_GE(messages.WaitingBytes(), waiting + 4000) << "without end they would fill the memory, too";
 }
 
 TEST(WriteMessage, FramesAndReusesItsMemory) {

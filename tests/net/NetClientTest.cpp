@@ -145,8 +145,8 @@ TEST_F(NetClientTest, MessagesOfAnyLengthArriveWhole) {
 
     int ends = 0;
     client->DisconnectEvent += [&] { ++ends; };
-    client->Feed("\xFF\xFF\xFF\xFFmore");
-    EXPECT_EQ(ends, 1) << "nothing can be read behind a wrong length";
+    client->Feed(std::string("\1\0\0\1more", 8));
+    EXPECT_EQ(ends, 1) << "16 MiB and a byte: nothing can be read behind a wrong length";
 }
 
 TEST_F(NetClientTest, AFailingHandlerCostsItsMessageOnly) {
@@ -310,6 +310,28 @@ TEST_F(NetConnectionTest, TheLogTellsASendThatCannotBeginFromOneThatBreaksOff) {
         EXPECT_EQ(log.Count("[NetClient]Socket send error: "), 1);
         EXPECT_EQ(log.Count("[NetClient]SendCallback, Socket send: "), hasBegun);
     }
+}
+
+TEST_F(NetConnectionTest, AServerThatSendsMoreThanTheGameTakesHasToWait) {
+    Join();
+    const std::string frame = MakeFrame(std::string(100000, 'x'));
+    std::size_t sent = 0;
+    server.socket.non_blocking(true);
+    const auto flood = [&] {
+        boost::system::error_code error;
+        const std::size_t place = sent % frame.size();
+        sent += server.socket.write_some(boost::asio::buffer(frame.data() + place, frame.size() - place), error);
+        RunFrame();
+    };
+    const auto countWaiting = [&] { return client->ReadMessageCount() * frame.size(); };
+    client->SetStopProcess(true);
+    ASSERT_TRUE(WaitUntil([&] { return countWaiting() >= mostWaitingBytes; }, flood));
+    const std::size_t waiting = countWaiting();
+    EXPECT_LT(waiting, mostWaitingBytes + 2000000);
+    for (int i = 0; i < 100; ++i) flood();
+    EXPECT_EQ(countWaiting(), waiting);
+    client->SetStopProcess(false);
+    RunUntil([&] { return received.size() == sent / frame.size(); }, "all that was sent");
 }
 
 TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {

@@ -67,7 +67,9 @@ void GameBuilder::Build(const Path& out) {
     WriteStart();
 
     OutputFolder server(out / "server");
-    for (const auto& [name, file] : downloads) server.Write(name, file);
+    InSource(planFile, [&] {
+        for (const auto& [name, file] : downloads) server.Write(name, file);
+    });
     server.Finish();
     WriteApp(out);
 }

@@ -1,7 +1,6 @@
 #include "OutputFolder.h"
 
-#include <stdexcept>
-
+#include "Source.h"
 #include "engine/base/Text.h"
 
 namespace builder {
@@ -12,11 +11,12 @@ constexpr const char* listName = ".files";    // what the last build wrote
 }    // namespace
 
 void OutputFolder::Write(const std::string& name, std::string_view content) {
-    const engine::Path path = folder / name;
+    const std::optional<Path> path = engine::PathInside(folder, name);
+    if (!path) throw ContentError(name + " would lie outside of the output folder");
     written.insert(name);
     std::error_code error;
-    if (std::filesystem::file_size(path, error) == content.size() && engine::ReadFile(path) == content) return;
-    if (!engine::WriteFile(path, content)) throw std::runtime_error(path.generic_string() + ": can't be written");
+    if (std::filesystem::file_size(*path, error) == content.size() && engine::ReadFile(*path) == content) return;
+    if (!engine::WriteFile(*path, content)) throw std::runtime_error(path->generic_string() + ": can't be written");
 }
 
 void OutputFolder::Finish() {

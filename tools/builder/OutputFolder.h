@@ -12,6 +12,7 @@ class OutputFolder {
 public:
     explicit OutputFolder(engine::Path folder) : folder(std::move(folder)) {}
 
+    /// Throws a `ContentError` for a name that leads out of the folder: names come from the sources.
     void Write(const std::string& name, std::string_view content);
     void Finish();
 

@@ -42,8 +42,13 @@ Json References::Find(const std::string& kind, const std::string& name, Asset& a
         if (kind == "surface") return "@shaders:" + FindMaterial(name).base;
         throw ContentError(": $file, $font, $text, $asset, $material or $surface expected, found $" + kind);
     }
-    std::optional<std::string> file =
-        kind == "font" ? ReadInstalledFont(name) : engine::ReadFile(asset.file.parent_path() / name);
+    std::optional<std::string> file;
+    if (kind == "font")
+        file = ReadInstalledFont(name);
+    else if (const std::optional<Path> path = engine::PathInside(asset.file.parent_path(), name))
+        file = engine::ReadFile(*path);
+    else
+        throw ContentError(": $file names what lies beside the source or below, found " + name);
     if (!file) throw ContentError(": there is no " + kind + " " + name);
     asset.blocks.push_back(std::move(*file));
     return {{"block", asset.blocks.size() - 1}};

@@ -163,7 +163,7 @@ void ActorRender::OnFrame() {
     if (isPassPlaneTest) return UpdateAttachVisible();
     if (!planeTest.IsDue()) return;
     LookWhetherSeen();
-    if (!isPassPlaneTest) return;
+    if (!isPassPlaneTest) return WebGLActors::OnUnseen(*this);
     planeTest.SetWaiting(false);
     OnPassPlaneTest();
 }

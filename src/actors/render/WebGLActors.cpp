@@ -44,8 +44,20 @@ void WebGLActors::OnDestroy(IActorRender& actorRender) {
     run.actorDic.erase(actorRender.GetSceneObject().GetId());
 }
 
+void WebGLActors::OnUnseen(const IActorRender& actorRender) {
+    if (run.isMissingCameraLogged || Cameras::mainCamera()) return;
+    const SceneObject& figure = actorRender.GetSceneObject();
+    for (const Camera* camera : Camera::All()) {
+        const bool isOnScreen = !camera->target && camera->cullingMask.Has(figure.GetLayer());
+        if (!isOnScreen || Cameras::GetCameraTag(camera) != CameraTag::Untagged) continue;
+        run.isMissingCameraLogged = true;
+        return Log::Warning("[WebGLActors] {0} stays hidden: no camera has the tag \"MainCamera\", and {1} has none", figure.name,
+                            camera->owner.name);
+    }
+}
+
 void WebGLActors::OnGameStop() {
-    run.isInitialized = false;
+    run.isInitialized = run.isMissingCameraLogged = false;
     run.actorDic.clear();
 }
 

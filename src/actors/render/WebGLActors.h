@@ -20,6 +20,8 @@ public:
     static void OnEnable(IActorRender& actorRender);
     static void OnDisable(IActorRender& actorRender);
     static void OnDestroy(IActorRender& actorRender);
+    /// It is hidden until the main camera sees it. The log tells once when a camera shows it that only lacks the tag of the main one.
+    static void OnUnseen(const IActorRender& actorRender);
     /// `lodLevelBias` is added to the level: 1 is a level coarser. Without culling it shows the full mesh again.
     static void SetIsUseLODCulling(IActorRender& actorRender, bool useCulling, int lodLevelBias);
     static int GetActorCount() { return static_cast<int>(run.actorDic.size()); }
@@ -38,6 +40,7 @@ private:
     };
     struct Run {
         bool isInitialized = false;
+        bool isMissingCameraLogged = false;
         std::unordered_map<ObjectId, Actor> actorDic;    // by scene object
         WalkableQueue<Actor> cullingActorList;
         WalkableQueue<Actor>::Cursor cullingActorIter{cullingActorList};

@@ -31,6 +31,7 @@ Routine Request(WebRequest request, ClientUtil::Complete complete) {
 }
 
 void Send(WebRequest request, const ClientUtil::Complete& complete) {
+    if (!complete) request.mostBytes = 64 * 1024;    // the answer is dropped
     if (ClientUtil::requestOwner)
         ClientUtil::requestOwner->StartRoutine(Request(std::move(request), complete));
     else

@@ -9,6 +9,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/MainThread.h"
+#include "engine/base/WithoutPasswords.h"
 
 namespace engine {
 namespace {
@@ -50,9 +51,10 @@ void Deliver(LogType type, std::string_view text, std::string_view trace) {
 
 }    // namespace
 
-void Log::Write(LogType type, std::string_view text, std::string_view trace) {
+void Log::Write(LogType type, std::string_view message, std::string_view trace) {
     LogState& state = State();
     if (!state.isEnabled || (state.isErrorsOnly && (type == LogType::Log || type == LogType::Warning))) return;
+    const std::string text = WithoutPasswords(message);
     {
         std::lock_guard lock(state.mutex);
         Print(type, text, trace);

@@ -29,8 +29,14 @@ void SettingFile::Load(const Path& file) {
 
 void SettingFile::Set(Json content) {
     if (!content.is_object()) FailExpected("object", content);
-    for (const char* part : ownParts)
-        if (content.contains(part) && !content[part].is_object()) FailExpected("object", content[part]);
+    for (const char* part : ownParts) {
+        if (!content.contains(part) || content[part].is_object()) continue;
+        try {
+            FailExpected("object", content[part]);
+        } catch (const ContentError& error) {
+            throw error.Inside(part);
+        }
+    }
     settings = std::move(content);
 }
 

@@ -4,6 +4,8 @@
 #include <optional>
 #include <variant>
 
+#include <boost/crc.hpp>
+
 #include "engine/base/Log.h"
 #include "engine/base/ParseNumber.h"
 #include "engine/base/Text.h"
@@ -18,7 +20,8 @@ Path storedFile;
 bool isStoreChanged = false;
 bool hasStoreFailed = false;    // at the last try; a full disk stays so, and is told once
 
-// One line an entry: name, kind and value with tabs between. Text may hold anything.
+// One line an entry: checksum, name, kind and value with tabs between. Text may hold anything. Older files have no checksums. It
+// stands in front, or a wrong bit that ends a line too early would leave the beginning of a value without one.
 constexpr std::string_view kinds[] = {"int", "float", "text"};
 
 std::string EscapeLine(std::string_view text) {
@@ -56,6 +59,24 @@ std::optional<StoredValue> ReadStored(std::string_view kind, std::string_view te
     return std::nullopt;
 }
 
+std::string Checksum(std::string_view entry) {
+    boost::crc_32_type checksum;
+    checksum.process_bytes(entry.data(), entry.size());
+    return Format("{0:x8}", checksum.checksum());
+}
+
+/// False when the line is broken.
+bool ReadLine(std::string_view line) {
+    std::vector<std::string> parts = Split(line, '\t');
+    if (parts.size() == 4) {
+        if (parts[0] != Checksum(line.substr(parts[0].size() + 1))) return false;
+        parts.erase(parts.begin());
+    }
+    const auto value = parts.size() == 3 ? ReadStored(parts[1], parts[2]) : std::nullopt;
+    if (value) storedValues.insert_or_assign(UnescapeLine(parts[0]), *value);
+    return value.has_value();
+}
+
 template <class T>
 T GetStored(std::string_view name, T otherwise) {
     const auto found = storedValues.find(name);
@@ -80,13 +101,8 @@ void StoredSettings::Open(const Path& file) {
         const std::size_t end = content.find('\n', start);
         const std::string_view line = std::string_view(content).substr(start, end - start);
         start = end == std::string::npos ? content.size() : end + 1;
-        const std::vector<std::string> parts = Split(line, '\t');
         // A last line without its end may lack a piece of its value.
-        const auto value = parts.size() == 3 && end != std::string::npos ? ReadStored(parts[1], parts[2]) : std::nullopt;
-        if (value)
-            storedValues.insert_or_assign(UnescapeLine(parts[0]), *value);
-        else
-            ++broken;
+        if (end == std::string::npos || !ReadLine(line)) ++broken;
     }
     if (broken > 0) Log::Warning("[StoredSettings] {0} broken entries in {1} are left out", broken, file.string());
 }
@@ -103,7 +119,8 @@ void StoredSettings::Save() {
                     return ToText(held);
             },
             value);
-        content += EscapeLine(name) + '\t' + std::string(kinds[value.index()]) + '\t' + text + '\n';
+        const std::string entry = EscapeLine(name) + '\t' + std::string(kinds[value.index()]) + '\t' + text;
+        content += Checksum(entry) + '\t' + entry + '\n';
     }
     isStoreChanged = !WriteFile(storedFile, content);
     if (isStoreChanged && !hasStoreFailed) Log::Error("[StoredSettings] Cannot write {0}", storedFile.string());

@@ -10,7 +10,7 @@ namespace engine {
 /// Small values that outlive the program: whole numbers, fractions and texts under names of any kind.
 ///     StoredSettings::SetInt("volume", 7);
 ///     StoredSettings::Save();    // the program does it too when it quits
-/// A value of another type under the name reads as missing. A file that was cut short costs its last entries only.
+/// A value of another type under the name reads as missing. A damaged file costs only the entries that are damaged.
 /// Main thread only.
 class StoredSettings {
 public:

@@ -52,7 +52,8 @@ inline constexpr const char* routineScript = R"lua(
 local report = ...
 local running, added = {}, {}
 local gameTime, frame = 0, 0
-local resume, status, yield, traceback = coroutine.resume, coroutine.status, coroutine.yield, debug.traceback
+local resume, status, yield, isYieldable = coroutine.resume, coroutine.status, coroutine.yield, coroutine.isyieldable
+local traceback = debug.traceback
 
 local function step(routine, ...)
     local isGood, waitTime, waitFrame = resume(routine.thread, ...)
@@ -81,8 +82,12 @@ function StopRoutine(routine)
     if routine then routine.isStopped = true end
 end
 
-function WaitSeconds(seconds) yield(gameTime + seconds, frame + 1) end
-function WaitFrames(count) yield(0, frame + (count or 1)) end
+local function wait(name, untilTime, untilFrame)
+    if not isYieldable() then error(name .. " works only in StartRoutine, and not in a callback inside it", 3) end
+    yield(untilTime, untilFrame)
+end
+function WaitSeconds(seconds) wait("WaitSeconds", gameTime + seconds, frame + 1) end
+function WaitFrames(count) wait("WaitFrames", 0, frame + (count or 1)) end
 
 return function(frameTime)
     gameTime, frame = gameTime + frameTime, frame + 1

@@ -70,6 +70,37 @@ bool PushGlobalFunction(lua_State* lua, std::string_view name) {
     return lua_pcall(lua, 1, 1, 0) == 0 && lua_isfunction(lua, -1);
 }
 
+/// Scripts are downloaded, so they get nothing that starts programs, loads native code or reaches any memory. `debug` shows them
+/// the registry, upvalues and environments: what they must not have may not be referred to from anywhere.
+void CloseUnsafeFunctions(lua_State* lua) {
+    // A number like 1LL would open `ffi`, unless that has been done before. The interpreter then needs two of its tables alive.
+    lua_pushcfunction(lua, luaopen_ffi);
+    lua_call(lua, 0, 1);
+    for (const char* user : {"metatype", "gc"}) {
+        lua_getfield(lua, -1, user);
+        lua_getfenv(lua, -1);
+        luaL_ref(lua, LUA_REGISTRYINDEX);
+        lua_pop(lua, 1);
+    }
+    lua_pop(lua, 1);
+    constexpr std::pair<const char*, const char*> closed[] = {{"io", "popen"}, {"os", "execute"}, {"package", "loadlib"}};
+    for (const auto& [library, function] : closed) {
+        lua_getglobal(lua, library);
+        lua_pushnil(lua);
+        lua_setfield(lua, -2, function);
+        lua_pop(lua, 1);
+    }
+    // The buffers of the second one hand out pointers.
+    for (const char* module : {"ffi", "string.buffer"})
+        for (const char* holder : {"loaded", "preload"}) {
+            lua_getglobal(lua, "package");
+            lua_getfield(lua, -1, holder);
+            lua_pushnil(lua);
+            lua_setfield(lua, -2, module);
+            lua_pop(lua, 2);
+        }
+}
+
 std::uint32_t lastSerial = 0;
 
 }    // namespace
@@ -85,18 +116,7 @@ State::State(ScriptReader& reader) : core(new Core), reader(reader) {
     DescribeIntegers();
 
     luaL_openlibs(lua);
-    // Scripts are downloaded; `ffi` would let them read and write any memory. A number like 1LL would open it, unless that
-    // has been done before; the interpreter then needs it alive.
-    lua_pushcfunction(lua, luaopen_ffi);
-    lua_call(lua, 0, 1);
-    luaL_ref(lua, LUA_REGISTRYINDEX);
-    for (const char* holder : {"loaded", "preload"}) {
-        lua_getglobal(lua, "package");
-        lua_getfield(lua, -1, holder);
-        lua_pushnil(lua);
-        lua_setfield(lua, -2, "ffi");
-        lua_pop(lua, 2);
-    }
+    CloseUnsafeFunctions(lua);
     lua_pushcfunction(lua, Print);
     lua_setglobal(lua, "print");
 

@@ -5,7 +5,7 @@
 
 namespace engine::lua {
 
-/// One script interpreter with the standard libraries (without `ffi`), routines and the classes that were described.
+/// One script interpreter with the standard libraries (without what is unsafe), routines and the classes that were described.
 ///     State state(reader);
 ///     state.Run("print(1 + 2)", "greeting");
 ///     state.GetFunction("GameStart").Call();

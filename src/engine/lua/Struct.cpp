@@ -118,6 +118,7 @@ std::uint64_t ReadInteger(std::string_view bytes, bool isBig) {
 
 // Values that do not fit lose their upper bits, as the protocols of the scripts expect.
 std::uint64_t CheckBits(lua_State* lua, int index) {
+    if (lua_isnil(lua, index)) throw ArgumentError(lua, index, "number");
     if (lua_type(lua, index) != LUA_TNUMBER) return static_cast<std::uint64_t>(Stack<std::int64_t>::Check(lua, index));
     const double number = std::trunc(lua_tonumber(lua, index));
     if (!(std::abs(number) < 18446744073709551616.0)) throw ArgumentError(lua, index, "64-bit integer");
@@ -129,6 +130,8 @@ int Pack(lua_State* lua) {
     std::string bytes;
     int argument = 2;
     while (const auto item = format.Next()) {
+        if (item->kind != 'x' && argument > lua_gettop(lua))
+            throw std::runtime_error("value " + std::to_string(argument - 1) + " of the format is missing");
         bytes.append(format.Padding(bytes.size(), *item), '\0');
         switch (item->kind) {
             case 'x':

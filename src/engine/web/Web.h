@@ -29,6 +29,8 @@ struct WebRequest {
     std::vector<WebPart> parts{};         // sent as a form with several parts
     /// Allows "file://" and "jar:file://" with an absolute path behind. For callers that made the URL themselves.
     bool mayReadFiles = false;
+    /// The longest body that is taken from a server. A longer one ends the request with `BadContent`.
+    std::size_t mostBytes = 32 * 1024 * 1024;
     /// Asked with all that has arrived, each time more does, on the thread of the requests. True ends it with `BadContent`.
     std::function<bool(std::string_view body)> isTooLong{};
 };

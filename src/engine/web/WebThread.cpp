@@ -72,6 +72,7 @@ struct WebThread::Transfer {
     int id = 0;
     std::string text;
     std::string body;
+    std::size_t mostBytes = 0;
     std::function<bool(std::string_view)> isTooLong;
     bool wasTooLong = false;
     CURL* handle = curl_easy_init();
@@ -112,7 +113,7 @@ struct WebThread::Transfer {
             body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, mostBelieved)));
         }
         body.append(data, size);
-        transfer.wasTooLong = transfer.isTooLong && transfer.isTooLong(body);
+        transfer.wasTooLong = body.size() > transfer.mostBytes || (transfer.isTooLong && transfer.isTooLong(body));
         return transfer.wasTooLong ? 0 : size;    // 0 ends the transfer
     }
 };
@@ -198,6 +199,7 @@ void WebThread::Begin(int id, WebRequest request) {
     }
     transfer->id = id;
     transfer->error[0] = '\0';
+    transfer->mostBytes = request.mostBytes;
     transfer->isTooLong = std::move(request.isTooLong);
     CURL* const handle = transfer->handle;
     const std::string url = EscapeUrl(request.url);

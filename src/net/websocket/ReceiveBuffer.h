@@ -17,6 +17,8 @@ public:
     bool WriteBuffer(std::string_view data);
 
     int MessageCount() const { return static_cast<int>(messageQueue.size()); }
+    /// What was received and not yet fetched, with the list of messages: empty ones also take memory.
+    std::size_t WaitingBytes() const { return writePos - freePos + messageQueue.size() * sizeof(Message); }
     std::size_t Capacity() const { return stream.size(); }
 
     // The first message. There must be one.

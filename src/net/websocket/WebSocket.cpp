@@ -2,12 +2,24 @@
 
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/strand.hpp>
+#include <boost/asio/use_awaitable.hpp>
 
 #include "net/WriteMessage.h"
 #include "net/websocket/WebSocketManager.h"
 
 namespace client {
+namespace {
+
+/// The memory that a waiting event takes.
+template <class Event>
+std::size_t SizeOf(const Event& event) {
+    const auto* message = std::get_if<MessageEventArgs>(&event);
+    return sizeof(event) + (message ? message->RawData.size() : 0);
+}
+
+}    // namespace
 
 WebSocket::WebSocket(std::string address, std::shared_ptr<ReceiveBuffer> receiveBuffer)
     : Address(std::move(address)), receiveBuffer(std::move(receiveBuffer)), strand(boost::asio::make_strand(NetThread())) {}
@@ -52,6 +64,7 @@ WebSocket::Task WebSocket::ReceiveTask() {
     std::string message;
     for (bool isClosed = false; !isClosed;) {
         try {
+            co_await WaitForRoom();
             const WebSocketStream::Piece piece = co_await socket->Receive(place.data(), place.size());
             message.append(place.data(), piece.count);
             isClosed = piece.kind == WebSocketStream::Piece::Kind::Close;
@@ -71,6 +84,19 @@ WebSocket::Task WebSocket::ReceiveTask() {
     }
     HandleEvent(std::move(close));
     SocketDispose();
+}
+
+WebSocket::Task WebSocket::WaitForRoom() {
+    boost::asio::steady_timer timer(strand);
+    while (!HasRoom()) {
+        timer.expires_after(std::chrono::milliseconds(10));    // the main thread makes room once a frame
+        co_await timer.async_wait(boost::asio::use_awaitable);
+    }
+}
+
+bool WebSocket::HasRoom() {
+    const std::lock_guard lock(eventQueueLock);
+    return isDisposed || eventBytes < mostWaitingBytes;
 }
 
 void WebSocket::CloseAsync() { SendBufferAsync({.isClose = true}); }
@@ -132,7 +158,9 @@ void WebSocket::SocketDispose() {
 
 void WebSocket::HandleEvent(EventArgs event) {
     const std::lock_guard lock(eventQueueLock);
-    if (!isDisposed) eventQueue.push_back(std::move(event));
+    if (isDisposed) return;
+    eventBytes += SizeOf(event);
+    eventQueue.push_back(std::move(event));
 }
 
 void WebSocket::Update() {
@@ -141,6 +169,9 @@ void WebSocket::Update() {
         {
             const std::lock_guard lock(eventQueueLock);
             if (eventQueue.empty()) return;
+            const bool isMessage = std::holds_alternative<MessageEventArgs>(eventQueue.front());
+            if (isMessage && receiveBuffer->WaitingBytes() >= mostWaitingBytes) return;    // it stays for a later frame
+            eventBytes -= SizeOf(eventQueue.front());
             event = std::move(eventQueue.front());
             eventQueue.pop_front();
         }

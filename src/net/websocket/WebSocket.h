@@ -15,7 +15,8 @@
 namespace client {
 
 /// One web socket. It works on the network thread; its events wait until `WebSocketManager` delivers them in the frame. What
-/// was received is in the buffer before `OnMessage` comes. Main thread only.
+/// was received is in the buffer before `OnMessage` comes. While too much waits there, the server has to wait. Main thread
+/// only.
 class WebSocket : public std::enable_shared_from_this<WebSocket> {
 public:
     WebSocket(std::string address, std::shared_ptr<ReceiveBuffer> receiveBuffer);
@@ -46,9 +47,11 @@ private:
     // On the network thread.
     Task ConnectTask();
     Task ReceiveTask();
+    Task WaitForRoom();
     Task SendTask();
     void SocketDispose();
     void HandleEvent(EventArgs event);
+    bool HasRoom();
 
     void SendBufferAsync(SendBuffer buffer);
     void StartSending();
@@ -68,6 +71,7 @@ private:
 
     std::mutex eventQueueLock;    // and these
     std::deque<EventArgs> eventQueue;
+    std::size_t eventBytes = 0;
     bool isDisposed = false;
 };
 

@@ -9,6 +9,7 @@
 #include <boost/beast/websocket/ssl.hpp>
 
 #include "engine/base/ParseNumber.h"
+#include "net/NetBuffer.h"
 
 namespace client {
 namespace {
@@ -58,7 +59,7 @@ public:
         co_await Secure();
         tcp.expires_never();    // from here on the protocol has limits of its own
         stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
-        stream.read_message_max(0);
+        stream.read_message_max(sizeof(std::uint32_t) + longestMessage);    // with the frame around it
         stream.binary(true);
         co_await stream.async_handshake(address.host + ":" + address.port, address.path, asio::use_awaitable);
     }

@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/object/Describe.h"
 #include "engine/ui/layout/AspectRatioFitter.h"
+#include "engine/web/Web.h"
 #include "ui/extensions/WebPicture.h"
 
 namespace client {
@@ -34,7 +35,7 @@ void LoadRawImageURL::ChangeURL(const std::string& newUrl) {
 
 Routine LoadRawImageURL::Download(Ref<LoadRawImageURL> loader) {
     const std::string from = loader->url;
-    WebCall call(PictureRequest(from));
+    WebCall call({.url = from});
     const WebAnswer answer = co_await call;
     if (answer.result == WebResult::NetworkFailure) {
         Log::Error("Load image from url failed: {0}", answer.error);

@@ -2,6 +2,7 @@
 
 #include "core/schedule/Scheduler.h"
 #include "engine/object/Describe.h"
+#include "engine/web/Web.h"
 #include "ui/extensions/WebPicture.h"
 
 namespace client {
@@ -17,7 +18,7 @@ Tween& Animate(Control& control, const T& from, const T& to, float duration, con
 }
 
 Routine Download(Ref<RawImage> image, std::string url, Callback<void(Texture*)> complete) {
-    WebCall call(PictureRequest(url));
+    WebCall call({.url = url});
     const WebAnswer answer = co_await call;
     if (!answer) {
         Log::Error(answer.error);

@@ -5,8 +5,7 @@
 namespace client {
 namespace {
 
-constexpr std::uint32_t mostPixels = 4096;             // along a side
-constexpr std::size_t mostBytes = 32 * 1024 * 1024;    // of a file
+constexpr std::uint32_t mostPixels = 4096;    // along a side
 
 /// Pictures write the high byte first.
 std::uint32_t ReadNumber(ByteReader& reader, int bytes) {
@@ -41,10 +40,6 @@ std::uint32_t ReadSize(std::string_view encoded) {
 }
 
 }    // namespace
-
-WebRequest PictureRequest(const std::string& url) {
-    return {.url = url, .isTooLong = [](std::string_view body) { return body.size() > mostBytes; }};
-}
 
 Ref<Texture> ReadWebPicture(std::string_view encoded) {
     const std::uint32_t size = ReadSize(encoded);

@@ -40,6 +40,14 @@ TEST_F(ActorRenderTest, NothingIsFetchedForAFigureUntilTheCameraHasSeenIt) {
     EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
 }
 
+TEST_F(ActorRenderTest, TheLogTellsWhenTheCameraOnlyLacksItsTag) {
+    camera.owner.tag = "";
+    ActorRender& actor = Make({Roof});
+    Frames(20);
+    EXPECT_FALSE(IsShown(actor));
+    EXPECT_EQ(log.Count("Figure(Clone) stays hidden: no camera has the tag \"MainCamera\""), 1);
+}
+
 TEST_F(ActorRenderTest, TheQualityChoosesMaterialsAndTheirTexturesFollow) {
     ActorRender& actor = Make({Stone, Roof}, Sign);
     ActorRender& plain = Make({Stone});

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
+#include <map>
+
 #include "engine/base/Log.h"
 #include "engine/bridge/CrashReports.h"
 #include "engine/bridge/DeviceFacts.h"
@@ -121,6 +123,30 @@ TEST(StoredSettings, ACutOrSpoiltFileCostsOnlyItsBrokenEntries) {
     EXPECT_FALSE(StoredSettings::Has("count"));
 }
 
+TEST(StoredSettings, AWrongBitNeverChangesAValue) {
+    const Path file = testing::TempDir() + "stored/bits.txt";
+    StoredSettings::Open(file);
+    StoredSettings::DeleteAll();
+    const std::map<std::string, std::string> values = {{"urls", "http://Jo/a,http://b"}, {"user", "Jo"}};
+    for (const auto& [name, value] : values) StoredSettings::SetString(name, value);
+    StoredSettings::SetInt("volume", 70);
+    StoredSettings::Save();
+    const std::string good = ReadFile(file).value();
+    for (std::size_t bit = 0; bit < good.size() * 8; ++bit) {
+        std::string bad = good;
+        bad[bit / 8] ^= static_cast<char>(1 << bit % 8);
+        WriteFile(file, bad);
+        StoredSettings::Open(file);
+        int kept = StoredSettings::Has("volume");
+        EXPECT_EQ(StoredSettings::GetInt("volume", 70), 70) << bad;
+        for (const auto& [name, value] : values) {
+            EXPECT_EQ(StoredSettings::GetString(name, value), value) << bad;
+            kept += StoredSettings::Has(name);
+        }
+        EXPECT_GE(kept, bad[bit / 8] == '\n' || good[bit / 8] == '\n' ? 1 : 2) << bad;
+    }
+}
+
 TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
     DeviceFacts::Describe();
     const Path file = testing::TempDir() + "setting.json";
@@ -140,7 +166,7 @@ TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
     EXPECT_EQ(SettingFile::GetPart("bridge").dump(), "{}");
     const std::pair<const char*, const char*> wrong[] = {{"{", "parse error"},
                                                          {"[1]", "setting.json: object expected"},
-                                                         {R"({"bridge": 5})", "setting.json: object expected"},
+                                                         {R"({"bridge": 5})", "setting.json: bridge: object expected"},
                                                          {R"({"engine": {"version": 5}})", "engine.version"},
                                                          {R"({"engine": {"verison": "5"}})", "verison"}};
     for (const auto& [text, expected] : wrong)

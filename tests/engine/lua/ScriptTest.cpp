@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <numeric>
+#include <set>
 #include <thread>
 
 #include "engine/lua/Map.h"
@@ -132,10 +133,75 @@ TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
         {"toy.target = SceneObject('goal'); Object.DestroyImmediate(toy.target); return toy.target", "nil"},
         {"return (Vector3(1, 2, 3) + Vector3(1, 0, 0)) * 2", "(4, 4, 6)"},
         {"return require('lib.answer').value", "42"},
-        {"return pcall(require, 'ffi')", "false"},
-        {"loadstring('return 1LL')() return package.loaded.ffi or pcall(require, 'ffi')", "false"},
     };
     for (const auto& [script, expected] : cases) EXPECT_EQ(Evaluate(*state, script), expected) << script;
+}
+
+TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
+    // An interpreter that has everything tells what must not be found in ours.
+    static std::set<lua_CFunction> closed;
+    const std::unique_ptr<lua_State, decltype(&lua_close)> plain(luaL_newstate(), lua_close);
+    luaL_openlibs(plain.get());
+    lua_pushcfunction(plain.get(), [](lua_State* lua) {
+        if (const lua_CFunction function = lua_tocfunction(lua, 1)) closed.insert(function);
+        return 0;
+    });
+    lua_setglobal(plain.get(), "close");
+    ASSERT_EQ(luaL_dostring(plain.get(), R"(
+        for _, call in ipairs({io.popen, os.execute, package.loadlib, package.loaders[3], package.loaders[4],
+                               package.preload.ffi, package.preload['string.buffer']}) do close(call) end
+        for _, call in pairs(require('ffi')) do close(call) end
+        for _, call in pairs(debug.getmetatable(require('string.buffer').new()).__index) do close(call) end)"),
+              0)
+        << lua_tostring(plain.get(), -1);
+    ASSERT_GT(closed.size(), 30u);
+
+    lua_register(state->Raw(), "isClosed", [](lua_State* lua) {
+        lua_pushboolean(lua, lua_iscfunction(lua, 1) && closed.contains(lua_tocfunction(lua, 1)));
+        return 1;
+    });
+    // `debug` leads everywhere: to the registry, metatables, environments and upvalues.
+    const std::string search = R"(
+        local found, seen, waiting, count = '', {}, {}, 0
+        local function add(value, path)
+            local kind = type(value)
+            if kind ~= 'table' and kind ~= 'function' and kind ~= 'userdata' and kind ~= 'thread' or seen[value] then return end
+            seen[value] = path
+            waiting[#waiting + 1] = value
+        end
+        add(debug.getregistry(), 'registry')
+        for _, value in ipairs({_G, 1LL, '', 1, true, print}) do
+            add(value, type(value))
+            add(debug.getmetatable(value), 'metatable of ' .. type(value))
+        end
+        while #waiting > 0 do
+            local value = table.remove(waiting)
+            local path = seen[value]
+            count = count + 1
+            if isClosed(value) then found = found .. path .. ' ' end
+            add(debug.getmetatable(value), path .. '.metatable')
+            add(debug.getfenv(value), path .. '.environment')
+            if type(value) == 'table' then
+                for key, entry in next, value do
+                    add(key, path .. '.key')
+                    add(entry, path .. '.' .. (type(key) == 'string' and key or type(key)))
+                end
+            elseif type(value) == 'function' then
+                for i = 1, 255 do
+                    local name, upvalue = debug.getupvalue(value, i)
+                    if not name then break end
+                    add(upvalue, path .. '.upvalue')
+                end
+            end
+        end
+        assert(count > 300, count)
+        return found)";
+    EXPECT_EQ(Evaluate(*state, search), "");
+    EXPECT_EQ(Evaluate(*state, "return pcall(require, 'ffi') or pcall(require, 'string.buffer')"), "false");
+    // Numbers of 64 bits work on what is left of the library.
+    state->CollectGarbage();
+    EXPECT_EQ(Evaluate(*state, "for i = 1, 100000 do local _ = {} end return tostring(1LL + 2) .. tostring(2i)"), "3LL0+2i");
+    EXPECT_EQ(Evaluate(*state, search), "");
 }
 
 TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
@@ -217,7 +283,7 @@ TEST_F(ScriptTest, StructTurnsValuesIntoBytesAndBack) {
         {"return struct.unpack('i4', 'abcdefgh', -3)", "the text is too short"},
         {"return struct.pack('i99', 1)", "a size in the format is above 8"},
         {"return struct.unpack('i0', 'a')", "an integer in the format has no bytes"},
-        {"return struct.pack('i')", "integer expected, found nothing"},
+        {"return struct.pack('HHI', 1)", "struct HHI: value 2 of the format is missing"},
     };
     for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(*state, script), HasSubstr(expected)) << script;
 }
@@ -317,6 +383,8 @@ TEST_F(ScriptTest, RoutinesWaitAndAnErrorEndsOnlyOne) {
         StartRoutine(function() WaitFrames(1) steps = 'still running' end))");
     state->Update(0.2f, 0.2f);
     EXPECT_EQ(Evaluate(*state, "return steps"), "still running");
+    for (const char* wait : {"WaitSeconds(1)", "WaitFrames()"})
+        EXPECT_THAT(Evaluate(*state, wait), AllOf(HasSubstr("test:1:"), HasSubstr("works only in StartRoutine")));
 }
 
 TEST_F(ScriptTest, ScriptsMayForbidUnknownGlobals) {

@@ -62,6 +62,8 @@ bool Serve(const Exchange& exchange) {
         return exchange.send("what?\r\n\r\n"), false;
     else if (target == "/silent")
         return true;
+    else if (target == "/long")
+        exchange.Answer(200, std::string(40 << 20, 'x'));
     else
         exchange.Answer(200, exchange.method + "|" + target + "|" + exchange.contentType + "|" + exchange.body);
     return true;
@@ -105,6 +107,16 @@ TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
         EXPECT_EQ(answer.error.empty(), expected.result == WebResult::Success);
     }
     EXPECT_EQ(Ask({.url = server.Url("/moved")}).url, server.Url("/hello"));
+}
+
+TEST(Web, AnAnswerEndsSoonAfterItsLimit) {
+    LoopbackServer server(Serve);
+    for (const std::size_t most : {std::size_t{100000}, WebRequest().mostBytes}) {
+        const WebAnswer answer = Ask({.url = server.Url("/long"), .mostBytes = most});
+        EXPECT_EQ(answer.result, WebResult::BadContent);
+        EXPECT_LE(answer.body.size(), most + 100000);
+    }
+    EXPECT_TRUE(Ask({.url = server.Url("/hello"), .mostBytes = 9}));
 }
 
 TEST(Web, TextAndFormsArriveAsTheServerExpectsThem) {

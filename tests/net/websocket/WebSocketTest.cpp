@@ -1,5 +1,6 @@
 #include "net/websocket/WebSocketNetClient.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -193,6 +194,33 @@ TEST_F(WebSocketTest, NothingIsReadBehindAWrongLength) {
     RunUntil([&] { return ends == 2; }, "error and end");
     EXPECT_THAT(received, ElementsAre("good"));
     EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: a frame longer than any message"), 1);
+}
+
+TEST_F(WebSocketTest, AServerThatSendsMoreThanTheGameTakesHasToWait) {
+    constexpr int count = 100;
+    std::atomic<int> sent = 0;
+    Serve([&](Stream& stream) {
+        for (const std::string frame = MakeFrame(std::string(1000000, 'x')); sent < count; ++sent) Write(stream, frame);
+        stream.close(websocket::close_code::normal);
+    });
+    const auto buffer = std::make_shared<ReceiveBuffer>();
+    const auto socket = std::make_shared<WebSocket>(Format("ws://127.0.0.1:{0}", acceptor.local_endpoint().port()), buffer);
+    socket->ConnectAsync();
+    RunUntil([&] { return buffer->WaitingBytes() >= mostWaitingBytes; }, "a full buffer");
+    std::vector<char> message(1000000);
+    for (int fetched = 0; fetched < count; ++fetched) {
+        RunUntil([&] { return buffer->MessageCount() > 0; }, "message");
+        EXPECT_LE(buffer->WaitingBytes(), mostWaitingBytes + 1100000);
+        EXPECT_LE(sent - fetched, 50) << "17 here, 17 on their way to the main thread, some in the system";
+        buffer->FetchMessageInQueue(message.data());
+    }
+}
+
+TEST_F(WebSocketTest, AMessageHasALimit) {
+    Serve([](Stream& stream) { Write(stream, std::string(longestMessage + 5, '\0')); });
+    Connect();
+    RunUntil([&] { return ends == 2; }, "error and end");
+    EXPECT_TRUE(received.empty());
 }
 
 TEST_F(WebSocketTest, AHandlerMayClearOrStop) {

@@ -3,6 +3,7 @@
 #include "engine/lua/Modules.h"
 #include "engine/ui/UIFixture.h"
 #include "engine/ui/graphics/RawImage.h"
+#include "engine/web/Web.h"
 #include "script/DescribeAll.h"
 #include "script/LuaBinder.h"
 #include "support/CapturedLog.h"

@@ -20,6 +20,7 @@ std::set<Web::Id> openContentRequests;
 
 // An error page or a file of a slightly wrong size arrives whole: the log tells its length, and the connection stays open.
 constexpr std::size_t toleratedExcess = 64 * 1024;
+constexpr std::size_t longestPack = MemoryStreamUtility::bodySizeLimit + toleratedExcess;
 
 /// No caller knows the size of every pack, but each one begins with its own.
 bool IsTooLongForItsHead(std::string_view pack) {
@@ -45,19 +46,18 @@ void ContentRequests::CancelAll() {
 }
 
 WebRequest ContentRequests::ForFile(const std::string& url, std::int32_t timeout, std::int32_t size) {
-    const std::size_t most = (size > 0 ? size : MemoryStreamUtility::bodySizeLimit) + toleratedExcess;
-    return {.url = url, .timeout = timeout, .isTooLong = [most](std::string_view body) { return body.size() > most; }};
+    return {.url = url, .timeout = timeout, .mostBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 
-void ContentRequests::GetText(const std::string& url, const TextCallback& callback, std::int32_t tryCount, std::int32_t timeout,
+void ContentRequests::GetText(const WebRequest& request, const TextCallback& callback, std::int32_t tryCount,
                               bool isCauseLogged) {
-    const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    Send(ForFile(url, timeout), [=](WebAnswer answer) {
+    const std::string path = WebGLUpdateUrl::PathBelowBase(request.url);
+    Send(request, [=](WebAnswer answer) {
         if (!answer && tryCount > 1) {
-            GetText(url, callback, tryCount - 1, timeout, isCauseLogged);
+            GetText(request, callback, tryCount - 1, isCauseLogged);
             return;
         }
-        if (!answer && isCauseLogged) Log::Error("[WebGLLoadUtility] RequestGet Fail {0}, {1}", url, answer.error);
+        if (!answer && isCauseLogged) Log::Error("[WebGLLoadUtility] RequestGet Fail {0}, {1}", request.url, answer.error);
         if (answer && !path.empty()) WebGLLoadCache::TryCacheTextToFile(path, answer.body);
         callback(static_cast<bool>(answer), answer.body);
     });
@@ -86,7 +86,7 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
     if (isHostAsked && TryTakeFromHost(url, callback)) return;
 
     const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    WebRequest request{.url = url, .timeout = timeout, .isTooLong = IsTooLongForItsHead};
+    WebRequest request{.url = url, .timeout = timeout, .mostBytes = longestPack, .isTooLong = IsTooLongForItsHead};
     bool isCached = false;
     if (WebGLLoadCache::IsUseCache() && !path.empty()) {
         std::string file = WebGLLoadCache::GetPackagedAssetPath(path);

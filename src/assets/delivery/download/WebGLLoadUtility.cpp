@@ -573,7 +573,7 @@ bool WebGLLoadUtility::StealDownload(const std::string& bundleName, bool include
 
 void WebGLLoadUtility::RequestGet(const std::string& url, const TextCallback& callback, std::int32_t tryCount,
                                   std::int32_t timeout) {
-    ContentRequests::GetText(url, callback, tryCount, timeout, false);
+    ContentRequests::GetText({.url = url, .timeout = timeout}, callback, tryCount, false);
 }
 
 void WebGLLoadUtility::RequestGetLzma(const std::string& url, const BufferCallback& callback, std::int32_t tryCount,

@@ -263,7 +263,8 @@ void WebGLLoader::RequestQueryUrl() {
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
     const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
-    ContentRequests::GetText(url, lifeline.Tie(onAnswer), tries, timeout, true);
+    ContentRequests::GetText({.url = url, .timeout = timeout, .mostBytes = ContentRequests::longestStartText},
+                             lifeline.Tie(onAnswer), tries, true);
 }
 
 void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSucc, const std::string& content) {

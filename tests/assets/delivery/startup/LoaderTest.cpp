@@ -94,7 +94,10 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
     LoopbackServer server([&](const Exchange& exchange) {
         const std::lock_guard lock(mutex);
         asked += exchange.target.back();
-        exchange.Answer(exchange.target == "/!" ? 200 : 503, goodReply);
+        if (exchange.target == "/l")
+            exchange.Answer(200, goodReply + std::string(2 << 20, ' '));
+        else
+            exchange.Answer(exchange.target == "/!" ? 200 : 503, goodReply);
         return true;
     });
     const std::string a = server.Url("/a"), b = server.Url("/b"), good = server.Url("/!"), failure = "连接服务器失败";
@@ -105,6 +108,7 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
     const Case cases[] = {
         {{.queryUrls = {a, good, b}}, "1", "aaaaaaaa!"},
         {{.queryUrls = {a, b}}, failure, "aaaaaaaabbbbbbbb"},
+        {{.queryUrls = {server.Url("/l"), good}}, "1", "llllllll!"},    // no reply is as long as that
         {{.queryUrls = {good}, .auditQueryUrl = a}, failure, "aaaaaaaa"},
     };
     for (const Case& test : cases) {
@@ -112,7 +116,8 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
         loader.StopLoad();
         const std::lock_guard lock(mutex);
         EXPECT_EQ(std::exchange(asked, {}), test.asked);
-        EXPECT_EQ(log.Count("/a, The server answered with status 503"), 1) << "the cause";
+        EXPECT_EQ(log.Count("/a, The server answered with status 503") + log.Count("/l, The answer is too long"), 1)
+            << "the cause";
         log.Clear();
     }
 }
