@@ -48,7 +48,9 @@ uniform sampler2D _WaterRefelctionTexture, _SkyReflectionTexture, _GrabTexture;
 
 /// What the surface mirrors at a place of the screen.
 vec3 MirroredAt(vec2 at) {
-    vec3 things = texture(_WaterRefelctionTexture, at).rgb;
+    // Unfiltered: a mixture of the white of the sky and something dark would be a bright outline.
+    ivec2 size = textureSize(_WaterRefelctionTexture, 0);
+    vec3 things = texelFetch(_WaterRefelctionTexture, clamp(ivec2(at * vec2(size)), ivec2(0), size - 1), 0).rgb;
     float sky = smoothstep(0.95, 0.99, min(things.r, min(things.g, things.b)));
     return mix(things, texture(_SkyReflectionTexture, at).rgb, sky);
 }

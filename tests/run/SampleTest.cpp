@@ -142,6 +142,33 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     seeAStar();
     anna.stream.close();
     EXPECT_TRUE(WaitForCompany("1"));
+
+    // Another client may allow more than ours.
+    Player bo(server.gamePort);
+    bo.Say(Message::Login, std::string(20'000, 'B'));
+    bo.Say(Message::Move, 2.0f, 0.0f, 3.0f);
+    EXPECT_TRUE(WaitForCompany("2"));
+    bo.Say(Message::Chat, "{1}");
+    EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").ends_with("{1}"); }));
+    EXPECT_THAT(TextOf("isle/Talk/Text"), HasSubstr("<color=#ffd98a>" + std::string(12, 'B') + "</color>"));
+}
+
+TEST_F(SampleTest, ATapOnTheLightOutsideLeadsOutOfTheCave) {
+    ServerProcess server;
+    Play(server.gamePort);
+    Enter("Kai");
+    Travel(3);
+    ASSERT_TRUE(WaitFor("place/cave"));
+    EXPECT_TRUE(RunUntil([&] {
+        if (Find("place/wood")) return true;
+        const SceneObject* door = RSceneEngine::GetLinkTransform("door_wood");
+        if (!door) return false;    // he is on his way
+        const Vector3 light = Camera::Main()->WorldToViewport(door->GetTransform().GetPosition() + 2.0f * up);
+        Tap(RoundToInt(light.x * static_cast<float>(Screen::GetWidth())),
+            RoundToInt((1 - light.y) * static_cast<float>(Screen::GetHeight())));
+        RunFrames(20);
+        return false;
+    }));
 }
 
 /// The overlay's figures by their labels, which other programs read: all of them, in this order.

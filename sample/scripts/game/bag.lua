@@ -129,24 +129,16 @@ local function Prepare()
     end
     screens.OnClick(screen, "Close", function()
         screens.Hide("bag")
-        quick.Lower()
+        quick.SetBag(nil)
     end)
     screens.OnClick(screen, "Use", function() bag.Use(chosen) end)
-end
-
--- The player may turn his device meanwhile.
-local function KeepPlace()
-    while screen.activeSelf do
-        quick.Raise(screens.Find(screen, "Panel").transform)
-        WaitSeconds(0.5)
-    end
 end
 
 function bag.Open()
     screen = screens.Open("bag")
     if not screen then return end
     if not list then Prepare() end
-    StartRoutine(KeepPlace)
+    quick.SetBag(screens.Find(screen, "Panel").transform)
     ShowCount()
     ShowTab(kind)
     bag.Choose(chosen or things[1])

@@ -19,14 +19,15 @@ local function Link(number, text) return ("<button><%d>%s</button>"):format(numb
 -- Emoji texts keep their words together at spaces. The character behind the space, which nobody sees, lets a line end there.
 local function Wrap(text) return (text:gsub(" ", " \226\128\139")) end
 
--- Without any tags that somebody else has typed.
-function chat.Plain(text) return (text:gsub("<", "＜"):gsub("{([^{}]*)}", "%1")) end
+-- Without any tags that somebody else has typed. What stands in place of a find is up to `show`, which gets its number and name.
+local function Clean(text, show)
+    return (text:gsub("<", "＜"):gsub("{([^{}]*)}", function(name) return numbers[name] and show(numbers[name], name) end))
+end
+
+function chat.Plain(text) return Clean(text, function(_, name) return name end) end
 
 local function WithLinks(text)
-    return (text:gsub("<", "＜"):gsub("{([^{}]*)}", function(name)
-        local number = numbers[name]
-        return number and "<color=#8fe0ff><line>" .. Link(number, name) .. "</line></color>"
-    end))
+    return Clean(text, function(number, name) return "<color=#8fe0ff><line>" .. Link(number, name) .. "</line></color>" end)
 end
 
 -- The lines stand above the panel with the emojis, and on tall screens always above what the thumbs use.

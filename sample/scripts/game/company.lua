@@ -13,6 +13,14 @@ local screen, player
 local others = {}    -- by role
 local mine           -- the player's own role; nil until he is welcome on this map
 local isSettled      -- he knows of all who were there before him
+local mostOfName, mostOfText = 12, 80    -- characters, as in login.template.json and isle.template.json
+
+-- What another player's client sends may be longer than our fields allow. Too long a text is shown in part, and its tags as letters.
+local function Shorten(text, most)
+    local ends = 1
+    for _ = 1, most do ends = text:match("^[^\128-\191]?[\128-\191]*()", ends) end
+    return text:sub(1, ends - 1)
+end
 
 local function Count()
     local count = 1
@@ -85,12 +93,13 @@ function company.Open(isle, tags, me)
 
     server.On(1102, "IHc0Hc0", function(role, name, text)
         local speaker = role == mine and player or others[role]
-        if speaker then chat.ShowTalk(speaker, name, text) end
+        if speaker then chat.ShowTalk(speaker, Shorten(name, mostOfName), Shorten(text, mostOfText)) end
     end)
 
     server.On(1104, "IHc0fff", function(role, name, x, y, z)
         if not mine then return end    -- he stands on the map that the player has just left
         if others[role] then return others[role]:WalkTo(x, z) or others[role]:Place(x, z) end
+        name = Shorten(name, mostOfName)
         others[role] = people.Add("villager", name, x, z, tags, "scarf")    -- as the player sees himself
         if isSettled then chat.Show(chat.Plain(name) .. " has come.") end
         Count()

@@ -5,6 +5,7 @@ local quick = {}
 local names = {"First", "Second", "Third"}
 local things = {}    -- by slot
 local screen
+local bag    -- its panel, while that is open
 
 local function ShowSlot(name)
     local thing = things[name]
@@ -21,6 +22,38 @@ function quick.Refresh()
     for _, name in ipairs(names) do ShowSlot(name) end
 end
 
+local function PlaceSlots(isColumn, height)
+    for number, name in ipairs(names) do
+        local place = isColumn and Vector2(-52, 102 * number + 84) or Vector2(102 * number - 374, height)
+        screens.Find(screen, name).transform.anchoredPosition = place
+    end
+end
+
+-- On a nearly square screen the slots stand one above the other, as a row would reach below what people say. While the bag is open they
+-- lie over it, beside its panel, or below that on an upright screen.
+local function Place()
+    local size = screen.transform.rect
+    local isUpright = size.height >= 980    -- units; all screens have 900 at least
+    screen:GetComponent("Canvas").sortingOrder = bag and 52 or 4
+    if not bag or not isUpright then
+        local isColumn = not isUpright and size.width < 1340
+        if bag then bag.anchoredPosition = Vector2(isColumn and -49 or -76, 0) end
+        return PlaceSlots(isColumn, 186)
+    end
+    local room = (size.height - bag.rect.height) / 2
+    local below = math.max(108, room)
+    bag.anchoredPosition = Vector2(0, below - room)
+    PlaceSlots(false, math.min(186, below - 54))
+end
+
+-- The player may turn his device.
+local function KeepPlace()
+    while true do
+        Place()
+        WaitSeconds(0.5)
+    end
+end
+
 -- `use` is called with what the player wants to use.
 function quick.Open(use)
     screen = screens.Open("quick")
@@ -34,36 +67,13 @@ function quick.Open(use)
             ShowSlot(name)
         end)
     end
+    StartRoutine(KeepPlace)
 end
 
-local function PlaceSlots(isColumn, height)
-    for number, name in ipairs(names) do
-        local place = isColumn and Vector2(-52, 102 * number + 84) or Vector2(102 * number - 374, height)
-        screens.Find(screen, name).transform.anchoredPosition = place
-    end
-end
-
--- While the bag is open the slots lie over it, beside its panel: on a nearly square screen one above the other, on an upright one below.
-function quick.Raise(panel)
-    if not screen then return end
-    screen:GetComponent("Canvas").sortingOrder = 52
-    local size = screen.transform.rect
-    if size.height < 980 then    -- units; all screens have 900 at least
-        local isColumn = size.width < 1200
-        panel.anchoredPosition = Vector2(isColumn and -49 or -76, 0)
-        return PlaceSlots(isColumn, 186)
-    end
-    local room = (size.height - panel.rect.height) / 2
-    local below = math.max(108, room)
-    panel.anchoredPosition = Vector2(0, below - room)
-    PlaceSlots(false, math.min(186, below - 54))
-end
-
--- Back to their place, below what people say.
-function quick.Lower()
-    if not screen then return end
-    screen:GetComponent("Canvas").sortingOrder = 4
-    PlaceSlots(false, 186)
+-- With the panel of the bag when that opens, and with nothing when it closes.
+function quick.SetBag(panel)
+    bag = panel
+    if screen then Place() end
 end
 
 -- The picture of a thing can be dragged to a slot from now on.

@@ -2,6 +2,7 @@
 -- near one has to come. The server has the last word.
 local arrival = require "arrival"
 local chat = require "chat"
+local control = require "control"
 local maps = require "map_list"
 local message = require "message"
 local screens = require "screens"
@@ -12,12 +13,22 @@ local travel = {}
 local ways = {}    -- from this map, with the numbers of their scenes
 local last         -- the one on which the player stands
 
-local function FindWays()
+-- Who taps on a door wants to go through it: `goTo` is called with the place where the way begins.
+local function ListenToDoor(way, goTo)
+    local door = world.Find("door_" .. world.ShortName(way.scene))
+    local target = door and world.Add("effects/tap", "target")    -- goes with the map
+    if not target then return end
+    target.transform.position, target.transform.rotation = door:TransformPoint(Vector3(0, 0, 0.9)), door.rotation
+    control.Cover(target, Vector3(2.9, 3.2, 0.4), function() goTo(way.place) end)
+end
+
+local function FindWays(goTo)
     ways, last = {}, nil
     for number in pairs(maps) do
         local place = world.Find("to_" .. world.ShortName(number))
         if place then ways[#ways + 1] = {scene = number, place = place.position, reach = place.localScale.x} end
     end
+    for _, way in ipairs(ways) do StartRoutine(ListenToDoor, way, goTo) end
 end
 
 local function Departure(scene) return "On the way: " .. world.GetTitle(scene) .. "..." end
@@ -70,9 +81,9 @@ local function Go(scene)
     server.Send(1006, "i", scene)
 end
 
-function travel.Open()
+function travel.Open(goTo)
     server.On(1100, "i", function(scene) StartRoutine(Go, scene) end)
-    world.OnShow(FindWays)
+    world.OnShow(function() FindWays(goTo) end)
     world.OnShow(function() StartRoutine(ShowTitle) end)
 end
 

@@ -59,6 +59,12 @@ function screens.Open(name)
     return open[name]
 end
 
+-- A screen that came with the first scene keeps clear of notches as well.
+function screens.Adopt(screen)
+    open[screen.name] = screen
+    KeepClear(screen)
+end
+
 function screens.Hide(name)
     if open[name] then open[name]:SetActive(false) end
     Tell(name, false)

@@ -24,8 +24,9 @@ local function Receive(bytes)
     if handler then handler(bytes) end
 end
 
--- The client holds back all messages behind an order to change the map until that has arrived, which may take minutes on a slow line.
-function server.SetPatient(isPatient) patience = isPatient and 90 or usual end
+-- The client holds back all messages behind an order to change the map until that has arrived or is given up. On a dead line that
+-- takes four minutes for the map's file, and as long again for what the map begins with.
+function server.SetPatient(isPatient) patience = isPatient and 250 or usual end
 
 -- `call` gets the fields of each message of this number.
 function server.On(number, format, call)

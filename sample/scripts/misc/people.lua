@@ -64,6 +64,7 @@ local function ShowName(person, tags)
     tag:Find("Name"):GetComponent("Text").text = person.name
     local follow = tag:GetComponent("UIFollowTarget")
     follow.Target, follow.Canvas = person.head, tags.parent.sceneObject:GetComponent("Canvas")
+    follow.Camera = require("world").GetCamera()    -- by itself it would take that of a scene which is playing, and keep it
     tag:GetComponent("UIFollowDistance").TargetTransform = person.head
     person.tag = tag
     person:ShowWords()    -- the last one may have gone in the middle of a word

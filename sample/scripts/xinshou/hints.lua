@@ -17,7 +17,7 @@ local function IsBusy(screen)
     for _, name in ipairs(windows) do
         if screens.IsShown(name) then return true end
     end
-    return false
+    return Engine.SceneObject.FindByPath("GameRoot/ProfileWindow/BackGround").activeInHierarchy    -- the developer's
 end
 
 -- Tells one hint after the other with `show`, or on `screen`, and leaves some time in between. For a routine.
@@ -26,7 +26,7 @@ function hints.Tell(show, screen)
         WaitSeconds(3)
         local words, part = unpack(hints[number])
         while IsBusy(screen) do WaitFrames() end
-        if part then guide.Show(screen, part, words) else show(words) end
+        if part then guide.Show(screen, part, words, IsBusy) else show(words) end
         WebGLPlayerPrefs.SetInt("hints", number)
         if not part then WaitSeconds(5) end    -- to read it
     end
