@@ -5,6 +5,7 @@
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/packs/PackBody.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "core/log/WebGLLoginLog.h"
 #include "core/util/MD5.h"
@@ -57,9 +58,10 @@ std::shared_ptr<LuaLzmaBundle> WebGLLuaLzmaBundles::ReadLzma(const std::string& 
 
 bool WebGLLuaLzmaBundles::IsGenuine(const std::string& lzmaName, std::string_view pack) {
     constexpr std::size_t digits = 32;
-    // The profile mode has the same packs in another folder.
-    const auto* known = WebGLAssetBundleManifest::FindLuaPack(Replace(lzmaName, "lzmas/profile/", "lzmas/"));
-    if (!WebGLPlatSetting::Get().isVerifyLuaPacks || !known || known->md5.size() != digits) return true;
+    // The packs of the profile mode have scripts of their own, and only the names of the usual ones.
+    if (!WebGLPlatSetting::Get().isVerifyLuaPacks || WebGLLuaConfuse::isOpenProfile) return true;
+    const auto* known = WebGLAssetBundleManifest::FindLuaPack(lzmaName);
+    if (!known || known->md5.size() != digits) return true;
     return MD52::GetMD5(pack) == ToLower(known->md5);
 }
 

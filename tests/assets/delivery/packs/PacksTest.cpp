@@ -323,11 +323,14 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
         return WebGLLuaLzmaBundles::ReadLzma(name, "9", Download(pack), name + "_9", true, true) != nullptr;
     };
     EXPECT_TRUE(canRead(md5));
-    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli"));
     md5[5] = md5[5] == '0' ? '1' : '0';
     EXPECT_FALSE(canRead(md5));
-    EXPECT_FALSE(canRead(md5, "lzmas/profile/lua_game_brotli"));
-    EXPECT_EQ(log.Count("MD5不一致， lzmas/"), 2);
+    EXPECT_EQ(log.Count("MD5不一致， lzmas/"), 1);
+    WebGLLuaConfuse::isOpenProfile = true;
+    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli"))
+        << "it has other scripts than the pack whose MD5 it is named after";
+    EXPECT_TRUE(canRead(md5)) << "the login pack keeps its name";
+    WebGLLuaConfuse::isOpenProfile = false;
     WebGLPlatSetting::Get().isVerifyLuaPacks = false;
     EXPECT_TRUE(canRead(md5));
     WebGLPlatSetting::Get().isVerifyLuaPacks = true;
