@@ -82,8 +82,7 @@ bool LuaLzmaBundle::Open(bool isFixedSize) {
         luaNames.push_back(std::move(luaName));
         totalSize += header.size;
     }
-    // Files that overlap would take more room after a compaction than before.
-    return body.IsGood() && table.IsGood() && files.IsGood() && totalSize <= static_cast<std::int64_t>(files.Remaining());
+    return body.IsGood() && table.IsGood() && files.IsGood();
 }
 
 std::optional<std::string_view> LuaLzmaBundle::LoadLuaBytes(const std::string& luaName) {
@@ -117,6 +116,8 @@ void LuaLzmaBundle::TryCompactionBuffer() {
 void LuaLzmaBundle::CompactBuffer(std::string_view reason, DestroyType destroyType) {
     constexpr std::int32_t kibibyte = 1024, mebibyte = 1024 * kibibyte;
     const SharedBufferRef old = sharedBuffer;
+    // Files may share their bytes, and each would get a copy.
+    if (headEndPos + totalSize - costSize > old->length) return;
     const auto newSize = static_cast<std::int32_t>(headEndPos + totalSize - costSize);
     sharedBuffer = WebGLSharedBuffers::Allocate(newSize, "LuaBuffer_" + name);
     char* const target = sharedBuffer->bytes.data();

@@ -315,6 +315,21 @@ TEST_F(PacksTest, ALuaPackServesEachFileOnceAndShrinks) {
     EXPECT_EQ(login->LoadLuaBytes("rest"), rest);
 }
 
+TEST_F(PacksTest, ScriptsMayShareTheirBytes) {
+    const std::string script(4000, 'x');
+    const auto entry = [](const char* name, int offset, int size) { return Text32(name) + Int32(offset) + Int32(size); };
+    const std::string table = entry("a", 0, 4000) + entry("b", 0, 4000) + entry("c", 10, 3000) + entry("d", 0, 4000);
+    const auto bundle = ReadScripts(Compressed(Int32(static_cast<std::int64_t>(table.size())) + table + script));
+    ASSERT_TRUE(bundle);
+    const std::int64_t before = WebGLSharedBuffers::usingBufferSize;
+    for (const char* name : {"a", "b", "c", "d"}) {
+        EXPECT_EQ(bundle->LoadLuaBytes(name), script.substr(0, *name == 'c' ? 3000 : 4000)) << name;
+        bundle->TryCompactionBuffer();
+        EXPECT_LE(WebGLSharedBuffers::usingBufferSize, before) << "copies take no more room";
+    }
+    bundle->Dispose(DestroyType::Immediate);
+}
+
 TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
     const std::string pack = Compressed(LuaPackBody({{"a", "return 1"}}));
     std::string md5 = MD52::GetMD5(pack);
