@@ -90,6 +90,7 @@ TEST_F(BindingTest, ClassesStandInTheirModules) {
         {"return SrpEngine.WebGL.BaseNetClient.ConnectDelegate ~= nil and SrpEngine.WebGL.BaseNetClient.SendMsg == nil", "true"},
         {"return BaseNetClient.SendMsg ~= nil and BaseNetClient.ConnectDelegate == nil", "true"},
         {"return Engine.UI.Image.Type.Filled and Engine.UI.Image.SetNativeSize ~= nil", "true"},
+        {"return Engine.SceneObject('stick'):AddComponent('UIJoystick'):IsUseWebGLTouch()", "false"},
         {"return LoadResult(5) == LoadResult.Cancel", "true"},
         // Three classes come when they are needed.
         {"return rawget(Engine, 'MeshRenderer')", "nil"},
