@@ -92,6 +92,10 @@ TEST_F(BindingTest, ClassesStandInTheirModules) {
         {"return Engine.UI.Image.Type.Filled and Engine.UI.Image.SetNativeSize ~= nil", "true"},
         {"return Engine.SceneObject('stick'):AddComponent('UIJoystick'):IsUseWebGLTouch()", "false"},
         {"return LoadResult(5) == LoadResult.Cancel", "true"},
+        {"return Engine.Screen.sleepTimeout == Engine.SleepTimeout.SystemSetting", "true"},
+        {"local screen, old = Engine.Screen, Engine.Screen.sleepTimeout; screen.sleepTimeout = Engine.SleepTimeout.NeverSleep; "
+         "local now = screen.sleepTimeout; screen.sleepTimeout = old; return now",
+         "-1"},
         // Three classes come when they are needed.
         {"return rawget(Engine, 'MeshRenderer')", "nil"},
         {"SceneObject = Engine.SceneObject; SceneObject('a'):AddComponent('MeshRenderer'); return Engine.MeshRenderer ~= nil",
