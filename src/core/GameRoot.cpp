@@ -679,7 +679,7 @@ void GameRoot::SetLuaDelayGCEnable(bool isEnabled) {
 
 void GameRoot::ExecuteGm(const std::string& gm) const { CallEntry("ExecuteGm", gm); }
 Vector2 GameRoot::GetLuaMemoryInfo() const { return FindEntry("GetLuaMemoryInfo").CallOr(Vector2()); }
-int GameRoot::Collectgarbage(const std::string& param) const { return FindEntry("Collectgarbage").CallOr(0, param); }
+double GameRoot::Collectgarbage(const std::string& param) const { return FindEntry("Collectgarbage").CallOr(0.0, param); }
 int GameRoot::GetMainRoleLevel() const { return FindEntry("GetMainRoleLevel").CallOr(0); }
 std::string GameRoot::GetReportTitle() { return FindEntry("GetLuaProfileName").CallOr(std::string()); }
 void GameRoot::LuaPlayAudio(const std::string& bundleName, const std::string& assetName) const {

@@ -81,7 +81,7 @@ public:
     // What other services ask for. A script function that was not found does nothing and gives the zero value.
     void ExecuteGm(const std::string& gm) const;
     Vector2 GetLuaMemoryInfo() const;
-    int Collectgarbage(const std::string& param) const;
+    double Collectgarbage(const std::string& param) const;
     void LuaPlayAudio(const std::string& bundleName, const std::string& assetName) const;
     void LuaConsoleGm(const std::string& text) const;
     void LuaWebGLRuntimeAnalyzeCallback(int analyzeType, const std::string& param1, const std::string& param2) const;

@@ -138,9 +138,8 @@ void ProfileWindow::ConnectHub() {
     WebGLProfiles::SetReportUrl(setting.reportUrl, "kp62_cn_dev");
     WebGLProfiles::SetSystemBatteryAsyncAction(&WebGLDevice::GetSystemBatteryAsync);
     WebGLProfiles::SetPixelRatioAction(&WebGLChannelAgent::GetDevicePixelRatio, &WebGLChannelAgent::SetDevicePixelRatio);
-    WebGLProfiles::SetLuaCollectgarbageAction([](const std::string& option) {
-        return GameRoot::Instance() ? static_cast<double>(GameRoot::Instance()->Collectgarbage(option)) : 0.0;
-    });
+    WebGLProfiles::SetLuaCollectgarbageAction(
+        [](const std::string& option) { return GameRoot::Instance() ? GameRoot::Instance()->Collectgarbage(option) : 0.0; });
     WebGLProfiles::GetProfile<WebGLLuaProfile>().SetIsAutoLuaProfile(
         setting.autoLuaProfile, WebGLLuaConfuse::isReadLuaInAssetBundle, setting.autoLuaMemProfile);
     WebGLProfiles::GetProfile<WebGLFrameDebugProfile>().SetFrameDebugAction(&WebGLJSUtility::WebJS_StartProfileFrameDebug,

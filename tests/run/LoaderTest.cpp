@@ -164,6 +164,9 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
         ASSERT_TRUE(RunUntil([] { return !BoxText().empty(); })) << Join(TakeEvents(), " ");
         EXPECT_EQ(BoxText(), test.text);
         EXPECT_EQ(TextOf("title") + TextOf("btn_name"), "提示确定");
+        if (test.what == std::string_view("an empty version file")) {
+            EXPECT_TRUE(RunUntil([] { return TextOf("ProgressTxt") == "正在加载资源，请稍等【14.0%】"; })) << "the file has come";
+        }
         EXPECT_FALSE(GameRoot::HasStarted());
         EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; })) << "the report has arrived";
         // The first reply with an address for reports counts for all that follow.

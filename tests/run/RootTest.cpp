@@ -238,7 +238,7 @@ TEST_F(RootTest, ScriptsAndServicesFindWhatTheyAskTheRootFor) {
         function GetMainRoleLevel() return 12 end
         function GetLuaProfileName() return "isle" end
         function GetLuaMemoryInfo() return Vector2(1, 2) end
-        function Collectgarbage(what) return #what end
+        function Collectgarbage(what) return #what + 0.25 end
         function GetDebugTrackback() error("broken") end
         function GameFocus(hasFocus) focus = hasFocus end
         function ExecuteGm(text) print_log(loadstring(text)()) end
@@ -249,7 +249,7 @@ TEST_F(RootTest, ScriptsAndServicesFindWhatTheyAskTheRootFor) {
     EXPECT_EQ(root.GetMainRoleLevel(), 12);
     EXPECT_EQ(root.GetReportTitle(), "isle");
     EXPECT_EQ(root.GetLuaMemoryInfo(), Vector2(1, 2));
-    EXPECT_EQ(root.Collectgarbage("count"), 5);
+    EXPECT_EQ(root.Collectgarbage("count"), 5.25);
     EXPECT_EQ(root.GetDebugTrackback(), "");
     FrameCalls::SendFocus(true);
 

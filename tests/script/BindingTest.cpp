@@ -90,10 +90,15 @@ TEST_F(BindingTest, ClassesStandInTheirModules) {
         {"return SrpEngine.WebGL.BaseNetClient.ConnectDelegate ~= nil and SrpEngine.WebGL.BaseNetClient.SendMsg == nil", "true"},
         {"return BaseNetClient.SendMsg ~= nil and BaseNetClient.ConnectDelegate == nil", "true"},
         {"return Engine.UI.Image.Type.Filled and Engine.UI.Image.SetNativeSize ~= nil", "true"},
+        {"return Engine.SceneObject('stick'):AddComponent('UIJoystick'):IsUseWebGLTouch()", "false"},
         {"return LoadResult(5) == LoadResult.Cancel", "true"},
         {"local place = Engine.Rectangle(0, 0, 99, 30) Engine.ImmediateUI.Box(place) Engine.ImmediateUI.Label(place, 'Lua') "
          "return Engine.ImmediateUI.Button(place, 'Press')",
          "false"},
+        {"return Engine.Screen.sleepTimeout == Engine.SleepTimeout.SystemSetting", "true"},
+        {"local screen, old = Engine.Screen, Engine.Screen.sleepTimeout; screen.sleepTimeout = Engine.SleepTimeout.NeverSleep; "
+         "local now = screen.sleepTimeout; screen.sleepTimeout = old; return now",
+         "-1"},
         // Three classes come when they are needed.
         {"return rawget(Engine, 'MeshRenderer')", "nil"},
         {"SceneObject = Engine.SceneObject; SceneObject('a'):AddComponent('MeshRenderer'); return Engine.MeshRenderer ~= nil",

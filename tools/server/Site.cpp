@@ -123,16 +123,18 @@ Answer Site::TakeUpload(const Request& request) {
         const auto file = engine::PathInside(options.uploads, FileNameOf(name));
         if (!file || !Keep(*file, content)) return {.status = 500, .type = "text/plain", .body = "can't keep it"};
     }
-    uploads[name] = std::move(content);
+    if (options.uploads.empty()) uploads[name] = std::move(content);
     return {.type = "text/plain", .body = "ok", .note = name + " " + std::to_string(end - begin)};
 }
 
 Answer Site::GiveUpload(const std::string& name) const {
     std::optional<std::string> content;
-    if (const auto upload = uploads.find(name); upload != uploads.end())
+    if (!options.uploads.empty()) {
+        // From the folder, as people edit the tables there.
+        if (const auto file = engine::PathInside(options.uploads, FileNameOf(name))) content = engine::ReadFile(*file);
+    } else if (const auto upload = uploads.find(name); upload != uploads.end()) {
         content = upload->second;
-    else if (const auto file = engine::PathInside(options.uploads, FileNameOf(name)); file && !options.uploads.empty())
-        content = engine::ReadFile(*file);
+    }
     if (!content) return {.status = 404};
     return {.type = std::string(TypeOf(name)), .body = std::move(*content)};
 }

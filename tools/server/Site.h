@@ -37,7 +37,7 @@ private:
     const Options& options;
     const std::string address, secondAddress;
     const int gamePort;
-    std::map<std::string, std::string> uploads;    // the last one of each name
+    std::map<std::string, std::string> uploads;    // the last one of each name, where no folder keeps them
 };
 
 }    // namespace server

@@ -102,6 +102,8 @@ void ActorRender::TakeItems() {
 /// Renderers that are on the list again stay known.
 void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) const {
     for (const RenderItem& item : items) {
+        // Clones go before what they were made from.
+        MaterialMgr::Instance().ResumeSharedMaterials(item.renderer);
         MaterialDatas::ReleaseSharedMaterial(item.highMaterialId);
         MaterialDatas::ReleaseSharedMaterial(item.uiMaterialId);
         const auto isSame = [&](const RenderItem& other) { return other.renderer == item.renderer; };

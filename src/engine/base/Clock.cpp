@@ -17,7 +17,7 @@ struct ClockState {
     int frameCount = 0;
     double realTime = 0;
     double gameTime = 0;
-    float frameTime = 0;
+    float frameTime = 0, wholeFrameTime = 0;    // with and without the limit
     float scale = 1;
 };
 
@@ -60,7 +60,8 @@ void Clock::BeginFrame() {
     if (state.step > 0) state.handedIn = state.handedIn + state.step;
     const double now = Seconds();
     const float length = state.frameCount == 0 ? 0.0f : static_cast<float>(now - state.realTime);
-    state.frameTime = state.step > 0 ? static_cast<float>(state.step) : std::clamp(length, 0.0f, longestFrame);
+    state.wholeFrameTime = state.step > 0 ? static_cast<float>(state.step) : std::max(length, 0.0f);
+    state.frameTime = state.step > 0 ? state.wholeFrameTime : std::min(state.wholeFrameTime, longestFrame);
     state.realTime = now;
     state.gameTime += state.frameTime * state.scale;
     ++state.frameCount;
@@ -70,6 +71,7 @@ int Clock::FrameCount() { return state.frameCount; }
 float Clock::RealTime() { return static_cast<float>(state.realTime); }
 float Clock::FrameTime() { return state.frameTime * state.scale; }
 float Clock::UnscaledFrameTime() { return state.frameTime; }
+float Clock::MeasuredFrameTime() { return state.wholeFrameTime * state.scale; }
 float Clock::GameTime() { return static_cast<float>(state.gameTime); }
 float Clock::GetScale() { return state.scale; }
 void Clock::SetScale(float scale) { state.scale = std::min(std::max(0.0f, scale), highestScale); }

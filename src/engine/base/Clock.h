@@ -20,9 +20,11 @@ public:
     static int FrameCount();
     /// Seconds since the program started, as the frame began.
     static float RealTime();
-    /// Length of the last frame, as the game sees it and as it was.
+    /// Length of the last frame as the game sees it, which is never longer than a third of a second; and without the scale.
     static float FrameTime();
     static float UnscaledFrameTime();
+    /// For those that measure frames: `FrameTime` without that limit.
+    static float MeasuredFrameTime();
     /// Sum of all scaled frame times.
     static float GameTime();
 

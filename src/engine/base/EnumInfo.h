@@ -54,8 +54,7 @@ const EnumInfo& EnumOf() {
 template <class E>
 void DescribeEnum(std::string name, std::initializer_list<std::pair<const char*, E>> values) {
     EnumInfo& info = enumInfo<E>;
-    if (info.IsDescribed()) return;
-    info.Register(std::move(name));
+    if (!info.Register(std::move(name))) return;
     info.takesAnyNumber = Flags<E> || requires { requires TakesAnyNumber(E{}); };
     for (const auto& [text, value] : values) info.values.emplace_back(text, static_cast<int>(value));
 }

@@ -16,6 +16,11 @@ std::string ShortestText(Number value) {
     return fmt::format("{}", value);
 }
 
+/// Seven digits are those that a float always holds.
+std::string GeneralText(float value) {
+    return std::isfinite(value) && value != 0 ? fmt::format("{:.7G}", value) : ShortestText(value);
+}
+
 // Decimals are cut from the shortest text of the value, so that 0.125f and 2.675 round as a reader of the
 // printed number expects, halves away from zero.
 std::string FixedText(double value, bool isSingle, int decimals) {
@@ -98,7 +103,7 @@ void FormatArgument::AppendTo(std::string& out, std::string_view pattern) const 
             out += fmt::format_int(unsignedNumber).c_str();
             break;
         case Kind::Single:
-            out += ShortestText(static_cast<float>(number));
+            out += pattern == "R" ? ShortestText(static_cast<float>(number)) : GeneralText(static_cast<float>(number));
             break;
         case Kind::Double:
             out += ShortestText(number);

@@ -45,7 +45,8 @@ std::string FormatArguments(std::string_view text, const FormatArgument* argumen
 
 /// Fills a text: `Format("{0}: {1:0.00} s", name, 1.5f)` gives "door: 1.50 s". "{{" and "}}" stand for braces.
 /// Patterns: "0.0", "0.00" and so on (halves are rounded away from zero), with any letters behind; "000" pads with
-/// zeros; "X2" is hexadecimal. Booleans read "True" and "False", fractions the shortest text that means the same value.
+/// zeros; "X2" is hexadecimal. Booleans read "True" and "False". A float has seven digits, "0.04"; the pattern "R" gives the shortest
+/// text that is read back as the same value, "0.040000003".
 template <class... Arguments>
 std::string Format(std::string_view text, const Arguments&... arguments) {
     if constexpr (sizeof...(Arguments) == 0) {

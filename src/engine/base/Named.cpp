@@ -42,7 +42,9 @@ std::string Named<Info>::GetLabel() const {
 }
 
 template <class Info>
-void Named<Info>::Register(std::string fullName) {
+bool Named<Info>::Register(std::string fullName) {
+    if (name == fullName) return false;
+    if (IsDescribed()) throw std::logic_error("One type is described as " + name + " and as " + fullName);
     auto& registry = Registry<Info>::Get();
     if (registry.byFullName.contains(fullName)) throw std::logic_error("Two types are described as " + fullName);
     name = std::move(fullName);
@@ -51,6 +53,7 @@ void Named<Info>::Register(std::string fullName) {
     number = static_cast<int>(registry.described.size());
     registry.byFullName[name] = info;
     registry.byShortName[ShortName()].push_back(info);
+    return true;
 }
 
 template <class Info>

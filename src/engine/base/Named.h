@@ -21,8 +21,9 @@ public:
     /// For error texts: the name, or "undescribed" and what the compiler calls it.
     std::string GetLabel() const;
 
-    /// Throws when another has that name.
-    void Register(std::string fullName);
+    /// Returns whether this is its first description; a later one must repeat the name. Throws for another name, and for one that
+    /// another type has.
+    bool Register(std::string fullName);
 
     /// By full name, else by a short name that only one has. Null otherwise; then `ExplainName` may say why.
     static const Info* Find(std::string_view name);

@@ -116,7 +116,7 @@ void StoredSettings::Save() {
                 if constexpr (std::is_same_v<decltype(held), const std::string&>)
                     return EscapeLine(held);
                 else
-                    return ToText(held);
+                    return Format("{0:R}", held);
             },
             value);
         const std::string entry = EscapeLine(name) + '\t' + std::string(kinds[value.index()]) + '\t' + text;

@@ -217,7 +217,6 @@ void DescribeGraphics() {
     VolumeComponent::Describe();
     VolumeProfile::Describe();
     Volume::Describe();
-    Screen::Describe();
 }
 
 }    // namespace engine

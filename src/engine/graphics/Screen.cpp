@@ -6,7 +6,6 @@
 #include <cstring>
 
 #include "engine/graphics/device/Device.h"
-#include "engine/object/Describe.h"
 
 namespace engine {
 namespace {
@@ -19,13 +18,6 @@ Ref<RenderTexture>& ScreenTexture() {
 int screenWidth = 1280, screenHeight = 720;
 
 }    // namespace
-
-void Screen::Describe() {
-    Description<Screen>("Screen")
-        .StaticOnly()
-        .StaticProperty("width", &Screen::GetWidth)
-        .StaticProperty("height", &Screen::GetHeight);
-}
 
 int Screen::GetWidth() { return screenWidth; }
 int Screen::GetHeight() { return screenHeight; }

@@ -9,7 +9,6 @@ namespace engine {
 /// the frame is drawn, saved as a picture, and is the same with and without a display.
 class Screen {
 public:
-    static void Describe();
     static int GetWidth();
     static int GetHeight();
     static void Resize(int width, int height);

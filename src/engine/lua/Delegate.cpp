@@ -96,7 +96,7 @@ CallbackList CheckCallback(lua_State* lua, int index, const CallbackKind& kind) 
 void DescribeCallback(const CallbackKind& kind, std::string name, bool takesFunctions,
                       int (*callFromScript)(lua_State*, const ScriptMember&), int argumentCount) {
     TypeInfo& type = *kind.type;
-    if (type.IsDescribed()) return;
+    if (type.IsDescribed()) return;    // events and the standard library name some of them, too
     type.Register(std::move(name));
     type.takesFunctions = takesFunctions;
     using Kind = ScriptMember::Kind;

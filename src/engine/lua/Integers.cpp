@@ -28,8 +28,7 @@ std::optional<T> ReadInteger(lua_State* lua, int index) {
 template <class Box, class T>
 void Describe(const char* name) {
     TypeInfo& type = typeInfo<Box>;
-    if (type.IsDescribed()) return;
-    type.Register(name);
+    if (!type.Register(name)) return;
     const auto add = [&]<class F>(const char* member, ScriptMember::Kind kind, F function) {
         Call<void, F>::Add(type, member, kind, function);
     };

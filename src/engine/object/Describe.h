@@ -16,15 +16,15 @@ namespace engine {
 ///             .Field("speed", &Follower::speed)
 ///             .Method("Jump", &Follower::Jump, 1.0f);    // the last parameter may be left out
 ///     }
-/// A list in each folder calls these, in any order; doing it again changes nothing. The first base class must be the described one.
+/// A list in each folder calls these, in any order; doing it again changes nothing, and throws for another name. The first base class
+/// must be the described one.
 template <class T>
 class Description {
     using Kind = ScriptMember::Kind;
 
 public:
-    explicit Description(std::string name) : type(typeInfo<T>), isNew(!type.IsDescribed()) {
+    explicit Description(std::string name) : type(typeInfo<T>), isNew(type.Register(std::move(name))) {
         if (!isNew) return;
-        type.Register(std::move(name));
         if constexpr (std::is_base_of_v<Object, T>) {
             if constexpr (std::is_default_constructible_v<T>)
                 type.create = []() -> void* { return static_cast<Object*>(ObjectFactory::New<T>()); };

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "engine/base/MainThread.h"
 #include "engine/base/ParseNumber.h"
 #include "engine/base/Text.h"
 #include "engine/web/Web.h"
@@ -37,31 +38,46 @@ void SharedSummary::Merge(const MergeLines& merge, const ReportComplete& callbac
 }
 
 void SharedSummary::MergeNext() {
-    Download("ignore", [this](const std::vector<std::string>& ignored) {
-        Download("summary", [this, list = IgnoreList(ignored)](const std::vector<std::string>& lines) { Upload(lines, list); });
+    Download("ignore", [this](const std::string& ignored) {
+        Download("summary", [this, ignored](const std::string& table) { MergeTables(ignored, table); });
     });
 }
 
-void SharedSummary::Download(const std::string& kind, const std::function<void(const std::vector<std::string>& lines)>& use) {
+void SharedSummary::Download(const std::string& kind, const std::function<void(const std::string& table)>& use) {
     WebGLProfiles::DownloadFile(Format("{0}_{1}.csv", name, kind), lifeline.Tie([this, use](const WebAnswer& answer) {
         if (answer)
-            use(LinesBelowHead(answer.body));
+            use(answer.body);
         else if (answer.status == notFound)
-            use({});
+            use("");
         else
             Complete(false, answer.error);
     }));
 }
 
-void SharedSummary::Upload(const std::vector<std::string>& lines, IgnoreList ignored) {
+void SharedSummary::MergeTables(const std::string& ignored, const std::string& table) {
+    const std::function<void(const std::string&, const std::string&)> upload =
+        lifeline.Tie([this](const std::string& merged, const std::string& left) { Upload(merged, left); });
+    const std::function<void(const std::string&)> fail =
+        lifeline.Tie([this](const std::string& reason) { Complete(false, reason); });
+    merging = std::jthread([=, merge = steps.front().merge, ignoreHead = ignoreHead] {
+        try {
+            IgnoreList list(LinesBelowHead(ignored));
+            std::string merged = merge(LinesBelowHead(table), list);
+            std::string left = ignoreHead + '\n';
+            for (const std::string& each : list.GetNames()) (left += each) += '\n';
+            MainThread::Post([upload, merged = std::move(merged), left = std::move(left)] { upload(merged, left); });
+        } catch (const std::exception& error) {
+            MainThread::Post([fail, reason = std::string(error.what())] { fail(reason); });
+        }
+    });
+}
+
+void SharedSummary::Upload(const std::string& table, const std::string& ignored) {
     const auto upload = [this](const char* kind, const std::string& text, const ReportComplete& callback) {
         UploadFile(Format("{0}_{1}_{2}.csv", name, kind, WebGLProfiles::GetReportGameId()), text, "application/csv", callback);
     };
-    upload("summary", steps.front().merge(lines, ignored),
-           lifeline.Tie([this](bool isSucc, const std::string& info) { Complete(isSucc, info); }));
-    std::string text = ignoreHead + '\n';
-    for (const std::string& each : ignored.GetNames()) (text += each) += '\n';
-    upload("ignore", text, {});
+    upload("summary", table, lifeline.Tie([this](bool isSucc, const std::string& info) { Complete(isSucc, info); }));
+    upload("ignore", ignored, {});
 }
 
 void SharedSummary::Complete(bool isSucc, const std::string& info) {

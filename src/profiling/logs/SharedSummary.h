@@ -4,6 +4,7 @@
 #include <iterator>
 #include <optional>
 #include <string>
+#include <thread>
 #include <unordered_set>
 #include <vector>
 
@@ -28,8 +29,9 @@ private:
 /// A table on the report server to which every device of the game adds what it has found, with a list of what is left out.
 ///     SharedSummary summary("alldevice_lua", "ignoreFunction");
 ///     summary.Merge([](const std::vector<std::string>& lines, IgnoreList& ignored) { return newText; }, callback);
-/// `lines` are those of the table without its head. The callback comes once, unless the summary goes before. Only a file that
-/// the server does not have counts as empty: after any other failure it keeps what it has. Merges take place one by one.
+/// `lines` are those of the table without its head. The tables are long, so `merge` runs on a thread of its own: it must hold copies
+/// of all that it works with. The callback comes once, unless the summary goes before. Only a file that the server does not have
+/// counts as empty: after any other failure it keeps what it has. Merges take place one by one.
 class SharedSummary {
 public:
     using MergeLines = std::function<std::string(const std::vector<std::string>& lines, IgnoreList& ignored)>;
@@ -44,13 +46,15 @@ private:
     };
 
     void MergeNext();
-    void Download(const std::string& kind, const std::function<void(const std::vector<std::string>& lines)>& use);
-    void Upload(const std::vector<std::string>& lines, IgnoreList ignored);
+    void Download(const std::string& kind, const std::function<void(const std::string& table)>& use);
+    void MergeTables(const std::string& ignored, const std::string& table);
+    void Upload(const std::string& table, const std::string& ignored);
     void Complete(bool isSucc, const std::string& info);
 
     const std::string name, ignoreHead;
     std::vector<Step> steps;    // the first one is on its way
     Lifeline lifeline;
+    std::jthread merging;
 };
 
 /// Reads a column of a shared table, which people edit by hand: there may be blanks around the number.

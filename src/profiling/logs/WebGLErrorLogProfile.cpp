@@ -10,6 +10,8 @@
 namespace client {
 namespace {
 
+using LogReportData = WebGLErrorLogProfile::LogReportData;
+
 constexpr int mostMessages = 10000;
 constexpr std::string_view tracebackHead = "stack traceback:";    // of a script error
 
@@ -24,6 +26,41 @@ std::string AsColumn(const std::string& text) { return WithoutLineBreaks(text, "
 std::string TrimStart(std::string_view text) {
     const std::string_view trimmed = Trim(text);
     return std::string(trimmed.empty() ? trimmed : text.substr(static_cast<std::size_t>(trimmed.data() - text.data())));
+}
+
+/// The shared table with the new records, without those that are ignored.
+std::string MergeAllSummaryRecord(const std::vector<std::string>& lines, const std::vector<LogReportData>& news,
+                                  IgnoreList& ignored) {
+    std::vector<LogReportData> history;
+    std::unordered_map<std::string, std::vector<std::size_t>> places;    // of each message
+    const auto add = [&](LogReportData record) {
+        places[record.logMsg].push_back(history.size());
+        history.push_back(std::move(record));
+    };
+    int badLines = 0;
+    for (const std::string& line : lines) {
+        const std::vector<std::string> columns = Split(line, ',');
+        if (columns.size() <= 2) continue;
+        const std::optional<int> reportTimes = columns.size() > 3 ? ReadNumber(columns[3]) : 0;
+        if (reportTimes)
+            add({columns[0], columns[1], columns[2], *reportTimes});
+        else
+            ++badLines;
+    }
+    for (const LogReportData& record : news) {
+        const std::string message = AsColumn(record.logMsg);
+        if (const auto known = places.find(message); known != places.end())
+            for (const std::size_t place : known->second) CountReport(history[place].reportTimes);
+        else
+            add({AsColumn(record.timeStr), message, AsColumn(record.stackTrace), record.reportTimes});
+    }
+    DropIgnored(history, ignored, &LogReportData::timeStr, &LogReportData::logMsg);
+    LogBadLines("alldevice_errorlog", badLines);
+
+    std::string text = "time,message,stacktrace,reportTimes\n";
+    for (const LogReportData& record : history)
+        text += Format("{0},{1},{2},{3}\n", record.timeStr, record.logMsg, record.stackTrace, record.reportTimes);
+    return text;
 }
 
 }    // namespace
@@ -80,9 +117,11 @@ void WebGLErrorLogProfile::ReportLog(const ReportComplete& callback) {
     reportCallback = callback;
     UploadReport("errorlog.txt", MakeReport(), "application/txt", lifeline.Tie([this](bool isSucc, const std::string& info) {
         if (!isSucc) return CompleteReport(false, info);
-        summary.Merge(
-            [this](const std::vector<std::string>& lines, IgnoreList& ignored) { return MergeAllSummaryRecord(lines, ignored); },
-            [this](bool isMerged, const std::string& answer) { CompleteReport(isMerged, answer); });
+        const std::vector<LogReportData> news(newRecordList.begin(),
+                                              newRecordList.begin() + static_cast<std::ptrdiff_t>(reportedCount));
+        summary.Merge([news](const std::vector<std::string>& lines,
+                             IgnoreList& ignored) { return MergeAllSummaryRecord(lines, news, ignored); },
+                      [this](bool isMerged, const std::string& answer) { CompleteReport(isMerged, answer); });
     }));
 }
 
@@ -92,40 +131,6 @@ std::string WebGLErrorLogProfile::MakeReport() {
         text += record.stackTrace.empty() ? Format("{0} {1}\n", record.timeStr, record.logMsg)
                                           : Format("{0} {1} stackTrace: {2}\n", record.timeStr, record.logMsg, record.stackTrace);
     summaryCount = StringUtiltiy::GetMatchStrCount(text, "[Lua报错]");
-    return text;
-}
-
-std::string WebGLErrorLogProfile::MergeAllSummaryRecord(const std::vector<std::string>& lines, IgnoreList& ignored) const {
-    std::vector<LogReportData> history;
-    std::unordered_map<std::string, std::vector<std::size_t>> places;    // of each message
-    const auto add = [&](LogReportData record) {
-        places[record.logMsg].push_back(history.size());
-        history.push_back(std::move(record));
-    };
-    int badLines = 0;
-    for (const std::string& line : lines) {
-        const std::vector<std::string> columns = Split(line, ',');
-        if (columns.size() <= 2) continue;
-        const std::optional<int> reportTimes = columns.size() > 3 ? ReadNumber(columns[3]) : 0;
-        if (reportTimes)
-            add({columns[0], columns[1], columns[2], *reportTimes});
-        else
-            ++badLines;
-    }
-    for (std::size_t i = 0; i < reportedCount; ++i) {
-        const LogReportData& record = newRecordList[i];
-        const std::string message = AsColumn(record.logMsg);
-        if (const auto known = places.find(message); known != places.end())
-            for (const std::size_t place : known->second) CountReport(history[place].reportTimes);
-        else
-            add({AsColumn(record.timeStr), message, AsColumn(record.stackTrace), record.reportTimes});
-    }
-    DropIgnored(history, ignored, &LogReportData::timeStr, &LogReportData::logMsg);
-    LogBadLines("alldevice_errorlog", badLines);
-
-    std::string text = "time,message,stacktrace,reportTimes\n";
-    for (const LogReportData& record : history)
-        text += Format("{0},{1},{2},{3}\n", record.timeStr, record.logMsg, record.stackTrace, record.reportTimes);
     return text;
 }
 

@@ -42,7 +42,6 @@ private:
     void StopListening();
     void OnLogCallback(std::string_view message, std::string_view stackTrace, LogType logType);
     std::string MakeReport();
-    std::string MergeAllSummaryRecord(const std::vector<std::string>& lines, IgnoreList& ignored) const;
     void CompleteReport(bool isSucc, const std::string& info);
     void AnalyzeReport(std::string& stringBuilder) const;
 

@@ -72,7 +72,7 @@ void WebGLSocketProfile::Report(const ReportComplete& callback) {
     std::string text = "Index, Type, Code, Time(s), Size(Kb)\n";
     int index = 0;
     for (const Run::Event& event : run.events)
-        text += Format("{0}, {1}, {2}, {3}, {4:0.0}\n", index++, event.text, event.msgCode, event.time, 0.0f);
+        text += Format("{0}, {1}, {2}, {3:R}, {4:0.0}\n", index++, event.text, event.msgCode, event.time, 0.0f);
     UploadReport("socket.csv", text, "application/csv", callback);
 }
 

@@ -41,7 +41,7 @@ void WebGLFpsProfile::EndModuleCall(FPSModuleType moduleType) {
 
 void WebGLFpsProfile::Update() {
     if (!isOpen) return;
-    const float deltaTime = Clock::FrameTime();
+    const float deltaTime = Clock::MeasuredFrameTime();
     frames.Add(deltaTime);
     UpdateFps(deltaTime);
 }

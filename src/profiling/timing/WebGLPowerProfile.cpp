@@ -223,7 +223,7 @@ void WebGLPowerProfile::StopAndRepot() {
 }
 
 std::string WebGLPowerProfile::DescribeSwitches() const {
-    std::string text = Format("PixelRatio:{0}; ", WebGLProfiles::GetPixelRatio());
+    std::string text = Format("PixelRatio:{0:R}; ", WebGLProfiles::GetPixelRatio());
     if (!sceneVisible) text += "隐藏场景; ";
     if (!roleVisible) text += "隐藏角色; ";
     if (!effectVisible) text += "隐藏特效; ";

@@ -23,7 +23,7 @@ void WebGLSceneProfile::OnLoadSceneEnd(const std::string& /*sceneName*/) {
 }
 
 void WebGLSceneProfile::Update() {
-    if (IsPlaying()) frames.Add(Clock::FrameTime());
+    if (IsPlaying()) frames.Add(Clock::MeasuredFrameTime());
 }
 
 void WebGLSceneProfile::RecordGLRenderInfo(int dc, int triangle) {

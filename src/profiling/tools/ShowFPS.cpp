@@ -84,7 +84,7 @@ void ShowFPS::OnFrame() {
     if (!WebGLDevice::IsInitialized()) return;
     if (isShowfps != isProfiling) Show(isShowfps);
     if (!isShowfps) return;
-    frameRate.Add(Clock::FrameTime());
+    frameRate.Add(Clock::MeasuredFrameTime());
     if (frameRate.GetSeconds() > fpsMeasuringDelta) fps = TruncateToInt(frameRate.Take());
     battery.Update(SystemInfos::s_batteryLevel, static_cast<int>(SRPTime::GetFrameTime()));
     if (text) text->SetText(MakeText());

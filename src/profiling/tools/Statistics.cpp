@@ -17,7 +17,7 @@ void Statistics::SetLuaState(lua::State* state) {
 }
 
 void Statistics::OnFrame() {
-    frameRate.Add(Clock::FrameTime());
+    frameRate.Add(Clock::MeasuredFrameTime());
     if (!collectgarbage) return;
     const double kilobytes = collectgarbage.CallOr(0.0, "count");
     const auto screenHeight = static_cast<float>(Screen::GetHeight());

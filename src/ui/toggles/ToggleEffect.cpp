@@ -14,7 +14,13 @@ void ToggleEffect::OnCreated() {
 }
 
 void ToggleEffect::ShowCurrent() {
-    if (toggle) Show(toggle->IsOn());
+    // One that switches its own object is enabled meanwhile, and would begin anew.
+    if (!toggle || std::exchange(isShowing, true)) return;
+    struct Showing {
+        bool& flag;
+        ~Showing() { flag = false; }    // after an error, too
+    } const showing{isShowing};
+    Show(toggle->IsOn());
 }
 
 void ToggleEffect::FindToggle() {

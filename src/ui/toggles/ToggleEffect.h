@@ -23,6 +23,7 @@ protected:
 
 private:
     Listening listening;
+    bool isShowing = false;
 };
 
 }    // namespace client

@@ -51,7 +51,7 @@ void UIJoystick::Describe() {
         .Method("AddIsTouchedListener", &UIJoystick::AddIsTouchedListener)
         .Method("SetDynamicRange", &UIJoystick::SetDynamicRange)
         .Method("IsRaycastHitAny", &UIJoystick::IsRaycastHitAny)
-        .Static("IsUseWebGLTouch", &UIJoystick::IsUseWebGLTouch);
+        .Method("IsUseWebGLTouch", [](UIJoystick&) { return IsUseWebGLTouch(); });
 }
 
 void UIJoystick::SetDynamicRange(float range, float range_y) {

@@ -150,6 +150,32 @@ TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
     EXPECT_EQ(RendererOf(actor).GetMaterial(), RendererOf(other).GetMaterial()) << "as new";
 }
 
+TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayGoInTheMiddleOfAnEffect) {
+    void (*const effects[])(ActorRender&) = {
+        [](ActorRender& figure) { figure.SetIsGray(true); },
+        [](ActorRender& figure) { figure.PlayBlinkEffect(); },
+        [](ActorRender& figure) { figure.PlayDissolveEffect(Texture::White()); },
+    };
+    for (const auto& begin : effects) {
+        SceneObject& object = SceneObject::Create("Statue");
+        object.SetActive(false);
+        object.AddComponent<MeshFilter>()->mesh = Mesh::Cube();
+        Renderer* renderer = object.AddComponent<MeshRenderer>();
+        ActorRender& figure = *object.AddComponent<ActorRender>();
+        figure.renderList = {{.renderer = renderer, .highMaterialId = Stone}};
+        object.SetActive(true);
+        Frames(3);
+        const Ref<Material> shared = renderer->GetMaterial();
+        ASSERT_TRUE(shared);
+        begin(figure);
+        Frames(2);
+        EXPECT_NE(renderer->GetMaterial(), shared);
+        Destroy(&object);
+        Frames(5);
+    }
+    EXPECT_EQ(log.Count("BigBug"), 0);
+}
+
 TEST_F(ActorRenderTest, FiguresGiveEverythingBackWheneverTheyGo) {
     const auto count = [] {
         Frames(500, 1);    // clones of destroyed renderers go one by one

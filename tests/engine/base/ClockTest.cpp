@@ -21,5 +21,15 @@ TEST(Clock, NoScaleTakesTheGameToTheEndOfTime) {
     Clock::SetStep(0);
 }
 
+TEST(Clock, AMeasurementSeesAllOfALongFrame) {
+    Clock::Advance(0);
+    Clock::BeginFrame();
+    Clock::Advance(2);
+    Clock::BeginFrame();
+    EXPECT_FLOAT_EQ(Clock::FrameTime(), 1.0f / 3) << "the game does not leap";
+    EXPECT_EQ(Clock::MeasuredFrameTime(), 2);
+    Clock::SetStep(0);
+}
+
 }    // namespace
 }    // namespace engine

@@ -68,7 +68,7 @@ TEST(StoredSettings, ValuesAreThereAfterARestart) {
     const std::string odd = "tab\t, line\n, back\\slash, \xFF and \xE4\xB8\xAD";
     StoredSettings::Open(file);
     StoredSettings::SetInt("count", -7);
-    StoredSettings::SetFloat("share", 0.1f);
+    StoredSettings::SetFloat("share", 1 / 3.0f);
     StoredSettings::SetString(odd, odd);
     StoredSettings::SetString("empty", "");
     StoredSettings::SetInt("gone", 1);
@@ -77,7 +77,7 @@ TEST(StoredSettings, ValuesAreThereAfterARestart) {
 
     StoredSettings::Open(file);
     EXPECT_EQ(StoredSettings::GetInt("count", 5), -7);
-    EXPECT_EQ(StoredSettings::GetFloat("share"), 0.1f);
+    EXPECT_EQ(StoredSettings::GetFloat("share"), 1 / 3.0f);
     EXPECT_EQ(StoredSettings::GetString(odd), odd);
     EXPECT_TRUE(StoredSettings::Has("empty"));
     EXPECT_FALSE(StoredSettings::Has("gone"));

@@ -81,6 +81,10 @@ TEST_F(DescriptionTest, MistakesThatOnlyShowAtRunTimeAreToldByName) {
     EXPECT_THAT([] { Description<Twice>("Twice").Stored("size", &Twice::one).Stored("size", &Twice::other); },
                 ThrowsMessage<std::logic_error>(HasSubstr("Twice has two fields named size")));
     EXPECT_THAT([] { Description<Namesake<4>>("Transform"); }, ThrowsMessage<std::logic_error>(HasSubstr("Transform")));
+    Description<Namesake<5>>("Screens.Door");
+    Description<Namesake<5>>("Screens.Door");
+    EXPECT_THAT([] { Description<Namesake<5>>("Door"); },
+                ThrowsMessage<std::logic_error>(HasSubstr("as Screens.Door and as Door")));
     EXPECT_THAT([] { SceneObject::Create("thing").AddComponent<Forgotten>(); },
                 ThrowsMessage<std::logic_error>(HasSubstr("Forgotten is no component")));
 }

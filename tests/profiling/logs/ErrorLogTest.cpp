@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Clock.h"
+#include "engine/base/MainThread.h"
 #include "profiling/ReportServer.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/logs/WebGLErrorLogProfile.h"
@@ -171,6 +172,17 @@ TEST_F(ErrorLogTest, WildTablesCostTheirBadLinesOnly) {
         EXPECT_GE(static_cast<std::size_t>(std::ranges::count(Summary(), '\n')), kept + 2);
         EXPECT_THAT(Summary(), testing::HasSubstr(",new,,1\n"));
     }
+}
+
+TEST_F(ErrorLogTest, NoFrameWaitsForAMerge) {
+    SharedSummary summary("alldevice_test", "ignored");
+    summary.Merge([](const auto&, IgnoreList&) { return Format("on the main thread: {0}", MainThread::IsCurrent()); },
+                  server.Note());
+    server.RunUntilDone();
+    EXPECT_EQ(server.Get("alldevice_test_summary_kp62_cn_dev.csv"), "on the main thread: False");
+    summary.Merge([](const auto&, IgnoreList&) -> std::string { throw std::bad_alloc(); }, server.Note());
+    server.RunUntilDone();
+    EXPECT_EQ(server.outcome, "ok thanks, failed 合并汇总记录失败，std::bad_alloc");
 }
 
 TEST_F(ErrorLogTest, AFloodEndsAfterTenThousandMessages) {

@@ -38,6 +38,18 @@ TEST_F(FrameRateTest, EachSecondHasItsRateItsSlowestFrameAndItsEvents) {
     EXPECT_THAT(outcomes, testing::ElementsAre("ok thanks", "ok thanks"));
 }
 
+TEST_F(FrameRateTest, AFrameThatHangsIsReportedAsLongAsItWas) {
+    fps.Start();
+    Clock::SetStep(0);
+    for (const double seconds : {4.0, 0.5, 0.5, 2.0}) {    // the first one leads from the old clock to the new one
+        Clock::Advance(seconds);
+        Clock::BeginFrame();
+        SRPEngine::ExecuteUpdate();
+        if (seconds < 4) WebGLProfiles::Update();
+    }
+    EXPECT_THAT(Report<WebGLFpsProfile>("fps_graph.csv"), testing::HasSubstr("1.0,2000,0,Show{AvgFps:1 "));
+}
+
 TEST_F(FrameRateTest, AGameThatStandsStillHasNoRate) {
     fps.Start();
     Clock::SetScale(0);

@@ -118,6 +118,9 @@ TEST(Server, KeepsFilesForLaterRuns) {
         if (isFirst)
             for (const char* text : {"first", "second", "second", "x"}) send(server, text);
         EXPECT_EQ(Request(server.port, "GET /json/../a/b.csv").body, "x");
+        engine::WriteFile(folder / ".._a_b.csv", "edited");
+        EXPECT_EQ(Request(server.port, "GET /json/../a/b.csv").body, "edited") << "people mark rows in these tables";
+        engine::WriteFile(folder / ".._a_b.csv", "x");
         EXPECT_EQ(Request(server.port, "GET /json/c.csv").status, 404);
     }
     EXPECT_EQ(engine::ReadFile(folder / ".._a_b.csv"), "x");

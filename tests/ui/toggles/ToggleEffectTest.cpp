@@ -40,6 +40,17 @@ TEST_F(ToggleEffectTest, AToggleSwitchesObjects) {
     EXPECT_EQ(ActiveOf(lamp), "b") << "who is only switched on stays as he was";
 }
 
+TEST_F(ToggleEffectTest, AToggleMaySwitchItsOwnObject) {
+    SceneObject& tab = Show(R"({"rect": [0, 0, 40, 40], "components": [{"type": "Image"}, {"type": "Toggle"},
+        {"type": "ToggleActivator", "actives": ["."], "deactives": ["."]}]})");
+    EXPECT_TRUE(tab.IsActive());
+    RunFrame();
+    tab.GetComponent<Toggle>()->SetIsOn(true);
+    EXPECT_FALSE(tab.IsActive()) << "the last list decides";
+    tab.SetActive(true);
+    EXPECT_FALSE(tab.IsActive());
+}
+
 TEST_F(ToggleEffectTest, EachClickFlipsObjects) {
     SceneObject& button = Show(R"({"rect": [0, 0, 40, 40],
         "components": [{"type": "Image"}, {"type": "Button"}, {"type": "ButtonActivator", "objects": ["a", "b"]}],

@@ -241,7 +241,8 @@ std::string MapBuilder::DescribeForScripts() const {
     const ConfigurationPack::WalkGrid& grid = tables.walkGrids.back();
     const engine::Vector2 corner = ground.GetCorner(map.cellSize);
     return engine::Format(
-        "[{0}] = {{scene = {0}, name = \"{1}\", width = {2}, height = {3}, walkable = {4}, cellSize = {5}, x = {6}, z = {7}}}",
+        "[{0}] = {{scene = {0}, name = \"{1}\", width = {2}, height = {3}, walkable = {4}, cellSize = {5:R}, x = {6:R}, z = "
+        "{7:R}}}",
         map.sceneId, scene.name, grid.width, grid.height,
         grid.cells.size() - std::count(grid.cells.begin(), grid.cells.end(), '\0'), map.cellSize, corner.x, corner.y);
 }

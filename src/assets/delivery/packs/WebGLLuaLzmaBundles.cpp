@@ -5,6 +5,7 @@
 #include "assets/delivery/download/WebGLLoadCache.h"
 #include "assets/delivery/packs/PackBody.h"
 #include "assets/delivery/tables/WebGLAssetBundleManifest.h"
+#include "assets/delivery/tables/WebGLLuaConfuse.h"
 #include "core/host/WebGLPlatSetting.h"
 #include "core/log/WebGLLoginLog.h"
 #include "core/util/MD5.h"
@@ -57,9 +58,10 @@ std::shared_ptr<LuaLzmaBundle> WebGLLuaLzmaBundles::ReadLzma(const std::string& 
 
 bool WebGLLuaLzmaBundles::IsGenuine(const std::string& lzmaName, std::string_view pack) {
     constexpr std::size_t digits = 32;
-    // The profile mode has the same packs in another folder.
-    const auto* known = WebGLAssetBundleManifest::FindLuaPack(Replace(lzmaName, "lzmas/profile/", "lzmas/"));
-    if (!WebGLPlatSetting::Get().isVerifyLuaPacks || !known || known->md5.size() != digits) return true;
+    // The packs of the profile mode have scripts of their own, and only the names of the usual ones.
+    if (!WebGLPlatSetting::Get().isVerifyLuaPacks || WebGLLuaConfuse::isOpenProfile) return true;
+    const auto* known = WebGLAssetBundleManifest::FindLuaPack(lzmaName);
+    if (!known || known->md5.size() != digits) return true;
     return MD52::GetMD5(pack) == ToLower(known->md5);
 }
 
@@ -80,8 +82,7 @@ bool LuaLzmaBundle::Open(bool isFixedSize) {
         luaNames.push_back(std::move(luaName));
         totalSize += header.size;
     }
-    // Files that overlap would take more room after a compaction than before.
-    return body.IsGood() && table.IsGood() && files.IsGood() && totalSize <= static_cast<std::int64_t>(files.Remaining());
+    return body.IsGood() && table.IsGood() && files.IsGood();
 }
 
 std::optional<std::string_view> LuaLzmaBundle::LoadLuaBytes(const std::string& luaName) {
@@ -115,6 +116,8 @@ void LuaLzmaBundle::TryCompactionBuffer() {
 void LuaLzmaBundle::CompactBuffer(std::string_view reason, DestroyType destroyType) {
     constexpr std::int32_t kibibyte = 1024, mebibyte = 1024 * kibibyte;
     const SharedBufferRef old = sharedBuffer;
+    // Files may share their bytes, and each would get a copy.
+    if (headEndPos + totalSize - costSize > old->length) return;
     const auto newSize = static_cast<std::int32_t>(headEndPos + totalSize - costSize);
     sharedBuffer = WebGLSharedBuffers::Allocate(newSize, "LuaBuffer_" + name);
     char* const target = sharedBuffer->bytes.data();

@@ -432,6 +432,7 @@ void WebGLLoader::LoadVersionTxt() {
     }
     fetcher->FetchVersion(
         [this](const std::string& url, const SharedBufferRef& content) {
+            loadProgressCallback(LoadStepType::VersionTxt, 1);    // the file has come, whatever it says
             const std::string versions(content->Content());
             WebGLSharedBuffers::Release(content, WebGLSharedBuffers::DestroyType::Immediate);
             const std::vector<std::string> variants = Split(versions, '|');

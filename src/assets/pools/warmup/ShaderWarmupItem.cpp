@@ -50,10 +50,21 @@ void ShaderWarmupItem::StopWarmup() {
 }
 
 void ShaderWarmupItem::Update() {
+    constexpr double budget = 0.01;
+    constexpr float slowFrame = 0.03f;
     const float now = SRPTime::GetFrameTime();
-    if (!isWarmuping || waitList.empty() || now < nextWarmupTime || Shader::HasJustMadeProgram()) return;
+    if (!isWarmuping || waitList.empty() || now < nextWarmupTime) return;
+    // Some drivers finish a program later in the frame, so it is the whole frame that counts.
+    if (Shader::HasJustMadeProgram() && Clock::UnscaledFrameTime() > slowFrame) return;
+    if (std::exchange(lastFrame, Clock::FrameCount()) == Clock::FrameCount()) return;
     if (batchEnd < 0) batchEnd = now + singleFrameTime;
-    while (!waitList.empty() && !InternalWarmup()) {
+    const double begin = Clock::Seconds();
+    while (!waitList.empty()) {
+        if (InternalWarmup()) {
+            const double spent = Clock::Seconds() - begin;
+            if (spent <= 0 || spent >= budget) break;    // handed-in time stands still: then it is one a frame
+            continue;
+        }
         waitList.pop_front();
         nextVariant = 0;
         costTime = 0;

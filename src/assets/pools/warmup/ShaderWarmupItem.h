@@ -15,8 +15,8 @@ namespace client {
 /// Compiles the variants of one shader after the other. Each has a material, "w_scene_lit.mat" for "Scene/Lit".
 class ShaderWarmupItem {
 public:
-    /// A batch lasts `singleFrameTime` seconds. In that time a frame compiles one variant at most, and none right after a
-    /// frame that has made some, so that the picture never stands still.
+    /// A batch lasts `singleFrameTime` seconds. In that time each frame compiles variants for some 10 ms, at least one. A slow frame
+    /// that has made some is followed by one without, so that the picture never stands still.
     ShaderWarmupItem(AssetBundle& shaders, const std::string& collectionName, const std::string& warmupSettingName,
                      float singleFrameTime);
 
@@ -42,6 +42,7 @@ private:
     bool isWarmuping = false;
     float nextWarmupTime = 0, warmupTimeInterval = 0;
     float batchEnd = -1;    // between two batches
+    int lastFrame = -1;     // that has compiled some
     float singleFrameTime;
 };
 

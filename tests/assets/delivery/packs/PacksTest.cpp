@@ -315,6 +315,21 @@ TEST_F(PacksTest, ALuaPackServesEachFileOnceAndShrinks) {
     EXPECT_EQ(login->LoadLuaBytes("rest"), rest);
 }
 
+TEST_F(PacksTest, ScriptsMayShareTheirBytes) {
+    const std::string script(4000, 'x');
+    const auto entry = [](const char* name, int offset, int size) { return Text32(name) + Int32(offset) + Int32(size); };
+    const std::string table = entry("a", 0, 4000) + entry("b", 0, 4000) + entry("c", 10, 3000) + entry("d", 0, 4000);
+    const auto bundle = ReadScripts(Compressed(Int32(static_cast<std::int64_t>(table.size())) + table + script));
+    ASSERT_TRUE(bundle);
+    const std::int64_t before = WebGLSharedBuffers::usingBufferSize;
+    for (const char* name : {"a", "b", "c", "d"}) {
+        EXPECT_EQ(bundle->LoadLuaBytes(name), script.substr(0, *name == 'c' ? 3000 : 4000)) << name;
+        bundle->TryCompactionBuffer();
+        EXPECT_LE(WebGLSharedBuffers::usingBufferSize, before) << "copies take no more room";
+    }
+    bundle->Dispose(DestroyType::Immediate);
+}
+
 TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
     const std::string pack = Compressed(LuaPackBody({{"a", "return 1"}}));
     std::string md5 = MD52::GetMD5(pack);
@@ -323,11 +338,14 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
         return WebGLLuaLzmaBundles::ReadLzma(name, "9", Download(pack), name + "_9", true, true) != nullptr;
     };
     EXPECT_TRUE(canRead(md5));
-    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli"));
     md5[5] = md5[5] == '0' ? '1' : '0';
     EXPECT_FALSE(canRead(md5));
-    EXPECT_FALSE(canRead(md5, "lzmas/profile/lua_game_brotli"));
-    EXPECT_EQ(log.Count("MD5不一致， lzmas/"), 2);
+    EXPECT_EQ(log.Count("MD5不一致， lzmas/"), 1);
+    WebGLLuaConfuse::isOpenProfile = true;
+    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli"))
+        << "it has other scripts than the pack whose MD5 it is named after";
+    EXPECT_TRUE(canRead(md5)) << "the login pack keeps its name";
+    WebGLLuaConfuse::isOpenProfile = false;
     WebGLPlatSetting::Get().isVerifyLuaPacks = false;
     EXPECT_TRUE(canRead(md5));
     WebGLPlatSetting::Get().isVerifyLuaPacks = true;

@@ -10,6 +10,7 @@
 #include "engine/object/Scene.h"
 #include "render/kernel/SRPEngine.h"
 #include "script/DescribeAll.h"
+#include "support/WaitUntil.h"
 
 namespace client {
 namespace {
@@ -84,6 +85,14 @@ TEST_F(ShaderWarmupTest, MakesOneProgramAFrameUntilItIsStopped) {
     EXPECT_EQ(most, 1);
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(warmup->IsAllWamupComplete());
+}
+
+TEST_F(ShaderWarmupTest, SeveralThatCostLittleShareAFrame) {
+    Clock::SetStep(0);    // real time, in which a program without a driver is made at once
+    Run(1);
+    warmup->StartWarmup(0, 0);
+    ASSERT_TRUE(WaitUntil([&] { return Run(1) == 4; }));
+    EXPECT_GT(most, 1);
 }
 
 TEST_F(ShaderWarmupTest, EffectsComeLast) {
