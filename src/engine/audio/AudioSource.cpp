@@ -106,9 +106,7 @@ void AudioSource::SetTime(float seconds) {
 bool AudioSource::IsDelayed() const { return Clock::Seconds() < since - tolerance; }
 
 // From where it was started, even if its time is over by the clock.
-bool AudioSource::HasWhatToPlay() const {
-    return isStarted && clip && (isLooping || position < clip->length - tolerance);
-}
+bool AudioSource::HasWhatToPlay() const { return isStarted && clip && (isLooping || position < clip->length - tolerance); }
 
 // A sound is heard from the first update after its start on. That may follow a long frame, so it begins late, but whole: a click
 // would be over.

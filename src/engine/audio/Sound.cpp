@@ -180,7 +180,8 @@ void Sound::Update() {
         const auto& sound = source.GetClip()->GetSound();
         if (player.voice && player.voice->HasStalled()) player.voice = nullptr;
         if (!player.voice && sound && !source.IsDelayed()) {
-            player.voice = std::make_unique<Voice>(source.GetClip().GetId(), sound, source.IsLooping(), source.FindVoiceStart(player.isNew));
+            player.voice =
+                std::make_unique<Voice>(source.GetClip().GetId(), sound, source.IsLooping(), source.FindVoiceStart(player.isNew));
             player.start = source.start;
         }
         if (player.voice) player.voice->Set(player.setting);
