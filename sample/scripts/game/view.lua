@@ -6,6 +6,8 @@ local wanted, shown = "Near", "Near"
 -- How it sees the player at first: pitch and yaw in degrees, metres, and the place that it looks at.
 local angle, distance, aim = Vector2(23.8, 0), 17, Vector3(0, 2.16, 0)
 local nearest = 7    -- metres, for fingers: the whole player can be seen
+local isRising = false    -- from the player's neck to where it sees him from above
+local houses = bit.lshift(1, 12)    -- the layer "BigBuilding"
 
 -- Pitch and yaw of a way, and its length.
 local function Measure(way)
@@ -17,7 +19,8 @@ local function Handle(change)
     if shown ~= "Near" then return end
     local before = follow.Distance
     change()
-    if follow.Distance < math.min(before, nearest) then follow.Distance = math.min(before, nearest) end
+    -- Before a house it is nearer by itself, and that must not become its wish.
+    if before >= nearest and follow.Distance < nearest then follow.Distance = nearest end
 end
 
 -- At a place until there is somebody to follow.
@@ -81,23 +84,43 @@ local views = {
     end,
 }
 
--- A tree right before the camera would hide everything, so the nearest metres are cut off. Never the ground, though.
+-- How far ahead of the camera the first house begins, up to some limit.
+local function FindHouse(position, limit)
+    for x = 0, 1, 0.25 do
+        for y = 0, 1, 0.25 do
+            local way = camera:ViewportToWorldPoint(Vector3(x, y, 1)) - position    -- one metre ahead
+            local house = Engine.Physics.Raycast(position, way, limit * way.magnitude, houses)
+            if house then limit = house.distance / way.magnitude end
+        end
+    end
+    return limit
+end
+
+-- A tree right before the camera would hide everything, so the nearest metres are cut off. Never the ground or a house, though.
 local function CutNearest(place)
-    local position = camera.transform.position
-    local ground = Engine.Physics.Raycast(position, Vector3(0, -1, 0))
-    local most = ground and 0.6 * ground.distance or 0
-    camera.nearPlane = math.max(0.3, shown == "Near" and math.min(0.4 * (position - place).magnitude, most) or 0)
+    local near = 0.3
+    if shown == "Near" then
+        local position = camera.transform.position
+        local ground = Engine.Physics.Raycast(position, Vector3(0, -1, 0))
+        local most = math.min(0.4 * (position - place).magnitude, ground and 0.6 * ground.distance or 0)
+        if most > near then near = math.max(near, 0.8 * FindHouse(position, most / 0.8)) end
+    end
+    camera.nearPlane = near
 end
 
 -- Once a frame.
 function view.Update(seconds, place, map, sun)
     local way, length, offset, lens = views[wanted](place, map, sun)
-    if wanted ~= shown then
+    local isNew = wanted ~= shown
+    if isNew then
         follow:ChangeAngle(way)
         follow:TweenFieldOfView(lens, 0.8)
+        isRising = shown == "Sky"
     end
-    -- A house that has just been in its way would have its own wish.
-    if wanted ~= shown or shown ~= "Near" then follow.Distance = length end
+    -- It moves back once it looks down: on the ground it would go through lamps, trees and houses.
+    local wasRising = isRising
+    isRising = isRising and camera.transform.forward.y > -0.2
+    if not isRising and (isNew or wasRising or wanted == "Far") then follow.Distance = length end
     shown = wanted
     follow.TargetOffset = Vector3.Lerp(follow.TargetOffset, offset, 1 - math.exp(-3 * seconds))
     CutNearest(place)

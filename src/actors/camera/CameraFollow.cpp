@@ -184,6 +184,12 @@ Tweener& CameraFollow::TweenFieldOfView(float endValue, float duration) {
 }
 
 void CameraFollow::SetDistance(float newDistance) {
+    // A listener answers to the distance before a building, which nobody wished for.
+    if (preferDistance > 0 && newDistance > 0 && !isTellingDistance) preferDistance = newDistance;
+    ChangeDistance(newDistance);
+}
+
+void CameraFollow::ChangeDistance(float newDistance) {
     distance = newDistance;
     TellDistance();
 }
@@ -306,12 +312,13 @@ void CameraFollow::KeepInSight(Vector3 focus, Vector3 direction) {
     const float length = (preferDistance > 0 ? preferDistance : distance) + roomBeforeBuilding;
     if (const auto hit = Physics::Raycast({focus, direction}, length, GameLayers::MaskOf({GameLayers::BigBuilding}))) {
         if (preferDistance == 0) preferDistance = distance;
-        const float room = glm::distance(focus, hit->point) - roomBeforeBuilding;
-        if (room > 1) SetDistance(room);
+        // Right before a wall there is less room than it wants, but it never stands inside.
+        const float way = glm::distance(focus, hit->point);
+        ChangeDistance(std::max(way - roomBeforeBuilding, std::min(way / 2, 1.0f)));
     } else if (preferDistance > 0) {
         PreferZoomSmoothing = ZoomSmoothing;
         ZoomSmoothing = zoomSmoothingBehindBuilding;
-        SetDistance(preferDistance);
+        ChangeDistance(preferDistance);
     }
     if (preferDistance == distance && std::abs(oldDistance - distance) <= 0.05f) {
         preferDistance = 0;

@@ -40,7 +40,8 @@ public:
 
     const Ref<Transform>& GetTarget() const { return target; }
     void SetTarget(const Ref<Transform>& newTarget);
-    /// The wanted one: the camera glides there. No limits hold for it.
+    /// The wanted one: the camera glides there. No limits hold for it. While a big building is in the way it is shorter than what was
+    /// last set, and comes back to that.
     float GetDistance() const { return distance; }
     void SetDistance(float newDistance);
     void SetDistanceChangeCallback(const Callback<void()>& callback) { onDistanceChangeHandle = callback; }
@@ -78,6 +79,7 @@ public:
 
 private:
     void SyncFieldOfView();
+    void ChangeDistance(float newDistance);
     void TellDistance();
     void ForgetAutoRotation() { lastNor = lastAngle = lateCorrect = 0; }
     void UpdateAutoRotation();

@@ -5,8 +5,16 @@
 #include "engine/ui/RectTransform.h"
 #include "render/features/Features.h"
 #include "render/pipeline/Cameras.h"
+#include "render/targets/RenderTextures.h"
 
 namespace client {
+
+namespace {
+
+/// Without opacity: smoke and the like leave less than 1 in the world's picture, and what is behind the snapshot would show through.
+TextureFormat GetSnapshotFormat() { return RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB111110Float, false); }
+
+}    // namespace
 
 void CameraSnapshot::Describe() {
     Description<CameraSnapshot>("CameraSnapshot")
@@ -28,7 +36,7 @@ void CameraSnapshot::SnapShot() {
         const int width = place ? TruncateToInt(place->GetRect().width) : 0;
         const int height = place ? TruncateToInt(place->GetRect().height) : 0;
         if (width > 0 && height > 0 && !renderTexture)
-            renderTexture = RenderTexturePool::Take({.width = width, .height = height});
+            renderTexture = RenderTexturePool::Take({width, height, GetSnapshotFormat()});
     }
     if (!camera || !renderTexture || !snapshotImg) return;
     nextStopRender = 0;

@@ -105,10 +105,13 @@ void AudioSource::SetTime(float seconds) {
 
 bool AudioSource::IsDelayed() const { return Clock::Seconds() < since - tolerance; }
 
-// A sound that begins between two frames is heard from the next one on, but whole: what is missed is its attack.
-double AudioSource::FindVoiceStart() const {
-    constexpr double longestFrame = 0.1;
-    const double place = Clock::Seconds() - since < longestFrame ? position : FindPosition();
+// From where it was started, even if its time is over by the clock.
+bool AudioSource::HasWhatToPlay() const { return isStarted && clip && (isLooping || position < clip->length - tolerance); }
+
+// A sound is heard from the first update after its start on. That may follow a long frame, so it begins late, but whole: a click
+// would be over.
+double AudioSource::FindVoiceStart(bool isFirst) const {
+    const double place = isFirst ? position : FindPosition();
     return isLooping && clip->length > 0 ? std::fmod(place, clip->length) : place;
 }
 

@@ -51,7 +51,8 @@ private:
     double FindPosition() const;
     void Settle();
     bool IsDelayed() const;
-    double FindVoiceStart() const;
+    bool HasWhatToPlay() const;
+    double FindVoiceStart(bool isFirst) const;
     double FindEnd() const;
 
     Ref<AudioClip> clip;

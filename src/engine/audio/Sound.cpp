@@ -25,6 +25,8 @@ struct Player {
     Ref<AudioSource> source;
     std::unique_ptr<Voice> voice;    // while it is heard
     unsigned start = 0;              // of the source, when the voice began
+    unsigned lastStart = 0;          // of the source, when it was last to be heard
+    bool isNew = false;              // it was not to be heard before this update
     double end = 0;                  // by the clock, if nobody interferes
     Voice::Setting setting;
 };
@@ -158,7 +160,9 @@ void Sound::Update() {
         });
     }
     std::erase_if(state.players, [&](Player& player) {
-        const bool isPlaying = player.source && player.source->IsPlaying();
+        player.isNew = player.source && player.source->start != player.lastStart && player.source->HasWhatToPlay();
+        if (player.isNew && !player.source->IsDelayed()) player.lastStart = player.source->start;
+        const bool isPlaying = player.isNew || (player.source && player.source->IsPlaying());
         if (!isPlaying || player.source->start != player.start) Silence(player, now);
         if (!isPlaying && player.source) player.source->isKnownToSound = false;
         return !isPlaying;
@@ -176,7 +180,8 @@ void Sound::Update() {
         const auto& sound = source.GetClip()->GetSound();
         if (player.voice && player.voice->HasStalled()) player.voice = nullptr;
         if (!player.voice && sound && !source.IsDelayed()) {
-            player.voice = std::make_unique<Voice>(source.GetClip().GetId(), sound, source.IsLooping(), source.FindVoiceStart());
+            player.voice =
+                std::make_unique<Voice>(source.GetClip().GetId(), sound, source.IsLooping(), source.FindVoiceStart(player.isNew));
             player.start = source.start;
         }
         if (player.voice) player.voice->Set(player.setting);

@@ -177,10 +177,27 @@ void TextGenerator::CutRows(const TextGenerationSettings& settings) {
     if (settings.fontData.verticalOverflow != VerticalWrapMode::Truncate) return;
     // The first line always shows: a rectangle that is a little low must not make its text vanish.
     const float most = settings.extents.y * settings.scaleFactor + roundingSlack;
+    // Sizes and lines are whole pixels high, which adds up to two pixels a line on some screens. What fits in units shows on all.
+    const auto fitsInUnits = [&](std::size_t last, float pixels) {
+        if (pixels > most + 2 * static_cast<float>(last + 1)) return false;
+        float height = 0;
+        for (std::size_t i = 0; i <= last; ++i) {
+            int size = 1;
+            for (int c = rows[i].first; c < rows[i].end; ++c) {
+                const int own = richText.styles[richText.characters[c].style].size;
+                if (!richText.characters[c].isTag) size = std::max(size, own > 0 ? own : fittedSize);
+            }
+            height += font->GetLineHeight(size) * (i < last ? lineSpacing : 1);
+        }
+        return height <= settings.extents.y + roundingSlack;
+    };
     float height = 0;
     std::size_t fitting = 0;
-    while (fitting < rows.size() && (fitting == 0 || height + rows[fitting].height <= most))
-        height += rows[fitting++].height * lineSpacing;
+    for (; fitting < rows.size(); ++fitting) {
+        const float end = height + rows[fitting].height;
+        if (fitting > 0 && end > most && !fitsInUnits(fitting, end)) break;
+        height += rows[fitting].height * lineSpacing;
+    }
     rows.resize(fitting);
 }
 

@@ -88,10 +88,10 @@ void RenderPipelineUtil::BlitInDrawMesh(PipelineContext& pipelineContext, Comman
                                         const Ref<Material>& material) {
     const Camera& camera = *pipelineContext.camera;
     const Matrix4 identity(1.0f);
+    cmd.SetViewport(RenderTarget::Instance().GetPictureArea());
     if (material) {
         cmd.SetGlobalTexture("_MainTex", colorRT);
         cmd.SetViewProjection(identity, identity);
-        cmd.SetViewport(camera.GetPixelRectangle());
         cmd.DrawMesh(DrawingUtil::fullscreenMesh(), identity, material);
         cmd.SetViewProjection(camera.GetView(), camera.GetProjection());
     } else {

@@ -20,6 +20,9 @@ Vector4 AverageAmbient(const RenderSettings& settings) {
     return Vector4(Vector3(sum) / 4.0f * settings.reflectionIntensity, settings.reflectionIntensity);
 }
 
+/// About as bright as the day, and without a colour.
+constexpr Vector4 ambientInScreens{0.5f, 0.5f, 0.5f, 1};
+
 }    // namespace
 
 void ShaderConstants::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
@@ -29,12 +32,14 @@ void ShaderConstants::Execute(ProcessStep processStep, PipelineContext& pipeline
     if (pipelineContext.isUIcamera && processStep == ProcessStep::CamerRenderEnd) SetAir(pipelineContext, true);
 }
 
-/// Figures in screens stand neither in the fog of the world nor in its shadows. The next main camera brings the shadows back.
+/// Figures in screens stand neither in the fog and the light of the world nor in its shadows. The next main camera brings the shadows
+/// back.
 void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
     const RenderSettings& air = RenderSettings::Current();
     const auto cmd = CommandBuffer::Take("Air");
     if (air.hasFog)
         cmd->SetGlobalVector(fogColorId, {Vector3(air.fogColor.ToVector()), isInWorld ? static_cast<float>(air.fogMode) : 0.0f});
+    cmd->SetGlobalVector(ambientId, isInWorld ? AverageAmbient(air) : ambientInScreens);
     if (!isInWorld) {
         cmd->SetGlobalVector(shadowParamsId, {});
         const Rectangle area = pipelineContext.camera->GetPixelRectangle();

@@ -1,5 +1,6 @@
 #include "render/targets/RenderTarget.h"
 
+#include "engine/graphics/Screen.h"
 #include "render/pipeline/Cameras.h"
 #include "render/pipeline/PipelineContext.h"
 #include "render/targets/RenderTextures.h"
@@ -108,23 +109,53 @@ void RenderTarget::PushCamera(PipelineContext& pipelineContext) {
     PushCameraState(pipelineContext, TargetId::CameraTarget(), WhatToClear(pipelineContext));
 }
 
+/// Cameras share a picture if they share their part of the screen. Returns true if the waiting picture belonged to another part:
+/// it is on the screen then.
+bool RenderTarget::BeginPicture(PipelineContext& pipelineContext) {
+    const Rectangle area = pipelineContext.camera->GetPixelRectangle();
+    const bool hasMoved = waitingForBlit.kind != TargetId::Kind::None && area != pictureArea;
+    if (hasMoved) TryFinalBlit(pipelineContext);
+    pictureArea = area;
+    return hasMoved;
+}
+
+/// Fills the intermediate texture with what the camera's part of the screen shows.
+void RenderTarget::CopyFromScreen(PipelineContext& pipelineContext) {
+    const Ref<RenderTexture> picture = GetIntermediateColorRT();
+    const Vector2 scale = Vector2(picture->GetWidth(), picture->GetHeight()) / glm::max(pictureArea.Size(), Vector2(1.0f));
+    const auto cmd = CommandBuffer::Take("CopyFromScreen");
+    cmd->SetTarget(picture);
+    // The whole screen would fill this viewport; what lies outside of the texture is cut off.
+    cmd->SetViewport({-pictureArea.x * scale.x, -pictureArea.y * scale.y, static_cast<float>(Screen::GetWidth()) * scale.x,
+                      static_cast<float>(Screen::GetHeight()) * scale.y});
+    cmd->Blit(TargetId::CameraTarget(), TargetId::Bound(),
+              pipelineContext.TryGetSharedMaterial(pipelineContext.resources->builtinShaders.blit));
+    pipelineContext.context->Execute(*cmd);
+}
+
 void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
     const int width = Cameras::s_cameraWidth, height = Cameras::s_cameraHeight;
     ClearFlags clearFlag = WhatToClear(pipelineContext);
+    const bool keepsColors = !Has(clearFlag, ClearFlags::Color), hasMoved = BeginPicture(pipelineContext);
     if (intermediateRTIndex < 0) {
         intermediateRTIndex = 0;
         CreateIntermediate(pipelineContext, width, height);
     } else if (const Ref<RenderTexture> current = GetIntermediateColorRT();
                current->GetWidth() != width || current->GetHeight() != height) {
         // A camera that keeps the colours must find those of the cameras before it.
-        MoveToNextIntermediate(pipelineContext, width, height, !Has(clearFlag, ClearFlags::Color));
+        MoveToNextIntermediate(pipelineContext, width, height, keepsColors && !hasMoved);
         clearFlag = clearFlag | ClearFlags::DepthStencil;    // its depth buffer is new
+    }
+    if (hasMoved && keepsColors) {
+        CopyFromScreen(pipelineContext);
+        clearFlag = clearFlag | ClearFlags::DepthStencil;
     }
     waitingForBlit = GetIntermediateColorRT();
     PushCameraState(pipelineContext, waitingForBlit, clearFlag);
 }
 
 void RenderTarget::PushOverrideIntermediate(PipelineContext& pipelineContext) {
+    BeginPicture(pipelineContext);
     waitingForBlit = overrideintermediateColorRT;
     PushCameraState(pipelineContext, waitingForBlit, WhatToClear(pipelineContext));
 }

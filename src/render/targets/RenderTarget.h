@@ -81,8 +81,12 @@ public:
     void SetFinalBlit(IBlit* blit) { finalBlit = blit; }
     /// Copies it now when that is still to be done.
     void TryFinalBlit(PipelineContext& pipelineContext);
+    /// The part of the screen that the copied picture belongs to. A later camera may cause the copy, and have another part.
+    const Rectangle& GetPictureArea() const { return pictureArea; }
 
 private:
+    bool BeginPicture(PipelineContext& pipelineContext);
+    void CopyFromScreen(PipelineContext& pipelineContext);
     void PushCameraState(PipelineContext& pipelineContext, const TargetId& colorRt, ClearFlags clearFlag);
     void Bind(PipelineContext& pipelineContext, const TargetId& colorRT, const RenderBufferAction& colorAction,
               const RenderBufferAction& depthAction, std::string_view cmdName);
@@ -94,6 +98,7 @@ private:
     std::vector<TargetId> stateStack;
     IBlit* finalBlit = nullptr;
     TargetId waitingForBlit;    // the picture of one or more cameras that is not on the screen yet
+    Rectangle pictureArea;      // their part of the screen, in pixels
     int intermediateRTIndex = -1;
     std::array<Ref<RenderTexture>, 2> intermediateColorRTs;
     Ref<RenderTexture> intermediateDepthRT;

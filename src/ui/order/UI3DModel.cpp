@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "actors/animation/ActorAnimController.h"
 #include "actors/render/ActorRender.h"
@@ -130,9 +131,17 @@ void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
 }
 
 void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
+    // The group gives out orders in the next frame. Until then a new renderer stands among those that are here: with its own order it
+    // would be drawn before the window, which would cover it, but not its depth.
+    std::optional<int> front;
+    for (const OrderedRenderer& item : renderOrignalOrderDic)
+        if (item.renderer) front = std::max(front.value_or(item.renderer->sortingOrder), item.renderer->sortingOrder);
     for (Renderer* renderer : object.GetComponentsInChildren<Renderer>(true)) {
         SetUI3DLayer(*renderer);
-        if (!FindItem(*renderer)) renderOrignalOrderDic.push_back({renderer, renderer->sortingOrder});
+        if (!FindItem(*renderer)) {
+            renderOrignalOrderDic.push_back({renderer, renderer->sortingOrder});
+            renderer->sortingOrder = front.value_or(renderer->sortingOrder);
+        }
         RefreshCloneMaterialsInRender(renderer);
     }
 }

@@ -219,6 +219,16 @@ TEST_F(CameraFollowTest, ItComesCloserWhileABigBuildingHidesItsTarget) {
     follow.Pinch(100);
     RunFrames(20);
     ExpectLook({0, 0, 7}, "and free");
+
+    BoxCollider& wall = AddBox(GameLayers::BigBuilding, {3, 100, 2}, {4, 4, 1});
+    RunFrames(40);
+    ExpectLook({0, 0, 0.75f}, "before a wall right behind the hero");
+    follow.SetDistance(12);
+    RunFrames(40);
+    ExpectLook({0, 0, 0.75f}, "a script wants another distance");
+    Destroy(&wall.owner);
+    RunFrames(40);
+    ExpectLook({0, 0, 12}, "that one holds afterwards");
 }
 
 TEST_F(CameraFollowTest, ItStaysAboveGroundAndWater) {

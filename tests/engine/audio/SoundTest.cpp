@@ -73,6 +73,23 @@ TEST_F(SoundTest, EachToneBeginsAndEndsAtItsTime) {
         }
 }
 
+TEST_F(SoundTest, ASoundIsHeardWholeAfterALongFrame) {
+    for (const double seconds : {0.2, 1.0, 5.0}) {
+        ASSERT_TRUE(Sound::OpenFile(file));
+        AudioSource& source = Make({{440, seconds / 2}, {1000, seconds / 2}});
+        source.Play();
+        Clock::Advance(0.7);
+        Sound::Update();
+        if (!source.IsPlaying()) source.SetClip(nullptr);    // by the clock it is over, and its source may serve another
+        Run(seconds + 0.5);
+        const Mix mix = Listen();
+        EXPECT_GT(mix.HowLoud(440, 0.71, 0.69 + seconds / 2), 0.1) << seconds;
+        EXPECT_GT(mix.HowLoud(1000, 0.71 + seconds / 2, 0.69 + seconds), 0.1) << seconds;
+        EXPECT_LT(mix.Peak(0.71 + seconds, 1.1 + seconds), Mix::silence) << seconds;
+        Scene::Clear();
+    }
+}
+
 TEST_F(SoundTest, VolumeAndPitchAreHeardFromTheFrameInWhichTheyAreSet) {
     AudioSource& source = Make({{440, 20}});
     source.Play();

@@ -93,6 +93,14 @@ TEST_F(TextTest, WhatDoesNotFitIsCutLineByLineButOneLineAlwaysShows) {
     EXPECT_EQ(generator.GetLines().size(), 4u);
 }
 
+TEST_F(TextTest, WhatFitsOnOneScreenFitsOnAll) {
+    settings.extents = {500, generator.GetPreferredHeight("一\n二\n三", settings)};
+    for (settings.scaleFactor = 0.3f; settings.scaleFactor < 3; settings.scaleFactor += 0.01f) {
+        generator.Populate("一\n二\n三\n四", settings);
+        EXPECT_EQ(generator.GetLines().size(), 3u) << settings.scaleFactor;
+    }
+}
+
 TEST_F(TextTest, BestFitIsTheLargestSizeThatFits) {
     settings.fontData.bestFit = true;
     settings.extents = {120, 60};

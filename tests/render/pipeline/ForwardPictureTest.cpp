@@ -199,8 +199,8 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
 /// Asks for something, and does what the test wants behind the opaque objects.
 class Demand final : public IFeature {
 public:
-    explicit Demand(AttributeFlag flags) : flags(flags) {
-        Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, false, nullptr, true);
+    explicit Demand(AttributeFlag flags, CameraTagFlag cameras = CameraTagFlag::MainCamera) : flags(flags) {
+        Features::Instance().AddFeature(this, cameras, PassEvent::AfterRenderingOpaques, false, nullptr, true);
     }
     void Execute(ProcessStep, PipelineContext&) override {}
     void Execute(PassEvent, PipelineContext& context) override {
@@ -214,6 +214,28 @@ public:
 private:
     AttributeFlag flags;
 };
+
+TEST_F(ForwardPictureTest, ACameraOfACornerLeavesTheRestOfTheScreenAlone) {
+    AddPosts();
+    const Demand main(AttributeFlag::Intermediate);
+    const std::vector<Color32> whole = Picture("whole");
+    std::vector<Color32> framed = whole;
+    for (int y = height / 2; y < height; ++y)
+        for (int x = width / 2; x < width; ++x) framed[y * width + x] = {0, 255, 0};
+    Camera& corner = AddCamera(green);
+    corner.owner.tag = "Untagged";
+    corner.depth = 1;
+    corner.viewport = {0.5f, 0.5f, 0.5f, 0.5f};
+    corner.cullingMask = {0};
+    std::optional<Demand> second;
+    for (const char* way : {"to the screen", "to a picture of its own"}) {
+        corner.clearMode = CameraClear::Color;
+        EXPECT_EQ(CountDifferent(Picture("corner"), framed), 0) << way;
+        corner.clearMode = CameraClear::Depth;
+        EXPECT_EQ(CountDifferent(Picture("corner over the rest"), whole), 0) << way;
+        second.emplace(AttributeFlag::Intermediate, CameraTagFlag::Untagged);
+    }
+}
 
 TEST_F(ForwardPictureTest, WhatGoesWrongInAFeatureCostsAtMostThatFrame) {
     AddPosts();

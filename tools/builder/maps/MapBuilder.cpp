@@ -211,7 +211,6 @@ void MapBuilder::AddSurroundings() {
     sun.type = static_cast<int>(engine::LightType::Directional);
     sun.color = map.sun.color;
     sun.intensity = map.sun.intensity;
-    scene.shadowRotation = map.sun.rotation;
 
     SceneFile::Camera& camera = scene.cameras.emplace_back();
     camera.link = ++lastLink;
