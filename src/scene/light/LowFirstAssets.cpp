@@ -4,11 +4,6 @@
 
 namespace client {
 
-PooledAsset* LowFirstAssets::Add(Assets& assets, std::int32_t guidStrId, WebGLAssetPools& assetPools) {
-    PooledAsset found = PooledAsset::Find(guidStrId, assetPools);
-    return found.assetName.empty() ? nullptr : &assets.emplace_back(std::move(found));
-}
-
 void LowFirstAssets::Skip(const CompleteCallback& complete, bool ok) {
     isUseLod = true;
     loadState = LoadState::LoadSucc;
@@ -26,12 +21,12 @@ void LowFirstAssets::Update() {
     if (loadState != LoadState::WaitLoad && loadState != LoadState::Loading) return;
     loadState = LoadState::Loading;
     bool isComplete = true, isOnItsWay = false;
-    for (PooledAsset& item : CurrentList()) {
+    for (Asset& item : CurrentList()) {
         // A map waits for its small assets, but not for one that fails.
-        const bool hadFailed = item.loadState == PooledAsset::LoadState::LoadFail;
-        isComplete &= !(isUseLod && hadFailed) && item.TryLoad(isUseLod ? LoadPriority::WxSync : LoadPriority::High);
-        if (!hadFailed && item.loadState == PooledAsset::LoadState::LoadFail) OnFail(item);
-        isOnItsWay |= item.loadState == PooledAsset::LoadState::Loading;
+        const bool hadFailed = item.loan.HasFailed();
+        isComplete &= !(isUseLod && hadFailed) && item.loan.TryGet();
+        if (!hadFailed && item.loan.HasFailed()) OnFail(item);
+        isOnItsWay |= !item.loan.Get() && !item.loan.HasFailed();
     }
     // Full ones replace them together or not at all.
     if (isComplete || (isUseLod && !isOnItsWay)) Finish(isComplete);
@@ -58,10 +53,8 @@ void LowFirstAssets::Release() {
     loadCompleteCallback = nullptr;
     isUseLod = isApplied = false;
     loadState = LoadState::None;
-    for (Assets* assets : {&loadAssetList, &loadLodAssetList}) {
-        for (PooledAsset& item : *assets) item.Release();
-        assets->clear();
-    }
+    loadAssetList.clear();
+    loadLodAssetList.clear();
 }
 
 }    // namespace client

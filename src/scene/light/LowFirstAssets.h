@@ -1,6 +1,8 @@
 #pragma once
 
-#include "assets/pools/PooledAsset.h"
+#include <vector>
+
+#include "assets/pools/AssetLoan.h"
 #include "engine/base/Callback.h"
 
 namespace client {
@@ -22,17 +24,30 @@ public:
     void Reapply();
 
 protected:
-    using Assets = std::vector<PooledAsset>;
+    struct Asset {
+        AssetLoan<Object> loan;
+        const TypeInfo* type;
+        int index = 0;    // of a lightmap, among those of the scene
+    };
+    using Assets = std::vector<Asset>;
 
     LowFirstAssets() = default;
     LowFirstAssets(const LowFirstAssets&) = delete;
     ~LowFirstAssets() = default;
 
-    /// Where one has not arrived its `asset` is nothing.
+    /// Some may not have arrived.
     virtual void Apply(const Assets& assets) = 0;
-    virtual void OnFail(const PooledAsset& /*asset*/) {}
-    /// Null for a guid that the asset database does not know.
-    static PooledAsset* Add(Assets& assets, std::int32_t guidStrId, WebGLAssetPools& assetPools);
+    virtual void OnFail(const Asset& /*asset*/) {}
+    /// False for a loan of nothing.
+    template <class T>
+    static bool Add(Assets& assets, AssetLoan<T> loan, int index = 0) {
+        if (!loan) return false;
+        loan.KeepLoad();
+        assets.push_back({std::move(loan), &TypeOf<T>(), index});
+        return true;
+    }
+    // Small assets hold up the map, so they are the most urgent.
+    static constexpr LoadPriority fullPriority = LoadPriority::High, smallPriority = LoadPriority::WxSync;
     void Start(bool isUseLodPass, const CompleteCallback& complete);
     /// There are no small ones.
     void Skip(const CompleteCallback& complete, bool ok);

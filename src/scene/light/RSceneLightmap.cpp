@@ -13,12 +13,12 @@ void RSceneLightmap::Initialize(const Ref<RSceneData>& newSceneData) {
 
 void RSceneLightmap::AddLightmaps(const std::vector<std::int32_t>& guidStrIds, const std::vector<std::int32_t>& guidStrIdsLod) {
     if (guidStrIds.size() > 1) Log::Error("[SceneLightmap] 通知道美术处理成了一张光照贴图");
-    const auto add = [](Assets& assets, const std::vector<std::int32_t>& ids) {
+    const auto add = [](Assets& assets, const std::vector<std::int32_t>& ids, LoadPriority priority) {
         for (std::size_t i = 0; i < ids.size(); ++i)
-            if (PooledAsset* added = Add(assets, ids[i], TexturePools::Instance().pools)) added->index = static_cast<int>(i);
+            Add(assets, TexturePools::Instance().Borrow(ids[i], priority), static_cast<int>(i));
     };
-    add(loadAssetList, guidStrIds);
-    add(loadLodAssetList, guidStrIdsLod);
+    add(loadAssetList, guidStrIds, fullPriority);
+    add(loadLodAssetList, guidStrIdsLod, smallPriority);
 }
 
 void RSceneLightmap::LoadLightmaps(bool isUseLodPass, const CompleteCallback& complete) {
@@ -37,8 +37,10 @@ void RSceneLightmap::LoadLightmaps(bool isUseLodPass, const CompleteCallback& co
 void RSceneLightmap::ApplyLightmaps(const Assets& assets) {
     std::vector<Ref<Texture>>& lightmaps = RenderSettings::Current().lightmaps;
     lightmaps.clear();
-    for (const PooledAsset& item : assets)
-        lightmaps.emplace_back(As<CubeMap>(item.asset.Get()) ? nullptr : As<Texture>(item.asset.Get()));
+    for (const Asset& item : assets) {
+        const Ref<Object> asset = item.loan.Get();
+        lightmaps.emplace_back(As<CubeMap>(asset.Get()) ? nullptr : As<Texture>(asset.Get()));
+    }
 }
 
 }    // namespace client

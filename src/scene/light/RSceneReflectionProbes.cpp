@@ -6,31 +6,22 @@ namespace client {
 
 void RSceneReflectionProbes::Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree) {
     const auto& nodes = nodeTree.GetRefelctionProbeNodes();
-    for (std::size_t i = 0; i < nodes.size(); ++i) {
-        PooledAsset texture = PooledAsset::Find(sceneData->reflectionProbes[i].guidStrId, TexturePools::Instance().pools);
-        if (!texture.assetName.empty()) loadProbeList.push_back({std::move(texture), nodes[i]->reflectionProbe});
-    }
+    for (std::size_t i = 0; i < nodes.size(); ++i)
+        if (textures.Add(TexturePools::Instance().Borrow(sceneData->reflectionProbes[i].guidStrId, LoadPriority::Sync)))
+            probes.push_back(nodes[i]->reflectionProbe);
 }
 
 void RSceneReflectionProbes::Update() {
-    if (allProbeLoadState == LoadState::Loaded) return;
-    allProbeLoadState = LoadState::Loading;
-    bool isComplete = true;
-    for (LoadItem& item : loadProbeList) isComplete &= item.texture.TryLoad(LoadPriority::Sync);
-    if (!isComplete) return;
-    allProbeLoadState = LoadState::Loaded;
-    ApplyReflctionProbes();
-}
-
-void RSceneReflectionProbes::ApplyReflctionProbes() {
-    for (const LoadItem& item : loadProbeList)
-        if (item.reflectionProbe) item.reflectionProbe->cubeMap = As<Texture>(item.texture.asset.Get());
+    if (isAllLoaded || !textures.TryGetAll()) return;
+    isAllLoaded = true;
+    for (std::size_t i = 0; i < probes.size(); ++i)
+        if (probes[i]) probes[i]->cubeMap = textures.Get(i);
 }
 
 void RSceneReflectionProbes::Release() {
-    for (LoadItem& item : loadProbeList) item.texture.Release();
-    loadProbeList.clear();
-    allProbeLoadState = LoadState::None;
+    textures.Return();
+    probes.clear();
+    isAllLoaded = false;
 }
 
 }    // namespace client

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "assets/pools/PooledAsset.h"
+#include "assets/pools/attach/AssetsTogether.h"
 #include "scene/RSceneNodeTree.h"
 
 namespace client {
@@ -13,15 +13,9 @@ public:
     void Release();
 
 private:
-    enum class LoadState { None, Loading, Loaded };
-    struct LoadItem {
-        PooledAsset texture;
-        Ref<ReflectionProbe> reflectionProbe;
-    };
-    void ApplyReflctionProbes();
-
-    std::vector<LoadItem> loadProbeList;
-    LoadState allProbeLoadState = LoadState::None;
+    AssetsTogether<Texture> textures;
+    std::vector<Ref<ReflectionProbe>> probes;    // as in `textures`
+    bool isAllLoaded = false;
 };
 
 }    // namespace client

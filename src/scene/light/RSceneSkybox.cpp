@@ -8,11 +8,11 @@ namespace client {
 void RSceneSkybox::Initialize(const Ref<RSceneData>& newSceneData) {
     sceneName = newSceneData->sceneName;
     backgroundDome.Initialize(newSceneData);
-    WebGLAssetPools &textures = TexturePools::Instance().pools, &meshes = MeshPools::Instance().pools;
-    Add(loadAssetList, newSceneData->skyboxTextureGuidStrId, textures);
-    if (!Add(loadLodAssetList, newSceneData->skyboxTextureGuidStrIdLod, textures))
+    TexturePools& textures = TexturePools::Instance();
+    Add(loadAssetList, textures.Borrow(newSceneData->skyboxTextureGuidStrId, fullPriority));
+    if (!Add(loadLodAssetList, textures.Borrow(newSceneData->skyboxTextureGuidStrIdLod, smallPriority)))
         Log::Error("[RSceneSkybox] Initialize，天空盒TextureLod纹理不存在，将导致转场景渲染效果不佳！{0}", sceneName);
-    if (!Add(loadLodAssetList, newSceneData->skyboxMeshGuidStrId, meshes))
+    if (!Add(loadLodAssetList, MeshPools::Instance().Borrow(newSceneData->skyboxMeshGuidStrId, smallPriority)))
         Log::Error("[RSceneSkybox] Initialize，天空盒Mesh不存在，将导致转场景渲染效果不佳！{0}", sceneName);
 }
 
@@ -21,9 +21,9 @@ void RSceneSkybox::Release() {
     backgroundDome.Release();
 }
 
-void RSceneSkybox::OnFail(const PooledAsset& asset) {
+void RSceneSkybox::OnFail(const Asset& asset) {
     WebGLLogs::LogError(WebGLLogType::Error_One, Format("[RSceneSkybox] 重要！ 天空盒资源异常，转场景失败 {0} ,{1}, {2}",
-                                                        sceneName, asset.abName, asset.assetName));
+                                                        sceneName, asset.loan.GetBundleName(), asset.loan.GetAssetName()));
 }
 
 }    // namespace client

@@ -14,7 +14,7 @@ public:
 private:
     void ChangeMesh(const Ref<Mesh>& mesh) override { backgroundDome.ChangeMesh(mesh); }
     void ChangeTexture(const Ref<Texture>& texture) override { backgroundDome.ChangeTexture(texture); }
-    void OnFail(const PooledAsset& asset) override;
+    void OnFail(const Asset& asset) override;
 
     RBackgroundDome backgroundDome;
 };

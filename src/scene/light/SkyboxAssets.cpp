@@ -1,7 +1,5 @@
 #include "scene/light/SkyboxAssets.h"
 
-#include <algorithm>
-
 #include "assets/pools/typed/TypedPools.h"
 
 namespace client {
@@ -16,21 +14,20 @@ void SkyboxAssets::LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& co
                           static_cast<int>(loadState));
     if (!isUseLodPass) {
         // There is one mesh for both pictures: when it is late it still comes.
-        const auto isLateMesh = [](const PooledAsset& item) {
-            return item.assetPools == &MeshPools::Instance().pools && !item.asset;
-        };
-        std::copy_if(loadLodAssetList.begin(), loadLodAssetList.end(), std::back_inserter(loadAssetList), isLateMesh);
-        std::erase_if(loadLodAssetList, isLateMesh);
+        for (Asset& item : loadLodAssetList)
+            if (item.type == &TypeOf<Mesh>() && !item.loan.Get()) loadAssetList.push_back(std::move(item));
+        std::erase_if(loadLodAssetList, [](const Asset& item) { return !item.loan; });
         if (loadAssetList.empty()) return;
     }
     Start(isUseLodPass, complete);
 }
 
 void SkyboxAssets::ApplySkyboxAssets(const Assets& assets) {
-    for (const PooledAsset& item : assets) {
-        if (auto* mesh = As<Mesh>(item.asset.Get()))
+    for (const Asset& item : assets) {
+        const Ref<Object> asset = item.loan.Get();
+        if (auto* mesh = As<Mesh>(asset.Get()))
             ChangeMesh(mesh);
-        else if (auto* texture = As<Texture>(item.asset.Get()); texture && !As<CubeMap>(texture))
+        else if (auto* texture = As<Texture>(asset.Get()); texture && !As<CubeMap>(texture))
             ChangeTexture(texture);
     }
 }

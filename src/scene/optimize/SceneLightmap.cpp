@@ -25,10 +25,11 @@ void SceneLightmap::LoadLightmaps(const std::string& engineSceneBundleName, bool
 
 void SceneLightmap::Apply(const Assets& assets) {
     std::vector<Ref<Texture>>& lightmaps = RenderSettings::Current().lightmaps;
-    for (const PooledAsset& item : assets) {
+    for (const Asset& item : assets) {
+        const Ref<Object> asset = item.loan.Get();
         if (static_cast<std::size_t>(item.index) >= lightmaps.size())
             Log::Error("[SceneLightmap] ApplyLightmaps失败，请重新提取场景光照贴图数据, {0}", sceneName);
-        else if (auto* texture = As<Texture>(item.asset.Get()); texture && !As<CubeMap>(texture))
+        else if (auto* texture = As<Texture>(asset.Get()); texture && !As<CubeMap>(texture))
             lightmaps[static_cast<std::size_t>(item.index)] = texture;
     }
 }

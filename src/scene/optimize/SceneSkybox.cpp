@@ -9,9 +9,9 @@ void SceneSkybox::Initialize(const SkyboxData& skyboxData) {
     if (!SystemInfos::s_isAssetBundle || !skyboxData.backgroundDome) return;
     isInitialized = true;
     backgroundDome = skyboxData.backgroundDome;
-    Add(loadAssetList, skyboxData.textureGuidStrId, TexturePools::Instance().pools);
-    Add(loadLodAssetList, skyboxData.textureGuidStrIdLod, TexturePools::Instance().pools);
-    Add(loadLodAssetList, skyboxData.meshGuidStrId, MeshPools::Instance().pools);
+    Add(loadAssetList, TexturePools::Instance().Borrow(skyboxData.textureGuidStrId, fullPriority));
+    Add(loadLodAssetList, TexturePools::Instance().Borrow(skyboxData.textureGuidStrIdLod, smallPriority));
+    Add(loadLodAssetList, MeshPools::Instance().Borrow(skyboxData.meshGuidStrId, smallPriority));
 }
 
 void SceneSkybox::OnDestroy() {

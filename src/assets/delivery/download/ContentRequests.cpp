@@ -9,6 +9,7 @@
 #include "assets/delivery/download/WebGLUpdateUrl.h"
 #include "assets/delivery/packs/MemoryStreamUtility.h"
 #include "core/log/WebGLLoginLog.h"
+#include "core/log/WebGLLogs.h"
 #include "engine/base/Log.h"
 #include "profiling/WebGLProfiles.h"
 #include "profiling/assets/WebGLDownloadProfile.h"
@@ -112,8 +113,9 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
         }
         const auto size = static_cast<std::int32_t>(answer.body.size());
         if (!ok)
-            Log::Error("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", url,
-                       answer ? Format("The answer has {0} bytes that are no pack", size) : answer.error);
+            WebGLLogs::LogError(WebGLLogType::Error_One,    // a pack that is still wanted is requested again and again
+                                Format("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", url,
+                                       answer ? Format("The answer has {0} bytes that are no pack", size) : answer.error));
         WebGLLoginLog::LogDownloadComplete(url, size);
         if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
         WebGLLoadUtility::totalDownloadedAssetBundleSize += size;

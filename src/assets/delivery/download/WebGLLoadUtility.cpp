@@ -64,6 +64,7 @@ struct DownloadState {
     std::unordered_map<std::string, LoadItemRef> loading;                      // by bundle, queued or in flight
     std::unordered_map<std::string, std::vector<LoadItemRef>> loadingPacks;    // requests that wait for a pack in flight
     std::unordered_set<std::string> askedFor;
+    std::unordered_set<std::string> failing;                // bundles whose last request has failed
     std::array<std::int32_t, groupCount> countByGroup{};    // in flight
     std::int64_t byteSize = 0;                              // in flight
     std::int32_t syncLoadCountOnce = 0;                     // from the host's cache in this pass
@@ -127,6 +128,10 @@ void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle,
     if (!isInPack && bundle) WebGLBundleCache::CacheAssetBundle(name, bundle, size);
     item->LeaveQueue();
     downloads.loading.erase(name);
+    if (result == LoadResult::Succ)
+        downloads.failing.erase(name);
+    else
+        downloads.failing.insert(name);
 
     std::vector<Ref<AssetBundle>> taken;
     for (std::size_t i = 0; i < item->completes.size(); ++i) taken.push_back(WebGLBundleCache::GetAssetBundle(name));
@@ -146,6 +151,12 @@ void OnDownloadFail(const LoadItemRef& item, const std::string& url) {
     item->isDiskSearched = false;
     if (++item->retryCount == maxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
     waitingDownloads[item->loadPriority].Add(*item);
+}
+
+/// A bundle that is still wanted is requested again after each failure. Only the first of these requests is logged.
+template <class... Arguments>
+void LogFailure(const LoadItem& item, std::string_view text, const Arguments&... arguments) {
+    if (!downloads.failing.contains(item.bundleName)) Log::Error(text, arguments...);
 }
 
 // With the disk cache: the file is fetched, kept and loaded.
@@ -168,7 +179,8 @@ void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
                                           endAttempt, item->loadPriority >= LoadPriority::High, item->loadPriority);
             return;
         }
-        Log::Error(
+        LogFailure(
+            *item,
             "[WebGLLoadUtility] RoutineDownloadInFileSystem 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, 错误code:{4}, "
             "clientIP:{5}",
             url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
@@ -187,19 +199,22 @@ void OnDownloadedInWeb(const LoadItemRef& item, const std::string& url, const We
         const bool isSameAsLast = bundle && item->lastDownloadedBytes > 0 && item->lastDownloadedBytes == received;
         if (hasWrongSize && isSameAsLast) {
             result = LoadResult::ErrorFile;
-            Log::Error(
+            LogFailure(
+                *item,
                 "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能出Bug，文件大小对不上， {0} {1} {2}, 尝试次数：{3}, "
                 "错误code:{4}, clientIP: {5}",
                 url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
         } else if (hasWrongSize || answer) {
             result = LoadResult::BadError;
-            Log::Error(
+            LogFailure(
+                *item,
                 "[WebGLLoadUtility] RoutineDownloadInWeb 下载失败, 可能网络不好， {0} {1} {2}, 尝试次数：{3}, 错误code:{4}  "
                 "超时时间:{5} bundleName{6}",
                 url, item->size, received, item->retryCount, answer.result, item->timeout, item->bundleName);
         } else {
             result = LoadResult::ExceptionFile;
-            Log::Error(
+            LogFailure(
+                *item,
                 "[WebGLLoadUtility] RoutineDownloadInWeb 文件大小一致，但引擎返回AB下载失败，下次启动跳过缓存重新下载 {0} {1} "
                 "{2}, 尝试次数：{3}, 错误code:{4}, clientIP: {5}",
                 url, item->size, received, item->retryCount, answer.result, downloads.ipAddress);
@@ -217,7 +232,8 @@ void OnDownloadedInWeb(const LoadItemRef& item, const std::string& url, const We
     if (result != LoadResult::ExceptionFile) return;
     item->skipDiskCache = true;
     if (!WebGLLoadUtility::delDiskCacheFileAction) return;
-    Log::Error("[WebGLLoadUtility] InternalDownloadAssetBundleInWeb 下载异常，调用宿主的删除缓存文件 {0}", item->FileName());
+    LogFailure(*item, "[WebGLLoadUtility] InternalDownloadAssetBundleInWeb 下载异常，调用宿主的删除缓存文件 {0}",
+               item->FileName());
     WebGLLoadUtility::DelDiskCacheFile(item->FileName());
 }
 
@@ -225,7 +241,7 @@ void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
     std::string url = item->Url();
     if (item->skipDiskCache && !WebGLLoadUtility::delDiskCacheFileAction) {
         url += Format("?v={0}", Clock::RealTime());
-        Log::Error("[WebGLLoadUtility] InternalDownloadAssetBundleInWeb 下载异常，跳过缓存开启强制重新下载 {0}", url);
+        LogFailure(*item, "[WebGLLoadUtility] InternalDownloadAssetBundleInWeb 下载异常，跳过缓存开启强制重新下载 {0}", url);
     }
     WebGLLoginLog::LogReqDownload(item->bundleName, item->size);
     NoteDownloadStart(*item);
@@ -268,12 +284,13 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
             return;
         }
         if (WebGLLoadCache::IsUseCache())
-            Log::Error(
+            LogFailure(
+                *item,
                 "[WebGLLoadUtility] InternalDownloadLzmaBundleInFileSystem 下载失败, 可能网络不好， {0} {1} {2} timeout:{3}", url,
                 item->size, received, item->timeout);
         else
-            Log::Error("[WebGLLoadUtility] InternalDownloadLzmaBundleInWeb 下载失败, 可能网络不好， {0} {1} {2}", url, item->size,
-                       received);
+            LogFailure(*item, "[WebGLLoadUtility] InternalDownloadLzmaBundleInWeb 下载失败, 可能网络不好， {0} {1} {2}", url,
+                       item->size, received);
         EndPack(item->lzmaName, false);
     };
     WebGLLoadUtility::RequestGetLzma(url, onDone, item->retryCount, item->timeout, true);

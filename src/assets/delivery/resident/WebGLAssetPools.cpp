@@ -100,6 +100,7 @@ void WebGLAssetPools::Initialize(const TypeInfo& type, const Setting& newSetting
 
 void WebGLAssetPools::Destroy() {
     assetType = nullptr;
+    ++run;
     assetCount = assetSize = curTotalLoadCount = 0;
     const auto dropped = std::exchange(abDic, {});
     // A walk may be under way and hold one of them.
@@ -228,7 +229,10 @@ bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::str
     }
     const bool isBundleNeeded = isNewBundle || (bundle->loadState == LoadState::LoadSuccButUnloadFlase && item->IsWaiting()) ||
                                 (bundle->loadState == LoadState::LoadFail && isRetryDownloadAgain);
-    if (isBundleNeeded) WaitForDownload(*bundle, loadPriority);
+    if (isBundleNeeded) {
+        const bool isRetry = bundle->loadState == LoadState::LoadFail;    // others may wait for it, too
+        WaitForDownload(*bundle, isRetry ? std::max(loadPriority, bundle->loadPriority) : loadPriority);
+    }
     TryChangeLoadPriority(bundleName, assetName, loadPriority);
 
     const bool isQueued = isNewAsset || isLost || isBundleNeeded;
@@ -371,8 +375,9 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
         return;
     }
     bundle.depAbItems.clear();
-    if (isRetried)
-        Log::Error("[WebGLAssetPools] UpdateDownloading 下载失败 {0} {1}", bundle.bundleName, bundle.downloadRetryCount);
+    if (!isRetried || bundle.downloadRetryCount > maxDownloadRetryCount) return;    // logged before
+    Log::Error("[WebGLAssetPools] UpdateDownloading 下载失败 {0} {1}", bundle.bundleName, bundle.downloadRetryCount);
+    ++bundle.downloadRetryCount;
 }
 
 void WebGLAssetPools::UpdateRetryReqDownload() {

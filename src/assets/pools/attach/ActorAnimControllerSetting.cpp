@@ -24,7 +24,7 @@ void ActorAnimControllerSetting::TryInitialize() {
     if (!sourceController)
         return WebGLLogs::LogError(WebGLLogType::Error_One, Format("[ActorAnimControllerSetting] 配置出错 {0}", name));
     isInitialized = true;
-    overrideClipStates.resize(overrideClipItems.size());
+    overrideClips.resize(overrideClipItems.size());
     if (!clipIndexDic.empty()) return;
     for (std::size_t slot = 0; slot < overrideClipItems.size(); ++slot) {
         if (const Ref<AnimationClip>& clip = overrideClipItems[slot].clip)
@@ -61,7 +61,7 @@ void ActorAnimControllerSetting::TryActiveClip(const Ref<AnimationClip>& clip) {
     const int slot = FindSlot(clip);
     if (slot < 0) {
         if (!defaultClip) SetDefaultClip(clip);
-    } else if (overrideClipStates[slot] == OverrideClipState::None) {
+    } else if (!overrideClips[slot]) {
         TryGetOrLoadClip(slot);
     }
 }
@@ -76,20 +76,17 @@ void ActorAnimControllerSetting::SetDefaultClip(const Ref<AnimationClip>& clip) 
 
 /// Whether the real clip plays.
 bool ActorAnimControllerSetting::TryGetOrLoadClip(int slot) {
-    OverrideClipState& state = overrideClipStates[slot];
-    if (state == OverrideClipState::Override) return true;
+    AssetLoan<AnimationClip>& loan = overrideClips[slot];
+    if (loan.Get()) return true;
     const OverrideClipItem& item = overrideClipItems[slot];
-    const bool isNew = state == OverrideClipState::None;
-    // Somebody else may have withdrawn the load of the same clip, so it is asked for until it is there.
-    const Ref<AnimationClip> clip =
-        AnimationClipPools::Instance().TryGetOrLoadClip(item.overrideBundleName, item.overrideAssetName, loadPriority, isNew);
+    const bool isNew = !loan;
+    if (isNew) loan = AnimationClipPools::Instance().Borrow(item.overrideBundleName, item.overrideAssetName, loadPriority);
+    const Ref<AnimationClip> clip = loan.TryGet();
     if (clip) {
-        state = OverrideClipState::Override;
         loadedOverrideSlotList.push_back(slot);
         sourceController->Set(item.clip, clip);
         SetDefaultClip(clip);
     } else if (isNew) {
-        state = OverrideClipState::Loading;
         loadingSlotList.push_back(slot);
         sourceController->Set(item.clip, defaultClip);
     }
@@ -107,25 +104,16 @@ void ActorAnimControllerSetting::ReleaseAllClips() {
     if (!isInitialized) return;
     isInitialized = false;
     defaultClip = nullptr;
-    const auto forget = [this](int slot) {
-        overrideClipStates[slot] = OverrideClipState::None;
-        if (sourceController) sourceController->Set(overrideClipItems[slot].clip, nullptr);
-    };
-    for (const int slot : std::exchange(loadedOverrideSlotList, {})) {
-        const OverrideClipItem& item = overrideClipItems[slot];
-        AnimationClipPools::Instance().ReleaseClip(item.overrideBundleName, item.overrideAssetName);
-        forget(slot);
-    }
-    for (const int slot : std::exchange(loadingSlotList, {})) {
-        const OverrideClipItem& item = overrideClipItems[slot];
-        AnimationClipPools::Instance().TryCancleLoadAsset(item.overrideBundleName, item.overrideAssetName);
-        forget(slot);
-    }
+    for (std::vector<int>* slots : {&loadedOverrideSlotList, &loadingSlotList})
+        for (const int slot : std::exchange(*slots, {})) {
+            overrideClips[slot].Return();
+            if (sourceController) sourceController->Set(overrideClipItems[slot].clip, nullptr);
+        }
 }
 
 bool ActorAnimControllerSetting::IsActiveClip(const Ref<AnimationClip>& clip) const {
     const int slot = FindSlot(clip);
-    return isInitialized && slot >= 0 && overrideClipStates[slot] == OverrideClipState::Override;
+    return isInitialized && slot >= 0 && overrideClips[slot].Get();
 }
 
 Ref<AnimationClip> ActorAnimControllerSetting::GetActiveClipInName(const std::string& clipName) const {
@@ -142,10 +130,7 @@ float ActorAnimControllerSetting::GetAnimationClipLength(const Ref<AnimationClip
 }
 
 void ActorAnimControllerSetting::SetLoadPriority(LoadPriority newLoadPriority) {
-    if (newLoadPriority > loadPriority)
-        for (const int slot : loadingSlotList)
-            AnimationClipPools::Instance().TryChangeLoadPriority(overrideClipItems[slot].overrideBundleName,
-                                                                 overrideClipItems[slot].overrideAssetName, newLoadPriority);
+    for (AssetLoan<AnimationClip>& clip : overrideClips) clip.RaisePriority(newLoadPriority);
     loadPriority = newLoadPriority;
 }
 

@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "assets/delivery/LoadPriority.h"
+#include "assets/pools/AssetLoan.h"
 #include "engine/animation/AnimatorController.h"
 
 namespace client {
@@ -50,7 +50,6 @@ public:
     void OnDestroyed() override { ReleaseAllClips(); }
 
 private:
-    enum class OverrideClipState { None, Loading, Override };
     void TryInitialize();
     int FindSlot(const Ref<AnimationClip>& clip) const;    // -1 when it is no placeholder
     void SetDefaultClip(const Ref<AnimationClip>& clip);
@@ -60,7 +59,7 @@ private:
     bool isInitialized = false;
     int refCount = 0;
     Ref<AnimationClip> defaultClip;
-    std::vector<OverrideClipState> overrideClipStates;
+    std::vector<AssetLoan<AnimationClip>> overrideClips;    // by slot; those that were asked for
     std::vector<int> loadingSlotList, loadedOverrideSlotList;
     std::unordered_map<ObjectId, int> clipIndexDic;    // the slots of the placeholders
     LoadPriority loadPriority = LoadPriority::ActorAnimationClip;

@@ -25,8 +25,6 @@ void AnimationAttach::Describe() {
         .Stored("animations", &AnimationAttach::animations);
 }
 
-AnimationAttach::AnimationAttach() : clips(AnimationClipPools::Instance().pools) {}
-
 void AnimationAttach::OnEnabled() {
     TryInitialize();
     if (!isAllLoaded) return;
@@ -46,7 +44,8 @@ void AnimationAttach::TryInitialize() {
         for (const AnimationClipItem& clip : item.clips) {
             std::string bundle, asset;
             const bool isForUi = WebGLDatabase::GuidToPath(clip.guidStrId, bundle, asset) && bundle == "anims/ui_anim";
-            if (clips.Add(clip.guidStrId, isForUi ? LoadPriority::Sync : LoadPriority::Normal))
+            const LoadPriority priority = isForUi ? LoadPriority::Sync : LoadPriority::Normal;
+            if (clips.Add(AnimationClipPools::Instance().Borrow(clip.guidStrId, priority)))
                 loadClipList.push_back({i, StringPool::GetString(clip.nameStrId)});
         }
     }
@@ -67,7 +66,7 @@ void AnimationAttach::OnAllLoaded() {
     isAllLoaded = true;
     for (std::size_t i = 0; i < loadClipList.size(); ++i)
         if (const Ref<LegacyAnimation>& animation = animations[loadClipList[i].inAnimationIndex].animation)
-            animation->AddClip(As<AnimationClip>(clips.Get(i).Get()), loadClipList[i].clipName);
+            animation->AddClip(clips.Get(i).Get(), loadClipList[i].clipName);
     SetIsHidden(false);
     for (const AnimationItem& item : animations) {
         if (!item.animation) continue;
@@ -88,7 +87,7 @@ void AnimationAttach::PlayClip(LegacyAnimation& animation, const std::string& na
 
 void AnimationAttach::OnDestroyed() {
     if (!std::exchange(isInitialized, false)) return;
-    clips.Release();
+    clips.Return();
     for (const AnimationItem& item : animations)
         for (const Ref<Renderer>& renderer : item.renderers) RendererVisibles::UnRegister(renderer.Get());
 }

@@ -11,8 +11,6 @@ namespace client {
 class AnimationAttach final : public Component {
 public:
     static void Describe();
-    AnimationAttach();
-
     struct AnimationClipItem {
         std::int32_t guidStrId = 0;    // of the clip
         std::int32_t nameStrId = 0;    // under which it is played
@@ -43,7 +41,7 @@ private:
         std::string clipName;
     };
     std::vector<LoadClipItem> loadClipList;    // as in `clips`
-    AssetsTogether clips;
+    AssetsTogether<AnimationClip> clips;
     bool isInitialized = false, isAllLoaded = false;
 };
 

@@ -1,33 +1,43 @@
 #pragma once
 
-#include "assets/pools/PooledAsset.h"
+#include <vector>
+
+#include "assets/pools/AssetLoan.h"
 
 namespace client {
 
-/// Some assets of one pool that are of use only together.
-///     clips.Add(guidStrId, LoadPriority::Normal);
+/// Some assets that are of use only together.
+///     clips.Add(AnimationClipPools::Instance().Borrow(guidStrId, LoadPriority::Normal));
 ///     if (clips.TryGetAll()) Play(clips.Get(0));    // each frame until it says yes
-///     clips.Release();
+///     clips.Return();
+template <class Asset>
 class AssetsTogether {
 public:
-    explicit AssetsTogether(WebGLAssetPools& pools) : pools(pools) {}
-
-    /// False for a number that no asset has.
-    bool Add(std::int32_t guidStrId, LoadPriority loadPriority);
-    /// Asks for those that are still missing, and after a while once more for those that have failed.
-    bool TryGetAll();
+    /// False for a loan of nothing.
+    bool Add(AssetLoan<Asset> loan) {
+        if (!loan) return false;
+        loan.KeepLoad();
+        loans.push_back(std::move(loan));
+        isComplete = false;
+        return true;
+    }
+    /// Asks for those that are still missing.
+    bool TryGetAll() {
+        if (isComplete) return true;
+        isComplete = true;
+        for (AssetLoan<Asset>& loan : loans) isComplete &= static_cast<bool>(loan.TryGet());
+        return isComplete;
+    }
     /// By the order in which they were added; nothing before it has arrived.
-    const Ref<Object>& Get(std::size_t index) const { return items[index].pooled.asset; }
-    std::size_t Count() const { return items.size(); }
-    void Release();
+    Ref<Asset> Get(std::size_t index) const { return loans[index].Get(); }
+    std::size_t Count() const { return loans.size(); }
+    void Return() {
+        loans.clear();
+        isComplete = false;
+    }
 
 private:
-    struct Item {
-        PooledAsset pooled;
-        LoadPriority loadPriority;
-    };
-    WebGLAssetPools& pools;
-    std::vector<Item> items;
+    std::vector<AssetLoan<Asset>> loans;
     bool isComplete = false;
 };
 

@@ -36,11 +36,11 @@ void MeshAttach::Describe() {
 void MeshAttach::OnEnabled() {
     // Whoever chooses the level may be about to change it: his old choice is fetched a frame later.
     isAskedEveryFrame = lodEnableMethod == LodEnableMethod::DynamicEnable && isHadDynamicEnable;
-    if (lodEnableMethod != LodEnableMethod::DynamicEnable) TryGetMesh(true);
+    if (lodEnableMethod != LodEnableMethod::DynamicEnable) TryGetMesh();
 }
 
 void MeshAttach::OnFrame() {
-    if (isAskedEveryFrame) TryGetMesh(false);
+    if (isAskedEveryFrame) TryGetMesh();
 }
 
 void MeshAttach::TryDynamicEnable(int lodLevel) {
@@ -48,7 +48,7 @@ void MeshAttach::TryDynamicEnable(int lodLevel) {
     if (lodLevel != dynamicUseLodLevel) TryReleaseMesh();
     dynamicUseLodLevel = lodLevel;
     isHadDynamicEnable = true;
-    TryGetMesh(true);
+    TryGetMesh();
 }
 
 bool MeshAttach::IsCanRendering() const {
@@ -64,8 +64,8 @@ std::int32_t MeshAttach::ChooseMesh(const MeshItem& item) const {
     return item.guidStrId;
 }
 
-/// Asks for what is still missing. Somebody else may have withdrawn the load of the same mesh, so it asks until it has it.
-void MeshAttach::TryGetMesh(bool isRetryDownloadAgain) {
+/// Asks for what is still missing.
+void MeshAttach::TryGetMesh() {
     constexpr int hiddenLodLevel = 3;
     // What comes to a disabled component would never be given back.
     if (!SystemInfos::s_isAssetBundle || !IsActiveAndEnabled()) return;
@@ -85,14 +85,13 @@ void MeshAttach::TryGetMesh(bool isRetryDownloadAgain) {
             loaded.loadState = chosen > 0 ? LoadState::Loading : LoadState::UnNeedLoad;
             if (chosen <= 0) {
                 // What was fetched for it has been given back, and may go at any time. A mesh of the template's own stays.
-                if (!std::exchange(loaded.assetName, "").empty()) Show(*item.renderer, nullptr);
+                if (std::exchange(loaded.wasFetched, false)) Show(*item.renderer, nullptr);
                 continue;
             }
-            WebGLDatabase::GuidToPath(chosen, loaded.abName, loaded.assetName);
+            loaded.mesh = MeshPools::Instance().Borrow(chosen, loadPriority, memoryTag);
+            loaded.wasFetched = static_cast<bool>(loaded.mesh);
         }
-        const Ref<Mesh> mesh = MeshPools::Instance().TryGetOrLoadMesh(loaded.abName, loaded.assetName, loadPriority,
-                                                                      isRetryDownloadAgain, memoryTag);
-        if (mesh) {
+        if (const Ref<Mesh> mesh = loaded.mesh.TryGet()) {
             loaded.loadState = LoadState::Loaded;
             Show(*item.renderer, mesh);
         } else {
@@ -117,18 +116,14 @@ void MeshAttach::Show(Renderer& renderer, const Ref<Mesh>& mesh) const {
 
 void MeshAttach::TryReleaseMesh() {
     for (MeshLoadedItem& item : loadedMeshAssets) {
-        const LoadState state = std::exchange(item.loadState, LoadState::None);
-        if (state == LoadState::Loading) MeshPools::Instance().TryCancleLoadAsset(item.abName, item.assetName);
-        if (state == LoadState::Loaded) MeshPools::Instance().ReleaseMesh(item.abName, item.assetName);
+        item.mesh.Return();
+        item.loadState = LoadState::None;
     }
     isAskedEveryFrame = false;
 }
 
 void MeshAttach::SetLoadPriority(LoadPriority newLoadPriority) {
-    if (newLoadPriority > loadPriority)
-        for (const MeshLoadedItem& item : loadedMeshAssets)
-            if (item.loadState == LoadState::Loading)
-                MeshPools::Instance().TryChangeLoadPriority(item.abName, item.assetName, newLoadPriority);
+    for (MeshLoadedItem& item : loadedMeshAssets) item.mesh.RaisePriority(newLoadPriority);
     loadPriority = newLoadPriority;
 }
 
@@ -147,7 +142,7 @@ void MeshAttach::ChangeRendererUseMeshData(const Renderer* renderer, std::int32_
     }
     if (!isChanged) return;
     TryReleaseMesh();
-    if (lodEnableMethod != LodEnableMethod::DynamicEnable || isHadDynamicEnable) TryGetMesh(true);
+    if (lodEnableMethod != LodEnableMethod::DynamicEnable || isHadDynamicEnable) TryGetMesh();
 }
 
 void MeshAttach::GetAttachABNames(std::set<std::string>& attachAbNameSet) const {

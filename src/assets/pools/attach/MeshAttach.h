@@ -4,9 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "assets/delivery/resident/WebGLMemory.h"
+#include "assets/pools/AssetLoan.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "engine/graphics/components/Renderer.h"
+#include "engine/graphics/resources/Mesh.h"
 
 namespace client {
 
@@ -54,11 +55,12 @@ public:
 private:
     enum class LoadState { None, Loading, Loaded, UnNeedLoad };
     struct MeshLoadedItem {
-        std::string abName, assetName;
+        AssetLoan<Mesh> mesh;
         LoadState loadState = LoadState::None;
+        bool wasFetched = false;    // the renderer may still show a mesh that has been given back
     };
 
-    void TryGetMesh(bool isRetryDownloadAgain);
+    void TryGetMesh();
     void TryReleaseMesh();
     std::int32_t ChooseMesh(const MeshItem& item) const;
     void Show(Renderer& renderer, const Ref<Mesh>& mesh) const;

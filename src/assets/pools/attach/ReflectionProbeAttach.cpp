@@ -15,19 +15,18 @@ void ReflectionProbeAttach::Describe() {
         .Stored("probes", &ReflectionProbeAttach::probes);
 }
 
-ReflectionProbeAttach::ReflectionProbeAttach() : textures(TexturePools::Instance().pools) {}
-
 void ReflectionProbeAttach::OnEnabled() {
     if (!SystemInfos::s_isAssetBundle || std::exchange(isInitialized, true)) return;
     for (const ReflectionProbeItem& item : probes)
-        if (textures.Add(item.guidStrId, LoadPriority::Sync)) loadProbeList.push_back(item.reflectionProbe);
+        if (textures.Add(TexturePools::Instance().Borrow(item.guidStrId, LoadPriority::Sync)))
+            loadProbeList.push_back(item.reflectionProbe);
 }
 
 void ReflectionProbeAttach::OnFrame() {
     if (!isInitialized || isAllLoaded || !textures.TryGetAll()) return;
     isAllLoaded = true;
     for (std::size_t i = 0; i < loadProbeList.size(); ++i)
-        if (loadProbeList[i]) loadProbeList[i]->cubeMap = As<Texture>(textures.Get(i).Get());
+        if (loadProbeList[i]) loadProbeList[i]->cubeMap = textures.Get(i);
 }
 
 }    // namespace client

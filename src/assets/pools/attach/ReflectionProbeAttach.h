@@ -9,7 +9,6 @@ namespace client {
 class ReflectionProbeAttach final : public Component {
 public:
     static void Describe();
-    ReflectionProbeAttach();
 
     struct ReflectionProbeItem {
         Ref<ReflectionProbe> reflectionProbe;
@@ -19,11 +18,11 @@ public:
 
     void OnEnabled() override;
     void OnFrame() override;
-    void OnDestroyed() override { textures.Release(); }
+    void OnDestroyed() override { textures.Return(); }
 
 private:
     std::vector<Ref<ReflectionProbe>> loadProbeList;    // as in `textures`
-    AssetsTogether textures;
+    AssetsTogether<Texture> textures;
     bool isInitialized = false, isAllLoaded = false;
 };
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
+#include "assets/pools/AssetLoan.h"
 #include "assets/pools/attach/IAssetAttach.h"
 #include "engine/particles/ParticleSystem.h"
 
@@ -24,19 +24,16 @@ public:
 
     void OnEnabled() override;
     void OnFrame() override;
-    void OnDisabled() override;
+    void OnDisabled() override { loadedMeshAssets.clear(); }
 
 private:
-    enum class LoadState { None, Loading, Loaded };
     struct MeshLoadedItem {
         Ref<ParticleSystem> particleSystem;
-        std::string abName, assetName;
-        LoadState loadState = LoadState::None;
+        AssetLoan<Mesh> mesh;
     };
-    void TryInitialize();
-    void TryGetMesh(bool isRetryDownloadAgain);
+    void TryGetMesh();
 
-    std::vector<MeshLoadedItem> loadedMeshAssets;    // those that are known
+    std::vector<MeshLoadedItem> loadedMeshAssets;    // while it is enabled
     LoadPriority loadPriority = LoadPriority::Normal;
     bool isInitialized = false;
     bool isAskedEveryFrame = false;    // until all meshes are there

@@ -26,33 +26,21 @@ void SkeletonDataAttach::SetAsset(std::string bundle, std::string asset) {
 
 void SkeletonDataAttach::OnEnabled() {
     if (bundleName.empty() || assetName.empty()) return;
-    SkeletonDataAssetPools::Instance().TryLoadSkeleton(bundleName, assetName, LoadPriority::UIRenderSync, true);
-    state = State::Loading;
-    OnFrame();    // somebody else may show it already
+    data = SkeletonDataAssetPools::Instance().Borrow(bundleName, assetName, LoadPriority::UIRenderSync);
+    TryShow();
 }
 
-void SkeletonDataAttach::OnFrame() {
-    if (state != State::Loading) return;
-    const Ref<skeletal::SkeletonData> data = SkeletonDataAssetPools::Instance().TryGetSkeleton(bundleName, assetName);
-    if (!data) {
-        // Another one that gave up may have taken the request along.
-        SkeletonDataAssetPools::Instance().TryLoadSkeleton(bundleName, assetName, LoadPriority::UIRenderSync);
-        return;
-    }
-    state = State::Loaded;
-    Show(data);
+void SkeletonDataAttach::TryShow() {
+    if (const Ref<skeletal::SkeletonData> arrived = data.TryGet()) Show(arrived);
 }
 
 void SkeletonDataAttach::OnDisabled() {
-    const State old = std::exchange(state, State::Resting);
-    if (old == State::Loading) SkeletonDataAssetPools::Instance().TryCancleLoadSkeleton(bundleName, assetName);
-    if (old != State::Loaded) return;
-    Show(nullptr);
-    SkeletonDataAssetPools::Instance().ReleaseSkeleton(bundleName, assetName);
+    if (data.Get()) Show(nullptr);
+    data.Return();
 }
 
-void SkeletonDataAttach::Show(const Ref<skeletal::SkeletonData>& data) {
-    if (auto* graphic = owner.GetComponent<skeletal::SkeletonGraphic>()) graphic->SetData(data);
+void SkeletonDataAttach::Show(const Ref<skeletal::SkeletonData>& shown) {
+    if (auto* graphic = owner.GetComponent<skeletal::SkeletonGraphic>()) graphic->SetData(shown);
 }
 
 }    // namespace client

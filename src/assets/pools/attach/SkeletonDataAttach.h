@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "core/Client.h"
+#include "assets/pools/AssetLoan.h"
 #include "engine/ui/graphics/SkeletonGraphic.h"
 
 namespace client {
@@ -20,14 +20,17 @@ public:
     void SetAsset(std::string bundle, std::string asset);
 
     void OnEnabled() override;
-    void OnFrame() override;
+    void OnFrame() override {
+        if (data && !data.Get()) TryShow();
+    }
     void OnDisabled() override;
 
 private:
-    void Show(const Ref<skeletal::SkeletonData>& data);
+    void TryShow();
+    void Show(const Ref<skeletal::SkeletonData>& shown);
 
     std::string bundleName, assetName;
-    enum class State { Resting, Loading, Loaded } state = State::Resting;
+    AssetLoan<skeletal::SkeletonData> data;
 };
 
 }    // namespace client

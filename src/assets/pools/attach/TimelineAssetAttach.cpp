@@ -34,13 +34,12 @@ void TimelineAssetAttach::Describe() {
         .Stored("tracks", &TimelineAssetAttach::tracks);
 }
 
-TimelineAssetAttach::TimelineAssetAttach() : clips(AnimationClipPools::Instance().pools) {}
-
 void TimelineAssetAttach::TryInitialize() {
     if (!SystemInfos::s_isAssetBundle || std::exchange(isInitialized, true)) return;
     for (const TrackItem& track : tracks)
         for (const ClipAssetItem& item : track.clipAssetItems)
-            if (!loadAssetDic.contains(item.assetGuidStrId) && clips.Add(item.assetGuidStrId, LoadPriority::WxSync))
+            if (!loadAssetDic.contains(item.assetGuidStrId) &&
+                clips.Add(AnimationClipPools::Instance().Borrow(item.assetGuidStrId, LoadPriority::WxSync)))
                 loadAssetDic[item.assetGuidStrId] = clips.Count() - 1;
 }
 
@@ -83,7 +82,7 @@ void TimelineAssetAttach::Fill(const TrackItem& item) const {
             return WebGLLogs::LogError(
                 WebGLLogType::Error_One,
                 Format("[TrimelineAssetAttach] 2 ApplyAllAssets，animtionClip使用出错，请重新收集资源, {0}", owner.name));
-        track->slots[clip.clipAsset].clip = As<AnimationClip>(clips.Get(loaded->second).Get());
+        track->slots[clip.clipAsset].clip = clips.Get(loaded->second);
     }
 }
 

@@ -14,7 +14,6 @@ namespace client {
 class TimelineAssetAttach final : public Component, public IAssetAttach {
 public:
     static void Describe();
-    TimelineAssetAttach();
 
     enum class TrackType { AnimationTrack };
     struct ClipAssetItem {
@@ -36,7 +35,7 @@ public:
 
     void OnEnabled() override { TryInitialize(); }
     void OnFrame() override;
-    void OnDestroyed() override { clips.Release(); }
+    void OnDestroyed() override { clips.Return(); }
     void ListAssets(std::vector<AssetToFetch>& assets) const override;
 
 private:
@@ -45,7 +44,7 @@ private:
     void Fill(const TrackItem& item) const;
     TimelineDirector* FindDirector() const { return owner.GetComponentInChildren<TimelineDirector>(true); }
 
-    AssetsTogether clips;
+    AssetsTogether<AnimationClip> clips;
     std::map<std::int32_t, std::size_t> loadAssetDic;    // places in `clips`
     bool isInitialized = false, isAllLoaded = false;
     bool isWanted = false;       // `TryPlay` has made the director play on awake

@@ -68,49 +68,26 @@ void ImageAttach::SetImageEnabled(bool isEnabled) {
 void ImageAttach::ReloadAliasAtlas() {
     if (!uiData || place == PictureAttach::FindPlace()) return;
     MoveTo(FindPlace());
-    UpdateLoad(false);
+    UpdateLoad();
 }
 
-bool ImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
-    constexpr LoadPriority priority = LoadPriority::UISprite;
-    SpriteAtlasPools& pools = SpriteAtlasPools::Instance();
-    const auto& [bundle, name] = place;
-    Image* const image = GetImage();
-    const Ref<Sprite> sprite =
-        image ? pools.TryGetOrLoadSprite(bundle, name, useAliasAtlasType, priority, isRetryDownloadAgain) : nullptr;
-    const bool isThere =
-        sprite || (!image && pools.TryLoadSprite(bundle, name, useAliasAtlasType, priority, isRetryDownloadAgain));
-    if (isFirst) pools.IncReqLoadCount(bundle);
-    if (!image) {
-        if (isThere) loadState = LoadState::LoadedAndDonotRelease;
-        return isThere;
-    }
-    if (!sprite) {
-        const bool isFailed = IsFailed();
-        if (!isFirst && !isFailed) return false;
-        const Ref<Sprite> coarse = UILods::TryGetLodSprite(bundleName, assetName);
-        // When nothing will come, it must not go on showing the picture of another thing.
-        if (coarse || isFailed) image->SetSprite(coarse);
-        HideWithoutPicture();
-        return false;
-    }
-    loadState = LoadState::LoadedAndNeedRelease;
-    image->SetIsForceRenderingOff(false);
-    image->SetSprite(sprite);
-    if (isUseNativeSize) image->SetNativeSize();
-    if (isDynamicLoad && !isHadSetImageEnableState) image->SetEnabled(true);
-    return true;
+AssetLoan<Object> ImageAttach::Borrow() {
+    return SpriteAtlasPools::Instance().BorrowSprite(place.bundleName, place.assetName, useAliasAtlasType,
+                                                     LoadPriority::UISprite);
+}
+
+void ImageAttach::Show(Object& arrived) {
+    Image& image = *GetImage();
+    image.SetSprite(static_cast<Sprite*>(&arrived));
+    if (isUseNativeSize) image.SetNativeSize();
+    if (isDynamicLoad && !isHadSetImageEnableState) image.SetEnabled(true);
+}
+
+void ImageAttach::ShowCoarse(bool isFailed) {
+    const Ref<Sprite> coarse = UILods::TryGetLodSprite(bundleName, assetName);
+    if (coarse || isFailed) GetImage()->SetSprite(coarse);
 }
 
 bool ImageAttach::IsAtHand() const { return SpriteAtlasPools::Instance().IsExistsAtlas(place.bundleName); }
-
-bool ImageAttach::IsFailed() const { return SpriteAtlasPools::Instance().IsLoadSpriteFail(place.bundleName, place.assetName); }
-
-void ImageAttach::GiveBack(bool isLoaded) {
-    if (isLoaded)
-        SpriteAtlasPools::Instance().ReleaseSprite(place.bundleName, place.assetName);
-    else
-        SpriteAtlasPools::Instance().TryCancleLoadAsset(place.bundleName, place.assetName);
-}
 
 }    // namespace client

@@ -37,9 +37,9 @@ private:
     Graphic* FindGraphic() override;
     bool HasPicture() override;
     Place FindPlace() override;
-    bool TryLoad(bool isFirst, bool isRetryDownloadAgain) override;
-    bool IsFailed() const override;
-    void GiveBack(bool isLoaded) override;
+    AssetLoan<Object> Borrow() override;
+    void Show(Object& arrived) override;
+    void ShowCoarse(bool isFailed) override;
     bool IsAtHand() const override;
 
     WebGLAliasAtlas::AliasAtlasType useAliasAtlasType = WebGLAliasAtlas::AliasAtlasType::None;

@@ -65,39 +65,55 @@ void PictureAttach::Load(const std::string& newBundleName, const std::string& ne
 
 /// A cell that is used again must not show its former thing, not even until the next pass. Callbacks never come inside a call.
 void PictureAttach::ShowWhatIsAtHand() {
-    if (!loadComplete && IsActiveAndEnabled() && IsAtHand() && UpdateLoad(false)) GetQueue().Remove(*this);
+    if (!loadComplete && IsActiveAndEnabled() && IsAtHand() && UpdateLoad()) GetQueue().Remove(*this);
 }
 
 void PictureAttach::MoveTo(const Place& newPlace) {
     TryRelease();
-    loadState = LoadState::None;
+    picture.KeepLoad();    // a script has waited for it
+    picture.Return();
+    isBroughtToPool = false;
     place = newPlace;
     if (IsActiveAndEnabled()) GetQueue().Add(*this);
 }
 
-bool PictureAttach::UpdateLoad(bool isRetryDownloadAgain) {
+bool PictureAttach::UpdateLoad() {
     if (!IsActiveAndEnabled() && !loadComplete) return true;    // it comes back when it is switched on
     if (!graphic) graphic = FindGraphic();
-    const bool isThere =
-        loadState == LoadState::LoadedAndNeedRelease || (loadState == LoadState::LoadedAndDonotRelease && !graphic);
-    if (!isThere && !place.bundleName.empty() && !place.assetName.empty()) {
-        const bool isFirst = std::exchange(loadState, LoadState::Loading) != LoadState::Loading;
-        if (!TryLoad(isFirst, isRetryDownloadAgain)) {
-            // The old picture was given back, and may have gone during a long download.
-            if (graphic && !HasPicture()) graphic->SetIsForceRenderingOff(true);
-            return false;
-        }
-    }
+    const bool isThere = picture.Get() || (isBroughtToPool && !graphic);
+    if (!isThere && !place.bundleName.empty() && !place.assetName.empty() && !TryShow()) return false;
     if (loadComplete) Guarded("loadComplete", std::exchange(loadComplete, nullptr));
     return true;
 }
 
+bool PictureAttach::TryShow() {
+    const bool isFirst = !picture;
+    if (isFirst) picture = Borrow();
+    const Ref<Object> arrived = picture.TryGet();
+    if (!graphic) {
+        isBroughtToPool = static_cast<bool>(arrived);
+        if (isBroughtToPool) picture.Return();
+        return isBroughtToPool;
+    }
+    if (arrived) {
+        graphic->SetIsForceRenderingOff(false);
+        Show(*arrived);
+        return true;
+    }
+    if (isFirst || picture.HasFailed()) {
+        ShowCoarse(picture.HasFailed());
+        HideWithoutPicture();
+    }
+    // The old picture was given back, and may have gone during a long download.
+    if (!HasPicture()) graphic->SetIsForceRenderingOff(true);
+    return false;
+}
+
 void PictureAttach::TryRelease() {
-    if (loadState == LoadState::Loading && loadComplete && !IsFailed()) return;
-    const LoadState state = loadState;
-    if (state != LoadState::Loading && state != LoadState::LoadedAndNeedRelease) return;
-    loadState = LoadState::None;
-    GiveBack(state == LoadState::LoadedAndNeedRelease);
+    const bool isHeld = static_cast<bool>(picture.Get());
+    if (!isHeld && loadComplete && !picture.HasFailed()) return;
+    picture.Return();
+    if (isHeld) OnReturned();
 }
 
 }    // namespace client

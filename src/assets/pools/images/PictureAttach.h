@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "assets/pools/AssetLoan.h"
 #include "assets/pools/images/PictureQueue.h"
 #include "engine/base/Callback.h"
 #include "engine/object/Component.h"
@@ -16,7 +17,7 @@ public:
     static void Describe();
 
     /// One step; true when there is no more to do.
-    bool UpdateLoad(bool isRetryDownloadAgain);
+    bool UpdateLoad();
 
     std::int16_t bundleNameStrId = 0, assetNameStrId = 0;    // of the template's picture, in `uiData`
 
@@ -29,8 +30,6 @@ public:
     void OnDisabled() override;
 
 protected:
-    /// `LoadedAndNeedRelease` holds a reference in the pool. Without a graphic the picture is only brought there.
-    enum class LoadState { None, Loading, LoadedAndNeedRelease, LoadedAndDonotRelease };
     struct Place {
         std::string bundleName, assetName;
         bool operator==(const Place&) const = default;
@@ -39,7 +38,7 @@ protected:
     /// Changes to another picture. The old one stays in sight until the new one is there. The last call wins: of the callbacks
     /// only its own comes.
     void Load(const std::string& newBundleName, const std::string& newAssetName, const Callback<void()>& newLoadComplete);
-    /// Gives the picture back, or withdraws the question; but not while a script waits for an answer that may come.
+    /// Returns the picture, or stops waiting for it; but not while a script waits for an answer that may come.
     void TryRelease();
     /// Takes it from another place from now on.
     void MoveTo(const Place& newPlace);
@@ -52,11 +51,13 @@ protected:
     virtual bool HasPicture() = 0;
     /// Where the picture with these names is taken from now.
     virtual Place FindPlace() { return {bundleName, assetName}; }
-    /// Asks for the picture; when it is there, shows it and changes the state.
-    virtual bool TryLoad(bool isFirst, bool isRetryDownloadAgain) = 0;
-    /// It will not come.
-    virtual bool IsFailed() const = 0;
-    virtual void GiveBack(bool isLoaded) = 0;
+    /// From the pool that has the picture of `place`.
+    virtual AssetLoan<Object> Borrow() = 0;
+    virtual void Show(Object& arrived) = 0;
+    /// Shows a small version, if there is one. When the picture has failed, the graphic must not go on showing another one.
+    virtual void ShowCoarse(bool isFailed) = 0;
+    /// The graphic still shows the picture.
+    virtual void OnReturned() {}
     /// Whether it would come at once.
     virtual bool IsAtHand() const { return false; }
 
@@ -65,11 +66,14 @@ protected:
     Ref<Graphic> graphic;
     Callback<void()> loadComplete;
     bool isDynamicLoad = false;    // a script has chosen the picture
-    LoadState loadState = LoadState::None;
 
 private:
     void ShowWhatIsAtHand();
+    bool TryShow();
     void ReadData() override;
+
+    AssetLoan<Object> picture;
+    bool isBroughtToPool = false;    // that is all without a graphic
 };
 
 }    // namespace client

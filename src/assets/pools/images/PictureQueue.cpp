@@ -17,7 +17,7 @@ void PictureQueue::Update() {
         if (found == waiting.end()) continue;
         found->second.isAddedAnew = false;
         const Ref<PictureAttach> attach = found->second.attach;
-        if (attach && !attach->UpdateLoad(false)) continue;
+        if (attach && !attach->UpdateLoad()) continue;
         found = waiting.find(id);
         if (found != waiting.end() && !found->second.isAddedAnew) waiting.erase(found);
     }

@@ -71,48 +71,30 @@ void RawImageAttach::TellRendering() {
     if (renderingCallback) Guarded("renderingCallback", [this] { renderingCallback(callbackKey); });
 }
 
-bool RawImageAttach::TryLoad(bool isFirst, bool isRetryDownloadAgain) {
+AssetLoan<Object> RawImageAttach::Borrow() {
     const LoadPriority priority = isSyncLoad ? LoadPriority::UIRenderSync : LoadPriority::UIRawImage;
-    constexpr MemoryTag tag = MemoryTag::UIRawImage;
-    TexturePools& pools = TexturePools::Instance();
-    const auto& [bundle, name] = place;
-    RawImage* const image = GetImage();
-    if (!image) {
-        if (!pools.IsExistsTexture(bundle, name)) pools.TryLoadTexture(bundle, name, priority, isRetryDownloadAgain, tag);
-        if (!pools.IsExistsTexture(bundle, name)) return false;
-        loadState = LoadState::LoadedAndDonotRelease;
-        return true;
-    }
-    const Ref<Texture> texture = pools.TryGetOrLoadTexture(bundle, name, priority, isRetryDownloadAgain, tag);
-    if (!texture) {
-        const bool isFailed = IsFailed();
-        if (!isFirst && !isFailed) return false;
-        const Ref<Texture> coarse = UILods::TryGetLodTexture(name);
-        // When nothing will come, it must not go on showing another picture.
-        if (coarse || isFailed) image->SetTexture(coarse);
-        HideWithoutPicture();
-        return false;
-    }
-    loadState = LoadState::LoadedAndNeedRelease;
+    return TexturePools::Instance().Borrow(place.bundleName, place.assetName, priority, MemoryTag::UIRawImage);
+}
+
+void RawImageAttach::Show(Object& arrived) {
+    RawImage& image = *GetImage();
+    auto& texture = static_cast<Texture&>(arrived);
     withoutReference.erase(GetId());
-    image->SetIsForceRenderingOff(false);
-    image->SetTexture(texture);
-    if (isDynamicLoad) image->SetEnabled(true);
-    if (image->HasOwnMaterial() && image->GetMaterial() != Graphic::DefaultMaterial())
-        image->GetMaterial()->properties.SetTexture("_MainTex", texture);
+    image.SetTexture(&texture);
+    if (isDynamicLoad) image.SetEnabled(true);
+    if (image.HasOwnMaterial() && image.GetMaterial() != Graphic::DefaultMaterial())
+        image.GetMaterial()->properties.SetTexture("_MainTex", &texture);
     TryAdaptResolution();
-    UILods::OnCollectLoadTexture(*this, bundle, name, *texture);
+    UILods::OnCollectLoadTexture(*this, place.bundleName, place.assetName, texture);
     TellRendering();
-    return true;
 }
 
-bool RawImageAttach::IsFailed() const { return TexturePools::Instance().IsLoadTextureFail(place.bundleName, place.assetName); }
-
-void RawImageAttach::GiveBack(bool isLoaded) {
-    if (!isLoaded) return TexturePools::Instance().TryCancleLoadTexture(place.bundleName, place.assetName);
-    TexturePools::Instance().ReleaseTexture(place.bundleName, place.assetName);
-    withoutReference[GetId()] = this;
+void RawImageAttach::ShowCoarse(bool isFailed) {
+    const Ref<Texture> coarse = UILods::TryGetLodTexture(place.assetName);
+    if (coarse || isFailed) GetImage()->SetTexture(coarse);
 }
+
+void RawImageAttach::OnReturned() { withoutReference[GetId()] = this; }
 
 void RawImageAttach::ForgetTexture(const Texture& texture) {
     static const PropertyId mainTexture = "_MainTex";

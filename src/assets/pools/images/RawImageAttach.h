@@ -30,9 +30,10 @@ private:
     PictureQueue& GetQueue() override;
     Graphic* FindGraphic() override;
     bool HasPicture() override;
-    bool TryLoad(bool isFirst, bool isRetryDownloadAgain) override;
-    bool IsFailed() const override;
-    void GiveBack(bool isLoaded) override;
+    AssetLoan<Object> Borrow() override;
+    void Show(Object& arrived) override;
+    void ShowCoarse(bool isFailed) override;
+    void OnReturned() override;
     void TryAdaptResolution();
     void TellRendering();
 

@@ -37,18 +37,18 @@ void SpriteAttach::OnEnabled() {
     if (!SystemInfos::s_isAssetBundle) return;
     if (abName.empty() && guidStrId != 0) WebGLDatabase::GuidToPath(guidStrId, abName, assetName);
     if (useAtlas) TryUseAliasAtlasName();    // another atlas may serve than last time
-    TryGetSprite(true);
+    TryGetSprite();
 }
 
 void SpriteAttach::LoadSprite(int bundleNameId, int assetNameId, bool newUseAtlas) {
     const std::string newBundle = StringPool::IdToLuaString(bundleNameId), newAsset = StringPool::IdToLuaString(assetNameId);
     if (newBundle == abName && newAsset == assetName && newUseAtlas == useAtlas) return;
-    TryReleaseSprite();
+    sprite.Return();
     abName = newBundle;
     assetName = newAsset;
     useAtlas = newUseAtlas;
     if (useAtlas) TryUseAliasAtlasName();
-    if (IsActiveAndEnabled()) TryGetSprite(true);
+    if (IsActiveAndEnabled()) TryGetSprite();
 }
 
 ISpritePools& SpriteAttach::GetPools() const {
@@ -66,30 +66,23 @@ void SpriteAttach::TryUseAliasAtlasName() {
     assetName = aliasAssetName;
 }
 
-void SpriteAttach::TryGetSprite(bool isRetryDownloadAgain) {
-    if (!SystemInfos::s_isAssetBundle || sprite || guidStrId <= 0 || abName.empty() || assetName.empty()) return;
-    sprite = GetPools().TryGetOrLoadSprite(abName, assetName, WebGLAliasAtlas::AliasAtlasType::None, LoadPriority::UISprite,
-                                           isRetryDownloadAgain);
-    const bool isFirst = std::exchange(loadState, sprite ? LoadState::Loaded : LoadState::Loading) != LoadState::Loading;
-    if (isFirst && useAtlas) SpriteAtlasPools::Instance().IncReqLoadCount(abName);
-    if (isFirst || sprite) Show();
+void SpriteAttach::TryGetSprite() {
+    if (!SystemInfos::s_isAssetBundle || sprite.Get() || guidStrId <= 0 || abName.empty() || assetName.empty()) return;
+    const bool isFirst = !sprite;
+    if (isFirst)
+        sprite = GetPools().BorrowSprite(abName, assetName, WebGLAliasAtlas::AliasAtlasType::None, LoadPriority::UISprite);
+    const Ref<Sprite> arrived = sprite.TryGet();
+    if (isFirst || arrived) Show(arrived);
 }
 
-void SpriteAttach::Show() const {
+void SpriteAttach::Show(const Ref<Sprite>& shown) const {
     if (auto* image = owner.GetComponent<Image>()) {
-        image->SetIsForceRenderingOff(!sprite);
-        image->SetSprite(sprite);
+        image->SetIsForceRenderingOff(!shown);
+        image->SetSprite(shown);
     } else if (auto* renderer = owner.GetComponent<SpriteRenderer>()) {
-        renderer->isForcedOff = !sprite;
-        renderer->sprite = sprite;
+        renderer->isForcedOff = !shown;
+        renderer->sprite = shown;
     }
-}
-
-void SpriteAttach::TryReleaseSprite() {
-    const LoadState state = std::exchange(loadState, LoadState::None);
-    sprite = nullptr;
-    if (state == LoadState::Loaded) GetPools().ReleaseSprite(abName, assetName);
-    if (state == LoadState::Loading) GetPools().TryCancleLoadAsset(abName, assetName);
 }
 
 }    // namespace client

@@ -18,25 +18,21 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnFrame() override { TryGetSprite(false); }
-    void OnDisabled() override { TryReleaseSprite(); }
+    void OnFrame() override { TryGetSprite(); }
+    void OnDisabled() override { sprite.Return(); }
 
 private:
-    enum class LoadState { None, Loading, Loaded };
-
     ISpritePools& GetPools() const;
     void TryUseAliasAtlasName();
-    void TryGetSprite(bool isRetryDownloadAgain);
-    void TryReleaseSprite();
-    void Show() const;
+    void TryGetSprite();
+    void Show(const Ref<Sprite>& shown) const;
 
     std::int32_t guidStrId = 0;
     bool useAtlas = false;    // the sprite is part of an atlas
     int materialId = 0;
     bool hasMaterial = false;    // a reference of the database
-    Ref<Sprite> sprite;
     std::string abName, assetName;
-    LoadState loadState = LoadState::None;
+    AssetLoan<Sprite> sprite;
 };
 
 }    // namespace client

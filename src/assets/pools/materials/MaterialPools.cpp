@@ -1,7 +1,6 @@
 #include "assets/pools/materials/MaterialPools.h"
 
 #include "assets/delivery/tables/StringPool.h"
-#include "assets/delivery/tables/WebGLDatabase.h"
 #include "assets/pools/materials/MaterialDatas.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "core/log/WebGLLogs.h"
@@ -14,11 +13,8 @@ namespace client {
 struct MaterialPools::PropertyItem : QueueLink<PropertyItem> {
     MaterialItem* ownMatItem = nullptr;
     PropertyId name;
-    std::string abName, assetName;
-    LoadPriority loadPriority = LoadPriority::Normal;
-    MemoryTag memoryTag = MemoryTag::Defualt;
-    Ref<Texture> texture;
-    enum { WaitLoad, Loading, Loaded } loadState = WaitLoad;
+    AssetLoan<Texture> loan;
+    Ref<Texture> texture;    // once it is there
 };
 
 struct MaterialPools::MaterialItem : std::enable_shared_from_this<MaterialItem> {
@@ -61,10 +57,9 @@ void MaterialPools::TryGetMatAssets(const Ref<Material>& material, const Materia
         PropertyItem& property = item->properties[i];
         property.ownMatItem = item.get();
         property.name = StringPool::GetString(texture.nameId);
-        property.loadPriority = loadPriority;
-        property.memoryTag = memoryTag;
         const std::int32_t guid = useLOD && texture.assetGuidStrIdLod1 > 0 ? texture.assetGuidStrIdLod1 : texture.assetGuidStrId;
-        if (WebGLDatabase::GuidToPath(guid, property.abName, property.assetName))
+        property.loan = TexturePools::Instance().Borrow(guid, loadPriority, memoryTag);
+        if (property.loan)
             waitLoadLists[loadPriority].Add(property);
         else
             WebGLLogs::LogError(WebGLLogType::Error_One, Format("[MaterialPools] GuidToPath Fail! Material Name:{0} {1} {2}, {3}",
@@ -77,21 +72,11 @@ void MaterialPools::TryGetMatAssets(const Ref<Material>& material, const Materia
 }
 
 void MaterialPools::LoadTexture(PropertyItem& property) {
-    TexturePools& pools = TexturePools::Instance();
-    // A texture that failed stays in the queue: its download is tried again, and others may ask for it anew.
-    if (property.loadState == PropertyItem::Loading && pools.IsLoadTextureFail(property.abName, property.assetName)) return;
-    const std::shared_ptr<MaterialItem> item = property.ownMatItem->shared_from_this();
-    property.loadState = PropertyItem::Loading;
-    const Ref<Texture> texture =
-        pools.TryGetOrLoadTexture(property.abName, property.assetName, property.loadPriority, true, property.memoryTag);
-    if (!texture) return;
-    if (!property.IsQueued()) {    // given back in that call
-        pools.ReleaseTexture(property.abName, property.assetName);
-        return;
-    }
+    const std::shared_ptr<MaterialItem> item = property.ownMatItem->shared_from_this();    // it may be given back in this call
+    const Ref<Texture> texture = property.loan.TryGet();
+    if (!texture || !property.IsQueued()) return;
     property.LeaveQueue();
     property.texture = texture;
-    property.loadState = PropertyItem::Loaded;
     ++item->loadedAssetCount;
     if (item->IsAssetAllLoaded()) item->SetTextures();
 }
@@ -115,10 +100,7 @@ void MaterialPools::ReleaseMatAssets(const Ref<Material>& material) {
     const std::shared_ptr<MaterialItem> item = found->second;
     materialDic.erase(found);
     for (PropertyItem& property : item->properties) {
-        if (property.loadState == PropertyItem::Loaded)
-            TexturePools::Instance().ReleaseTexture(property.abName, property.assetName);
-        else if (property.loadState == PropertyItem::Loading)
-            TexturePools::Instance().TryCancleLoadTexture(property.abName, property.assetName);
+        property.loan.Return();
         property.LeaveQueue();    // a pass may be under way
     }
 }
@@ -127,11 +109,8 @@ void MaterialPools::TryChangeLoadPriority(const Ref<Material>& material, LoadPri
     const auto found = materialDic.find(material.GetId());
     if (found == materialDic.end()) return;
     for (PropertyItem& property : found->second->properties) {
-        if (property.loadState == PropertyItem::Loading)
-            TexturePools::Instance().TryChangeLoadPriority(property.abName, property.assetName, loadPriority);
-        if (property.loadState != PropertyItem::WaitLoad || !property.IsQueued()) continue;
-        property.loadPriority = loadPriority;
-        waitLoadLists[loadPriority].Add(property);
+        property.loan.RaisePriority(loadPriority);
+        if (property.IsQueued()) waitLoadLists[loadPriority].Add(property);
     }
 }
 

@@ -47,7 +47,12 @@ struct MaterialPropertyBlocks::Run {
     unsigned frame = 1;
     bool isWarmingLog = true;
 };
+struct MaterialPropertyBlocks::Lasting {
+    bool isUseSharedProperytBlock = true;
+};
 MaterialPropertyBlocks::Run MaterialPropertyBlocks::run;
+MaterialPropertyBlocks::Lasting MaterialPropertyBlocks::lasting;
+bool& MaterialPropertyBlocks::isUseSharedProperytBlock = lasting.isUseSharedProperytBlock;
 
 void MaterialPropertyBlocks::OnEffectAwake(SRPEffect& effect) {
     if (isUseSharedProperytBlock) run.waitGroupEffectSet.emplace_back(&effect);

@@ -27,7 +27,7 @@ public:
     static void OnGameStop();
 
     /// Off: everybody shows his own values.
-    static inline bool isUseSharedProperytBlock = true;
+    static bool& isUseSharedProperytBlock;
 
     // Statistics.
     static int GetBlockCount();
@@ -38,6 +38,7 @@ private:
     struct GroupItem;
     struct RendererItem;
     struct Run;
+    struct Lasting;
     static bool CalcIsCanUseSharedPropertyBlock(const SRPEffect& effect);
     static void CalcEffectGroup(const SRPEffect& effect);
     static void AddBlock(RendererItem& item, Renderer& renderer);
@@ -45,6 +46,7 @@ private:
 
     static constexpr int notDirty = -1;
     static Run run;
+    static Lasting lasting;
 };
 
 }    // namespace client

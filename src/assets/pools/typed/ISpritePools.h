@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "assets/delivery/LoadPriority.h"
+#include "assets/pools/AssetLoan.h"
 #include "assets/pools/images/WebGLAliasAtlas.h"
 #include "engine/ui/graphics/Sprite.h"
 
@@ -13,7 +13,10 @@ class ISpritePools {
 public:
     virtual ~ISpritePools() = default;
 
-    /// A sprite comes with one reference. Who gets nothing asks again later.
+    virtual AssetLoan<Sprite> BorrowSprite(const std::string& bundleName, const std::string& assetName,
+                                           WebGLAliasAtlas::AliasAtlasType aliasAtlasType, LoadPriority loadPriority) = 0;
+
+    // What a loan does. A sprite comes with one reference; a caller who gets nothing asks again later.
     virtual Ref<Sprite> TryGetOrLoadSprite(const std::string& bundleName, const std::string& assetName,
                                            WebGLAliasAtlas::AliasAtlasType aliasAtlasType, LoadPriority loadPriority,
                                            bool isRetryDownloadAgain) = 0;

@@ -25,6 +25,31 @@ LoadPriority PriorityOf(const std::string& bundleName) {
     return LoadPriority::UISprite;
 }
 
+/// Waits for the atlas, and counts as one who does.
+class SpriteLoanRequest final : public AssetLoanRequest {
+public:
+    SpriteLoanRequest(const std::string& bundleName, const std::string& spriteName, SpriteAtlasPools::AliasAtlasType type,
+                      LoadPriority loadPriority)
+        : AssetLoanRequest(SpriteAtlasPools::Instance().pools, bundleName, spriteName, loadPriority, MemoryTag::Defualt),
+          aliasAtlasType(type) {}
+
+private:
+    Ref<Object> Ask(bool isRetryDownloadAgain) override {
+        const Ref<Sprite> sprite =
+            atlases.TryGetOrLoadSprite(bundleName, assetName, aliasAtlasType, loadPriority, isRetryDownloadAgain);
+        if (!std::exchange(isCounted, true)) atlases.IncReqLoadCount(bundleName);
+        return sprite;
+    }
+    bool IsLoadFail() const override { return atlases.IsLoadSpriteFail(bundleName, assetName); }
+    void ChangePriority() override { atlases.TryChangeLoadPriority(bundleName, imageAtlasName, loadPriority); }
+    void Release() override { atlases.ReleaseSprite(bundleName, assetName); }
+    void Cancel() override { atlases.TryCancleLoadAsset(bundleName, assetName); }
+
+    SpriteAtlasPools& atlases = SpriteAtlasPools::Instance();
+    const SpriteAtlasPools::AliasAtlasType aliasAtlasType;
+    bool isCounted = false;
+};
+
 }    // namespace
 
 void SpriteAtlasPools::Initialize() {
@@ -71,6 +96,11 @@ SpriteAtlasPools::SpriteAtlasItem& SpriteAtlasPools::FindOrAdd(Text bundleName, 
         if (item.loadPriority == LoadPriority::UISprite) item.memoryTag = MemoryTag::UIIconSpriteAtlas;
     }
     return item;
+}
+
+AssetLoan<Sprite> SpriteAtlasPools::BorrowSprite(Text bundleName, Text spriteName, AliasAtlasType aliasAtlasType,
+                                                 LoadPriority loadPriority) {
+    return AssetLoan<Sprite>(std::make_shared<SpriteLoanRequest>(bundleName, spriteName, aliasAtlasType, loadPriority));
 }
 
 Ref<Sprite> SpriteAtlasPools::TryGetOrLoadSprite(Text bundleName, Text spriteName, AliasAtlasType aliasAtlasType,

@@ -12,10 +12,8 @@ namespace client {
 class ImageAttach;
 
 /// Sprites from the atlases of UI bundles: each such bundle holds one, "images_atlas.atlas". A sprite is cut when it is first
-/// asked for, and kept with its atlas. Who gets one gives it back:
-///     Ref<Sprite> sword = SpriteAtlasPools::Instance().TryGetOrLoadSprite("uis/icons", "sword", None, LoadPriority::UISprite, false);
-///     ...
-///     if (sword) SpriteAtlasPools::Instance().ReleaseSprite("uis/icons", "sword");
+/// asked for, and kept with its atlas:
+///     AssetLoan<Sprite> sword = SpriteAtlasPools::Instance().BorrowSprite("uis/icons", "sword", None, LoadPriority::UISprite);
 class SpriteAtlasPools final : public TypedPool<SpriteAtlas>,
                                public Singleton<SpriteAtlasPools>,
                                public ISpritePools,
@@ -26,6 +24,8 @@ public:
     void OnGameStop();
 
     using AliasAtlasType = WebGLAliasAtlas::AliasAtlasType;
+    AssetLoan<Sprite> BorrowSprite(Text bundleName, Text spriteName, AliasAtlasType aliasAtlasType,
+                                   LoadPriority loadPriority) override;
     Ref<Sprite> TryGetOrLoadSprite(Text bundleName, Text spriteName, AliasAtlasType aliasAtlasType, LoadPriority loadPriority,
                                    bool isRetryDownloadAgain) override;
     void ReleaseSprite(Text bundleName, Text spriteName) override;

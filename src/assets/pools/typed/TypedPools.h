@@ -1,6 +1,8 @@
 #pragma once
 
 #include "assets/delivery/resident/WebGLAssetPools.h"
+#include "assets/delivery/tables/WebGLDatabase.h"
+#include "assets/pools/AssetLoan.h"
 #include "assets/pools/typed/ISpritePools.h"
 #include "core/util/Singleton.h"
 #include "engine/animation/AnimationClip.h"
@@ -11,12 +13,25 @@
 
 namespace client {
 
-/// What the pools of the single kinds of assets share. `WebGLAssetPools` tells how requests and references work.
+/// What the pools of the single kinds of assets share. Components and services borrow their assets:
+///     AssetLoan<Mesh> mesh = MeshPools::Instance().Borrow(guidStrId, LoadPriority::High);
+/// `WebGLAssetPools` tells how requests and references work.
 template <class Asset>
 class TypedPool {
 public:
     void Update() { pools.Update(); }
     void OnGameStop() { pools.Destroy(); }
+
+    AssetLoan<Asset> Borrow(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
+                            MemoryTag memoryTag = MemoryTag::Defualt) {
+        return AssetLoan<Asset>(std::make_shared<AssetLoanRequest>(pools, bundleName, assetName, loadPriority, memoryTag));
+    }
+    /// A loan of nothing when the asset database does not know the number.
+    AssetLoan<Asset> Borrow(std::int32_t guidStrId, LoadPriority loadPriority, MemoryTag memoryTag = MemoryTag::Defualt) {
+        std::string bundle, asset;
+        if (!WebGLDatabase::GuidToPath(guidStrId, bundle, asset)) return {};
+        return Borrow(bundle, asset, loadPriority, memoryTag);
+    }
 
     void TryChangeLoadPriority(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority) {
         pools.TryChangeLoadPriority(bundleName, assetName, loadPriority);
@@ -143,6 +158,10 @@ class SpritePools final : public TypedPool<Sprite>, public Singleton<SpritePools
 public:
     void Initialize();
 
+    AssetLoan<Sprite> BorrowSprite(Text bundleName, Text assetName, WebGLAliasAtlas::AliasAtlasType,
+                                   LoadPriority loadPriority) override {
+        return Borrow(bundleName, assetName, loadPriority);
+    }
     Ref<Sprite> TryGetOrLoadSprite(Text bundleName, Text assetName, WebGLAliasAtlas::AliasAtlasType, LoadPriority loadPriority,
                                    bool isRetryDownloadAgain) override {
         return TryGetOrLoad(bundleName, assetName, loadPriority, isRetryDownloadAgain);

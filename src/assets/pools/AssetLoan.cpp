@@ -1,0 +1,63 @@
+#include "assets/pools/AssetLoan.h"
+
+#include "assets/delivery/resident/WebGLAssetPools.h"
+#include "engine/base/Clock.h"
+
+namespace client {
+
+AssetLoanRequest::AssetLoanRequest(WebGLAssetPools& pools, std::string bundleName, std::string assetName,
+                                   LoadPriority loadPriority, MemoryTag memoryTag)
+    : bundleName(std::move(bundleName)),
+      assetName(std::move(assetName)),
+      pools(pools),
+      loadPriority(loadPriority),
+      memoryTag(memoryTag) {}
+
+Ref<Object> AssetLoanRequest::TryGet() {
+    constexpr float pause = 1;    // seconds: the pool has tried several times by itself
+    if (asset || state == State::Returned) return asset;
+    if (state == State::Held && IsOfThisRun()) Release();    // something else has destroyed the asset
+
+    const float now = Clock::RealTime();
+    const bool isRetry = state != State::Waiting || (hasFailed && now >= nextTryTime);
+    state = State::Waiting;
+    run = pools.GetRun();
+    const Ref<Object> arrived = Ask(isRetry);
+    if (arrived && state == State::Waiting) {
+        state = State::Held;
+        asset = arrived;
+    } else if (arrived) {    // the loan was returned during that call
+        Release();
+    }
+    const bool isFailing = state == State::Waiting && IsLoadFail();
+    if (isFailing && (isRetry || !hasFailed)) nextTryTime = now + pause;
+    hasFailed = isFailing;
+    return asset;
+}
+
+void AssetLoanRequest::Return() {
+    const State old = std::exchange(state, State::Returned);
+    asset = nullptr;
+    if (!IsOfThisRun()) return;
+    if (old == State::Held) Release();
+    if (old == State::Waiting && !isLoadKept) Cancel();
+}
+
+void AssetLoanRequest::RaisePriority(LoadPriority newLoadPriority) {
+    if (newLoadPriority <= loadPriority) return;
+    loadPriority = newLoadPriority;
+    if (state == State::Waiting) ChangePriority();
+}
+
+/// A pool that has stopped has forgotten all requests and references.
+bool AssetLoanRequest::IsOfThisRun() const { return run == pools.GetRun(); }
+
+Ref<Object> AssetLoanRequest::Ask(bool isRetryDownloadAgain) {
+    return pools.TryGetOrLoadAsset(bundleName, assetName, loadPriority, isRetryDownloadAgain, memoryTag);
+}
+bool AssetLoanRequest::IsLoadFail() const { return pools.IsLoadAssetFail(bundleName, assetName); }
+void AssetLoanRequest::ChangePriority() { pools.TryChangeLoadPriority(bundleName, assetName, loadPriority); }
+void AssetLoanRequest::Release() { pools.ReleaseAsset(bundleName, assetName); }
+void AssetLoanRequest::Cancel() { pools.TryCancleLoadAsset(bundleName, assetName); }
+
+}    // namespace client
