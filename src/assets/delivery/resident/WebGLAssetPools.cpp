@@ -100,7 +100,7 @@ void WebGLAssetPools::Initialize(const TypeInfo& type, const Setting& newSetting
 
 void WebGLAssetPools::Destroy() {
     assetType = nullptr;
-    ++run;
+    ++runNumber;
     assetCount = assetSize = curTotalLoadCount = 0;
     const auto dropped = std::exchange(abDic, {});
     // A walk may be under way and hold one of them.

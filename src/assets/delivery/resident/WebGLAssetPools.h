@@ -52,7 +52,7 @@ public:
     /// Forgets everything; downloads under way come to nothing. The game stops.
     void Destroy();
     /// The number of calls to `Destroy`: references from before the last one are not given back.
-    int GetRun() const { return run; }
+    int GetRun() const { return runNumber; }
 
     /// The loaded asset with one reference, or nothing.
     Ref<Object> TryGetAsset(const std::string& bundleName, const std::string& assetName);
@@ -122,7 +122,7 @@ private:
     void Count(const AssetItem& item, int sign);
 
     const TypeInfo* assetType = nullptr;    // null: not initialised
-    int run = 0;
+    int runNumber = 0;
     Setting setting;
     LifeTime::Seconds lifeTimes{};
     int curTotalLoadCount = 0;
