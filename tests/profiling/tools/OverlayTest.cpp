@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
+#include "assets/delivery/resident/WebGLBaseRes.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/typed/TypedPools.h"
 #include "core/host/WebGLDevice.h"
@@ -132,10 +133,19 @@ TEST_F(OverlayTest, FiguresFollowTheirServices) {
     expect(AnimationClipPools::Instance().pools.assetCount, 5, "anim:", "5/5");
     expect(SkeletonDataAssetPools::Instance().pools.assetCount, 3, "skeleton:", "3/3");
     expect(WebGLLoadUtility::downloadingCount, 2, "wait:", "2/0/0/0");
-    expect(WebGLBundleCache::totalABSizeInMemPolicy, 9 * mebibyte, "policy:", "9m/0/0");
     expect(Cameras::s_mainCameraWidth, 640, "screen:", "1334/768/640/768/1/1/0");
     RunFrame();
     EXPECT_EQ(Read("anim:"), "0/5") << "the largest figure stays";
+
+    WebGLBaseResSetting setting;
+    setting.cacheAbNames = {"kept"};
+    WebGLBaseRes::Initialize(&setting);
+    WebGLBundleCache::Initialize();
+    WebGLBundleCache::CacheAssetBundle("kept", nullptr, 9 * mebibyte);
+    RunFrame();
+    EXPECT_EQ(Read("policy:"), "9m/0/0");
+    WebGLBundleCache::OnGameStop();
+    WebGLBaseRes::Dispose();
 }
 
 TEST_F(OverlayTest, TheSamplerCountsALongFrameAsAShortOne) {
