@@ -143,7 +143,7 @@ constexpr ScriptModule modules[] = {
     {"SrpEngine.WebGL.RSceneEngine", "", "GetSceneNameDelegate"},
 };
 
-// Those of the engine stand beside the classes whose members take them.
+// Enumerations of the engine are in the module of the classes that use them.
 constexpr ScriptModule values[] = {
     {"", "Vector2 Vector3 Vector4 Quaternion Color Ray Bounds LayerMask LuaInt64", ""},
     {"Engine",
