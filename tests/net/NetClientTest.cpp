@@ -24,7 +24,7 @@ using boost::asio::ip::tcp;
 using testing::ElementsAre;
 using Strings = std::vector<std::string>;
 
-/// Takes messages without a server.
+/// A client that gets its messages from the test instead of a server.
 class FedClient : public NetClient {
 public:
     void Feed(const std::string& bytes) {
@@ -81,7 +81,7 @@ TEST_F(NetClientTest, AFrameHandsOutAFifthOfTheBacklog) {
 
 TEST_F(NetClientTest, ACapOnANumberEndsTheFrameEarly) {
     client->SetReadMsgMaxCount(500, 3);
-    client->SetReadMsgMaxCount(500, 100);    // the first holds
+    client->SetReadMsgMaxCount(500, 100);    // ignored, only the first call counts
     client->SetReadMsgMaxCount(600, 1);
     client->Feed(500, 5);
     client->Feed(1, 4);
@@ -103,7 +103,7 @@ TEST_F(NetClientTest, HandlersMayStopAndGoOn) {
         order.push_back(before.substr(4));
         if (order.back() == "2") client->SetStopProcess(true);
         if (order.back() == "4") {
-            client->SetStopProcess(false);    // hands out the rest inside this call
+            client->SetStopProcess(false);    // delivers the rest inside this call
             order.push_back("end of 4");
         }
         EXPECT_EQ(message, before) << "the inner messages took another array";
@@ -177,7 +177,8 @@ TEST_F(NetClientTest, AClearedClientIsSilent) {
     EXPECT_EQ(Object::CountAlive(), before - 1);
 }
 
-/// The other end of a connection. Its calls wait, but never for long: all that they wait for is on its way.
+/// The server's end of a connection. Its functions block, but never for long, because the client has already sent what they wait
+/// for.
 class Server {
 public:
     std::string ReadMessage() {
@@ -251,7 +252,7 @@ TEST_F(NetConnectionTest, MessagesGoBothWaysUntilTheServerLeaves) {
 }
 
 TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
-    // Nobody listens, the name is unknown, nobody answers.
+    // The port is closed, the name is unknown, the server does not answer.
     Server gone, full;
     const int closedPort = gone.Port();
     gone.acceptor.close();
@@ -279,7 +280,7 @@ TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     }
     EXPECT_EQ(ends, 0);
 
-    // An unknown name may be known a moment later.
+    // After an unknown name, the same client may try again.
     client = MakeClient();
     outcomes.clear();
     Connect("no such host", 1);
@@ -300,7 +301,7 @@ TEST_F(NetConnectionTest, TheLogTellsASendThatCannotBeginFromOneThatBreaksOff) {
         client = MakeClient();
         outcomes.clear();
         ends = 0;
-        Connect("127.0.0.1", server.Port());    // it does not receive, so only sending notices the end
+        Connect("127.0.0.1", server.Port());    // it does not receive, so only sending detects the end
         RunUntil([&] { return !outcomes.empty(); }, "connect callback");
         server.Accept();
         if (hasBegun) client->SendMsg(std::string(20000000, 'x'));    // far more than the system buffers
@@ -435,7 +436,7 @@ TEST_F(NetConnectionTest, ScriptsTalkToTheServerUntilTheGameRestarts) {
     RunUntil([&] { return countAll.Call<int>() == 2; }, "message for the other listener");
     EXPECT_EQ(count.Call<int>(), 1);
 
-    // The restart comes while messages are on their way: nobody hears them, and nothing is left.
+    // Restart the game while messages are being sent: no callback is called, and the connection is closed.
     server.Write(MakeFrame("late") + MakeFrame("later"));
     state.Close();
     for (int i = 0; i < 3; ++i) RunFrame();
@@ -472,13 +473,13 @@ TEST_F(NetConnectionTest, AClientGoesThoughItsOwnCallbacksNameIt) {
     EXPECT_EQ(Object::CountAlive(), before);
 }
 
-/// Sends numbered messages in pieces of any size to whoever connects, until he leaves. The next one starts at 0.
+/// Sends numbered messages in pieces of any size to each client until it disconnects. The numbers start at 0 for each client.
 class CountingServer {
 public:
     ~CountingServer() {
         isStopping = true;
         boost::asio::io_context own;
-        tcp::socket(own).connect(acceptor.local_endpoint());    // it may wait for somebody
+        tcp::socket(own).connect(acceptor.local_endpoint());    // the thread may be waiting for a client
         thread.join();
     }
     int Port() const { return acceptor.local_endpoint().port(); }
@@ -522,7 +523,7 @@ TEST_F(NetConnectionTest, WhateverHandlersDoMessagesComeOnceAndInOrder) {
             ++all;
             const auto choice = random() % 500;
             if (choice < 20) client->SetStopProcess(true);
-            if (choice < 10) client->SetStopProcess(false);    // hands out more, inside this call
+            if (choice < 10) client->SetStopProcess(false);    // delivers more messages inside this call
             if (choice == 20) join();
         };
         client->Connect("127.0.0.1", server.Port(), false, [&, own](bool isCompleted) {
@@ -548,15 +549,15 @@ TEST_F(NetConnectionTest, WhateverHandlersDoMessagesComeOnceAndInOrder) {
 TEST_F(NetConnectionTest, HoweverTheServerMisbehavesTheLogTellsWhoEndedTheConnection) {
     struct Case {
         std::vector<std::string> switches;
-        int fewest, most;    // answers that arrive
+        int fewest, most;    // number of answers received
         const char* end;
     };
     const Case cases[] = {
-        {{"--game-delay", "0.05"}, 20, 20, "Closed by the game: "},    // it answers late,
+        {{"--game-delay", "0.05"}, 20, 20, "Closed by the game: "},    // the server answers late,
         {{"--game-bytes"}, 20, 20, "Closed by the game: "},            // byte by byte,
         {{"--game-burst", "20"}, 20, 20, "Closed by the game: "},      // all at once,
         {{"--game-break", "7"}, 6, 6, "Closed by us: "},               // with a length that no message has,
-        {{"--game-vanish", "7"}, 0, 7, "[NetClient]C"},                // or it is gone
+        {{"--game-vanish", "7"}, 0, 7, "[NetClient]C"},                // or closes the connection
     };
     for (const Case& one : cases) {
         ServerProcess process(one.switches);
@@ -586,7 +587,7 @@ TEST_F(NetConnectionTest, HoweverTheServerMisbehavesTheLogTellsWhoEndedTheConnec
     }
 }
 
-/// Sends everything back, on a thread of its own.
+/// Sends everything back, on its own thread.
 class EchoServer {
 public:
     int Port() const { return acceptor.local_endpoint().port(); }
@@ -607,7 +608,7 @@ private:
     }};
 };
 
-/// Set NET_SOAK to the number of messages for a long run.
+/// For a long run, set NET_SOAK to the number of messages.
 TEST_F(NetConnectionTest, ManyMessagesComeBackInOrder) {
     const char* wanted = std::getenv("NET_SOAK");
     const int total = wanted ? std::atoi(wanted) : 200000;

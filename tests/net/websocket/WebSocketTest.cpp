@@ -28,7 +28,7 @@ using boost::asio::ip::tcp;
 using testing::ElementsAre;
 using Strings = std::vector<std::string>;
 
-// For the name "localhost", until 2120.
+// For the name "localhost", valid until 2120.
 constexpr const char* certificate = R"(-----BEGIN CERTIFICATE-----
 MIIBMDCB16ADAgECAgEBMAoGCCqGSM49BAMCMBQxEjAQBgNVBAMMCWxvY2FsaG9z
 dDAgFw0yMDAxMDEwMDAwMDBaGA8yMTIwMDEwMTAwMDAwMFowFDESMBAGA1UEAwwJ
@@ -68,7 +68,7 @@ protected:
         ASSERT_TRUE(WaitUntil(isDone, RunFrame)) << what;
     }
 
-    /// Lets the server speak with the next client, beside the test.
+    /// Accepts the next client and runs `talk` with it, on another thread.
     void Serve(std::function<void(Stream&)> talk) {
         server = std::async(std::launch::async, [this, talk = std::move(talk)] {
             Stream stream(acceptor.accept());
@@ -230,12 +230,12 @@ TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
         for (int i = 1; i <= 15; ++i) frames += MakeFrame(std::to_string(i));
         Write(stream, frames);
         isOver.wait();
-        stream.next_layer().close();    // a cleared client leaves the connection as it is
+        stream.next_layer().close();    // a cleared client does not close the connection
     });
     client->ReceiveEvent += [this](std::string_view message, int) {
         const std::string before(message);
         if (before == "1") client->SetStopProcess(true);
-        if (before == "12") client->SetStopProcess(false);    // hands out the rest inside this call
+        if (before == "12") client->SetStopProcess(false);    // delivers the rest inside this call
         if (before == "14") client->Clear();
         EXPECT_EQ(message, before) << "the inner messages took another array";
     };
@@ -261,7 +261,7 @@ TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
         if (message == "go elsewhere") Connect();
     };
     Connect();
-    // Without the scheduler's pass the message waits until the end of the connection comes.
+    // Only run the frame calls, without the scheduler. The message then waits until the end of the connection is reported.
     ASSERT_TRUE(WaitUntil([&] { return !received.empty(); }, FrameCalls::RunFrame));
     server.get();
     Serve([](Stream& stream) {
