@@ -52,7 +52,7 @@ TEST_F(HostTest, ReportsGoWhereTheQueryReplySays) {
     const std::pair<const char*, const char*> cases[] = {
         {R"("report_url": "http:\/\/a\/r")", "http://a/r"},
         {R"("report_url": "http://a", "report_url2": "http://b")", "http://b"},
-        {R"("report_url": "http://a", "report_url2": "")", ""},    // the operator wants none
+        {R"("report_url": "http://a", "report_url2": "")", ""},    // the operator has turned reports off
         {R"("report_url": null)", ""},
         {"", ""},
     };

@@ -12,7 +12,7 @@ namespace {
 
 constexpr auto High = LoadPriority::High, Normal = LoadPriority::Normal, Sync = LoadPriority::Sync;
 
-/// Hears what happens to the assets of the pool, and may act in the middle of it.
+/// Receives the events of the pool, and can call the pool from them.
 class AssetPoolsTest : public PoolsTest, protected WebGLAssetPools::IAssetPool {
 protected:
     AssetPoolsTest() { pools.Initialize(TypeOf<SceneObject>(), {.assetPool = this}); }
@@ -116,9 +116,9 @@ TEST_F(AssetPoolsTest, WhatNobodyWantsAnyMoreIsNotLoaded) {
     Get("a", "x", High);
     Get("b", "x", High);
     pools.TryCancleLoadAsset("a", "x");
-    pools.Update();    // asks for the bundle
+    pools.Update();    // requests the bundle
     pools.TryCancleLoadAsset("b", "x");
-    Get("b", "x", High);    // changed his mind, while the first download is under way
+    Get("b", "x", High);    // requested again while the first download is still running
     pools.TryCancleLoadAsset("b", "x");
     Run(5);
     EXPECT_TRUE(loaded.empty());
@@ -148,7 +148,7 @@ TEST_F(AssetPoolsTest, AFileGoesWhenAllOfItHasBeenLoaded) {
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
     EXPECT_TRUE(Get("room", "chair") && Get("room", "table"));
 
-    // Chair and table go, and one of them comes back.
+    // Unload both assets, then load one of them again.
     for (const char* name : {"chair", "table"}) pools.ReleaseAsset("room", name);
     UseMemory(650);
     Run(200, 1);
@@ -213,7 +213,7 @@ TEST_F(AssetPoolsTest, MemoryAroundAThresholdLoadsNothingTwiceInHalfAMinute) {
                 }
                 loadTimes[asset] = now;
             };
-            // The n-th asset is wanted for a second every n * 10 seconds; the first one is held all the time.
+            // Asset n is used for a second every n * 10 seconds; asset 0 is used all the time.
             Get("world", "0", Sync);
             Run(3);
             ASSERT_TRUE(Get("world", "0"));

@@ -1,4 +1,4 @@
-// What is loaded before anybody asks for it.
+// Assets that are loaded ahead of need.
 
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 
@@ -41,7 +41,7 @@ protected:
 };
 
 TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
-    const int guid = 1;    // 0 is no number
+    const int guid = 1;    // 0 is not a valid id
     for (const char* text : {"", "guid of the dance"}) texts.Id(text);
     const std::string dance = texts.Id("guid of the dance") + texts.Id("dances") + texts.Id("waltz");
     Publish("dances", {{"waltz", "AnimationClip", Json::object()}});

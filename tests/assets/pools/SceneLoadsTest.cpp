@@ -18,7 +18,7 @@ struct EventProfile : WebGLBaseProfile {
     std::vector<std::string>& events;
 };
 
-/// Scenes of one object each, a mast from the bundle "props".
+/// Loads scenes with one object each, a mast from the bundle "props".
 class SceneLoadsTest : public ScriptPoolsTest {
 protected:
     SceneLoadsTest() {
@@ -27,7 +27,7 @@ protected:
         SRPEngine::CheckRuntimeInstance();
         SRPEngine::isAutoUpdate = false;
         SceneLoads::Initialize();
-        // Each callback notes the scene, and whether its object was there by then.
+        // Each callback records the scene, and adds "?" if its object did not exist yet.
         Run(R"(
             heard = {}
             function load(name, mode, after)

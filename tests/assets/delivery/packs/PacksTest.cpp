@@ -61,7 +61,7 @@ protected:
             pair("Jump", "a1") + pair("Jump", "a2") + pair("----openprofile----", "----openprofile----") + pair("Walk", "p1");
         sections[11] = Int32(1) + Text16("lzmas/uilod") + Text16("79") + Int32(50) + Int32(1) + Text16("lod/bag");
         std::string materials = Int32(8);
-        for (int table = 0; table < 8; ++table) materials += Int32(0) + Int32(4);    // all the same: none of any kind
+        for (int table = 0; table < 8; ++table) materials += Int32(0) + Int32(4);    // all tables are empty
         sections[12] = materials + Int32(0);
         sections[0] = texts.Section();
         return sections;
@@ -95,7 +95,7 @@ TEST_F(PacksTest, OnlyAPlausibleHeadIsAccepted) {
 TEST_F(PacksTest, TheConfigurationPackFillsAllTables) {
     ASSERT_TRUE(ReadConfiguration(Compressed(ConfigurationBody(MakeSections()))));
 
-    // Each bundle's first record counts. One in a pack is found there until that pack has been read.
+    // The first record of each bundle counts. A bundle in a pack is loaded from it until the pack has been read.
     WebGLAssetBundleManifest::DownloadInfo info;
     ASSERT_TRUE(WebGLAssetBundleManifest::TryGetInfo("ui/bag", info));
     EXPECT_EQ(info.lzmaName + info.md5 + std::to_string(info.size), "lzmas/game77900");
@@ -145,7 +145,7 @@ TEST_F(PacksTest, ABrokenConfigurationPackIsReportedAndDroppedFromTheDisk) {
     };
     const std::string whole = Compressed(ConfigurationBody(good));
     std::string shortBody = whole;
-    shortBody[8] += 1;    // the head promises a longer body
+    shortBody[8] += 1;    // the header states a longer body
     const std::pair<const char*, std::string> cases[] = {
         {"cut off", whole.substr(0, whole.size() - 1)},
         {"longer body promised", shortBody},
@@ -303,7 +303,7 @@ TEST_F(PacksTest, ALuaPackServesEachFileOnceAndShrinks) {
     bundle->Dispose(DestroyType::Immediate);
     EXPECT_EQ(bundle->LoadLuaBytes("rest"), std::nullopt);
 
-    // Without the exact size it shrinks when the scripts say so.
+    // Without the exact size, the buffer only shrinks after `ReleaseLoadedBuffer`.
     const auto login = ReadScripts(pack, false);
     ASSERT_TRUE(login);
     login->LoadLuaBytes("big");
@@ -353,20 +353,20 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
 
 TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
     Log::SetEnabled(false);
-    const char* wish = std::getenv("MUTATIONS");    // of each kind. Each number gives changes of its own; a million take an hour
+    const char* wish = std::getenv("MUTATIONS");    // for each kind of pack; a million takes an hour
     const int each = wish ? std::atoi(wish) : 200;
     std::mt19937 random(each);
     const std::vector<std::string> sections = MakeSections();
-    std::vector<std::size_t> filled;    // the sections that have a reader
+    std::vector<std::size_t> filled;    // the sections with content
     for (std::size_t i = 0; i < sections.size(); ++i)
         if (!sections[i].empty()) filled.push_back(i);
     const std::string configuration = ConfigurationBody(sections);
     const std::string bundles = BundlePackBody({{"ui/bag", MakeBundle("ui/bag")}, {"sky", MakeBundle("sky")}});
     const std::string scripts = LuaPackBody({{"startup", "return 1"}, {"other", "return 2"}});
-    // Each section of the configuration gets its turn, that whole pack, and the two other kinds.
+    // Test each section of the configuration pack, the whole pack, and the two other kinds of packs.
     std::vector<int> good(filled.size() + 3);
     for (std::size_t i = 0; i < each * good.size(); ++i) {
-        // The body changes before it is packed, or else the file itself.
+        // Changes either the body before it is compressed, or the packed file.
         const auto spoil = [&](const std::string& body, std::string (*pack)(const std::string&)) {
             return random() % 4 ? pack(Mutate(body, random)) : Mutate(pack(body), random);
         };
@@ -374,7 +374,7 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
         if (kind <= filled.size()) {
             std::vector<std::string> changed = sections;
             if (kind < filled.size()) changed[filled[kind]] = Mutate(changed[filled[kind]], random);
-            WebGLMemory::memoryCapacity = random() % 2 ? MemoryCapacity::Low : MemoryCapacity::Big;    // it chooses the lists
+            WebGLMemory::memoryCapacity = random() % 2 ? MemoryCapacity::Low : MemoryCapacity::Big;    // selects the lists
             good[kind] += ReadConfiguration(kind < filled.size() ? Compressed(ConfigurationBody(changed))
                                                                  : spoil(configuration, Compressed));
             for (int id = -1; id < 20; ++id) {
@@ -383,10 +383,10 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
                 WebGLAssetBundleManifest::DownloadInfo info;
                 WebGLAssetBundleManifest::TryGetInfo(StringPool::GetString(id), info);
             }
-            WebGLSharedBuffers::Initialize();    // wrong tables can ask for large buffers
+            WebGLSharedBuffers::Initialize();    // damaged tables can request large buffers
         } else if (kind == filled.size() + 1) {
             ReadBundles(spoil(bundles, random() % 2 ? Compressed : Plain));
-            good[kind] += WebGLBundleCache::totalAbCount > 0;    // hardly any change leaves both bundles whole
+            good[kind] += WebGLBundleCache::totalAbCount > 0;    // most changes damage one of the two bundles
             WebGLBundleCache::OnGameStop();
             WebGLBundleCache::Initialize();
         } else if (const auto bundle = ReadScripts(spoil(scripts, Compressed), random() % 2)) {

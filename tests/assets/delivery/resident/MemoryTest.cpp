@@ -143,7 +143,7 @@ TEST_F(MemoryTest, IdleBuffersGoAfterAMinuteOrWhenTheGameSceneOpens) {
     EXPECT_EQ(update(), 1100);
 
     WebGLSharedBuffers::OnGameStop();
-    held->bytes[999] = 'x';    // who still holds one keeps its bytes
+    held->bytes[999] = 'x';    // a buffer still in use keeps its bytes
     WebGLSharedBuffers::Release(held, DestroyType::Delay);
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
 }

@@ -25,7 +25,7 @@ protected:
         Publish("meshes", {{"full", "Mesh", Json::object()}, {"lod1", "Mesh", Json::object()}, {"lod2", "Mesh", Json::object()}});
     }
 
-    /// An object with a renderer that fetches its mesh, not yet active.
+    /// Creates an inactive object with a renderer that loads its mesh.
     MeshAttach& Make(Method method = Method::AutoEnableLevel0, int lod1 = 0, int lod2 = 0) {
         SceneObject& object = SceneObject::Create("Figure");
         object.SetActive(false);
@@ -36,19 +36,19 @@ protected:
         attach->meshs = {{renderer, numbers[0], lod1, lod2}};
         return *attach;
     }
-    /// What it shows after it had the time to load.
+    /// The name of the mesh that it shows.
     static std::string Shown(const MeshAttach& attach) {
         const Ref<Mesh>& mesh = attach.owner.GetComponent<MeshFilter>()->mesh;
         return mesh ? mesh->name : "";
     }
 
-    std::vector<int> numbers;    // of the full mesh and the simpler ones
+    std::vector<int> numbers;    // string ids of the full mesh and of the simpler ones
 };
 
 TEST_F(MeshAttachTest, TheMethodAndTheLevelChooseTheMesh) {
     const struct {
         Method method;
-        int level;    // -1: nobody chooses
+        int level;    // -1: not set
         bool hasLod1, hasLod2;
         const char* shown;
     } cases[] = {
@@ -75,7 +75,7 @@ TEST_F(MeshAttachTest, TheMethodAndTheLevelChooseTheMesh) {
 
 TEST_F(MeshAttachTest, AnotherLevelReplacesTheMeshAndTheFarthestHidesTheFigure) {
     MeshAttach& attach = Make(Method::DynamicEnable, numbers[1]);
-    attach.TryDynamicEnable(1);    // before anybody sees it
+    attach.TryDynamicEnable(1);    // while it is inactive
     Pass(10);
     EXPECT_EQ(Shown(attach), "");
     attach.owner.SetActive(true);
@@ -194,7 +194,7 @@ TEST_F(MeshAttachTest, NewNumbersReplaceTheMeshOfTheirRendererAlone) {
     EXPECT_EQ(Shown(attach), "") << "the old one may go at any time";
 }
 
-/// Whatever happens to the figures, no mesh and no request is left over.
+/// After random changes, no mesh and no request is left over.
 TEST_F(MeshAttachTest, AfterRandomStepsNothingIsHeld) {
     constexpr int steps = 10000, mostFigures = 20;
     const int missing = NumberOf("meshes", "missing"), unknown = NumberOf("a number of nothing");
@@ -207,7 +207,7 @@ TEST_F(MeshAttachTest, AfterRandomStepsNothingIsHeld) {
         FinishDestroys();
     };
     for (int step = 0; step < steps; ++step) {
-        if (step % 1000 == 999) {    // a restart: the figures hear of their end when the pools have stopped
+        if (step % 1000 == 999) {    // a restart: the figures are destroyed after the pools have stopped
             MeshPools::Instance().OnGameStop();
             destroyAll();
             MeshPools::Instance().Initialize();

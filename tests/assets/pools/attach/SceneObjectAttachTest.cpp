@@ -27,7 +27,7 @@ protected:
         attach->isAutoEnable = isAutoEnable;
         return *attach;
     }
-    /// Effects to be seen after the time that it takes to make them.
+    /// The number of visible effects after enough passes to create them.
     static int Count() {
         Pass(10);
         return Probe::enabled;

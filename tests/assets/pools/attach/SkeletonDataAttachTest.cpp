@@ -37,7 +37,7 @@ protected:
             Pass(seconds);
         }
     }
-    /// Long enough for what nobody uses to go.
+    /// Waits until unused assets have been unloaded.
     static void WaitLong() {
         UseMemory(900);
         Wait(100, 5);
@@ -47,7 +47,7 @@ protected:
 
 TEST_F(SkeletonDataAttachTest, ItTakesTheFigureWhileItIsOnAndGivesItBack) {
     skeletal::SkeletonGraphic &first = Show("bird"), &second = Show("bird");
-    second.owner.SetActive(false);    // before anything has arrived; the first still wants it
+    second.owner.SetActive(false);    // before the figure is loaded, which the first one still needs
     Wait();
     ASSERT_TRUE(first.GetData());
     EXPECT_TRUE(first.GetData()->GetFigure());

@@ -11,20 +11,20 @@
 namespace client {
 namespace {
 
-/// Components that want all of their assets or none.
+/// Tests components that need all of their assets at the same time.
 class TogetherTest : public AttachTest {
 protected:
     TogetherTest() { AnimationClipPools::Instance().Initialize(); }
     ~TogetherTest() override { AnimationClipPools::Instance().OnGameStop(); }
 
-    /// Frames of a tenth of a second.
+    /// Runs frames of a tenth of a second.
     static void Pass(int count) {
         while (count-- > 0) {
             AnimationClipPools::Instance().Update();
             Wait(0.1);
         }
     }
-    /// What is left in a pool once memory was short for long enough.
+    /// The number of assets left in a pool after memory has been short for long enough.
     template <class Pool>
     static int CountHeld(const Pool& pool) {
         UseMemory(10000);
@@ -59,7 +59,7 @@ TEST_F(TogetherTest, ADoorIsHiddenUntilAllItsClipsAreThere) {
 
     Publish("late", {{"close", "AnimationClip", {{"length", 20}}}});
     Pass(5);
-    AnimationClipPools::Instance().TryCancleLoadAsset("late", "close");    // another one has enough of it
+    AnimationClipPools::Instance().TryCancleLoadAsset("late", "close");    // as another holder would
     Pass(20);
     EXPECT_FALSE(renderer.isForcedOff);
     EXPECT_TRUE(animation.IsPlaying());

@@ -98,7 +98,7 @@ TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
     Pass();
     EXPECT_FALSE(font);
 
-    // Who leaves while it comes takes nothing along, and the next one gets it.
+    // A text that is disabled during the download releases nothing, and the next text still gets the font.
     first.owner.SetActive(true);
     first.owner.SetActive(false);
     Pass(5, 0.01);
@@ -107,7 +107,7 @@ TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
     Pass(5, 0.01);
     EXPECT_EQ(FontOf(second), "title_ttf.ttf");
 
-    // After a restart the old texts go, and don't count.
+    // After a restart, the old texts are disabled, and no longer count.
     FontAttachs::OnGameStop();
     second.owner.SetActive(false);
     Text& next = AddText("TitleTTF");

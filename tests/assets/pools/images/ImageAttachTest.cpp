@@ -30,9 +30,9 @@ protected:
         fields.update(more);
         return Add<RawImageAttach, RawImage>(fields);
     }
-    /// Only the first half of a pass: they ask, and nobody has answered.
+    /// Only the first half of a pass: the images request their sprites, but nothing is loaded.
     static void StepImages() { ImageAttachs::Update(); }
-    /// Memory is short, and nobody holds a sprite.
+    /// Expects that all atlases are unloaded when memory is short.
     void ExpectUnloading() {
         UseMemory(1000);
         for (int i = 0; i < 600 && atlases.GetSpriteAtlasCount() > 0; ++i) {
@@ -62,7 +62,7 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     EXPECT_EQ(atlases.GetSpriteAtlasMemSize(), bytesOfPage);
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), bytesOfPage);
 
-    // Another one appears at once, and what it replaces never is the last word.
+    // A sprite from a loaded atlas is shown at once or in the next pass, and the last request counts.
     sword.LoadSprite("icons", "shield", Note("a"));
     EXPECT_EQ(Look(sword), "sword");
     Pass();
@@ -89,14 +89,14 @@ TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
     Pass(2);
     EXPECT_EQ(calls, "a");
     EXPECT_EQ(Look(attach), "shield");
-    // Without a callback nothing happens now; but the sprite that it holds is given back under its own name.
+    // Without a callback, nothing is loaded now. But the old sprite must be released under its own name.
     attach.LoadSprite("icons", "sword", nullptr);
     Pass(2);
     attach.owner.SetActive(true);
     Pass();
     EXPECT_EQ(Look(attach), "sword");
 
-    // One that was never switched on holds what it has loaded, and gives it back when it goes.
+    // A component that was never enabled holds what it has loaded, and releases it when it is destroyed.
     SceneObject& object = SceneObject::Create("sleeper");
     object.SetActive(false);
     object.AddComponent<Image>();
@@ -156,7 +156,7 @@ TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
     Pass(5);
     EXPECT_EQ(Look(attach), "axe");
 
-    // An atlas that is wanted again in the very frame that it was unloaded in, while something else holds its bundle.
+    // Request an atlas again in the frame that has unloaded it, while other code holds its bundle.
     ASSERT_TRUE(WebGLBundleCache::GetAssetBundle("others"));
     attach.owner.SetActive(false);
     waitWithoutAnswers();
@@ -205,7 +205,7 @@ TEST_F(ImageAttachTest, CallbacksMayDoAnything) {
     Pass(8);
     EXPECT_EQ(Look(attach), "axe");
     EXPECT_EQ(calls, "a");
-    // Cells that are used again and again while their pictures are under way.
+    // Reuse list cells repeatedly while their pictures are being loaded.
     for (int i = 0; i < 50; ++i) {
         attach.LoadSprite(i % 2 ? "icons" : "others", i % 2 ? "shield" : "axe", i % 3 ? Note("") : nullptr);
         if (i % 5 == 0) Pass();
@@ -273,8 +273,8 @@ TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
     EXPECT_EQ(Look(closed), "sea.png");
 }
 
-/// Images on screens that open and close get other pictures again and again, while memory is short now and then. `RANDOM_STEPS`
-/// asks for more than the short form.
+/// Changes the pictures of images while their screens open and close and memory is short at times. For a long run, set
+/// `RANDOM_STEPS`.
 TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
     const Json picture = {{"image", {{"block", 0}}}};
     for (const char* bundle : {"icons", "others"}) PublishAtlas(bundle, {"sword", "shield"});
@@ -284,7 +284,7 @@ TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
     std::mt19937 random(1);
     const auto pick = [&](std::size_t count) { return random() % count; };
     struct Shown {
-        Ref<ImageAttach> image;    // or else
+        Ref<ImageAttach> image;    // either this one
         Ref<RawImageAttach> raw;
         std::string name;
         SceneObject& Owner() const { return image ? image->owner : raw->owner; }
@@ -390,7 +390,7 @@ TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     EXPECT_EQ(Look(onScreen), "sword");
     EXPECT_EQ(renderer->GetBounds().extents, Vector3(0.04f, 0.04f, 0)) << "8 pixels, 100 a unit";
 
-    // Another one, while the first is under way, while it is off, and in the end.
+    // Change to another sprite while the first is being loaded, while the component is disabled, and after that.
     Publish("single", {{"axe.sprite", "Sprite", Json::object()}});
     const auto load = [&](const char* bundle, const char* name, bool useAtlas) {
         onScreen.LoadSprite(StringPool::LuaStringToId(bundle), StringPool::LuaStringToId(name), useAtlas);

@@ -19,7 +19,8 @@ protected:
     UILodsTest() { WebGLUpdateUrl::SetCurUpdateUrl("http://127.0.0.1:1"); }
     ~UILodsTest() override { UIMinLods::OnGameStop(); }
 
-    /// A pack with one bundle: a small atlas for "uis/NAME", and the texture "NAME.png". Without `isThere` nobody has it.
+    /// Publishes a pack with one bundle: a small atlas for "uis/NAME", and the texture "NAME.png". Without `isThere`, the pack is
+    /// only listed and can't be loaded.
     void PublishPack(const std::string& name, bool isThere = true) {
         const std::string bundle = "uis/lods/" + name;
         if (isThere) {
@@ -41,7 +42,7 @@ protected:
         StringPool::ReadDataInBuffer(texts.Section());
         return id;
     }
-    /// The template of this name waits for these packs.
+    /// Lists packs that the template must wait for.
     void Need(const std::string& name, const std::vector<std::string>& packs) {
         UILodsSetting::TemplateItem item{IdOf("uis/screens"), IdOf(name), {}};
         for (const std::string& pack : packs) item.packageStrIdList.push_back(IdOf(PackName(pack)));
@@ -79,7 +80,7 @@ TEST_F(UILodsTest, AScreenWaitsForItsSmallPicturesAndShowsThemFirst) {
     ASSERT_TRUE(PassUntil([] { return AskFor("gone"); })) << "without them, as nobody has them";
     EXPECT_EQ(log.Count("RequestGetLzma Fail"), 1);
 
-    // The full atlas and texture are on their way.
+    // The full atlas and texture are still being loaded.
     auto& image = Add<ImageAttach, Image>({{"bundleName", "uis/shop"}, {"assetName", "ok"}});
     auto& lacking = Add<ImageAttach, Image>({{"bundleName", "uis/shop"}, {"assetName", "more"}});
     auto& raw = Add<RawImageAttach, RawImage>({{"bundleName", "uis/raw"}, {"assetName", "shop.png"}});
@@ -179,7 +180,7 @@ TEST_F(UIMinLodsTest, ThePackIsIndexedAndBrokenTablesAreRefused) {
     }
     EXPECT_EQ(Read("no pack"), Result::LoadFail);
 
-    // `MUTATIONS` asks for more than the short form.
+    // For a long run, set `MUTATIONS` to the number of changes.
     const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
     const int count = wish ? std::atoi(wish) : 2000;

@@ -20,7 +20,7 @@ constexpr int actor = MaterialAttach::Actor, effect = MaterialAttach::SRPEffect;
 
 class MaterialAttachTest : public MaterialsTest {
 protected:
-    /// A figure with these materials, still switched off.
+    /// Creates an inactive figure with these materials.
     static MaterialAttach& Make(const std::vector<int>& ids, bool isAutoEnable) {
         SceneObject& figure = SceneObject::Create("Figure");
         figure.SetActive(false);
@@ -39,7 +39,7 @@ protected:
             if (material->properties.Has(texture)) names += material->GetTexture(texture)->name + " ";
         return names;
     }
-    /// What is left once memory was short for long enough.
+    /// The number of textures left after memory has been short for long enough.
     static int CountHeldTextures() {
         UseMemory(900);
         Pass(100, 10);
@@ -115,7 +115,7 @@ TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
 TEST_F(MaterialAttachTest, EachWhoWantsAMaterialHoldsItAlone) {
     struct Case {
         const char* what;
-        const char* steps;    // "+" and "-" with who, "1" on, "0" off
+        const char* steps;    // "+a" enables it for `actor`, "-e" disables it for `effect`; "1" and "0": figure on, off
         bool isShown;
     };
     const Case cases[] = {
@@ -319,8 +319,8 @@ TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
-/// Figures come and go, are switched, wanted by several and coloured by effects, while textures arrive late or not at all, and
-/// the game restarts. `RANDOM_STEPS` asks for more than the short form.
+/// Creates, switches and destroys figures, enables their materials and colours them with effects, while textures arrive late or
+/// not at all, and the game restarts. For a long run, set `RANDOM_STEPS`.
 TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
     struct Shown {
         int id = 0;
@@ -419,7 +419,7 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
                 figure.object->GetComponent<MaterialAttach>()->SetLoadPriority(static_cast<LoadPriority>(pick(18)));
                 break;
             case 8:
-                if (pick(2)) Destroy(figure.object);    // somebody else does
+                if (pick(2)) Destroy(figure.object);    // as other code might
                 SceneObjects::Release(figure.request);
                 figures.erase(figure.request);
                 break;
@@ -428,7 +428,7 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
                 ++restarts;
                 Stop();
                 StopServices();
-                Scene::Clear();    // calls that come too late
+                Scene::Clear();    // its components make calls after the services have stopped
                 figures.clear();
                 StartServices();
                 Start();
@@ -448,7 +448,7 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
     }
     EXPECT_GT(shownCount, 100);
     EXPECT_GT(restarts, 1);
-    Pass(50);    // the last requests are answered
+    Pass(50);    // so that the last requests end
     for (const auto& [id, figure] : figures) SceneObjects::Release(id);
     Pass(200);
     EXPECT_EQ(CountHeldTextures(), 0);

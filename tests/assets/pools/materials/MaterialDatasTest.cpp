@@ -15,7 +15,7 @@ Ref<Material> Get(int id) { return MaterialDatas::GetSharedMaterial(id); }
 void Release(int id) { MaterialDatas::ReleaseSharedMaterial(id); }
 
 constexpr const char* glass =
-    "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 1 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // white reads as none
+    "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 1 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // "none" stands for white
 constexpr const char* stone = "2000 (1 1 1 1) (0 0 0 0) 1 0 none (1 1 0 0) FlatNormal (1 1 0 0)";
 
 TEST_F(MaterialsTest, AllWhoAskForAMaterialShareIt) {
@@ -44,7 +44,7 @@ TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
     const Ref<Material> used = Get(Glass), sign = Get(Sign);
     for (const char* texture : {"_MainTex", "_BumpMap"}) used->properties.SetTexture(texture, Texture::Black());
     used->properties.SetVector("_Wind", {1, 2, 3, 4});
-    used->properties.SetFloat("_Dissolve", 0.5f);    // the shader reads it, and lists no default
+    used->properties.SetFloat("_Dissolve", 0.5f);    // read by the shader, but without a default value
     const Ref<Shader> shader = used->GetShader();
     used->SetShader(nullptr);
     used->isInstanced = true;
@@ -69,7 +69,7 @@ TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
 TEST_F(MaterialsTest, AWallMadeFromAWindowLooksLikeAWall) {
     const auto screen = GraphicsSettings{.width = 32, .height = 32, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"};
     ASSERT_TRUE(Graphics::Initialize(screen));
-    const Ref<Texture> halves = Texture::Create(2, 1);    // sand, then grey
+    const Ref<Texture> halves = Texture::Create(2, 1);    // left sand, right grey
     halves->SetPixels(std::array{Color32(200, 100, 50), Color32(128, 128, 128)});
     halves->filter = TextureFilter::Point;
     SceneObject::Create("Camera").AddComponent<Camera>();
@@ -152,7 +152,7 @@ TEST_F(MaterialsTest, TheNextRunStartsAnew) {
 }
 
 TEST_F(MaterialsTest, ARecordThatLeadsNowhereGivesNothing) {
-    tables.headCount = 9;    // one more than this version knows
+    tables.headCount = 9;    // one table more than this version knows
     tables.shaders.push_back(packs::Text16("Test/Gone") + packs::Int16(0));
     const int nowhere = static_cast<int>(tables.materials.size());
     const auto material = DatabaseTables::Material;
@@ -176,7 +176,7 @@ TEST_F(MaterialsTest, ARecordThatLeadsNowhereGivesNothing) {
                                         "[MaterialDatas] Initialize失败， 找不到对应的材质球，1, test_gone.mat"}));
 }
 
-/// `MUTATIONS` asks for more than the short form.
+/// For a long run, set `MUTATIONS` to the number of changes.
 TEST_F(MaterialsTest, BrokenTablesAreReadOrRefused) {
     Log::SetEnabled(false);
     const char* wish = std::getenv("MUTATIONS");

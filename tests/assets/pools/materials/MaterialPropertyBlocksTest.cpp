@@ -24,7 +24,7 @@ protected:
         Blocks::OnGameStop();
     }
 
-    /// Two renderers, the second beside this component.
+    /// An effect with two renderers, the second on the same object as `player`.
     static Json Effect(const Json& player) {
         const Json renderers = {{{"renderer", "A"}}, {{"renderer", "B"}}};
         return {{"components", {{{"type", "SRPEffect"}, {"cullingRendererList", renderers}}}},
@@ -49,7 +49,7 @@ protected:
     static float Shown(const Renderer* renderer) {
         return renderer->GetPropertyBlock() ? renderer->GetPropertyBlock()->GetVector("_Value").x : -1;
     }
-    /// What both show after each has written something else in one frame.
+    /// The values that both renderers show after different values have been set for them in the same frame.
     static std::pair<float, float> WriteBoth(Renderer* first, Renderer* second) {
         Write(first, 1);
         Write(second, 2);

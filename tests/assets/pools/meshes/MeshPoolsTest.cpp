@@ -1,4 +1,4 @@
-// Meshes that come from no asset pool: poses of figures, and those of whole scenes.
+// Meshes that are not in an asset pool: poses of figures, and meshes of whole scenes.
 
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/meshes/BakeMeshPools.h"
@@ -29,7 +29,7 @@ protected:
             BakeMeshPools::Instance().Update();
         }
     }
-    /// A figure whose one bone stands at this height.
+    /// Creates a figure with a single bone at this height.
     static SkinnedMeshRenderer& MakeFigure(int vertexCount, float height) {
         SceneObject& object = SceneObject::Create("Figure");
         auto* figure = object.AddComponent<SkinnedMeshRenderer>();
@@ -103,7 +103,7 @@ protected:
     SceneMeshPoolsTest() { pools.Initialize(); }
     ~SceneMeshPoolsTest() override { pools.OnGameStop(); }
 
-    /// Another loader of a mesh gets it, or loads it.
+    /// Gets a mesh from the pool, or loads it, like any loader of scene meshes.
     Ref<Mesh> Take(const std::string& asset) {
         Ref<Mesh> mesh = pools.GetMesh("isle", asset);
         if (mesh) return mesh;
