@@ -218,11 +218,11 @@ void NetClient::Clear() {
     OnReadCountWarningEvent = {};
     SRPScheduler& scheduler = SRPScheduler::Instance();
     scheduler.RemoveFrameListener(std::exchange(handle, 0));
-    if (lastWords || !(isConnecting || writing)) return;
+    if (keepAliveListener || !(isConnecting || writing)) return;
     // Keep this client alive until it has sent its messages and called the connect callback, even if nothing else refers to it.
-    lastWords = scheduler.AddFrameListener([self = Ref<NetClient>(this)] {
+    keepAliveListener = scheduler.AddFrameListener([self = Ref<NetClient>(this)] {
         if (!self->isConnecting && !self->writing)
-            SRPScheduler::Instance().RemoveFrameListener(std::exchange(self->lastWords, 0));
+            SRPScheduler::Instance().RemoveFrameListener(std::exchange(self->keepAliveListener, 0));
     });
 }
 

@@ -68,7 +68,7 @@ private:
     bool isConnecting = false;
     bool isReceiving = false;
     FrameTasks::FrameListener handle = 0;
-    FrameTasks::FrameListener lastWords = 0;    // after `Clear`, until pending operations have ended
+    FrameTasks::FrameListener keepAliveListener = 0;    // after `Clear`, until pending operations have ended
     std::unordered_map<int, int> msgMaxCountDic, msgCountDic;
 };
 

@@ -94,8 +94,8 @@ void TcpConnection::EndConnect(const std::string& error) {
     if (error.empty()) {
         // Only the main thread uses the socket now. On the context of the network thread, each packet would wake that thread for
         // nothing.
-        static auto& nobodyRunsIt = *new boost::asio::io_context(1);
-        MoveSocket(nobodyRunsIt);
+        static auto& idleContext = *new boost::asio::io_context(1);
+        MoveSocket(idleContext);
     } else {
         resolver.cancel();
         CloseSocket();
@@ -202,7 +202,7 @@ std::string TcpConnection::SendNow(std::string_view bytes) {
 }
 
 void TcpConnection::Drain() {
-    socket.async_receive(boost::asio::buffer(waste), [self = shared_from_this()](const Error& error, std::size_t) {
+    socket.async_receive(boost::asio::buffer(discarded), [self = shared_from_this()](const Error& error, std::size_t) {
         const std::lock_guard lock(self->mutex);
         if (!error) return self->Drain();
         self->timer.cancel();

@@ -100,7 +100,7 @@ private:
 
     Group sending;
     std::vector<boost::asio::const_buffer> pieces;    // the unsent rest of `sending`
-    char waste[4096];
+    char discarded[4096];
 };
 
 }    // namespace client

@@ -79,7 +79,7 @@ TEST_F(NetClientTest, AFrameHandsOutAFifthOfTheBacklog) {
     }
 }
 
-TEST_F(NetClientTest, ACapOnANumberEndsTheFrameEarly) {
+TEST_F(NetClientTest, AMessageLimitEndsTheFrameEarly) {
     client->SetReadMsgMaxCount(500, 3);
     client->SetReadMsgMaxCount(500, 100);    // ignored, only the first call counts
     client->SetReadMsgMaxCount(600, 1);
@@ -120,7 +120,7 @@ TEST_F(NetClientTest, HandlersMayStopAndGoOn) {
     EXPECT_EQ(order.size(), 3u) << "at once, not in the next frame";
 }
 
-TEST_F(NetClientTest, AnOrderToChangeTheSceneHoldsAllThatFollows) {
+TEST_F(NetClientTest, ASceneChangeDelaysAllLaterMessages) {
     client->isSceneMissing = true;
     client->Feed(1, 1);
     client->Feed(MakeFrame(MakeMessage(1100, "\7")));
@@ -149,7 +149,7 @@ TEST_F(NetClientTest, MessagesOfAnyLengthArriveWhole) {
     EXPECT_EQ(ends, 1) << "16 MiB and a byte: nothing can be read behind a wrong length";
 }
 
-TEST_F(NetClientTest, AFailingHandlerCostsItsMessageOnly) {
+TEST_F(NetClientTest, AFailingHandlerLosesOnlyItsMessage) {
     client->ReceiveEvent += [&](std::string_view, int) {
         if (received.size() == 1) throw std::runtime_error("on purpose");
     };
@@ -288,7 +288,7 @@ TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     Join();
 }
 
-TEST_F(NetConnectionTest, ANumberThatIsNoPortLeadsToNoOther) {
+TEST_F(NetConnectionTest, AnInvalidPortIsRefused) {
     Connect("127.0.0.1", 65536 + server.Port());
     EXPECT_TRUE(outcomes.empty()) << "never inside the call";
     RunUntil([&] { return !outcomes.empty(); }, "connect callback");
@@ -296,7 +296,7 @@ TEST_F(NetConnectionTest, ANumberThatIsNoPortLeadsToNoOther) {
     EXPECT_EQ(log.Count("[NetClient]Connect failed: there is no port "), 1);
 }
 
-TEST_F(NetConnectionTest, TheLogTellsASendThatCannotBeginFromOneThatBreaksOff) {
+TEST_F(NetConnectionTest, TheLogDistinguishesFailedAndInterruptedSends) {
     for (const bool hasBegun : {false, true}) {
         client = MakeClient();
         outcomes.clear();
@@ -390,7 +390,7 @@ TEST_F(NetConnectionTest, AHandlerMayLeaveAndConnectAnew) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(NetConnectionTest, TheConnectCallbackComesAlsoForAClientThatWasClearedAndForgotten) {
+TEST_F(NetConnectionTest, TheConnectCallbackIsCalledEvenForAClearedClientWithoutReferences) {
     Connect("127.0.0.1", server.Port());
     client->Clear();
     client = nullptr;
@@ -447,7 +447,7 @@ TEST_F(NetConnectionTest, ScriptsTalkToTheServerUntilTheGameRestarts) {
     EXPECT_TRUE(server.error);
 }
 
-TEST_F(NetConnectionTest, AClientGoesThoughItsOwnCallbacksNameIt) {
+TEST_F(NetConnectionTest, AClientIsDestroyedAlthoughItsCallbacksReferToIt) {
     lua::ScriptReader files;
     lua::State state(files);
     lua::Modules(state).AddClass<WebGLSocketNetClient>();
@@ -546,7 +546,7 @@ TEST_F(NetConnectionTest, WhateverHandlersDoMessagesComeOnceAndInOrder) {
     EXPECT_GT(connections, 20);
 }
 
-TEST_F(NetConnectionTest, HoweverTheServerMisbehavesTheLogTellsWhoEndedTheConnection) {
+TEST_F(NetConnectionTest, TheLogAlwaysTellsWhichSideEndedTheConnection) {
     struct Case {
         std::vector<std::string> switches;
         int fewest, most;    // number of answers received

@@ -134,10 +134,10 @@ void WebSocketNetClient::SetStopProcess(bool isStop) {
 
 void WebSocketNetClient::Update() {
     // The destructor ends the profiler's section even if a handler throws.
-    struct Stretch {
-        Stretch() { WebGLProfiles::OnNetClientProcessReadBufferBegin(); }
-        ~Stretch() { WebGLProfiles::OnNetClientProcessReadBufferEnd(); }
-    } stretch;
+    struct ProfilerSection {
+        ProfilerSection() { WebGLProfiles::OnNetClientProcessReadBufferBegin(); }
+        ~ProfilerSection() { WebGLProfiles::OnNetClientProcessReadBufferEnd(); }
+    } section;
     ProcessReadBuffer();
 }
 

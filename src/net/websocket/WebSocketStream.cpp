@@ -85,8 +85,8 @@ public:
     Task<> Send(std::string_view message) override { co_await stream.async_write(asio::buffer(message), asio::use_awaitable); }
 
     Task<> Close(std::uint16_t code, std::string_view reason) override {
-        const websocket::close_reason said(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
-        co_await stream.async_close(said, asio::use_awaitable);
+        const websocket::close_reason closeReason(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
+        co_await stream.async_close(closeReason, asio::use_awaitable);
     }
 
 protected:

@@ -39,7 +39,7 @@ TEST_F(AssetLoadPoolsTest, AssetsOfAnyKindArriveAndAreShared) {
     EXPECT_EQ(log.Count("BigBug，找不到对应的AssetItem: 1"), 1);
 }
 
-TEST_F(AssetLoadPoolsTest, AFailedAssetIsToldOnceAndTriedAgainByTheNextRequest) {
+TEST_F(AssetLoadPoolsTest, AFailedAssetIsReportedOnceAndRetriedByTheNextRequest) {
     Publish("later", {{"song", "TextAsset", Json::object()}}, 1000, {"nowhere"});
     const std::string request = "AssetLoadPools.LoadAsset('later', 'song', 'TextAsset', hear, LoadPriority.Sync, true)";
     EXPECT_EQ(Get(request), "1");

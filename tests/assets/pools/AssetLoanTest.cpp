@@ -38,7 +38,7 @@ protected:
     std::function<void()> onLoad;
 };
 
-TEST_F(AssetLoanTest, ItGivesBackWhatItHasTakenWhereverItEnds) {
+TEST_F(AssetLoanTest, ItReleasesItsAssetWhereverItEnds) {
     Publish("room", {{"chair"}, {"table"}, {"lamp"}});
     AssetLoan<SceneObject> table = Borrow("table");
     table.TryGet();

@@ -110,7 +110,7 @@ TEST_F(AssetPoolsTest, APassLoadsAsManyAsItsBudgetsAllow) {
     WebGLAssetPools::isUseBudgetLimit = true;
 }
 
-TEST_F(AssetPoolsTest, WhatNobodyWantsAnyMoreIsNotLoaded) {
+TEST_F(AssetPoolsTest, ACancelledAssetIsNotLoaded) {
     Publish("a", {{"x"}});
     Publish("b", {{"x"}});
     Get("a", "x", High);

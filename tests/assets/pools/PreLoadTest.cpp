@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
+TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithItsAssets) {
     const int guid = 1;    // 0 is not a valid id
     for (const char* text : {"", "guid of the dance"}) texts.Id(text);
     const std::string dance = texts.Id("guid of the dance") + texts.Id("dances") + texts.Id("waltz");
@@ -100,7 +100,7 @@ TEST_F(PreLoadTest, AssetsStayAFewLevelsAheadOfThePlayer) {
     EXPECT_EQ(AssetLoadPools::GetAssetCount(), 3);
 }
 
-TEST_F(PreLoadTest, NewPlayersFindTheirThingsAtOnce) {
+TEST_F(PreLoadTest, AssetsForNewPlayersAreLoadedAtOnce) {
     const auto add = [&](const char* bundle, const char* asset, int level, int profession) {
         const std::string names = texts.Id(bundle) + texts.Id(asset);
         Publish(bundle, {{asset}});

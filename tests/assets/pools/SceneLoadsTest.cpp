@@ -89,7 +89,7 @@ TEST_F(SceneLoadsTest, ScenesTakeEachOthersPlaceInTurnAndAddedOnesDoNotWait) {
                                              "OnLoadScene fair"));
 }
 
-TEST_F(SceneLoadsTest, WhatCanNotBeHadLeavesTheOldSceneAndHoldsNothing) {
+TEST_F(SceneLoadsTest, AFailedLoadKeepsTheOldSceneAndHoldsNoBundles) {
     PublishScene("hill", {"props", "lost"});
     PublishScene("lake");
     Publish("scenes/empty", {});
@@ -146,7 +146,7 @@ TEST_F(SceneLoadsTest, AddedScenesGiveTheirFilesBackWhenTheyHaveEnded) {
     EXPECT_TRUE(Scene::Find("fair")->GetComponent<MeshFilter>()->mesh) << "what was taken along is still whole";
 }
 
-TEST_F(SceneLoadsTest, ARestartOnTheWayCallsNobodyAndHoldsNothing) {
+TEST_F(SceneLoadsTest, ARestartDuringALoadCallsNoCallbackAndHoldsNoBundles) {
     for (const char* name : {"hill", "lake"}) PublishScene(name);
     for (int frames = 0; frames < 8; ++frames) {
         Run("load('hill') load('lake') load('hill', 'Additive')");

@@ -139,7 +139,7 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 100);
 }
 
-TEST_F(SceneObjectsTest, AnUrgentRequestForAKeptCopyKeepsToTheRulesOfAll) {
+TEST_F(SceneObjectsTest, UrgentRequestsForPooledCopiesFollowTheSameRules) {
     Load("tree");
     Run(R"(
         ids = {}
@@ -177,7 +177,7 @@ TEST_F(SceneObjectsTest, ATemplateLivesLongerWhenItsCopiesWereUsedAgain) {
     EXPECT_NEAR(seconds, 320, 2) << "one that was used once stays for 180";
 }
 
-TEST_F(SceneObjectsTest, ACopyThatIsAboutToBeDestroyedServesNobody) {
+TEST_F(SceneObjectsTest, ACopyAboutToBeDestroyedIsNotReused) {
     Load("tree");
     const std::pair<const char*, const char*> cases[] = {
         {"with its parent, before the release", "destroy(place) SceneObjects.Release(id)"},

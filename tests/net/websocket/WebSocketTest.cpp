@@ -103,7 +103,7 @@ protected:
     int ends = 0;
 };
 
-TEST_F(WebSocketTest, FramesTravelInMessagesOfAnyCut) {
+TEST_F(WebSocketTest, FramesMaySpanWebSocketMessages) {
     const std::string large(200000, 'l'), huge(600000, 'h');
     Connect();
     client->SendMsg("too early");
@@ -181,7 +181,7 @@ TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
     EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: "), 1);
 }
 
-TEST_F(WebSocketTest, ANumberThatIsNoPortLeadsToNoOther) {
+TEST_F(WebSocketTest, AnInvalidPortIsRefused) {
     acceptor.close();
     client->Connect("127.0.0.1", 65537, false, {});
     RunUntil([&] { return ends == 2; }, "error and end");
@@ -252,7 +252,7 @@ TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
     isDone.set_value();
 }
 
-TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
+TEST_F(WebSocketTest, TheHandlerOfTheLastMessageMayConnectAgain) {
     Serve([](Stream& stream) {
         Write(stream, MakeFrame("go elsewhere"));
         stream.close(websocket::close_code::normal);

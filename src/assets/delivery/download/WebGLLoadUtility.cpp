@@ -63,7 +63,7 @@ struct DownloadState {
     bool isInitialized = false;
     std::unordered_map<std::string, LoadItemRef> loading;                      // by bundle; queued or being downloaded
     std::unordered_map<std::string, std::vector<LoadItemRef>> loadingPacks;    // requests for bundles of a pack being downloaded
-    std::unordered_set<std::string> askedFor;
+    std::unordered_set<std::string> requestedBundles;
     std::unordered_set<std::string> failing;                // bundles whose last request has failed
     std::array<std::int32_t, groupCount> countByGroup{};    // running downloads
     std::int64_t byteSize = 0;                              // of the running downloads
@@ -505,7 +505,7 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
         return;
     }
 
-    if (downloads.askedFor.insert(bundleName).second) {
+    if (downloads.requestedBundles.insert(bundleName).second) {
         ++downloadedAsstetBundleCount;
         downloadedAssetBundleSize += size;
     }
@@ -536,7 +536,7 @@ void WebGLLoadUtility::CancleDownload(const std::string& bundleName, LoadRequest
     if (found != downloads.loading.end()) found->second->loadRequesterFlag &= ~static_cast<std::int32_t>(loadRequester);
 }
 
-bool WebGLLoadUtility::IsDownloaded(const std::string& bundleName) { return downloads.askedFor.contains(bundleName); }
+bool WebGLLoadUtility::IsDownloaded(const std::string& bundleName) { return downloads.requestedBundles.contains(bundleName); }
 
 void WebGLLoadUtility::Update() {
     constexpr double diskSeconds = 0.008;

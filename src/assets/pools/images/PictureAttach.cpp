@@ -73,7 +73,7 @@ void PictureAttach::MoveTo(const Place& newPlace) {
     TryRelease();
     picture.KeepLoad();    // a script has requested it, so don't cancel loading
     picture.Return();
-    isBroughtToPool = false;
+    isLoadedWithoutGraphic = false;
     place = newPlace;
     if (IsActiveAndEnabled()) GetQueue().Add(*this);
 }
@@ -81,7 +81,7 @@ void PictureAttach::MoveTo(const Place& newPlace) {
 bool PictureAttach::UpdateLoad() {
     if (!IsActiveAndEnabled() && !loadComplete) return true;    // `OnEnabled` adds it to the queue again
     if (!graphic) graphic = FindGraphic();
-    const bool isThere = picture.Get() || (isBroughtToPool && !graphic);
+    const bool isThere = picture.Get() || (isLoadedWithoutGraphic && !graphic);
     if (!isThere && !place.bundleName.empty() && !place.assetName.empty() && !TryShow()) return false;
     if (loadComplete) Guarded("loadComplete", std::exchange(loadComplete, nullptr));
     return true;
@@ -92,9 +92,9 @@ bool PictureAttach::TryShow() {
     if (isFirst) picture = Borrow();
     const Ref<Object> arrived = picture.TryGet();
     if (!graphic) {
-        isBroughtToPool = static_cast<bool>(arrived);
-        if (isBroughtToPool) picture.Return();
-        return isBroughtToPool;
+        isLoadedWithoutGraphic = static_cast<bool>(arrived);
+        if (isLoadedWithoutGraphic) picture.Return();
+        return isLoadedWithoutGraphic;
     }
     if (arrived) {
         graphic->SetIsForceRenderingOff(false);

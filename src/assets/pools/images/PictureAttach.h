@@ -73,7 +73,7 @@ private:
     void ReadData() override;
 
     AssetLoan<Object> picture;
-    bool isBroughtToPool = false;    // without a graphic, there is nothing more to do
+    bool isLoadedWithoutGraphic = false;    // without a graphic, there is nothing more to do
 };
 
 }    // namespace client

@@ -226,7 +226,7 @@ TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
     EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1120000), 16);
 }
 
-TEST_F(DownloadTest, ANumberThatIsNoPriorityCountsAsTheNearestOne) {
+TEST_F(DownloadTest, AnInvalidPriorityCountsAsTheNearestOne) {
     Publish({"below", "above", "far"});
     Request("below", static_cast<LoadPriority>(-1));
     Request("above", LoadPriority::MaxPriorityCount);
@@ -279,7 +279,7 @@ TEST_F(DownloadTest, FilesThatFailAtFirstArriveInTheEnd) {
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
 }
 
-TEST_F(DownloadTest, ABundleThatSomebodyElseHasBroughtMeanwhileIsNoFailure) {
+TEST_F(DownloadTest, ABundleCachedByOtherCodeMeanwhileCountsAsLoaded) {
     Publish({"a"});
     server.Fail(1000);
     Request("a");
@@ -431,7 +431,7 @@ TEST_F(DownloadTest, TheFolderIsNeverListedHoweverManyOldFilesItHolds) {
     ::close(watch);
 }
 
-TEST_F(DownloadTest, ADiskThatCanNotBeWrittenCostsOneLine) {
+TEST_F(DownloadTest, AnUnwritableDiskIsLoggedOnce) {
     Publish({"a", "b", "c", "sub/d"});
     WriteFile(data / "blocker", "");
     DeliveryTest::data = data / "blocker";    // a file instead of the folder blocks writing even for an administrator
@@ -549,7 +549,7 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(texts.Section().size()) - 4);
 }
 
-TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
+TEST_F(DownloadTest, TextsAndPacksAreRetried) {
     server.Put("hello.txt", "hello");
     std::string answers;
     const auto note = [&](bool ok, const std::string& text) {

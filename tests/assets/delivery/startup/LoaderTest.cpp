@@ -141,7 +141,7 @@ TEST_F(LoaderTest, ASlowQueryServerIsWaitedFor) {
     isOver = true;
 }
 
-TEST_F(LoaderTest, AnswersForALoaderThatHasGoneAreDropped) {
+TEST_F(LoaderTest, AnswersForADestroyedLoaderAreDropped) {
     LoopbackServer server([&](const Exchange& exchange) {
         const bool isQuery = exchange.target == "/query";
         exchange.Answer(isQuery ? 200 : 404, isQuery ? Replace(goodReply, "http://x", server.Url("")) : "");
@@ -200,7 +200,7 @@ TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
     DeviceFacts::Get().version = usual;
 }
 
-TEST_F(LoaderTest, WhoWaitsForTheGameIsToldWhenAllOfItIsThere) {
+TEST_F(LoaderTest, TheGameBaseCallbackIsCalledWhenAllStepsAreDone) {
     using Step = WebGLLoader::PreLoadStepType;
     WebGLGameEngineEvent::roleLevel = 2;
     int calls = 0;
@@ -216,7 +216,7 @@ TEST_F(LoaderTest, WhoWaitsForTheGameIsToldWhenAllOfItIsThere) {
     EXPECT_EQ(calls, 2) << "at once";
 }
 
-TEST_F(LoaderTest, TextsInTheCodesOfTheServers) {
+TEST_F(LoaderTest, AnswersOfTheServersAreDecoded) {
     EXPECT_EQ(DecodeUtility::UrlDecode("%2541%41"), "AA") << "one code after the other, each everywhere";
     EXPECT_EQ(DecodeUtility::UrlDecode("%41%2541"), "A%41");
     EXPECT_EQ(DecodeUtility::UrlDecode("%e9%zz%4"), "é%zz%4");

@@ -125,7 +125,7 @@ TEST_F(MeshAttachTest, FilterColliderAndSkinGetTheirMeshes) {
     EXPECT_FALSE(IsAnyMeshHeld()) << "the copy is kept, its meshes are not";
 }
 
-TEST_F(MeshAttachTest, MeshesComeAheadOfTheFigureOnlyForWhoAsksForThat) {
+TEST_F(MeshAttachTest, MeshesArePreloadedOnlyOnRequest) {
     Publish("people", {{"figure.template",
                         "SceneObject",
                         {{"components",
@@ -147,7 +147,7 @@ TEST_F(MeshAttachTest, MeshesComeAheadOfTheFigureOnlyForWhoAsksForThat) {
     EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 1);
 }
 
-TEST_F(MeshAttachTest, WhoIsDisabledWithdrawsTheLoadAndTheOthersStillGetTheirs) {
+TEST_F(MeshAttachTest, DisablingAComponentCancelsOnlyItsOwnRequest) {
     MeshAttach &first = Make(), &second = Make();
     first.owner.SetActive(true);
     second.owner.SetActive(true);
@@ -161,7 +161,7 @@ TEST_F(MeshAttachTest, WhoIsDisabledWithdrawsTheLoadAndTheOthersStillGetTheirs) 
     EXPECT_FALSE(IsAnyMeshHeld());
 }
 
-TEST_F(MeshAttachTest, FramesWithLoadedMeshesAskForNoMemory) {
+TEST_F(MeshAttachTest, FramesWithLoadedMeshesAllocateNothing) {
     MeshAttach& attach = Make();
     attach.owner.SetActive(true);
     Pass(10);

@@ -75,7 +75,7 @@ protected:
     }};
 };
 
-TEST_F(OutageTest, WhatIsStillWantedComesOnceTheServerAnswers) {
+TEST_F(OutageTest, AssetsStillNeededAreLoadedOnceTheServerAnswers) {
     const int rock = NumberOf("things", "rock"), sea = NumberOf("things", "sea.png"), axe = NumberOf("things", "axe");
 
     auto& renderer = Add<MeshRenderer>();

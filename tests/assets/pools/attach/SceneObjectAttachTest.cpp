@@ -60,7 +60,7 @@ TEST_F(SceneObjectAttachTest, AnEffectComesAfterItsDelayAndGoesWithItsObject) {
     EXPECT_EQ(Count(), 0);
 }
 
-TEST_F(SceneObjectAttachTest, OneThatIsHeldBackWaitsForItsStart) {
+TEST_F(SceneObjectAttachTest, WithoutAutoEnableItWaitsForStartLoad) {
     SceneObjectAttach& attach = Make(0, false);
     attach.StartLoad();
     EXPECT_EQ(Count(), 0) << "it is not active";

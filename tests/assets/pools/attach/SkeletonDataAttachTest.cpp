@@ -75,7 +75,7 @@ TEST_F(SkeletonDataAttachTest, ItTakesTheFigureWhileItIsOnAndGivesItBack) {
     EXPECT_TRUE(second.GetData()->GetFigure()) << "all of it is there again";
 }
 
-TEST_F(SkeletonDataAttachTest, OneWithTwoAtlasesIsRefusedAndNamed) {
+TEST_F(SkeletonDataAttachTest, AFigureWithTwoAtlasesIsRefusedAndLogged) {
     skeletal::SkeletonGraphic& graphic = Show("pair");
     Wait();
     ASSERT_TRUE(graphic.GetData());

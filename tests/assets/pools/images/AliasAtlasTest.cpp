@@ -54,7 +54,7 @@ protected:
                                  {"Common", "uis/icons/aliasatlas/common_atlas", all}};
 };
 
-TEST_F(AliasAtlasTest, WhichOneServesDependsOnStepLevelAndUse) {
+TEST_F(AliasAtlasTest, TheAtlasDependsOnStepLevelAndUse) {
     EXPECT_EQ(Find(images), "") << "there may be none";
     ASSERT_TRUE(Alias::ReadDataInBuffer(Write(six)));
     const struct {

@@ -115,7 +115,7 @@ TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
-TEST_F(ImageAttachTest, WhoLeavesWithdrawsItsDownloadUnlessOthersWait) {
+TEST_F(ImageAttachTest, ADisabledImageCancelsItsDownloadUnlessOthersWait) {
     PublishAtlas("icons", {"sword"});
     const int before = WebGLLoadUtility::totaDownloadCount;
     ImageAttach &first = AddImage("icons", "sword"), &second = AddImage("icons", "sword");
@@ -133,7 +133,7 @@ TEST_F(ImageAttachTest, WhoLeavesWithdrawsItsDownloadUnlessOthersWait) {
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
-TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
+TEST_F(ImageAttachTest, ASpriteUnloadedMeanwhileLeavesNoWhiteBox) {
     PublishAtlas("icons", {"sword"});
     PublishAtlas("others", {"axe"});
     ImageAttach& attach = AddImage("icons", "sword");
@@ -170,7 +170,7 @@ TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
     WebGLBundleCache::ReleaseAssetBundle("others");
 }
 
-TEST_F(ImageAttachTest, WhoNoLongerWaitsForAMissingSpriteLetsItsAtlasGo) {
+TEST_F(ImageAttachTest, AnAtlasIsUnloadedWhenNoImageWaitsForAMissingSprite) {
     PublishAtlas("icons", {"sword"});
     ImageAttach& attach = AddImage("icons", "sword");
     Pass(4);
@@ -342,7 +342,7 @@ TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
     EXPECT_EQ(log.Count("BigBug") + log.Count("引用"), 0);
 }
 
-TEST_F(ImageAttachTest, WhatScreensShowFirstComesFirst) {
+TEST_F(ImageAttachTest, SpritesOfScreensAreLoadedFirst) {
     const struct {
         const char* bundle;
         LoadPriority asked;

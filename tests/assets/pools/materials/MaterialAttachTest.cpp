@@ -112,7 +112,7 @@ TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
     EXPECT_EQ(TexturesOf(wall), "stone.png bumps.png ") << "raised while it waited";
 }
 
-TEST_F(MaterialAttachTest, EachWhoWantsAMaterialHoldsItAlone) {
+TEST_F(MaterialAttachTest, EachTriggerHoldsAMaterialIndependently) {
     struct Case {
         const char* what;
         const char* steps;    // "+a" enables it for `actor`, "-e" disables it for `effect`; "1" and "0": figure on, off
@@ -140,8 +140,8 @@ TEST_F(MaterialAttachTest, EachWhoWantsAMaterialHoldsItAlone) {
                 continue;
             }
             const bool isWanted = *step++ == '+';
-            const int who = *step == 'a' ? actor : effect;
-            isWanted ? attach.EnableMaterial(roof, who, false) : attach.DisableMaterial(roof, who);
+            const int trigger = *step == 'a' ? actor : effect;
+            isWanted ? attach.EnableMaterial(roof, trigger, false) : attach.DisableMaterial(roof, trigger);
         }
         Pass(5);
         EXPECT_EQ(attach.IsMaterialCanRendering(roof), test.isShown) << test.what;
@@ -367,16 +367,16 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
             shown.waiting = 0;
         }
     };
-    const auto want = [](Figure& figure, Shown& shown, int who, bool isWanted, bool isSmall) {
+    const auto want = [](Figure& figure, Shown& shown, int trigger, bool isWanted, bool isSmall) {
         MaterialAttach& attach = *figure.object->GetComponent<MaterialAttach>();
         const auto item = std::find_if(attach.materials.begin(), attach.materials.end(),
                                        [&](const auto& each) { return each.materialId == shown.id; });
-        isWanted ? attach.EnableMaterial(item->material, who, isSmall) : attach.DisableMaterial(item->material, who);
+        isWanted ? attach.EnableMaterial(item->material, trigger, isSmall) : attach.DisableMaterial(item->material, trigger);
         int& holders = figure.isOn ? shown.triggers : shown.waiting;
         if (isWanted)
-            holders |= who;
+            holders |= trigger;
         else if (!figure.isOn || shown.isEnabled)
-            holders &= ~who;
+            holders &= ~trigger;
         if (!figure.isOn) return;
         shown.isEnabled = isWanted || (shown.isEnabled && holders != 0);
         shown.wasEnabled |= shown.isEnabled;

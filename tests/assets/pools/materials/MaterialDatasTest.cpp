@@ -18,7 +18,7 @@ constexpr const char* glass =
     "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 1 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // "none" stands for white
 constexpr const char* stone = "2000 (1 1 1 1) (0 0 0 0) 1 0 none (1 1 0 0) FlatNormal (1 1 0 0)";
 
-TEST_F(MaterialsTest, AllWhoAskForAMaterialShareIt) {
+TEST_F(MaterialsTest, AllRequestsForAMaterialShareIt) {
     const Ref<Material> first = Get(Glass);
     EXPECT_EQ(Look(first), glass);
     EXPECT_EQ(Get(Glass), first);
@@ -40,7 +40,7 @@ TEST_F(MaterialsTest, AllWhoAskForAMaterialShareIt) {
               std::vector<std::string>{"[MaterialData] ReleaseSharedMaterial BigBug!!! 释放的材质球不是通过MaterialData创建: 1"});
 }
 
-TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
+TEST_F(MaterialsTest, AReusedMaterialEqualsANewOne) {
     const Ref<Material> used = Get(Glass), sign = Get(Sign);
     for (const char* texture : {"_MainTex", "_BumpMap"}) used->properties.SetTexture(texture, Texture::Black());
     used->properties.SetVector("_Wind", {1, 2, 3, 4});
@@ -151,7 +151,7 @@ TEST_F(MaterialsTest, TheNextRunStartsAnew) {
     EXPECT_EQ(Look(Get(Glass)), glass);
 }
 
-TEST_F(MaterialsTest, ARecordThatLeadsNowhereGivesNothing) {
+TEST_F(MaterialsTest, AnInvalidRecordGivesNoMaterial) {
     tables.headCount = 9;    // one table more than this version knows
     tables.shaders.push_back(packs::Text16("Test/Gone") + packs::Int16(0));
     const int nowhere = static_cast<int>(tables.materials.size());

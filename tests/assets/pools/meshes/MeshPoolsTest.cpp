@@ -73,7 +73,7 @@ TEST_F(BakeMeshPoolsTest, APoseIsHeldAndItsMeshFilledAnewForTheNext) {
     EXPECT_FALSE(again);
 }
 
-TEST_F(BakeMeshPoolsTest, WhatNobodyWantsGoesAfterAMinuteOneAFrame) {
+TEST_F(BakeMeshPoolsTest, UnusedMeshesAreDestroyedAfterAMinuteOnePerFrame) {
     const std::int64_t before = WebGLMemory::graphicMem;
     std::vector<int> ids;
     Ref<Mesh> mesh;
