@@ -32,7 +32,7 @@ NetClient::NetClient() : readBuffer(std::make_shared<NetBuffer>(2 * ReadLength))
 
 void NetClient::OnDestroyed() {
     if (!connection) return;
-    if (connection->IsConnected()) Log::Info("[NetClient]Closed by the game, which let go of the client: {0}", address);
+    if (connection->IsConnected()) Log::Info("[NetClient]Closed by the game, which released the client: {0}", address);
     connection->Leave();
 }
 
@@ -91,7 +91,7 @@ void NetClient::ProcessReadBuffer(std::size_t length) {
         const char* frame = readBuffer->Buffer() + readBuffer->DataStart();
         std::memcpy(&size, frame, sizeof(size));
         if (size > longestMessage)
-            return End("Closed by us", Format("[NetClient]ProcessReadBuffer, no message has {0} bytes", size));
+            return End("Closed by us", Format("[NetClient]ProcessReadBuffer, a message of {0} bytes is too long", size));
         if (readBuffer->Payload() < sizeof(size) + size) return;
         if (handle) readMessage.PushBuffer(frame + sizeof(size), static_cast<int>(size));    // a cleared client delivers nothing
         readBuffer->Consume(sizeof(size) + size);

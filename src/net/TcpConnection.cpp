@@ -192,7 +192,7 @@ std::string TcpConnection::SendNow(std::string_view bytes) {
         if (error == boost::asio::error::would_block) {
             const auto left = std::chrono::ceil<std::chrono::milliseconds>(deadline - steady_clock::now()).count();
             pollfd room{socket.native_handle(), POLLOUT, 0};
-            if (left <= 0 || ::poll(&room, 1, static_cast<int>(left)) == 0) return "the server takes nothing";
+            if (left <= 0 || ::poll(&room, 1, static_cast<int>(left)) == 0) return "the server does not read";
         } else if (error) {
             return error.message();
         }

@@ -190,7 +190,7 @@ std::vector<ScriptEntry> EntriesOf(std::string_view module, std::string_view wor
         ScriptEntry entry{module, name, FindByPath<TypeInfo>(path)};
         if (!entry.type) entry.enumeration = FindByPath<EnumInfo>(path);
         if (!entry.type && !entry.enumeration)
-            throw std::logic_error(path + " is not described, or the list of its folder is not called");
+            throw std::logic_error(path + " is not described, or the function that describes its folder is not called");
         entries.push_back(entry);
     }
     return entries;

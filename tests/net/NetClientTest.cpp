@@ -74,7 +74,7 @@ TEST_F(NetClientTest, AFrameHandsOutAFifthOfTheBacklog) {
         EXPECT_EQ(HandledInOneFrame(), handled) << waiting;
         EXPECT_EQ(warning, waiting == 5000 ? 4800 : 0);
         BaseNetClient::SetUseProcessBudgetLimit(false);
-        EXPECT_EQ(HandledInOneFrame(), waiting - handled) << "all of them while the loading screen is open";
+        EXPECT_EQ(HandledInOneFrame(), waiting - handled) << "no limit while the loading screen is open";
         BaseNetClient::SetUseProcessBudgetLimit(true);
     }
 }
@@ -90,7 +90,7 @@ TEST_F(NetClientTest, AMessageLimitEndsTheFrameEarly) {
     EXPECT_EQ(HandledInOneFrame(), 1u);
     EXPECT_EQ(HandledInOneFrame(), 4u);
     client->Feed(600, 3);
-    EXPECT_EQ(HandledInOneFrame(), 2u) << "1 acts as 2";
+    EXPECT_EQ(HandledInOneFrame(), 2u) << "a limit of 1 acts like 2";
     client->Feed(500, 2);
     BaseNetClient::SetUseProcessBudgetLimit(false);
     EXPECT_EQ(HandledInOneFrame(), 3u);
@@ -106,7 +106,7 @@ TEST_F(NetClientTest, HandlersMayStopAndGoOn) {
             client->SetStopProcess(false);    // delivers the rest inside this call
             order.push_back("end of 4");
         }
-        EXPECT_EQ(message, before) << "the inner messages took another array";
+        EXPECT_EQ(message, before) << "the inner delivery must use another array";
     };
     for (int i = 1; i <= 6; ++i) client->Feed(MakeFrame(MakeMessage(1, std::to_string(i))));
     RunFrame();
@@ -128,7 +128,7 @@ TEST_F(NetClientTest, ASceneChangeDelaysAllLaterMessages) {
     EXPECT_EQ(HandledInOneFrame(), 1u);
     EXPECT_EQ(HandledInOneFrame(), 0u);
     client->SetStopProcess(false);
-    EXPECT_TRUE(received.empty()) << "it is offered again, and still has to wait";
+    EXPECT_TRUE(received.empty()) << "the message is checked again, and still has to wait";
     client->isSceneMissing = false;
     client->SetStopProcess(false);
     EXPECT_EQ(received.size(), 3u);
@@ -146,7 +146,7 @@ TEST_F(NetClientTest, MessagesOfAnyLengthArriveWhole) {
     int ends = 0;
     client->DisconnectEvent += [&] { ++ends; };
     client->Feed(std::string("\1\0\0\1more", 8));
-    EXPECT_EQ(ends, 1) << "16 MiB and a byte: nothing can be read behind a wrong length";
+    EXPECT_EQ(ends, 1) << "16 MiB and a byte: a wrong length ends the connection";
 }
 
 TEST_F(NetClientTest, AFailingHandlerLosesOnlyItsMessage) {
@@ -246,7 +246,7 @@ TEST_F(NetConnectionTest, MessagesGoBothWaysUntilTheServerLeaves) {
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(log.Count("Closed by the server: ws://127.0.0.1:"), 1);
     client->SendMsg("lost");
-    EXPECT_EQ(ends, 2) << "sending on a dead connection tells so each time";
+    EXPECT_EQ(ends, 2) << "each message sent on a closed connection reports a disconnect";
     client->Disconnect();
     EXPECT_EQ(ends, 2);
 }
@@ -345,7 +345,7 @@ TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {
         client->SendMsg(sent.back());
     }
     EXPECT_THAT(warnings, ElementsAre(100));
-    EXPECT_EQ(client->WriteMessageCount(), 101) << "the first is on its way";
+    EXPECT_EQ(client->WriteMessageCount(), 101) << "the first message is being sent";
     server.Write(MakeFrame("nobody reads this"));
     client->Disconnect();
     EXPECT_EQ(ends, 1);
@@ -364,7 +364,7 @@ TEST_F(NetConnectionTest, LeavingDoesNotWaitForAServerThatTakesNothing) {
     const auto start = std::chrono::steady_clock::now();
     client->Disconnect();
     EXPECT_LT(std::chrono::steady_clock::now() - start, hangTime);
-    EXPECT_EQ(log.Count("[NetClient]Socket disconnect: the server takes nothing"), 1);
+    EXPECT_EQ(log.Count("[NetClient]Socket disconnect: the server does not read"), 1);
     EXPECT_EQ(ends, 0);
 }
 
@@ -395,7 +395,7 @@ TEST_F(NetConnectionTest, TheConnectCallbackIsCalledEvenForAClearedClientWithout
     client->Clear();
     client = nullptr;
     RunUntil([&] { return !outcomes.empty(); }, "connect callback");
-    RunUntil([] { return TcpConnection::CountOpen() == 0; }, "end of a connection that nobody holds");
+    RunUntil([] { return TcpConnection::CountOpen() == 0; }, "end of the connection");
 }
 
 TEST_F(NetConnectionTest, ScriptsTalkToTheServerUntilTheGameRestarts) {
@@ -556,7 +556,7 @@ TEST_F(NetConnectionTest, TheLogAlwaysTellsWhichSideEndedTheConnection) {
         {{"--game-delay", "0.05"}, 20, 20, "Closed by the game: "},    // the server answers late,
         {{"--game-bytes"}, 20, 20, "Closed by the game: "},            // byte by byte,
         {{"--game-burst", "20"}, 20, 20, "Closed by the game: "},      // all at once,
-        {{"--game-break", "7"}, 6, 6, "Closed by us: "},               // with a length that no message has,
+        {{"--game-break", "7"}, 6, 6, "Closed by us: "},               // with a length over the limit,
         {{"--game-vanish", "7"}, 0, 7, "[NetClient]C"},                // or closes the connection
     };
     for (const Case& one : cases) {

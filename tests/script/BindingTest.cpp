@@ -149,7 +149,7 @@ TEST_F(BindingTest, EnumerationValuesAreFoundByTheNumbersThatToolsWrite) {
     };
     EXPECT_TRUE(isSame(get(30000), get(30000)));
     EXPECT_TRUE(isSame(get(30000), EnumSettings::GetEnumObj(*state, EnumOf<LogType>(), 0)));
-    EXPECT_FALSE(isSame(get(240002), get(250002))) << "they are of different types";
+    EXPECT_FALSE(isSame(get(240002), get(250002))) << "the types are different";
     EXPECT_THROW(get(5), std::out_of_range);
     state->SetGlobal("priority", get(310018));
     EXPECT_EQ(Evaluate(*state, "return priority == LoadPriority(18) and priority"), "MaxPriorityCount");

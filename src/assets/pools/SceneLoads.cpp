@@ -142,7 +142,7 @@ void SceneLoads::Fail(const std::shared_ptr<SceneItem>& item) {
 }
 
 void SceneLoads::Complete(const SceneItem& item, bool ok) {
-    Guarded("The end of a scene's load", [&] { item.loadComplete(ok); });
+    Guarded("Scene callback", [&] { item.loadComplete(ok); });
 }
 
 // The bundles of loaded scenes.

@@ -192,7 +192,7 @@ void WebSocket::Deliver(const MessageEventArgs& event) {
     if (receiveBuffer->WriteBuffer(event.RawData)) return OnMessage.Invoke(*this, event);
     // The rest of the stream can't be read, so ignore everything that the server still sends.
     CloseAsync();
-    const std::string reason = "a frame longer than any message";
+    const std::string reason = "the message is too long";
     const std::lock_guard lock(eventQueueLock);
     isDisposed = true;
     eventQueue = {ErrorEventArgs{reason}, CloseEventArgs{static_cast<std::uint16_t>(CloseStatusCode::Abnormal), reason}};

@@ -28,7 +28,7 @@ void CountTransport(int bytes) {
 void WebSocketNetClient::Describe() { Description<WebSocketNetClient>("WebSocketNetClient").Base<BaseNetClient>(); }
 
 void WebSocketNetClient::OnDestroyed() {
-    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which let go of the client: {0}", address);
+    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which released the client: {0}", address);
     if (socket) socket->CloseAsync();
     DropSocket();
 }
@@ -36,7 +36,7 @@ void WebSocketNetClient::OnDestroyed() {
 void WebSocketNetClient::Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& onConnected) {
     BaseNetClient::Connect(host, port, isWss, onConnected);
     StopListening();
-    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which connects anew: {0}", address);
+    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which connects again: {0}", address);
     if (socket) socket->CloseAsync();
     DropSocket();
     DropBuffers();

@@ -44,7 +44,7 @@ TEST_F(AssetLoanTest, ItReleasesItsAssetWhereverItEnds) {
     table.TryGet();
     Run(5);
     ASSERT_TRUE(table.TryGet());
-    EXPECT_EQ(table.TryGet(), table.Get()) << "with one reference";
+    EXPECT_EQ(table.TryGet(), table.Get()) << "a loan takes only one reference";
 
     // The bundle is loaded, so an urgent asset is loaded inside the call, and the pool's callback runs inside it, too.
     std::optional<AssetLoan<SceneObject>> chair;
@@ -85,7 +85,7 @@ TEST_F(AssetLoanTest, ALoanFromBeforeARestartTakesNothingFromOthers) {
     ASSERT_TRUE(current.TryGet());
     held.Return();
     EXPECT_TRUE(IsAnythingHeld());
-    EXPECT_TRUE(waiting.TryGet()) << "it has asked anew";
+    EXPECT_TRUE(waiting.TryGet()) << "it has requested the asset again";
     waiting.Return();
     current.Return();
     EXPECT_FALSE(IsAnythingHeld());

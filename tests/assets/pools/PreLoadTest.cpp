@@ -56,7 +56,7 @@ TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithItsAssets) {
         int assets;
     };
     const Case cases[] = {
-        {"with its dance", "dancer", true, 2}, {"alone", "dancer", false, 1}, {"what is not there", "nobody", true, 1}};
+        {"with its dance", "dancer", true, 2}, {"alone", "dancer", false, 1}, {"a missing asset", "nobody", true, 1}};
     for (const Case& test : cases) {
         int calls = 0;
         WebGLPreLoad::LoadAsset(
@@ -86,14 +86,14 @@ TEST_F(PreLoadTest, AssetsStayAFewLevelsAheadOfThePlayer) {
     WebGLStealDownload::StartStealXinshou();
     WebGLStealLoad::StartSteal();
     Run(1);
-    EXPECT_EQ(WebGLStealLoad::GetStealLoadIndex(), 0) << "nobody has logged in";
+    EXPECT_EQ(WebGLStealLoad::GetStealLoadIndex(), 0) << "the role is not known yet";
     WebGLGameEngineEvent::roleProf = 1;
     WebGLGameEngineEvent::roleSex = 0;
     Run(1);
-    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0) << "the bundle has yet to be downloaded";
+    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0) << "the bundle is not downloaded yet";
     WebGLStealDownload::Clear();
     Run(2);
-    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 2) << "one is for another profession, one of no kind, one for later";
+    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 2) << "one is for another profession, one has no type, one is for a higher level";
     WebGLGameEngineEvent::roleLevel = 5;
     WebGLStealLoad::OnRoleLevelChange();
     Run(2);

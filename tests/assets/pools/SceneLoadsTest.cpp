@@ -74,7 +74,7 @@ TEST_F(SceneLoadsTest, ScenesTakeEachOthersPlaceInTurnAndAddedOnesDoNotWait) {
     WebGLProfiles::profileList[0] = std::make_unique<EventProfile>(events);
     Run("load('hill') load('nowhere') load('lake', 'Single', function() load('fair', 'Additive') end) load('fair', 'Additive')");
     Wait(20);
-    EXPECT_EQ(TakeLoaded(), "hill no nowhere? fair lake fair") << "the added one was asked for last";
+    EXPECT_EQ(TakeLoaded(), "hill no nowhere? fair lake fair") << "the last request is additive and does not wait";
     EXPECT_FALSE(Scene::Find("old"));
     EXPECT_TRUE(Scene::Find("kept"));
     EXPECT_FALSE(Scene::Find("hill"));
@@ -103,7 +103,7 @@ TEST_F(SceneLoadsTest, AFailedLoadKeepsTheOldSceneAndHoldsNoBundles) {
 
     Run("local function again() load('hill', 'Single', again) end again() load('lake')");
     Wait(30);
-    EXPECT_TRUE(Scene::Find("lake")) << "who asks again and again does not keep the others from their turn";
+    EXPECT_TRUE(Scene::Find("lake")) << "a callback that retries for ever must not block other scenes";
 }
 
 TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor) {
@@ -124,7 +124,7 @@ TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor)
         for (const std::string name : {"a", "empytscene", "b", "c", "d", "e", "last"})
             if (WebGLBundleCache::IsExistsBundle("scenes/" + name)) left += (left.empty() ? "" : " ") + name;
         EXPECT_EQ(left, test.left);
-        EXPECT_TRUE(Scene::Find("last")->GetComponent<MeshFilter>()->mesh) << "what is seen outlives its file";
+        EXPECT_TRUE(Scene::Find("last")->GetComponent<MeshFilter>()->mesh) << "the mesh outlives its file";
         SceneLoads::OnGameStop();
         WebGLBundleCache::OnGameStop();
         WebGLBundleCache::Initialize();
@@ -142,8 +142,8 @@ TEST_F(SceneLoadsTest, AddedScenesGiveTheirFilesBackWhenTheyHaveEnded) {
     Wait(20);
     EXPECT_EQ(TakeLoaded(), "hill fair lake");
     EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("scenes/fair"));
-    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("scenes/hill")) << "he may come back soon";
-    EXPECT_TRUE(Scene::Find("fair")->GetComponent<MeshFilter>()->mesh) << "what was taken along is still whole";
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("scenes/hill")) << "its bundle is kept for a while";
+    EXPECT_TRUE(Scene::Find("fair")->GetComponent<MeshFilter>()->mesh) << "the kept object still has its mesh";
 }
 
 TEST_F(SceneLoadsTest, ARestartDuringALoadCallsNoCallbackAndHoldsNoBundles) {

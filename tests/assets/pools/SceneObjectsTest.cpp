@@ -110,7 +110,7 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 1);
     EXPECT_EQ(Probe::enabled, 0);
     Run("SceneObjects.Release(first, function() gone = true end)");
-    EXPECT_EQ(Get("SceneObjects.ReleaseInObj(tree)"), "false") << "it was given back already";
+    EXPECT_EQ(Get("SceneObjects.ReleaseInObj(tree)"), "false") << "it has already been released";
 
     SceneObject& place = SceneObject::Create("Place");
     state.SetGlobal("place", &place.GetTransform());
@@ -148,17 +148,17 @@ TEST_F(SceneObjectsTest, UrgentRequestsForPooledCopiesFollowTheSameRules) {
     Pass();
     TakeHeard();
     Run("for i = 1, 11 do create('tree', 'RenderSync', true) end");
-    EXPECT_EQ(TakeHeard(), "15 16 17 18 19 20 21 22 23 24") << "ten a pass";
+    EXPECT_EQ(TakeHeard(), "15 16 17 18 19 20 21 22 23 24") << "ten per pass";
     SceneObjects::isUseBudgetLimit = false;
     Run("create('tree', 'RenderSync', true)");
     SceneObjects::isUseBudgetLimit = true;
-    EXPECT_EQ(TakeHeard(), "25 26") << "nobody overtakes";
+    EXPECT_EQ(TakeHeard(), "25 26") << "requests keep their order";
     Run("for _, id in ipairs(ids) do SceneObjects.Release(id) end");
-    EXPECT_EQ(Probe::enabled, 12) << "the old ids mean nothing any more";
+    EXPECT_EQ(Probe::enabled, 12) << "the old ids are no longer valid";
 
     Probe::onEnabled = [] { SceneObjects::Release(27); };
     EXPECT_EQ(Get("create('tree', 'Sync', true)"), "27");
-    EXPECT_EQ(TakeHeard(), "") << "it was released as it woke";
+    EXPECT_EQ(TakeHeard(), "") << "it was released while it was enabled";
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 1);
     EXPECT_EQ(Probe::created, 13);
 }
@@ -174,7 +174,7 @@ TEST_F(SceneObjectsTest, ATemplateLivesLongerWhenItsCopiesWereUsedAgain) {
     while (SceneObjects::GetGoCount() > 0) Pass(1);
     int seconds = 0;
     for (; TemplatePools::Instance().GetTemplateCount() > 0 && seconds < 1000; ++seconds) Pass(1);
-    EXPECT_NEAR(seconds, 320, 2) << "one that was used once stays for 180";
+    EXPECT_NEAR(seconds, 320, 2) << "after a single use, it would stay for 180";
 }
 
 TEST_F(SceneObjectsTest, ACopyAboutToBeDestroyedIsNotReused) {
@@ -288,7 +288,7 @@ TEST_F(SceneObjectsTest, ATemplateThatCanNotBeLoadedIsToldOnce) {
     Pass(20, 0.01);
     EXPECT_EQ(TakeHeard(), "0! 0! 0!");
     EXPECT_EQ(log.Count("加载失败, ruin, ruin"), 1) << "once for all requests";
-    EXPECT_EQ(Get("create('ruin')"), "4") << "it may be there some day";
+    EXPECT_EQ(Get("create('ruin')"), "4") << "it may be available later";
     Pass(20, 0.01);
     EXPECT_EQ(TakeHeard(), "0!");
 }
@@ -338,14 +338,14 @@ TEST_F(SceneObjectsTest, TheGameMayRestartInsideACallback) {
             end
         end)");
     Pass(10, 0.01);
-    EXPECT_EQ(TakeHeard(), "7! 1!") << "each restart forgets the requests behind it";
+    EXPECT_EQ(TakeHeard(), "7! 1!") << "each restart drops the later requests";
     Load("tree");
     Probe::onEnabled = restart;
     Run("create('tree', 'Sync')");
     EXPECT_EQ(TakeHeard(), "");
     Probe::onEnabled = nullptr;
     Pass();
-    EXPECT_EQ(Probe::enabled, 0) << "what was made in vain is destroyed";
+    EXPECT_EQ(Probe::enabled, 0) << "the unused copy is destroyed";
 }
 
 /// Makes thousands of requests of all kinds in random order. Some are released at once, later or inside callbacks, or their
@@ -401,7 +401,7 @@ TEST_F(SceneObjectsTest, NothingIsLeftOverWhenAllHasBeenReleased) {
     }
     for (int i = 0; i < 3000 && !waiting.empty(); ++i) Pass();
     EXPECT_TRUE(waiting.empty()) << waiting.size() << " requests were never answered";
-    EXPECT_EQ(answered + failed + released, requested) << "each request ends in one way";
+    EXPECT_EQ(answered + failed + released, requested) << "each request ends exactly once";
     EXPECT_GT(std::min({answered, failed, released}), 500);
 
     while (!used.empty()) release(*used.begin());
@@ -441,7 +441,7 @@ TEST_F(SceneObjectsTest, ScriptsLeaveNothingOverEither) {
         Run("step()");
         Pass(0.1);
     }
-    EXPECT_GT(std::stoi(Get("#heard")), Probe::created + 1000) << "many copies were used again";
+    EXPECT_GT(std::stoi(Get("#heard")), Probe::created + 1000) << "many copies must be reused";
     Run("release(10000)");
     UseMemory(900);
     Pass(400, 5);

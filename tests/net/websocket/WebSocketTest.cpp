@@ -193,7 +193,7 @@ TEST_F(WebSocketTest, NothingIsReadBehindAWrongLength) {
     Connect();
     RunUntil([&] { return ends == 2; }, "error and end");
     EXPECT_THAT(received, ElementsAre("good"));
-    EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: a frame longer than any message"), 1);
+    EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: the message is too long"), 1);
 }
 
 TEST_F(WebSocketTest, AServerThatSendsMoreThanTheGameTakesHasToWait) {
@@ -211,7 +211,7 @@ TEST_F(WebSocketTest, AServerThatSendsMoreThanTheGameTakesHasToWait) {
     for (int fetched = 0; fetched < count; ++fetched) {
         RunUntil([&] { return buffer->MessageCount() > 0; }, "message");
         EXPECT_LE(buffer->WaitingBytes(), mostWaitingBytes + 1100000);
-        EXPECT_LE(sent - fetched, 50) << "17 here, 17 on their way to the main thread, some in the system";
+        EXPECT_LE(sent - fetched, 50) << "17 in the buffer, 17 queued for the main thread, some in the system";
         buffer->FetchMessageInQueue(message.data());
     }
 }
@@ -237,11 +237,11 @@ TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
         if (before == "1") client->SetStopProcess(true);
         if (before == "12") client->SetStopProcess(false);    // delivers the rest inside this call
         if (before == "14") client->Clear();
-        EXPECT_EQ(message, before) << "the inner messages took another array";
+        EXPECT_EQ(message, before) << "the inner delivery must use another array";
     };
     Connect();
     RunUntil([&] { return !received.empty(); }, "first message");
-    EXPECT_EQ(received.size(), 10u) << "what a frame hands out";
+    EXPECT_EQ(received.size(), 10u) << "the messages of one frame";
     RunFrame();
     EXPECT_EQ(received.size(), 10u);
     client->SetStopProcess(false);
@@ -270,7 +270,7 @@ TEST_F(WebSocketTest, TheHandlerOfTheLastMessageMayConnectAgain) {
     });
     RunUntil([&] { return ends > 0; }, "end of the second connection");
     EXPECT_THAT(received, ElementsAre("go elsewhere", "welcome"));
-    EXPECT_EQ(log.Count("Closed by the game, which connects anew"), 1);
+    EXPECT_EQ(log.Count("Closed by the game, which connects again"), 1);
 }
 
 TEST_F(WebSocketTest, OnlyAServerThatProvesItsNameIsTrusted) {

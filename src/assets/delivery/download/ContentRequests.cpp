@@ -116,7 +116,7 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
         if (!ok)
             WebGLLogs::LogError(WebGLLogType::Error_One,    // once only, as a pack still needed is requested again and again
                                 Format("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", url,
-                                       answer ? Format("The answer has {0} bytes that are no pack", size) : answer.error));
+                                       answer ? Format("The answer of {0} bytes is not a pack", size) : answer.error));
         WebGLLoginLog::LogDownloadComplete(url, size);
         if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
         WebGLLoadUtility::totalDownloadedAssetBundleSize += size;

@@ -41,7 +41,7 @@ void LuaPacks::Run::Advance() {
 
 // An exception in the progress callback must not prevent the final callback, which the login waits for.
 void LuaPacks::Run::Tell(float part) const {
-    Guarded("Progress of the scripts", [&] { progress(part); });
+    Guarded("Script progress callback", [&] { progress(part); });
 }
 
 void LuaPacks::Run::End(bool ok) {

@@ -63,7 +63,7 @@ bool IsPageStillFetching(const char* endKey) {
 /// Versions are compared by their digits alone: "1.2.10" is 1210.
 int VersionNumber(const std::string& version) {
     if (const std::optional<int> number = ParseNumber<int>(Replace(version, ".", ""))) return *number;
-    throw std::invalid_argument("no version: " + version);
+    throw std::invalid_argument("not a version: " + version);
 }
 
 /// A version text consists of the version, "_", and any further text. Returns an empty text if it is not valid.
@@ -345,7 +345,7 @@ int WebGLLoader::CheckPkgVertion() const {
         };
         const auto text = [&](std::string_view key) { return GetReplyText({"version_info", "package_info", key}); };
         const double* const size = need("size").AsNumber() ? find("size")->AsNumber() : nullptr;
-        if (!size || !(std::abs(*size) < 2147483648.0)) throw std::invalid_argument("package_info has no good size");
+        if (!size || !(std::abs(*size) < 2147483648.0)) throw std::invalid_argument("package_info has no valid size");
         // These texts keep the escapes of the reply, because they are put into JSON again.
         JsonObject update;
         update.Add("ApkUrl", need("url").ToString());

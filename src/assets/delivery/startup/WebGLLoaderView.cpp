@@ -39,7 +39,7 @@ std::string ReadSdkPicture() {
 
 WebGLLoaderView::WebGLLoaderView(const Ref<SceneObject>& root) {
     if (!root) {
-        Log::Warning("[WebGLLoaderView] The first scene names no loading template: a start that fails tells the log alone");
+        Log::Warning("[WebGLLoaderView] The first scene has no loading template, so a failed start is only logged");
         return;
     }
     const UINameTable* names = root->GetComponent<UINameTable>();

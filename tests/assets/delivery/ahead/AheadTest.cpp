@@ -90,8 +90,9 @@ TEST_F(AheadTest, TheRulesOfTheAuthorsDecideWhatStays) {
     rules->notDestoryTemplateAndAttach = {"hero"};
     rules->enterBornScenePreloadAsset = {"b,all", "1_0,b,his", "2_0,b,other", "1,b,broken", "alone"};
     WebGLBaseRes::Initialize(rules.Get());
-    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("x", "both"), AssetUnloadPolicy::UnloadInMemWarm) << "the first list";
-    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("bundle", "asset"), AssetUnloadPolicy::UnloadInMemWarm) << "the bundle first";
+    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("x", "both"), AssetUnloadPolicy::UnloadInMemWarm) << "the first list counts";
+    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("bundle", "asset"), AssetUnloadPolicy::UnloadInMemWarm)
+        << "the bundle takes precedence";
     EXPECT_EQ(WebGLBaseRes::GetGoDestroyPolicy("bundle", "asset"), GoDestroyPolicy::NotDestroy);
     EXPECT_EQ(WebGLBaseRes::GetGoDestroyPolicy("bundle", "hero"), GoDestroyPolicy::Normal);
 
@@ -114,7 +115,7 @@ TEST_F(AheadTest, TheRulesOfTheAuthorsDecideWhatStays) {
     EXPECT_THAT(changes, IsEmpty());
     WebGLBaseRes::TryChangeDestroyPolicy("hero", hero);
     WebGLBaseRes::TryChangeDestroyPolicy("hero", hero);
-    EXPECT_THAT(changes, ElementsAre("things/thing2", "things/thing0", "things/thing1")) << "each once, textures first";
+    EXPECT_THAT(changes, ElementsAre("things/thing2", "things/thing0", "things/thing1")) << "each asset once, textures first";
     EXPECT_EQ(WebGLBaseRes::GetGoDestroyPolicy("bundle", "hero"), GoDestroyPolicy::NotDestroy);
     changes.clear();
     WebGLBaseRes::SetDonotDestroyGoAndAttach("people", "smith");

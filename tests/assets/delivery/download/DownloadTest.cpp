@@ -171,7 +171,7 @@ TEST_F(DownloadTest, TheMostUrgentRequestGoesOutNext) {
     Request("raised", LoadPriority::Low);
     Pass();
     EXPECT_THAT(server.WaitForRequests(4), UnorderedElementsAre("/low0_m", "/low1_m", "/low2_m", "/low3_m"))
-        << "the most it may have";
+        << "the limit of this priority";
     Request("urgent", LoadPriority::High);
     Request("raised", LoadPriority::UISprite);
     Pass();
@@ -221,7 +221,7 @@ TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
         WebGLLoadUtility::Initialize("");
     }
     WebGLLoadUtility::SetMaxDownloadKbSize(10240);
-    EXPECT_EQ(Web::CountOpen(), 0) << "a restart ends all requests";
+    EXPECT_EQ(Web::CountOpen(), 0) << "a restart cancels all requests";
     EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1119999), 15);
     EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1120000), 16);
 }
@@ -257,7 +257,7 @@ TEST_F(DownloadTest, RequestsForOneBundleShareADownload) {
 
     const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle("bag");
     for (int i = 0; i < 3; ++i) WebGLBundleCache::ReleaseAssetBundle("bag");
-    EXPECT_TRUE(bundle) << "four references were handed out";
+    EXPECT_TRUE(bundle) << "there were four references";
     WebGLBundleCache::ReleaseAssetBundle("bag");
     EXPECT_FALSE(bundle);
     EXPECT_EQ(log.Count("BigBug"), 1);
@@ -287,7 +287,7 @@ TEST_F(DownloadTest, ABundleCachedByOtherCodeMeanwhileCountsAsLoaded) {
     WebGLBundleCache::CacheAssetBundle("a", AssetBundle::LoadFromMemory(MakeBundle("a")), 100);
     RunUntilEnded(1);
     EXPECT_THAT(ended, ElementsAre("a:Succ"));
-    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "every reference has been given back";
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "all references must be released";
 }
 
 TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
@@ -369,12 +369,12 @@ TEST_F(DownloadTest, AnAnswerThatIsFarTooLongIsEndedEarly) {
         RunUntilEnded(1);
         EXPECT_THAT(ended, ElementsAre(name + ":BadError"));
         EXPECT_EQ(log.Count("错误code:BadContent"), 16);
-        EXPECT_EQ(log.Count(std::to_string(flood.size())), 0) << "the bytes that arrived";
+        EXPECT_EQ(log.Count(std::to_string(flood.size())), 0) << "the download must end early";
     }
     WebGLLoadUtility::totalDownloadedAssetBundleSize = 0;
     EXPECT_EQ(GetPack("long") + GetPack("rubbish"), "failedfailed");
     EXPECT_LT(WebGLLoadUtility::totalDownloadedAssetBundleSize, 300000);
-    EXPECT_TRUE(GetPack("large") == packs::Plain(flood)) << "as long as its head says";
+    EXPECT_TRUE(GetPack("large") == packs::Plain(flood)) << "it has the size that its header states";
 }
 
 TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
@@ -427,7 +427,7 @@ TEST_F(DownloadTest, TheFolderIsNeverListedHoweverManyOldFilesItHolds) {
     WebGLLoadCache::Clear();
     EXPECT_FALSE(isListed());
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data), {}), 3);
-    EXPECT_TRUE(isListed()) << "the watch works";
+    EXPECT_TRUE(isListed()) << "the watch must report this";
     ::close(watch);
 }
 
@@ -443,7 +443,7 @@ TEST_F(DownloadTest, AnUnwritableDiskIsLoggedOnce) {
     Request("sub/d");
     RunUntilEnded(4);
     EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
-    EXPECT_EQ(server.TakeRequests().size(), 4u) << "each one is fetched once";
+    EXPECT_EQ(server.TakeRequests().size(), 4u) << "each bundle is downloaded once";
     WebGLLoadCache::Clear();
     Log::DeliverWaiting();
     EXPECT_EQ(log.Count("数据写入本地失败"), 1);
@@ -489,7 +489,7 @@ TEST_F(DownloadTest, FilesOfLowPriorityAreWrittenTenAPass) {
     EXPECT_THAT(write(large, 3), ElementsAre(2, 3));
     EXPECT_EQ(log.Count("file over big"), 0);
     EXPECT_THAT(write(MakeBundle("x", 8 * 1024 * 1024), 2), ElementsAre(1, 2));
-    EXPECT_EQ(log.Count("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new record is told";
+    EXPECT_EQ(log.Count("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new maximum is logged";
 }
 
 TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
@@ -513,7 +513,7 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/good_p"));
 
     offer("lzmas/good");
-    EXPECT_THAT(server.TakeRequests(), IsEmpty()) << "it lies on the disk by now";
+    EXPECT_THAT(server.TakeRequests(), IsEmpty()) << "it is on the disk now";
 
     // A pack that can't be decompressed is deleted from the disk and downloaded once more, then it fails.
     std::string spoilt = good;
@@ -718,7 +718,7 @@ TEST_F(DownloadTest, CallbacksMayRequestCancelAndRestart) {
     Pass();
     EXPECT_EQ(ended.back(), "c:Succ");
     Pass();
-    EXPECT_EQ(ended.size(), 4u) << "the restart has dropped the rest";
+    EXPECT_EQ(ended.size(), 4u) << "the restart has cancelled the rest";
     EXPECT_EQ(Web::CountOpen(), 0);
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
 }

@@ -134,7 +134,7 @@ TEST_F(UpdateFetcherTest, TheLogTellsOnceForEachServerWhyItHasFailed) {
     const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
     first.Become(Mood::Missing);
     const std::pair<std::string, const char*> cases[] = {
-        {first.Url(), "status 404"}, {nowhere, "connect"}, {portal.Url(""), "6 bytes that are no pack"}};
+        {first.Url(), "status 404"}, {nowhere, "connect"}, {portal.Url(""), "6 bytes is not a pack"}};
     for (const auto& [url, cause] : cases) {
         WebGLUpdateUrl::Init(url, "", nullptr);
         EXPECT_EQ(Fetch(), "failed");

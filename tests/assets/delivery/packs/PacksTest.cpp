@@ -220,7 +220,7 @@ TEST_F(PacksTest, ABundlePackLeavesItsBundlesInTheCacheForFiveMinutes) {
     EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("sky")->name, "sky");
     const Ref<AssetBundle> first = WebGLBundleCache::PeekAssetBundle("ui/bag");
     ASSERT_TRUE(ReadBundles(Plain(body))) << "a pack need not be compressed";
-    EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("ui/bag"), first) << "loaded a second time";
+    EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("ui/bag"), first) << "must not be loaded twice";
 
     NextFrame(299);
     WebGLBundleCache::Update();
@@ -228,7 +228,7 @@ TEST_F(PacksTest, ABundlePackLeavesItsBundlesInTheCacheForFiveMinutes) {
     NextFrame(2);
     WebGLBundleCache::Update();
     EXPECT_FALSE(first);
-    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("sky")) << "somebody uses it";
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("sky")) << "it is still in use";
 
     for (const std::string& broken :
          {Compressed("xx"), Compressed(Int32(5) + "abc"), Compressed(Int32(12) + Text16("ab") + Int32(0) + Int32(7))})
@@ -247,12 +247,12 @@ TEST_F(PacksTest, OneBrokenBundleMakesABadPack) {
             ASSERT_TRUE(
                 WebGLLzmaBundles::AsyncReadLzmaAndLoadAB("lzmas/game", "77", Download(pack), "lzmas/game_77", [&] { ++calls; }));
             WebGLLzmaBundles::Update();
-            EXPECT_EQ(calls, 1) << "nobody waits for ever";
+            EXPECT_EQ(calls, 1) << "the callback is always called";
         } else {
             EXPECT_FALSE(ReadBundles(pack));
         }
         EXPECT_FALSE(std::filesystem::exists(data / "lzmas/game_77"));
-        EXPECT_TRUE(WebGLLzmaBundles::IsValid("lzmas/game")) << "the next request fetches it again";
+        EXPECT_TRUE(WebGLLzmaBundles::IsValid("lzmas/game")) << "the next request downloads it again";
         EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, borrowed);
     }
 }
@@ -273,7 +273,7 @@ TEST_F(PacksTest, AnAsynchronousPackLoadsThreeBundlesAFrame) {
         counts.push_back(WebGLBundleCache::totalAbCount * 10 + calls);
     }
     EXPECT_THAT(counts, ElementsAre(30, 60, 71));
-    EXPECT_EQ(callsForCached, 1) << "nothing was left to load";
+    EXPECT_EQ(callsForCached, 1) << "its bundles were already loaded";
 
     ASSERT_TRUE(read(callsAfterStop));
     WebGLLzmaBundles::OnGameStop();
@@ -325,7 +325,7 @@ TEST_F(PacksTest, ScriptsMayShareTheirBytes) {
     for (const char* name : {"a", "b", "c", "d"}) {
         EXPECT_EQ(bundle->LoadLuaBytes(name), script.substr(0, *name == 'c' ? 3000 : 4000)) << name;
         bundle->TryCompactionBuffer();
-        EXPECT_LE(WebGLSharedBuffers::usingBufferSize, before) << "copies take no more room";
+        EXPECT_LE(WebGLSharedBuffers::usingBufferSize, before) << "copies must not need more room";
     }
     bundle->Dispose(DestroyType::Immediate);
 }
@@ -342,8 +342,7 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
     EXPECT_FALSE(canRead(md5));
     EXPECT_EQ(log.Count("MD5不一致， lzmas/"), 1);
     WebGLLuaConfuse::isOpenProfile = true;
-    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli"))
-        << "it has other scripts than the pack whose MD5 it is named after";
+    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli")) << "it has other scripts than the normal pack with this MD5";
     EXPECT_TRUE(canRead(md5)) << "the login pack keeps its name";
     WebGLLuaConfuse::isOpenProfile = false;
     WebGLPlatSetting::Get().isVerifyLuaPacks = false;
@@ -405,7 +404,7 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
     }
     Log::SetEnabled(true);
     RecordProperty("read", testing::PrintToString(good));
-    EXPECT_THAT(good, testing::Each(testing::Gt(each / 100))) << "the changes must not all end at the head";
+    EXPECT_THAT(good, testing::Each(testing::Gt(each / 100))) << "some changes must get past the header";
     EXPECT_THAT(good, testing::Each(testing::Lt(each)));
     EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
 }

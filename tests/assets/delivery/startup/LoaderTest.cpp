@@ -117,7 +117,7 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
         const std::lock_guard lock(mutex);
         EXPECT_EQ(std::exchange(asked, {}), test.asked);
         EXPECT_EQ(log.Count("/a, The server answered with status 503") + log.Count("/l, The answer is too long"), 1)
-            << "the cause";
+            << "the log shows the cause";
         log.Clear();
     }
 }
@@ -217,7 +217,7 @@ TEST_F(LoaderTest, TheGameBaseCallbackIsCalledWhenAllStepsAreDone) {
 }
 
 TEST_F(LoaderTest, AnswersOfTheServersAreDecoded) {
-    EXPECT_EQ(DecodeUtility::UrlDecode("%2541%41"), "AA") << "one code after the other, each everywhere";
+    EXPECT_EQ(DecodeUtility::UrlDecode("%2541%41"), "AA") << "each code is replaced in the whole text before the next";
     EXPECT_EQ(DecodeUtility::UrlDecode("%41%2541"), "A%41");
     EXPECT_EQ(DecodeUtility::UrlDecode("%e9%zz%4"), "é%zz%4");
     EXPECT_EQ(DecodeUtility::DecodeBase64("MWF7", "k"), std::string(1, '{' ^ 'k'));

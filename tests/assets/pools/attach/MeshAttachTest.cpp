@@ -82,7 +82,7 @@ TEST_F(MeshAttachTest, AnotherLevelReplacesTheMeshAndTheFarthestHidesTheFigure) 
     Pass(10);
     EXPECT_EQ(Shown(attach), "lod1");
     attach.TryDynamicEnable(0);
-    EXPECT_EQ(Shown(attach), "lod1") << "until the other one is there";
+    EXPECT_EQ(Shown(attach), "lod1") << "until the other mesh is loaded";
     EXPECT_FALSE(attach.IsCanRendering());
     Pass(10);
     EXPECT_EQ(Shown(attach), "full");
@@ -118,11 +118,11 @@ TEST_F(MeshAttachTest, FilterColliderAndSkinGetTheirMeshes) {
     EXPECT_EQ(figure->Find("Stone")->GetComponent<MeshFilter>()->mesh, full);
     EXPECT_EQ(figure->Find("Stone")->GetComponent<MeshCollider>()->GetMesh(), full);
     EXPECT_EQ(figure->Find("Skin")->GetComponent<SkinnedMeshRenderer>()->mesh->name, "body");
-    EXPECT_TRUE(figure->GetComponent<MeshAttach>()->IsCanRendering()) << "also without a mesh for the last one";
+    EXPECT_TRUE(figure->GetComponent<MeshAttach>()->IsCanRendering()) << "even without a mesh for the last renderer";
     EXPECT_EQ(log.Count("不支持的Renderer类似"), 1);
 
     SceneObjects::Release(id);
-    EXPECT_FALSE(IsAnyMeshHeld()) << "the copy is kept, its meshes are not";
+    EXPECT_FALSE(IsAnyMeshHeld()) << "the copy is pooled, but its meshes are released";
 }
 
 TEST_F(MeshAttachTest, MeshesArePreloadedOnlyOnRequest) {
@@ -139,7 +139,7 @@ TEST_F(MeshAttachTest, MeshesArePreloadedOnlyOnRequest) {
     SceneObjects::Create("people", "figure.template", true, note, LoadPriority::Normal, &hall.GetTransform());
     Pass(20);
     EXPECT_EQ(made, 1);
-    EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 0) << "nobody sees it";
+    EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 0) << "it is not visible";
     SceneObjects::CreateAndAttachInId(StringPool::LuaStringToId("people"), StringPool::LuaStringToId("figure.template"), true,
                                       note, LoadPriority::Normal, &hall.GetTransform());
     Pass(20);
@@ -156,7 +156,7 @@ TEST_F(MeshAttachTest, DisablingAComponentCancelsOnlyItsOwnRequest) {
     EXPECT_EQ(Shown(first) + "," + Shown(second), ",full");
     EXPECT_TRUE(IsAnyMeshHeld());
     second.SetEnabled(false);
-    EXPECT_EQ(Shown(second), "full") << "it keeps what it shows";
+    EXPECT_EQ(Shown(second), "full") << "the renderer keeps its mesh";
     EXPECT_FALSE(second.IsCanRendering());
     EXPECT_FALSE(IsAnyMeshHeld());
 }
@@ -191,7 +191,7 @@ TEST_F(MeshAttachTest, NewNumbersReplaceTheMeshOfTheirRendererAlone) {
     attach.GetAttachABNames(bundles);
     EXPECT_EQ(bundles, std::set<std::string>{"meshes"});
     attach.ChangeRendererUseMeshData(renderer, 0, 0, 0);
-    EXPECT_EQ(Shown(attach), "") << "the old one may go at any time";
+    EXPECT_EQ(Shown(attach), "") << "the old mesh can be unloaded at any time";
 }
 
 /// After random changes, no mesh and no request is left over.
@@ -250,7 +250,7 @@ TEST_F(MeshAttachTest, AfterRandomStepsNothingIsHeld) {
     EXPECT_FALSE(IsAnyMeshHeld());
     EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0);
     EXPECT_EQ(log.Count("BigBug"), 0);
-    EXPECT_EQ(log.Count("GuidToPath"), 1) << "an unknown number is told once";
+    EXPECT_EQ(log.Count("GuidToPath"), 1) << "an unknown id is logged once";
 }
 
 }    // namespace

@@ -140,8 +140,8 @@ TEST_F(OutageTest, AssetsStillNeededAreLoadedOnceTheServerAnswers) {
     const std::size_t messageCount = log.Messages().size();
     const int before = refusedCount;
     constexpr int attempts = 16;    // for each request
-    ASSERT_TRUE(WaitUntil([&] { return refusedCount > before + 3 * attempts; }, frame)) << "they still ask";
-    EXPECT_EQ(log.Messages().size(), messageCount) << "and the log does not tell of it again";
+    ASSERT_TRUE(WaitUntil([&] { return refusedCount > before + 3 * attempts; }, frame)) << "requests must continue";
+    EXPECT_EQ(log.Messages().size(), messageCount) << "further failures are not logged";
 
     isRefusing = false;
     EXPECT_TRUE(WaitUntil([&] { return missing().empty(); }, frame)) << missing();

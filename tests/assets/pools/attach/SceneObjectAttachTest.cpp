@@ -47,13 +47,13 @@ TEST_F(SceneObjectAttachTest, AnEffectComesAfterItsDelayAndGoesWithItsObject) {
     ASSERT_EQ(attach.owner.GetChildren().size(), 1u);
     attach.owner.SetActive(false);
     EXPECT_EQ(Count(), 0);
-    EXPECT_EQ(attach.owner.GetChildren().size(), 0u) << "it waits in the pool";
+    EXPECT_EQ(attach.owner.GetChildren().size(), 0u) << "it is back in the pool";
 
     attach.owner.SetActive(true);
     Wait(0.5);
     attach.owner.SetActive(false);
     Wait(1);
-    EXPECT_EQ(Count(), 0) << "the delay has ended too late";
+    EXPECT_EQ(Count(), 0) << "the delay must end with the component";
     attach.owner.SetActive(true);
     Destroy(&attach.owner);
     Wait(2);
@@ -87,7 +87,7 @@ TEST_F(SceneObjectAttachTest, ScriptsChangeTheEffect) {
         return Count();
     };
     EXPECT_EQ(change("effects/fire", "Small"), 1);
-    EXPECT_TRUE(calls.empty()) << "it is there already";
+    EXPECT_TRUE(calls.empty()) << "it is already shown";
     EXPECT_EQ(change("Effects/Fire", "LARGE.Template"), 1);
     EXPECT_EQ(calls, (std::vector<std::pair<int, bool>>{{true, true}}));
     EXPECT_EQ(change("effects/fire", "none"), 0);

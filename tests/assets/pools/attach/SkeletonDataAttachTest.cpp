@@ -53,12 +53,12 @@ TEST_F(SkeletonDataAttachTest, ItTakesTheFigureWhileItIsOnAndGivesItBack) {
     EXPECT_TRUE(first.GetData()->GetFigure());
     EXPECT_FALSE(second.GetData());
     second.owner.SetActive(true);
-    EXPECT_EQ(second.GetData(), first.GetData()) << "at once, as it is there";
+    EXPECT_EQ(second.GetData(), first.GetData()) << "at once, as it is loaded";
 
     Ref<skeletal::SkeletonData> bird = first.GetData();
     Destroy(&first.owner);
     WaitLong();
-    EXPECT_TRUE(SkeletonDataAssetPools::Instance().TryGetSkeleton("figures", "bird")) << "the second shows it";
+    EXPECT_TRUE(SkeletonDataAssetPools::Instance().TryGetSkeleton("figures", "bird")) << "the second one still shows it";
     SkeletonDataAssetPools::Instance().ReleaseSkeleton("figures", "bird");
     second.owner.GetComponent<SkeletonDataAttach>()->SetAsset("", "");
     EXPECT_FALSE(second.GetData());
@@ -72,7 +72,7 @@ TEST_F(SkeletonDataAttachTest, ItTakesTheFigureWhileItIsOnAndGivesItBack) {
     second.owner.GetComponent<SkeletonDataAttach>()->SetAsset("figures", "bird");
     Wait();
     ASSERT_TRUE(second.GetData());
-    EXPECT_TRUE(second.GetData()->GetFigure()) << "all of it is there again";
+    EXPECT_TRUE(second.GetData()->GetFigure()) << "everything is loaded again";
 }
 
 TEST_F(SkeletonDataAttachTest, AFigureWithTwoAtlasesIsRefusedAndLogged) {

@@ -55,7 +55,7 @@ protected:
 };
 
 TEST_F(AliasAtlasTest, TheAtlasDependsOnStepLevelAndUse) {
-    EXPECT_EQ(Find(images), "") << "there may be none";
+    EXPECT_EQ(Find(images), "") << "there are no alias atlases";
     ASSERT_TRUE(Alias::ReadDataInBuffer(Write(six)));
     const struct {
         Step step;
@@ -155,7 +155,7 @@ TEST_F(AliasAtlasTest, InDebugModeTheLogNamesWhatShouldHaveACopy) {
     WebGLGameEngineEvent::loginStepAction = Step::LoginStep_EnterGameScene;
     WebGLGameEngineEvent::roleLevel = 4;
     Alias::TryCheckAliasAtlasWarm(six[5].bundle, "Common_uis_images_common_ok", Type::MainUI);
-    EXPECT_EQ(log.Count("资源漏收集影响DC:  MainUI uis/images/common ok"), 1) << "under the sprite that it was made from";
+    EXPECT_EQ(log.Count("资源漏收集影响DC:  MainUI uis/images/common ok"), 1) << "the original sprite is named";
 }
 
 /// For a long run, set `MUTATIONS` to the number of changes.
@@ -165,7 +165,7 @@ TEST_F(AliasAtlasTest, BrokenTablesOfCopiesAreReadOrRefused) {
     const std::string section = Write(six);
     int good = 0;
     for (std::size_t size = 0; size < section.size(); ++size) good += Alias::ReadDataInBuffer(section.substr(0, size));
-    EXPECT_EQ(good, 6) << "between two atlases";
+    EXPECT_EQ(good, 6) << "cuts between two atlases are valid";
     ASSERT_TRUE(Alias::ReadDataInBuffer(section + Write({six[0]})));
     EXPECT_EQ(log.Count("BigBug, aliasName重复 Login"), 1);
     Log::SetEnabled(false);

@@ -72,8 +72,8 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     Pass(2);
     EXPECT_EQ(Look(sword), "hidden");
     sword.LoadSprite("icons", "sword", nullptr);
-    EXPECT_EQ(Look(sword), "sword") << "at once, as the atlas is there";
-    EXPECT_EQ(calls, "a") << "a later call took the place of the callback";
+    EXPECT_EQ(Look(sword), "sword") << "at once, as the atlas is loaded";
+    EXPECT_EQ(calls, "a") << "a later call replaces the callback";
     const auto size = [&] { return static_cast<RectTransform&>(sword.GetTransform()).GetSize(); };
     EXPECT_NE(size(), Vector2(8, 8));
     sword.LoadNativeSizeSpriteInId(StringPool::LuaStringToId("icons"), StringPool::LuaStringToId("shield"), nullptr);
@@ -215,7 +215,7 @@ TEST_F(ImageAttachTest, CallbacksMayDoAnything) {
     attach.owner.SetActive(true);
     Pass(8);
     EXPECT_EQ(Look(attach), "shield");
-    EXPECT_EQ(log.Count("引用"), 0) << "all counts stay right";
+    EXPECT_EQ(log.Count("引用"), 0) << "all reference counts are correct";
 }
 
 TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
@@ -263,7 +263,7 @@ TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
         UseMemory(0);
     };
     waitForMemory();
-    EXPECT_EQ(Look(other), "sea.png") << "what is seen stays";
+    EXPECT_EQ(Look(other), "sea.png") << "a visible texture stays";
     other.owner.SetActive(false);
     waitForMemory();
     EXPECT_EQ(Object::CountByType()["Texture"], before);
@@ -388,7 +388,7 @@ TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     ASSERT_TRUE(renderer->sprite);
     EXPECT_FALSE(renderer->isForcedOff);
     EXPECT_EQ(Look(onScreen), "sword");
-    EXPECT_EQ(renderer->GetBounds().extents, Vector3(0.04f, 0.04f, 0)) << "8 pixels, 100 a unit";
+    EXPECT_EQ(renderer->GetBounds().extents, Vector3(0.04f, 0.04f, 0)) << "8 pixels at 100 pixels per unit";
 
     // Change to another sprite while the first is being loaded, while the component is disabled, and after that.
     Publish("single", {{"axe.sprite", "Sprite", Json::object()}});

@@ -77,7 +77,7 @@ TEST_F(UILodsTest, AScreenWaitsForItsSmallPicturesAndShowsThemFirst) {
     ASSERT_TRUE(PassUntil([] { return AskFor("shop"); }));
     EXPECT_TRUE(UILods::IsTemplateLodLoadComplete("uis/screens", "shop"));
     ASSERT_TRUE(PassUntil([] { return AskFor("again"); }));
-    ASSERT_TRUE(PassUntil([] { return AskFor("gone"); })) << "without them, as nobody has them";
+    ASSERT_TRUE(PassUntil([] { return AskFor("gone"); })) << "it opens without them, as they can't be loaded";
     EXPECT_EQ(log.Count("RequestGetLzma Fail"), 1);
 
     // The full atlas and texture are still being loaded.
@@ -95,11 +95,11 @@ TEST_F(UILodsTest, AScreenWaitsForItsSmallPicturesAndShowsThemFirst) {
     EXPECT_EQ(Look(image), "ok");
     EXPECT_EQ(Look(lacking), "hidden");
     EXPECT_EQ(Look(raw), "shop.png");
-    EXPECT_EQ(UILods::totalTextureCount, 2) << "the page of the atlas counts with its first sprite, and once";
+    EXPECT_EQ(UILods::totalTextureCount, 2) << "the atlas texture is counted once, with its first sprite";
     ASSERT_TRUE(PassUntil([&] { return image.owner.GetComponent<Image>()->GetSprite() != coarse; }));
     EXPECT_EQ(Look(image), "ok");
     EXPECT_EQ(Look(lacking), "more");
-    EXPECT_EQ(raw.owner.GetComponent<RawImage>()->GetTexture()->GetWidth(), 0) << "the full one";
+    EXPECT_EQ(raw.owner.GetComponent<RawImage>()->GetTexture()->GetWidth(), 0) << "the full texture";
 
     UILods::OnGameStop();
     EXPECT_EQ(UILods::totalTextureSize, 0);
@@ -114,13 +114,13 @@ TEST_F(UILodsTest, BackgroundPacksComeOneAtATimeAndMemoryIsLimited) {
     setting->bigMemSizeLimit = 0;
     setting->stealLoadPackage = {PackName("a"), PackName("b")};
     UILods::Initialize(setting);
-    EXPECT_FALSE(UILods::IsNeedLoadTemplateLod("uis/screens", "c")) << "no room for any";
+    EXPECT_FALSE(UILods::IsNeedLoadTemplateLod("uis/screens", "c")) << "the memory limit is 0";
     ASSERT_TRUE(PassUntil([] { return AskFor("c"); }));
-    EXPECT_FALSE(UILods::TryGetLodTexture("a.png")) << "nobody has allowed them yet";
+    EXPECT_FALSE(UILods::TryGetLodTexture("a.png")) << "background loading has not started";
     UILods::StartSteal();
     ASSERT_TRUE(PassUntil([] { return UILods::totalTextureCount == 1; }));
     ASSERT_TRUE(PassUntil([] { return UILods::totalTextureCount == 2; }));
-    EXPECT_TRUE(UILods::TryGetLodTexture("a.png") && UILods::TryGetLodTexture("b.png")) << "in their order";
+    EXPECT_TRUE(UILods::TryGetLodTexture("a.png") && UILods::TryGetLodTexture("b.png")) << "in the order of the list";
     ASSERT_TRUE(PassUntil([] { return static_cast<bool>(UILods::TryGetLodSprite("uis/b", "ok")); }));
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }

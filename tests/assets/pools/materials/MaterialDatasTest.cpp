@@ -54,7 +54,7 @@ TEST_F(MaterialsTest, AReusedMaterialEqualsANewOne) {
     Release(Glass);
     for (int reset = 1; reset <= 3; ++reset) {
         MaterialDatas::Update();
-        EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), reset) << "one a pass";
+        EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), reset) << "one per pass";
     }
     const Ref<Material> materials[] = {Get(Stone), Get(Roof), Get(Lost)};
     EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), 0);
@@ -89,7 +89,7 @@ TEST_F(MaterialsTest, AWallMadeFromAWindowLooksLikeAWall) {
     green->properties.SetColor("_Color", {0, 1, 0, 1});
     add(green, 2);
     add(window, 1);
-    EXPECT_EQ(draw(), Color32(128, 100, 255)) << "half red from the second half, the glow, and the green behind it";
+    EXPECT_EQ(draw(), Color32(128, 100, 255)) << "half-transparent red with glow over green";
     Release(Glass);
     MaterialDatas::Update();
     const Ref<Material> wall = Get(Stone);
@@ -125,7 +125,7 @@ TEST_F(MaterialsTest, ACloneHasTheTexturesAndALifeOfItsOwn) {
     EXPECT_EQ(Look(fromPool), Look(shared));
     MaterialDatas::ReleaseClonedMaterial(fromPool);
     Release(Stone);
-    EXPECT_TRUE(copied) << "it outlives its pattern";
+    EXPECT_TRUE(copied) << "a clone outlives its shared material";
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
     MaterialDatas::ReleaseClonedMaterial(copied);
@@ -141,7 +141,7 @@ TEST_F(MaterialsTest, TheNextRunStartsAnew) {
     const int alive = Object::CountAlive();
     Stop();
     FinishDestroys();
-    EXPECT_EQ(Object::CountAlive(), alive - 4) << "two in use, one used, and that of the bundle";
+    EXPECT_EQ(Object::CountAlive(), alive - 4) << "two in use, one released, and the one of the bundle";
     EXPECT_FALSE(Get(Glass) || shared || clone);
     Release(Glass);
     MaterialDatas::ReleaseClonedMaterial(clone);
@@ -168,7 +168,7 @@ TEST_F(MaterialsTest, AnInvalidRecordGivesNoMaterial) {
         EXPECT_TRUE(MaterialDatas::GetSharedMaterialAttachTextures(id)->empty()) << id;
         Release(id);
     }
-    EXPECT_EQ(Get(nowhere + 6)->GetFloat("_ZWrite"), 0) << "an unknown kind of value is passed over";
+    EXPECT_EQ(Get(nowhere + 6)->GetFloat("_ZWrite"), 0) << "values of an unknown type are ignored";
     EXPECT_EQ(Look(Get(Glass)), glass);
     EXPECT_EQ(log.Complaints(),
               (std::vector<std::string>{"[MaterialDatas] ReadDataInBuffer, Error!, headCount数量不对，9",
@@ -198,7 +198,7 @@ TEST_F(MaterialsTest, BrokenTablesAreReadOrRefused) {
         }
     };
     for (std::size_t size = 0; size < section.size(); ++size) read(section.substr(0, size));
-    EXPECT_EQ(good, 4) << "without its last count, which nobody reads";
+    EXPECT_EQ(good, 4) << "the last count is never read";
     good = 0;
     const int count = wish ? std::atoi(wish) : 2000;
     for (int i = 0; i < count; ++i) {

@@ -50,7 +50,7 @@ TEST_F(BakeMeshPoolsTest, APoseIsHeldAndItsMeshFilledAnewForTheNext) {
     const int id = pools.GetBakeMesh(&low, first);
     ASSERT_TRUE(first);
     low.bones[0]->SetLocalPosition({0, 9, 0});
-    EXPECT_EQ(first->positions[0], Vector3(1, 1, 0)) << "it is no longer the figure's";
+    EXPECT_EQ(first->positions[0], Vector3(1, 1, 0)) << "the mesh is independent of the figure";
     EXPECT_TRUE(first->tangents.empty());
 
     EXPECT_EQ(pools.GetBakeMesh(&high, second), id + 1);
@@ -125,16 +125,16 @@ protected:
 TEST_F(SceneMeshPoolsTest, AMeshGoesOnlyWhenMemoryIsShortAndNobodyUsesIt) {
     Ref<Mesh> rock = Take("rock");
     const Ref<Mesh> seen = rock;
-    EXPECT_FALSE(pools.GetMesh("isle", "rock")) << "it is not here while its loader has it";
+    EXPECT_FALSE(pools.GetMesh("isle", "rock")) << "the pool has no mesh before the first release";
     pools.ReleaseMesh("isle", "rock", std::exchange(rock, nullptr));
     Run(20, 10);
-    EXPECT_EQ(Take("rock"), seen) << "it waits for the next scene";
-    EXPECT_EQ(Take("rock"), seen) << "and two may have it";
+    EXPECT_EQ(Take("rock"), seen) << "it is kept for the next scene";
+    EXPECT_EQ(Take("rock"), seen) << "it can have two users";
     pools.ReleaseMesh("isle", "rock", seen);
 
     UseMemory(10000);
     Run(20, 10);
-    EXPECT_TRUE(seen) << "one still shows it";
+    EXPECT_TRUE(seen) << "it still has a user";
     pools.ReleaseMesh("isle", "rock", seen);
     Run(4, 1);
     EXPECT_TRUE(seen);
@@ -158,7 +158,7 @@ TEST_F(SceneMeshPoolsTest, ItsMemoryReturnsToNothingHoweverOftenAMeshWasLoaded) 
     Wait(10);
     const int before = Size();
     pools.Update();
-    EXPECT_EQ(Size(), before - before / count * 4) << "four a frame";
+    EXPECT_EQ(Size(), before - before / count * 4) << "four per frame";
     Run(20, 1);
     EXPECT_EQ(Size(), 0);
 }

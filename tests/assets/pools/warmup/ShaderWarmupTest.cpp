@@ -100,7 +100,7 @@ TEST_F(ShaderWarmupTest, EffectsComeLast) {
     while (Run(1) < 1) {
     }
     bundle->Load<Shader>("two.shader")->GetProgram(0, 0);
-    EXPECT_EQ(Run(0), 1) << "it was there";
+    EXPECT_EQ(Run(0), 1) << "it was already compiled";
     bundle->Load<Shader>("one.shader")->GetProgram(0, 0);
     EXPECT_EQ(Run(0), 2);
 }
