@@ -12,15 +12,15 @@
 
 namespace client {
 
-/// The connection to the game server, as the scripts hold it.
+/// The connection to the game server, as scripts use it.
 ///     const Ref<BaseNetClient> client = WebGLSocketNetClient::CreateNetClient();
 ///     client->ReceiveEvent += [](std::string_view message, int) { Handle(message); };
 ///     client->Connect(host, port, false, [client](bool isCompleted) { if (isCompleted) client->StartReceive(); });
 ///     client->SendMsg(login);
 ///     client->Disconnect();
 ///     client->Clear();
-/// A message begins with its number (16 bits); the frames around messages are made here. Received messages are handed out
-/// once a frame, a part of them at a time. A client lives until `Clear`, also when nobody refers to it. Main thread only.
+/// A message begins with its id (16 bits); the client adds and removes the frames around messages. Received messages are
+/// delivered once a frame, a part of them at a time. A client lives until `Clear`, even without references. Main thread only.
 class BaseNetClient : public Object {
 public:
     using ConnectDelegate = Callback<void(bool isCompleted), struct NetConnectTag>;
@@ -32,25 +32,27 @@ public:
     ReceiveDelegate ReceiveEvent;
     DisconnectDelegate DisconnectEvent;
 
-    /// While stopped, received messages wait. A stop in the middle of a frame's messages counts from the next frame on.
+    /// While stopped, received messages wait. A handler that stops processing takes effect from the next frame on.
     virtual void SetStopProcess(bool isStop) { stopProcess = isStop; }
     virtual void Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& connectDelegate);
     virtual void Disconnect() {}
-    /// No more messages and no more news of the connection, which itself stays as it is.
+    /// Removes all callbacks. The connection itself stays open.
     virtual void Clear();
     virtual void StartReceive() {}
-    /// How many messages of a number are handed out before each further one is the last of its frame. The first value holds.
+    /// From the `maxCount`-th message with this id on, but at the earliest the second, each one is the last of its frame. Only
+    /// the first call for an id counts.
     virtual void SetReadMsgMaxCount(int /*msgId*/, int /*maxCount*/) {}
     virtual void SendMsg(std::string_view /*data*/) {}
 
-    /// Off while the loading screen is open: then all that waits is handed out in one frame.
+    /// Off while the loading screen is open, so that all waiting messages are delivered in one frame.
     static inline bool isUseProcessBudgetLimit = true;
     static void SetUseProcessBudgetLimit(bool value) { isUseProcessBudgetLimit = value; }
     static inline int totalTransportSize = 0;    // bytes through web sockets
 
 protected:
-    /// Takes the message array while messages are handed out. A handler may turn the processing on again and with it run
-    /// the same inside itself: the inner run takes another array, and the outer message stays as it is.
+    /// Takes the message array from its owner while messages are delivered. A handler may call `SetStopProcess(false)`, which
+    /// delivers messages inside the outer delivery. The inner one then has an array of its own, and the outer message stays
+    /// intact.
     class BorrowedArray {
     public:
         BorrowedArray(std::vector<char>& owner, std::size_t usualSize) : owner(owner), array(std::move(owner)) {
@@ -60,7 +62,7 @@ protected:
         ~BorrowedArray() { owner = std::move(array); }
 
         char* Data() { return array.data(); }
-        /// Whether it had to be replaced.
+        /// Returns true if the array was too small and has been replaced.
         bool MakeRoom(std::size_t length) {
             if (array.size() >= length) return false;
             array = std::vector<char>(length);
@@ -75,16 +77,16 @@ protected:
     static constexpr int minReadMsgCountPerFrame = 10;
     static constexpr int maxReadMsgCountPerFrame = 200;
 
-    /// How many of the waiting messages this frame hands out.
+    /// The number of waiting messages to deliver in this frame.
     static int CountToProcess(int waiting);
-    /// 0 for a message that is too short to have one.
+    /// 0 if the message is too short to contain an id.
     static int MessageId(std::string_view message) { return ByteReader(message).Read<std::uint16_t>(); }
     static constexpr int changeSceneMessage = 1100;
-    /// Whether that message sends the player to a scene whose files are still on their way. Then processing has been stopped;
-    /// it goes on, beginning with this message, when they are there.
+    /// Whether this `changeSceneMessage` leads to a scene whose files are still loading. If so, processing has been stopped; it
+    /// resumes with the same message when the files are loaded.
     virtual bool MustWaitForScene(std::string_view message);
 
-    /// It is called once. Scripts often name their client in it, which would keep both alive for good.
+    /// Called once, then released: scripts often refer to their client in it, which would keep both alive forever.
     void ExecuteConnectEvent(bool isCompleted) { std::exchange(connectDelegate, {})(isCompleted); }
     void ExecuteDisconnectEvent() const { DisconnectEvent(); }
     void ExecuteReceiveEvent(std::string_view message) const { ReceiveEvent(message, static_cast<int>(message.size())); }

@@ -7,12 +7,12 @@
 
 namespace client {
 
-/// Longest message that a server may send. A longer one ends the connection.
+/// Longest message that a server may send, in bytes. A longer one ends the connection.
 constexpr std::uint32_t longestMessage = 16 * 1024 * 1024;
-/// While received messages of so many bytes wait for their frame, nothing more is received: TCP then slows the server down.
+/// The client stops receiving while this many bytes of messages wait to be delivered. TCP then slows the server down.
 constexpr std::size_t mostWaitingBytes = 16 * 1024 * 1024;
 
-/// Bytes on their way through: written behind, read in front.
+/// A byte queue: written at the end, read from the front.
 ///     const std::size_t place = buffer.Prepare(100);
 ///     std::memcpy(buffer.Buffer() + place, bytes, 100);
 ///     buffer.Submit(100);
@@ -22,25 +22,26 @@ public:
 
     char* Buffer() const { return buffer.get(); }
     std::size_t Capacity() const { return capacity; }
-    /// Where the bytes begin that wait to be read, and how many they are.
+    /// Offset and number of the bytes that wait to be read.
     std::size_t DataStart() const { return readPos; }
     std::size_t Payload() const { return writePos - readPos; }
 
-    /// Makes room for `length` bytes behind those that wait, and tells where it begins. The storage grows when the room
-    /// behind does not suffice.
+    /// Makes room for `length` bytes behind the waiting ones and returns the offset of that room. Grows the storage if there is
+    /// not enough room at the end.
     std::size_t Prepare(std::size_t length) {
         if (capacity - writePos < length) Reserve(Payload() + length);
         return writePos;
     }
-    /// The same, but what was read long ago gives its room first. A buffer that never runs empty keeps its size that way.
+    /// Like `Prepare`, but reuses the room of bytes already read before it grows. A buffer that never runs empty keeps its size
+    /// that way.
     std::size_t PrepareLevel(std::size_t length) {
-        // Moving no more than was read since the last time costs next to nothing for each byte.
+        // At most as many bytes are moved as were read since the last move, so the cost for each byte stays small.
         if (capacity - writePos < length && Payload() <= readPos) Reserve(Payload());
         return Prepare(length);
     }
-    /// Moves the waiting bytes to the front. The storage grows when less than `capacity` bytes lie behind the first of them.
+    /// Moves the waiting bytes to the front. Grows the storage if fewer than `capacity` bytes fit behind the first waiting one.
     void Reserve(std::size_t capacity);
-    /// Counts `length` bytes as written. False when so many had no room; then the storage is full.
+    /// Counts `length` bytes as written. Returns false if there was no room for them; the buffer then counts as full.
     bool Submit(std::size_t length) {
         const bool hasRoom = length <= capacity - writePos;
         writePos = hasRoom ? writePos + length : capacity;

@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-constexpr std::size_t messageBufferSize = 16384;    // to begin with
+constexpr std::size_t messageBufferSize = 16384;    // initial size
 constexpr int sendMsgCountPerFrame = 10;            // in one group
 constexpr std::size_t manyGroups = 10;
 constexpr int manyMessages = 2000;
@@ -32,7 +32,7 @@ NetClient::NetClient() : readBuffer(std::make_shared<NetBuffer>(2 * ReadLength))
 
 void NetClient::OnDestroyed() {
     if (!connection) return;
-    if (connection->IsConnected()) Log::Info("[NetClient]Closed by the game, which let go of the client: {0}", address);
+    if (connection->IsConnected()) Log::Info("[NetClient]Closed by the game, which released the client: {0}", address);
     connection->Leave();
 }
 
@@ -56,12 +56,12 @@ void NetClient::OnConnected(const std::string& error) {
         return ExecuteConnectEvent(true);
     }
     Log::Error("[NetClient]Connect failed: {0}", error);
-    if (!connection->HasSocket()) connection = nullptr;    // the address was not found: it may be asked for again
+    if (!connection->HasSocket()) connection = nullptr;    // the address was not found, so scripts may try again
     ExecuteConnectEvent(false);
 }
 
 void NetClient::StartReceive() {
-    if (isReceiving) return;    // two at once would mix up the stream
+    if (isReceiving) return;    // two receives at once would mix up the stream
     if (!connection || !connection->IsConnected()) {
         const std::string error = "[NetClient]Socket receive: not connected";
         Log::Error(error);
@@ -91,9 +91,9 @@ void NetClient::ProcessReadBuffer(std::size_t length) {
         const char* frame = readBuffer->Buffer() + readBuffer->DataStart();
         std::memcpy(&size, frame, sizeof(size));
         if (size > longestMessage)
-            return End("Closed by us", Format("[NetClient]ProcessReadBuffer, no message has {0} bytes", size));
+            return End("Closed by us", Format("[NetClient]ProcessReadBuffer, a message of {0} bytes is too long", size));
         if (readBuffer->Payload() < sizeof(size) + size) return;
-        if (handle) readMessage.PushBuffer(frame + sizeof(size), static_cast<int>(size));    // else nobody will ever take it
+        if (handle) readMessage.PushBuffer(frame + sizeof(size), static_cast<int>(size));    // a cleared client delivers nothing
         readBuffer->Consume(sizeof(size) + size);
     }
 }
@@ -218,11 +218,11 @@ void NetClient::Clear() {
     OnReadCountWarningEvent = {};
     SRPScheduler& scheduler = SRPScheduler::Instance();
     scheduler.RemoveFrameListener(std::exchange(handle, 0));
-    if (lastWords || !(isConnecting || writing)) return;
-    // What was sent goes out and the connect callback comes, even if nobody holds this client any more.
-    lastWords = scheduler.AddFrameListener([self = Ref<NetClient>(this)] {
+    if (keepAliveListener || !(isConnecting || writing)) return;
+    // Keep this client alive until it has sent its messages and called the connect callback, even if nothing else refers to it.
+    keepAliveListener = scheduler.AddFrameListener([self = Ref<NetClient>(this)] {
         if (!self->isConnecting && !self->writing)
-            SRPScheduler::Instance().RemoveFrameListener(std::exchange(self->lastWords, 0));
+            SRPScheduler::Instance().RemoveFrameListener(std::exchange(self->keepAliveListener, 0));
     });
 }
 

@@ -13,7 +13,7 @@
 
 namespace client {
 
-/// The connection to the game server over TCP. It connects once; for another attempt make another client.
+/// The connection to the game server over TCP. Each client connects only once; create a new one for another attempt.
 class NetClient : public BaseNetClient, private TcpConnection::Owner {
 public:
     static void Describe();
@@ -23,25 +23,25 @@ public:
 
     void SetStopProcess(bool isStop) override;
     void Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& connectDelegate) override;
-    /// Sends what waits, then closes.
+    /// Sends the waiting messages, then closes.
     void Disconnect() override;
     void Clear() override;
     void StartReceive() override;
     void SetReadMsgMaxCount(int msgId, int maxCount) override { msgMaxCountDic.emplace(msgId, maxCount); }
     void SendMsg(std::string_view data) override;
 
-    /// Hear of it when messages pile up, and how many they are.
+    /// Called with the number of waiting messages when they pile up.
     Callback<void(int)> OnWriteCountWarningEvent, OnReadCountWarningEvent;
     int WriteMessageCount() const;
     int ReadMessageCount() const { return readMessage.MessageCount(); }
 
-    /// After so many seconds without an answer connecting has failed.
+    /// Connecting fails after this many seconds without an answer.
     double connectTimeout = 15;
 
 protected:
     static constexpr int ReadLength = 1048576;
 
-    /// Cuts messages from what was received and hands out a part of them. Once a frame.
+    /// Delivers some of the received messages. Called once a frame.
     void Update();
     void ProcessReadBuffer(std::size_t length);
 
@@ -50,14 +50,14 @@ protected:
 private:
     void OnResolved() override;
     void OnConnected(const std::string& error) override;
-    /// A cleared client keeps no messages, so it can always receive, and learns when the server closes.
+    /// A cleared client drops all messages. It still receives, to notice when the server closes the connection.
     bool HasRoom() const override { return !handle || readMessage.WaitingBytes() < mostWaitingBytes; }
     void OnReceived(std::size_t length, const std::string& error) override;
     void OnSent(TcpConnection::Group group, const std::string& error, bool hasBegun) override;
 
     void Flush();
     bool TryCompleteReadMsg(int msgId);
-    /// The connection is over. `how` says by whom, `reason` is for the profile.
+    /// Ends the connection. `how` says which side ended it, for the log; `reason` is for the profiler.
     void End(std::string_view how, const std::string& error, const std::string& reason = {});
 
     std::shared_ptr<TcpConnection> connection;
@@ -68,7 +68,7 @@ private:
     bool isConnecting = false;
     bool isReceiving = false;
     FrameTasks::FrameListener handle = 0;
-    FrameTasks::FrameListener lastWords = 0;    // after `Clear`, as long as something is under way
+    FrameTasks::FrameListener keepAliveListener = 0;    // after `Clear`, until pending operations have ended
     std::unordered_map<int, int> msgMaxCountDic, msgCountDic;
 };
 

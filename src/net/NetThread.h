@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// The thread on which all sockets work. It starts with the first of them and ends with the program. What it finds out
-/// goes to the main thread through `SRPScheduler::PostTask`.
+/// The thread for all asynchronous work of sockets. It starts with the first socket and ends with the program. Results are passed
+/// to the main thread through `SRPScheduler::PostTask`.
 boost::asio::io_context& NetThread();
 
 }    // namespace client

@@ -7,10 +7,10 @@
 
 namespace client {
 
-/// Received messages that wait for their frame, in order and back to back.
+/// Received messages that wait to be delivered, in order and back to back.
 class ReadMessage {
 public:
-    static constexpr int ReadLength = 65536;    // to begin with
+    static constexpr int ReadLength = 65536;    // initial size
 
     void PushBuffer(const char* message, int length) {
         const std::size_t place = buffer.PrepareLevel(length);
@@ -19,7 +19,7 @@ public:
         readQueue.push_back(length);
     }
     int MessageCount() const { return static_cast<int>(readQueue.size()); }
-    /// Counts the lengths, too: empty messages also take memory.
+    /// Includes the list of lengths, as empty messages take memory, too.
     std::size_t WaitingBytes() const { return buffer.Payload() + readQueue.size() * sizeof(int); }
     std::size_t Capacity() const { return buffer.Capacity(); }
 

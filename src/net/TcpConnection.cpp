@@ -26,7 +26,7 @@ std::shared_ptr<TcpConnection> TcpConnection::Open(Owner& owner, const std::stri
                                                    double seconds) {
     const auto self = std::make_shared<TcpConnection>(owner);
     const std::lock_guard lock(self->mutex);
-    if (!std::in_range<std::uint16_t>(port)) {    // the resolver would take its lower bits
+    if (!std::in_range<std::uint16_t>(port)) {    // the resolver would drop the upper bits
         self->EndConnect(Format("there is no port {0}", port));
         return self;
     }
@@ -71,7 +71,7 @@ void TcpConnection::StartConnect(const Tcp::endpoint& address) {
     state = State::Connecting;
     socket.non_blocking(true, ignored);
     socket.set_option(Tcp::socket::receive_buffer_size(receiveBufferSize), ignored);
-    socket.set_option(Tcp::no_delay(true), ignored);    // a step must not wait until the last one is acknowledged
+    socket.set_option(Tcp::no_delay(true), ignored);    // send small messages without waiting for acknowledgements
     Tell([](Owner& owner) { owner.OnResolved(); });
     socket.async_connect(address, [self = shared_from_this()](const Error& error) {
         const std::lock_guard lock(self->mutex);
@@ -92,9 +92,10 @@ void TcpConnection::EndConnect(const std::string& error) {
     if (state != State::Resolving && state != State::Connecting) return;
     timer.cancel();
     if (error.empty()) {
-        // From here on only the main thread uses it; on the network thread each packet would wake that thread for nothing.
-        static auto& nobodyRunsIt = *new boost::asio::io_context(1);
-        MoveSocket(nobodyRunsIt);
+        // Only the main thread uses the socket now. On the context of the network thread, each packet would wake that thread for
+        // nothing.
+        static auto& idleContext = *new boost::asio::io_context(1);
+        MoveSocket(idleContext);
     } else {
         resolver.cancel();
         CloseSocket();
@@ -132,7 +133,7 @@ void TcpConnection::SendRest(bool hasBegun) {
         });
         return;
     }
-    // The task has to be copied, a group can't.
+    // Tasks must be copyable, and a group is not.
     const auto group = std::make_shared<Group>(std::move(sending));
     Tell([group, text = error ? error.message() : "", hasBegun](Owner& owner) {
         owner.OnSent(std::move(*group), text, hasBegun);
@@ -168,7 +169,8 @@ std::string TcpConnection::Finish(const std::vector<Group>& waiting) {
         CloseSocket();
         return error;
     }
-    // Closing while something unread has arrived would take back what the server has not read yet.
+    // Closing a socket with unread data resets the connection, and the server could lose our last messages. So read until it
+    // closes.
     const std::lock_guard lock(mutex);
     Error ignored;
     MoveSocket(NetThread());
@@ -190,7 +192,7 @@ std::string TcpConnection::SendNow(std::string_view bytes) {
         if (error == boost::asio::error::would_block) {
             const auto left = std::chrono::ceil<std::chrono::milliseconds>(deadline - steady_clock::now()).count();
             pollfd room{socket.native_handle(), POLLOUT, 0};
-            if (left <= 0 || ::poll(&room, 1, static_cast<int>(left)) == 0) return "the server takes nothing";
+            if (left <= 0 || ::poll(&room, 1, static_cast<int>(left)) == 0) return "the server does not read";
         } else if (error) {
             return error.message();
         }
@@ -200,7 +202,7 @@ std::string TcpConnection::SendNow(std::string_view bytes) {
 }
 
 void TcpConnection::Drain() {
-    socket.async_receive(boost::asio::buffer(waste), [self = shared_from_this()](const Error& error, std::size_t) {
+    socket.async_receive(boost::asio::buffer(discarded), [self = shared_from_this()](const Error& error, std::size_t) {
         const std::lock_guard lock(self->mutex);
         if (!error) return self->Drain();
         self->timer.cancel();
@@ -217,7 +219,7 @@ void TcpConnection::CloseSocket() {
 
 void TcpConnection::Close() {
     const std::lock_guard lock(mutex);
-    if (state == State::Closed) return;    // what it still has to say, it says
+    if (state == State::Closed) return;    // closed already, or `Finish` closes it after sending the rest
     state = State::Closed;
     timer.cancel();
     resolver.cancel();

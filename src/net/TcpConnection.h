@@ -17,51 +17,51 @@
 
 namespace client {
 
-/// One TCP connection that never makes the frame wait: it connects on the network thread, and looks once a frame whether
-/// there is something to read or room to write. It tells its owner how each operation ended, never inside the call. What
-/// we close ourselves ends in silence. For the main thread.
+/// One TCP connection that never blocks the frame. It connects on the network thread; afterwards it checks once a frame whether
+/// it can read or write. Its owner is told how each operation ended, never from inside the call that started it. `Close` and
+/// `Leave` report nothing. Main thread only.
 class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
 public:
     using Group = std::unique_ptr<WriteMessageGroup>;
 
-    /// Errors are empty on success.
+    /// Receives the results. `error` is empty on success.
     class Owner {
     public:
         virtual void OnResolved() = 0;
         virtual void OnConnected(const std::string& error) = 0;
-        /// Asked once a frame before anything is received. While the answer is no, the server has to wait.
+        /// Called once a frame before data is received. While it returns false, nothing is received and the server has to wait.
         virtual bool HasRoom() const = 0;
-        /// 0 bytes without an error: the server has closed.
+        /// 0 bytes without an error mean that the server has closed the connection.
         virtual void OnReceived(std::size_t length, const std::string& error) = 0;
-        /// It has not begun when the very first write failed.
+        /// `hasBegun` is false if the very first write failed.
         virtual void OnSent(Group group, const std::string& error, bool hasBegun) = 0;
 
     protected:
         ~Owner() = default;
     };
 
-    /// Connects to the first address of the host. Without an answer after `seconds` the attempt has failed.
+    /// Connects to the first address of the host. Fails after `seconds` without an answer.
     static std::shared_ptr<TcpConnection> Open(Owner& owner, const std::string& host, int port, int receiveBufferSize,
                                                double seconds);
     explicit TcpConnection(Owner& owner);
     ~TcpConnection();
 
-    /// There is one as soon as the address is known, and still after the end.
+    /// True as soon as the address is known, and still after the connection has ended.
     bool HasSocket() const { return hasSocket; }
     bool IsConnected() const { return state == State::Connected; }
 
-    /// Receives up to `length` bytes behind those that wait in the buffer. One at a time.
+    /// Appends up to `length` received bytes to the buffer. Only one call at a time.
     void Receive(const std::shared_ptr<NetBuffer>& buffer, std::size_t length);
-    /// Sends all frames of the group. One at a time.
+    /// Sends all frames of the group. Only one call at a time.
     void Send(Group group);
-    /// Sends what is left of the running group, then the waiting ones, and closes. Waits half a second at most for a server
-    /// that takes nothing. Returns the error.
+    /// Sends the rest of the current group, then the waiting ones, and closes. Waits half a second at most if the server does not
+    /// read. Returns the error.
     std::string Finish(const std::vector<Group>& waiting);
     void Close();
-    /// Closes, and the owner hears no more.
+    /// Closes without any further call to the owner, which may then be destroyed.
     void Leave();
 
-    /// Sockets that are not closed yet.
+    /// The number of open sockets, for tests.
     static int CountOpen() { return openSockets; }
 
 private:
@@ -81,17 +81,17 @@ private:
     void MoveSocket(boost::asio::io_context& context);
     void CloseSocket();
 
-    /// Runs `tell(owner)` on the main thread, unless the owner has left by then.
+    /// Calls `tell(owner)` on the main thread, unless `Leave` has been called before.
     template <class F>
     void Tell(F tell);
 
     static inline std::atomic<int> openSockets = 0;
 
-    Owner* owner;    // only the main thread looks at it
+    Owner* owner;    // main thread only
     std::atomic<State> state = State::Resolving;
     std::atomic<bool> hasSocket = false;
 
-    // Guards what follows while the network thread works on it: before the connection is made, and after its end.
+    // Guards the members below while the network thread uses them: until the connection is made, and after it has ended.
     std::mutex mutex;
     Tcp::resolver resolver;
     Tcp::socket socket;
@@ -99,8 +99,8 @@ private:
     int receiveBufferSize = 0;
 
     Group sending;
-    std::vector<boost::asio::const_buffer> pieces;    // what is left of `sending`
-    char waste[4096];
+    std::vector<boost::asio::const_buffer> pieces;    // the unsent rest of `sending`
+    char discarded[4096];
 };
 
 }    // namespace client

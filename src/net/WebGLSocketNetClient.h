@@ -4,17 +4,17 @@
 
 namespace client {
 
-/// Where the scripts get their connection to the game server.
+/// Creates the connection to the game server for scripts, and adds their callbacks.
 class WebGLSocketNetClient {
 public:
-    /// Hears the bytes of a message and their number.
+    /// Called with the bytes of a message and their number.
     using ReceiveMessageDelegate = Callback<void(std::string_view message, int len), struct NetReceiveMessageTag>;
 
     static void Describe();
 
     static bool IsUseWebSocket() { return false; }
     static Ref<BaseNetClient> CreateNetClient();
-    /// Returns what `UnlistenMessage` takes.
+    /// Returns the handle for `UnlistenMessage`.
     static BaseNetClient::ReceiveDelegate ListenMessage(BaseNetClient& client, const ReceiveMessageDelegate& receiveDelegate);
     static void UnlistenMessage(BaseNetClient& client, const BaseNetClient::ReceiveDelegate& handle);
     static BaseNetClient::DisconnectDelegate ListenDisconnect(BaseNetClient& client,

@@ -9,10 +9,10 @@
 
 namespace client {
 
-/// Writes the frame of a message: its length in four bytes, lowest first, then the message.
+/// Replaces the stream by a framed message: its length in four bytes, little-endian, then the message.
 void WriteFrame(std::string& stream, std::string_view data);
 
-/// A frame on its way out. Free ones keep their memory for the next. Main thread only, but for the one being sent.
+/// A framed message to send. Freed ones are reused with their memory. Main thread only, except for the one being sent.
 class WriteMessage {
 public:
     static std::unique_ptr<WriteMessage> Alloc();

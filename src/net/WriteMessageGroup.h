@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Frames that go out together, in order. Main thread only, but for the one being sent.
+/// Framed messages that are sent together, in order. Main thread only, except for the one being sent.
 class WriteMessageGroup {
 public:
     static std::unique_ptr<WriteMessageGroup> Alloc();
@@ -16,12 +16,12 @@ public:
     void SetData(std::string_view data);
     int TotalMessageCount() const { return static_cast<int>(messagesList.size()); }
 
-    /// Frames that are not yet sent to the end, the first of them, and the step to the next.
+    /// The number of messages not completely sent, the first of them, and the step to the next.
     int Payload() const { return TotalMessageCount() - curIndex; }
     WriteMessage& GetWriteMessage(int ahead = 0) const { return *messagesList[curIndex + ahead]; }
     void Pop() { ++curIndex; }
 
-    /// Gives all frames back.
+    /// Frees all messages.
     void Dispose();
 
 private:

@@ -7,14 +7,14 @@
 
 namespace client {
 
-/// Turns functions of the scripts into callbacks of the types that scripts know.
+/// Converts script functions to the callback types that scripts can use.
 class DelegateFactory {
 public:
-    /// Once for each game start, after the classes have been bound.
+    /// Call it once for each game start, after `LuaBinder::Bind`.
     static void Init() { Register(); }
     static void Register();
 
-    /// Nothing, or a function that has been released, gives the callback of this type that does nothing.
+    /// Returns a callback that does nothing if the function is empty or has been released.
     template <lua::IsCallback T>
     static T CreateDelegate(const lua::Function& function) {
         if (!dict.contains(&TypeOf<T>())) throw lua::LuaException("No callback type " + TypeOf<T>().name);

@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// Describes all classes of the engine and the client: each folder with classes of its own has a line here. It comes
-/// first thing in every program that reads content or runs scripts; doing it again changes nothing.
+/// Describes all classes of the engine and the client; each folder that has classes has a line in it. Every program that reads
+/// content or runs scripts calls it first. Further calls do nothing.
 void DescribeAll();
 
 }    // namespace client

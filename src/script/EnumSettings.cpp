@@ -6,7 +6,8 @@
 namespace client {
 namespace {
 
-// The place in this list is the key: 10000 for the first, 20000 for the second. Scripts hold these numbers.
+// The position in this list gives the key: 10000 for the first, 20000 for the second. Scripts contain these numbers, so never
+// reorder.
 constexpr std::string_view enumerations[] = {
     "Engine.Scenes.LoadMode",
     "SrpEngine.WebGL.WebGLLoadUtility.LoadResult",
@@ -44,7 +45,7 @@ constexpr std::string_view enumerations[] = {
     "Engine.KeyCode",
     "Engine.CoordinateSpace",
     "Engine.AnimationQueueMode",
-    "TextureFormat",    // of render textures: the engine has one list for both
+    "TextureFormat",    // for render textures, which have the same formats here
 };
 
 lua::Reference TakeEnum(lua::State& state, const EnumInfo& type, int value) {

@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// The numbers of the enumerations that scripts see. An enumeration's key plus a value is the id of that value, as
-/// scripts that were made by tools write it.
+/// Ids for the values of the enumerations that scripts see: the enumeration's key plus the value. Scripts made by tools contain
+/// these ids.
 class EnumSettings {
 public:
     static constexpr int EnumValueInterval = 10000;
     static const std::map<int, const EnumInfo*>& KeyToType();
     static const std::map<const EnumInfo*, int>& TypeToKey();
 
-    /// The one script object of a value. An unknown id throws `std::out_of_range`.
+    /// The script object of a value; always the same one for the same value. Throws `std::out_of_range` for an unknown id.
     static lua::Reference GetEnumObj(lua::State& state, int id);
-    /// The same for a value whose type is known only now; a type without a key is logged.
+    /// For a type known only at run time. Logs an error if the type has no key.
     static lua::Reference GetEnumObj(lua::State& state, const EnumInfo& type, int value);
 };
 

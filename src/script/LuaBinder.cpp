@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-/// Opens and closes modules so that the one with a path is the innermost.
+/// Opens and closes modules until the one with a given path is the innermost.
 class ModulePath {
 public:
     explicit ModulePath(lua::Modules& modules) : modules(modules) {}

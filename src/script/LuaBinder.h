@@ -8,11 +8,11 @@ class State;
 
 namespace client {
 
-/// Lays out all that scripts find by name: modules, classes, enumerations and what makes callbacks. What a class offers
-/// stands in its description; `ScriptModules` says where it is found.
+/// Registers everything that scripts find by name: modules, classes, enumerations and functions that make callbacks.
+/// `ScriptModules` lists the names; the members of a class are in its description.
 class LuaBinder {
 public:
-    /// Once for each new state, before its first script.
+    /// Call it once for each new state, before its first script.
     static void Bind(lua::State& state);
 };
 

@@ -8,9 +8,9 @@
 
 namespace client {
 
-/// Switches of the script layer, and the folders in which tools expect scripts. The client itself reads scripts from packs.
+/// Switches of the script layer, and the folders where tools expect scripts. The client itself reads scripts from packs.
 struct LuaConst {
-    static inline bool openSocketLibrary = false;    // on once the root has offered "mime.core"
+    static inline bool openSocketLibrary = false;    // true once the root has registered "mime.core"
     static constexpr bool& openScriptDebugger = lua::State::usesFullNames;
 
     static constexpr const char* osDir = "Android";

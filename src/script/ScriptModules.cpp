@@ -143,7 +143,7 @@ constexpr ScriptModule modules[] = {
     {"SrpEngine.WebGL.RSceneEngine", "", "GetSceneNameDelegate"},
 };
 
-// Those of the engine stand beside the classes whose members take them.
+// Enumerations of the engine are in the module of the classes that use them.
 constexpr ScriptModule values[] = {
     {"", "Vector2 Vector3 Vector4 Quaternion Color Ray Bounds LayerMask LuaInt64", ""},
     {"Engine",
@@ -190,7 +190,7 @@ std::vector<ScriptEntry> EntriesOf(std::string_view module, std::string_view wor
         ScriptEntry entry{module, name, FindByPath<TypeInfo>(path)};
         if (!entry.type) entry.enumeration = FindByPath<EnumInfo>(path);
         if (!entry.type && !entry.enumeration)
-            throw std::logic_error(path + " is not described, or the list of its folder is not called");
+            throw std::logic_error(path + " is not described, or the function that describes its folder is not called");
         entries.push_back(entry);
     }
     return entries;

@@ -10,36 +10,36 @@
 
 namespace client {
 
-/// A table that scripts find by name, with what it holds. Lists are words with blanks between them; `Name=Type` serves
-/// where the class is described under another name.
+/// A module (a table) of the scripts, with the names it contains. Lists are separated by blanks. `Name=Type` is for a class that
+/// is described under another name.
 struct ScriptModule {
     std::string_view path;         // "Engine.UI"; empty for the global table
     std::string_view classes;      // classes, libraries and enumerations
     std::string_view callbacks;    // functions that make callbacks
 };
 
-/// All of them, in the order in which they are registered: a module stands behind the one that it lies in.
+/// All modules in the order of their registration: an outer module before the ones inside it.
 std::span<const ScriptModule> ScriptModules();
 
-/// Records and enumerations that the members of those classes take or give. They are registered last.
+/// Records and enumerations that the members of those classes take or return. They are registered last.
 std::span<const ScriptModule> ScriptValues();
 
-/// Those that register themselves only when they are needed.
+/// Classes that are registered only when a script first uses them.
 const ScriptModule& LazyClasses();
 
-/// One word of a list, and the class or the enumeration that it stands for.
+/// One name of a list, with its class or enumeration.
 struct ScriptEntry {
     std::string_view module;
     std::string_view name;
     const TypeInfo* type = nullptr;
     const EnumInfo* enumeration = nullptr;
 };
-/// Both throw for a name that nobody has described.
+/// Both throw for a name without a description.
 std::vector<ScriptEntry> ClassesOf(const ScriptModule& module);
 std::vector<ScriptEntry> CallbacksOf(const ScriptModule& module);
 
-/// Finds by the most exact name: for "Zolten.ListView.CellCountDelegate" also "ListView.CellCountDelegate" serves. A
-/// name without modules finds a class wherever it is described.
+/// Finds a description by the longest matching end of the path: "Zolten.ListView.CellCountDelegate" also matches
+/// "ListView.CellCountDelegate". A name without modules finds a class wherever it is described.
 template <class Info>
 const Info* FindByPath(std::string_view path) {
     if (const Info* info = Info::Find(path)) return info;

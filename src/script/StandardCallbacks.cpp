@@ -17,7 +17,7 @@ namespace {
 
 using String = const std::string&;
 
-// One name and signature a line. A callback without a tag is told from others by its arguments alone.
+// A callback type without a tag is identified by its signature alone, so each signature has one name.
 template <class Signature, class Tag = void>
 void Name(const char* name) {
     lua::DescribeCallback<Callback<Signature, Tag>>(name);

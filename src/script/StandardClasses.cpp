@@ -10,14 +10,14 @@
 namespace client {
 namespace {
 
-// Libraries without a C++ side of their own.
+// Empty types, under which static functions are described.
 struct ScriptLog {};
 struct GarbageCollector {};
 
 struct Uri {
     std::string text;
 
-    /// The part between `from` and the next of `ends`; nothing when the text has no `from`.
+    /// The part between `from` and the next of `ends`. Empty if the text does not contain `from`.
     std::string Part(std::string_view from, std::string_view ends) const {
         const std::size_t start = text.find(from);
         if (start == std::string::npos) return "";

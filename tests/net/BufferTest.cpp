@@ -26,7 +26,7 @@ TEST(NetBuffer, GrowsWhenTheRoomBehindDoesNotSuffice) {
 
     NetBuffer level = make();
     EXPECT_EQ(level.PrepareLevel(6), 2u);
-    EXPECT_EQ(level.Capacity(), 16u) << "what was read gives its room";
+    EXPECT_EQ(level.Capacity(), 16u) << "the room of read bytes is reused";
     EXPECT_EQ(std::string(level.Buffer(), 2), "ab");
     EXPECT_FALSE(level.Submit(15));
     EXPECT_EQ(level.Payload(), 16u);
@@ -51,7 +51,7 @@ TEST(ReadMessage, StaysSmallThoughItNeverRunsEmpty) {
     EXPECT_LE(messages.Capacity(), 2u * ReadMessage::ReadLength);
     const std::size_t waiting = messages.WaitingBytes();
     for (int i = 0; i < 1000; ++i) messages.PushBuffer("", 0);
-    EXPECT_GE(messages.WaitingBytes(), waiting + 4000) << "without end they would fill the memory, too";
+    EXPECT_GE(messages.WaitingBytes(), waiting + 4000) << "empty messages need memory, too";
 }
 
 TEST(WriteMessage, FramesAndReusesItsMemory) {

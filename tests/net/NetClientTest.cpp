@@ -24,7 +24,7 @@ using boost::asio::ip::tcp;
 using testing::ElementsAre;
 using Strings = std::vector<std::string>;
 
-/// Takes messages without a server.
+/// A client that gets its messages from the test instead of a server.
 class FedClient : public NetClient {
 public:
     void Feed(const std::string& bytes) {
@@ -74,14 +74,14 @@ TEST_F(NetClientTest, AFrameHandsOutAFifthOfTheBacklog) {
         EXPECT_EQ(HandledInOneFrame(), handled) << waiting;
         EXPECT_EQ(warning, waiting == 5000 ? 4800 : 0);
         BaseNetClient::SetUseProcessBudgetLimit(false);
-        EXPECT_EQ(HandledInOneFrame(), waiting - handled) << "all of them while the loading screen is open";
+        EXPECT_EQ(HandledInOneFrame(), waiting - handled) << "no limit while the loading screen is open";
         BaseNetClient::SetUseProcessBudgetLimit(true);
     }
 }
 
-TEST_F(NetClientTest, ACapOnANumberEndsTheFrameEarly) {
+TEST_F(NetClientTest, AMessageLimitEndsTheFrameEarly) {
     client->SetReadMsgMaxCount(500, 3);
-    client->SetReadMsgMaxCount(500, 100);    // the first holds
+    client->SetReadMsgMaxCount(500, 100);    // ignored, only the first call counts
     client->SetReadMsgMaxCount(600, 1);
     client->Feed(500, 5);
     client->Feed(1, 4);
@@ -90,7 +90,7 @@ TEST_F(NetClientTest, ACapOnANumberEndsTheFrameEarly) {
     EXPECT_EQ(HandledInOneFrame(), 1u);
     EXPECT_EQ(HandledInOneFrame(), 4u);
     client->Feed(600, 3);
-    EXPECT_EQ(HandledInOneFrame(), 2u) << "1 acts as 2";
+    EXPECT_EQ(HandledInOneFrame(), 2u) << "a limit of 1 acts like 2";
     client->Feed(500, 2);
     BaseNetClient::SetUseProcessBudgetLimit(false);
     EXPECT_EQ(HandledInOneFrame(), 3u);
@@ -103,10 +103,10 @@ TEST_F(NetClientTest, HandlersMayStopAndGoOn) {
         order.push_back(before.substr(4));
         if (order.back() == "2") client->SetStopProcess(true);
         if (order.back() == "4") {
-            client->SetStopProcess(false);    // hands out the rest inside this call
+            client->SetStopProcess(false);    // delivers the rest inside this call
             order.push_back("end of 4");
         }
-        EXPECT_EQ(message, before) << "the inner messages took another array";
+        EXPECT_EQ(message, before) << "the inner delivery must use another array";
     };
     for (int i = 1; i <= 6; ++i) client->Feed(MakeFrame(MakeMessage(1, std::to_string(i))));
     RunFrame();
@@ -120,7 +120,7 @@ TEST_F(NetClientTest, HandlersMayStopAndGoOn) {
     EXPECT_EQ(order.size(), 3u) << "at once, not in the next frame";
 }
 
-TEST_F(NetClientTest, AnOrderToChangeTheSceneHoldsAllThatFollows) {
+TEST_F(NetClientTest, ASceneChangeDelaysAllLaterMessages) {
     client->isSceneMissing = true;
     client->Feed(1, 1);
     client->Feed(MakeFrame(MakeMessage(1100, "\7")));
@@ -128,7 +128,7 @@ TEST_F(NetClientTest, AnOrderToChangeTheSceneHoldsAllThatFollows) {
     EXPECT_EQ(HandledInOneFrame(), 1u);
     EXPECT_EQ(HandledInOneFrame(), 0u);
     client->SetStopProcess(false);
-    EXPECT_TRUE(received.empty()) << "it is offered again, and still has to wait";
+    EXPECT_TRUE(received.empty()) << "the message is checked again, and still has to wait";
     client->isSceneMissing = false;
     client->SetStopProcess(false);
     EXPECT_EQ(received.size(), 3u);
@@ -146,10 +146,10 @@ TEST_F(NetClientTest, MessagesOfAnyLengthArriveWhole) {
     int ends = 0;
     client->DisconnectEvent += [&] { ++ends; };
     client->Feed(std::string("\1\0\0\1more", 8));
-    EXPECT_EQ(ends, 1) << "16 MiB and a byte: nothing can be read behind a wrong length";
+    EXPECT_EQ(ends, 1) << "16 MiB and a byte: a wrong length ends the connection";
 }
 
-TEST_F(NetClientTest, AFailingHandlerCostsItsMessageOnly) {
+TEST_F(NetClientTest, AFailingHandlerLosesOnlyItsMessage) {
     client->ReceiveEvent += [&](std::string_view, int) {
         if (received.size() == 1) throw std::runtime_error("on purpose");
     };
@@ -177,7 +177,8 @@ TEST_F(NetClientTest, AClearedClientIsSilent) {
     EXPECT_EQ(Object::CountAlive(), before - 1);
 }
 
-/// The other end of a connection. Its calls wait, but never for long: all that they wait for is on its way.
+/// The server's end of a connection. Its functions block, but never for long, because the client has already sent what they wait
+/// for.
 class Server {
 public:
     std::string ReadMessage() {
@@ -245,13 +246,13 @@ TEST_F(NetConnectionTest, MessagesGoBothWaysUntilTheServerLeaves) {
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(log.Count("Closed by the server: ws://127.0.0.1:"), 1);
     client->SendMsg("lost");
-    EXPECT_EQ(ends, 2) << "sending on a dead connection tells so each time";
+    EXPECT_EQ(ends, 2) << "each message sent on a closed connection reports a disconnect";
     client->Disconnect();
     EXPECT_EQ(ends, 2);
 }
 
 TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
-    // Nobody listens, the name is unknown, nobody answers.
+    // The port is closed, the name is unknown, the server does not answer.
     Server gone, full;
     const int closedPort = gone.Port();
     gone.acceptor.close();
@@ -279,7 +280,7 @@ TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     }
     EXPECT_EQ(ends, 0);
 
-    // An unknown name may be known a moment later.
+    // After an unknown name, the same client may try again.
     client = MakeClient();
     outcomes.clear();
     Connect("no such host", 1);
@@ -287,7 +288,7 @@ TEST_F(NetConnectionTest, TheConnectCallbackAlwaysComes) {
     Join();
 }
 
-TEST_F(NetConnectionTest, ANumberThatIsNoPortLeadsToNoOther) {
+TEST_F(NetConnectionTest, AnInvalidPortIsRefused) {
     Connect("127.0.0.1", 65536 + server.Port());
     EXPECT_TRUE(outcomes.empty()) << "never inside the call";
     RunUntil([&] { return !outcomes.empty(); }, "connect callback");
@@ -295,12 +296,12 @@ TEST_F(NetConnectionTest, ANumberThatIsNoPortLeadsToNoOther) {
     EXPECT_EQ(log.Count("[NetClient]Connect failed: there is no port "), 1);
 }
 
-TEST_F(NetConnectionTest, TheLogTellsASendThatCannotBeginFromOneThatBreaksOff) {
+TEST_F(NetConnectionTest, TheLogDistinguishesFailedAndInterruptedSends) {
     for (const bool hasBegun : {false, true}) {
         client = MakeClient();
         outcomes.clear();
         ends = 0;
-        Connect("127.0.0.1", server.Port());    // it does not receive, so only sending notices the end
+        Connect("127.0.0.1", server.Port());    // it does not receive, so only sending detects the end
         RunUntil([&] { return !outcomes.empty(); }, "connect callback");
         server.Accept();
         if (hasBegun) client->SendMsg(std::string(20000000, 'x'));    // far more than the system buffers
@@ -344,7 +345,7 @@ TEST_F(NetConnectionTest, NothingThatWasSentIsLostWhenWeLeave) {
         client->SendMsg(sent.back());
     }
     EXPECT_THAT(warnings, ElementsAre(100));
-    EXPECT_EQ(client->WriteMessageCount(), 101) << "the first is on its way";
+    EXPECT_EQ(client->WriteMessageCount(), 101) << "the first message is being sent";
     server.Write(MakeFrame("nobody reads this"));
     client->Disconnect();
     EXPECT_EQ(ends, 1);
@@ -363,7 +364,7 @@ TEST_F(NetConnectionTest, LeavingDoesNotWaitForAServerThatTakesNothing) {
     const auto start = std::chrono::steady_clock::now();
     client->Disconnect();
     EXPECT_LT(std::chrono::steady_clock::now() - start, hangTime);
-    EXPECT_EQ(log.Count("[NetClient]Socket disconnect: the server takes nothing"), 1);
+    EXPECT_EQ(log.Count("[NetClient]Socket disconnect: the server does not read"), 1);
     EXPECT_EQ(ends, 0);
 }
 
@@ -389,12 +390,12 @@ TEST_F(NetConnectionTest, AHandlerMayLeaveAndConnectAnew) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(NetConnectionTest, TheConnectCallbackComesAlsoForAClientThatWasClearedAndForgotten) {
+TEST_F(NetConnectionTest, TheConnectCallbackIsCalledEvenForAClearedClientWithoutReferences) {
     Connect("127.0.0.1", server.Port());
     client->Clear();
     client = nullptr;
     RunUntil([&] { return !outcomes.empty(); }, "connect callback");
-    RunUntil([] { return TcpConnection::CountOpen() == 0; }, "end of a connection that nobody holds");
+    RunUntil([] { return TcpConnection::CountOpen() == 0; }, "end of the connection");
 }
 
 TEST_F(NetConnectionTest, ScriptsTalkToTheServerUntilTheGameRestarts) {
@@ -435,7 +436,7 @@ TEST_F(NetConnectionTest, ScriptsTalkToTheServerUntilTheGameRestarts) {
     RunUntil([&] { return countAll.Call<int>() == 2; }, "message for the other listener");
     EXPECT_EQ(count.Call<int>(), 1);
 
-    // The restart comes while messages are on their way: nobody hears them, and nothing is left.
+    // Restart the game while messages are being sent: no callback is called, and the connection is closed.
     server.Write(MakeFrame("late") + MakeFrame("later"));
     state.Close();
     for (int i = 0; i < 3; ++i) RunFrame();
@@ -446,7 +447,7 @@ TEST_F(NetConnectionTest, ScriptsTalkToTheServerUntilTheGameRestarts) {
     EXPECT_TRUE(server.error);
 }
 
-TEST_F(NetConnectionTest, AClientGoesThoughItsOwnCallbacksNameIt) {
+TEST_F(NetConnectionTest, AClientIsDestroyedAlthoughItsCallbacksReferToIt) {
     lua::ScriptReader files;
     lua::State state(files);
     lua::Modules(state).AddClass<WebGLSocketNetClient>();
@@ -472,13 +473,13 @@ TEST_F(NetConnectionTest, AClientGoesThoughItsOwnCallbacksNameIt) {
     EXPECT_EQ(Object::CountAlive(), before);
 }
 
-/// Sends numbered messages in pieces of any size to whoever connects, until he leaves. The next one starts at 0.
+/// Sends numbered messages in pieces of any size to each client until it disconnects. The numbers start at 0 for each client.
 class CountingServer {
 public:
     ~CountingServer() {
         isStopping = true;
         boost::asio::io_context own;
-        tcp::socket(own).connect(acceptor.local_endpoint());    // it may wait for somebody
+        tcp::socket(own).connect(acceptor.local_endpoint());    // the thread may be waiting for a client
         thread.join();
     }
     int Port() const { return acceptor.local_endpoint().port(); }
@@ -522,7 +523,7 @@ TEST_F(NetConnectionTest, WhateverHandlersDoMessagesComeOnceAndInOrder) {
             ++all;
             const auto choice = random() % 500;
             if (choice < 20) client->SetStopProcess(true);
-            if (choice < 10) client->SetStopProcess(false);    // hands out more, inside this call
+            if (choice < 10) client->SetStopProcess(false);    // delivers more messages inside this call
             if (choice == 20) join();
         };
         client->Connect("127.0.0.1", server.Port(), false, [&, own](bool isCompleted) {
@@ -545,18 +546,18 @@ TEST_F(NetConnectionTest, WhateverHandlersDoMessagesComeOnceAndInOrder) {
     EXPECT_GT(connections, 20);
 }
 
-TEST_F(NetConnectionTest, HoweverTheServerMisbehavesTheLogTellsWhoEndedTheConnection) {
+TEST_F(NetConnectionTest, TheLogAlwaysTellsWhichSideEndedTheConnection) {
     struct Case {
         std::vector<std::string> switches;
-        int fewest, most;    // answers that arrive
+        int fewest, most;    // number of answers received
         const char* end;
     };
     const Case cases[] = {
-        {{"--game-delay", "0.05"}, 20, 20, "Closed by the game: "},    // it answers late,
+        {{"--game-delay", "0.05"}, 20, 20, "Closed by the game: "},    // the server answers late,
         {{"--game-bytes"}, 20, 20, "Closed by the game: "},            // byte by byte,
         {{"--game-burst", "20"}, 20, 20, "Closed by the game: "},      // all at once,
-        {{"--game-break", "7"}, 6, 6, "Closed by us: "},               // with a length that no message has,
-        {{"--game-vanish", "7"}, 0, 7, "[NetClient]C"},                // or it is gone
+        {{"--game-break", "7"}, 6, 6, "Closed by us: "},               // with a length over the limit,
+        {{"--game-vanish", "7"}, 0, 7, "[NetClient]C"},                // or closes the connection
     };
     for (const Case& one : cases) {
         ServerProcess process(one.switches);
@@ -586,7 +587,7 @@ TEST_F(NetConnectionTest, HoweverTheServerMisbehavesTheLogTellsWhoEndedTheConnec
     }
 }
 
-/// Sends everything back, on a thread of its own.
+/// Sends everything back, on its own thread.
 class EchoServer {
 public:
     int Port() const { return acceptor.local_endpoint().port(); }
@@ -607,7 +608,7 @@ private:
     }};
 };
 
-/// Set NET_SOAK to the number of messages for a long run.
+/// For a long run, set NET_SOAK to the number of messages.
 TEST_F(NetConnectionTest, ManyMessagesComeBackInOrder) {
     const char* wanted = std::getenv("NET_SOAK");
     const int total = wanted ? std::atoi(wanted) : 200000;

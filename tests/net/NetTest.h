@@ -17,7 +17,7 @@
 
 namespace client {
 
-/// A message with its number in front, and the frame around it.
+/// A message that begins with its id, and a message with its frame.
 inline std::string MakeMessage(int id, const std::string& content = {}) {
     return std::string{static_cast<char>(id), static_cast<char>(id >> 8), 0, 0} + content;
 }
@@ -27,7 +27,7 @@ inline std::string MakeFrame(const std::string& message) {
     return frame + message;
 }
 
-/// Runs frames by hand and keeps the log.
+/// Runs frames by hand and captures the log.
 class NetTest : public testing::Test {
 protected:
     NetTest() {

@@ -32,7 +32,7 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// A state as after the start of a game.
+/// A script state as it is after the start of a game.
 class BindingTest : public testing::Test {
 protected:
     BindingTest() {
@@ -99,7 +99,7 @@ TEST_F(BindingTest, ClassesStandInTheirModules) {
         {"local screen, old = Engine.Screen, Engine.Screen.sleepTimeout; screen.sleepTimeout = Engine.SleepTimeout.NeverSleep; "
          "local now = screen.sleepTimeout; screen.sleepTimeout = old; return now",
          "-1"},
-        // Three classes come when they are needed.
+        // Three classes are only registered when they are first used.
         {"return rawget(Engine, 'MeshRenderer')", "nil"},
         {"SceneObject = Engine.SceneObject; SceneObject('a'):AddComponent('MeshRenderer'); return Engine.MeshRenderer ~= nil",
          "true"},
@@ -149,7 +149,7 @@ TEST_F(BindingTest, EnumerationValuesAreFoundByTheNumbersThatToolsWrite) {
     };
     EXPECT_TRUE(isSame(get(30000), get(30000)));
     EXPECT_TRUE(isSame(get(30000), EnumSettings::GetEnumObj(*state, EnumOf<LogType>(), 0)));
-    EXPECT_FALSE(isSame(get(240002), get(250002))) << "they are of different types";
+    EXPECT_FALSE(isSame(get(240002), get(250002))) << "the types are different";
     EXPECT_THROW(get(5), std::out_of_range);
     state->SetGlobal("priority", get(310018));
     EXPECT_EQ(Evaluate(*state, "return priority == LoadPriority(18) and priority"), "MaxPriorityCount");
@@ -166,7 +166,7 @@ TEST_F(BindingTest, AValueWithoutANameIsTakenOnlyWhereAnyNumberMeansSomething) {
     EXPECT_EQ(Evaluate(*state, call + "(1))"), "taken");
     EXPECT_THAT(Evaluate(*state, call + "(2))"), HasSubstr("argument 4: RectTransform.Axis has no value 2"));
 
-    // The same holds for content.
+    // The same applies to content.
     EXPECT_EQ(ReadEnum(9, EnumOf<CameraTagFlag>()), 9);
     EXPECT_THROW(ReadEnum(2, EnumOf<RectAxis>()), ContentError);
 }
@@ -188,7 +188,7 @@ TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
     };
     for (const auto& [script, expected] : cases) EXPECT_THAT(Evaluate(*state, script), HasSubstr(expected)) << script;
 
-    // So does C++ code that holds a script's function.
+    // C++ code can do the same with a script function.
     const auto make = [&] { return DelegateFactory::CreateDelegate<Callback<int(int)>>(state->GetFunction("Double")); };
     Evaluate(*state, "function Double(number) return 2 * number end");
     EXPECT_EQ(make()(4), 8);
@@ -197,7 +197,7 @@ TEST_F(BindingTest, ScriptsMakeCallbacksFromFunctions) {
     using TapHandler = TouchGestures::Handler<TouchGestures::EventType::SimpleTap>;
     EXPECT_THROW(DelegateFactory::CreateDelegate<TapHandler>({}), lua::LuaException);
 
-    // Most gestures have a name but no callbacks.
+    // Most gestures have a name, but no callback type.
     int refused = 0;
     for (const ScriptModule& module : ScriptModules())
         for (const ScriptEntry& entry : CallbacksOf(module)) {

@@ -12,7 +12,7 @@ namespace {
 
 using Kind = ScriptMember::Kind;
 
-/// Whether scripts can reach both. A property has a getter and a setter, and functions may differ in their parameters.
+/// Whether two members can exist side by side. A property has a getter and a setter, and functions may have different parameters.
 bool GoTogether(const ScriptMember& a, const ScriptMember& b) {
     if (a.name != b.name || ScriptMember::HasSelf(a.kind) != ScriptMember::HasSelf(b.kind)) return true;
     const std::set<Kind> kinds = {a.kind, b.kind};
@@ -22,8 +22,8 @@ bool GoTogether(const ScriptMember& a, const ScriptMember& b) {
     return a.kind == b.kind && isFunction && a.suits != b.suits;
 }
 
-/// Every class, record, enumeration, event and callback that a field, a member or other code of this program names has its
-/// record, described or not. So this finds what nobody has described, without calling anything.
+/// Every class, record, enumeration, event and callback used by a field, a member or other code of this program has a type
+/// record, described or not. So this finds undescribed types without calling anything.
 std::string FindMistakes() {
     std::string found;
     for (const EnumInfo* info : EnumInfo::AllInUse())

@@ -1,15 +1,15 @@
--- Calls all members of a class with all that scripts may have in their hands, for WildArgumentsTest.cpp:
+-- Calls all members of a class with all kinds of values that scripts can pass, for WildArgumentsTest.cpp:
 --   1. with values of the wrong types;
---   2. with each wild value of the right type in each place, tame ones in the others, and a frame after each call;
---   3. in random order on one object, with wild values in any number of places.
--- It learns from the errors what each place takes. A class whose objects it can't get needs a line in `makers`.
+--   2. with each unusual value of the right type for each parameter, usual ones for the others, and a frame after each call;
+--   3. in random order on one object, with unusual values for any number of parameters.
+-- The types of the parameters are found from error messages. A class whose objects can't be created needs a line in `makers`.
 
 local Tweens = Tween.Tweens.TweenManager
 local function Nothing() end
 local function Frame() coroutine.yield(true) end
 local function Const(value) return function() return value end end
 
--- Lists of values hold makers, so that each call gets a fresh value. The first of a list is the tame one.
+-- Lists of values contain functions that create them, so that each call gets a new value. The first one is the usual value.
 local function Consts(values)
     local list = {}
     for i, value in ipairs(values) do list[i] = Const(value) end
@@ -19,7 +19,7 @@ end
 local function NewTween() return Tweens.To(function() return 0 end, function() end, 1, 0.25) end
 local function NewSequence() return Tweens.Sequence():Append(NewTween():SetLoops(2)):AppendCallback(function() end) end
 
--- Objects that take more than a constructor to be of use.
+-- Objects that need more than a constructor to be useful.
 local makers = {
     AudioSourcePool = function()
         return AudioSourcePool(Engine.SceneObject('used').transform, Engine.SceneObject('spare').transform)
@@ -74,7 +74,7 @@ local kinds = {
     boolean = Consts({true, false}),
     table = Consts({{}, {1, 2, 3}, {-1, 2^31 - 1}, {'a', ''}, {'a', {}}, {Vector3(), Vector3(0 / 0, 1e30, 0)}, deep, round}),
     one = Consts({'a', 0, 255}),    -- character
-    -- A function serves callbacks of one signature, so each is a new one.
+    -- A function can only be used for callbacks of one signature, so each call gets a new one.
     ['function'] = {
         function() return function() return 1 end end,
         Nothing,
@@ -85,7 +85,7 @@ local kinds = {
         function() return function() DestroyWhole(subject) end end,
     },
 }
-kinds['64'], kinds.unsigned = kinds.number, kinds.number    -- ... 64-bit integer
+kinds['64'], kinds.unsigned = kinds.number, kinds.number    -- for "64-bit integer"
 
 setmetatable(kinds, {__index = function(_, name)
     local list = {}
@@ -112,7 +112,7 @@ setmetatable(kinds, {__index = function(_, name)
     return list
 end})
 
-local misfit = coroutine.create(Nothing)    -- nobody takes one
+local misfit = coroutine.create(Nothing)    -- no member accepts a coroutine
 local anything = Consts({1, 0 / 0, 'text', true, round, misfit, io.stdout, Vector3(1, 2, 3), Engine.LogType.Error})
 anything[#anything + 1] = Nothing
 anything[#anything + 1] = kinds['function'][1]
@@ -124,7 +124,7 @@ local function Random(count)
 end
 local function Pick(list) return list[Random(#list)] end
 
--- Tells the writer of a script nothing.
+-- Words that don't help the author of a script.
 local libraryWords = {'std::', 'basic_string', 'vector::', 'array::', 'map::', 'bad_function_call', 'bad optional access',
                       'json.exception', 'filesystem error'}
 
@@ -137,7 +137,7 @@ function TryClass(class, isForContentAlone, mixedCalls)
     local members = MembersOf(class)
     local lastCalls = {}
 
-    -- Gives the error, if there is one.
+    -- Returns the error, or nil.
     local function Call(member, self, arguments)
         local words = {}
         for i = 1, member.count do words[i] = Words(arguments[i]) end
@@ -192,7 +192,7 @@ function TryClass(class, isForContentAlone, mixedCalls)
         return arguments
     end
 
-    -- An object of the class that has all the others it refers to: a list its content, a picture its sprite.
+    -- An object with all other objects that it refers to: a list with its content, an image with its sprite.
     local function NewSubject()
         local self = New(class)
         for _, member in ipairs(members) do
@@ -238,7 +238,7 @@ function TryClass(class, isForContentAlone, mixedCalls)
     end
 
     return coroutine.wrap(function()
-        NewTween():SetLoops(-1)    -- something that goes by the time
+        NewTween():SetLoops(-1)    -- something that runs over time
         for _, member in ipairs(members) do Learn(member, member.hasSelf and New(class)) end
         for _, member in ipairs(members) do
             ClearStage()
@@ -248,7 +248,7 @@ function TryClass(class, isForContentAlone, mixedCalls)
         end
         for turn = 1, math.ceil(#members * mixedCalls / 25) do
             ClearStage()
-            if turn % 10 == 0 then collectgarbage() end    -- it does not know how large a font is
+            if turn % 10 == 0 then collectgarbage() end    -- the collector does not know the real size of fonts
             TryMixed(25)
         end
         return false

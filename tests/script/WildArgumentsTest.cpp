@@ -27,7 +27,7 @@
 #include "script/ScriptModules.h"
 #include "support/Apart.h"
 
-// What is called, and with what, stands in WildArguments.lua. Here is the client that it happens to.
+// WildArguments.lua makes the calls. This file provides the client for them.
 
 namespace client {
 namespace {
@@ -39,7 +39,7 @@ const Ref<Shader>& LitShader() {
     return *shader;
 }
 
-/// The first scene: the root with its services, and all that it takes to lay out and draw something.
+/// The first scene: the root with its services, and everything needed for layout and drawing.
 void BuildStage() {
     GameRoot& root = *SceneObject::Create("GameRoot").AddComponent<GameRoot>();
     root.defaultUIShader = root.defaultWhiteUIShader = root.defaultWhiteUIFontShader = root.defaultWhiteUIMaskShader =
@@ -55,7 +55,7 @@ void BuildStage() {
     canvas.AddComponent<GraphicRaycaster>();
 }
 
-/// An object that is laid out and drawn, as part of the UI and by the camera. It lasts until `ClearStage`.
+/// Adds an object that is drawn both as part of the UI and by the camera. It lasts until `ClearStage`.
 SceneObject& AddThing(const TypeInfo* component) {
     SceneObject& thing = SceneObject::Create("Thing", Scene::FindRoot("Canvas"));
     thing.AddComponent<RectTransform>();
@@ -70,7 +70,7 @@ SceneObject& AddThing(const TypeInfo* component) {
     return thing;
 }
 
-/// Takes away what the calls have left in the scene, and switches on what a loader with a server would have.
+/// Removes objects that calls have left in the scene, and initialises what a loader with a server would initialise.
 void ClearStage() {
     WebGLLoadUtility::Initialize("");
     const std::set<std::string_view> lasting = {"GameRoot", "Camera",    "Sun",       "Events",
@@ -88,7 +88,7 @@ Ref<AssetBundle> NewBundle() {
     return AssetBundle::LoadFromMemory(writer.Write());
 }
 
-/// The class itself if one can be made, else an heir.
+/// The class itself if objects of it can be created, otherwise a derived class, or null.
 const TypeInfo* FindMakeable(const TypeInfo& type) {
     if (type.create) return &type;
     for (const TypeInfo* heir : TypeInfo::All())
@@ -96,7 +96,7 @@ const TypeInfo* FindMakeable(const TypeInfo& type) {
     return nullptr;
 }
 
-/// `Make(class)`: a new one, or nothing when that takes more than a constructor.
+/// `Make(class)`: a new object, or nothing if that takes more than a constructor.
 int Make(lua_State* lua, const ScriptMember&) {
     const TypeInfo* wanted = TypeInfo::Find(lua_tostring(lua, 1));
     if (wanted == &TypeOf<SceneObject>() || wanted == &TypeOf<Object>()) return lua::PushResult(lua, &AddThing(nullptr));
@@ -116,7 +116,7 @@ int Make(lua_State* lua, const ScriptMember&) {
     return 1;
 }
 
-/// `ValuesOf(enumeration)`: all that have a name, then some that have none. Nothing for other names.
+/// `ValuesOf(enumeration)`: all named values, then some without a name. Nothing for other names.
 int ValuesOf(lua_State* lua, const ScriptMember&) {
     const EnumInfo* info = EnumInfo::Find(lua_tostring(lua, 1));
     if (!info || TypeInfo::Find(lua_tostring(lua, 1))) return 0;
@@ -131,7 +131,7 @@ int ValuesOf(lua_State* lua, const ScriptMember&) {
     return 1;
 }
 
-/// `MembersOf(class)`: its own, and those of its bases that work on an object.
+/// `MembersOf(class)`: its own members, and those of its base classes that need an object.
 int MembersOf(lua_State* lua, const ScriptMember&) {
     using Kind = ScriptMember::Kind;
     const TypeInfo& type = *TypeInfo::Find(lua_tostring(lua, 1));
@@ -160,7 +160,7 @@ int MembersOf(lua_State* lua, const ScriptMember&) {
     return 1;
 }
 
-/// `IsNameless(value)`: it belongs to an enumeration that scripts can't name, so they can neither compare nor pass it.
+/// `IsNameless(value)`: whether scripts have no name for the value's enumeration, so that they can neither compare nor pass it.
 int IsNameless(lua_State* lua, const ScriptMember&) {
     static const std::set<const EnumInfo*> named = [] {
         std::set<const EnumInfo*> found;
@@ -175,7 +175,7 @@ int IsNameless(lua_State* lua, const ScriptMember&) {
 
 int ClassOf(lua_State* lua, const ScriptMember&) { return lua::PushResult(lua, lua::TypeNameAt(lua, 1)); }
 
-/// Taps, drags and types in the middle of the screen, where the things are.
+/// Simulates taps, drags and typing in the middle of the screen, where the objects are.
 void Play(int frame) {
     constexpr bool isDown[] = {true, false, true, true, true, false};
     const int beat = frame % std::ssize(isDown);
@@ -184,7 +184,7 @@ void Play(int frame) {
     Input::TypeText("a");
 }
 
-/// Starts the client, and lets the script try these classes with a frame wherever it waits for one.
+/// Starts the client and runs the script on these classes, with a frame each time it yields.
 void TryClasses(const std::vector<const TypeInfo*>& types, int mixedCalls, const Note& note) {
     Application application({.step = 0.1, .data = "data"}, {.width = 400, .height = 300, .isSilent = true});
     UseLocalPhone();
@@ -213,7 +213,7 @@ void TryClasses(const std::vector<const TypeInfo*>& types, int mixedCalls, const
         const bool isForContentAlone = !type->fields.empty() && !type->Is(TypeOf<Object>());
         const auto step = state.GetFunction("TryClass").Call<lua::Function>(type->name, isForContentAlone, mixedCalls);
         while (step.Call<bool>()) {
-            MainThread::Post([] { Play(Clock::FrameCount()); });    // after the frame has forgotten the last input
+            MainThread::Post([] { Play(Clock::FrameCount()); });    // after the frame has reset the last input
             application.RunFrame();
             state.CollectReleased();
         }
@@ -225,8 +225,8 @@ void TryClasses(const std::vector<const TypeInfo*>& types, int mixedCalls, const
     for (int i = 0; i < 3; ++i) application.RunFrame();
 }
 
-/// A class has a process of its own, so that one crash does not hide the next. Small ones share theirs, as the start of the
-/// client would take longer than their calls.
+/// Each class is tested in its own process, so that a crash does not hide later ones. Small classes share a process, because
+/// starting the client takes longer than their calls.
 std::vector<std::vector<const TypeInfo*>> GroupClasses(std::string_view partOfName) {
     constexpr std::size_t fewMembers = 5, mostInGroup = 20;
     std::vector<std::vector<const TypeInfo*>> groups, shared;
@@ -244,8 +244,8 @@ std::vector<std::vector<const TypeInfo*>> GroupClasses(std::string_view partOfNa
     return groups;
 }
 
-// Whatever scripts pass to whatever we offer them, the worst that happens is an error of the script, in words that help.
-// WILD_CALLS sets the number of calls in random order for each member, WILD_CLASS picks the classes whose name contains it.
+// Whatever scripts pass to any member, the worst result is a script error with a helpful text. WILD_CALLS sets the number of
+// calls in random order for each member; WILD_CLASS selects the classes whose name contains it.
 TEST(WildArguments, NeverEndTheProgram) {
     DescribeAll();
     const char *wish = std::getenv("WILD_CALLS"), *only = std::getenv("WILD_CLASS");

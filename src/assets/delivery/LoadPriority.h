@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// How urgent a request is; higher values are served first. It indexes the queues.
+/// How urgent a request is; higher values are served first. The values are also indices into `PriorityQueues`.
 enum class LoadPriority {
     StealLow,    // only fills the disk cache
     Steal,       // ahead of need, in the background
@@ -18,7 +18,7 @@ enum class LoadPriority {
     SceneActorHigh,
     UISprite,
     UIRawImage,
-    High,    // from here on a file is loaded in the frame in which it arrives
+    High,    // from this priority up, files are loaded in the frame in which they arrive
     RenderSync,
     UIRenderSync,
     Sync,
@@ -26,12 +26,12 @@ enum class LoadPriority {
     WxSync,
     MaxPriorityCount
 };
-constexpr bool TakesAnyNumber(LoadPriority) { return true; }    // it gets the nearest queue
+constexpr bool TakesAnyNumber(LoadPriority) { return true; }    // clamped by `PriorityQueues`
 
-/// Priorities that share a limit.
+/// Groups of priorities that share a limit on downloads.
 enum class LimitCountGroup { Steal, Low, Middle, High, Sync, Max };
 
-/// Who asks for a bundle. A request remembers everybody who still waits for it.
+/// The part of the client that requests a bundle. A request stores the flags of all requesters that still wait for it.
 enum class LoadRequester {
     Unknown = 1 << 0,
     SpritePool = 1 << 1,
@@ -56,11 +56,11 @@ constexpr bool TakesAnyNumber(LoadRequester) { return true; }
 /// How a request ended.
 enum class LoadResult {
     Succ,
-    NotExists,        // the manifest doesn't know the bundle
-    ErrorFile,        // the file itself is wrong
-    BadError,         // the network failed once too often
-    ExceptionFile,    // the file arrived, but no bundle came of it
-    Cancel,           // nobody wanted it any more
+    NotExists,        // the bundle is not in the manifest
+    ErrorFile,        // the file has a wrong size or wrong content
+    BadError,         // the network failed, and so did all retries
+    ExceptionFile,    // the file arrived, but could not be loaded as a bundle
+    Cancel,           // all requesters have cancelled
 };
 
 }    // namespace client

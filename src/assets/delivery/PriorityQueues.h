@@ -8,14 +8,14 @@
 
 namespace client {
 
-/// A queue for each priority.
+/// One queue for each priority.
 ///     PriorityQueues<Request> waiting;
 ///     waiting[LoadPriority::UISprite].Add(request);
 ///     for (const LoadPriority priority : mostUrgentFirst) Serve(waiting[priority]);
 template <class T>
 class PriorityQueues {
 public:
-    /// Scripts can make a priority of any number; one that is none gets the nearest queue.
+    /// Scripts can pass any number as a priority. Numbers out of range get the nearest queue.
     WalkableQueue<T>& operator[](LoadPriority priority) {
         return queues[static_cast<std::size_t>(std::clamp(priority, LoadPriority::StealLow, LoadPriority::WxSync))];
     }

@@ -11,7 +11,7 @@ namespace client {
 template <class T>
 class WalkableQueue;
 
-/// What a record needs to stand in a `WalkableQueue<T>`. A record that dies leaves its queue by itself.
+/// Base class for the records of a `WalkableQueue<T>`. Its destructor removes the record from its queue.
 template <class T>
 class QueueLink {
 public:
@@ -32,18 +32,18 @@ private:
     std::uint64_t ticket = 0;
 };
 
-/// A first-in, first-out queue of records that others own. The code that a walk calls may do anything: add, remove or
-/// move records, walk the same queue, or empty it.
+/// A first-in, first-out queue that does not own its records. It may be changed while it is iterated: add, remove or move
+/// records, start another iteration, or clear it.
 ///     struct Request : QueueLink<Request> { ... };
 ///     WalkableQueue<Request> waiting;
-///     waiting.Add(request);                                        // leaves the queue that it stood in
-///     for (Request& request : waiting) request.callback();         // which may even delete the request
-/// A walk meets each record that was there when it began and still is. What joins later, or again, waits for the next
-/// walk; so every walk ends.
+///     waiting.Add(request);                                    // also removes it from its previous queue
+///     for (Request& request : waiting) request.callback();     // the callback may even delete the request
+/// An iteration visits the records that were in the queue when it began and have not been removed since. Records added later are
+/// left for the next iteration, so every iteration ends.
 template <class T>
 class WalkableQueue {
 public:
-    /// A walk that may pause: keep it, and go on in a later frame. It may outlive its queue.
+    /// An iteration that can be continued in a later frame. It may outlive its queue.
     class Cursor {
     public:
         explicit Cursor(WalkableQueue& queue) : queue(&queue) { queue.cursors.push_back(this); }
@@ -52,7 +52,7 @@ public:
             if (queue) std::erase(queue->cursors, this);
         }
 
-        /// The next record; null at the end of the walk. After that a new walk begins.
+        /// Returns the next record, or null at the end. The call after that starts again from the first record.
         T* Next() {
             if (!queue) return nullptr;
             if (!isWalking) {
@@ -78,7 +78,7 @@ public:
         for (Cursor* cursor : cursors) cursor->queue = nullptr;
     }
 
-    /// Puts the record at the end, also when it already stands in this queue.
+    /// Adds the record at the end, or moves it there if it is already in this queue.
     void Add(T& record) {
         record.LeaveQueue();
         record.queue = this;
@@ -106,7 +106,7 @@ public:
     bool IsEmpty() const { return !first; }
     int Count() const { return count; }
 
-    // For `for`.
+    // For range-based `for` loops.
     struct End {};
     class Iterator {
     public:
@@ -127,7 +127,7 @@ private:
     T* last = nullptr;
     int count = 0;
     std::uint64_t lastTicket = 0;
-    std::vector<Cursor*> cursors;    // of the walks under way
+    std::vector<Cursor*> cursors;    // all iterations in progress
 };
 
 }    // namespace client

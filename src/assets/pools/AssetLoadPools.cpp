@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-/// One asset that scripts have asked for, however often.
+/// One asset requested by scripts, with all its requests.
 struct AssetItem : AssetWait<AssetItem> {
     bool IsRetryWanted() const { return isRetryDownloadAgain; }
     bool IsLoaded() const { return step == Step::Loaded && !IsQueued(); }
@@ -35,10 +35,10 @@ struct AssetRequests {
     std::map<std::pair<std::string, std::string>, AssetItem*> abAssetDic;    // by bundle and name
     std::unordered_map<ObjectId, int> usingAssetDic;                         // ids by loaded asset
     std::unordered_map<const TypeInfo*, WebGLAssetPools*> builtinAssetPoolsDic;
-    std::map<const TypeInfo*, WebGLAssetPools> dynamicAssetPoolsDic;    // made here; a restart keeps them, as they may be at work
+    std::map<const TypeInfo*, WebGLAssetPools> dynamicAssetPoolsDic;    // created here; kept across restarts
     int assetItemIncId = 0;
 };
-// Never destroyed: scripts may hold callbacks in it to the very end.
+// Never destroyed, because scripts may hold callbacks in it until the program ends.
 AssetRequests& requests = *new AssetRequests;
 
 AssetItemRef FindAssetItem(int id) {
@@ -54,21 +54,22 @@ WebGLAssetPools& PoolsOf(const TypeInfo& type) {
     return pools;
 }
 
-/// What an item has come to, for those who waited for it until then.
+/// The result for an item, with the callbacks that were waiting for it.
 struct Outcome {
     AssetItemRef item;
     std::vector<AssetLoadPools::CompleteCallback> completes;
 
     void Tell() const {
         for (const auto& complete : completes)
-            if (FindAssetItem(item->id) == item)    // else the one before has released it
+            if (FindAssetItem(item->id) == item)    // an earlier callback may have released it
                 Guarded("Asset callback", [&] { complete(item->id, item->asset.Get()); });
     }
 };
 
 void UpdateLoadAsset(LoadPriority loadPriority) {
     constexpr int keepAliveTime = 1;    // seconds
-    // Calls come after the walk: they may ask for more, and would else nest as deep as the list is long.
+    // Call back after the iteration. Callbacks may request more assets, and the calls would otherwise nest as deep as the list is
+    // long.
     std::vector<Outcome> outcomes;
     UpdateWaits(requests.waitLists[loadPriority], keepAliveTime, [&](AssetItem& item) {
         item.LeaveQueue();

@@ -10,12 +10,12 @@ namespace client {
 
 class WebGLAssetPools;
 
-/// Assets of any kind for scripts, by bundle and name:
+/// Loads assets of any type for scripts, by bundle and name:
 ///     local id = AssetLoadPools.LoadAsset("uis/icons", "sword.png", "Texture", function(id, texture) ... end,
 ///                                         LoadPriority.Normal, true)
 ///     AssetLoadPools.Release(id)
-/// Each request gets one call, unless it is released before: with the asset, or with nothing when it failed. From
-/// `RenderSync` on it may come inside the request. Main thread only.
+/// Each request gets one callback, unless it is released before: with the asset, or with null if loading failed. From
+/// `RenderSync` up, the callback may be called inside the request. Main thread only.
 class AssetLoadPools {
 public:
     using CompleteCallback = Callback<void(int id, Object* asset)>;
@@ -26,27 +26,27 @@ public:
     static void Update();
     static void OnGameStop();
 
-    /// The id of the request. 0 when it is refused; the callback then gets 0 and nothing.
+    /// Returns the id of the request, or 0 if it is refused; the callback then gets 0 and null.
     static int LoadAsset(const std::string& bundleName, const std::string& assetName, const TypeInfo& type,
                          const CompleteCallback& complete, LoadPriority loadPriority, bool isRetryDownloadAgain);
-    /// The same with numbers of the string pool.
+    /// Like `LoadAsset`, with ids from `StringPool::LuaStringToId`.
     static int LoadAssetInId(int bundleNameId, int assetNameId, const TypeInfo& type, const CompleteCallback& complete,
                              LoadPriority loadPriority, bool isRetryDownloadAgain);
-    /// The same; the assets that a template's components will fetch are loaded first.
+    /// Like `LoadAssetInId`, but first loads the assets that a template's attach components need.
     static int LoadAssetAttachInId(int bundleNameId, int assetNameId, const TypeInfo& type, const CompleteCallback& complete,
                                    LoadPriority loadPriority, bool isRetryDownloadAgain);
-    /// At once or not at all.
+    /// Returns the asset if it can be loaded at once, otherwise null.
     static Ref<Object> TryGetAsset(const std::string& bundleName, const std::string& assetName, const TypeInfo& type);
     static Ref<Object> TryGetAssetInId(int bundleNameId, int assetNameId, const TypeInfo& type);
 
-    /// Each request is released once, a failed one too.
+    /// Release each request once, failed ones too.
     static void Release(int assetItemId);
     static bool ReleaseInObj(Object* asset);
 
-    /// The pool that serves a kind of assets. Other kinds get one of their own when first asked for.
+    /// Sets the pool for a type of assets. Other types get their own pool when first requested.
     static void AddBuiltinAssetPool(const TypeInfo& poolType, WebGLAssetPools& pools);
 
-    static int GetAssetCount();    // assets asked for and not released
+    static int GetAssetCount();    // assets requested and not released
 };
 
 }    // namespace client

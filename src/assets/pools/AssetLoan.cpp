@@ -14,9 +14,9 @@ AssetLoanRequest::AssetLoanRequest(WebGLAssetPools& pools, std::string bundleNam
       memoryTag(memoryTag) {}
 
 Ref<Object> AssetLoanRequest::TryGet() {
-    constexpr float pause = 1;    // seconds: the pool has tried several times by itself
+    constexpr float pause = 1;    // seconds; the pool itself has already retried several times
     if (asset || state == State::Returned) return asset;
-    if (state == State::Held && IsOfThisRun()) Release();    // something else has destroyed the asset
+    if (state == State::Held && IsOfThisRun()) Release();    // other code has destroyed the asset
 
     const float now = Clock::RealTime();
     const bool isRetry = state != State::Waiting || (hasFailed && now >= nextTryTime);
@@ -26,7 +26,7 @@ Ref<Object> AssetLoanRequest::TryGet() {
     if (arrived && state == State::Waiting) {
         state = State::Held;
         asset = arrived;
-    } else if (arrived) {    // the loan was returned during that call
+    } else if (arrived) {    // the loan was returned during the call
         Release();
     }
     const bool isFailing = state == State::Waiting && IsLoadFail();
@@ -49,7 +49,7 @@ void AssetLoanRequest::RaisePriority(LoadPriority newLoadPriority) {
     if (state == State::Waiting) ChangePriority();
 }
 
-/// A pool that has stopped has forgotten all requests and references.
+/// False if the pool has stopped since the request. It has then dropped all requests and references.
 bool AssetLoanRequest::IsOfThisRun() const { return run == pools.GetRun(); }
 
 Ref<Object> AssetLoanRequest::Ask(bool isRetryDownloadAgain) {

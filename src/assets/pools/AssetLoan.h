@@ -11,8 +11,8 @@ namespace client {
 
 class WebGLAssetPools;
 
-/// The inside of an `AssetLoan`: a request to a pool, and then one of its references. A pool that is asked in another way
-/// overrides how.
+/// The state of an `AssetLoan`: first a request to a pool, then a reference from it. Pools with a different interface override
+/// the protected functions.
 class AssetLoanRequest {
 public:
     AssetLoanRequest(WebGLAssetPools& pools, std::string bundleName, std::string assetName, LoadPriority loadPriority,
@@ -30,7 +30,7 @@ public:
     bool isLoadKept = false;
 
 protected:
-    /// The asset with one reference, or nothing.
+    /// Returns the asset and adds a reference to it, or returns null.
     virtual Ref<Object> Ask(bool isRetryDownloadAgain);
     virtual bool IsLoadFail() const;
     virtual void ChangePriority();
@@ -47,21 +47,21 @@ private:
     const MemoryTag memoryTag;
     Ref<Object> asset;
     bool hasFailed = false;
-    float nextTryTime = 0;    // after a failure
-    int run = 0;              // of the pool, when it was last asked
+    float nextTryTime = 0;    // of the next attempt after a failure
+    int run = 0;              // the pool's `GetRun` at the last request
 };
 
-/// An asset on loan from a pool. Ask for it once a frame until it is there. When the loan goes, it gives the asset back or stops
-/// waiting for it:
+/// An asset on loan from a pool. Call `TryGet` once a frame until it returns the asset. The destructor releases the asset, or
+/// cancels the request:
 ///     AssetLoan<Mesh> mesh = MeshPools::Instance().Borrow(guidStrId, LoadPriority::High);
 ///     if (const Ref<Mesh> ready = mesh.TryGet()) Show(ready);
-/// Loading starts with the first `TryGet`. Another holder may cancel it for everybody, and it may fail: the next `TryGet` starts
-/// it again, after a failure once a second. A loan may be returned, moved or destroyed during its own `TryGet`. Once its pool has
-/// stopped, it has nothing to give back.
+/// Loading starts with the first `TryGet`. If another holder cancels it, or if it fails, the next `TryGet` starts it again; after
+/// a failure, at most once a second. A loan may be returned, moved or destroyed during its own `TryGet`. After its pool has
+/// stopped, it releases nothing.
 template <class Asset>
 class AssetLoan {
 public:
-    AssetLoan() = default;    // of nothing
+    AssetLoan() = default;    // an empty loan
     explicit AssetLoan(std::shared_ptr<AssetLoanRequest> request) : request(std::move(request)) {}
     template <class Other, class = std::enable_if_t<std::is_convertible_v<Other*, Asset*>>>
     AssetLoan(AssetLoan<Other>&& other) : request(std::move(other.request)) {}
@@ -72,23 +72,23 @@ public:
     }
     ~AssetLoan() { Return(); }
 
-    /// False when there is nothing to wait for: it has been returned, or its asset is unknown.
+    /// False for an empty loan: it has been returned, or its asset is unknown.
     explicit operator bool() const { return static_cast<bool>(request); }
 
     Ref<Asset> TryGet() {
-        const std::shared_ptr<AssetLoanRequest> asked = request;    // this loan may be gone after the call
+        const std::shared_ptr<AssetLoanRequest> asked = request;    // the call may destroy this loan
         return asked ? As<Asset>(asked->TryGet().Get()) : nullptr;
     }
-    /// The asset if `TryGet` has found it. Asks for nothing.
+    /// The asset if `TryGet` has returned it before. Never starts loading.
     Ref<Asset> Get() const { return request ? As<Asset>(request->Get().Get()) : nullptr; }
-    /// The last `TryGet` found that loading has failed.
+    /// Whether loading had failed at the last `TryGet`.
     bool HasFailed() const { return request && request->HasFailed(); }
 
-    /// Never lowers it.
+    /// Raises the priority; never lowers it.
     void RaisePriority(LoadPriority loadPriority) {
         if (request) request->RaisePriority(loadPriority);
     }
-    /// Returning the loan early no longer cancels the load: the pool keeps the asset for the next one who wants it.
+    /// After this, returning the loan early does not cancel loading. The pool keeps the asset for later requests.
     void KeepLoad() {
         if (request) request->isLoadKept = true;
     }
@@ -96,7 +96,7 @@ public:
         if (const auto returned = std::exchange(request, nullptr)) returned->Return();
     }
 
-    // For log messages; a loan of nothing has no names.
+    // For log messages. Not for empty loans.
     const std::string& GetBundleName() const { return request->bundleName; }
     const std::string& GetAssetName() const { return request->assetName; }
 

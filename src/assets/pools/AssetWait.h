@@ -9,13 +9,13 @@
 
 namespace client {
 
-/// A request that waits for an asset and then, if `isPreloadAttach` is set, for all that a template's components will fetch.
+/// A request that waits for an asset and then, with `isPreloadAttach`, for all assets that a template's components will load.
 ///     struct Request : AssetWait<Request> { bool IsRetryWanted() const { return true; } };
-/// It stands in a queue until it has come to its end; `UpdateWaits` moves it on.
+/// It is in a queue until it has ended; `UpdateWaits` processes it.
 template <class Request>
 struct AssetWait : QueueLink<Request>, std::enable_shared_from_this<Request> {
     enum class Step { Asked, Loading, Failed, PreLoading, Loaded };
-    /// One reference of the pool, to be given back.
+    /// Whether the request holds a reference to the asset, which must be released.
     bool HasAsset() const { return step > Step::Failed; }
 
     WebGLAssetPools* pools = nullptr;
@@ -26,7 +26,8 @@ struct AssetWait : QueueLink<Request>, std::enable_shared_from_this<Request> {
     Step step = Step::Asked;
 };
 
-/// One pass over a queue. `onEnd` gets each request that is `Loaded` or has `Failed`, and takes it out of the queue.
+/// Processes all requests of a queue. `onEnd` is called for each one that is `Loaded` or `Failed`, and must remove it from the
+/// queue.
 template <class Request, class Call>
 void UpdateWaits(WalkableQueue<Request>& waits, int keepAliveTime, Call onEnd) {
     using Step = typename Request::Step;
@@ -42,7 +43,7 @@ void UpdateWaits(WalkableQueue<Request>& waits, int keepAliveTime, Call onEnd) {
             const Ref<Object> asset = request->pools->TryGetOrLoadAsset(request->bundleName, request->assetName,
                                                                         request->loadPriority, isRetryDownloadAgain);
             if (!asset) continue;
-            if (!request->IsQueued()) {    // released in that call
+            if (!request->IsQueued()) {    // released during the call
                 request->pools->ReleaseAsset(request->bundleName, request->assetName);
                 continue;
             }
@@ -58,7 +59,7 @@ void UpdateWaits(WalkableQueue<Request>& waits, int keepAliveTime, Call onEnd) {
     for (const std::shared_ptr<Request>& request : preloads) {
         const auto onDone = [weak = std::weak_ptr(request)] {
             const std::shared_ptr<Request> loaded = weak.lock();
-            if (loaded && loaded->step == Step::PreLoading) loaded->step = Step::Loaded;    // it ends in the next pass
+            if (loaded && loaded->step == Step::PreLoading) loaded->step = Step::Loaded;    // `onEnd` follows in the next pass
         };
         WebGLPreLoad::LoadAttachAsset(As<SceneObject>(request->asset.Get()), onDone, request->loadPriority, keepAliveTime);
     }

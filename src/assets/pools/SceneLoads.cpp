@@ -16,13 +16,13 @@
 
 namespace client {
 
-/// The lists alone hold the items, so nothing goes on once the game has stopped.
+/// Only these lists own the items, so running loads end when the game stops.
 struct SceneLoads::Run {
     bool isInitialized = false;
-    std::deque<std::shared_ptr<SceneItem>> loadSingleModeQueue;    // the first one is on its way
-    std::vector<std::shared_ptr<SceneItem>> loadedSingleScenes;    // the oldest first
+    std::deque<std::shared_ptr<SceneItem>> loadSingleModeQueue;    // the first one is being loaded
+    std::vector<std::shared_ptr<SceneItem>> loadedSingleScenes;    // oldest first
     std::vector<std::shared_ptr<SceneItem>> additiveScenes;
-    std::vector<std::shared_ptr<SceneItem>> leavingScenes;    // their objects go with this frame
+    std::vector<std::shared_ptr<SceneItem>> leavingScenes;    // their objects are destroyed at the end of this frame
     std::int32_t totalLoadTimes = 0;
     std::int64_t totalLoadMeshSize = 0;
 };
@@ -45,7 +45,7 @@ void SceneLoads::OnGameStop() { std::exchange(run, {}); }
 
 void SceneLoads::UnloadScene(const std::string& engineSceneName) { Log::Error("UnloadScene 暂不支持 {0}", engineSceneName); }
 
-// A load, from the call to the callback.
+// Loading, from the call to the callback.
 
 void SceneLoads::LoadScene(const std::string& engineSceneBundleName, const std::string& engineSceneName,
                            SceneLoadMode loadSceneMode, const Callback<void(bool)>& loadComplete) {
@@ -96,7 +96,7 @@ void SceneLoads::OnBundle(const std::shared_ptr<SceneItem>& item, const std::str
     const Ref<AssetBundle> bundle = item->hasFailed ? nullptr : WebGLBundleCache::PeekAssetBundle(item->engineSceneBundleName);
     if (!bundle || !bundle->LoadScene(item->engineSceneName, item->loadSceneMode)) return Fail(item);
     item->loadState = LoadState::LoadSucc;
-    // The objects come when this frame is over.
+    // The objects are created at the end of this frame.
     SRPScheduler::Instance().Delay([waiting = std::weak_ptr(item)] {
         if (const auto loaded = waiting.lock()) OnActive(loaded);
     });
@@ -134,7 +134,7 @@ void SceneLoads::Fail(const std::shared_ptr<SceneItem>& item) {
                EnumOf<SceneLoadMode>().NameOf(static_cast<int>(item->loadSceneMode)));
     std::erase(run.additiveScenes, item);
     Complete(*item, false);
-    // Not at once: who asks again whenever a load fails would never come to an end.
+    // Start the next one later. A caller that retries in its callback would otherwise never return.
     SRPScheduler::Instance().Delay([waiting = std::weak_ptr(item)] {
         const auto failed = waiting.lock();
         if (failed && std::erase(run.loadSingleModeQueue, failed) > 0) TryLoadNext();
@@ -142,10 +142,10 @@ void SceneLoads::Fail(const std::shared_ptr<SceneItem>& item) {
 }
 
 void SceneLoads::Complete(const SceneItem& item, bool ok) {
-    Guarded("The end of a scene's load", [&] { item.loadComplete(ok); });
+    Guarded("Scene callback", [&] { item.loadComplete(ok); });
 }
 
-// The bundles of scenes that have come.
+// The bundles of loaded scenes.
 
 void SceneLoads::TryUnloadLastLoadedSingleScenes() {
     if (!SystemInfos::s_isAssetBundle) return;
@@ -153,7 +153,7 @@ void SceneLoads::TryUnloadLastLoadedSingleScenes() {
     const int kept = capacity == MemoryCapacity::Big ? 10 : capacity == MemoryCapacity::Normal ? 3 : 0;
     int tooMany = static_cast<int>(run.loadedSingleScenes.size()) - kept;
     std::erase_if(run.loadedSingleScenes, [&](const std::shared_ptr<SceneItem>& item) {
-        constexpr const char* emptyScene = "empytscene";    // as the games call it
+        constexpr const char* emptyScene = "empytscene";    // the games' name for it
         if (item->engineSceneName != emptyScene && tooMany-- <= 0) return false;
         ReleaseBundles(*item);
         return true;
@@ -170,12 +170,12 @@ void SceneLoads::ReleaseScene(const std::string& engineSceneBundleName) {
             return false;
         if (Scene::UnloadAfterFrame(item->engineSceneName))
             for (const Ref<SceneObject>& root : Scene::FindRootsOf(item->engineSceneName))
-                if (root && !root->isKeptAcrossScenes) root->SetActive(false);    // it changes nothing any more in this frame
+                if (root && !root->isKeptAcrossScenes) root->SetActive(false);    // so that it does nothing more in this frame
         run.leavingScenes.push_back(item);
         return true;
     });
     if (!run.leavingScenes.empty())
-        SRPScheduler::Instance().Delay([] {    // when its objects are gone
+        SRPScheduler::Instance().Delay([] {    // after its objects have been destroyed
             for (const std::shared_ptr<SceneItem>& item : std::exchange(run.leavingScenes, {})) ReleaseBundles(*item);
         });
     std::erase_if(run.loadedSingleScenes, [&](const std::shared_ptr<SceneItem>& item) {
@@ -191,7 +191,7 @@ void SceneLoads::TryUnloadFalseAllAb(SceneItem& item) {
             item.useAbNames.erase(item.useAbNames.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
-/// Added scenes go when another one takes the place of all. Whoever still shows something of theirs keeps that.
+/// Additive scenes end when another scene replaces all. Assets still used elsewhere stay loaded.
 void SceneLoads::ReleaseEndedScenes() {
     std::erase_if(run.additiveScenes, [](const std::shared_ptr<SceneItem>& item) {
         if (item->loadState != LoadState::LoadSuccAndActiving || Scene::IsLoaded(item->engineSceneName)) return false;

@@ -12,28 +12,30 @@
 
 namespace client {
 
-/// Loads whole scenes that lie in bundles, with all bundles that they need:
+/// Loads whole scenes from bundles, with all bundles that they need:
 ///     SceneLoads.LoadScene("scenes/harbour", "harbour", Engine.Scenes.LoadMode.Single, function(ok) ... end)
-/// The callback comes when the objects are there, or with false when the scene can't be had: then nothing has changed. It may come
-/// inside the call, and may ask for the next scene. Those that take the place of others come one at a time, in the order in which
-/// they were asked for; one that is added does not wait. Maps of the game come from `RSceneLoads`.
+/// Calls back with true when the scene's objects exist, or with false if loading has failed; then nothing has changed. The
+/// callback may be called inside `LoadScene`, and may load another scene. Scenes that replace the current one are loaded one at a
+/// time, in the order of the calls; additive scenes don't wait. `RSceneLoads` loads the maps of the game.
 class SceneLoads {
 public:
     static void Describe();
 
     static void Initialize();
-    /// Lets go of the files of added scenes that have ended. A phone with little memory does so with all, and keeps their objects.
+    /// Releases the bundles of additive scenes that have been unloaded. On devices with little memory, also frees the files of
+    /// all loaded scenes; their objects stay.
     static void Update();
     static void OnGameStop();
 
     static void LoadScene(const std::string& engineSceneBundleName, const std::string& engineSceneName,
                           SceneLoadMode loadSceneMode, const Callback<void(bool)>& loadComplete);
-    /// For a scene that nobody comes back to: its bundles go, which would else stay for a while. One that was added goes itself.
+    /// For a scene that is not needed again soon. Releases its bundles, which would otherwise be kept for a while, and unloads
+    /// the scene if it is additive.
     static void ReleaseScene(const std::string& engineSceneBundleName);
-    /// Not supported: it only says so in the log.
+    /// Not supported; only logs an error.
     static void UnloadScene(const std::string& engineSceneName);
 
-    // Statistics of this game: scenes that came, and the bytes of their meshes.
+    // Statistics of this game: loaded scenes, and the bytes of their meshes.
     static const std::int32_t& totalLoadTimes;
     static const std::int64_t& totalLoadMeshSize;
 
@@ -44,9 +46,9 @@ private:
         SceneLoadMode loadSceneMode = SceneLoadMode::Single;
         Callback<void(bool)> loadComplete;
         LoadState loadState = LoadState::None;
-        std::vector<std::string> useAbNames;    // bundles that it holds, its own first
-        std::size_t waitCount = 0;              // bundles that have yet to come
-        bool hasFailed = false;                 // one of them did not
+        std::vector<std::string> useAbNames;    // bundles that it has a reference to, its own first
+        std::size_t waitCount = 0;              // bundles still being loaded
+        bool hasFailed = false;                 // a bundle could not be loaded
     };
     struct Run;
     static Run run;

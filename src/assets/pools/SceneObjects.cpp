@@ -24,15 +24,15 @@
 namespace client {
 namespace {
 
-/// A request, and later the copy that it got. It stands in one queue: that of what it waits for, and then in `existing`.
+/// A request, and later the copy created for it. It is first in the queue for what it waits for, then in `existing`.
 struct GoItem : AssetWait<GoItem> {
     enum class State { WaitLoad, Creating, Created, CreatedButInPool };
     bool IsRetryWanted() const { return step == Step::Asked; }
     SceneObject* GetTemplate() const { return As<SceneObject>(asset.Get()); }
-    /// False too for a copy that somebody else has destroyed in this frame, maybe with its parent.
+    /// Also false if other code has destroyed the copy in this frame, for example with its parent.
     bool HasLivingCopy() const { return go && !go->IsDestroying(); }
 
-    int id = 0;    // 0 once it is over: calls may release a request, or stop the game
+    int id = 0;    // 0 after the request has ended: callbacks may release it, or stop the game
     Ref<SceneObject> go;
     State state = State::WaitLoad;
     bool useGoPool = false;
@@ -47,37 +47,37 @@ using GoState = GoItem::State;
 
 struct Instances {
     bool isInitialized = false;
-    Ref<SceneObject> goPoolRoot;    // kept copies hang below it
+    Ref<SceneObject> goPoolRoot;    // parent of the pooled copies
     LifeTime::Seconds lifeTimes{};
 
     std::unordered_map<int, GoItemRef> goItemIdDic;
-    std::unordered_map<ObjectId, GoItem*> goDic;                  // by copy, in use or kept
-    std::unordered_map<ObjectId, std::vector<GoItem*>> goPool;    // kept copies by template, the oldest first
+    std::unordered_map<ObjectId, GoItem*> goDic;                  // by copy, in use or pooled
+    std::unordered_map<ObjectId, std::vector<GoItem*>> goPool;    // pooled copies by template, oldest first
     PriorityQueues<GoItem> waitLoadLists, waitCreateQueues;
     WalkableQueue<GoItem> existing;
     WalkableQueue<GoItem>::Cursor destroyIter{existing};
-    std::vector<GoItemRef> createdList;    // of the last pass, emptied: its room is used again
+    std::vector<GoItemRef> createdList;    // always empty between passes; reuses its memory
     std::vector<int> delayDestroyList;
     std::deque<int> waitCleanupList;
 
-    bool isUseBudgetLimit = true;    // the loading screen sets it; a restart leaves it alone
+    bool isUseBudgetLimit = true;    // set by the loading screen; kept across restarts
     int goItemIncId = 0;
-    int curTotalCreateCount = 0;    // in this pass
+    int curTotalCreateCount = 0;    // copies created in this pass
 };
-// Never destroyed: scripts may hold callbacks in it to the very end.
+// Never destroyed, because scripts may hold callbacks in it until the program ends.
 Instances& instances = *new Instances;
 
 GoItemRef FindGoItem(int id) {
     const auto found = instances.goItemIdDic.find(id);
     return found == instances.goItemIdDic.end() ? nullptr : found->second;
 }
-/// Only of a copy that is in use.
+/// Only finds copies in use.
 GoItem* FindGoItem(const SceneObject* go) {
     const auto found = instances.goDic.find(go ? go->GetId() : 0);
     return found == instances.goDic.end() || found->second->state != GoState::Created ? nullptr : found->second;
 }
 
-/// The end of a request: its id is unknown from now on.
+/// Ends a request. Its id is no longer valid.
 void Forget(GoItem& item) {
     if (item.id == 0) return;
     item.LeaveQueue();
@@ -127,7 +127,7 @@ void UpdateAttachLoadPriority(const GoItem& item) {
     }
 }
 
-/// The copy belongs to the request from now on.
+/// Assigns the copy to the request.
 void HandOut(GoItem& item, SceneObject& go) {
     item.go = &go;
     item.state = GoState::Created;
@@ -141,13 +141,13 @@ void TakeOutOfPool(GoItem& kept) {
     if (pool->second.empty()) instances.goPool.erase(pool);
 }
 
-/// A kept copy comes back into the scene, where and how a new one would stand.
+/// Puts a pooled copy back into the scene, in the place and state of a new one.
 void Wake(GoItem& item) {
     SceneObject& go = *item.go;
     if (!item.parent) go.isKeptAcrossScenes = true;
     item.lifeTime.OnUse(instances.lifeTimes);
     UpdateAttachLoadPriority(item);
-    // By the template's class: a script may have made the copy's a rectangle.
+    // Use the type of the template's transform, because scripts may have turned the copy's into a `RectTransform`.
     const Transform& place = item.GetTemplate()->GetTransform();
     CopyFields(&go.GetTransform(), &place, place.GetType());
     go.SetActive(true);
@@ -162,7 +162,7 @@ bool TryGetGoInPool(GoItem& item) {
     };
     const auto place = std::find_if(pool->second.begin(), pool->second.end(), isFree);
     if (place == pool->second.end() || (*place)->cleanup) return false;
-    // The kept one ends here; its copy goes on with the new request.
+    // The old request ends here; its copy is passed to the new one.
     GoItem& kept = **place;
     pool->second.erase(place);
     const Ref<SceneObject> copy = kept.go;
@@ -188,7 +188,7 @@ bool TryGetGoInPool(GoItem& item) {
 void CreateGo(GoItem& item) {
     const GoItemRef request = item.shared_from_this();
     SceneObject& go = Clone(*item.GetTemplate(), item.parent ? &item.parent->owner : nullptr);
-    if (item.id == 0) {    // released by a component of the copy
+    if (item.id == 0) {    // a component of the copy has released the request
         Destroy(&go);
         return;
     }
@@ -216,13 +216,13 @@ void UpdateCreateGo(LoadPriority loadPriority) {
     for (const GoItemRef& item : created) {
         if (item->id == 0) continue;
         if (item->state == GoState::Created) Tell(*item);
-        if (item->state == GoState::Creating) Fail(*item);    // somebody has unloaded the template meanwhile
+        if (item->state == GoState::Creating) Fail(*item);    // other code has unloaded the template
     }
     created.clear();
     instances.createdList = std::move(created);
 }
 
-// Giving back.
+// Releasing copies.
 
 void InternalDestoryOrBackPool(GoItem& item) {
     constexpr std::size_t maxCountInPool = 100;
@@ -240,7 +240,7 @@ void InternalDestoryOrBackPool(GoItem& item) {
     item.go->SetParent(instances.goPoolRoot.Get(), false);
 }
 
-/// Ten entries and one call a pass.
+/// Checks up to ten entries, and makes at most one callback per pass.
 void UpdateCleanup() {
     for (int i = 0; i < 10 && !instances.waitCleanupList.empty(); ++i) {
         const GoItemRef item = FindGoItem(instances.waitCleanupList.front());
@@ -265,7 +265,7 @@ void UpdateDestroy() {
         const GoItemRef item = next->shared_from_this();
         if (item->state == GoState::Created) {
             if (item->go) continue;
-            Forget(*item);    // somebody else has destroyed the copy
+            Forget(*item);    // other code has destroyed the copy
             cost += costOfForgetting;
         } else if (item->lifeTime.GetRest(instances.lifeTimes) <= WebGLMemory::curKillLessHpPercent &&
                    WebGLMemory::IsNeedDestroy(WebGLBaseRes::GetGoDestroyPolicy(item->bundleName, item->assetName))) {
@@ -366,14 +366,14 @@ void SceneObjects::Update() {
 
 void SceneObjects::OnGameStop() {
     instances.isInitialized = false;
-    // Walks may be under way, and hold records.
+    // Iterations in progress may keep records alive, so remove them from their queues.
     instances.waitLoadLists.Clear();
     instances.waitCreateQueues.Clear();
     instances.existing.Clear();
     const auto dropped = std::exchange(instances.goItemIdDic, {});
     for (const auto& [id, item] : dropped) {
         item->id = 0;
-        Destroy(item->go);    // some would outlive the scene
+        Destroy(item->go);    // some are kept across scenes
     }
     instances.goDic.clear();
     instances.goPool.clear();

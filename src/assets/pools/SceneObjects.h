@@ -9,25 +9,25 @@
 
 namespace client {
 
-/// Copies of templates for everybody who shows something, used again when they are given back:
+/// Creates copies of templates, and reuses them after their release:
 ///     local id = SceneObjects.Create("effects/fire", "fire.template", true, function(id, fire) ... end,
 ///                                    LoadPriority.Normal, parent)
 ///     SceneObjects.Release(id)
-/// Each request gets one call, unless it is released before: (id, object), or (0, nothing) when the template can't be
-/// loaded. From `RenderSync` on it may come inside the request. Main thread only.
+/// Each request gets one callback, unless it is released before: (id, object), or (0, null) if the template can't be loaded. From
+/// `RenderSync` up, the callback may be called inside the request. Main thread only.
 class SceneObjects {
 public:
     using CompleteCallback = Callback<void(int id, SceneObject* instance)>;
     using CleanupCallback = Callback<void(SceneObject* instance)>;
 
-    /// May go along with a request, to prepare the copy and to choose among those that are used again.
+    /// An optional part of a request that prepares the copy and controls the reuse of pooled copies.
     class IRequester {
     public:
         virtual ~IRequester() = default;
         virtual void OnCreate(SceneObject& instance) = 0;
-        /// The request got a used copy, which this one had asked for.
+        /// Called when this request gets a pooled copy. `iOldRequester` is that of the copy's previous request.
         virtual void OnGetInPool(IRequester* iOldRequester) = 0;
-        /// Asked of who had the copy before.
+        /// Called on the requester that used a pooled copy before. Returns whether `iRequester` may reuse it.
         virtual bool IsCanGetInObjPool(IRequester* iRequester) = 0;
         virtual void Dispose() = 0;
     };
@@ -38,44 +38,44 @@ public:
     static void Update();
     static void OnGameStop();
 
-    /// The id of the request; 0 when it is refused, and then no call comes. With `useGoPool` the copy may be a used one, and is
-    /// kept for others when it is released.
+    /// Returns the id of the request, or 0 if it is refused; then there is no callback. With `useGoPool`, the copy may be a
+    /// reused one, and is kept for reuse when released.
     static int Create(const std::string& bundleName, const std::string& assetName, bool useGoPool,
                       const CompleteCallback& complete, LoadPriority loadPriority, Transform* parent = nullptr);
-    /// The same with numbers of the string pool.
+    /// Like `Create`, with ids from `StringPool::LuaStringToId`.
     static int CreateInId(int bundleNameId, int assetNameId, bool useGoPool, const CompleteCallback& complete,
                           LoadPriority loadPriority, Transform* parent = nullptr);
     static int CreateInIdWithRequester(int bundleNameId, int assetNameId, bool useGoPool, const CompleteCallback& complete,
                                        LoadPriority loadPriority, const std::shared_ptr<IRequester>& iRequester);
-    /// The same; the assets that the copy's components will fetch are loaded first.
+    /// Like `CreateInId`, but first loads the assets that the copy's components need.
     static int CreateAndAttachInId(int bundleNameId, int assetNameId, bool useGoPool, const CompleteCallback& complete,
                                    LoadPriority loadPriority, Transform* parent = nullptr);
     static int CreateAndAttachInIdWithRequester(int bundleNameId, int assetNameId, bool useGoPool,
                                                 const CompleteCallback& complete, LoadPriority loadPriority,
                                                 const std::shared_ptr<IRequester>& iRequester);
-    /// At once or not at all. It is given back with `ReleaseInObj`.
+    /// Returns a copy if it can be made at once, otherwise null. Release it with `ReleaseInObj`.
     static Ref<SceneObject> TryGetOrCreate(const std::string& bundleName, const std::string& assetName, bool useGoPool,
                                            Transform* parent = nullptr);
     static Ref<SceneObject> TryGetOrCreateInId(int bundleNameId, int assetNameId, bool useGoPool, Transform* parent = nullptr);
 
-    /// Gives a copy back, or withdraws the request. `cleanup` gets the copy some passes later, if it is kept for others. With
-    /// `isDelayDestroy` the copy goes in the next pass: for callers inside a call of the copy itself.
+    /// Releases a copy, or cancels its request. If the copy is kept for reuse, `cleanup` is called with it some passes later.
+    /// `isDelayDestroy` delays the release to the next pass, for callers inside a call of the copy itself.
     static void Release(int goItemId, const CleanupCallback& cleanup = nullptr, bool isDelayDestroy = false);
-    /// False for an object that is not from here, or was given back already.
+    /// Returns false for an object that was not created here, or has already been released.
     static bool ReleaseInObj(Object* obj, const CleanupCallback& cleanup = nullptr);
 
-    /// Where a copy in use comes from. False and two empty texts for other objects.
+    /// Returns the names of a copy's template. For objects that are not copies in use, returns false and two empty texts.
     static bool TryGetGoAbAssetName(SceneObject* sceneObject, std::string& abName, std::string& assetName);
     static Ref<SceneObject> TryGetGoTemplate(SceneObject* sceneObject);
 
-    /// Off while the loading screen is open: then all waiting copies are made in one pass.
+    /// Off while the loading screen is open, so that all waiting copies are created in one pass.
     static bool& isUseBudgetLimit;
 
     // Statistics.
-    static int GetGoCount();                   // copies, in use and kept
-    static int GetGoCountInPool();             // kept ones
-    static int GetGoMemPolicyCountInPool();    // those of them that memory pressure alone does not destroy
-    static int GetWaitCreatCount();            // requests that wait for their copy, the template being there
+    static int GetGoCount();                   // copies in use and in the pool
+    static int GetGoCountInPool();             // copies in the pool
+    static int GetGoMemPolicyCountInPool();    // pooled copies with a policy that keeps them longer than usual
+    static int GetWaitCreatCount();            // requests with a loaded template that wait for their copy
 };
 
 }    // namespace client

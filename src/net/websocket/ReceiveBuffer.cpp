@@ -18,7 +18,7 @@ void ReceiveBuffer::TryReseet() {
 }
 
 void ReceiveBuffer::MakeRoom(std::size_t length) {
-    // While something always waits there is no fresh start, so what was fetched gives its room from time to time.
+    // A buffer that never runs empty is never reset, so move its content to the front from time to time.
     if (stream.size() - writePos < length && writePos - freePos <= freePos) {
         std::memmove(stream.data(), stream.data() + freePos, writePos - freePos);
         for (Message& message : messageQueue) message.offset -= freePos;

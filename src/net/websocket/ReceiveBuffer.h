@@ -8,16 +8,17 @@
 
 namespace client {
 
-/// What a web socket has received: one stream, whatever the pieces in which it came, and the messages cut from it.
+/// The data received by a web socket, as one stream, and the messages cut from it. A message may span several web socket
+/// messages.
 class ReceiveBuffer {
 public:
     static constexpr int defaultBufferSize = 2097152;
 
-    /// False when the stream holds a length that no message has. Nothing after it can be read.
+    /// Returns false if the stream contains a length over `longestMessage`. Nothing after it can be read.
     bool WriteBuffer(std::string_view data);
 
     int MessageCount() const { return static_cast<int>(messageQueue.size()); }
-    /// What was received and not yet fetched, with the list of messages: empty ones also take memory.
+    /// Received bytes not yet fetched, including the list of messages, as empty ones take memory, too.
     std::size_t WaitingBytes() const { return writePos - freePos + messageQueue.size() * sizeof(Message); }
     std::size_t Capacity() const { return stream.size(); }
 
@@ -40,9 +41,9 @@ private:
 
     std::vector<char> stream = std::vector<char>(defaultBufferSize);
     std::deque<Message> messageQueue;
-    std::size_t writePos = 0;    // behind what was received,
-    std::size_t readPos = 0;     // what was cut into messages,
-    std::size_t freePos = 0;     // and what was fetched
+    std::size_t writePos = 0;    // end of the received bytes
+    std::size_t readPos = 0;     // end of the bytes cut into messages
+    std::size_t freePos = 0;     // end of the bytes fetched
 };
 
 }    // namespace client

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// What a web socket has to send: a frame, or the wish to close.
+/// An entry of a web socket's send queue: a frame, or a request to close.
 struct SendBuffer {
     std::string stream;
     bool isClose = false;

@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-/// The memory that a waiting event takes.
+/// The memory that a queued event takes.
 template <class Event>
 std::size_t SizeOf(const Event& event) {
     const auto* message = std::get_if<MessageEventArgs>(&event);
@@ -31,7 +31,7 @@ void WebSocket::ConnectAsync() {
 }
 
 void WebSocket::Spawn(Task (WebSocket::*task)()) {
-    // The function lives as long as the task, and with it this object.
+    // `co_spawn` keeps the function as long as the task runs, and the function keeps this object alive.
     const auto run = [self = shared_from_this(), task] { return (self.get()->*task)(); };
     boost::asio::co_spawn(strand, run, boost::asio::detached);
 }
@@ -52,7 +52,7 @@ WebSocket::Task WebSocket::ConnectTask() {
     {
         const std::lock_guard lock(sendQueueLock);
         isOpen = true;
-        if (!sendQueue.empty()) StartSending();    // we were asked to close before it was open
+        if (!sendQueue.empty()) StartSending();    // `CloseAsync` was called before the connection was open
     }
     HandleEvent(OpenEventArgs{});
     co_await ReceiveTask();
@@ -127,7 +127,7 @@ WebSocket::Task WebSocket::SendTask() {
         SendBuffer buffer;
         std::shared_ptr<WebSocketStream> stream;
         {
-            // Whatever is queued from here on finds the task ended and starts the next.
+            // The flag is cleared under the lock, so a message queued later starts a new task.
             const std::lock_guard lock(sendQueueLock);
             isSendTaskRunning = isOpen && !sendQueue.empty();
             if (!isSendTaskRunning) co_return;
@@ -170,7 +170,7 @@ void WebSocket::Update() {
             const std::lock_guard lock(eventQueueLock);
             if (eventQueue.empty()) return;
             const bool isMessage = std::holds_alternative<MessageEventArgs>(eventQueue.front());
-            if (isMessage && receiveBuffer->WaitingBytes() >= mostWaitingBytes) return;    // it stays for a later frame
+            if (isMessage && receiveBuffer->WaitingBytes() >= mostWaitingBytes) return;    // deliver it in a later frame
             eventBytes -= SizeOf(eventQueue.front());
             event = std::move(eventQueue.front());
             eventQueue.pop_front();
@@ -190,9 +190,9 @@ void WebSocket::Deliver(const ErrorEventArgs& event) { OnError.Invoke(*this, eve
 
 void WebSocket::Deliver(const MessageEventArgs& event) {
     if (receiveBuffer->WriteBuffer(event.RawData)) return OnMessage.Invoke(*this, event);
-    // Nothing can be read behind it. What the server still says is of no interest.
+    // The rest of the stream can't be read, so ignore everything that the server still sends.
     CloseAsync();
-    const std::string reason = "a frame longer than any message";
+    const std::string reason = "the message is too long";
     const std::lock_guard lock(eventQueueLock);
     isDisposed = true;
     eventQueue = {ErrorEventArgs{reason}, CloseEventArgs{static_cast<std::uint16_t>(CloseStatusCode::Abnormal), reason}};

@@ -14,9 +14,9 @@
 
 namespace client {
 
-/// One web socket. It works on the network thread; its events wait until `WebSocketManager` delivers them in the frame. What
-/// was received is in the buffer before `OnMessage` comes. While too much waits there, the server has to wait. Main thread
-/// only.
+/// One web socket. It works on the network thread; its events are queued until `WebSocketManager` delivers them, once a frame. A
+/// message is written to the buffer before `OnMessage` is called. While too much data waits, nothing is received, and the server
+/// has to wait. Main thread only.
 class WebSocket : public std::enable_shared_from_this<WebSocket> {
 public:
     WebSocket(std::string address, std::shared_ptr<ReceiveBuffer> receiveBuffer);
@@ -29,14 +29,14 @@ public:
     Event<WebSocket&, const MessageEventArgs&> OnMessage;
 
     virtual void ConnectAsync();
-    /// Closes when all that was sent before is out.
+    /// Closes after everything sent before.
     virtual void CloseAsync();
-    /// Each call is a message of its own. Before the connection is open it goes nowhere.
+    /// Each call sends one message. Does nothing before the connection is open.
     virtual void SendAsync(std::string_view data);
 
-    /// Delivers the events that wait.
+    /// Delivers the queued events.
     void Update();
-    /// No more events. The connection itself ends when the server closes it.
+    /// Stops all events. The connection itself stays open until the server closes it.
     void Dispose();
 
 private:
@@ -44,7 +44,7 @@ private:
     using EventArgs = std::variant<OpenEventArgs, CloseEventArgs, ErrorEventArgs, MessageEventArgs>;
 
     void Spawn(Task (WebSocket::*task)());
-    // On the network thread.
+    // These run on the network thread.
     Task ConnectTask();
     Task ReceiveTask();
     Task WaitForRoom();
@@ -63,13 +63,13 @@ private:
     std::shared_ptr<ReceiveBuffer> receiveBuffer;
     const boost::asio::any_io_executor strand;
 
-    std::mutex sendQueueLock;    // guards these
+    std::mutex sendQueueLock;    // guards the members up to `isSendTaskRunning`
     std::shared_ptr<WebSocketStream> socket;
     bool isOpen = false;
     std::deque<SendBuffer> sendQueue;
     bool isSendTaskRunning = false;
 
-    std::mutex eventQueueLock;    // and these
+    std::mutex eventQueueLock;    // guards the members below
     std::deque<EventArgs> eventQueue;
     std::size_t eventBytes = 0;
     bool isDisposed = false;

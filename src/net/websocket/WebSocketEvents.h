@@ -34,7 +34,7 @@ struct CloseEventArgs {
     std::string Reason;
     bool WasClean = false;
 
-    /// `Unknown` for a code that has no name.
+    /// `Unknown` for codes that are not in the enumeration.
     CloseStatusCode StatusCode() const {
         for (const auto& [name, value] : EnumOf<CloseStatusCode>().values)
             if (value == Code) return static_cast<CloseStatusCode>(Code);

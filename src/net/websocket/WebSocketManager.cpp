@@ -31,7 +31,7 @@ void WebSocketManager::Remove(const WebSocket& socket) {
 }
 
 void WebSocketManager::OnFrame() {
-    // The last first, so that one may leave; a handler may even take several out.
+    // Backwards, because handlers may remove their socket, and even others.
     for (std::size_t i = sockets.size(); i-- > 0;) {
         if (i >= sockets.size()) continue;
         const std::shared_ptr<WebSocket> socket = sockets[i];

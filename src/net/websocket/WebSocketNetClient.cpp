@@ -28,15 +28,15 @@ void CountTransport(int bytes) {
 void WebSocketNetClient::Describe() { Description<WebSocketNetClient>("WebSocketNetClient").Base<BaseNetClient>(); }
 
 void WebSocketNetClient::OnDestroyed() {
-    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which let go of the client: {0}", address);
-    if (socket) socket->CloseAsync();    // nobody else ever would
+    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which released the client: {0}", address);
+    if (socket) socket->CloseAsync();
     DropSocket();
 }
 
 void WebSocketNetClient::Connect(const std::string& host, int port, bool isWss, const ConnectDelegate& onConnected) {
     BaseNetClient::Connect(host, port, isWss, onConnected);
     StopListening();
-    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which connects anew: {0}", address);
+    if (receiveBuffer) Log::Info("[WebSocketNetClient] Closed by the game, which connects again: {0}", address);
     if (socket) socket->CloseAsync();
     DropSocket();
     DropBuffers();
@@ -47,7 +47,7 @@ void WebSocketNetClient::Connect(const std::string& host, int port, bool isWss, 
     LogLogin("[WebSocketNetClient] Connect {0}", address);
     if (WebGLSocketProfile::isOpen) WebGLSocketProfile::OnReqConnect(address);
     socket = std::make_shared<WebSocket>(address, receiveBuffer);
-    // The socket is dropped before this goes.
+    // `this` is safe here: `OnDestroyed` drops the socket, which ends its events.
     socket->OnOpen.AddListener([this](WebSocket&, const OpenEventArgs&) { OnSocketOpen(); });
     socket->OnClose.AddListener([this](WebSocket&, const CloseEventArgs& event) { OnSocketClose(event); });
     socket->OnError.AddListener([this](WebSocket&, const ErrorEventArgs& event) { OnSocketError(event); });
@@ -63,7 +63,7 @@ void WebSocketNetClient::OnSocketOpen() {
 
 bool WebSocketNetClient::HandOutRest() {
     const std::shared_ptr<WebSocket> ending = socket;
-    // The last words of the server often come together with the end.
+    // The server often sends its last messages right before it closes.
     while (!stopProcess && receiveBuffer && receiveBuffer->MessageCount() > 0)
         Guarded("[WebSocketNetClient]", [this] { Update(); });
     return socket == ending;
@@ -133,11 +133,11 @@ void WebSocketNetClient::SetStopProcess(bool isStop) {
 }
 
 void WebSocketNetClient::Update() {
-    // It also ends when a handler throws.
-    struct Stretch {
-        Stretch() { WebGLProfiles::OnNetClientProcessReadBufferBegin(); }
-        ~Stretch() { WebGLProfiles::OnNetClientProcessReadBufferEnd(); }
-    } stretch;
+    // The destructor ends the profiler's section even if a handler throws.
+    struct ProfilerSection {
+        ProfilerSection() { WebGLProfiles::OnNetClientProcessReadBufferBegin(); }
+        ~ProfilerSection() { WebGLProfiles::OnNetClientProcessReadBufferEnd(); }
+    } section;
     ProcessReadBuffer();
 }
 

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// The connection to the game server over a web socket: for hosts that have no other. It receives from the beginning, and
-/// `StartReceive` is not needed. A failed attempt is a lost connection; the connect callback only hears of success.
+/// The connection to the game server over a web socket, for hosts without TCP sockets. It receives without `StartReceive`. A
+/// failed attempt is reported as a disconnect; the connect callback is only called on success.
 class WebSocketNetClient : public BaseNetClient {
 public:
     static void Describe();
@@ -29,7 +29,7 @@ private:
     void OnSocketOpen();
     void OnSocketError(const ErrorEventArgs& event);
     void OnSocketClose(const CloseEventArgs& event);
-    /// False when a handler has cleared the client or connected it anew.
+    /// Delivers the messages that are left. Returns false if a handler has cleared the client or connected it again.
     bool HandOutRest();
     void DropBuffers();
     void StopListening();

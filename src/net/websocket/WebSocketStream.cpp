@@ -47,7 +47,7 @@ public:
     explicit Stream(Address address, Args&&... args) : address(std::move(address)), stream(std::forward<Args>(args)...) {}
 
     Task<> Connect() override {
-        // The resolver would take the lower bits of a larger number.
+        // The resolver would drop the upper bits of a larger number.
         if (!address.port.empty() && !engine::ParseNumber<std::uint16_t>(address.port))
             throw std::runtime_error("there is no port " + address.port);
         auto& tcp = beast::get_lowest_layer(stream);
@@ -57,9 +57,9 @@ public:
         co_await tcp.async_connect(places, asio::use_awaitable);
         tcp.socket().set_option(asio::ip::tcp::no_delay(true));
         co_await Secure();
-        tcp.expires_never();    // from here on the protocol has limits of its own
+        tcp.expires_never();    // now the web socket's own time-outs apply
         stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
-        stream.read_message_max(sizeof(std::uint32_t) + longestMessage);    // with the frame around it
+        stream.read_message_max(sizeof(std::uint32_t) + longestMessage);    // plus the length in front of the message
         stream.binary(true);
         co_await stream.async_handshake(address.host + ":" + address.port, address.path, asio::use_awaitable);
     }
@@ -85,8 +85,8 @@ public:
     Task<> Send(std::string_view message) override { co_await stream.async_write(asio::buffer(message), asio::use_awaitable); }
 
     Task<> Close(std::uint16_t code, std::string_view reason) override {
-        const websocket::close_reason said(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
-        co_await stream.async_close(said, asio::use_awaitable);
+        const websocket::close_reason closeReason(static_cast<websocket::close_code>(code), {reason.data(), reason.size()});
+        co_await stream.async_close(closeReason, asio::use_awaitable);
     }
 
 protected:
@@ -96,7 +96,7 @@ protected:
     websocket::stream<Layer> stream;
 };
 
-/// What the stream below needs before it begins.
+/// A base of `SecureStream`, as the context must exist before the stream is created.
 struct SecureContext {
     SecureContext() {
         context.set_default_verify_paths();

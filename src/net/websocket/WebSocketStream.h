@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// The protocol of web sockets, for coroutines on the network thread. A failure is thrown. One call of each kind at a time.
+/// The web socket protocol, for coroutines on the network thread. Errors are thrown. Only one call of each kind at a time.
 class WebSocketStream {
 public:
     template <class T = void>
@@ -21,12 +21,12 @@ public:
     struct Piece {
         enum class Kind { Text, Binary, Close } kind = Kind::Binary;
         std::size_t count = 0;
-        bool isLast = false;    // of its message
+        bool isLast = false;    // the last piece of its message
         std::uint16_t code = 0;
         std::string reason;
     };
 
-    /// For "ws://host:port/path" or "wss://...", where certificate and name of the server must be right.
+    /// For "ws://host:port/path" or "wss://...". The latter verifies the server's certificate and its host name.
     static std::shared_ptr<WebSocketStream> Create(const boost::asio::any_io_executor& executor, const std::string& address);
     virtual ~WebSocketStream() = default;
 

@@ -12,20 +12,21 @@
 
 namespace client {
 
-/// All services of content delivery, as after the start of the game, with empty folders of their own. Time stands still
-/// but for `NextFrame`.
+/// All services of content delivery, as they are after the start of the game, with empty folders. Time only advances in
+/// `NextFrame`.
 class DeliveryTest : public testing::Test {
 protected:
     DeliveryTest();
     ~DeliveryTest() override;
 
     static void NextFrame(double seconds = 0.01);
-    /// A frame in which answers arrive. While one is still due it takes no time, however busy the machine is.
+    /// Runs a frame that can receive answers. While requests are open, time stands still, so that a busy machine causes no
+    /// time-outs.
     static void NextFrameWithAnswers(double seconds = 0.01);
-    /// A file that loads as a bundle, of roughly this size.
+    /// A valid bundle file of roughly this size.
     static std::string MakeBundle(const std::string& name, std::size_t size = 100);
 
-    Path data, package;    // what the client writes, and what came with it
+    Path data, package;    // the client's data folder, and the app package
     CapturedLog log;
 };
 

@@ -44,7 +44,7 @@ TEST_F(HostTest, TheHostHearsWhatToKeepOnItsDisk) {
     WebGLGameEngineEvent::roleLevel = 1;
     WebGLMemory::memoryCapacity = MemoryCapacity::Low;
     WebGLDiskCache::OnRoleLevelChange();
-    EXPECT_THAT(take(), IsEmpty()) << "small devices keep everything";
+    EXPECT_THAT(take(), IsEmpty()) << "devices with little memory store everything";
     WebGLDiskCache::setDiskCacheMode = nullptr;
 }
 
@@ -52,7 +52,7 @@ TEST_F(HostTest, ReportsGoWhereTheQueryReplySays) {
     const std::pair<const char*, const char*> cases[] = {
         {R"("report_url": "http:\/\/a\/r")", "http://a/r"},
         {R"("report_url": "http://a", "report_url2": "http://b")", "http://b"},
-        {R"("report_url": "http://a", "report_url2": "")", ""},    // the operator wants none
+        {R"("report_url": "http://a", "report_url2": "")", ""},    // the operator has turned reports off
         {R"("report_url": null)", ""},
         {"", ""},
     };
@@ -67,7 +67,7 @@ TEST_F(HostTest, EncipheredFilesOfTheAppAreReadWithTheKeyOfTheBuild) {
     const std::string file = (package / "list.txt").string();
     WriteFile(file, "bc`bc");
     EXPECT_EQ(EncryptMgr::ReadEncryptFile(file) + EncryptMgr::DecryptAgentAssets(file), "")
-        << "nothing is enciphered without a key";
+        << "nothing is encrypted without a key";
     EncryptMgr::keyText = "1,2,3";
     EncryptMgr::InitEncryptKey();
     EXPECT_EQ(EncryptMgr::ReadEncryptFile(file), "cacca");
@@ -102,9 +102,9 @@ TEST_F(HostTest, AFailedRequestMovesTheBaseOfAllDownloadsOnce) {
         WebGLUpdateUrl::SwitchUpdateUrl(url);
         return WebGLUpdateUrl::GetUpdateUrl();
     };
-    EXPECT_EQ(failed("http://two/a"), "http://one/game/PackagedFiles/dxt") << "it was not asked";
+    EXPECT_EQ(failed("http://two/a"), "http://one/game/PackagedFiles/dxt") << "the failed URL is not the current one";
     EXPECT_EQ(failed("http://one/game/PackagedFiles/dxt/a"), "http://two");
-    EXPECT_EQ(failed("http://one/game/PackagedFiles/dxt/b"), "http://two") << "it has moved already";
+    EXPECT_EQ(failed("http://one/game/PackagedFiles/dxt/b"), "http://two") << "it has already switched";
     EXPECT_EQ(failed("http://two/a"), "http://one/game/PackagedFiles/dxt");
     EXPECT_EQ(told, "http://one/game/|http://two|http://one/game/|");
     EXPECT_EQ(WebGLUpdateUrl::PathBelowBase("http://one/game/PackagedFiles/dxt/a/b"), "a/b");

@@ -25,9 +25,9 @@ TEST_F(AssetLoadPoolsTest, AssetsOfAnyKindArriveAndAreShared) {
     Pass(5, 0.01);
     EXPECT_EQ(TakeHeard(), "0! 1 1 2") << "templates take a pass longer";
     EXPECT_EQ(Get("load('song')"), "1");
-    EXPECT_EQ(TakeHeard(), "1") << "it is there";
+    EXPECT_EQ(TakeHeard(), "1") << "it is loaded";
     EXPECT_EQ(Get("load('poem', 'TextAsset', 'Sync')"), "3");
-    EXPECT_EQ(TakeHeard(), "3") << "and its bundle too";
+    EXPECT_EQ(TakeHeard(), "3") << "its bundle is loaded";
 
     for (int i = 0; i < 3; ++i) Run("AssetLoadPools.Release(1)");
     EXPECT_EQ(Get("AssetLoadPools.ReleaseInObj(objects[3])"), "true");
@@ -39,7 +39,7 @@ TEST_F(AssetLoadPoolsTest, AssetsOfAnyKindArriveAndAreShared) {
     EXPECT_EQ(log.Count("BigBug，找不到对应的AssetItem: 1"), 1);
 }
 
-TEST_F(AssetLoadPoolsTest, AFailedAssetIsToldOnceAndTriedAgainByTheNextRequest) {
+TEST_F(AssetLoadPoolsTest, AFailedAssetIsReportedOnceAndRetriedByTheNextRequest) {
     Publish("later", {{"song", "TextAsset", Json::object()}}, 1000, {"nowhere"});
     const std::string request = "AssetLoadPools.LoadAsset('later', 'song', 'TextAsset', hear, LoadPriority.Sync, true)";
     EXPECT_EQ(Get(request), "1");

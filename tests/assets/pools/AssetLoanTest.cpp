@@ -26,7 +26,7 @@ protected:
             Pass(seconds);
         }
     }
-    /// Once memory was short for long enough.
+    /// Whether the pool still holds assets after memory has been short for long enough.
     bool IsAnythingHeld() {
         UseMemory(900);
         Run(100, 10);
@@ -38,15 +38,15 @@ protected:
     std::function<void()> onLoad;
 };
 
-TEST_F(AssetLoanTest, ItGivesBackWhatItHasTakenWhereverItEnds) {
+TEST_F(AssetLoanTest, ItReleasesItsAssetWhereverItEnds) {
     Publish("room", {{"chair"}, {"table"}, {"lamp"}});
     AssetLoan<SceneObject> table = Borrow("table");
     table.TryGet();
     Run(5);
     ASSERT_TRUE(table.TryGet());
-    EXPECT_EQ(table.TryGet(), table.Get()) << "with one reference";
+    EXPECT_EQ(table.TryGet(), table.Get()) << "a loan takes only one reference";
 
-    // The bundle is there, so an urgent asset arrives within the call, and so does what the pool tells of it.
+    // The bundle is loaded, so an urgent asset is loaded inside the call, and the pool's callback runs inside it, too.
     std::optional<AssetLoan<SceneObject>> chair;
     AssetLoan<SceneObject> other;
     const std::pair<const char*, std::function<void()>> ends[] = {{"returned", [&] { chair->Return(); }},
@@ -85,7 +85,7 @@ TEST_F(AssetLoanTest, ALoanFromBeforeARestartTakesNothingFromOthers) {
     ASSERT_TRUE(current.TryGet());
     held.Return();
     EXPECT_TRUE(IsAnythingHeld());
-    EXPECT_TRUE(waiting.TryGet()) << "it has asked anew";
+    EXPECT_TRUE(waiting.TryGet()) << "it has requested the asset again";
     waiting.Return();
     current.Return();
     EXPECT_FALSE(IsAnythingHeld());
@@ -95,7 +95,7 @@ TEST_F(AssetLoanTest, ALoanFromBeforeARestartTakesNothingFromOthers) {
 TEST_F(AssetLoanTest, AnEarlyReturnEndsTheLoadUnlessThePoolIsToKeepIt) {
     Publish("room", {{"chair"}});
     for (const bool isKept : {false, true}) {
-        AssetLoan<SceneObject> chair = Borrow("chair", LoadPriority::High);    // what loads in the background goes on anyway
+        AssetLoan<SceneObject> chair = Borrow("chair", LoadPriority::High);    // background loads are never cancelled
         if (isKept) chair.KeepLoad();
         EXPECT_FALSE(chair.TryGet());
         chair.Return();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr auto High = LoadPriority::High, Normal = LoadPriority::Normal, Sync = LoadPriority::Sync;
 
-/// Hears what happens to the assets of the pool, and may act in the middle of it.
+/// Receives the events of the pool, and can call the pool from them.
 class AssetPoolsTest : public PoolsTest, protected WebGLAssetPools::IAssetPool {
 protected:
     AssetPoolsTest() { pools.Initialize(TypeOf<SceneObject>(), {.assetPool = this}); }
@@ -51,7 +51,7 @@ TEST_F(AssetPoolsTest, AnAssetIsLoadedOnceAndShared) {
     ASSERT_TRUE(chair);
     EXPECT_EQ(Get("room", "chair"), chair);
     EXPECT_FALSE(pools.TryLoadAsset("room", "chair", Sync, false)) << "nothing to do";
-    EXPECT_TRUE(Get("room", "table", Sync)) << "its bundle is there, so it comes at once";
+    EXPECT_TRUE(Get("room", "table", Sync)) << "its bundle is loaded, so the asset is loaded at once";
 
     for (int i = 0; i < 2; ++i) pools.ReleaseAsset("room", "chair");
     EXPECT_EQ(log.Count("BigBug"), 0);
@@ -71,7 +71,7 @@ TEST_F(AssetPoolsTest, ABundleComesAfterThoseThatItNeeds) {
     pools.Update();
     const auto isAskedFor = [](const char* name) { return WebGLLoadUtility::IsDownloaded(name); };
     EXPECT_TRUE(isAskedFor("wood") && isAskedFor("lamp"));
-    EXPECT_FALSE(isAskedFor("room") || isAskedFor("tree")) << "those of the same priority wait behind it";
+    EXPECT_FALSE(isAskedFor("room") || isAskedFor("tree")) << "bundles of the same priority wait";
     Run(5);
     EXPECT_EQ(loaded.size(), 3u);
 
@@ -79,9 +79,9 @@ TEST_F(AssetPoolsTest, ABundleComesAfterThoseThatItNeeds) {
     Run(5);
     Get("ruin", "moss");
     EXPECT_TRUE(pools.IsLoadAssetFail("ruin", "stone") && pools.IsLoadAssetFail("ruin", "moss"));
-    EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0) << "nobody waits for what does not come";
+    EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0) << "failed assets must not wait";
     pools.Destroy();
-    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "every reference has been given back";
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "all references must be released";
 }
 
 TEST_F(AssetPoolsTest, APassLoadsAsManyAsItsBudgetsAllow) {
@@ -103,22 +103,22 @@ TEST_F(AssetPoolsTest, APassLoadsAsManyAsItsBudgetsAllow) {
     };
     EXPECT_EQ(loadInOnePass({High}), 7u);
     EXPECT_EQ(loadInOnePass({LoadPriority::ActorAnimationClip, High}), 10u);
-    EXPECT_EQ(loadInOnePass({LoadPriority::LogicSync}), 10u) << "these are not held back";
+    EXPECT_EQ(loadInOnePass({LoadPriority::LogicSync}), 10u) << "these are not limited";
     EXPECT_EQ(loaded.size(), 41u);
     WebGLAssetPools::isUseBudgetLimit = false;
     EXPECT_EQ(loadInOnePass({High}), 10u);
     WebGLAssetPools::isUseBudgetLimit = true;
 }
 
-TEST_F(AssetPoolsTest, WhatNobodyWantsAnyMoreIsNotLoaded) {
+TEST_F(AssetPoolsTest, ACancelledAssetIsNotLoaded) {
     Publish("a", {{"x"}});
     Publish("b", {{"x"}});
     Get("a", "x", High);
     Get("b", "x", High);
     pools.TryCancleLoadAsset("a", "x");
-    pools.Update();    // asks for the bundle
+    pools.Update();    // requests the bundle
     pools.TryCancleLoadAsset("b", "x");
-    Get("b", "x", High);    // changed his mind, while the first download is under way
+    Get("b", "x", High);    // requested again while the first download is still running
     pools.TryCancleLoadAsset("b", "x");
     Run(5);
     EXPECT_TRUE(loaded.empty());
@@ -148,7 +148,7 @@ TEST_F(AssetPoolsTest, AFileGoesWhenAllOfItHasBeenLoaded) {
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
     EXPECT_TRUE(Get("room", "chair") && Get("room", "table"));
 
-    // Chair and table go, and one of them comes back.
+    // Unload both assets, then load one of them again.
     for (const char* name : {"chair", "table"}) pools.ReleaseAsset("room", name);
     UseMemory(650);
     Run(200, 1);
@@ -181,7 +181,7 @@ TEST_F(AssetPoolsTest, ACallFromThePoolMayDoAnything) {
         };
         Run(10);
         EXPECT_EQ(loaded.size(), count) << &act - &cases[0].second;
-        EXPECT_EQ(std::set<std::string>(loaded.begin(), loaded.end()).size(), count) << "each one once";
+        EXPECT_EQ(std::set<std::string>(loaded.begin(), loaded.end()).size(), count) << "each asset once";
         EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0);
         pools.Destroy();
         EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
@@ -213,7 +213,7 @@ TEST_F(AssetPoolsTest, MemoryAroundAThresholdLoadsNothingTwiceInHalfAMinute) {
                 }
                 loadTimes[asset] = now;
             };
-            // The n-th asset is wanted for a second every n * 10 seconds; the first one is held all the time.
+            // Asset n is used for a second every n * 10 seconds; asset 0 is used all the time.
             Get("world", "0", Sync);
             Run(3);
             ASSERT_TRUE(Get("world", "0"));

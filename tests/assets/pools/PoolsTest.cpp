@@ -57,7 +57,7 @@ void PoolsTest::StartServices() {
 }
 
 void PoolsTest::StopServices() {
-    WebGLLoadUtility::Clear();    // first, as at the end of a game
+    WebGLLoadUtility::Clear();    // first, in the same order as at the end of a game
     WebGLPreLoad::OnGameStop();
     AssetLoadPools::OnGameStop();
     SceneObjects::OnGameStop();

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// A component that notes what happens to it.
+/// A component that counts calls.
 class Probe final : public Component, public IAssetAttach {
 public:
     static void Describe();
@@ -26,8 +26,8 @@ public:
     static inline std::function<void()> onEnabled;
 };
 
-/// The pools over real bundles, which lie on the disk as if they had been downloaded before. Nothing arrives until a
-/// `Pass` reads it.
+/// The asset pools with real bundles, which are on the disk as if they had been downloaded before. Nothing is loaded until `Pass`
+/// runs.
 class PoolsTest : public DeliveryTest {
 protected:
     PoolsTest();
@@ -39,18 +39,18 @@ protected:
         Json record = {{"components", {{{"type", "Probe"}}}}};
         std::vector<std::string> blocks = {};
     };
-    /// `count` is what the manifest tells of it; with more than there are the file stays loaded.
+    /// `count` is the number of assets in the manifest. If it is larger than the real number, the file stays loaded.
     void Publish(const std::string& bundle, const std::vector<Asset>& assets, int count = 1000,
                  const std::vector<std::string>& needs = {});
 
-    /// One pass of the loading loop, and the end of its frame.
+    /// Runs one pass of the loading loop, and the end of its frame.
     static void Pass(double seconds = 0.01);
     static void Pass(int count, double seconds) {
         while (count-- > 0) Pass(seconds);
     }
     static void StartServices();
     static void StopServices();
-    /// What the process takes beside the pools' own count, in MB.
+    /// Sets the memory that the process uses in addition to the pools' assets, in MB.
     static void UseMemory(int megabytes);
 
     packs::Texts texts;
@@ -59,15 +59,15 @@ private:
     std::string records;
 };
 
-/// With scripts. `hear` is a callback that notes what it gets, and keeps it in `objects` by id.
+/// Adds scripts. The Lua function `hear` is a callback that records its arguments, and stores objects in `objects` by id.
 class ScriptPoolsTest : public PoolsTest {
 protected:
     ScriptPoolsTest();
 
     void Run(const std::string& script);
-    /// What an expression gives, as text.
+    /// Evaluates a Lua expression, and returns the result as text.
     std::string Get(const std::string& expression);
-    /// The ids that `hear` got since the last question; "!" marks those without an object.
+    /// The ids that `hear` has received since the last call; "!" marks those without an object.
     std::string TakeHeard();
 
     lua::ScriptReader reader;

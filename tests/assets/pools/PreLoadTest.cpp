@@ -1,4 +1,4 @@
-// What is loaded before anybody asks for it.
+// Assets that are loaded ahead of need.
 
 #include "assets/delivery/ahead/WebGLPreLoad.h"
 
@@ -40,8 +40,8 @@ protected:
     }
 };
 
-TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
-    const int guid = 1;    // 0 is no number
+TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithItsAssets) {
+    const int guid = 1;    // 0 is not a valid id
     for (const char* text : {"", "guid of the dance"}) texts.Id(text);
     const std::string dance = texts.Id("guid of the dance") + texts.Id("dances") + texts.Id("waltz");
     Publish("dances", {{"waltz", "AnimationClip", Json::object()}});
@@ -56,7 +56,7 @@ TEST_F(PreLoadTest, ATemplateIsKeptForAWhileWithWhatItWillFetch) {
         int assets;
     };
     const Case cases[] = {
-        {"with its dance", "dancer", true, 2}, {"alone", "dancer", false, 1}, {"what is not there", "nobody", true, 1}};
+        {"with its dance", "dancer", true, 2}, {"alone", "dancer", false, 1}, {"a missing asset", "nobody", true, 1}};
     for (const Case& test : cases) {
         int calls = 0;
         WebGLPreLoad::LoadAsset(
@@ -86,21 +86,21 @@ TEST_F(PreLoadTest, AssetsStayAFewLevelsAheadOfThePlayer) {
     WebGLStealDownload::StartStealXinshou();
     WebGLStealLoad::StartSteal();
     Run(1);
-    EXPECT_EQ(WebGLStealLoad::GetStealLoadIndex(), 0) << "nobody has logged in";
+    EXPECT_EQ(WebGLStealLoad::GetStealLoadIndex(), 0) << "the role is not known yet";
     WebGLGameEngineEvent::roleProf = 1;
     WebGLGameEngineEvent::roleSex = 0;
     Run(1);
-    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0) << "the bundle has yet to be downloaded";
+    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 0) << "the bundle is not downloaded yet";
     WebGLStealDownload::Clear();
     Run(2);
-    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 2) << "one is for another profession, one of no kind, one for later";
+    EXPECT_EQ(AssetLoadPools::GetAssetCount(), 2) << "one is for another profession, one has no type, one is for a higher level";
     WebGLGameEngineEvent::roleLevel = 5;
     WebGLStealLoad::OnRoleLevelChange();
     Run(2);
     EXPECT_EQ(AssetLoadPools::GetAssetCount(), 3);
 }
 
-TEST_F(PreLoadTest, NewPlayersFindTheirThingsAtOnce) {
+TEST_F(PreLoadTest, AssetsForNewPlayersAreLoadedAtOnce) {
     const auto add = [&](const char* bundle, const char* asset, int level, int profession) {
         const std::string names = texts.Id(bundle) + texts.Id(asset);
         Publish(bundle, {{asset}});

@@ -18,7 +18,7 @@ struct EventProfile : WebGLBaseProfile {
     std::vector<std::string>& events;
 };
 
-/// Scenes of one object each, a mast from the bundle "props".
+/// Loads scenes with one object each, a mast from the bundle "props".
 class SceneLoadsTest : public ScriptPoolsTest {
 protected:
     SceneLoadsTest() {
@@ -27,7 +27,7 @@ protected:
         SRPEngine::CheckRuntimeInstance();
         SRPEngine::isAutoUpdate = false;
         SceneLoads::Initialize();
-        // Each callback notes the scene, and whether its object was there by then.
+        // Each callback records the scene, and adds "?" if its object did not exist yet.
         Run(R"(
             heard = {}
             function load(name, mode, after)
@@ -74,7 +74,7 @@ TEST_F(SceneLoadsTest, ScenesTakeEachOthersPlaceInTurnAndAddedOnesDoNotWait) {
     WebGLProfiles::profileList[0] = std::make_unique<EventProfile>(events);
     Run("load('hill') load('nowhere') load('lake', 'Single', function() load('fair', 'Additive') end) load('fair', 'Additive')");
     Wait(20);
-    EXPECT_EQ(TakeLoaded(), "hill no nowhere? fair lake fair") << "the added one was asked for last";
+    EXPECT_EQ(TakeLoaded(), "hill no nowhere? fair lake fair") << "the last request is additive and does not wait";
     EXPECT_FALSE(Scene::Find("old"));
     EXPECT_TRUE(Scene::Find("kept"));
     EXPECT_FALSE(Scene::Find("hill"));
@@ -89,7 +89,7 @@ TEST_F(SceneLoadsTest, ScenesTakeEachOthersPlaceInTurnAndAddedOnesDoNotWait) {
                                              "OnLoadScene fair"));
 }
 
-TEST_F(SceneLoadsTest, WhatCanNotBeHadLeavesTheOldSceneAndHoldsNothing) {
+TEST_F(SceneLoadsTest, AFailedLoadKeepsTheOldSceneAndHoldsNoBundles) {
     PublishScene("hill", {"props", "lost"});
     PublishScene("lake");
     Publish("scenes/empty", {});
@@ -103,7 +103,7 @@ TEST_F(SceneLoadsTest, WhatCanNotBeHadLeavesTheOldSceneAndHoldsNothing) {
 
     Run("local function again() load('hill', 'Single', again) end again() load('lake')");
     Wait(30);
-    EXPECT_TRUE(Scene::Find("lake")) << "who asks again and again does not keep the others from their turn";
+    EXPECT_TRUE(Scene::Find("lake")) << "a callback that retries for ever must not block other scenes";
 }
 
 TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor) {
@@ -124,7 +124,7 @@ TEST_F(SceneLoadsTest, OldScenesGiveTheirFilesBackAsTheMemoryOfTheDeviceAsksFor)
         for (const std::string name : {"a", "empytscene", "b", "c", "d", "e", "last"})
             if (WebGLBundleCache::IsExistsBundle("scenes/" + name)) left += (left.empty() ? "" : " ") + name;
         EXPECT_EQ(left, test.left);
-        EXPECT_TRUE(Scene::Find("last")->GetComponent<MeshFilter>()->mesh) << "what is seen outlives its file";
+        EXPECT_TRUE(Scene::Find("last")->GetComponent<MeshFilter>()->mesh) << "the mesh outlives its file";
         SceneLoads::OnGameStop();
         WebGLBundleCache::OnGameStop();
         WebGLBundleCache::Initialize();
@@ -142,11 +142,11 @@ TEST_F(SceneLoadsTest, AddedScenesGiveTheirFilesBackWhenTheyHaveEnded) {
     Wait(20);
     EXPECT_EQ(TakeLoaded(), "hill fair lake");
     EXPECT_FALSE(WebGLBundleCache::IsExistsBundle("scenes/fair"));
-    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("scenes/hill")) << "he may come back soon";
-    EXPECT_TRUE(Scene::Find("fair")->GetComponent<MeshFilter>()->mesh) << "what was taken along is still whole";
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("scenes/hill")) << "its bundle is kept for a while";
+    EXPECT_TRUE(Scene::Find("fair")->GetComponent<MeshFilter>()->mesh) << "the kept object still has its mesh";
 }
 
-TEST_F(SceneLoadsTest, ARestartOnTheWayCallsNobodyAndHoldsNothing) {
+TEST_F(SceneLoadsTest, ARestartDuringALoadCallsNoCallbackAndHoldsNoBundles) {
     for (const char* name : {"hill", "lake"}) PublishScene(name);
     for (int frames = 0; frames < 8; ++frames) {
         Run("load('hill') load('lake') load('hill', 'Additive')");

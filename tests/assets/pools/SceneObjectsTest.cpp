@@ -28,7 +28,7 @@ protected:
         Publish("lamp", {{"lamp"}});
     }
 
-    /// Makes the template resident, and holds it once.
+    /// Loads the template, and keeps one reference to it.
     void Load(const std::string& name) {
         Run("SceneObjects.Release(create('" + name + "'))");
         for (int i = 0; i < 5 && !TemplatePools::Instance().TryGetOrLoadTemplate(name, name, LoadPriority::Normal, false); ++i)
@@ -69,7 +69,7 @@ TEST_F(SceneObjectsTest, APassMakesAsManyAsItsBudgetsAllow) {
     Load("tree");
     struct Case {
         const char* what;
-        std::vector<const char*> priorities;    // eleven requests of each
+        std::vector<const char*> priorities;    // eleven requests for each
         int made;
         bool isLimited = true, isFullScreen = false;
     };
@@ -94,7 +94,7 @@ TEST_F(SceneObjectsTest, APassMakesAsManyAsItsBudgetsAllow) {
         Pass();
         EXPECT_EQ(SceneObjects::GetGoCount() + SceneObjects::GetWaitCreatCount(), 0) << test.what;
     }
-    // The urgent ones are never held back, but count.
+    // Urgent requests are never delayed, but they count.
     Run("for i = 1, 11 do create('tree', 'WxSync') end");
     EXPECT_EQ(SceneObjects::GetGoCount(), 11);
 }
@@ -110,7 +110,7 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 1);
     EXPECT_EQ(Probe::enabled, 0);
     Run("SceneObjects.Release(first, function() gone = true end)");
-    EXPECT_EQ(Get("SceneObjects.ReleaseInObj(tree)"), "false") << "it was given back already";
+    EXPECT_EQ(Get("SceneObjects.ReleaseInObj(tree)"), "false") << "it has already been released";
 
     SceneObject& place = SceneObject::Create("Place");
     state.SetGlobal("place", &place.GetTransform());
@@ -122,7 +122,7 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     EXPECT_EQ(place.Find("tree(Clone)")->GetTransform().GetLocalPosition(), Vector3(0.0f));
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 0);
 
-    // While somebody still has to clean it up it is left alone.
+    // The copy is not reused before its cleanup callback has run.
     Run(R"(
         cleaned = 0
         SceneObjects.Release(second, function(object) cleaned = cleaned + (object == tree and 1 or 100) end)
@@ -133,13 +133,13 @@ TEST_F(SceneObjectsTest, AReleasedObjectServesTheNextRequest) {
     EXPECT_EQ(Get("gone"), "nil");
     EXPECT_EQ(Get("objects[create('tree', 'Sync', true)] == tree"), "true");
 
-    // A template keeps a hundred.
+    // The pool keeps up to a hundred copies of a template.
     Run("ids = {} for i = 1, 105 do ids[i] = create('tree', 'Sync', true) end for _, id in ipairs(ids) do "
         "SceneObjects.Release(id) end");
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 100);
 }
 
-TEST_F(SceneObjectsTest, AnUrgentRequestForAKeptCopyKeepsToTheRulesOfAll) {
+TEST_F(SceneObjectsTest, UrgentRequestsForPooledCopiesFollowTheSameRules) {
     Load("tree");
     Run(R"(
         ids = {}
@@ -148,17 +148,17 @@ TEST_F(SceneObjectsTest, AnUrgentRequestForAKeptCopyKeepsToTheRulesOfAll) {
     Pass();
     TakeHeard();
     Run("for i = 1, 11 do create('tree', 'RenderSync', true) end");
-    EXPECT_EQ(TakeHeard(), "15 16 17 18 19 20 21 22 23 24") << "ten a pass";
+    EXPECT_EQ(TakeHeard(), "15 16 17 18 19 20 21 22 23 24") << "ten per pass";
     SceneObjects::isUseBudgetLimit = false;
     Run("create('tree', 'RenderSync', true)");
     SceneObjects::isUseBudgetLimit = true;
-    EXPECT_EQ(TakeHeard(), "25 26") << "nobody overtakes";
+    EXPECT_EQ(TakeHeard(), "25 26") << "requests keep their order";
     Run("for _, id in ipairs(ids) do SceneObjects.Release(id) end");
-    EXPECT_EQ(Probe::enabled, 12) << "the old ids mean nothing any more";
+    EXPECT_EQ(Probe::enabled, 12) << "the old ids are no longer valid";
 
     Probe::onEnabled = [] { SceneObjects::Release(27); };
     EXPECT_EQ(Get("create('tree', 'Sync', true)"), "27");
-    EXPECT_EQ(TakeHeard(), "") << "it was released as it woke";
+    EXPECT_EQ(TakeHeard(), "") << "it was released while it was enabled";
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 1);
     EXPECT_EQ(Probe::created, 13);
 }
@@ -170,14 +170,14 @@ TEST_F(SceneObjectsTest, ATemplateLivesLongerWhenItsCopiesWereUsedAgain) {
         Run("SceneObjects.Release(create('tree', 'Sync', true))");
         Pass(5);
     }
-    UseMemory(600);    // just enough to unload what is over
+    UseMemory(600);    // just enough to unload expired assets
     while (SceneObjects::GetGoCount() > 0) Pass(1);
     int seconds = 0;
     for (; TemplatePools::Instance().GetTemplateCount() > 0 && seconds < 1000; ++seconds) Pass(1);
-    EXPECT_NEAR(seconds, 320, 2) << "one that was used once stays for 180";
+    EXPECT_NEAR(seconds, 320, 2) << "after a single use, it would stay for 180";
 }
 
-TEST_F(SceneObjectsTest, ACopyThatIsAboutToBeDestroyedServesNobody) {
+TEST_F(SceneObjectsTest, ACopyAboutToBeDestroyedIsNotReused) {
     Load("tree");
     const std::pair<const char*, const char*> cases[] = {
         {"with its parent, before the release", "destroy(place) SceneObjects.Release(id)"},
@@ -213,7 +213,7 @@ TEST_F(SceneObjectsTest, ComponentsLearnHowUrgentTheirAssetsAre) {
     const std::pair<const char*, LoadPriority> cases[] = {
         {"High", LoadPriority::High}, {"Sync", LoadPriority::RenderSync}, {"WxSync", LoadPriority::WxSync}};
     for (const auto& [asked, told] : cases) {
-        for (int i = 0; i < 2; ++i) {    // a new copy, then a used one
+        for (int i = 0; i < 2; ++i) {    // a new copy, then a reused one
             Run("id = create('tree', '" + std::string(asked) + "', true)");
             Pass();
             EXPECT_EQ(Probe::priority, told) << asked;
@@ -225,7 +225,7 @@ TEST_F(SceneObjectsTest, ComponentsLearnHowUrgentTheirAssetsAre) {
     EXPECT_EQ(Probe::created, 1);
 }
 
-/// Goes along with requests, and refuses copies that another one used.
+/// Records its calls. `isGiving` decides whether other requesters may reuse its copy.
 class Requester final : public SceneObjects::IRequester {
 public:
     explicit Requester(std::vector<std::string>& calls, bool isGiving) : calls(calls), isGiving(isGiving) {}
@@ -252,7 +252,7 @@ TEST_F(SceneObjectsTest, ARequesterDecidesWhoGetsItsCopyNext) {
 
 TEST_F(SceneObjectsTest, AReleasedRequestIsNeverAnswered) {
     Publish("wall", {{"wall"}});
-    // A request is released after so many passes: while it is queued, on its way, waiting for its turn.
+    // Release requests after a number of passes: while they are queued, being loaded, or waiting for their copy.
     for (int passes = 0; passes < 4; ++passes) {
         Run("for i = 1, 9 do id = create('wall', 'Low') end");
         Pass(passes, 0.01);
@@ -265,7 +265,7 @@ TEST_F(SceneObjectsTest, AReleasedRequestIsNeverAnswered) {
         EXPECT_EQ(Probe::created, made);
         EXPECT_EQ(SceneObjects::GetGoCount() + SceneObjects::GetWaitCreatCount(), 0) << passes;
     }
-    // One callback releases the requests behind it, later or at once, twice over.
+    // One callback releases all later requests, delayed or at once, and twice.
     Run(R"(
         local first
         local function releaseRest(id)
@@ -288,7 +288,7 @@ TEST_F(SceneObjectsTest, ATemplateThatCanNotBeLoadedIsToldOnce) {
     Pass(20, 0.01);
     EXPECT_EQ(TakeHeard(), "0! 0! 0!");
     EXPECT_EQ(log.Count("加载失败, ruin, ruin"), 1) << "once for all requests";
-    EXPECT_EQ(Get("create('ruin')"), "4") << "it may be there some day";
+    EXPECT_EQ(Get("create('ruin')"), "4") << "it may be available later";
     Pass(20, 0.01);
     EXPECT_EQ(TakeHeard(), "0!");
 }
@@ -302,9 +302,9 @@ TEST_F(SceneObjectsTest, AKeptObjectLivesLongerTheMoreItWasUsed) {
     };
     using enum MemoryCapacity;
     const Case cases[] = {
-        {Big, 0, 0, 240},    {Big, 0, 5, 360},  {Big, 0, 10, 600},  {Big, 0, 20, 1200},     // by its uses
+        {Big, 0, 0, 240},    {Big, 0, 5, 360},  {Big, 0, 10, 600},  {Big, 0, 20, 1200},     // by the number of uses
         {Normal, 0, 0, 180}, {Low, 0, 0, 60},   {Low, 0, 5, 180},                           // by the device
-        {Big, 630, 0, 168},  {Big, 830, 0, 48}, {Big, 1230, 0, 12}, {Big, 1230, 20, 60},    // by the state of its memory
+        {Big, 630, 0, 168},  {Big, 830, 0, 48}, {Big, 1230, 0, 12}, {Big, 1230, 20, 60},    // by the memory state
     };
     for (const Case& test : cases) {
         StopServices();
@@ -338,17 +338,18 @@ TEST_F(SceneObjectsTest, TheGameMayRestartInsideACallback) {
             end
         end)");
     Pass(10, 0.01);
-    EXPECT_EQ(TakeHeard(), "7! 1!") << "each restart forgets the requests behind it";
+    EXPECT_EQ(TakeHeard(), "7! 1!") << "each restart drops the later requests";
     Load("tree");
     Probe::onEnabled = restart;
     Run("create('tree', 'Sync')");
     EXPECT_EQ(TakeHeard(), "");
     Probe::onEnabled = nullptr;
     Pass();
-    EXPECT_EQ(Probe::enabled, 0) << "what was made in vain is destroyed";
+    EXPECT_EQ(Probe::enabled, 0) << "the unused copy is destroyed";
 }
 
-/// Thousands of requests of all kinds in random order, some released at once, later, inside callbacks, or destroyed by others.
+/// Makes thousands of requests of all kinds in random order. Some are released at once, later or inside callbacks, or their
+/// objects are destroyed by other code.
 TEST_F(SceneObjectsTest, NothingIsLeftOverWhenAllHasBeenReleased) {
     Publish("ruin", {{"ruin"}}, 1, {"nowhere"});
     Publish("shed", {{"shed"}}, 1, {"tree"});
@@ -369,7 +370,7 @@ TEST_F(SceneObjectsTest, NothingIsLeftOverWhenAllHasBeenReleased) {
     int requested = 0;
     std::function<void()> create = [&] {
         const auto& [bundle, asset] = templates[pick(5)];
-        const auto call = std::make_shared<int>(0);    // the id, once it is known
+        const auto call = std::make_shared<int>(0);    // the id, once known
         const auto onDone = [&, call](int id, SceneObject* object) {
             EXPECT_EQ(id != 0, object != nullptr);
             ++(id ? answered : failed);
@@ -400,7 +401,7 @@ TEST_F(SceneObjectsTest, NothingIsLeftOverWhenAllHasBeenReleased) {
     }
     for (int i = 0; i < 3000 && !waiting.empty(); ++i) Pass();
     EXPECT_TRUE(waiting.empty()) << waiting.size() << " requests were never answered";
-    EXPECT_EQ(answered + failed + released, requested) << "each request ends in one way";
+    EXPECT_EQ(answered + failed + released, requested) << "each request ends exactly once";
     EXPECT_GT(std::min({answered, failed, released}), 500);
 
     while (!used.empty()) release(*used.begin());
@@ -440,7 +441,7 @@ TEST_F(SceneObjectsTest, ScriptsLeaveNothingOverEither) {
         Run("step()");
         Pass(0.1);
     }
-    EXPECT_GT(std::stoi(Get("#heard")), Probe::created + 1000) << "many copies were used again";
+    EXPECT_GT(std::stoi(Get("#heard")), Probe::created + 1000) << "many copies must be reused";
     Run("release(10000)");
     UseMemory(900);
     Pass(400, 5);

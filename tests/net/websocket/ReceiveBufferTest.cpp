@@ -20,7 +20,7 @@ TEST(ReceiveBuffer, CutsMessagesWhateverThePiecesTheyComeIn) {
     EXPECT_TRUE(buffer.WriteBuffer(frames.substr(3)));
     EXPECT_EQ(fetch(), "one");
 
-    // Something always waits, and still the memory stays level.
+    // The buffer never runs empty, and still its size stays limited.
     const std::string large(100000, 'z');
     for (int i = 0; i < 200; ++i) {
         EXPECT_TRUE(buffer.WriteBuffer(MakeFrame(large + std::to_string(i))));

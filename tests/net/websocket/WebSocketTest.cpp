@@ -28,7 +28,7 @@ using boost::asio::ip::tcp;
 using testing::ElementsAre;
 using Strings = std::vector<std::string>;
 
-// For the name "localhost", until 2120.
+// For the name "localhost", valid until 2120.
 constexpr const char* certificate = R"(-----BEGIN CERTIFICATE-----
 MIIBMDCB16ADAgECAgEBMAoGCCqGSM49BAMCMBQxEjAQBgNVBAMMCWxvY2FsaG9z
 dDAgFw0yMDAxMDEwMDAwMDBaGA8yMTIwMDEwMTAwMDAwMFowFDESMBAGA1UEAwwJ
@@ -68,7 +68,7 @@ protected:
         ASSERT_TRUE(WaitUntil(isDone, RunFrame)) << what;
     }
 
-    /// Lets the server speak with the next client, beside the test.
+    /// Accepts the next client and runs `talk` with it, on another thread.
     void Serve(std::function<void(Stream&)> talk) {
         server = std::async(std::launch::async, [this, talk = std::move(talk)] {
             Stream stream(acceptor.accept());
@@ -103,7 +103,7 @@ protected:
     int ends = 0;
 };
 
-TEST_F(WebSocketTest, FramesTravelInMessagesOfAnyCut) {
+TEST_F(WebSocketTest, FramesMaySpanWebSocketMessages) {
     const std::string large(200000, 'l'), huge(600000, 'h');
     Connect();
     client->SendMsg("too early");
@@ -181,7 +181,7 @@ TEST_F(WebSocketTest, AFailedAttemptIsALostConnection) {
     EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: "), 1);
 }
 
-TEST_F(WebSocketTest, ANumberThatIsNoPortLeadsToNoOther) {
+TEST_F(WebSocketTest, AnInvalidPortIsRefused) {
     acceptor.close();
     client->Connect("127.0.0.1", 65537, false, {});
     RunUntil([&] { return ends == 2; }, "error and end");
@@ -193,7 +193,7 @@ TEST_F(WebSocketTest, NothingIsReadBehindAWrongLength) {
     Connect();
     RunUntil([&] { return ends == 2; }, "error and end");
     EXPECT_THAT(received, ElementsAre("good"));
-    EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: a frame longer than any message"), 1);
+    EXPECT_EQ(log.Count("StatusCode: Abnormal, Reason: the message is too long"), 1);
 }
 
 TEST_F(WebSocketTest, AServerThatSendsMoreThanTheGameTakesHasToWait) {
@@ -211,7 +211,7 @@ TEST_F(WebSocketTest, AServerThatSendsMoreThanTheGameTakesHasToWait) {
     for (int fetched = 0; fetched < count; ++fetched) {
         RunUntil([&] { return buffer->MessageCount() > 0; }, "message");
         EXPECT_LE(buffer->WaitingBytes(), mostWaitingBytes + 1100000);
-        EXPECT_LE(sent - fetched, 50) << "17 here, 17 on their way to the main thread, some in the system";
+        EXPECT_LE(sent - fetched, 50) << "17 in the buffer, 17 queued for the main thread, some in the system";
         buffer->FetchMessageInQueue(message.data());
     }
 }
@@ -230,18 +230,18 @@ TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
         for (int i = 1; i <= 15; ++i) frames += MakeFrame(std::to_string(i));
         Write(stream, frames);
         isOver.wait();
-        stream.next_layer().close();    // a cleared client leaves the connection as it is
+        stream.next_layer().close();    // a cleared client does not close the connection
     });
     client->ReceiveEvent += [this](std::string_view message, int) {
         const std::string before(message);
         if (before == "1") client->SetStopProcess(true);
-        if (before == "12") client->SetStopProcess(false);    // hands out the rest inside this call
+        if (before == "12") client->SetStopProcess(false);    // delivers the rest inside this call
         if (before == "14") client->Clear();
-        EXPECT_EQ(message, before) << "the inner messages took another array";
+        EXPECT_EQ(message, before) << "the inner delivery must use another array";
     };
     Connect();
     RunUntil([&] { return !received.empty(); }, "first message");
-    EXPECT_EQ(received.size(), 10u) << "what a frame hands out";
+    EXPECT_EQ(received.size(), 10u) << "the messages of one frame";
     RunFrame();
     EXPECT_EQ(received.size(), 10u);
     client->SetStopProcess(false);
@@ -252,7 +252,7 @@ TEST_F(WebSocketTest, AHandlerMayClearOrStop) {
     isDone.set_value();
 }
 
-TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
+TEST_F(WebSocketTest, TheHandlerOfTheLastMessageMayConnectAgain) {
     Serve([](Stream& stream) {
         Write(stream, MakeFrame("go elsewhere"));
         stream.close(websocket::close_code::normal);
@@ -261,7 +261,7 @@ TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
         if (message == "go elsewhere") Connect();
     };
     Connect();
-    // Without the scheduler's pass the message waits until the end of the connection comes.
+    // Only run the frame calls, without the scheduler. The message then waits until the end of the connection is reported.
     ASSERT_TRUE(WaitUntil([&] { return !received.empty(); }, FrameCalls::RunFrame));
     server.get();
     Serve([](Stream& stream) {
@@ -270,7 +270,7 @@ TEST_F(WebSocketTest, TheHandlerOfTheLastWordsMayConnectAnew) {
     });
     RunUntil([&] { return ends > 0; }, "end of the second connection");
     EXPECT_THAT(received, ElementsAre("go elsewhere", "welcome"));
-    EXPECT_EQ(log.Count("Closed by the game, which connects anew"), 1);
+    EXPECT_EQ(log.Count("Closed by the game, which connects again"), 1);
 }
 
 TEST_F(WebSocketTest, OnlyAServerThatProvesItsNameIsTrusted) {

@@ -9,8 +9,8 @@
 
 namespace client {
 
-// What authors may write down about fetching ahead, as assets. Nothing reads them at run time: the lists that the client
-// follows come with the configuration pack.
+// Assets in which authors list content to load ahead. The client does not read them at run time; its lists are in the
+// configuration pack.
 
 class WebGLStealDownloadSetting final : public Object {
 public:
@@ -46,12 +46,12 @@ public:
     std::map<std::string, AssetItem> assetDic;
 };
 
-/// What new players see up to a level.
+/// The assets that new players see up to a certain level.
 class WebGLXinshouAssets final : public Object {
 public:
     struct AssetItem {
         std::string path, guid;
-        bool chuangjue = false;    // seen while the role is made
+        bool chuangjue = false;    // seen during role creation
         int profFlag = 0, sexFlag = 0, level = 0;
     };
     static void Describe();

@@ -12,13 +12,13 @@
 
 namespace client {
 
-/// What to fetch ahead, sorted by the level at which the player needs it. The configuration pack brings two lists, the
-/// scripts choose one. The walk through it starts at the player's level and stays a few levels ahead of him.
+/// The items to load ahead, sorted by the player level that needs them. The configuration pack contains two lists; scripts choose
+/// one. Loading starts at the player's level and stays a few levels ahead of it.
 template <class Item>
 class StealLists {
 public:
-    /// int32 number of entries, int32 number of those of a second list for devices with little memory, then both lists.
-    /// False when the section is broken.
+    /// Format: the number of entries (int32), the number of entries of a second list for devices with little memory (int32), then
+    /// both lists. Returns false if the section is damaged.
     bool Read(std::string_view section, int settingId, std::size_t itemSize, Item (*readItem)(ByteReader&)) {
         ByteReader reader(section);
         const auto normal = reader.Read<std::int32_t>();
@@ -39,7 +39,7 @@ public:
     const std::vector<Item>& GetItems() const { return lists[useSettingId]; }
     void DropItems() { lists[useSettingId].clear(); }
 
-    /// False when there is nothing for the player's level or above.
+    /// Returns false if the list has no items for the player's level or above.
     bool Start() {
         const auto& items = GetItems();
         const auto first = std::find_if(items.begin(), items.end(),
@@ -49,7 +49,7 @@ public:
         UpdateWindow();
         return true;
     }
-    /// The player's level has changed.
+    /// Call it when the player's level has changed.
     void UpdateWindow() {
         const int level = WebGLGameEngineEvent::roleLevel;
         const int top = level + (WebGLMemory::memoryCapacity == MemoryCapacity::Low && level >= 50 ? 1 : 4);
@@ -60,7 +60,7 @@ public:
     bool IsAtEnd() const { return next >= Count(); }
 
     std::int32_t next = 0;
-    std::int32_t last = 0;    // that the player's level allows
+    std::int32_t last = 0;    // last index that the player's level allows
 
 private:
     std::int32_t Count() const { return static_cast<std::int32_t>(GetItems().size()); }
@@ -69,7 +69,7 @@ private:
     int useSettingId = 0;
 };
 
-/// How many seconds something fetched ahead is kept.
+/// How long content loaded ahead is kept, in seconds.
 inline int StealKeepTime() {
     constexpr int times[] = {480, 180, 60};    // by `MemoryCapacity`
     return times[static_cast<int>(WebGLMemory::memoryCapacity)];

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLPreLoad::Run {
     bool isInitialized = false;
     std::vector<ItemRef> waitUnloadList;

@@ -10,27 +10,28 @@
 
 namespace client {
 
-/// Loads assets before anybody asks for them, and keeps them for some seconds, so that they are there when needed.
+/// Loads assets before they are needed, and keeps them for some seconds.
 class WebGLPreLoad {
 public:
     static void Initialize();
     static void Update();
-    /// Forgets everything; no callback comes any more.
+    /// Drops all requests without calling back.
     static void OnGameStop();
 
-    /// The callback comes when all has arrived or failed, maybe inside the call. With `isIncludeAttachAssets` what a template
-    /// shows through its attaches is loaded too. The time counts from the arrival of the asset.
+    /// Calls back when everything has been loaded or has failed, maybe inside the call. `isIncludeAttachAssets` also loads the
+    /// assets that a template shows through its attach components. `keepAliveTime` is in seconds and starts when the asset has
+    /// been loaded.
     static void LoadAsset(const std::string& bundleName, const std::string& assetName, const TypeInfo& type,
                           const Callback<void()>& loadComplete, LoadPriority loadPriority, int keepAliveTime,
                           bool isIncludeAttachAssets);
-    /// Only what a template shows that is already there.
+    /// Loads only the assets that an already loaded template shows through its attach components.
     static void LoadAttachAsset(const Ref<SceneObject>& loadedTemplate, const Callback<void()>& loadComplete,
                                 LoadPriority loadPriority, int keepAliveTime);
 
 private:
     struct PreloadItem {
-        std::vector<int> assetIds;    // to give back
-        std::size_t waitCount = 0;    // assets that have yet to arrive
+        std::vector<int> assetIds;    // to release
+        std::size_t waitCount = 0;    // assets still being loaded
         float releaseTime = 0;
         Callback<void()> loadComplete;
     };

@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLStealDownload::Run {
     StealLists<LoadAbItem> abLists;
     LoadState steaLoadState = LoadState::None;
@@ -46,7 +46,7 @@ void WebGLStealDownload::StartStealXinshou() {
 
 void WebGLStealDownload::Update() {
     if (Clock::RealTime() < run.nextDownloadTime) return;
-    // A bundle that is there already ends inside the call, and the next one follows at once.
+    // For a bundle that is already on the disk, the callback runs inside the call, and the next one starts at once.
     while (run.steaLoadState == LoadState::WaitLoad && run.abLists.HasNext()) {
         const LoadAbItem item = run.abLists.TakeNext();
         run.steaLoadState = LoadState::Loading;

@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// Downloads in the background what the player will need at his next levels, one bundle at a time.
+/// Downloads the bundles for the player's next levels in the background, one at a time.
 class WebGLStealDownload {
 public:
-    /// Section 5 (`settingId` 0) or 6 (1) of the configuration pack. False when it is broken.
+    /// Section 5 (`settingId` 0) or 6 (1) of the configuration pack. Returns false if it is damaged.
     static bool ReadDataInBuffer(std::string_view section, int settingId);
     static void SetUseSttingId(int settingId);
 
@@ -20,10 +20,10 @@ public:
     static void OnRoleLevelChange();
     static void Clear();
 
-    /// Whether the bundle has yet to come.
+    /// Whether the bundle is in the list and its download has not started yet.
     static bool IsInWaitStealDownload(std::int32_t abNameStrId);
 
-    // Statistics: the next entry of the list, the last that the player's level allows, and bytes.
+    // Statistics: the index of the next entry, the last index that the player's level allows, and the downloaded bytes.
     static std::int32_t GetStealDownloadIndex();
     static std::int32_t GetTargetDownloadIndex();
     static const std::int32_t& stealDownloadSize;

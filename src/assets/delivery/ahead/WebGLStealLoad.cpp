@@ -12,14 +12,14 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLStealLoad::Run {
     StealLists<LoadAssetItem> assetLists;
     LoadState steaLoadState = LoadState::None;
     float nextLoadTime = 0;
 };
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLStealLoad::Lasting {
     bool useStealLoadProfSexXinshou0 = false;
     bool useStealLoadMonsterXinshou0 = false;
@@ -124,7 +124,7 @@ void WebGLStealLoad::UpdateStealLoad() {
         const LoadAssetItem item = run.assetLists.TakeNext();
         if (!IsWanted(item)) continue;
         if (WebGLStealDownload::IsInWaitStealDownload(item.abNameStrId)) {
-            --run.assetLists.next;    // until its bundle is on the way
+            --run.assetLists.next;    // try again after its bundle's download has started
             return;
         }
         run.steaLoadState = LoadState::Loading;

@@ -6,13 +6,13 @@
 
 namespace client {
 
-/// Loads in the background what the player will see at his next levels, one asset at a time, after its bundle has been
-/// downloaded. At the first levels some assets are loaded at once before that.
+/// Loads the assets for the player's next levels in the background, one at a time, each after its bundle has been downloaded. For
+/// new players, some assets are loaded all at once before that.
 class WebGLStealLoad {
 public:
     enum class AssetType { Unknown, Texture, Mesh, SceneObject, AnimClip, SpriteAtlas };
 
-    /// Section 9 (`settingId` 0) or 10 (1) of the configuration pack. False when it is broken.
+    /// Section 9 (`settingId` 0) or 10 (1) of the configuration pack. Returns false if it is damaged.
     static bool ReadDataInBuffer(std::string_view section, int settingId);
     static void SetUseSttingId(int settingId);
     static void SetIsUseProfSexXinshou0Load(bool value) { useStealLoadProfSexXinshou0 = value; }
@@ -22,12 +22,12 @@ public:
     static void OnRoleLevelChange();
     static void Clear();
 
-    /// What is loaded at once at the first levels: assets of the player's profession and sex, monsters, screens.
+    /// What to load all at once for new players: assets of the player's profession and sex, monsters, screens.
     static bool& useStealLoadProfSexXinshou0;
     static bool& useStealLoadMonsterXinshou0;
     static bool& useStealLoadUIXinshou0;
 
-    // Statistics: the next entry of the list, and the last that the player's level allows.
+    // Statistics: the index of the next entry, and the last index that the player's level allows.
     static std::int32_t GetStealLoadIndex();
     static std::int32_t GetTargetLoadIndex();
 

@@ -19,11 +19,12 @@ namespace {
 
 std::set<Web::Id> openContentRequests;
 
-// An error page or a file of a slightly wrong size arrives whole: the log tells its length, and the connection stays open.
+// Accept some more bytes than expected. An error page or a file of a slightly wrong size then arrives completely: the log shows
+// its size, and the connection stays open.
 constexpr std::size_t toleratedExcess = 64 * 1024;
 constexpr std::size_t longestPack = MemoryStreamUtility::bodySizeLimit + toleratedExcess;
 
-/// No caller knows the size of every pack, but each one begins with its own.
+/// Callers don't know the size of every pack, but each pack begins with its own.
 bool IsTooLongForItsHead(std::string_view pack) {
     MemoryStreamUtility::LzmaHeader header;
     const bool hasHead = MemoryStreamUtility::TryReadLzmaHeader(pack, header);
@@ -107,15 +108,15 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
         const bool ok = answer && MemoryStreamUtility::CheckVaildLzmaBytes(answer.body) &&
                         (!isCached || WebGLLoadCache::IsUnchanged(path, answer.body));
         if (!ok && isFromDisk) WebGLLoadCache::DropFile(path);
-        if (!ok && (tryCount > 1 || isFromDisk)) {    // a broken copy on the disk costs no attempt
+        if (!ok && (tryCount > 1 || isFromDisk)) {    // a damaged copy on the disk doesn't count as an attempt
             GetPack(url, callback, isFromDisk ? tryCount : tryCount - 1, timeout, true);
             return;
         }
         const auto size = static_cast<std::int32_t>(answer.body.size());
         if (!ok)
-            WebGLLogs::LogError(WebGLLogType::Error_One,    // a pack that is still wanted is requested again and again
+            WebGLLogs::LogError(WebGLLogType::Error_One,    // once only, as a pack still needed is requested again and again
                                 Format("[WebGLLoadUtility] RequestGetLzma Fail {0}, {1}", url,
-                                       answer ? Format("The answer has {0} bytes that are no pack", size) : answer.error));
+                                       answer ? Format("The answer of {0} bytes is not a pack", size) : answer.error));
         WebGLLoginLog::LogDownloadComplete(url, size);
         if (ok) WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnDownloadComplete(usedUrl, size);
         WebGLLoadUtility::totalDownloadedAssetBundleSize += size;

@@ -31,7 +31,7 @@ void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& conten
         const bool isGood = fetch.use(fetch.url, content);
         LogIfSlow(fetch.path, startTime);
         if (isGood) return;
-        WebGLLoadCache::DropFile(fetch.path);    // or every start would find it again
+        WebGLLoadCache::DropFile(fetch.path);    // otherwise every start would read it again
         if (!std::exchange(fetch.wasBroken, true)) return Send(std::move(fetch));
     } else {
         WebGLSharedBuffers::Release(content, WebGLSharedBuffers::DestroyType::Immediate);

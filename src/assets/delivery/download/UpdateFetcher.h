@@ -8,26 +8,27 @@
 
 namespace client {
 
-/// Fetches files from below the update URL. When all attempts on one URL have failed, the other takes over.
+/// Downloads files from the update URL. If all attempts on one URL fail, it switches to the other one.
 class UpdateFetcher {
 public:
-    /// Takes the content, and owns the buffer. False when it is no good: it is then fetched once more.
+    /// Receives the content and the ownership of its buffer. Returns false if the content is damaged; it is then downloaded once
+    /// more.
     using Use = std::function<bool(const std::string& url, const SharedBufferRef& content)>;
     using Tell = std::function<void(const std::string& url)>;
 
-    /// `fail` is called when no URL has it, `begin` each time before the attempts on a URL.
+    /// `fail` is called when the download failed on both URLs, `begin` each time before the attempts on a URL.
     void FetchPack(const std::string& path, Use use, Tell fail, Tell begin = {}) {
         Send({path, std::move(use), std::move(fail), std::move(begin)});
     }
-    /// The text that names the newest version, never from a cache.
+    /// Downloads the text with the newest version, never from a cache.
     void FetchVersion(Use use, Tell fail, Tell begin) { Send({"", std::move(use), std::move(fail), std::move(begin)}); }
 
 private:
     struct Fetch {
-        std::string path;    // empty: the version
+        std::string path;    // empty for the version
         Use use;
         Tell fail, begin;
-        std::string base{}, url{};    // where it was last asked for
+        std::string base{}, url{};    // of the last attempt
         bool wasBroken = false;
     };
 
@@ -36,7 +37,7 @@ private:
     void MarkUpdateUrlFail(const std::string& url);
     bool AllUpdateUrlFail() const;
 
-    // Never cleared in a run: once both are set, the first failure ends a download.
+    // Never cleared while the client runs: once both are set, the first failure ends a download.
     bool updateUrl1Fail = false, updateUrl2Fail = false;
     Lifeline lifeline;
 };

@@ -5,17 +5,17 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLDiskCache::Run {
     CacheMode curCacheMode = CacheMode::AllSave;
     float cacheInterval = 0;
     bool useInterval = false;
 };
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLDiskCache::Lasting {
     SetDiskCacheMode setDiskCacheMode;
-    // As the scripts wish.
+    // Set by scripts.
     float Interval = 1;
     std::int32_t MaxCacheCount = 20;
     std::int32_t MaxCountPerFrame = 3;

@@ -7,11 +7,11 @@
 
 namespace client {
 
-/// Mini-game hosts keep downloaded files themselves. This tells them which kinds are worth it: early on everything, later
-/// less, as the player's level shows what he will see again.
+/// Hosts for mini games store downloaded files themselves. This class tells them which kinds of files are worth storing,
+/// depending on the player's level.
 class WebGLDiskCache {
 public:
-    /// Named by what the host need not keep.
+    /// Each mode is named after the files that the host need not store.
     enum class CacheMode {
         AllSave,
         AllDonotSave,
@@ -31,9 +31,9 @@ public:
     static void OnRoleLevelChange() { UpdateCacheMode(); }
     static void OnEnterGameScene();
 
-    /// The way to the host; the root sets it.
+    /// Passes the mode to the host. Set by the root.
     static SetDiskCacheMode& setDiskCacheMode;
-    static constexpr std::int32_t totalWaitCount = 0;    // the host does not tell
+    static constexpr std::int32_t totalWaitCount = 0;    // unknown, as the host does not report it
 
 private:
     static void UpdateCacheMode();

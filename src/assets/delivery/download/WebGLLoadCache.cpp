@@ -23,14 +23,14 @@ const std::string packagedFolder = "AssetBundle/";
 std::atomic<bool> isWriteFailureLogged = false;
 
 void OnWriteFailure(const Path& path, int error) {
-    // A full or read-only disk stays so: one line says it for all files.
+    // A full or read-only disk affects all files, so log it only once.
     if (!isWriteFailureLogged.exchange(true))
         Log::Error("数据写入本地失败,path:{0} error:{1}", path.string(), std::strerror(error));
 }
 
 Path DigestOf(const Path& file) { return file.native() + ".md5"; }
 
-/// Has its thread from the first use on, until the process ends.
+/// Its thread starts with the first use and ends with the process.
 FileWriter& Writer() {
     static FileWriter writer(OnWriteFailure);
     return writer;
@@ -45,20 +45,20 @@ struct WebGLLoadCache::WriteCacheItem {
     LoadPriority loadPriority;
 };
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLLoadCache::Run {
     std::deque<WriteCacheItem> waitCacheQueue;
     std::unordered_set<std::string> packagedAssetsSet;
-    std::unordered_set<std::string> outdatedFiles;    // of a wrong length: the next download replaces them
-    std::unordered_set<std::string> brokenFiles;      // that could not be removed
+    std::unordered_set<std::string> outdatedFiles;    // files of a wrong size; the next download replaces them
+    std::unordered_set<std::string> brokenFiles;      // damaged files that could not be deleted
 };
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLLoadCache::Lasting {
     Path cacheRootDir;
     Path packagedAssetsDir;
     bool isUseCache = false;
-    std::size_t largestFileSize = 8 * 1024 * 1024;    // the authors are told of each bundle that raises it
+    std::size_t largestFileSize = 8 * 1024 * 1024;    // each bundle that exceeds it is logged for authors, and raises it
 };
 
 WebGLLoadCache::Run WebGLLoadCache::run;
@@ -106,7 +106,7 @@ Ref<AssetBundle> WebGLLoadCache::TryReadCache(const std::string& bundleName, con
         if (!error && found == static_cast<std::uintmax_t>(size)) {
             if (Ref<AssetBundle> bundle = waiting ? AssetBundle::LoadFromMemory(waiting) : AssetBundle::LoadFromFile(*file))
                 return bundle;
-            Writer().Delete(*file);    // it has the right length but is broken
+            Writer().Delete(*file);    // right size, but damaged
         } else if (!error) {
             run.outdatedFiles.insert(file->native());
         }
@@ -139,7 +139,7 @@ void WebGLLoadCache::WriteCache(WriteCacheItem item) {
         Log::Error("[WebGLLOadCache] WriteCache, file over big!!!! {0}  {1}", item.path->string(), lasting.largestFileSize);
     }
     if (item.path && item.loadPriority == LoadPriority::StealLow) {
-        // Only the file is wanted, and whoever asked for it will look for it next.
+        // Only the file is needed. Write it at once, because the caller looks for it next.
         if (WriteFile(*item.path, item.bytes)) {
             item.writeComplete(nullptr, LoadResult::Succ);
             return;
@@ -170,7 +170,7 @@ void WebGLLoadCache::Clear() {
 }
 
 std::optional<Path> WebGLLoadCache::FindFreePlace(const std::string& path) {
-    // Addresses with a query in them are questions, not files.
+    // Such a path is a URL with a query, which is not a file.
     constexpr std::string_view invalidCharacters = "<>:\"|?*\\";
     const bool isValid = std::none_of(path.begin(), path.end(), [&](char c) {
         return static_cast<unsigned char>(c) < ' ' || invalidCharacters.find(c) != std::string_view::npos;
@@ -187,7 +187,7 @@ void WebGLLoadCache::TryCacheTextToFile(const std::string& path, const std::stri
 void WebGLLoadCache::TryCacheBytesToFile(const std::string& path, std::string_view bytes) {
     const std::optional<Path> file = FindFreePlace(path);
     if (!file) return;
-    // In this order, so that a process that ends in between leaves no pack without its MD5.
+    // In this order, so that a process killed in between leaves no pack without its MD5.
     Writer().Write(DigestOf(*file), std::make_shared<const std::string>(MD52::GetMD5(bytes)));
     Writer().Write(*file, std::make_shared<const std::string>(bytes));
 }
@@ -201,7 +201,7 @@ bool WebGLLoadCache::IsUnchanged(const std::string& path, std::string_view bytes
 std::string WebGLLoadCache::TryGetCacheFilePath(const std::string& path) {
     std::error_code error;
     const std::optional<Path> file = PathInside(lasting.cacheRootDir, path);
-    if (file && Writer().Find(*file)) Writer().Flush();    // others will read it by its path
+    if (file && Writer().Find(*file)) Writer().Flush();    // the caller opens it by its path
     return file && !run.brokenFiles.contains(path) && std::filesystem::is_regular_file(*file, error) ? file->string()
                                                                                                      : std::string();
 }

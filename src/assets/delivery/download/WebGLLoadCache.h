@@ -11,53 +11,52 @@
 
 namespace client {
 
-/// Keeps downloads as files, and knows those that came with the app: neither is fetched again. A bundle's file is judged by
-/// its length when it is asked for; nothing ever walks the folder. Names that would leave the folder count as absent.
-/// The disk is written beside the frame; here a file is there from the moment it was handed over.
+/// Stores downloads as files and knows the files that came with the app, so that none of them is downloaded again. A bundle's
+/// file is valid if it has the expected size; the folder is never scanned. Names that point outside of the folder count as
+/// missing. Files are written on another thread, but can be read as soon as they have been passed to this class.
 class WebGLLoadCache {
 public:
     using WriteComplete = std::function<void(const Ref<AssetBundle>&, LoadResult)>;
 
-    /// Turns the cache on.
     static void Initialize();
     static bool IsUseCache();
-    /// For hosts that keep files themselves.
+    /// For hosts that store files themselves.
     static void TurnOff();
-    /// Loads and keeps what waits, some bundles at a time.
+    /// Loads and stores some of the waiting bundles.
     static void Update();
-    /// Drops the bundles that wait, without a call. What was handed over to the disk is on it by then.
+    /// Drops the waiting bundles without calling back, and waits until all pending files have been written.
     static void Clear();
 
     static Ref<AssetBundle> TryReadCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
                                          std::int32_t size);
-    /// Keeps a downloaded bundle and loads it; with `isSync` now, else in a later pass. A disk that can't be written costs one
-    /// log line, and the bundle is loaded all the same. With `StealLow` the file is written but nothing loaded.
+    /// Stores a downloaded bundle and loads it: at once with `isSync`, otherwise in a later `Update`. If the disk can't be
+    /// written, the bundle is still loaded, and the log says so once. With `StealLow`, the file is stored but not loaded.
     static void TryWriteCache(const std::string& bundleName, const std::string& md5, const std::string& extension,
                               std::int32_t size, std::string bytes, WriteComplete complete, bool isSync,
                               LoadPriority loadPriority);
 
-    // Other files, by their path below the update URL. Those that are there stay as they are.
+    // For other files, by their path below the update URL. Existing files are not overwritten.
     static void TryCacheTextToFile(const std::string& path, const std::string& text);
-    /// For packs, which often still decode with a wrong bit: their MD5 is kept beside them, in "PATH.md5".
+    /// For packs. Since a pack with a wrong bit often still decodes, its MD5 is stored in "PATH.md5".
     static void TryCacheBytesToFile(const std::string& path, std::string_view bytes);
-    /// Whether the bytes read from the file are those that were kept. True too for a file of an older client, which has no MD5.
+    /// Whether the bytes read from the file match its MD5. Also true for files of older clients, which have none.
     static bool IsUnchanged(const std::string& path, std::string_view bytes);
-    /// Empty when there is no such file.
+    /// Empty if there is no such file.
     static std::string TryGetCacheFilePath(const std::string& path);
-    /// The file has turned out to be broken: the next time it is fetched anew, even if the app package holds a copy.
+    /// Deletes a damaged file. It is then downloaded again, even if the app package has a copy.
     static void DropFile(const std::string& path);
 
-    /// Adds the list of files that came with the app.
+    /// Adds the files that came with the app.
     static void ReadPackagedFiles();
     static bool IsInPackagedFiles(const std::string& path);
-    /// The app's copy of a file; empty when it has none.
+    /// The path of the app's copy of a file, or empty if there is none.
     static std::string GetPackagedAssetPath(const std::string& name);
     static std::string PathToLocalUrl(const std::string& path);
 
 private:
     struct WriteCacheItem;
     static void WriteCache(WriteCacheItem item);
-    /// Where the file would lie; nothing when it must not be written, or is there already.
+    /// The place for a new file. Empty if the name is not valid or the file already exists.
     static std::optional<Path> FindFreePlace(const std::string& path);
 
     static constexpr std::int32_t maxWritingCount = 10;

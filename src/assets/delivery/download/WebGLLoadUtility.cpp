@@ -28,28 +28,28 @@ namespace {
 
 constexpr int groupCount = static_cast<int>(LimitCountGroup::Max);
 constexpr std::int32_t maxRetryCount = 15;
-// Many ask under these names, and may well want the same bundle at a time.
+// Several parts of the client share these flags, so a second request with the same flag is no error.
 constexpr auto sharedRequesters = static_cast<std::int32_t>(LoadRequester::Unknown) |
                                   static_cast<std::int32_t>(LoadRequester::Dependence) |
                                   static_cast<std::int32_t>(LoadRequester::Scene);
-constexpr double highLoadingSeconds = 0.01;    // of a frame, for loading in the background
+constexpr double highLoadingSeconds = 0.01;    // per frame, for background loading
 
-/// One bundle that is on its way, for everybody who asked for it.
+/// A bundle being downloaded, with all requests for it.
 struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
     std::string bundleName;
-    std::string lzmaName;    // the pack that carries it; empty when the bundle is a file of its own
-    std::string md5;         // of that file, so of the pack if there is one
+    std::string lzmaName;    // the pack that contains it; empty if the bundle is a file of its own
+    std::string md5;         // of the downloaded file, which is the pack if there is one
     std::string extension;
-    std::int32_t size = 0;    // of the same file
+    std::int32_t size = 0;    // of the downloaded file
     std::int32_t timeout = 0;
-    std::int32_t lastDownloadedBytes = 0;    // of the last attempt, when it failed
+    std::int32_t lastDownloadedBytes = 0;    // of the last failed attempt
     std::int32_t retryCount = 0;
-    bool skipDiskCache = false;     // the host's copy is bad
+    bool skipDiskCache = false;     // the host's copy is damaged
     bool isDiskSearched = false;    // since it was queued
-    bool isSent = false;            // a server has been asked for it, not for its pack
+    bool isSent = false;            // the bundle itself was requested from a server, not its pack
     LoadPriority loadPriority = LoadPriority::Normal;
     int limitCountGroupIndex = -1;
-    std::int32_t loadRequesterFlag = 0;    // everybody who still waits
+    std::int32_t loadRequesterFlag = 0;    // all requesters still waiting
     int frameOnAddQueue = 0;
     std::vector<WebGLLoadUtility::LoadCallback> completes;
 
@@ -58,18 +58,18 @@ struct LoadItem : QueueLink<LoadItem>, std::enable_shared_from_this<LoadItem> {
 };
 using LoadItemRef = std::shared_ptr<LoadItem>;
 
-/// What ends with the game.
+/// State that ends with the game.
 struct DownloadState {
     bool isInitialized = false;
-    std::unordered_map<std::string, LoadItemRef> loading;                      // by bundle, queued or in flight
-    std::unordered_map<std::string, std::vector<LoadItemRef>> loadingPacks;    // requests that wait for a pack in flight
-    std::unordered_set<std::string> askedFor;
+    std::unordered_map<std::string, LoadItemRef> loading;                      // by bundle; queued or being downloaded
+    std::unordered_map<std::string, std::vector<LoadItemRef>> loadingPacks;    // requests for bundles of a pack being downloaded
+    std::unordered_set<std::string> requestedBundles;
     std::unordered_set<std::string> failing;                // bundles whose last request has failed
-    std::array<std::int32_t, groupCount> countByGroup{};    // in flight
-    std::int64_t byteSize = 0;                              // in flight
-    std::int32_t syncLoadCountOnce = 0;                     // from the host's cache in this pass
-    double diskReadingEnd = 0;                              // of this pass
-    std::string ipAddress;                                  // of this client, as the query server saw it
+    std::array<std::int32_t, groupCount> countByGroup{};    // running downloads
+    std::int64_t byteSize = 0;                              // of the running downloads
+    std::int32_t syncLoadCountOnce = 0;                     // bundles loaded from the host's cache in this `Update`
+    double diskReadingEnd = 0;                              // for this `Update`
+    std::string ipAddress;                                  // of this client, as seen by the query server
     float downloadSpeedRatio = 1;                           // set by scripts
     Callback<void(const std::string& fileName)> delDiskCacheFileAction;
     bool isUseUIHighPriority = false;
@@ -78,7 +78,7 @@ struct DownloadState {
     std::int64_t downloadedAssetBundleSize = 0, totalDownloadedAssetBundleSize = 0;
 };
 
-/// What outlives a restart: the host, and settings of the scripts.
+/// State that outlives a restart: the host, and settings made by scripts.
 struct DownloadSettings {
     IWebGLLoad* iWebglLoad = nullptr;
     std::int64_t maxDownloadingByteSize = 10 * 1024 * 1024;
@@ -87,12 +87,12 @@ struct DownloadSettings {
     bool isUseSyncLoadFromWxCache = true;
 };
 
-// Never destroyed: scripts may hold callbacks in them to the very end.
+// Never destroyed, because scripts may hold callbacks in them until the program ends.
 DownloadState& downloads = *new DownloadState;
 PriorityQueues<LoadItem>& waitingDownloads = *new PriorityQueues<LoadItem>;
 DownloadSettings downloadSettings;
 
-/// False for what was under way when the game restarted.
+/// False for requests from before a restart.
 bool IsCurrent(const LoadItemRef& item) {
     const auto found = downloads.loading.find(item->bundleName);
     return found != downloads.loading.end() && found->second == item;
@@ -117,7 +117,7 @@ void NoteDownloadStart(LoadItem& item) {
                                                                       item.loadPriority);
 }
 
-/// Ends a request. Each callback gets a reference of its own to whatever the bundle cache holds by now.
+/// Ends a request. Each callback gets its own reference to the bundle in the bundle cache.
 void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle, LoadResult result) {
     const std::string& name = item->bundleName;
     const bool isInPack = !item->lzmaName.empty();
@@ -135,7 +135,7 @@ void OnDownloadComplete(const LoadItemRef& item, const Ref<AssetBundle>& bundle,
 
     std::vector<Ref<AssetBundle>> taken;
     for (std::size_t i = 0; i < item->completes.size(); ++i) taken.push_back(WebGLBundleCache::GetAssetBundle(name));
-    // A pack may have brought it while its own file failed.
+    // A pack may have delivered the bundle although its own download failed.
     for (std::size_t i = 0; i < item->completes.size(); ++i)
         Guarded("Download callback", [&] { item->completes[i](taken[i].Get(), taken[i] ? LoadResult::Succ : result); });
 }
@@ -146,20 +146,20 @@ void OnDownloadCancel(const LoadItemRef& item) {
     for (const auto& complete : item->completes) Guarded("Download callback", [&] { complete(nullptr, LoadResult::Cancel); });
 }
 
-/// Puts a failed request back into its queue. Half-way through its attempts it moves to the other update URL.
+/// Puts a failed request back into its queue. After half of the attempts, switches to the other update URL.
 void OnDownloadFail(const LoadItemRef& item, const std::string& url) {
     item->isDiskSearched = false;
     if (++item->retryCount == maxRetryCount / 2) WebGLUpdateUrl::SwitchUpdateUrl(url);
     waitingDownloads[item->loadPriority].Add(*item);
 }
 
-/// A bundle that is still wanted is requested again after each failure. Only the first of these requests is logged.
+/// Logs only the first failure of a bundle, as a bundle still needed is requested again and again.
 template <class... Arguments>
 void LogFailure(const LoadItem& item, std::string_view text, const Arguments&... arguments) {
     if (!downloads.failing.contains(item.bundleName)) Log::Error(text, arguments...);
 }
 
-// With the disk cache: the file is fetched, kept and loaded.
+// Download with the disk cache: the file is stored, then loaded.
 
 void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     const std::string url = item->Url();
@@ -188,7 +188,7 @@ void InternalDownloadAssetBundleInFileSystem(const LoadItemRef& item) {
     });
 }
 
-// Without it: the bundle is made from the bytes that arrive, and the host may keep files of its own.
+// Download without the disk cache: the bundle is loaded from the received bytes. The host may store files itself.
 
 void OnDownloadedInWeb(const LoadItemRef& item, const std::string& url, const WebAnswer& answer) {
     const auto received = static_cast<std::int32_t>(answer.body.size());
@@ -248,14 +248,14 @@ void InternalDownloadAssetBundleInWeb(const LoadItemRef& item) {
     ContentRequests::Send(ContentRequests::ForFile(url, item->timeout, item->size), [item, url](WebAnswer answer) {
         WebGLLoginLog::LogDownloadComplete(item->bundleName, item->size);
         GiveSlotBack(*item);
-        if (item->loadPriority == LoadPriority::StealLow)    // it has only passed through the host's cache
+        if (item->loadPriority == LoadPriority::StealLow)    // downloaded only to fill the host's cache
             OnDownloadComplete(item, nullptr, answer ? LoadResult::Succ : LoadResult::ErrorFile);
         else
             OnDownloadedInWeb(item, url, answer);
     });
 }
 
-// Bundles in a pack: one download serves all who wait for one of them.
+// Bundles in a pack: one download serves all requests for any of them.
 
 void EndPack(const std::string& lzmaName, bool isRead) {
     const auto pack = downloads.loadingPacks.extract(lzmaName);
@@ -263,7 +263,7 @@ void EndPack(const std::string& lzmaName, bool isRead) {
     for (const LoadItemRef& item : pack.mapped()) {
         if (!IsCurrent(item)) return;    // a callback has restarted the game
         GiveSlotBack(*item);
-        const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle(item->bundleName);    // a bad pack may have some
+        const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle(item->bundleName);    // a damaged pack may have it
         OnDownloadComplete(item, bundle, bundle ? LoadResult::Succ : isRead ? LoadResult::ExceptionFile : LoadResult::BadError);
     }
 }
@@ -272,7 +272,7 @@ void RequestPack(const LoadItemRef& item, bool isLastTry) {
     const std::string url = item->Url();
     const auto onDone = [=](bool ok, const SharedBufferRef& buffer) {
         const std::int32_t received = buffer->length;
-        // Reading gives the buffer back, and drops a broken file from the disk.
+        // Reading releases the buffer, and deletes a damaged file from the disk.
         if (ok && WebGLLzmaBundles::ReadLzmaAndLoadAB(item->lzmaName, item->md5, buffer, item->FileName())) {
             EndPack(item->lzmaName, true);
             return;
@@ -307,14 +307,14 @@ void DownloadLzmaBundle(const LoadItemRef& item) {
     if (isNew) RequestPack(item, false);
 }
 
-// The queues.
+// The download queues.
 
-/// A download is urgent from `RenderSync` on, where the load that follows it is not yet.
+/// For downloads, `RenderSync` already belongs to the urgent group; for loading from a bundle, it does not.
 LimitCountGroup GroupOf(LoadPriority priority) {
     return priority == LoadPriority::RenderSync ? LimitCountGroup::Sync : WebGLAssetPools::GroupOf(priority);
 }
 
-/// What a search for a bundle on this device came to. `Later`: this pass has no time or calls left for it.
+/// The result of a search for a bundle on this device. `Later`: the limits of this `Update` are used up.
 enum class LocalCopy { None, Loaded, Later };
 
 LocalCopy LoadFromDisk(const LoadItemRef& item) {
@@ -323,11 +323,11 @@ LocalCopy LoadFromDisk(const LoadItemRef& item) {
     item->isDiskSearched = true;
     const Ref<AssetBundle> bundle = WebGLLoadCache::TryReadCache(item->bundleName, item->md5, item->extension, item->size);
     if (!bundle) return LocalCopy::None;
-    OnDownloadComplete(item, bundle, LoadResult::Succ);    // which may well unload it again
+    OnDownloadComplete(item, bundle, LoadResult::Succ);    // may unload the bundle again
     return LocalCopy::Loaded;
 }
 
-/// The host's own disk cache can answer at once.
+/// Loads a bundle from the host's disk cache, which returns it at once.
 LocalCopy LoadFromHost(const LoadItemRef& item) {
     const bool isBusy = WebGLGameEngineEvent::isInFullScreenView &&
                         WebGLLoadUtility::downloadingCount > downloadSettings.busyQueueDownloadingCount;
@@ -368,10 +368,10 @@ void TryStart(const LoadItemRef& item) {
         InternalDownloadAssetBundleInWeb(item);
 }
 
-/// A record that can't start stays where it is, and those behind it get their try.
+/// Starts what it can. A request that can't start yet keeps its place, and those behind it are tried as well.
 void ServeQueue(LoadPriority priority) {
     for (LoadItem& waiting : waitingDownloads[priority]) {
-        // Most of a long queue only waits for a slot.
+        // Skip quickly: in a long queue, most requests only wait for a free slot.
         if (waiting.isDiskSearched && waiting.loadRequesterFlag != 0 && !HasFreeSlot(priority)) continue;
         const LoadItemRef item = waiting.shared_from_this();
         if (item->loadRequesterFlag == 0)
@@ -505,7 +505,7 @@ void WebGLLoadUtility::ReqDownloadAssetBundle(const std::string& bundleName, con
         return;
     }
 
-    if (downloads.askedFor.insert(bundleName).second) {
+    if (downloads.requestedBundles.insert(bundleName).second) {
         ++downloadedAsstetBundleCount;
         downloadedAssetBundleSize += size;
     }
@@ -536,7 +536,7 @@ void WebGLLoadUtility::CancleDownload(const std::string& bundleName, LoadRequest
     if (found != downloads.loading.end()) found->second->loadRequesterFlag &= ~static_cast<std::int32_t>(loadRequester);
 }
 
-bool WebGLLoadUtility::IsDownloaded(const std::string& bundleName) { return downloads.askedFor.contains(bundleName); }
+bool WebGLLoadUtility::IsDownloaded(const std::string& bundleName) { return downloads.requestedBundles.contains(bundleName); }
 
 void WebGLLoadUtility::Update() {
     constexpr double diskSeconds = 0.008;

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLUpdateUrl::Run {
     std::string updateUrl1, updateUrl2, curUpdateUrl;    // without "/" at the end
     std::string checkFileUrl;
@@ -14,7 +14,7 @@ struct WebGLUpdateUrl::Run {
     bool isInit = false;
 };
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLUpdateUrl::Lasting {
     std::string assetVersion;
     int lastUpadateTime = 0;    // whole seconds
@@ -73,7 +73,7 @@ void WebGLUpdateUrl::SetAssetVersion(const std::string& version) { lasting.asset
 const std::string& WebGLUpdateUrl::GetAssetVersion() { return lasting.assetVersion; }
 
 std::string WebGLUpdateUrl::PathBelowBase(const std::string& url) {
-    // A request may outlive a change of the base.
+    // The base may have changed since the request was sent, so try all of them.
     for (const std::string& base : {run.curUpdateUrl, run.updateUrl1, run.updateUrl2})
         if (!base.empty() && url.starts_with(base + "/")) return url.substr(base.size() + 1);
     return {};

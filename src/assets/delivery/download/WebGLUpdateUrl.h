@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// The base URL of all downloads. The query server names one or two; when downloads fail on the first, the second takes
-/// over, until a small file can be had from the first again.
+/// The base URL of all downloads. The query server provides one or two. If downloads from the first fail, the second is used
+/// until the first answers again.
 class WebGLUpdateUrl {
 public:
     using SetDataCDN = Callback<void(const std::string& url)>;
 
     static void Init(const std::string& url1, const std::string& url2, const SetDataCDN& setDataCDNFunc);
     static void SetCurUpdateUrl(const std::string& url);
-    /// Call it with the URL of a request that failed. Nothing happens when the base has changed since it was sent.
+    /// Call it with the URL of a failed request. Does nothing if the base has changed since the request was sent.
     static void SwitchUpdateUrl(const std::string& failUrl);
-    /// Looks every ten seconds whether the first URL answers again.
+    /// Checks every ten seconds whether the first URL answers again.
     static void Update();
     static void OnGameStop();
 
@@ -27,7 +27,7 @@ public:
     static void SetAssetVersion(const std::string& version);
     static const std::string& GetAssetVersion();
 
-    /// The part of a URL behind one of the bases; empty for a URL of another place.
+    /// The part of a URL after one of the bases, or empty if it has another base.
     static std::string PathBelowBase(const std::string& url);
 
 private:

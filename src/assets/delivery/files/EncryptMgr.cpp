@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct EncryptMgr::Lasting {
     std::string keyText, encryptKey;
 };

@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Reads files of the app package that the build has enciphered. Usual builds have no key: then nothing is enciphered, and
-/// what answers a text or path here answers an empty one.
+/// Reads encrypted files of the app package. Most builds have no key: then nothing is encrypted, and the functions that decrypt
+/// return an empty text.
 class EncryptMgr {
 public:
     static void Describe();
@@ -20,11 +20,11 @@ public:
     static std::string CalcEncryptKey(std::string_view key);
     static bool IsEncryptAsset();
 
-    /// The plain content of an enciphered file.
+    /// The decrypted content of a file.
     static std::string ReadEncryptFile(const std::string& path);
-    /// The path of a plain copy of a file of the app package. It is made once.
+    /// Decrypts a file of the app package into a copy, unless there is one already, and returns the path of the copy.
     static std::string DecryptAgentAssets(const std::string& path);
-    /// The name under which a file of the app package was stored; builds keep the names.
+    /// The name of a file in the app package. Builds keep the original names.
     static std::string GetAliasResPath(const std::string& path) { return path; }
 
 private:

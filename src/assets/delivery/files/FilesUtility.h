@@ -9,10 +9,10 @@ namespace client {
 /// Plain files on the disk.
 class FilesUtility {
 public:
-    /// Makes the folders that the file will stand in.
+    /// Creates the folders for a file.
     static void InsureDirectory(const std::string& path);
     static bool IsFileExists(const std::string& filePath);
-    /// In whole "kb", in "mb" with a fraction, else in bytes. 0 for a missing file.
+    /// In whole "kb", in "mb" with a fraction, otherwise in bytes. 0 for a missing file.
     static float GetFileSize(const std::string& filePath, const std::string& unit);
     static bool WriteAllText(const std::string& path, const std::string& contents);
 };

@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-/// Nothing without a package, or for a path that leaves it.
+/// Empty if there is no package or the path points outside of it.
 std::optional<Path> FindInPackage(const std::string& path) {
     const Path package = DeviceFacts::Get().packagePath;
     if (package.empty()) return std::nullopt;
@@ -18,7 +18,7 @@ std::optional<Path> FindInPackage(const std::string& path) {
 
 }    // namespace
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct PackagedFiles::Lasting {
     std::unordered_map<std::string, std::set<std::string>> folderLookup;
 };

@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// Files that came with the app. Paths count from the root of the package.
+/// Files that came with the app. Paths are relative to the root of the package.
 class PackagedFiles {
 public:
     static void Describe();
 
-    /// Seven-bit text: anything else reads as "?". Empty when there is no such file.
+    /// Reads an ASCII text; other bytes become "?". Empty if there is no such file.
     static std::string ReadAllText(const std::string& filePath);
-    /// The list of all files in the package, a path a line; also when the build has enciphered it.
+    /// The list of all files in the package, one path per line. Decrypts it if needed.
     static std::string ReadFileList();
     static bool Existed(const std::string& filePath);
-    /// The package does not change, so a folder is listed once.
+    /// Each folder is read only once, as the package never changes.
     static const std::set<std::string>& GetFilesInDir(const std::string& dir);
 
 private:

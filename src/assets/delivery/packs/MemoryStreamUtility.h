@@ -4,9 +4,9 @@
 
 namespace client {
 
-/// The head of a download pack, and how its body is decompressed. All numbers are little-endian:
+/// Reads the header of a download pack and decompresses its body. The header consists of little-endian numbers:
 ///     int32    byte size of the whole file
-///     int32    1 for a Brotli body, 0 for a plain one, which only packs of bundles may have
+///     int32    1 for a Brotli body, 0 for an uncompressed one, which only bundle packs may have
 ///     int32    size of the body once decompressed
 class MemoryStreamUtility {
 public:
@@ -20,12 +20,12 @@ public:
         std::int32_t decompressSize = 0;
     };
 
-    /// Leaves the byte size to the caller: only he knows how many bytes came. What was read before the fault stays in `header`.
+    /// Does not compare `bytesSize` with the size of `pack`. On failure, `header` keeps the fields read so far.
     static bool TryReadLzmaHeader(std::string_view pack, LzmaHeader& header);
-    /// A readable head, and as many bytes as it says.
+    /// Whether the header is valid and its `bytesSize` is the size of `pack`.
     static bool CheckVaildLzmaBytes(std::string_view pack);
 
-    /// Decompresses the body of a pack. False when it is broken, or is not exactly as long as the head says.
+    /// Decompresses the body of a pack. Returns false if it is damaged or its size is not exactly `decompressSize`.
     static bool DeCompressToFixStreamInBrotli(std::string_view pack, std::int32_t decompressSize, SharedBuffer& target);
 };
 

@@ -7,29 +7,29 @@
 
 namespace client {
 
-/// A downloaded pack, as its readers get it.
+/// A downloaded pack before it is decompressed.
 struct PackFile {
     std::string lzmaName;
-    std::string md5;    // the end of its file's name: an md5, or the asset version
+    std::string md5;    // the last part of its file name: an MD5, or the asset version
     SharedBufferRef buffer;
     std::string filePath;    // below the update URL
     MemoryStreamUtility::LzmaHeader header;
 
-    /// False when the head is unreadable or the file is not as long as it says.
+    /// Returns false if the header is not valid or the file has a different size.
     bool ReadHeader();
-    /// How much smaller the download was, for the login log.
+    /// The compressed and the decompressed size, for the login log.
     std::string SizesText() const;
 };
 
 /// The decompressed body of a pack.
 struct PackBody {
-    SharedBufferRef buffer;    // none when the pack is broken
+    SharedBufferRef buffer;    // null if the pack is damaged
     bool isDecompressedHere = false;
 
     using Allocate = std::function<SharedBufferRef(std::int32_t size)>;
-    /// Takes the decompressed copy that the host may hold, else decompresses. Gives the downloaded buffer back.
+    /// Reads the host's decompressed copy if there is one, otherwise decompresses the pack. Releases the downloaded buffer.
     static PackBody Read(const PackFile& pack, bool isHostAsked, const Allocate& allocate);
-    /// Lets the host keep the body, unless it came from there.
+    /// Passes the body to the host to store, unless it came from there.
     void OfferToHost(const PackFile& pack) const;
 };
 

@@ -52,7 +52,7 @@ bool WebGLInitCfgLzmaBundle::ReadLzma(const std::string& lzmaName, const std::st
 }
 
 bool WebGLInitCfgLzmaBundle::ReadCfg(std::string_view body) {
-    // By `SerializeID`. The string pool comes first: the others speak of texts by their ids in it.
+    // Indexed by `SerializeID`. The string pool must be first, because the other sections refer to its texts by id.
     using ReadSection = bool (*)(std::string_view section);
     constexpr ReadSection readers[static_cast<std::size_t>(SerializeID::Max)] = {
         StringPool::ReadDataInBuffer,
@@ -76,7 +76,7 @@ bool WebGLInitCfgLzmaBundle::ReadCfg(std::string_view body) {
     if (headCount != static_cast<std::int32_t>(SerializeID::Max))
         Log::Error("[WebGLUnCompressCfg] ReadCfg, Error!, headCount数量不对，{0}", headCount);
     if (headCount <= 0 || !table.HasRoomFor(headCount, 8)) return false;
-    WebGLAssetBundleManifest::Clear();    // first records win there, also those of a broken pack that this one replaces
+    WebGLAssetBundleManifest::Clear();    // it keeps the first record of a name, which could be from a damaged pack read before
     ByteReader content(body.substr(table.Position() + std::size_t{8} * headCount));
     for (std::int32_t i = 0; i < std::min(headCount, static_cast<std::int32_t>(SerializeID::Max)); ++i) {
         const auto offset = table.Read<std::int32_t>();

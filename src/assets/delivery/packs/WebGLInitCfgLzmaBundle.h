@@ -4,9 +4,10 @@
 
 namespace client {
 
-/// The start-up configuration pack: all tables that the client needs before it asks for its first bundle.
+/// Reads the start-up configuration pack: all tables that the client needs before it requests its first bundle.
 ///
-/// Its body holds int32 count, then for each section int32 offset (from the end of this table) and int32 size, then the sections.
+/// Format of the body: the number of sections (int32), for each section its offset from the end of this table and its size (both
+/// int32), then the sections.
 class WebGLInitCfgLzmaBundle {
 public:
     enum class SerializeID {
@@ -27,8 +28,8 @@ public:
         Max
     };
 
-    /// Reads the downloaded pack and releases its buffer. False when the pack or one of its sections is broken: the client
-    /// can't start with it. `md5` is the asset version, `filePath` the file's path below the update URL.
+    /// Reads the downloaded pack and releases its buffer. Returns false if the pack or one of its sections is damaged; the client
+    /// can't start then. `md5` is the asset version, `filePath` the file's path below the update URL.
     static bool ReadLzma(const std::string& lzmaName, const std::string& md5, const SharedBufferRef& sharedBuffer,
                          const std::string& filePath);
 

@@ -58,14 +58,15 @@ std::shared_ptr<LuaLzmaBundle> WebGLLuaLzmaBundles::ReadLzma(const std::string& 
 
 bool WebGLLuaLzmaBundles::IsGenuine(const std::string& lzmaName, std::string_view pack) {
     constexpr std::size_t digits = 32;
-    // The packs of the profile mode have scripts of their own, and only the names of the usual ones.
+    // In profile mode, packs contain other scripts under the same names, so their MD5 differs.
     if (!WebGLPlatSetting::Get().isVerifyLuaPacks || WebGLLuaConfuse::isOpenProfile) return true;
     const auto* known = WebGLAssetBundleManifest::FindLuaPack(lzmaName);
     if (!known || known->md5.size() != digits) return true;
     return MD52::GetMD5(pack) == ToLower(known->md5);
 }
 
-// int32 length of the table; for each file int32 length of its name, name, int32 offset, int32 size; then the files.
+// Format: length of the table (int32); for each file the length of its name (int32), name, offset (int32), size (int32); then the
+// files.
 bool LuaLzmaBundle::Open(bool isFixedSize) {
     ByteReader body(sharedBuffer->Content());
     ByteReader table(body.ReadBytes(std::max(0, body.Read<std::int32_t>())));
@@ -116,7 +117,7 @@ void LuaLzmaBundle::TryCompactionBuffer() {
 void LuaLzmaBundle::CompactBuffer(std::string_view reason, DestroyType destroyType) {
     constexpr std::int32_t kibibyte = 1024, mebibyte = 1024 * kibibyte;
     const SharedBufferRef old = sharedBuffer;
-    // Files may share their bytes, and each would get a copy.
+    // Files may share bytes. Copied one by one, they would then need more room than before.
     if (headEndPos + totalSize - costSize > old->length) return;
     const auto newSize = static_cast<std::int32_t>(headEndPos + totalSize - costSize);
     sharedBuffer = WebGLSharedBuffers::Allocate(newSize, "LuaBuffer_" + name);

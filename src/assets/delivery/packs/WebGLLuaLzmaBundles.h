@@ -11,16 +11,16 @@
 
 namespace client {
 
-/// The scripts of one Lua pack. Each file is read once, so the pack gives memory back as its files are loaded.
+/// The scripts of one Lua pack. Each file can be read once, so the memory of files already read is freed.
 class LuaLzmaBundle {
 public:
     using DestroyType = WebGLSharedBuffers::DestroyType;
 
-    /// The source of a file, good until the next compaction. Nothing for a file that is not there or was read before.
+    /// The source of a file, valid until the next compaction. Empty for an unknown file and for one read before.
     std::optional<std::string_view> LoadLuaBytes(const std::string& luaName);
-    /// The scripts are done with loading from this pack for now: keeps only what nobody has read.
+    /// Frees the files already read. Call it when scripts have finished loading from this pack for now.
     void ReleaseLoadedBuffer(DestroyType destroyType);
-    /// Once a frame: shrinks the pack when more than half of it has been read.
+    /// Call it once a frame. Frees the files already read when they are more than half of the pack.
     void TryCompactionBuffer();
     void Dispose(DestroyType destroyType);
 
@@ -43,22 +43,22 @@ private:
     std::unordered_map<std::string, Header> headerDic;
     std::vector<std::string> luaNames;
     std::int64_t totalSize = 0;    // of the files in the buffer
-    std::int64_t costSize = 0;     // of those that have been read
+    std::int64_t costSize = 0;     // of the files already read
     ClearState clearState = ClearState::None;
-    SharedBufferRef sharedBuffer;    // the table of files, then the files
+    SharedBufferRef sharedBuffer;    // contains the table of files, then the files
     std::int32_t headEndPos = 0;
 };
 
 /// Reads downloaded Lua packs.
 class WebGLLuaLzmaBundles {
 public:
-    /// Gives the downloaded buffer back. Nothing when the pack is broken, or is not the one that the manifest names.
-    /// `useFixedDecompressSize` takes a buffer of the exact size and shrinks it from the start; `cacheable` lets the host keep
-    /// the decompressed copy.
+    /// Reads a pack and releases the downloaded buffer. Returns null if the pack is damaged or doesn't match the manifest.
+    /// `useFixedDecompressSize` takes a buffer of the exact size and frees read files from the start. `cacheable` lets the host
+    /// store the decompressed copy.
     static std::shared_ptr<LuaLzmaBundle> ReadLzma(const std::string& lzmaName, const std::string& md5,
                                                    const SharedBufferRef& sharedBuffer, const std::string& filePath,
                                                    bool useFixedDecompressSize, bool cacheable);
-    /// Whether the downloaded bytes are the ones that the manifest names.
+    /// Whether the MD5 of the downloaded pack matches the manifest.
     static bool IsGenuine(const std::string& lzmaName, std::string_view pack);
 };
 

@@ -17,7 +17,7 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLLzmaBundles::Run {
     bool isInitialized = false;
     std::unordered_map<std::string, std::shared_ptr<LzmaItem>> lzmaDic;
@@ -46,7 +46,7 @@ struct WebGLLzmaBundles::LoadABItem {
 
 namespace {
 
-/// Records of a pack table: name, md5, size and the names of the bundles inside.
+/// Reads a record of a pack table: name, MD5, size, and the names of the bundles in the pack.
 std::shared_ptr<LzmaItem> ReadLzmaItem(ByteReader& reader) {
     auto item = std::make_shared<LzmaItem>();
     item->lzmaName = reader.ReadBytes(reader.Read<std::int16_t>());
@@ -66,7 +66,7 @@ void WebGLLzmaBundles::Initialize() { run.isInitialized = true; }
 
 bool WebGLLzmaBundles::ReadLzmaInfoInBuffer(std::string_view section) {
     ByteReader reader(section);
-    reader.Read<std::int32_t>();    // the count; the records go on to the end anyway
+    reader.Read<std::int32_t>();    // skip the count; the records fill the rest of the section
     std::vector<std::shared_ptr<LzmaItem>> items;
     while (reader.IsGood() && !reader.IsAtEnd()) items.push_back(ReadLzmaItem(reader));
     if (!reader.IsGood()) return false;
@@ -94,7 +94,8 @@ bool WebGLLzmaBundles::ReadUILodLzmaInfoInBuffer(std::string_view section) {
     return true;
 }
 
-// int32 length of the table; for each bundle int16 length of its name, name, int32 offset, int32 size; then the bundles.
+// Format: length of the table (int32); for each bundle the length of its name (int16), name, offset (int32), size (int32); then
+// the bundles.
 bool WebGLLzmaBundles::LoadABItem::ReadTable() {
     ByteReader content(body.buffer->Content());
     if (!pack.header.useCompress) content.Seek(MemoryStreamUtility::LzmaHeadByteSize);
@@ -150,7 +151,7 @@ std::shared_ptr<WebGLLzmaBundles::LoadABItem> WebGLLzmaBundles::Open(const std::
 }
 
 void WebGLLzmaBundles::LoadBundles(LoadABItem& item, int maxLoadCount) {
-    constexpr float holdSeconds = 300;    // for who asked for the bundle
+    constexpr float holdSeconds = 300;    // for requesters to take the bundle
     for (int count = 0; item.next < item.entries.size() && count < maxLoadCount;) {
         const auto& [name, file] = item.entries[item.next++];
         if (WebGLBundleCache::IsExistsBundle(name)) continue;
@@ -159,11 +160,11 @@ void WebGLLzmaBundles::LoadBundles(LoadABItem& item, int maxLoadCount) {
         if (!bundle) {
             Log::Error("[WebGLLzmaBundles] ReadLzmaAndLoadAB Fail, 解压或数据错误， {0}, {1}", item.pack.lzmaName, name);
             item.hasBrokenBundle = true;
-            continue;    // the others serve even if no better copy of the pack comes
+            continue;    // use the others even if the pack can't be replaced
         }
         const auto size = static_cast<std::int32_t>(file.size());
         WebGLBundleCache::CacheAssetBundle(name, bundle, size);
-        WebGLBundleCache::GetAssetBundle(name);    // the reference that the delayed release looks for
+        WebGLBundleCache::GetAssetBundle(name);    // the reference for the delayed release
         WebGLBundleCache::DelayReleaseAssetBundle(name, holdSeconds, true);
         WebGLProfiles::GetProfile<WebGLDownloadProfile>().OnUnCompressLzma(item.pack.lzmaName, name, size);
     }
@@ -204,7 +205,7 @@ bool WebGLLzmaBundles::AsyncReadLzmaAndLoadAB(const std::string& lzmaName, const
 }
 
 void WebGLLzmaBundles::Update() {
-    constexpr int passes = 3;    // a bundle in each
+    constexpr int passes = 3;    // one bundle each
     for (int pass = 0; pass < passes && run.isInitialized && !run.loadABQueue.empty(); ++pass) {
         const std::shared_ptr<LoadABItem> item = run.loadABQueue.front();
         LoadBundles(*item, 1);

@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Packs of bundles that are needed together: one download, from which every bundle goes into the bundle cache and waits
-/// there for who asked for it. A pack is read once; afterwards its bundles are fetched one by one.
+/// Packs of bundles that are needed together. After one download, all bundles of a pack are put into the bundle cache for their
+/// requesters. A pack is read only once; afterwards its bundles are downloaded one by one.
 class WebGLLzmaBundles {
 public:
     inline static const std::string initResLzma = "lzmas/initres_brotli";
@@ -27,29 +27,29 @@ public:
     inline static const std::string xinshou1_lzma = "lzmas/xinshou1_brotli";
 
     static void Initialize();
-    /// Goes on with the packs that are being read asynchronously.
+    /// Continues reading packs asynchronously.
     static void Update();
     static void OnGameStop();
 
-    /// The tables of the start-up configuration pack: bundle packs, and the packs of UI pictures. False when broken.
+    /// Read two tables of the start-up configuration pack: bundle packs, and packs of UI images. Return false if damaged.
     static bool ReadLzmaInfoInBuffer(std::string_view section);
     static bool ReadUILodLzmaInfoInBuffer(std::string_view section);
 
-    /// Reads a downloaded pack and loads all its bundles. Gives the buffer back in any case. False when the pack or one of its
-    /// bundles is broken: it then leaves the disk and counts as not read.
+    /// Reads a downloaded pack and loads all its bundles. Always releases the buffer. Returns false if the pack or one of its
+    /// bundles is damaged; the file is then deleted, and the pack counts as not read.
     static bool ReadLzmaAndLoadAB(const std::string& lzmaName, const std::string& md5, const SharedBufferRef& sharedBuffer,
                                   const std::string& filePath);
-    /// The same over the next frames, three bundles in each. The callback comes at the end, but not after a restart; for a
-    /// pack that can't be opened it never comes and the answer is false.
+    /// Like `ReadLzmaAndLoadAB`, but spread over the next frames, three bundles in each. Calls back at the end, but not after a
+    /// restart. Returns false, and never calls back, if the pack can't be opened.
     static bool AsyncReadLzmaAndLoadAB(const std::string& lzmaName, const std::string& md5, const SharedBufferRef& sharedBuffer,
                                        const std::string& filePath, const Callback<void()>& readCompleteCallback);
 
-    /// The end of the pack's file name; empty for an unknown pack. So below.
+    /// The last part of the pack's file name: an MD5, or the asset version. Empty for an unknown pack.
     static std::string GetLzmaMd5(const std::string& lzmaName);
     static std::string GetFirstABName(const std::string& lzmaName);
     /// Null for an unknown pack.
     static const std::vector<std::string>* GetAllABName(const std::string& lzmaName);
-    /// Known, and not read yet.
+    /// Whether the pack is known and has not been read yet.
     static bool IsValid(const std::string& lzmaName);
     static void InvalidLzmaItem(const std::string& lzmaName);
 

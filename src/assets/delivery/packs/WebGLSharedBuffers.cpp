@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLSharedBuffers::Run {
     bool isInitialized = false;
     std::vector<SharedBufferRef> buffers;
@@ -97,7 +97,7 @@ void WebGLSharedBuffers::Release(const SharedBufferRef& buffer, DestroyType disp
         Log::Error("回收: BigBug!!!: 重复释放: {0}, {1}", buffer->name, buffer->state);
         return;
     }
-    if (std::find(run.buffers.begin(), run.buffers.end(), buffer) == run.buffers.end()) {    // it outlived a restart
+    if (std::find(run.buffers.begin(), run.buffers.end(), buffer) == run.buffers.end()) {    // from before a restart
         buffer->state = State::Destroy;
         return;
     }
@@ -110,7 +110,7 @@ void WebGLSharedBuffers::Release(const SharedBufferRef& buffer, DestroyType disp
 }
 
 void WebGLSharedBuffers::Destroy(const SharedBufferRef& buffer) {
-    const SharedBufferRef destroyed = buffer;    // the caller's may stand in the list
+    const SharedBufferRef destroyed = buffer;    // `buffer` may refer to an element of the list
     run.totalBufferSize -= destroyed->size;
     destroyed->state = State::Destroy;
     std::erase(run.buffers, destroyed);
@@ -119,7 +119,7 @@ void WebGLSharedBuffers::Destroy(const SharedBufferRef& buffer) {
 
 void WebGLSharedBuffers::SetBufferSize(BufferSizeType sizeType, std::int32_t size) {
     std::int32_t& current = run.bufferSizes[static_cast<std::size_t>(sizeType)];
-    if (size < MemoryStreamUtility::bodySizeLimit) current = std::max(current, size);    // else the table that says so is wrong
+    if (size < MemoryStreamUtility::bodySizeLimit) current = std::max(current, size);    // larger ones are errors
     if (WebGLProfiles::GetProfile<WebGLMemoryProfile>().IsOpen())
         run.logList.push_back({Format("【设置】 sizeType={0}, size={1}m", sizeType, size / mebibyte), Clock::RealTime()});
 }

@@ -11,40 +11,40 @@
 
 namespace client {
 
-/// Size classes: buffers of one class have the same size, so one buffer serves pack after pack.
+/// Size classes. All buffers of a class have the same size, so they can be reused for pack after pack.
 enum class BufferSizeType {
-    Dynamic,            // the size that the caller asks for
-    Zero,               // a wrapper for bytes that the caller brings along
+    Dynamic,            // the size that the caller requests
+    Zero,               // a wrapper for the caller's own bytes
     CompressBr,         // a pack as downloaded
     ABDecompressBr,     // the body of a bundle pack
     LuaDecompressBr,    // the body of a Lua pack
-    AssetBundle,        // one bundle out of a bundle pack
+    AssetBundle,        // one bundle of a bundle pack
     MaxCount
 };
 
-/// A pool of large byte arrays for downloads and what comes out of them.
+/// A pool of large byte buffers for downloads and their decompressed content.
 ///     const SharedBufferRef buffer = WebGLSharedBuffers::Allocate(size, "Decompress");
 ///     ...
 ///     WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
-/// Who still holds a buffer after a restart keeps its bytes; it no longer belongs to the pool. Main thread only.
+/// After a restart, a buffer still in use keeps its bytes but no longer belongs to the pool. Main thread only.
 class WebGLSharedBuffers {
 public:
     enum class State { None, Using, Free, Destroy };
     enum class DestroyType {
-        Immediate,       // dropped when released
-        Delay,           // kept for others, dropped when nobody took it for a minute
+        Immediate,       // freed when released
+        Delay,           // kept for reuse, freed after a minute without a user
         DonotDestory,    // kept until the restart
     };
 
     struct SharedBuffer {
         std::string name;    // of the current or last user
         std::string bytes;
-        std::int32_t size = 0;    // as made; what others search by
+        std::int32_t size = 0;    // the allocated size, by which a free buffer is found
         BufferSizeType sizeType = BufferSizeType::Dynamic;
         State state = State::None;
         DestroyType disposeType = DestroyType::Immediate;
         float lastReleaseTime = 0;
-        std::int32_t length = 0;    // bytes in use. Behind them lies what the last user left
+        std::int32_t length = 0;    // bytes in use; the rest is left over from previous users
 
         /// The bytes in use.
         std::string_view Content() const;
@@ -58,26 +58,26 @@ public:
     static SharedBufferRef Allocate(std::int32_t size, const std::string& name);
     /// A buffer of the current size of its class.
     static SharedBufferRef Allocate(BufferSizeType sizeType, const std::string& name);
-    /// A wrapper for bytes that are already there.
+    /// A wrapper for existing bytes.
     static SharedBufferRef Wrap(std::string bytes, const std::string& name);
     static void Release(const SharedBufferRef& buffer, DestroyType disposeType);
 
-    /// Classes only grow.
+    /// Sizes only grow.
     static void SetBufferSize(BufferSizeType sizeType, std::int32_t size);
     static std::int32_t GetBufferSize(BufferSizeType sizeType);
 
-    /// Looks at one buffer a call and drops it when it has been idle for long.
+    /// Checks one buffer per call and frees it if it has been unused for long.
     static void Update();
     static void DestroyAllUnused();
-    /// Hands the notes of the login phase to the memory profile.
+    /// Passes the log of the login phase to the memory profile.
     static void TryCompleteLoginLog();
     static void OnGameStop();
 
     // Statistics, in bytes.
     static const std::int64_t& usingBufferSize;
     static const std::int64_t& totalBufferSize;       // in use or free
-    static const std::int64_t& allocatedSize;         // of all arrays made since the start
-    static const std::int64_t& allocatedFixedSize;    // the part of it that has a size class
+    static const std::int64_t& allocatedSize;         // of all buffers allocated since the start
+    static const std::int64_t& allocatedFixedSize;    // the part of `allocatedSize` that has a size class
 
 private:
     struct LogItem {

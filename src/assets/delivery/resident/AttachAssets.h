@@ -12,7 +12,7 @@ struct AttachAsset {
     std::string bundleName, assetName;
     const TypeInfo* type;
 };
-/// What the attaches of a template will fetch, each asset once: textures, then meshes, then clips.
+/// The assets that a template's attach components will load, each once: textures, then meshes, then animation clips.
 std::vector<AttachAsset> FindAttachAssets(const SceneObject& loadedTemplate);
 
 }    // namespace client

@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// How long something stays that nobody uses any more: the longer, the more often it was used.
+/// Determines how long an unused object is kept. Objects that were used more often are kept longer.
 class LifeTime {
 public:
     using Seconds = std::array<float, 4>;    // for each level
 
-    /// Uses count once in five seconds: the fifth, tenth and twentieth raise the level.
+    /// Counts a use, at most one in five seconds. The fifth, tenth and twentieth raise the level.
     void OnUse(const Seconds& seconds) {
         constexpr float pause = 5;
         constexpr int usesForNextLevel[] = {5, 10, 20};
         const float now = Clock::RealTime();
-        if (unusedSince > 0 && GetRest(seconds) <= 0) uses = 0;    // long forgotten
+        if (unusedSince > 0 && GetRest(seconds) <= 0) uses = 0;    // expired, so start again
         unusedSince = 0;
         if (now - lastCountedUse < pause) return;
         lastCountedUse = now;
@@ -28,7 +28,7 @@ public:
 
     /// In seconds.
     float GetUnusedTime() const { return Clock::RealTime() - unusedSince; }
-    /// The part of its time that is left: 1 at first, 0 and less when it is over.
+    /// The remaining part of its time: 1 at first, 0 or less when it has expired.
     float GetRest(const Seconds& seconds) const { return 1 - GetUnusedTime() / seconds[static_cast<std::size_t>(level)]; }
     int GetLevel() const { return level; }
 

@@ -18,7 +18,7 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLAssetPools::Run {
     bool isUseBudgetLimit = true;
     std::int32_t totalPoolLoadAssetTimes = 0;
@@ -26,7 +26,7 @@ struct WebGLAssetPools::Run {
     int curTotalPoolsLoadCountInFrame = 0;
 };
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLAssetPools::Lasting {
     std::vector<WebGLAssetPools*> allPools;
 };
@@ -37,7 +37,7 @@ bool& WebGLAssetPools::isUseBudgetLimit = run.isUseBudgetLimit;
 const std::int32_t& WebGLAssetPools::totalPoolLoadAssetTimes = run.totalPoolLoadAssetTimes;
 const std::int64_t& WebGLAssetPools::totalPoolLoadAssetSize = run.totalPoolLoadAssetSize;
 
-/// A bundle that has to be there before another one is used.
+/// A bundle that must be loaded before another one can be used.
 struct WebGLAssetPools::DepAbItem {
     explicit DepAbItem(std::string name) : bundleName(std::move(name)) {}
     DepAbItem(const DepAbItem&) = delete;
@@ -46,7 +46,7 @@ struct WebGLAssetPools::DepAbItem {
     }
 
     const std::string bundleName;
-    LoadState loadState = LoadState::WaitLoad;    // `LoadSucc` holds a reference of the bundle cache
+    LoadState loadState = LoadState::WaitLoad;    // with `LoadSucc`, it holds a reference in the bundle cache
 };
 
 struct WebGLAssetPools::AssetBundleItem : DepAbItem, QueueLink<AssetBundleItem>, std::enable_shared_from_this<AssetBundleItem> {
@@ -54,7 +54,7 @@ struct WebGLAssetPools::AssetBundleItem : DepAbItem, QueueLink<AssetBundleItem>,
 
     LoadState UpdateDownloadDepABs();
 
-    Ref<AssetBundle> assetBundle;    // none once the file has been unloaded
+    Ref<AssetBundle> assetBundle;    // null after the file has been unloaded
     LoadPriority loadPriority = LoadPriority::Steal;
     std::vector<std::shared_ptr<DepAbItem>> depAbItems;
     std::unordered_map<std::string, std::shared_ptr<AssetItem>> assets;
@@ -77,7 +77,7 @@ struct WebGLAssetPools::AssetItem : QueueLink<AssetItem>, std::enable_shared_fro
     MemoryTag memoryTag = MemoryTag::Defualt;
     AssetUnloadPolicy unloadPolicy = AssetUnloadPolicy::Normal;
     bool isAsyncLoad = false;
-    bool isLoadTemplateLod = false;    // it waits for small pictures
+    bool isLoadTemplateLod = false;    // waits for its low-resolution images
     int refCount = 0;
     LifeTime lifeTime;
     std::int32_t mem = 0;
@@ -103,7 +103,7 @@ void WebGLAssetPools::Destroy() {
     ++runNumber;
     assetCount = assetSize = curTotalLoadCount = 0;
     const auto dropped = std::exchange(abDic, {});
-    // A walk may be under way and hold one of them.
+    // Remove the records from their queues: an iteration in progress may keep one of them alive.
     for (const auto& [name, bundle] : dropped) {
         bundle->LeaveQueue();
         for (const auto& [assetName, item] : bundle->assets) item->LeaveQueue();
@@ -220,17 +220,17 @@ bool WebGLAssetPools::TryLoadAsset(const std::string& bundleName, const std::str
         item->reqFrame = Clock::FrameCount();
         WebGLProfiles::GetProfile<WebGLLoadProfile>().OnLoadStart(bundleName, assetName, loadPriority, item->isAsyncLoad);
     }
-    const bool isLost = item->loadState == LoadState::LoadSucc;    // somebody else has destroyed it
+    const bool isLost = item->loadState == LoadState::LoadSucc;    // other code has destroyed the asset
     if (isLost) Count(*item, -1);
     if (isNewAsset || isLost) {
         item->loadState = LoadState::WaitLoad;
         item->loadPriority = loadPriority;
-        if (bundle->loadState != LoadState::LoadFail) waitLoadLists[loadPriority].Add(*item);    // else with the next attempt
+        if (bundle->loadState != LoadState::LoadFail) waitLoadLists[loadPriority].Add(*item);    // else queued by the retry
     }
     const bool isBundleNeeded = isNewBundle || (bundle->loadState == LoadState::LoadSuccButUnloadFlase && item->IsWaiting()) ||
                                 (bundle->loadState == LoadState::LoadFail && isRetryDownloadAgain);
     if (isBundleNeeded) {
-        const bool isRetry = bundle->loadState == LoadState::LoadFail;    // others may wait for it, too
+        const bool isRetry = bundle->loadState == LoadState::LoadFail;    // with other requests waiting for it
         WaitForDownload(*bundle, isRetry ? std::max(loadPriority, bundle->loadPriority) : loadPriority);
     }
     TryChangeLoadPriority(bundleName, assetName, loadPriority);
@@ -267,7 +267,8 @@ void WebGLAssetPools::TryCancleLoadAsset(const std::string& bundleName, const st
     if (item && item->IsWaiting() && !item->isAsyncLoad) Remove(*item);
 }
 
-/// The last asset takes its bundle along; but one whose dependencies are on their way is brought to its end first.
+/// Removes the bundle, too, if this was its last asset. But while dependencies of the bundle are being downloaded, it stays until
+/// they have arrived.
 void WebGLAssetPools::Remove(AssetItem& item) {
     const std::shared_ptr<AssetItem> removed = item.shared_from_this();
     const std::shared_ptr<AssetBundleItem> bundle = item.ownABItem.lock();
@@ -275,7 +276,7 @@ void WebGLAssetPools::Remove(AssetItem& item) {
     bundle->assets.erase(removed->assetName);
     const bool isOnItsWay = bundle->loadState == LoadState::WaitLoad || bundle->loadState == LoadState::Loading;
     if (!bundle->assets.empty() || (isOnItsWay && !bundle->depAbItems.empty())) return;
-    // Others use this name too, and would lose their download with ours.
+    // `Unknown` is shared by several requesters, and cancelling would end their downloads, too.
     if (bundle->loadState == LoadState::Loading && setting.loadRequester != LoadRequester::Unknown)
         WebGLLoadUtility::CancleDownload(bundle->bundleName, setting.loadRequester);
     bundle->LeaveQueue();
@@ -295,7 +296,7 @@ void WebGLAssetPools::WaitForDownload(AssetBundleItem& bundle, LoadPriority load
         if (item->IsWaiting() && !item->IsQueued()) waitLoadLists[item->loadPriority].Add(*item);
 }
 
-/// `LoadSucc` when all are there, `LoadFail` when all have come to an end but not all are there.
+/// Returns `LoadSucc` when all dependencies are loaded, and `LoadFail` when all have ended but some have failed.
 WebGLAssetPools::LoadState WebGLAssetPools::AssetBundleItem::UpdateDownloadDepABs() {
     for (std::size_t i = 0; i < depAbItems.size(); ++i) {
         const std::shared_ptr<DepAbItem> dependency = depAbItems[i];
@@ -317,7 +318,7 @@ WebGLAssetPools::LoadState WebGLAssetPools::AssetBundleItem::UpdateDownloadDepAB
     return all;
 }
 
-/// The first one holds up those behind it until its dependencies are there.
+/// Serves the queue in order: a bundle holds up the ones behind it until its dependencies have been loaded.
 void WebGLAssetPools::UpdateDownload(LoadPriority loadPriority) {
     WalkableQueue<AssetBundleItem>& queue = waitDownloadList[loadPriority];
     while (queue.First()) {
@@ -354,7 +355,7 @@ void WebGLAssetPools::OnDownloadAssetBundleSucc(AssetBundleItem& bundle, const R
     bundle.loadState = LoadState::LoadSucc;
     bundle.reqSuccFrame = Clock::FrameCount();
     if (bundle.assets.empty())
-        abDic.erase(bundle.bundleName);    // all were cancelled
+        abDic.erase(bundle.bundleName);    // all requests were cancelled
     else if (bundle.loadPriority > LoadPriority::High)
         UpdateLoadAsset(bundle.loadPriority);
 }
@@ -367,7 +368,7 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
         return;
     }
     for (const auto& [name, item] : bundle.assets)
-        if (item->IsWaiting()) item->LeaveQueue();    // until the bundle is asked for again
+        if (item->IsWaiting()) item->LeaveQueue();    // until the bundle is requested again
     if (isRetried && bundle.downloadRetryCount < maxDownloadRetryCount) {
         ++bundle.downloadRetryCount;
         bundle.downloadNextRetryTime = Clock::RealTime() + (bundle.loadPriority >= LoadPriority::High ? 0.1f : 1.0f);
@@ -375,7 +376,7 @@ void WebGLAssetPools::OnDownloadAssetBundleFail(AssetBundleItem& bundle, bool is
         return;
     }
     bundle.depAbItems.clear();
-    if (!isRetried || bundle.downloadRetryCount > maxDownloadRetryCount) return;    // logged before
+    if (!isRetried || bundle.downloadRetryCount > maxDownloadRetryCount) return;    // already logged, or not retried at all
     Log::Error("[WebGLAssetPools] UpdateDownloading 下载失败 {0} {1}", bundle.bundleName, bundle.downloadRetryCount);
     ++bundle.downloadRetryCount;
 }
@@ -406,7 +407,7 @@ void WebGLAssetPools::UpdateLoadAsset(LoadPriority loadPriority) {
             ++curTotalLoadCount;
             ++run.curTotalPoolsLoadCountInFrame;
         }
-        // Those behind it wait too, so that screens open in their order.
+        // Returning here also holds up the assets behind it, so that screens open in their order.
         if (item->isLoadTemplateLod && !UIMinLods::isUse && !UILods::IsTemplateLodLoadComplete(item->bundleName, item->assetName))
             return;
         if (item->isAsyncLoad) {
@@ -421,13 +422,13 @@ void WebGLAssetPools::FinishLoad(AssetItem& item, AssetBundleItem& bundle) {
     const Ref<AssetBundle> file = bundle.assetBundle;
     const std::shared_ptr<AssetRequest> request = std::exchange(item.assetBundleRequest, nullptr);
     const Ref<Object> asset = request && request->isDone ? request->asset : file->Load(item.assetName, *assetType);
-    // Loading it has run calls: one of them may have cancelled it, brought it to its end, or stopped the game.
+    // Loading runs callbacks. One of them may have cancelled or finished this request, or stopped the game.
     if (!item.IsWaiting() || !item.IsQueued()) return;
     item.asset = asset;
     item.loadState = asset ? LoadState::LoadSucc : LoadState::LoadFail;
     item.lifeTime.OnUnused();
     if (item.refCount == 0)
-        waitUnloadAssetList.Add(item);    // until somebody takes it
+        waitUnloadAssetList.Add(item);    // until it is requested
     else
         item.LeaveQueue();
     bundle.lastLoadAssetEndTime = Clock::RealTime();
@@ -458,7 +459,7 @@ void WebGLAssetPools::FinishLoad(AssetItem& item, AssetBundleItem& bundle) {
     TryUnloadFile(bundle);
 }
 
-/// Adds a loaded asset to all totals, or takes it out.
+/// Adds a loaded asset to all totals, or subtracts it.
 void WebGLAssetPools::Count(const AssetItem& item, int sign) {
     item.ownABItem.lock()->loadedAssetCount += sign;
     assetCount += sign;
@@ -471,8 +472,8 @@ void WebGLAssetPools::Count(const AssetItem& item, int sign) {
 
 void WebGLAssetPools::UpdateUnloadAssets() {
     constexpr int budget = 20, costOfUnloading = 10;
-    constexpr float shortestTime = 30;         // whatever the pressure: what was used just now is often wanted again
-    constexpr float timeWhenTagIsFull = 60;    // where assets of its kind take too much memory
+    constexpr float shortestTime = 30;         // under any memory pressure, as assets used recently are often needed again
+    constexpr float timeWhenTagIsFull = 60;    // if the assets with this memory tag take too much memory
     if (!WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::Normal)) return;
     for (int cost = 0; cost <= budget; ++cost) {
         AssetItem* item = unloadAssetIter.Next();
@@ -494,11 +495,12 @@ void WebGLAssetPools::UnloadAsset(AssetItem& item) {
                        item.bundleName, waitUnloadAssetList.Count(), item.assetName);
         else if (setting.assetPool)
             setting.assetPool->OnUnloadAsset(item.bundleName, item.assetName, *item.asset);
-        if (!item.IsQueued()) return;    // somebody has taken it in that call
+        if (!item.IsQueued()) return;    // the callback has requested it again
         Count(item, -1);
         WebGLProfiles::GetProfile<WebGLAssetProfile>().OnUnloadAsset(item.bundleName, item.assetName);
     }
-    // Somebody who shows the asset without having asked here keeps it alive. If not, a sprite takes its texture along.
+    // Code that uses the asset without a reference from this pool keeps it alive. Otherwise it is freed, a sprite with its
+    // texture.
     Object* const asset = item.asset.Get();
     item.asset = nullptr;
     Remove(item);
@@ -519,7 +521,7 @@ void WebGLAssetPools::UpdateUnloadABs() {
     }
 }
 
-/// Frees the file and keeps the assets, when no more are wanted from it and nobody else needs it.
+/// Unloads the bundle's file but keeps its assets, if nothing else will be loaded from it and it has no other holders.
 void WebGLAssetPools::TryUnloadFile(AssetBundleItem& bundle) {
     constexpr float longestPause = 60;    // seconds between two loads, on devices with little memory
     const int count = WebGLAssetBundleManifest::GetABAssetCount(bundle.bundleName);

@@ -15,17 +15,17 @@
 
 namespace client {
 
-/// Loads and keeps the assets of one kind, by bundle and name. Asking is all it takes; who gets nothing asks again in
-/// the next pass, and who gets an asset gives it back:
+/// Loads and caches assets of one type, by bundle and name. Request an asset again in each pass until it is returned, and release
+/// it after use:
 ///     Ref<Object> icon = pools.TryGetOrLoadAsset("uis/icons", "sword.png", LoadPriority::UISprite, true);
 ///     ...
 ///     if (icon) pools.ReleaseAsset("uis/icons", "sword.png");
-/// Bundles come first, those that they depend on before them; then as many assets a pass as the budgets allow. What
-/// nobody holds any more stays until memory is short and its time has come. From `RenderSync` on a request is worked
-/// on inside the call. Main thread only.
+/// Bundles are downloaded first, after the ones that they depend on; then as many assets per pass as the budgets allow are
+/// loaded. Assets without references are kept until memory is short and their lifetime is over. Requests from `RenderSync` up
+/// are handled inside the call. Main thread only.
 class WebGLAssetPools {
 public:
-    /// Who wants to know what happens to the assets of a pool.
+    /// Receives the events of a pool.
     class IAssetPool {
     public:
         virtual ~IAssetPool() = default;
@@ -35,7 +35,7 @@ public:
     };
 
     struct Setting {
-        /// Loads that may start in a pass: in all, and of each priority by its group.
+        /// Limits on loads that may start in a pass: in total, and per priority, by its group.
         int maxTotalLoadCountInFrame = 10;
         std::array<int, static_cast<std::size_t>(LimitCountGroup::Max)> maxLoadCountInFrames{1, 3, 5, 7, 20};
         LoadRequester loadRequester = LoadRequester::Unknown;
@@ -47,44 +47,44 @@ public:
 
     void Initialize(const TypeInfo& assetType, const Setting& setting);
     bool IsInitialized() const { return assetType != nullptr; }
-    /// One pass.
+    /// Runs one pass.
     void Update();
-    /// Forgets everything; downloads under way come to nothing. The game stops.
+    /// Drops everything, and ignores the results of running downloads. For the end of the game.
     void Destroy();
-    /// The number of calls to `Destroy`: references from before the last one are not given back.
+    /// The number of calls to `Destroy`. References from before the last call must not be released.
     int GetRun() const { return runNumber; }
 
-    /// The loaded asset with one reference, or nothing.
+    /// Returns the loaded asset and adds a reference to it, or returns null.
     Ref<Object> TryGetAsset(const std::string& bundleName, const std::string& assetName);
-    /// The same, and asks for it when it is not there. `isRetryDownloadAgain` asks anew for a bundle that failed.
+    /// Like `TryGetAsset`, but requests the asset if it is not loaded. `isRetryDownloadAgain` also repeats a failed download.
     Ref<Object> TryGetOrLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
                                   bool isRetryDownloadAgain, MemoryTag memoryTag = MemoryTag::Defualt);
-    /// Only asks for it. False when there was nothing to do.
+    /// Only requests the asset. Returns false if there was nothing to do.
     bool TryLoadAsset(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority,
                       bool isRetryDownloadAgain, MemoryTag memoryTag = MemoryTag::Defualt);
     void ReleaseAsset(const std::string& bundleName, const std::string& assetName);
-    /// Withdraws a request, for everybody who waits for the asset: those who still want it ask again.
+    /// Cancels the loading of an asset for all requesters. Those that still need it have to request it again.
     void TryCancleLoadAsset(const std::string& bundleName, const std::string& assetName);
-    /// Only ever raises it.
+    /// Raises the priority; never lowers it.
     void TryChangeLoadPriority(const std::string& bundleName, const std::string& assetName, LoadPriority newLoadPriority);
 
-    /// Takes no reference.
+    /// Returns the asset without adding a reference.
     Ref<Object> DetectionAsset(const std::string& bundleName, const std::string& assetName) const;
     bool IsExistsAsset(const std::string& bundleName, const std::string& assetName) const {
         return static_cast<bool>(DetectionAsset(bundleName, assetName));
     }
-    /// Also between two attempts to download its bundle.
+    /// Also true between two attempts to download the bundle.
     bool IsLoadAssetFail(const std::string& bundleName, const std::string& assetName) const;
 
-    /// Before each pass: all pools together have a budget too.
+    /// Call it before each pass. Resets the budget that all pools share.
     static void ClearInEveryFrame();
     static void DestroyGlobalPoolData();
-    /// Which budget a priority counts for; fewer things are urgent behind a screen that hides the scene.
+    /// The budget group of a priority. While a full-screen view hides the scene, fewer priorities are urgent.
     static LimitCountGroup GroupOf(LoadPriority loadPriority);
-    /// Off while the loading screen is open: then a pass loads all that has arrived.
+    /// Off while the loading screen is open, so that a pass loads everything downloaded so far.
     static bool& isUseBudgetLimit;
 
-    // Statistics: of this pool, in bytes where it says size, and of all.
+    // Statistics of this pool, then of all pools. Sizes are in bytes.
     std::int32_t assetCount = 0;
     std::int32_t assetSize = 0;
     std::int64_t totalLoadAssetSize = 0;
@@ -92,7 +92,7 @@ public:
     static const std::int64_t& totalPoolLoadAssetSize;
     static int GetTotalPoolWaitDownloadCount();
     static int GetTotalPoolWaitLoadCount();
-    /// Loaded assets that memory pressure alone does not unload.
+    /// The number of loaded assets with a policy that keeps them longer than usual.
     static int GetTotalAssetMemPolicyCount();
 
 private:
@@ -121,20 +121,20 @@ private:
     void TryUnloadFile(AssetBundleItem& bundle);
     void Count(const AssetItem& item, int sign);
 
-    const TypeInfo* assetType = nullptr;    // null: not initialised
+    const TypeInfo* assetType = nullptr;    // null before `Initialize`
     int runNumber = 0;
     Setting setting;
     LifeTime::Seconds lifeTimes{};
     int curTotalLoadCount = 0;
 
-    // Each record stands in the one queue that tells what it waits for. The bundles own the assets.
+    // Each record is in at most one queue, which says what it waits for. The bundles own the assets.
     std::unordered_map<std::string, std::shared_ptr<AssetBundleItem>> abDic;
     PriorityQueues<AssetBundleItem> waitDownloadList;
-    WalkableQueue<AssetBundleItem> downloadFailList;    // for the next attempt
-    WalkableQueue<AssetBundleItem> waitUnloadABList;    // all that is wanted has been loaded: the file may go
+    WalkableQueue<AssetBundleItem> downloadFailList;    // they wait for the next attempt
+    WalkableQueue<AssetBundleItem> waitUnloadABList;    // all requested assets are loaded, so the file can be unloaded
     WalkableQueue<AssetBundleItem>::Cursor unloadABIter{waitUnloadABList};
     PriorityQueues<AssetItem> waitLoadLists;
-    WalkableQueue<AssetItem> waitUnloadAssetList;    // nobody holds them
+    WalkableQueue<AssetItem> waitUnloadAssetList;    // without references
     WalkableQueue<AssetItem>::Cursor unloadAssetIter{waitUnloadAssetList};
 
     struct Run;

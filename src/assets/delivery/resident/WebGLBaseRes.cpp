@@ -10,12 +10,12 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLBaseRes::Run {
     std::unordered_set<std::string> cacheAbNameSet;
     std::unordered_map<std::string, AssetUnloadPolicy> assetUnloadPolicyDic;
     std::unordered_map<std::string, GoDestroyPolicy> goDestroyPolicyDic;
-    std::unordered_map<std::string, bool> donotDestroyGoAndAttachDic;    // template: whether that has been done
+    std::unordered_map<std::string, bool> donotDestroyGoAndAttachDic;    // by template; true once applied
     std::vector<std::string> enterBornScenePreloadAsset;
     std::vector<PreloadAssetItem> enterScenePreloadAssets;
     std::vector<PolicyListener> changeAssetPolicyActions;
@@ -39,11 +39,11 @@ void WebGLBaseResSetting::Describe() {
 }
 
 void WebGLBaseRes::Initialize(const WebGLBaseResSetting* setting) {
-    // The listeners stay: pools begin to listen before the rules are there.
+    // Keep the listeners, because pools are initialised before the rules are loaded.
     run = {.changeAssetPolicyActions = std::move(run.changeAssetPolicyActions)};
     if (!setting) return;
     const auto add = [](auto& policies, const std::vector<std::string>& names, auto policy) {
-        for (const std::string& name : names) policies.emplace(name, policy);    // the first list that has it wins
+        for (const std::string& name : names) policies.emplace(name, policy);    // keeps the first policy of a name
     };
     run.cacheAbNameSet = {setting->cacheAbNames.begin(), setting->cacheAbNames.end()};
     add(run.assetUnloadPolicyDic, setting->unloadInMemWarmNames, AssetUnloadPolicy::UnloadInMemWarm);
@@ -81,7 +81,7 @@ void WebGLBaseRes::NotifyAssetChangePolicy(const std::string& abName, const std:
     for (const PolicyListener& listener : listeners) listener(abName, assetName, policy);
 }
 
-// ---- Templates that stay -----------------------------------------------------------------------------------------
+// ---- Templates that are never destroyed --------------------------------------------------------------------------
 
 void WebGLBaseRes::SetDonotDestroyGoAndAttach(const std::string& abName, const std::string& assetName) {
     if (!run.donotDestroyGoAndAttachDic.emplace(assetName, false).second) return;

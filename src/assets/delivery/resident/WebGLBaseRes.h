@@ -10,20 +10,21 @@
 
 namespace client {
 
-/// The rules of the content's authors. A name is that of a bundle or of an asset; the first list that has it wins.
+/// Rules of the authors for keeping content in memory. A name is that of a bundle or an asset; the first list that contains it
+/// counts.
 class WebGLBaseResSetting final : public Object {
 public:
     static void Describe();
 
-    std::vector<std::string> cacheAbNames;    // bundles that stay loaded
+    std::vector<std::string> cacheAbNames;    // bundles that are never unloaded
     std::vector<std::string> unloadInMemWarmNames, unloadInMemDangerousNames, notUnloadNames;
     std::vector<std::string> destoryInMemWarmNames, destoryInMemDangerousNames, notDestoryNames;
-    std::vector<std::string> notDestoryTemplateAndAttach;    // templates that stay, with what they show
+    std::vector<std::string> notDestoryTemplateAndAttach;    // templates that are never destroyed, with the assets that they show
     /// "bundle,asset" for every player, or "1_0,bundle,asset" for those of profession 1 and sex 0.
     std::vector<std::string> enterBornScenePreloadAsset;
 };
 
-/// Says which resources stay, and which go only when memory is short. Without rules all may go.
+/// Tells which resources are never unloaded, and which only when memory is short. Without rules, all may be unloaded.
 class WebGLBaseRes {
 public:
     using PolicyListener = Callback<void(const std::string& bundleName, const std::string& assetName, AssetUnloadPolicy policy)>;
@@ -33,26 +34,26 @@ public:
         std::string bundleName, assetName;
     };
 
-    /// Null: no rules.
+    /// Null means no rules.
     static void Initialize(const WebGLBaseResSetting* setting);
-    /// Forgets rules and listeners.
+    /// Removes rules and listeners.
     static void Dispose();
 
     static bool IsHoldCacheAb(const std::string& abName);
-    // What is said of the bundle counts before what is said of the asset.
+    // A rule for the bundle takes precedence over one for the asset.
     static AssetUnloadPolicy GetAssetUnloadPolicy(const std::string& abName, const std::string& assetName);
     static GoDestroyPolicy GetGoDestroyPolicy(const std::string& abName, const std::string& assetName);
 
-    /// Called when the policy of an asset changes that may be loaded by now.
+    /// Adds a callback for changes of an asset's policy. The asset may already be loaded.
     static void SetAssetPolicyChangeAction(const PolicyListener& action);
     static void NotifyAssetChangePolicy(const std::string& abName, const std::string& assetName, AssetUnloadPolicy policy);
 
-    /// Keeps a template from now on, with the assets that its attaches show.
+    /// Never destroys this template from now on, nor the assets that it shows through its attach components.
     static void SetDonotDestroyGoAndAttach(const std::string& abName, const std::string& assetName);
-    /// A template has been loaded; if it is one that was to be kept, this does it.
+    /// Call it when a template has been loaded. Applies `SetDonotDestroyGoAndAttach` if that was requested for it.
     static void TryChangeDestroyPolicy(const std::string& assetName, SceneObject& loadedTemplate);
 
-    /// Picks what a new player's first scene shows. The first call counts.
+    /// Selects the assets that the first scene of a new player shows. Only the first call has an effect.
     static void TryAddBornScenePreloadAsset(int roleProf, int roleSex);
     static const std::vector<PreloadAssetItem>& enterScenePreloadAssets;
 

@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLBundleCache::Run {
     bool isInitialized = false;
     Bundles abDic;
@@ -40,13 +40,13 @@ void WebGLBundleCache::CacheAssetBundle(const std::string& bundleName, const Ref
     if (!run.isInitialized) return;
     const auto [place, isNew] = run.abDic.try_emplace(bundleName);
     AssetBundleItem& item = place->second;
-    if (!isNew && !item.assetBundle) {    // somebody has destroyed the one that those with a reference had
+    if (!isNew && !item.assetBundle) {    // other code has destroyed the bundle; existing references get the new one
         item.assetBundle = assetBundle;
         return;
     }
     if (!isNew) {
         Log::Error("[WebGLBundleCache] BigBug!!! CacheAssetBundle 重复Cache, {0}", bundleName);
-        // Nobody would ever unload the second one.
+        // The second bundle is not in the cache, so it must be unloaded here.
         if (assetBundle && assetBundle != item.assetBundle) assetBundle->Unload(true);
         return;
     }
@@ -126,7 +126,7 @@ bool WebGLBundleCache::TryAssetBundleUnloadFalse(const std::string& bundleName) 
 }
 
 void WebGLBundleCache::InternalUnloadAB(Bundles::iterator bundle, bool unloadAllLoadedObjects) {
-    // Out of the table first: objects that go may ask for bundles.
+    // Remove it from the table first, because objects being destroyed may request bundles.
     const auto unloaded = run.abDic.extract(bundle);
     WebGLProfiles::GetProfile<WebGLABProfile>().OnUnloadAssetBundle(unloaded.key());
     run.totalABMemSize -= unloaded.mapped().size;

@@ -10,47 +10,48 @@
 
 namespace client {
 
-/// The loaded bundles, by name. Who loads one puts it in; who uses one takes a reference and gives it back:
+/// The loaded bundles, by name. Loaders add them with `CacheAssetBundle`. Users take a reference and release it:
 ///     if (const Ref<AssetBundle> bundle = WebGLBundleCache::GetAssetBundle(name)) {
 ///         ...
 ///         WebGLBundleCache::ReleaseAssetBundle(name);
 ///     }
-/// With its last reference a bundle is unloaded, its objects too. Log lines with "BigBug" tell of somebody who gave back
-/// too much, or too little. Main thread only.
+/// Releasing the last reference unloads the bundle with its objects. Log lines with "BigBug" report a caller that has released
+/// too often, or not often enough. Main thread only.
 class WebGLBundleCache {
 public:
     static void Describe();
 
     static void Initialize();
-    /// Gives back what has become due.
+    /// Releases the references whose delay has ended.
     static void Update();
     static void OnGameStop();
 
-    /// Takes no reference.
+    /// Adds a bundle without taking a reference.
     static void CacheAssetBundle(const std::string& bundleName, const Ref<AssetBundle>& assetBundle, std::int32_t size);
-    /// Takes a reference when it answers a bundle.
+    /// Returns the bundle and adds a reference to it, or returns null.
     static Ref<AssetBundle> GetAssetBundle(const std::string& bundleName);
     static Ref<AssetBundle> PeekAssetBundle(const std::string& bundleName);
     static bool IsExistsBundle(const std::string& bundleName) { return static_cast<bool>(PeekAssetBundle(bundleName)); }
     static bool IsBundleDontDestory(const std::string& bundleName);
 
     static void ReleaseAssetBundle(const std::string& bundleName);
-    /// Gives a reference back but never unloads.
+    /// Releases a reference, but never unloads the bundle.
     static void TryDecAssetBundleRef(const std::string& bundleName);
-    /// For who has loaded all that he wanted: frees the file and keeps the objects. False when others hold the bundle too.
+    /// Frees the file but keeps the loaded objects, for a caller that has loaded all it needs. Returns false if others hold the
+    /// bundle, too.
     static bool TryAssetBundleUnloadFalse(const std::string& bundleName);
-    /// After `cacheTime` seconds gives back the caller's reference. With `isOnlyTryUnloadTrue` no reference changes hands:
-    /// the bundle is unloaded when a single one is left by then.
+    /// Releases the caller's reference after `cacheTime` seconds. With `isOnlyTryUnloadTrue`, it instead unloads the bundle if
+    /// only one reference is left then.
     static void DelayReleaseAssetBundle(const std::string& bundleName, float cacheTime, bool isOnlyTryUnloadTrue);
 
-    /// `WebGLBaseRes` has got its rules: some bundles stay until the game stops.
+    /// Call it when `WebGLBaseRes` has its rules: some bundles then stay loaded until the game stops.
     static void OnBaseResInitialize();
 
     // Statistics: number, and bytes.
     static const std::int32_t& totalAbCount;
     static const std::int64_t& totalABMemSize;
-    static const std::int64_t& totalDelayUnloadAbMemSize;    // of those that wait for their release
-    static const std::int64_t& totalABSizeInMemPolicy;       // of those that stay
+    static const std::int64_t& totalDelayUnloadAbMemSize;    // of the bundles in delayed release
+    static const std::int64_t& totalABSizeInMemPolicy;       // of the bundles that stay loaded
 
 private:
     enum class AssetBundleState { None, Loaded, LoadedAndDontDestroy };
@@ -62,7 +63,7 @@ private:
     };
     struct DelayReleaseItem {
         std::string bundleName;
-        float unloadTime;    // frame time
+        float unloadTime;    // in seconds, by the frame's clock
         std::int32_t size;
         bool isOnlyTryUnloadTrue;
     };

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Assets without bundles, for the tool that the game is made with. The game itself has none.
+/// Loads assets without bundles in the authoring tool. In the game, it always returns null.
 struct WebGLEditorResourceMgr {
     template <class T>
     static Ref<T> LoadObject(const std::string& /*bundleName*/, const std::string& /*assetName*/) {

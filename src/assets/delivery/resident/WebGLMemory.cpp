@@ -21,7 +21,7 @@ bool IsCounted(MemoryTag memoryTag) { return memoryTag > MemoryTag::Defualt && m
 
 }    // namespace
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLMemory::Run {
     bool isInitialized = false;
     std::int64_t graphicMem = 0;
@@ -35,12 +35,12 @@ struct WebGLMemory::Run {
     std::int32_t unloadAllUnUseTimes = 0;
 };
 
-/// What outlives a restart: the device with its limits, and the last measurement of the process.
+/// State that outlives a restart: the limits of the device, and the last measurement of the process.
 struct WebGLMemory::Lasting {
     using Thresholds = std::array<std::int32_t, 4>;
 
     MemoryCapacity memoryCapacity = MemoryCapacity::Low;
-    Thresholds memThresholds{};    // MB from which each state holds
+    Thresholds memThresholds{};    // MB from which each state applies
     TagSizes memoryTagWarmingSizeMbs{};
     MemoryUse (*measure)() = MemoryUse::Read;
     std::int64_t reserveMem = 0, managedMem = 0;
@@ -92,10 +92,10 @@ void WebGLMemory::Initialize() {
 }
 
 void WebGLMemory::Update() {
-    // The part of its life at which an unused asset goes: at the beginning of each state, and at the very end.
+    // Values of `curKillLessHpPercent` at the beginning of each state. The last one is reached within the last state.
     constexpr float killLessHpPercents[] = {0, 0, 0.3f, 0.8f, 0.95f};
-    constexpr float growthMb = 30;          // over which the part grows to that of the next state
-    constexpr float pressureSeconds = 5;    // for which unloading goes on after the last shortage
+    constexpr float growthMb = 30;          // further MB after which the value of the next state is reached
+    constexpr float pressureSeconds = 5;    // unloading continues for so long after the last shortage
 
     const float now = Clock::RealTime();
     if (!run.isInitialized || now < run.nextCheckMemTime) return;
@@ -134,7 +134,7 @@ void WebGLMemory::UpdateCrash(float now) {
 void WebGLMemory::OnGameStop() { run = {}; }
 
 bool WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy unloadPolicy) {
-    // Both policies are in step with the states: `UnloadInMemWarm` opens with `Warm`, and so on.
+    // The values of both policies correspond to `MemoryState`: `UnloadInMemWarm` allows unloading from `Warm` on.
     return run.isNeedUnloadAsset && unloadPolicy != AssetUnloadPolicy::NotUnload &&
            static_cast<int>(run.memoryState) >= static_cast<int>(unloadPolicy);
 }
@@ -165,7 +165,7 @@ bool WebGLMemory::IsMemoryTagWarming(MemoryTag memoryTag) {
 
 namespace {
 
-/// Scripts may ask for textures that no device holds.
+/// Clamps the result, since scripts may ask for the size of textures that no device could hold.
 std::int32_t BytesOf(double bits) {
     return static_cast<std::int32_t>(std::min(std::nearbyint(bits / 8), double{std::numeric_limits<std::int32_t>::max()}));
 }
@@ -185,7 +185,7 @@ std::int32_t WebGLMemory::CalcRTSize(const RenderTexture& texture) {
 }
 
 std::int32_t WebGLMemory::CalcTextureSize(const Texture& texture) {
-    // What is not stored with four bytes a pixel counts as compressed, with a usual block size.
+    // Formats without four bytes a pixel are counted as compressed, with a usual block size.
     return CalcTextureSize(texture.GetWidth(), texture.GetHeight(), texture.GetFormat() == TextureFormat::Rgba8 ? 0 : 6,
                            texture.GetMipCount() > 1);
 }

@@ -7,13 +7,13 @@
 
 namespace client {
 
-/// Undoes the code in which the query server answers at the audit URL.
+/// Decodes the answers of the query server at the audit URL.
 struct DecodeUtility {
-    /// Base64 of a text whose first character tells how many more to drop; the rest is crossed with the key. Empty when the
-    /// text is no such thing.
+    /// Decodes Base64. The first character of the result is a digit that says how many characters to skip after it; the rest is
+    /// XORed with the key. Returns an empty text if the input is not valid.
     static std::string DecodeBase64(std::string_view base64Str, std::string_view key);
-    /// "%41" becomes "A": one code after the other, each in the whole text, so "%2541%41" becomes "AA". A code is a character,
-    /// not a byte.
+    /// Replaces "%41" by "A". Each code is replaced in the whole text before the next one, so "%2541%41" becomes "AA". A code
+    /// stands for a character, not for a byte.
     static std::string UrlDecode(std::string text);
 };
 

@@ -39,9 +39,9 @@ void LuaPacks::Run::Advance() {
     if (!IsOn()) End(true);
 }
 
-// A fault in what shows the progress must not cost the call at the end: the login waits for that.
+// An exception in the progress callback must not prevent the final callback, which the login waits for.
 void LuaPacks::Run::Tell(float part) const {
-    Guarded("Progress of the scripts", [&] { progress(part); });
+    Guarded("Script progress callback", [&] { progress(part); });
 }
 
 void LuaPacks::Run::End(bool ok) {
@@ -53,7 +53,7 @@ void LuaPacks::Run::End(bool ok) {
 bool LuaPacks::Begin(Run& run, const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou) const {
     run.progress = progress;
     run.complete = complete;
-    const int last = static_cast<int>(luaBundleItemList.size()) - 1;    // there are none before the configuration has come
+    const int last = static_cast<int>(luaBundleItemList.size()) - 1;    // -1 before the configuration is loaded
     run.target = isXinshou ? std::min(0, last) : last;
     if (loader.luaBundleLoader->ReadLuaFileInBundle() && run.IsOn()) return true;
     run.Tell(1);
@@ -120,7 +120,7 @@ void LuaPacks::Decompress(const ProgressCallback& progress, const CompleteCallba
     DecompressNext();
 }
 
-// One pack a pass, and the scripts that run at once in portions.
+// Handles one pack per `Update`. Scripts that run at once are spread over several updates.
 void LuaPacks::DecompressNext() {
     if (!decompress.IsOn()) return;
     const LuaItemRef item = luaBundleItemList[decompress.index];
@@ -151,7 +151,7 @@ bool LuaPacks::Open(const LuaItemRef& item) {
     return true;
 }
 
-// False when some are left for the next pass.
+// Returns false if some are left for the next `Update`.
 bool LuaPacks::RequireAllLuaFiles(const WebGLLoader::LuaAssetBundleItem& item) {
     constexpr double budget = 0.1;
     const double startTime = Clock::Seconds();

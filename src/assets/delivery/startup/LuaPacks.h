@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Brings the scripts of the game, pack by pack: one run fetches them, a second one hands them to the scripts. A run covers
-/// the first pack, which is for new players, or all; what an earlier one did is not done again.
+/// Loads the scripts of the game, pack by pack: `Load` downloads the packs, `Decompress` passes them to the script loader. Each
+/// handles either the first pack, which is for new players, or all, and skips packs that are already done.
 class LuaPacks {
 public:
     using LuaItemRef = WebGLLoader::LuaItemRef;
@@ -15,13 +15,13 @@ public:
 
     LuaPacks(WebGLLoader& loader, UpdateFetcher& fetcher) : loader(loader), fetcher(fetcher) {}
 
-    /// From the manifest. False when one of the packs is missing there.
+    /// Creates the list of packs from the manifest. Returns false if one is missing there.
     bool CreateLuaAssetBundleItems(bool isOpenProfile);
     void Load(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
     bool IsLoading() const { return load.IsOn(); }
     void Decompress(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
     void Update();
-    /// Ends both runs without a call.
+    /// Cancels `Load` and `Decompress` without calling back.
     void Clear() { load = decompress = {}; }
 
 private:
@@ -49,7 +49,7 @@ private:
     std::vector<LuaItemRef> luaBundleItemList;
     bool isOpenProfile = false;
     Run load, decompress;
-    std::size_t requiredFiles = 0;    // of the pack whose scripts run at once
+    std::size_t requiredFiles = 0;    // files already run, of the pack whose scripts all run at once
 };
 
 }    // namespace client

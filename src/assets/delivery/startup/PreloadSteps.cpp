@@ -38,13 +38,13 @@ void PreloadSteps::Clear() {
 void PreloadSteps::Update() {
     constexpr float interval = 0.05f;
     if (Clock::RealTime() < nextPreloadTime || !SystemInfos::s_isAssetBundle) return;
-    // The scripts may have taken the download over with callbacks of their own, so that ours never comes.
+    // Scripts may have taken over the download with their own callbacks, so ours is never called.
     for (const Step step : {Step::XinshouLuaLzma, Step::GameLuaLzma})
         if (StateOf(step) == State::Loading && !loader.IsLoadingLua()) Complete(step);
     if (std::find(states.begin(), states.end(), State::Loading) != states.end()) return;
     for (int i = 0; i < static_cast<int>(Step::Max); ++i) {
         const Step step = static_cast<Step>(i);
-        // Scripts are fetched for one caller at a time, and the player's wait counts more than ours.
+        // Only one caller at a time can load scripts, and a waiting player is more important than a preload step.
         const bool isForScripts = step == Step::XinshouLuaLzma || step == Step::GameLuaLzma;
         if (StateOf(step) != State::WaitLoad || (isForScripts && loader.IsLoadingLua())) continue;
         nextPreloadTime = Clock::RealTime() + interval;
@@ -58,7 +58,7 @@ void PreloadSteps::Run(Step step) {
     constexpr int tutorialLevel = WebGLAliasAtlas::aliasAtlasName_Xinshou0_Level;
     const int level = WebGLGameEngineEvent::roleLevel;
     std::string name = ToText(step);
-    if (step == Step::MainUIAliasSpriteAtlas) name = "MainUIAliasSpriteAtals";    // as the readers of these logs know it
+    if (step == Step::MainUIAliasSpriteAtlas) name = "MainUIAliasSpriteAtals";    // the name that log readers expect
     if (step == Step::GameSceneAB) name += ", " + loader.preloadParams.gameSceneBundleName;
     WebGLLoginLog::LogStep("[WebGLLoader] UpdatePreloadStep: " + name);
     const auto loadScripts = [&](bool isXinshou) {
@@ -112,7 +112,7 @@ void PreloadSteps::Run(Step step) {
     Complete(step);
 }
 
-// Asking for any bundle of a pack brings them all.
+// Requesting any bundle of a pack loads all of them.
 void PreloadSteps::LoadLzmaAndLoadAB(Step step, const std::string& lzmaName) {
     const std::string bundleName =
         WebGLLzmaBundles::IsValid(lzmaName) ? WebGLLzmaBundles::GetFirstABName(lzmaName) : std::string();
@@ -129,7 +129,7 @@ void PreloadSteps::LoadLzmaAndLoadAB(Step step, const std::string& lzmaName) {
     WebGLLoadUtility::DownloadAssetBundle(bundleName, lifeline.Tie(onDone), LoadPriority::WxSync);
 }
 
-// One after the other, so that a stop takes effect between two.
+// Loads them one after the other, so that `Stop` takes effect in between.
 void PreloadSteps::LoadLoginCGAB() {
     constexpr int keepAliveTime = 30;
     std::vector<std::string>& names = loader.preloadParams.loginCgs;
@@ -172,7 +172,7 @@ void PreloadSteps::Complete(Step step) {
 
 void PreloadSteps::RegisterGameBaseCallback(const Callback<void()>& callback) {
     gameBaseLzmaLoadSuccCallback = callback;
-    Add(Step::MainUIAliasSpriteAtlas);    // it belongs to the base, and nobody else asks for it
+    Add(Step::MainUIAliasSpriteAtlas);    // part of the base, but never added by scripts
     TryCallGameBaseCallback();
 }
 

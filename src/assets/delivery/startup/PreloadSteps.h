@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// What the player will need in a moment, fetched while he looks at the login. One step at a time, the lowest number first;
-/// one that fails counts as done.
+/// Preloads content of the game while the player is at the login screen. Runs one step at a time, the lowest number first. A
+/// failed step counts as done.
 class PreloadSteps {
 public:
     using Step = WebGLLoader::PreLoadStepType;
@@ -18,7 +18,7 @@ public:
     void Stop(Step step);
     void RegisterGameBaseCallback(const Callback<void()>& callback);
     void Update();
-    /// All steps may be added anew.
+    /// Resets all steps, so that they can be added again.
     void Clear();
 
 private:

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct ReportMgr::Lasting {
     std::optional<JsonObject> queryTab;
 };

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// Tells the operator how far each start comes: one short line for each step, to the address that the query reply names.
-/// Nobody waits for an answer.
+/// Reports the progress of each start to the operator: one short line per step, sent to the URL in the query reply. Answers are
+/// ignored.
 class ReportMgr {
 public:
     static void Describe();
@@ -20,7 +20,7 @@ public:
 
     static void Step(std::int32_t stepId);
 
-    // From the query reply; empty without one.
+    // The texts from the query reply are empty before there is one.
     static std::string GetReportUrl();
     static std::string GetAgentID();
     static std::string GetPackageVersion();
@@ -30,10 +30,10 @@ public:
     static std::string GetDeviceModel();
     static std::string GetDeviceSystem();
     static std::string GetReportPlatName() { return "android_app"; }
-    /// The first four bytes as a little-endian number: how the report server writes channel ids.
+    /// The first four bytes as a little-endian number, which is the report server's format for channel ids.
     static std::int32_t StrToInt32(std::string_view text);
 
-    /// The first query reply of all; restarts keep it.
+    /// The first query reply since the program started. Kept across restarts.
     static std::optional<JsonObject>& queryTab;
 
 private:

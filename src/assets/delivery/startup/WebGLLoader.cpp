@@ -46,8 +46,8 @@ namespace {
 
 const std::string initCfgName = "lzmas/initcfg_brotli";
 
-// On hosts with a page around the game, the page may ask the query server and fetch the first packs before we run. It and
-// we leave these notes for each other.
+// On hosts with a web page around the game, the page may already query the server and download the first packs. The page and the
+// client coordinate through these stored keys.
 constexpr const char* clientQueries = "CS_START_REQUIRE_QUERY_FLAG_KEY";
 constexpr const char* pageQueries = "JS_START_REQUIRE_QUERY_FLAG_KEY";
 constexpr const char* pageReply = "PRELOAD_QUERY_DATA_CACHE_KEY";
@@ -63,10 +63,10 @@ bool IsPageStillFetching(const char* endKey) {
 /// Versions are compared by their digits alone: "1.2.10" is 1210.
 int VersionNumber(const std::string& version) {
     if (const std::optional<int> number = ParseNumber<int>(Replace(version, ".", ""))) return *number;
-    throw std::invalid_argument("no version: " + version);
+    throw std::invalid_argument("not a version: " + version);
 }
 
-/// A version text holds the version itself, "_", and whatever its makers like. Empty when it is none.
+/// A version text consists of the version, "_", and any further text. Returns an empty text if it is not valid.
 std::string VersionOf(const std::string& text) {
     const std::size_t end = text.find('_');
     return end == std::string::npos ? std::string() : text.substr(0, end);
@@ -78,7 +78,7 @@ void UseAudioSetting(const Ref<WebGLWXAudioSetting>& setting) {
             WebGLWXAudio::SetAudioSetting(setting.Get());
         else if (!WebGLChannelAgent::IsByteGame())
             WebGLWebAudio::SetAudioSetting(setting.Get());
-    } catch (const std::invalid_argument& error) {    // the game starts all the same
+    } catch (const std::invalid_argument& error) {    // not a reason to stop the start
         Log::Error("[WebGLLoader] {0}", error.what());
     }
 }
@@ -132,7 +132,7 @@ void WebGLLoader::StartLoad(const LoadParams& parameters, const LoadProgressCall
     loadCompeteCallback = complete;
     loadResult = {.isLoading = true};
     isStopped = false;
-    if (loadParams.queryUrls.empty()) loadParams.queryUrls.emplace_back();    // fails like one that does not answer
+    if (loadParams.queryUrls.empty()) loadParams.queryUrls.emplace_back();    // fails like a URL without an answer
     const bool isAudit = !loadParams.auditQueryUrl.empty();
     curQueryUrlIndex = isAudit ? -1 : 0;
     curQueryUrl = isAudit ? loadParams.auditQueryUrl : loadParams.queryUrls.front();
@@ -159,7 +159,7 @@ void WebGLLoader::StartNextStep() {
     constexpr float interval = 0.01f;
     if (Clock::RealTime() < nextLoadTime) return;
     nextLoadTime = Clock::RealTime() + interval;
-    // The two steps between the query and the packs go on by themselves when the reply comes.
+    // `ApkUpdate` and `VersionTxt` are started by the query's reply.
     if (StateOf(LoadStepType::QueryUrl) == State::WaitLoad)
         RequestQueryUrl();
     else if (StateOf(LoadStepType::InitCfgLzma) == State::WaitLoad)
@@ -254,7 +254,7 @@ void WebGLLoader::RequestQueryUrl() {
     const std::string url = curQueryUrl;
     if (WebGLChannelAgent::IsWeixin() && WebGLPlayerPrefs::GetInt(pageQueries, 0) == 1) {
         const std::string reply = WebGLPlayerPrefs::GetString(pageReply, "");
-        if (reply.empty()) return;    // we are called again
+        if (reply.empty()) return;    // checked again in the next pass
         OnLoadStepStart(LoadStepType::QueryUrl);
         WebGLPlayerPrefs::DeleteKey(pageReply);
         OnQueryRequestCallback(url, true, reply);
@@ -292,7 +292,7 @@ void WebGLLoader::OnQueryRequestCallback(const std::string& queryUrl, bool isSuc
         return;
     }
     OnLoadStepSuccess(LoadStepType::ApkUpdate);
-    if (update == 0) StartDownloads(queryUrl);    // else the phone replaces the app, and we wait for our end
+    if (update == 0) StartDownloads(queryUrl);    // otherwise the phone replaces the app and ends this process
 }
 
 std::string WebGLLoader::DecodeQueryContent(const std::string& queryUrl, const std::string& content) const {
@@ -329,7 +329,7 @@ std::string WebGLLoader::GetReplyText(std::initializer_list<std::string_view> pa
     return value && !value->IsNull() ? value->ToString() : std::string();
 }
 
-/// 0: the app is new enough. 1: the phone updates it. -1: it should, but does not.
+/// Returns 0 if the app is new enough, 1 if the phone updates it, and -1 if the update could not be started.
 int WebGLLoader::CheckPkgVertion() const {
     try {
         const JsonElement* isAllowed = queryContentTab->GetValue({"param_list", "switch_list", "update_package"});
@@ -345,8 +345,8 @@ int WebGLLoader::CheckPkgVertion() const {
         };
         const auto text = [&](std::string_view key) { return GetReplyText({"version_info", "package_info", key}); };
         const double* const size = need("size").AsNumber() ? find("size")->AsNumber() : nullptr;
-        if (!size || !(std::abs(*size) < 2147483648.0)) throw std::invalid_argument("package_info has no good size");
-        // Texts still have the escapes of the reply, as they need here.
+        if (!size || !(std::abs(*size) < 2147483648.0)) throw std::invalid_argument("package_info has no valid size");
+        // These texts keep the escapes of the reply, because they are put into JSON again.
         JsonObject update;
         update.Add("ApkUrl", need("url").ToString());
         update.Add("ApkMD5", need("md5").ToString());
@@ -406,7 +406,7 @@ std::string WebGLLoader::UpdateUrlFormat(std::string updateUrl) const {
     return updateUrl;
 }
 
-// The texts for the different kinds of textures stand side by side: usual ones, DXT, WebGL2.
+// The reply contains several version texts, separated by "|": for usual textures, DXT, and WebGL2.
 std::string WebGLLoader::ChooseVersion(const std::string& queryUrl, const std::string& versions) const {
     const std::vector<std::string> variants = Split(versions, '|');
     const std::size_t wanted = useDxt || isMobileWeb ? 1 : loadParams.isUseWebGL2 ? 2 : 0;
@@ -432,7 +432,7 @@ void WebGLLoader::LoadVersionTxt() {
     }
     fetcher->FetchVersion(
         [this](const std::string& url, const SharedBufferRef& content) {
-            loadProgressCallback(LoadStepType::VersionTxt, 1);    // the file has come, whatever it says
+            loadProgressCallback(LoadStepType::VersionTxt, 1);    // the file has arrived, valid or not
             const std::string versions(content->Content());
             WebGLSharedBuffers::Release(content, WebGLSharedBuffers::DestroyType::Immediate);
             const std::vector<std::string> variants = Split(versions, '|');
@@ -543,7 +543,7 @@ bool WebGLLoader::ReadLoginLua(const SharedBufferRef& pack, const std::string& f
     return true;
 }
 
-// The references taken here are kept, so that these bundles stay for the whole run.
+// The references taken here are never released, so these bundles stay loaded.
 bool WebGLLoader::TryLoadAssets() {
     const Ref<AssetBundle> bundle = WebGLBundleCache::GetAssetBundle("misc/bundle");
     WebGLBundleCache::GetAssetBundle("misc/material");
@@ -558,7 +558,7 @@ bool WebGLLoader::TryLoadAssets() {
     WebGLBaseRes::Initialize(bundle->Load<WebGLBaseResSetting>("baseressetting.asset").Get());
     WebGLBundleCache::OnBaseResInitialize();
     EmojiTexts::LoadAndBuildEmojiSetting(bundle);
-    // These two put themselves to use when they are loaded.
+    // These two assets apply themselves when they are loaded.
     OptimizeShaderKeywordAsset::ClearInstance();
     bundle->Load<OptimizeShaderKeywordAsset>("optimizeshaderkeywordasset.asset");
     QualityConfig::ClearInstance();

@@ -19,19 +19,19 @@ class LuaPacks;
 class PreloadSteps;
 class UpdateFetcher;
 
-/// Start here: brings the content to the client. Six load steps, one after the other: ask a query server where the content
-/// lives, update the app if it says so, learn the newest asset version, then fetch the start-up configuration, the start-up
-/// bundles and the scripts of the login.
+/// Start here: this class loads the client's content. It runs six load steps, one after the other: ask a query server for the
+/// location of the content, update the app if required, get the newest asset version, then download the start-up configuration,
+/// the start-up bundles and the login scripts.
 ///     WebGLLoader loader;
 ///     loader.StartLoad({.queryUrls = urls}, onProgress, onComplete);
 ///     loader.Update();    // once a pass
-/// It stays for the whole run: it fetches the scripts of the game when they are wanted, and the preload steps, things that the
-/// player will soon need, one at a time. Main thread only.
+/// Afterwards it loads the game's scripts on request, and runs preload steps, which load content that the player will soon need,
+/// one at a time. Main thread only.
 class WebGLLoader {
 public:
     enum class LoadStepType { QueryUrl, ApkUpdate, VersionTxt, InitCfgLzma, InitResLzma, LoginLuaLzma, Max };
 
-    /// Lower ones go first.
+    /// Steps with lower values run first.
     enum class PreLoadStepType {
         LoginBaseLzma,
         LoginCgAB,
@@ -56,8 +56,8 @@ public:
 
     struct LoadParams {
         std::vector<std::string> queryUrls;
-        std::string auditQueryUrl;        // asked instead of the others when there is one
-        std::string overrideUpdateUrl;    // wins over that of the reply; ends with "/"
+        std::string auditQueryUrl;        // if set, used instead of `queryUrls`
+        std::string overrideUpdateUrl;    // if set, used instead of the reply's URL; ends with "/"
         bool isLoadAssetBundle = true;
         bool isUseWebGL2 = false;
         bool isOpenProfile = false;
@@ -72,11 +72,11 @@ public:
         std::vector<std::string> loginCgs;    // templates of the login's cutscenes
     };
 
-    /// A pack of scripts on its way to the scripts.
+    /// A pack of scripts being loaded.
     struct LuaAssetBundleItem {
         std::string abName;
         std::string md5;
-        SharedBufferRef sharedBuffer;    // as downloaded
+        SharedBufferRef sharedBuffer;    // the downloaded pack
         std::shared_ptr<LuaLzmaBundle> lzmaBundle;
         State state = State::WaitLoad;
 
@@ -101,35 +101,35 @@ public:
     ~WebGLLoader();
     WebGLLoader(const WebGLLoader&) = delete;
 
-    /// The second callback comes once, with the reason when the start has failed; never when the phone has taken over to
-    /// update the app.
+    /// `complete` is called once, with the reason if the start has failed. It is never called if the phone takes over to update
+    /// the app.
     void StartLoad(const LoadParams& loadParams, const LoadProgressCallback& progress, const LoadCompleteCallback& complete);
     void Update();
-    /// Ends everything without a call, and takes no more requests. The game restarts.
+    /// Cancels everything without calling back, and ignores further requests. For a restart of the game.
     void StopLoad();
 
-    /// A step runs at most once. Calls while another one runs only queue it.
+    /// Queues a step. Each step runs at most once.
     void AddPreloadStep(PreLoadStepType step);
-    /// What already runs is not interrupted.
+    /// A running step is not interrupted.
     void StopPreloadStep(PreLoadStepType step);
-    /// Called once the resources that every player needs in the game are there; at once when they are.
+    /// Calls back when the resources that every player needs are loaded; at once if they already are.
     void RegisterGameBaseLzmaLoadSuccCallback(const Callback<void()>& callback);
 
-    /// Fetches the scripts of the game, with `isXinshou` only those for new players. `progress` goes from 0 to 1. A second
-    /// call takes over the callbacks; a pack that has failed is not asked for again before the next start.
+    /// Downloads the scripts of the game; with `isXinshou`, only those for new players. `progress` goes from 0 to 1. A second
+    /// call replaces the callbacks. A failed pack is not downloaded again before the next start.
     void LoadLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
     bool IsLoadingLua() const;
-    /// Hands what was fetched to the scripts, one pack a pass.
+    /// Passes the downloaded packs to the script loader, one per `Update`.
     void DeCompressLuaLzmaBundles(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
 
-    /// A file that the game can't do without has failed for good. The fault may lie in the configuration pack, which names and
-    /// judges the others, so the next start fetches that anew.
+    /// Call it when a required file could not be loaded. The cause may be a damaged configuration pack, which lists the names and
+    /// MD5s of the other files, so the next start downloads it again.
     void DropConfiguration() const;
 
     const std::string& GetAssetVersion() const { return assetVersion; }
-    /// The text of the query reply. It is given away once.
+    /// The text of the query reply. Only the first call returns it.
     std::string GetQueryContent() { return std::exchange(queryContent, {}); }
-    /// Null before a reply has come.
+    /// Null before a reply has arrived.
     const JsonObject* GetQueryContentTab() const { return queryContentTab ? &*queryContentTab : nullptr; }
 
     // The root sets these before the start.

@@ -19,14 +19,14 @@
 namespace client {
 namespace {
 
-// What each step counts, out of 100.
+// The share of each step in the progress, out of 100.
 constexpr int budgets[] = {10, 5, 5, 40, 20, 20};
 static_assert(std::size(budgets) == static_cast<std::size_t>(WebGLLoader::LoadStepType::Max));
 
-// The rest of the bar belongs to the login.
+// The login fills the rest of the bar.
 constexpr float totalCostPercent = 0.7f;
 
-/// The picture that the channel's SDK has put into the app package; empty without one.
+/// The background image that the channel's SDK has added to the app package, or an empty text.
 std::string ReadSdkPicture() {
     constexpr const char* name = "AgentAssets/loading_bg.png";
     if (!WebGLChannelAgent::NeedSDK() || PackagedFiles::ReadFileList().find(name) == std::string::npos) return {};
@@ -39,7 +39,7 @@ std::string ReadSdkPicture() {
 
 WebGLLoaderView::WebGLLoaderView(const Ref<SceneObject>& root) {
     if (!root) {
-        Log::Warning("[WebGLLoaderView] The first scene names no loading template: a start that fails tells the log alone");
+        Log::Warning("[WebGLLoaderView] The first scene has no loading template, so a failed start is only logged");
         return;
     }
     const UINameTable* names = root->GetComponent<UINameTable>();
@@ -106,7 +106,7 @@ void WebGLLoaderView::ShowProgress(float percent) {
     if (slider) slider->SetValue(percent / 100);
 }
 
-// For audits the query server may want neither bar nor text.
+// During audits, the query server may hide the progress bar and its text.
 void WebGLLoaderView::FlushPanel() {
     const JsonObject* reply = GameRoot::GetQueryContentTab();
     const JsonElement* isHidden = reply ? reply->GetValue({"param_list", "switch_list", "newui_audit_version"}) : nullptr;

@@ -16,20 +16,20 @@ class Text;
 
 namespace client {
 
-/// The first thing a player sees: a picture, how far the start has come, and a box with a button when it has failed.
+/// The first screen that a player sees: an image, a progress bar, and a message box if the start has failed.
 class WebGLLoaderView {
 public:
-    /// `root` is a copy of the loading template; its `UINameTable` names the parts.
+    /// `root` is an instance of the loading template; its `UINameTable` names the parts.
     explicit WebGLLoaderView(const Ref<SceneObject>& root);
     ~WebGLLoaderView();
     WebGLLoaderView(const WebGLLoaderView&) = delete;
 
     void OnLoadProgress(WebGLLoader::LoadStepType step, float progress);
     void OnLoadComplete(bool isSucc, const std::string& reason);
-    /// Its button restarts the client.
+    /// Shows the reason, with a button that restarts the client.
     void ShowMessageBox(const std::string& reason);
     void OnClickMessageBoxBtn();
-    /// The picture of the channel's SDK is not needed any more.
+    /// Frees the background image of the channel's SDK.
     void DestorySdkBg();
 
 private:
@@ -44,11 +44,11 @@ private:
     Callback<void()> clickCallback;
 
     std::array<int, static_cast<std::size_t>(WebGLLoader::LoadStepType::Max)> costs{};    // what each step has added to 100
-    float lastProgress = 0;                                                               // as shown, in percent
+    float lastProgress = 0;                                                               // shown percentage
     Ref<Tween> sliderTweener;
     bool isPanelDecided = false;
     Ref<Texture> sdkBg;
-    Lifeline lifeline;    // scripts can keep the button
+    Lifeline lifeline;    // scripts may keep the button alive
 };
 
 }    // namespace client

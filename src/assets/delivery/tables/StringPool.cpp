@@ -5,16 +5,16 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct StringPool::Run {
     std::vector<std::string> luaStrings;
-    std::int32_t luaStrCount = 0;    // the next place in the ring
+    std::int32_t luaStrCount = 0;    // next index in the ring buffer
 };
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct StringPool::Lasting {
     std::int32_t stringCount = 0;
-    SharedBufferRef stringBuffer;    // `stringCount` offsets from its beginning, then the texts one after the other
+    SharedBufferRef stringBuffer;    // `stringCount` offsets from its start, then the texts
 };
 
 StringPool::Run StringPool::run;

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// The texts of the string pool as an asset, for a client that runs from its local assets.
+/// The texts of the string pool as an asset, for a client that runs from local assets.
 class WebGLStringPoolSetting final : public Object {
 public:
     static void Describe();
@@ -19,26 +19,27 @@ public:
     std::vector<std::string> strings;    // by id
 };
 
-/// Texts by number. Tables and components name bundles, assets and guids by the id of a text that the start-up
-/// configuration pack brings. Beside that, scripts hand over texts of their own and then speak of them by number:
-///     local id = StringPool.LuaStringToId("cube")    -- good until 2000 more have been handed over
+/// Texts by id. Tables and components refer to bundles, assets and GUIDs by the id of a text in the start-up configuration pack.
+/// Separately, scripts can register their own texts and refer to them by id:
+///     local id = StringPool.LuaStringToId("cube")    -- valid until 2000 more texts have been registered
 ///     SceneObjects.CreateInId(id, ...)
 class StringPool {
 public:
     static void Describe();
 
-    /// Reads the section of the configuration pack: int32 count, then the table of offsets and texts. False when it is broken.
+    /// Reads the section of the configuration pack: the number of texts (int32), their offsets, then the texts. Returns false if
+    /// it is damaged.
     static bool ReadDataInBuffer(std::string_view section);
     static void ReadDataInSo(const WebGLStringPoolSetting& setting);
 
-    /// Empty for an id that is not there; -1 stands for the empty text.
+    /// Empty for an unknown id; -1 is the id of the empty text.
     static std::string GetString(std::int32_t index);
 
     /// -1 for an empty text.
     static std::int32_t LuaStringToId(const std::string& text);
     static std::string IdToLuaString(std::int32_t id);
 
-    /// Forgets the texts of the scripts.
+    /// Removes the texts registered by scripts.
     static void Initialize();
 
 private:

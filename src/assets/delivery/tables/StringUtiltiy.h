@@ -8,7 +8,7 @@ namespace client {
 
 class StringUtiltiy {
 public:
-    /// How often a text occurs in another; occurrences do not overlap.
+    /// Counts how often `matchStr` occurs in `content`, without overlaps.
     static int GetMatchStrCount(std::string_view content, std::string_view matchStr) {
         int count = 0;
         if (matchStr.empty()) return count;

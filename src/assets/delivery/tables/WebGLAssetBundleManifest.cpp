@@ -11,14 +11,14 @@
 
 namespace client {
 
-/// What ends with the game.
+/// State that ends with the game.
 struct WebGLAssetBundleManifest::Run {
     std::unordered_map<std::string, AssetBundleItem> abMd5Dic;
     std::unordered_map<std::string, std::shared_ptr<LzmaItem>> abLzmaDic;
     std::unordered_map<std::string, std::vector<std::string>> abDepDic;
 };
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLAssetBundleManifest::Lasting {
     std::vector<LuaAssetBundleItem> luaAbList;
 };
@@ -30,7 +30,7 @@ std::vector<WebGLAssetBundleManifest::LuaAssetBundleItem>& WebGLAssetBundleManif
 
 bool WebGLAssetBundleManifest::ReadDataInBuffer(std::string_view section) {
     constexpr std::size_t smallestRecord = 20;
-    constexpr std::int32_t largestSharedBundle = 3 * 1024 * 1024;    // from here on a bundle gets a buffer of its own size
+    constexpr std::int32_t largestSharedBundle = 3 * 1024 * 1024;    // larger bundles get a buffer of their own size
 
     ByteReader reader(section);
     const auto count = reader.Read<std::int32_t>();
@@ -72,7 +72,7 @@ bool WebGLAssetBundleManifest::ReadDataInBuffer(std::string_view section) {
 
 bool WebGLAssetBundleManifest::ReadLuaDataInBuffer(std::string_view section) {
     ByteReader reader(section);
-    reader.Read<std::int32_t>();    // the count; the records go on to the end anyway
+    reader.Read<std::int32_t>();    // skip the count; the records fill the rest of the section
     std::vector<LuaAssetBundleItem> packs;
     std::int32_t largest = 0, largestDecompressed = 0;
     while (reader.IsGood() && !reader.IsAtEnd()) {

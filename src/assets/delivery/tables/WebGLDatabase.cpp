@@ -10,9 +10,9 @@
 
 namespace client {
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLDatabase::Lasting {
-    std::vector<AssetItem> assets;    // by guid id
+    std::vector<AssetItem> assets;    // sorted by GUID id
     std::unordered_set<std::int32_t> errorGuidCache;
 };
 
@@ -20,7 +20,7 @@ WebGLDatabase::Lasting WebGLDatabase::lasting;
 
 bool WebGLDatabase::ReadDataInBuffer(std::string_view section) {
     ByteReader reader(section);
-    reader.Read<std::int32_t>();    // the count; the records go on to the end anyway
+    reader.Read<std::int32_t>();    // skip the count; the records fill the rest of the section
     if (!reader.IsGood() || reader.Remaining() % sizeof(AssetItem) != 0) return false;
     std::vector<AssetItem> items(reader.Remaining() / sizeof(AssetItem));
     const std::string_view records = reader.ReadBytes(static_cast<std::int64_t>(reader.Remaining()));
@@ -29,7 +29,7 @@ bool WebGLDatabase::ReadDataInBuffer(std::string_view section) {
     const auto isBefore = [](const AssetItem& a, const AssetItem& b) { return a.guidStrId < b.guidStrId; };
     const auto isSame = [](const AssetItem& a, const AssetItem& b) { return a.guidStrId == b.guidStrId; };
     if (!std::is_sorted(items.begin(), items.end(), isBefore)) std::stable_sort(items.begin(), items.end(), isBefore);
-    items.erase(std::unique(items.begin(), items.end(), isSame), items.end());    // the first record of a guid stays
+    items.erase(std::unique(items.begin(), items.end(), isSame), items.end());    // keeps the first record of each GUID
     lasting.assets = std::move(items);
     return true;
 }

@@ -8,14 +8,14 @@
 
 namespace client {
 
-/// Where each asset lies: components on templates name assets by the string id of a guid.
+/// Finds the bundle and the name of an asset by its GUID. Components in templates refer to assets by the string id of the GUID.
 ///     std::string bundle, asset;
 ///     if (WebGLDatabase::GuidToPath(guidStrId, bundle, asset)) ...
 class WebGLDatabase {
 public:
-    /// The section of the start-up configuration pack. False when it is broken.
+    /// Reads the section of the start-up configuration pack. Returns false if it is damaged.
     static bool ReadDataInBuffer(std::string_view section);
-    /// False and two empty texts for an unknown guid, which is logged once.
+    /// Returns false and two empty texts for an unknown GUID, which is logged once.
     static bool GuidToPath(std::int32_t guidStrId, std::string& abName, std::string& assetName);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// What outlives a restart.
+/// State that outlives a restart.
 struct WebGLLuaConfuse::Lasting {
     bool isReadLuaInAssetBundle = true;
     bool isOpenProfile = false;
@@ -16,7 +16,7 @@ bool& WebGLLuaConfuse::isReadLuaInAssetBundle = lasting.isReadLuaInAssetBundle;
 bool& WebGLLuaConfuse::isOpenProfile = lasting.isOpenProfile;
 
 bool WebGLLuaConfuse::ReadDataInBuffer(std::string_view section) {
-    // A pair of this text ends the normal names; those of the profile mode follow.
+    // A pair with this text twice separates the normal names from those of profile mode.
     constexpr std::string_view openProfileConfuseSplitFlag = "----openprofile----";
     Names names, profileNames;
     Names* current = &names;

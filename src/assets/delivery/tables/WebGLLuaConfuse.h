@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// The names under which scripts know what the client shows them: each content build brings its own replacements.
+/// Renames classes and members for scripts. Each content build has its own table of names.
 class WebGLLuaConfuse {
 public:
-    /// The section of the start-up configuration pack. False when it is broken.
+    /// Reads the section of the start-up configuration pack. Returns false if it is damaged.
     static bool ReadDataInBuffer(std::string_view section);
     static std::string TryGetNewName(const std::string& oldName);
 

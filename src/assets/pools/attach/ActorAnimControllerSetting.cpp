@@ -69,12 +69,12 @@ void ActorAnimControllerSetting::TryActiveClip(const Ref<AnimationClip>& clip) {
 void ActorAnimControllerSetting::SetDefaultClip(const Ref<AnimationClip>& clip) {
     const bool isFirst = !defaultClip;
     defaultClip = clip;
-    // Figures show from now on, and must not stand in the pose of a placeholder.
+    // With a default clip, figures become visible, and must not appear in the pose of a placeholder.
     if (isFirst)
         for (const int slot : loadingSlotList) sourceController->Set(overrideClipItems[slot].clip, defaultClip);
 }
 
-/// Whether the real clip plays.
+/// Returns whether the real clip is loaded.
 bool ActorAnimControllerSetting::TryGetOrLoadClip(int slot) {
     AssetLoan<AnimationClip>& loan = overrideClips[slot];
     if (loan.Get()) return true;

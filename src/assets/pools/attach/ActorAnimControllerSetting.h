@@ -9,13 +9,13 @@
 
 namespace client {
 
-/// The clips of one kind of figure that arrive late. Its controller names small placeholders; the real clips have bundles of
-/// their own and are fetched when a state that plays one is reached, once for all figures of the kind:
+/// The animation clips of one type of figure, loaded on demand. The figure's controller contains small placeholders. The real
+/// clips are in bundles of their own, and are loaded when a state that plays one is reached, once for all figures of the type:
 ///     setting->IncRef();
 ///     setting->TryActiveClip(placeholder);
 ///     setting->TryUpdateCheckClipLoad();    // each frame
-///     setting->DecRef();                    // the last one gives all clips back
-/// Until a clip is there, the figures play the one that came before it.
+///     setting->DecRef();                    // the last call releases all clips
+/// Until a clip is loaded, the figures play the clip that was loaded before it.
 class ActorAnimControllerSetting final : public Object {
 public:
     static void Describe();
@@ -23,27 +23,27 @@ public:
     struct OverrideClipItem {
         Ref<AnimationClip> clip;    // the placeholder
         std::string overrideBundleName, overrideAssetName;
-        float length = 0;    // of the real one, in seconds
+        float length = 0;    // of the real clip, in seconds
     };
-    Ref<AnimatorOverrides> sourceController;    // those of all its figures
+    Ref<AnimatorOverrides> sourceController;    // shared by all figures of this type
     std::vector<OverrideClipItem> overrideClipItems;
 
     void IncRef();
     void DecRef();
 
-    /// Fetches what stands behind a placeholder. Any other clip can serve until something better is there.
+    /// Loads the real clip of a placeholder. If `clip` is not a placeholder, it can be the default until a real clip is loaded.
     void TryActiveClip(const Ref<AnimationClip>& clip);
-    /// Shows what has arrived; only the first call in a frame does anything.
+    /// Shows clips that have been loaded. Only the first call in a frame has an effect.
     void TryUpdateCheckClipLoad();
 
-    /// The real clip behind this placeholder plays.
+    /// Whether the real clip of this placeholder is loaded.
     bool IsActiveClip(const Ref<AnimationClip>& clip) const;
     bool IsActiveClipsAllLoaded() const { return loadingSlotList.empty(); }
     bool IsAllOVerrided() const { return loadedOverrideSlotList.size() >= overrideClipItems.size(); }
     bool IsHaveDefaultClip() const { return overrideClipItems.empty() || defaultClip; }
-    /// The placeholder of that name, or nothing.
+    /// The placeholder with this name, or null.
     Ref<AnimationClip> GetActiveClipInName(const std::string& clipName) const;
-    /// Of a placeholder it is the length of the real clip.
+    /// For a placeholder, returns the length of the real clip.
     float GetAnimationClipLength(const Ref<AnimationClip>& animationClip);
     void SetLoadPriority(LoadPriority newLoadPriority);
 
@@ -51,7 +51,7 @@ public:
 
 private:
     void TryInitialize();
-    int FindSlot(const Ref<AnimationClip>& clip) const;    // -1 when it is no placeholder
+    int FindSlot(const Ref<AnimationClip>& clip) const;    // -1 if it is not a placeholder
     void SetDefaultClip(const Ref<AnimationClip>& clip);
     bool TryGetOrLoadClip(int slot);
     void ReleaseAllClips();
@@ -59,9 +59,9 @@ private:
     bool isInitialized = false;
     int refCount = 0;
     Ref<AnimationClip> defaultClip;
-    std::vector<AssetLoan<AnimationClip>> overrideClips;    // by slot; those that were asked for
+    std::vector<AssetLoan<AnimationClip>> overrideClips;    // by slot; empty for clips not requested yet
     std::vector<int> loadingSlotList, loadedOverrideSlotList;
-    std::unordered_map<ObjectId, int> clipIndexDic;    // the slots of the placeholders
+    std::unordered_map<ObjectId, int> clipIndexDic;    // slots by placeholder
     LoadPriority loadPriority = LoadPriority::ActorAnimationClip;
     int lastCheckFrameCount = -1;
 };

@@ -6,25 +6,25 @@
 
 namespace client {
 
-/// Brings `LegacyAnimation` players their clips. What they move stays hidden until all clips are there; then each plays its
-/// default one.
+/// Loads the clips of `LegacyAnimation` components. The renderers that they move stay hidden until all clips are loaded; then
+/// each component plays its default clip.
 class AnimationAttach final : public Component {
 public:
     static void Describe();
     struct AnimationClipItem {
         std::int32_t guidStrId = 0;    // of the clip
-        std::int32_t nameStrId = 0;    // under which it is played
+        std::int32_t nameStrId = 0;    // the name for playing it
     };
     struct AnimationItem {
         Ref<LegacyAnimation> animation;
         std::int32_t defaultNameId = 0;
         std::vector<AnimationClipItem> clips;
-        std::vector<Ref<Renderer>> renderers;    // that it moves
+        std::vector<Ref<Renderer>> renderers;    // moved by `animation`
         std::string defaultName;
     };
     std::vector<AnimationItem> animations;
 
-    /// Now, or in place of the default clip once all are there.
+    /// Plays a clip at once, or instead of the default clip when all clips are loaded.
     void PlayClip(LegacyAnimation& animation, const std::string& name);
 
     void OnEnabled() override;
@@ -40,7 +40,7 @@ private:
         std::size_t inAnimationIndex;
         std::string clipName;
     };
-    std::vector<LoadClipItem> loadClipList;    // as in `clips`
+    std::vector<LoadClipItem> loadClipList;    // same order as `clips`
     AssetsTogether<AnimationClip> clips;
     bool isInitialized = false, isAllLoaded = false;
 };

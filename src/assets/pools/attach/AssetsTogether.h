@@ -6,14 +6,14 @@
 
 namespace client {
 
-/// Some assets that are of use only together.
+/// Loads several assets that can only be used together.
 ///     clips.Add(AnimationClipPools::Instance().Borrow(guidStrId, LoadPriority::Normal));
-///     if (clips.TryGetAll()) Play(clips.Get(0));    // each frame until it says yes
+///     if (clips.TryGetAll()) Play(clips.Get(0));    // each frame until it returns true
 ///     clips.Return();
 template <class Asset>
 class AssetsTogether {
 public:
-    /// False for a loan of nothing.
+    /// Returns false for an empty loan.
     bool Add(AssetLoan<Asset> loan) {
         if (!loan) return false;
         loan.KeepLoad();
@@ -21,14 +21,14 @@ public:
         isComplete = false;
         return true;
     }
-    /// Asks for those that are still missing.
+    /// Requests the missing assets. Returns true when all are loaded.
     bool TryGetAll() {
         if (isComplete) return true;
         isComplete = true;
         for (AssetLoan<Asset>& loan : loans) isComplete &= static_cast<bool>(loan.TryGet());
         return isComplete;
     }
-    /// By the order in which they were added; nothing before it has arrived.
+    /// `index` is the order in which the loans were added. Null before the asset is loaded.
     Ref<Asset> Get(std::size_t index) const { return loans[index].Get(); }
     std::size_t Count() const { return loans.size(); }
     void Return() {

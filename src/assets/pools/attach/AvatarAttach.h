@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Gives the animators of a template their skeletons, which templates share.
+/// Assigns avatars to the animators of a template. Templates share avatars.
 class AvatarAttach final : public Component, public IAssetAttach {
 public:
     static void Describe();
@@ -24,7 +24,7 @@ public:
     void OnUnloadTemplate() override { ReleaseAvatars(); }
 };
 
-/// Counts the templates that use a skeleton; the last one takes it along.
+/// Counts the templates that use an avatar, and destroys the avatar with the last one.
 class AvatarAttachs {
 public:
     static void OnGetAvatar(const Ref<Avatar>& avatar);

@@ -8,28 +8,28 @@
 
 namespace client {
 
-/// A component at the root of a template that fetches assets for its object. Implement what you need:
+/// Interface of components at the root of a template that load assets for its object. Override only what you need:
 ///     class MeshAttach final : public Component, public IAssetAttach { ... };
 class IAssetAttach {
 public:
     virtual ~IAssetAttach() = default;
 
-    /// The template has been loaded: what all its copies share is made here, and dropped before it is unloaded.
+    /// Called when the template has been loaded, to create what all its copies share. `OnUnloadTemplate` must free that again.
     virtual void OnLoadTemplate() {}
     virtual void OnUnloadTemplate() {}
 
-    /// The assets that a copy will fetch, so that they can be loaded ahead: textures, meshes and animation clips.
+    /// Lists the assets that a copy will load, for preloading: textures, meshes and animation clips.
     struct AssetToFetch {
         std::int32_t guidStrId;
         const TypeInfo* type;
     };
     virtual void ListAssets(std::vector<AssetToFetch>& /*assets*/) const {}
 
-    /// On a copy that is about to be used: how urgent its assets are.
+    /// Called on a copy before it is used, with the priority for loading its assets.
     virtual void SetLoadPriority(LoadPriority /*loadPriority*/) {}
 };
 
-/// The same for animation clips, which are never less urgent than `ActorAnimationClip`.
+/// The interface for components that load animation clips. Their priority is at least `ActorAnimationClip`.
 class IAnimControllerAttach {
 public:
     virtual ~IAnimControllerAttach() = default;

@@ -34,7 +34,7 @@ void MeshAttach::Describe() {
 }
 
 void MeshAttach::OnEnabled() {
-    // Whoever chooses the level may be about to change it: his old choice is fetched a frame later.
+    // With `DynamicEnable`, the level may still change in this frame, so load a frame later.
     isAskedEveryFrame = lodEnableMethod == LodEnableMethod::DynamicEnable && isHadDynamicEnable;
     if (lodEnableMethod != LodEnableMethod::DynamicEnable) TryGetMesh();
 }
@@ -64,10 +64,10 @@ std::int32_t MeshAttach::ChooseMesh(const MeshItem& item) const {
     return item.guidStrId;
 }
 
-/// Asks for what is still missing.
+/// Requests the missing meshes.
 void MeshAttach::TryGetMesh() {
     constexpr int hiddenLodLevel = 3;
-    // What comes to a disabled component would never be given back.
+    // Don't load meshes for a disabled component, because nothing would release them.
     if (!SystemInfos::s_isAssetBundle || !IsActiveAndEnabled()) return;
     loadedMeshAssets.resize(meshs.size());
     isAskedEveryFrame = false;
@@ -84,7 +84,8 @@ void MeshAttach::TryGetMesh() {
             const std::int32_t chosen = ChooseMesh(item);
             loaded.loadState = chosen > 0 ? LoadState::Loading : LoadState::UnNeedLoad;
             if (chosen <= 0) {
-                // What was fetched for it has been given back, and may go at any time. A mesh of the template's own stays.
+                // The renderer may still show a released mesh, which can be unloaded at any time. A mesh of the template itself
+                // stays.
                 if (std::exchange(loaded.wasFetched, false)) Show(*item.renderer, nullptr);
                 continue;
             }

@@ -11,11 +11,11 @@
 
 namespace client {
 
-/// Brings the renderers of a template their meshes while it is enabled, so that the template itself stays small and copies
-/// share what they show. A mesh may have simpler ones for a figure that is far away:
-///     attach->TryDynamicEnable(1);                  // only with `DynamicEnable`, which fetches nothing before
+/// Loads the meshes for the renderers of a template while it is enabled, so that the template itself stays small and copies share
+/// their meshes. A mesh may have simpler versions for figures that are far away:
+///     attach->TryDynamicEnable(1);                  // required for `DynamicEnable`, which loads nothing before
 ///     if (attach->IsCanRendering()) figure.Show();
-/// A renderer keeps its mesh after that has been given back.
+/// A renderer keeps showing its mesh after this component has released it.
 class MeshAttach final : public Component, public IAssetAttach {
 public:
     static void Describe();
@@ -23,28 +23,28 @@ public:
     enum class LodEnableMethod { AutoEnableLevel0, AutoEnableLevel1, DynamicEnable, AutoEnableLevel2 };
     struct MeshItem {
         Ref<Renderer> renderer;
-        /// The numbers of its assets; 0 or less where there is none.
+        /// String ids of the GUIDs of the meshes; 0 or less if there is none.
         std::int32_t guidStrId = 0, guidStrIdLod1 = 0, guidStrIdLod2 = 0;
         static void Describe();
     };
     std::vector<MeshItem> meshs;
     LodEnableMethod lodEnableMethod = LodEnableMethod::AutoEnableLevel0;
 
-    /// From level 3 on nothing is shown.
+    /// From level 3 up, nothing is shown.
     void TryDynamicEnable(int lodLevel);
     int GetUseLodLevel() const { return dynamicUseLodLevel; }
-    /// All meshes are there. False while it is disabled.
+    /// Whether all meshes are loaded. False while the component is disabled.
     bool IsCanRendering() const;
 
     void SetLoadPriority(LoadPriority newLoadPriority) override;
-    /// For meshes that are fetched from now on.
+    /// Applies to meshes requested after this call.
     void SetMemoryTag(MemoryTag newMemoryTag) { memoryTag = newMemoryTag; }
 
-    /// Null when it has no mesh for that renderer.
+    /// Null if there is no mesh for this renderer.
     const MeshItem* GetMeshItem(const Renderer* renderer) const;
     void ChangeRendererUseMeshData(const Renderer* renderer, std::int32_t guidStrId, std::int32_t guidStrIdLod1,
                                    std::int32_t guidStrIdLod2);
-    /// Adds the bundles of all full meshes.
+    /// Adds the bundles of all meshes of level 0.
     void GetAttachABNames(std::set<std::string>& attachAbNameSet) const;
     void ListAssets(std::vector<AssetToFetch>& assets) const override;
 
@@ -57,7 +57,7 @@ private:
     struct MeshLoadedItem {
         AssetLoan<Mesh> mesh;
         LoadState loadState = LoadState::None;
-        bool wasFetched = false;    // the renderer may still show a mesh that has been given back
+        bool wasFetched = false;    // the renderer may still show a mesh that has been released
     };
 
     void TryGetMesh();
@@ -65,12 +65,12 @@ private:
     std::int32_t ChooseMesh(const MeshItem& item) const;
     void Show(Renderer& renderer, const Ref<Mesh>& mesh) const;
 
-    std::vector<MeshLoadedItem> loadedMeshAssets;    // one for each of `meshs`, from the first load on
+    std::vector<MeshLoadedItem> loadedMeshAssets;    // one for each of `meshs`, once loading has started
     LoadPriority loadPriority = LoadPriority::Normal;
     MemoryTag memoryTag = MemoryTag::Defualt;
     int dynamicUseLodLevel = 0;
     bool isHadDynamicEnable = false;
-    bool isAskedEveryFrame = false;    // until all meshes are there
+    bool isAskedEveryFrame = false;    // until all meshes are loaded
 };
 
 }    // namespace client

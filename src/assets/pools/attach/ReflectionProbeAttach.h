@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Brings reflection probes their cube maps, all in one frame.
+/// Loads the cube maps of reflection probes, and assigns them all in the same frame.
 class ReflectionProbeAttach final : public Component {
 public:
     static void Describe();
@@ -21,7 +21,7 @@ public:
     void OnDestroyed() override { textures.Return(); }
 
 private:
-    std::vector<Ref<ReflectionProbe>> loadProbeList;    // as in `textures`
+    std::vector<Ref<ReflectionProbe>> loadProbeList;    // same order as `textures`
     AssetsTogether<Texture> textures;
     bool isInitialized = false, isAllLoaded = false;
 };

@@ -28,7 +28,7 @@ void SceneObjectAttach::Describe() {
         .Method("SetIsSceneOptimize", &SceneObjectAttach::SetIsSceneOptimize, -1);
 }
 
-/// The names that a template gives by number. Those that scripts have set since stay.
+/// Reads the names from the template's string ids, once. Names set by scripts afterwards are kept.
 void SceneObjectAttach::ReadNames() {
     if (isDataReaded || !SystemInfos::s_isAssetBundle || bundleNameStrId <= 0 || assetNameStrId <= 0) return;
     isDataReaded = true;
@@ -113,7 +113,7 @@ void SceneObjectAttach::UpdateAttachObj() {
     SRPScheduler::Instance().Delay(update, delayTime);
 }
 
-/// Gives back what is there, and asks for what should be.
+/// Releases the current effect and requests the new one.
 void SceneObjectAttach::DoUpdateAttachObj() {
     Release(false);
     if (isDisabled || isDisableEffect || isForceRenderingOff || GetBundleName().empty() || GetAssetName().empty()) return;
@@ -124,7 +124,7 @@ void SceneObjectAttach::DoUpdateAttachObj() {
         if (!self) return;
         const int request = self->goItemId;
         if (const auto complete = std::exchange(self->callback, nullptr)) complete(id, instance);
-        if (self && self->goItemId == request) self->attachLoaded = true;    // it may have asked for another effect
+        if (self && self->goItemId == request) self->attachLoaded = true;    // the callback may have requested another effect
     };
     goItemId = SceneObjects::Create(ToLower(bundleName), asset, true, onDone, LoadPriority::AttachEffect, &GetTransform());
 }

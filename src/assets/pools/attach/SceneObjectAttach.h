@@ -11,25 +11,25 @@ class SceneObjectAttach final : public Component {
 public:
     static void Describe();
 
-    // Of the effect's template; numbers of texts.
+    // String ids of the effect's template.
     std::int32_t bundleNameStrId = 0, assetNameStrId = 0;
     float delayTime = 0;         // seconds
-    bool hideInWx = false;       // not on the WeChat host and on mobile web pages
-    bool isAutoEnable = true;    // otherwise it waits for `StartLoad`
+    bool hideInWx = false;       // don't show it on the WeChat host and on mobile web pages
+    bool isAutoEnable = true;    // if false, loading starts with `StartLoad`
 
     void StartLoad();
-    /// `complete` gets the id of the copy and the copy, or 0 and nothing; it is never called when these names are in use already.
+    /// Shows another effect. `complete` gets the id and the copy, or 0 and null; it is not called if these names are already set.
     /// Two empty names remove the effect.
     void ChangeAsset(int bundleNameId, int assetNameId, const SceneObjects::CompleteCallback& complete);
-    /// The request has come to its end.
+    /// Whether the request has ended.
     bool AttachIsLoaded() const { return goItemId > 0 && attachLoaded; }
 
     void SetIsDisableEffect(bool newIsDisableEffect);
     void SetIsSceneOptimize(bool newIsDisableEffect, int newEffectOverrideQualityLevel = -1);
     bool IsSceneOptimize() const { return isDisableEffect; }
-    /// For an owner that is hidden. It ends when the component is disabled.
+    /// Removes the effect while its owner is hidden. Reset when the component is disabled.
     void SetIsForceRenderingOff(bool newIsForceRenderingOff);
-    /// For whoever has got the effect through `ChangeAsset`: gives it the quality of `SetIsSceneOptimize`.
+    /// Call it with an effect received through `ChangeAsset`. Applies the quality level set by `SetIsSceneOptimize`.
     void OnLoadComplete(SceneObject* effect) const;
 
     const std::string& GetBundleName();
@@ -52,7 +52,7 @@ private:
     int effectOverrideQualityLevel = -1;
     bool isDisableEffect = false, isForceRenderingOff = false;
     bool isDisabled = true;
-    int goItemId = 0;    // the request, or the copy that came of it
+    int goItemId = 0;    // id of the request and of its copy
     bool attachLoaded = false;
     SceneObjects::CompleteCallback callback;
 };

@@ -8,15 +8,14 @@
 
 namespace client {
 
-/// Brings particle systems the meshes from which their particles are born, while it is enabled. Until its mesh is there a
-/// system gives birth to nothing.
+/// Loads the meshes from which particle systems emit, while it is enabled. A system emits nothing until its mesh is loaded.
 class ShapeMeshAttach final : public Component, public IAssetAttach {
 public:
     static void Describe();
 
     struct ShapeMeshItem {
         Ref<ParticleSystem> particleSystem;
-        std::int32_t guidStrId = 0;    // the number of the asset
+        std::int32_t guidStrId = 0;    // string id of the mesh's GUID
     };
     std::vector<ShapeMeshItem> meshs;
 
@@ -33,10 +32,10 @@ private:
     };
     void TryGetMesh();
 
-    std::vector<MeshLoadedItem> loadedMeshAssets;    // while it is enabled
+    std::vector<MeshLoadedItem> loadedMeshAssets;    // empty while the component is disabled
     LoadPriority loadPriority = LoadPriority::Normal;
     bool isInitialized = false;
-    bool isAskedEveryFrame = false;    // until all meshes are there
+    bool isAskedEveryFrame = false;    // until all meshes are loaded
 };
 
 }    // namespace client

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Fetches the flat figure that the `SkeletonGraphic` beside it shows, while it is on:
+/// Loads the 2D figure for the `SkeletonGraphic` on the same object, while it is enabled:
 ///     {"type": "Skeletal.Engine.SkeletonGraphic", "startingAnimation": "fly"},
 ///     {"type": "SkeletonDataAttach", "bundleName": "uis/figures", "assetName": "bird.flat"}
 class SkeletonDataAttach final : public Component {
@@ -16,7 +16,7 @@ public:
 
     const std::string& GetBundleName() const { return bundleName; }
     const std::string& GetAssetName() const { return assetName; }
-    /// Another figure; empty names for none.
+    /// Shows another figure, or none if the names are empty.
     void SetAsset(std::string bundle, std::string asset);
 
     void OnEnabled() override;

@@ -63,7 +63,7 @@ void TimelineAssetAttach::ApplyAllAssets() {
         director->Stop();
         director->Play();
     }
-    Withdraw();    // a copy that comes from the pool again waits to be asked
+    Withdraw();    // so that a copy reused from the pool does not play by itself
 }
 
 void TimelineAssetAttach::Fill(const TrackItem& item) const {

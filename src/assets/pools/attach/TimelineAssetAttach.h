@@ -8,7 +8,8 @@
 
 namespace client {
 
-/// Brings a timeline the clips that its template leaves out, all at once. The director below then starts anew.
+/// Loads the animation clips that a template leaves out of its timeline, and inserts them all at once. The director on or below
+/// this object then starts again.
 ///     {"type": "TimelineAssetAttach", "tracks": [
 ///         {"trackObj": "hero", "clipAssetItems": [{"assetGuidStrId": "$asset:anims/hero/bow.clip", "clipAsset": 0}]}]}
 class TimelineAssetAttach final : public Component, public IAssetAttach {
@@ -18,19 +19,19 @@ public:
     enum class TrackType { AnimationTrack };
     struct ClipAssetItem {
         std::int32_t assetGuidStrId = 0;
-        int clipAsset = -1;    // the number of the slot that gets it
+        int clipAsset = -1;    // index of the slot for the clip
     };
     struct TrackItem {
         TrackType trackType = TrackType::AnimationTrack;
-        Ref<Timeline> timeline;    // none: that of the director
-        std::string trackObj;      // the name of the track, wherever it stands
+        Ref<Timeline> timeline;    // if null, the director's timeline
+        std::string trackObj;      // name of a track at any depth
         std::vector<ClipAssetItem> clipAssetItems;
     };
     std::vector<TrackItem> tracks;
 
-    /// Now, or as soon as all clips are there.
+    /// Plays the timeline now, or as soon as all clips are loaded.
     void TryPlay();
-    /// It need not start any more when they come.
+    /// Cancels a `TryPlay` that still waits for clips.
     void Withdraw();
 
     void OnEnabled() override { TryInitialize(); }
@@ -45,10 +46,10 @@ private:
     TimelineDirector* FindDirector() const { return owner.GetComponentInChildren<TimelineDirector>(true); }
 
     AssetsTogether<AnimationClip> clips;
-    std::map<std::int32_t, std::size_t> loadAssetDic;    // places in `clips`
+    std::map<std::int32_t, std::size_t> loadAssetDic;    // indices into `clips`, by string id
     bool isInitialized = false, isAllLoaded = false;
-    bool isWanted = false;       // `TryPlay` has made the director play on awake
-    bool isWithdrawn = false;    // since then
+    bool isWanted = false;       // `TryPlay` has set the director's `playOnAwake`
+    bool isWithdrawn = false;    // `Withdraw` was called after `TryPlay`
 };
 
 }    // namespace client

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Gives the text beside it a font that arrives by itself. `FontAttachs` says where each kind comes from.
+/// Loads the font for the `Text` on the same object. `FontAttachs` lists the sources of the fonts.
 class FontAttach final : public Component {
 public:
     static void Describe();

@@ -24,7 +24,7 @@ using TextSet = std::map<ObjectId, Ref<Text>>;
 
 void Add(TextSet& texts, Text& text) { texts.emplace(text.GetId(), &text); }
 
-/// For those that are still there. The set is empty by then, as a text may come back into it.
+/// Calls `call` for each text that still exists. Clears the set first, because the call may add texts to it.
 template <class Call>
 void TakeEach(TextSet& texts, Call call) {
     for (const auto& [id, text] : std::exchange(texts, {}))
@@ -53,21 +53,22 @@ Ref<Font> LoadBuiltInFont() {
 }    // namespace
 
 struct FontAttachs::Run {
-    /// `LODLoaded`: the coarse picture of the art font is in use.
+    /// `LODLoaded`: the art font uses its small texture.
     enum class LoadState { None, Loading, LODLoaded, Loaded };
     std::array<LoadState, static_cast<std::size_t>(FontType::MaxCount)> fontLoadStates{};
     LoadState& StateOf(FontType type) { return fontLoadStates[static_cast<std::size_t>(type)]; }
 
-    // Those that wait; of the art font, also those that show the coarse picture.
+    // Texts that wait for their font. For the art font, this includes texts that use the small texture.
     TextSet defaultFontDirtyTextSet, mainSceneDefaultFontDirtyTextSet, artFontDirtyTextSet, titleFontDirtyTextSet;
 
     std::vector<Ref<Font>> fontSet;
     Ref<AssetBundle> artFontBundle;
     Ref<Texture> artFonTextureLod1, artFonTexture;
     Ref<Font> titleFontAssetObj;
-    std::set<ObjectId> titleAttachs;    // that are on
+    std::set<ObjectId> titleAttachs;    // enabled components
 
-    /// Whether a download is to begin now. While the scheduler does not run, nobody would answer: the next text tries again.
+    /// Returns true if the download must start now. Before `WebGLLoadUtility` is initialised, it would drop the request, so a
+    /// later text tries again.
     bool Begin(FontType type) {
         if (StateOf(type) != LoadState::None || !WebGLLoadUtility::IsInitialized()) return false;
         StateOf(type) = LoadState::Loading;
@@ -108,7 +109,7 @@ void FontAttachs::TryReleaseFont(FontType fontType, FontAttach* fontAttach) {
         run.titleFontDirtyTextSet.erase(text->GetId());
         text->SetFont(nullptr);
     }
-    // A download goes on, and finds out at its end that nobody wants the font any more.
+    // A running download continues, and checks at its end whether the font is still needed.
     if (!run.titleAttachs.empty() || run.StateOf(fontType) != Run::LoadState::Loaded) return;
     Destroy(std::exchange(run.titleFontAssetObj, nullptr));
     run.StateOf(fontType) = Run::LoadState::None;
@@ -138,7 +139,7 @@ void FontAttachs::LoadDefaultFont() {
             FontData::defaultFont = font;
             Text::RebuildTextsOf(*font);
         } else {
-            Log::Error("[FontAttachs] LoadDefaultFont：Fail");    // texts show in the font of the system
+            Log::Error("[FontAttachs] LoadDefaultFont：Fail");    // texts use the system font
         }
         const auto show = [&](Text& text) {
             text.SetFont(font);
@@ -157,7 +158,7 @@ void FontAttachs::LoadDefaultFont() {
 void FontAttachs::LoadArtFont() {
     Run::LoadState& state = run.StateOf(FontType::ArtFont);
     if (state != Run::LoadState::None) return;
-    // Its reference is kept: the material must stay.
+    // Never release this reference, because the material must stay loaded.
     if (!run.artFontBundle) run.artFontBundle = WebGLBundleCache::GetAssetBundle("uis/fonts_bundle");
     if (!run.artFontBundle) {
         Log::Error("[FontAttachs] LoadArtFont Error!!!!!, fonts_bundle不存在");
@@ -232,7 +233,7 @@ void FontAttachs::LoadTitleFont() {
         if (!run.titleAttachs.empty()) {
             state = Run::LoadState::Loaded;
             run.titleFontAssetObj = bundle->Load<Font>(std::string(titleFontName) + ".ttf");
-            if (!run.titleFontAssetObj) Log::Error("[FontAttachs] LoadTitleTTF：Fail");    // texts show in the default font
+            if (!run.titleFontAssetObj) Log::Error("[FontAttachs] LoadTitleTTF：Fail");    // texts use the default font
             ShowTitleTexts();
         }
         WebGLBundleCache::TryAssetBundleUnloadFalse("title_ttfs");

@@ -5,16 +5,16 @@
 
 namespace client {
 
-/// Brings the fonts that texts ask for with a `FontAttach`, each when the first text of its kind shows. A text is hidden
-/// until its font is there.
+/// Loads the fonts for texts with a `FontAttach`, each when the first text of its type is shown. A text is hidden until its font
+/// is loaded.
 ///
-/// | kind                  | comes from                                                                                     |
+/// | type                  | source                                                                                         |
 /// |-----------------------|------------------------------------------------------------------------------------------------|
 /// | `DefaultTTF`          | "font_ttfs"; also the font of all texts without one of their own                               |
-/// | `MainSceneDefaultTTF` | the same, but never starts the download                                                        |
-/// | `ArtFont`             | its picture: first "uis/fonts_texture_lod1", which is coarse and quick, then "uis/fonts_texture" |
-/// | `BuildinMinTTF`       | the bundle "ttf" that is installed with the app                                                |
-/// | `TitleTTF`            | "title_ttfs"; it goes with the last text that shows it                                         |
+/// | `MainSceneDefaultTTF` | the same font, but never starts the download                                                   |
+/// | `ArtFont`             | its texture: first "uis/fonts_texture_lod1", which is small, then "uis/fonts_texture"          |
+/// | `BuildinMinTTF`       | the bundle "ttf" in the app package                                                            |
+/// | `TitleTTF`            | "title_ttfs"; unloaded with the last text that uses it                                         |
 class FontAttachs {
 public:
     using FontType = FontAttach::FontType;

@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// Gives the `Image` beside it a sprite from an atlas (`SpriteAtlasPools`), or from one that holds a copy (`WebGLAliasAtlas`).
-/// Until it is there, the image shows a small version, if there is one, or nothing:
+/// Loads a sprite for the `Image` on the same object, from its atlas (`SpriteAtlasPools`) or from one with a copy of it
+/// (`WebGLAliasAtlas`). Until it is loaded, the image shows a small version, if there is one, or nothing:
 ///     {"type": "Image"}, {"type": "ImageAttach", "bundleName": "uis/icons", "assetName": "sword"}
-/// Scripts change it: `attach:LoadSprite("uis/icons", "shield", nil)`.
+/// Scripts can change the sprite: `attach:LoadSprite("uis/icons", "shield", nil)`.
 class ImageAttach final : public PictureAttach {
 public:
     static void Describe();
@@ -17,16 +17,16 @@ public:
 
     using LoadCallback = Callback<void()>;
     void LoadSprite(const std::string& newBundleName, const std::string& newAssetName, const LoadCallback& newLoadComplete);
-    /// The names by their numbers from `StringPool::LuaStringToId`.
+    /// Takes the ids of the names from `StringPool::LuaStringToId`.
     void LoadSpriteInId(int bundleNameId, int assetNameId, const LoadCallback& newLoadComplete);
-    /// The image also takes the size of the sprite.
+    /// Also sets the image to the size of the sprite.
     void LoadNativeSizeSpriteInId(int bundleNameId, int assetNameId, const LoadCallback& newLoadComplete);
-    void Clear() {}    // for scripts that call it
+    void Clear() {}    // does nothing, but scripts call it
 
-    /// From now on only the caller switches the image.
+    /// Enables or disables the image. After the first call, this component no longer enables the image by itself.
     void SetImageEnabled(bool isEnabled);
     void SetUseAliasType(WebGLAliasAtlas::AliasAtlasType type) { useAliasAtlasType = type; }
-    /// The player has left the levels of the atlas for new players.
+    /// Call it when the player has passed the levels that use the atlas for new players.
     void ReloadAliasAtlas();
 
     void OnEnabled() override;

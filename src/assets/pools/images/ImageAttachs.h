@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Gives UI images their sprites when those arrive.
+/// Updates the UI images that wait for their sprites.
 class ImageAttachs {
 public:
     static void Update() { queue.Update(); }

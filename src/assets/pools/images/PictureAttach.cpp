@@ -63,24 +63,25 @@ void PictureAttach::Load(const std::string& newBundleName, const std::string& ne
     ShowWhatIsAtHand();
 }
 
-/// A cell that is used again must not show its former thing, not even until the next pass. Callbacks never come inside a call.
+/// Shows an available picture at once. A reused list cell would otherwise show its old picture until the next pass. With a
+/// callback it must wait, because callbacks are never called inside `Load`.
 void PictureAttach::ShowWhatIsAtHand() {
     if (!loadComplete && IsActiveAndEnabled() && IsAtHand() && UpdateLoad()) GetQueue().Remove(*this);
 }
 
 void PictureAttach::MoveTo(const Place& newPlace) {
     TryRelease();
-    picture.KeepLoad();    // a script has waited for it
+    picture.KeepLoad();    // a script has requested it, so don't cancel loading
     picture.Return();
-    isBroughtToPool = false;
+    isLoadedWithoutGraphic = false;
     place = newPlace;
     if (IsActiveAndEnabled()) GetQueue().Add(*this);
 }
 
 bool PictureAttach::UpdateLoad() {
-    if (!IsActiveAndEnabled() && !loadComplete) return true;    // it comes back when it is switched on
+    if (!IsActiveAndEnabled() && !loadComplete) return true;    // `OnEnabled` adds it to the queue again
     if (!graphic) graphic = FindGraphic();
-    const bool isThere = picture.Get() || (isBroughtToPool && !graphic);
+    const bool isThere = picture.Get() || (isLoadedWithoutGraphic && !graphic);
     if (!isThere && !place.bundleName.empty() && !place.assetName.empty() && !TryShow()) return false;
     if (loadComplete) Guarded("loadComplete", std::exchange(loadComplete, nullptr));
     return true;
@@ -91,9 +92,9 @@ bool PictureAttach::TryShow() {
     if (isFirst) picture = Borrow();
     const Ref<Object> arrived = picture.TryGet();
     if (!graphic) {
-        isBroughtToPool = static_cast<bool>(arrived);
-        if (isBroughtToPool) picture.Return();
-        return isBroughtToPool;
+        isLoadedWithoutGraphic = static_cast<bool>(arrived);
+        if (isLoadedWithoutGraphic) picture.Return();
+        return isLoadedWithoutGraphic;
     }
     if (arrived) {
         graphic->SetIsForceRenderingOff(false);
@@ -104,7 +105,7 @@ bool PictureAttach::TryShow() {
         ShowCoarse(picture.HasFailed());
         HideWithoutPicture();
     }
-    // The old picture was given back, and may have gone during a long download.
+    // The old picture was released, and may have been unloaded during a long download.
     if (!HasPicture()) graphic->SetIsForceRenderingOff(true);
     return false;
 }

@@ -10,18 +10,18 @@
 
 namespace client {
 
-/// Brings a picture for the graphic beside it, which is hidden until there is something to show. While it is on, or has somebody
-/// to call, it asks once a pass. `ImageAttach` and `RawImageAttach` say where pictures come from.
+/// Loads a picture for the graphic on the same object, which is hidden until there is something to show. While enabled, or while
+/// a callback waits, it checks once a pass. `ImageAttach` and `RawImageAttach` define the sources of the pictures.
 class PictureAttach : public Component, public UIDataReader {
 public:
     static void Describe();
 
-    /// One step; true when there is no more to do.
+    /// Continues loading. Returns true when there is nothing more to do.
     bool UpdateLoad();
 
-    std::int16_t bundleNameStrId = 0, assetNameStrId = 0;    // of the template's picture, in `uiData`
+    std::int16_t bundleNameStrId = 0, assetNameStrId = 0;    // the template's picture, as ids in `uiData`
 
-    /// Of the picture that it was last told to show.
+    /// The names of the picture requested last.
     const std::string& GetBundleName() const { return bundleName; }
     const std::string& GetAssetName() const { return assetName; }
 
@@ -35,37 +35,37 @@ protected:
         bool operator==(const Place&) const = default;
     };
 
-    /// Changes to another picture. The old one stays in sight until the new one is there. The last call wins: of the callbacks
-    /// only its own comes.
+    /// Changes to another picture. The old one stays visible until the new one is loaded. A further call replaces this one, and
+    /// its callback is dropped.
     void Load(const std::string& newBundleName, const std::string& newAssetName, const Callback<void()>& newLoadComplete);
-    /// Returns the picture, or stops waiting for it; but not while a script waits for an answer that may come.
+    /// Releases the picture or cancels its request, unless a callback is waiting for it and it has not failed.
     void TryRelease();
-    /// Takes it from another place from now on.
+    /// Changes the bundle and name under which the picture is loaded.
     void MoveTo(const Place& newPlace);
-    /// For the end of its life; also of one that was never switched on.
+    /// Releases everything. Destructors call it, because a component that was never enabled gets no `OnDisabled`.
     void Leave();
     void HideWithoutPicture();
 
     virtual PictureQueue& GetQueue() = 0;
     virtual Graphic* FindGraphic() = 0;
     virtual bool HasPicture() = 0;
-    /// Where the picture with these names is taken from now.
+    /// The bundle and name under which the picture is currently loaded.
     virtual Place FindPlace() { return {bundleName, assetName}; }
-    /// From the pool that has the picture of `place`.
+    /// Requests the picture at `place` from its pool.
     virtual AssetLoan<Object> Borrow() = 0;
     virtual void Show(Object& arrived) = 0;
-    /// Shows a small version, if there is one. When the picture has failed, the graphic must not go on showing another one.
+    /// Shows a small version, if there is one. If loading has failed, it must also remove any other picture.
     virtual void ShowCoarse(bool isFailed) = 0;
-    /// The graphic still shows the picture.
+    /// Called after the picture was released. The graphic still shows it.
     virtual void OnReturned() {}
-    /// Whether it would come at once.
+    /// Whether the picture is available at once.
     virtual bool IsAtHand() const { return false; }
 
     std::string bundleName, assetName;
-    Place place;    // of the picture that it shows or waits for
+    Place place;    // of the current picture, loaded or not
     Ref<Graphic> graphic;
     Callback<void()> loadComplete;
-    bool isDynamicLoad = false;    // a script has chosen the picture
+    bool isDynamicLoad = false;    // a script has set the picture
 
 private:
     void ShowWhatIsAtHand();
@@ -73,7 +73,7 @@ private:
     void ReadData() override;
 
     AssetLoan<Object> picture;
-    bool isBroughtToPool = false;    // that is all without a graphic
+    bool isLoadedWithoutGraphic = false;    // without a graphic, there is nothing more to do
 };
 
 }    // namespace client

@@ -9,7 +9,8 @@ namespace client {
 
 class PictureAttach;
 
-/// Those that wait for their picture. Each is asked once a pass, and leaves when it is done; calls may add and remove any.
+/// The components that wait for their picture. Updates each once a pass, and removes it when it is done. Callbacks may add and
+/// remove components.
 class PictureQueue {
 public:
     void Add(PictureAttach& attach);
@@ -20,7 +21,7 @@ public:
 private:
     struct Entry {
         Ref<PictureAttach> attach;
-        bool isAddedAnew = true;    // since its last step
+        bool isAddedAnew = true;    // since its last update
     };
     std::map<ObjectId, Entry> waiting;
 };

@@ -17,7 +17,7 @@
 
 namespace client {
 
-static std::map<ObjectId, RawImageAttach*> withoutReference;    // they still show what they have given back
+static std::map<ObjectId, RawImageAttach*> withoutReference;    // still showing a released texture
 
 void RawImageAttach::Describe() {
     Description<RawImageAttach>("RawImageAttach")
@@ -109,7 +109,7 @@ void RawImageAttach::ForgetTexture(const Texture& texture) {
 }
 
 void RawImageAttach::TryAdaptResolution() {
-    constexpr float spare = 0.05f;    // so that no border shows
+    constexpr float spare = 0.05f;    // scale slightly more, so that no border is visible
     RawImage* const image = GetImage();
     if (!isResolutionImageAdapter || !image) return;
     if (HasPicture()) image->SetNativeSize();

@@ -5,7 +5,8 @@
 
 namespace client {
 
-/// Gives the `RawImage` beside it a texture. Until it is there, the image shows a small version, if there is one, or nothing:
+/// Loads a texture for the `RawImage` on the same object. Until it is loaded, the image shows a small version, if there is one,
+/// or nothing:
 ///     {"type": "RawImage"}, {"type": "RawImageAttach", "bundleName": "uis/rawimages", "assetName": "harbour.png"}
 class RawImageAttach final : public PictureAttach {
 public:
@@ -13,14 +14,14 @@ public:
     ~RawImageAttach() override;
 
     void LoadTexture(const std::string& newBundleName, const std::string& newAssetName, const Callback<void()>& newLoadComplete);
-    /// The names by their numbers from `StringPool::LuaStringToId`.
+    /// Takes the ids of the names from `StringPool::LuaStringToId`.
     void LoadTextureInId(int bundleNameId, int assetNameId, const Callback<void()>& newLoadComplete);
-    /// Shows nothing new, and gives back what came.
+    /// Cancels the request and releases the texture. The image keeps showing it.
     void Clear();
-    /// Called with the key whenever it shows its texture.
+    /// Sets a callback that gets the key each time the texture is shown.
     void SetRenderingCallback(const Callback<void(const std::string&)>& callback, const std::string& key);
 
-    /// Takes a texture that is about to be unloaded off images that nobody sees: they keep theirs when they give it back.
+    /// Removes a texture that is about to be unloaded from inactive images, which keep it after its release.
     static void ForgetTexture(const Texture& texture);
 
     void OnEnabled() override;
@@ -37,10 +38,10 @@ private:
     void TryAdaptResolution();
     void TellRendering();
 
-    bool isSyncLoad = false;                  // it is urgent
-    bool isResolutionImageAdapter = false;    // the picture covers the canvas ...
-    bool isLimitScale = false;                // ... exactly, also when it is larger
-    bool isImageAdapter = false;              // it has been centred
+    bool isSyncLoad = false;                  // loads with a high priority
+    bool isResolutionImageAdapter = false;    // scales the picture up to cover the canvas
+    bool isLimitScale = false;                // also scales a larger picture down
+    bool isImageAdapter = false;              // the picture has been centred
     Callback<void(const std::string&)> renderingCallback;
     std::string callbackKey;
 };

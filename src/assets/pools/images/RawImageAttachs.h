@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Gives raw images their textures when those arrive.
+/// Updates the raw images that wait for their textures.
 class RawImageAttachs {
 public:
     static void Update() { queue.Update(); }

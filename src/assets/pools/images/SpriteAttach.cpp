@@ -36,7 +36,7 @@ void SpriteAttach::OnCreated() {
 void SpriteAttach::OnEnabled() {
     if (!SystemInfos::s_isAssetBundle) return;
     if (abName.empty() && guidStrId != 0) WebGLDatabase::GuidToPath(guidStrId, abName, assetName);
-    if (useAtlas) TryUseAliasAtlasName();    // another atlas may serve than last time
+    if (useAtlas) TryUseAliasAtlasName();    // the atlas to use may have changed
     TryGetSprite();
 }
 
@@ -57,7 +57,7 @@ ISpritePools& SpriteAttach::GetPools() const {
 }
 
 void SpriteAttach::TryUseAliasAtlasName() {
-    // A sprite is called like its picture, without the ending of that.
+    // A sprite has the name of its image file without the extension.
     assetName = assetName.substr(0, assetName.find('.'));
     std::string aliasAbName, aliasAssetName;
     if (!WebGLAliasAtlas::TryGetAliasName(abName, assetName, WebGLAliasAtlas::AliasAtlasType::None, aliasAbName, aliasAssetName))

@@ -5,15 +5,16 @@
 
 namespace client {
 
-/// Gives the `Image` or `SpriteRenderer` beside it a sprite, which it names by the number of the asset, and a shared material:
+/// Loads a sprite, given by the string id of its GUID, and a shared material for the `Image` or `SpriteRenderer` on the same
+/// object:
 ///     {"type": "SpriteRenderer"}, {"type": "SpriteAttach", "guidStrId": "$asset:uis/icons/sword", "useAtlas": true}
-/// It is hidden until the sprite is there.
+/// The object is hidden until the sprite is loaded.
 class SpriteAttach final : public Component {
 public:
     static void Describe();
     ~SpriteAttach() override;
 
-    /// The names by their numbers from `StringPool::LuaStringToId`.
+    /// Takes the ids of the names from `StringPool::LuaStringToId`.
     void LoadSprite(int bundleNameId, int assetNameId, bool newUseAtlas);
 
     void OnCreated() override;
@@ -30,7 +31,7 @@ private:
     std::int32_t guidStrId = 0;
     bool useAtlas = false;    // the sprite is part of an atlas
     int materialId = 0;
-    bool hasMaterial = false;    // a reference of the database
+    bool hasMaterial = false;    // holds a reference in `MaterialDatas`
     std::string abName, assetName;
     AssetLoan<Sprite> sprite;
 };

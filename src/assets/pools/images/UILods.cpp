@@ -26,12 +26,12 @@ struct UILods::Run {
     struct TemplateItem {
         std::vector<std::int32_t> packageStrIdList;
         LoadState loadState = LoadState::None;
-        int missingCount = 0;    // packs that have not answered
+        int missingCount = 0;    // packs still being loaded
     };
     struct SpriteAtlasItem {
         Ref<SpriteAtlas> spriteAtlas;
-        std::unordered_map<std::string, Ref<Sprite>> spriteDic;    // also those that it lacks
-        Ref<Texture> atlasTexture;                                 // once a sprite has been taken
+        std::unordered_map<std::string, Ref<Sprite>> spriteDic;    // null for missing sprites
+        Ref<Texture> atlasTexture;                                 // set with the first sprite
     };
     struct LoadABAssetsItem {
         std::string abName;
@@ -54,7 +54,7 @@ struct UILods::Run {
     std::map<std::pair<std::string, std::string>, TemplateItem> templates;    // by bundle and asset
     std::unordered_map<std::string, Ref<Texture>> textureDic;
     std::unordered_map<std::string, SpriteAtlasItem> spriteAtlasDic;    // by the bundle of the full atlas
-    std::set<std::string> loadedPackage;                                // asked for by a template, whatever came of it
+    std::set<std::string> loadedPackage;                                // requested by a template, loaded or failed
     std::deque<LoadABAssetsItem> waitLoadAbAssetsQueue;
     std::set<std::string> collectWarmedNameSet;
     std::vector<std::string> excludeCollectRawimagePrefixList;
@@ -123,8 +123,8 @@ bool UILods::IsTemplateLodLoadComplete(const std::string& bundleName, const std:
     return item && item->loadState == Run::LoadState::Loaded;
 }
 
-/// A single attempt: the screen comes without it rather than late. All requests end without a call before the game stops, and
-/// scripts that hear of the stop can't begin new ones.
+/// Tries only once, because a screen should rather open without small images than late. `onAnswer` may refer to `run`: requests
+/// are cancelled before the game stops, and scripts can't start new ones while it stops.
 void UILods::RequestPack(const std::string& lzmaName, bool isSync, std::function<void()> onAnswer) {
     if (!WebGLLoadUtility::IsInitialized()) return;
     constexpr int tryCount = 1, timeout = 15;
@@ -153,7 +153,7 @@ void UILods::Run::Count(const Texture& texture) {
 }
 
 bool UILods::Run::LoadAsset(AssetBundle& bundle, const std::string& abName, const std::string& assetName) {
-    // The textures of an atlas are assets of their own, and count with it.
+    // The textures of an atlas are separate assets, but are counted with the atlas.
     if (assetName.find(".atlas.page") != std::string::npos) return false;
     if (textureDic.contains(assetName)) return true;
     if (const Ref<Texture> texture = bundle.Load<Texture>(assetName)) {
@@ -199,7 +199,7 @@ void UILods::Update() {
     RequestPack(name, false, [] { run.stealLoadState = Run::LoadState::Loaded; });
 }
 
-/// Answers what it has cost.
+/// Returns the cost of this step.
 int UILods::Run::UpdateLoadAbAssets() {
     constexpr int costOfLoading = 5, costOfLooking = 1;
     LoadABAssetsItem& item = waitLoadAbAssetsQueue.front();

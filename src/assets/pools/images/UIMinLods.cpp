@@ -57,7 +57,8 @@ void UIMinLods::StartLoadLzmas() {
     WebGLLoadUtility::RequestGetLzma(url, onDone, tryCount, timeout, true);
 }
 
-// Behind the head int32 count; for each bundle int32 id of its name, int32 offset, int32 size; then the bundles.
+// Format after the header: the number of bundles (int32); for each the id of its name, offset and size (all int32); then the
+// bundles.
 bool UIMinLods::UnSerialize(std::string_view pack) {
     ByteReader reader(pack);
     reader.Seek(MemoryStreamUtility::LzmaHeadByteSize);
@@ -69,7 +70,7 @@ bool UIMinLods::UnSerialize(std::string_view pack) {
         const std::string name = StringPool::GetString(reader.Read<std::int32_t>());
         const auto offset = reader.Read<std::int32_t>(), size = reader.Read<std::int32_t>();
         items[static_cast<std::size_t>(i)] = {offset, size};
-        reader.Part(offset, size);    // marks the reader when it lies outside
+        reader.Part(offset, size);    // makes `IsGood` false if the part is out of range
         places.try_emplace(Replace(Replace(name, "\\", "/"), "uis/minlods/", "uis/"), i);
     }
     const std::string_view bundles = reader.ReadBytes(static_cast<std::int64_t>(reader.Remaining()));

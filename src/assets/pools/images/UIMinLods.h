@@ -10,8 +10,8 @@
 
 namespace client {
 
-/// The pack with the smallest pictures of all screens. While it is in use, screens don't wait for small pictures of their own. It
-/// is fetched, checked and kept until the game stops; nothing takes a bundle out of it yet.
+/// The pack with the smallest images of all screens. While it is in use, screens don't wait for their small images. The pack is
+/// downloaded, checked and kept until the game stops, but its bundles are not used yet.
 class UIMinLods {
 public:
     static void Initialize(const Ref<UIMinLodsSetting>& setting);
@@ -26,8 +26,8 @@ public:
     static const bool& isUse;
     static const LoadState& loadState;
     static const std::vector<HeaderItem>& headers;
-    static const std::unordered_map<std::string, int>& abHeaderDic;    // where each bundle stands among them
-    /// Reads the whole pack. False when it is broken.
+    static const std::unordered_map<std::string, int>& abHeaderDic;    // indices into `headers`, by bundle
+    /// Reads the whole pack. Returns false if it is damaged.
     static bool UnSerialize(std::string_view pack);
 
 private:

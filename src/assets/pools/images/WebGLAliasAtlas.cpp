@@ -15,7 +15,7 @@ namespace {
 
 using LoginStepAction = WebGLGameEngineEvent::LoginStepAction;
 
-/// A sprite is known by its bundle and its name there.
+/// The key of a sprite consists of its bundle and its name.
 std::string KeyOf(const std::string& abName, const std::string& spriteName) { return abName + "/" + spriteName; }
 
 }    // namespace
@@ -23,15 +23,15 @@ std::string KeyOf(const std::string& abName, const std::string& spriteName) { re
 struct WebGLAliasAtlas::Lasting {
     struct AliasAtlasItem {
         std::string abName;
-        std::unordered_map<std::string, std::int32_t> spriteDic;      // the id of the copy's name
-        std::unordered_map<std::string, std::string> checkWarmDic;    // back from that name; only in debug mode
+        std::unordered_map<std::string, std::int32_t> spriteDic;      // by the sprite's key: string id of the copy's name
+        std::unordered_map<std::string, std::string> checkWarmDic;    // by the copy's name: the sprite's key; only in debug mode
     };
-    std::map<std::string, AliasAtlasItem> aliasAtlasDic;    // each start of the game reads them anew
+    std::map<std::string, AliasAtlasItem> aliasAtlasDic;    // read again at each start of the game
 };
 WebGLAliasAtlas::Lasting WebGLAliasAtlas::lasting;
 
-// Until the end: int32 ids of the atlas's name and of its bundle, int32 count, for each sprite int32 ids of its key and of the
-// copy's name.
+// Format, repeated to the end: string ids of the atlas and its bundle, the number of sprites, and for each sprite the string ids
+// of its key and of the copy's name (all int32).
 bool WebGLAliasAtlas::ReadDataInBuffer(std::string_view section) {
     Lasting read;
     ByteReader reader(section);
@@ -111,7 +111,7 @@ void WebGLAliasAtlas::TryCheckAliasAtlasWarm(const std::string& abName, const st
         message = Format("[WebGLAliasAtlas] 资源漏收集影响DC:  {0}", "MainUI");
     else
         return;
-    // A copy is reported under the sprite that it was made from.
+    // Report the original sprite instead of its copy.
     std::string bundle = abName, sprite = spriteName;
     for (const auto& [name, item] : lasting.aliasAtlasDic) {
         const auto original = item.abName == bundle ? item.checkWarmDic.find(sprite) : item.checkWarmDic.end();

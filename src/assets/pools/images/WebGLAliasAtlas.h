@@ -7,24 +7,24 @@
 
 namespace client {
 
-/// Atlases that hold copies of pictures from many others, so that a screen draws from few textures and waits for few downloads.
-/// Which of them serve depends on how far the login has come, on the player's level and on the picture:
+/// Alias atlases contain copies of sprites from many other atlases, so that a screen needs fewer textures and downloads. The one
+/// to use depends on the login step, the player's level and the sprite:
 ///
-/// | atlas         | serves                                                                                        |
+/// | atlas         | is used for                                                                                   |
 /// |---------------|-----------------------------------------------------------------------------------------------|
-/// | `Login`       | until the player starts the game                                                              |
-/// | `Xinshou0`    | from the end of the login to level 10, unless one of the next two is there already            |
-/// | `MainUITask`  | images of that type                                                                           |
-/// | `MainUI`      | images of that type, and all of the main UI's own atlas                                       |
-/// | `Common`      | the bundles below "uis/images/"                                                               |
-/// | `ItemIcon`    | the bundles whose names begin with "uis/uires/res/k7ui/item_"                                 |
+/// | `Login`       | all sprites until the player starts the game                                                  |
+/// | `Xinshou0`    | all sprites from the end of the login to level 10, if neither of the next two is loaded       |
+/// | `MainUITask`  | images of this type                                                                           |
+/// | `MainUI`      | images of this type, and sprites of the main UI's own atlas                                   |
+/// | `Common`      | bundles below "uis/images/"                                                                   |
+/// | `ItemIcon`    | bundles whose names begin with "uis/uires/res/k7ui/item_"                                     |
 class WebGLAliasAtlas {
 public:
-    /// What an image is used for.
+    /// The purpose of an image.
     enum class AliasAtlasType { None, MainUI, MainUITask };
 
-    static constexpr int aliasAtlasName_Xinshou0_Level = 3;        // up to it a player is new
-    static constexpr int aliasAtlasName_Xinshou0_MaxLevel = 10;    // the last one that uses the atlas for new players
+    static constexpr int aliasAtlasName_Xinshou0_Level = 3;        // up to this level, a player is new
+    static constexpr int aliasAtlasName_Xinshou0_MaxLevel = 10;    // last level that uses the atlas for new players
 
     static inline const std::string aliasAtlasAbName_Login = "uis/icons/aliasatlas/login_atlas";
     static inline const std::string aliasAtlasAbName_Xinshou0 = "uis/icons/aliasatlas/xinshou0_atlas";
@@ -33,14 +33,14 @@ public:
     static inline const std::string atlasABName_MainUI = "uis/uires/res/k7ui/mainui_atlas";
     static inline const std::string aName_SceneLoading = "uis/view2/miscpre_load/images_atlas";
 
-    /// The section of the start-up configuration pack. False when it is broken.
+    /// Reads the section of the start-up configuration pack. Returns false if it is damaged.
     static bool ReadDataInBuffer(std::string_view section);
 
-    /// Where the copy of a sprite lies that serves now; false when none does.
+    /// Finds the copy of a sprite to use now. Returns false if there is none.
     static bool TryGetAliasName(const std::string& abName, const std::string& assetName, AliasAtlasType useAliasAtlasType,
                                 std::string& aliasAbName, std::string& aliasAssetName);
 
-    /// In debug mode the log names each sprite that should have a copy and was taken from its own atlas.
+    /// In debug mode, logs each sprite that should have a copy but was taken from its own atlas.
     static bool IsNeedCheckAliasAtlasWarm();
     static void TryCheckAliasAtlasWarm(const std::string& abName, const std::string& spriteName, AliasAtlasType aliasAtlasType);
 

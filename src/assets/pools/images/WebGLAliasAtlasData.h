@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// A list of the atlases with copies, for tools that make them. The client itself reads `WebGLAliasAtlas` alone.
+/// A list of the alias atlases for the tools that build them. The client only uses `WebGLAliasAtlas`.
 class WebGLAliasAtlasData final : public Object {
 public:
     static void Describe();

@@ -4,28 +4,28 @@
 
 namespace client {
 
-/// Holds the textures of some materials, each as long as somebody wants it drawn. `MaterialAttach` has one for its own; who
-/// has others uses one by itself:
+/// Loads the textures of materials, and holds them while the materials are to be drawn. `MaterialAttach` uses one for its own
+/// materials. Other code can use it directly:
 ///     AttachItem textures;
 ///     textures.Initialize(items);
 ///     textures.EnableMaterial(material, MaterialAttach::Scene, LoadPriority::Normal, false, MemoryTag::SceneTexture);
 ///     if (textures.IsMaterialCanRendering(material)) ...
-///     textures.TryDisableMatAttach();    // gives all back
+///     textures.TryDisableMatAttach();    // releases all textures
 class AttachItem {
 public:
     void Initialize(const std::vector<MaterialAttach::MaterialItem>& items);
-    /// Only forgets: `TryDisableMatAttach` comes first.
+    /// Drops all materials without releasing their textures. Call `TryDisableMatAttach` before.
     void Clear();
 
-    /// However many want it, its textures are asked for once.
+    /// Requests the textures of a material, only once for all triggers.
     void EnableMaterial(const Ref<Material>& material, int enableTriggerFlag, LoadPriority loadPriority, bool isUseLod,
                         MemoryTag memoryTag);
     void DisableMaterial(const Ref<Material>& material, int enableTriggerFlag);
-    /// Those that wait for no trigger, and those that have been on before.
+    /// Enables the materials with `isAutoEnable`, and those that have been enabled before.
     void TryEnableMatAttach(LoadPriority loadPriority, bool isUseLod, MemoryTag memoryTag);
     void TryDisableMatAttach();
 
-    /// Yes for one that it does not know.
+    /// Whether all textures of the material are loaded. True for an unknown material.
     bool IsMaterialCanRendering(const Ref<Material>& material) const;
     void TryChangePriority(LoadPriority loadPriority);
 
@@ -40,7 +40,7 @@ private:
     static void Disable(MatState& use);
 
     std::vector<MatState> materials;
-    std::unordered_map<ObjectId, std::size_t> matIndexDic;    // where a material stands; the first place counts
+    std::unordered_map<ObjectId, std::size_t> matIndexDic;    // index of each material; the first one if it occurs several times
 };
 
 }    // namespace client

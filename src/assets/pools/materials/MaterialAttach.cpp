@@ -31,7 +31,7 @@ MaterialAttach::MaterialAttach() = default;
 MaterialAttach::~MaterialAttach() = default;
 
 void MaterialAttach::CreateSharedMaterials() {
-    TryDestroy();    // textures are given back while the old materials are still known
+    TryDestroy();    // releases the textures of the old materials
     for (const RendererItem& item : renderers) {
         const Ref<Material> material = MaterialDatas::GetSharedMaterial(item.materialId);
         if (item.renderer) item.renderer->SetMaterial(material);
@@ -93,7 +93,7 @@ void MaterialAttach::EnableMaterial(const Ref<Material>& material, int enableTri
 }
 
 void MaterialAttach::DisableMaterial(const Ref<Material>& material, int enableTriggerFlag) {
-    // A wish from before the component was first on stays.
+    // Requests made before the component was first enabled are kept.
     if (!material || !isInitialized) return;
     if (const auto wait = waitEnableDic.find(material.GetId()); wait != waitEnableDic.end())
         if ((wait->second.triggers &= ~enableTriggerFlag) == 0) waitEnableDic.erase(wait);

@@ -14,14 +14,14 @@ namespace client {
 
 class AttachItem;
 
-/// Gives the renderers and graphics of a template their materials from the material database, and fetches the textures of
-/// those that are to be drawn. It stands at the root of the template:
+/// Assigns materials from `MaterialDatas` to the renderers and graphics of a template, and loads the textures of the materials to
+/// be drawn. It must be at the root of the template:
 ///     {"type": "MaterialAttach", "renderers": [{"renderer": "Body", "materialId": "$material:roof"}],
 ///                                "materials": [{"materialId": "$material:roof"}]}
-/// The materials are there from the start, and copies share them. Textures come for those that `materials` lists: while the
-/// component is on, or with `isAutoEnable` off while somebody wants them drawn.
+/// The materials are assigned when the template is loaded, and its copies share them. The textures of those in `materials` are
+/// loaded while the component is enabled, or, without `isAutoEnable`, while a trigger enables the material.
 ///     attach->EnableMaterial(material, MaterialAttach::Actor, false);
-///     renderer.isForcedOff = !attach->IsMaterialCanRendering(material);    // in each frame until it is ready
+///     renderer.isForcedOff = !attach->IsMaterialCanRendering(material);    // in each frame until it is loaded
 ///     attach->DisableMaterial(material, MaterialAttach::Actor);
 class MaterialAttach final : public Component, public IAssetAttach {
 public:
@@ -29,7 +29,8 @@ public:
     MaterialAttach();
     ~MaterialAttach() override;
 
-    /// Who wants a material drawn. Each has a bit of its own, so that none takes the textures from another.
+    /// The parts of the client that can enable a material. Each has its own bit, so that none releases textures that another one
+    /// needs.
     enum EnableTriggerFlag { SRPEffect = 1, Actor = 2, Scene = 8 };
 
     struct RendererItem {
@@ -40,10 +41,10 @@ public:
         Ref<Graphic> graphic;
         int materialId = 0;
     };
-    /// A texture that a material needs. All are ids of the string pool.
+    /// A texture that a material needs. All ids are from the string pool.
     struct PropertyItem {
         std::int32_t nameId, assetGuidStrId;
-        std::int32_t assetGuidStrIdLod1;    // the small one to begin with; 0 or less for none
+        std::int32_t assetGuidStrIdLod1;    // a small version to show first; 0 or less for none
     };
     using PropertyItems = std::shared_ptr<const std::vector<PropertyItem>>;
     struct MaterialItem {
@@ -53,27 +54,27 @@ public:
         bool isAutoEnable = true;
     };
     std::vector<RendererItem> renderers;
-    std::vector<MaterialItem> materials;    // each once
+    std::vector<MaterialItem> materials;    // without duplicates
     std::vector<GraphicItem> graphics;
 
-    /// Takes a reference of the database for each item of the three lists, and gives them back.
+    /// Take and release a reference in `MaterialDatas` for each item of the three lists.
     void CreateSharedMaterials();
     void ReleaseMaterials();
 
     void EnableMaterial(const Ref<Material>& material, int enableTriggerFlag, bool isUseLod);
     void DisableMaterial(const Ref<Material>& material, int enableTriggerFlag);
     void EnableAllMaterials(int enableTriggerFlag, bool isUseLod);
-    /// Whether all its textures are there. One that is not listed here needs none.
+    /// Whether all textures of the material are loaded. True for a material that is not in `materials`.
     bool IsMaterialCanRendering(const Ref<Material>& material) const;
     bool IsAllMaterialCanRendering() const;
 
-    /// Further materials, by an id from 0 up. They are fetched at once, whether the component is on or not.
+    /// Adds further materials under an id of 0 or more. Their textures are loaded at once, even if the component is disabled.
     void AddAttachItem(int id, const std::vector<MaterialItem>& items);
     void RemoveAttachItem(int id);
 
     void SetLoadPriority(LoadPriority newLoadPriority) override;
     void SetMemoryTag(MemoryTag newMemoryTag) { memoryTag = newMemoryTag; }
-    /// Adds the bundles in which its textures lie.
+    /// Adds the bundles of its textures.
     void GetAttachABNames(std::set<std::string>& bundleNames) const;
 
     void OnLoadTemplate() override { CreateSharedMaterials(); }
@@ -87,14 +88,14 @@ private:
     void TryInitialize();
     void TryDestroy();
 
-    static constexpr int ownGroup = -1;    // that of `materials`
+    static constexpr int ownGroup = -1;    // the id of the group for `materials`
     std::map<int, std::unique_ptr<AttachItem>> attachGroupDic;
     bool isInitialized = false, isActive = false;
     struct Wait {
         Ref<Material> material;
         int triggers = 0;
     };
-    std::unordered_map<ObjectId, Wait> waitEnableDic;    // wanted while the component is off
+    std::unordered_map<ObjectId, Wait> waitEnableDic;    // materials enabled while the component is disabled
     LoadPriority loadPriority = LoadPriority::Normal;
     MemoryTag memoryTag = MemoryTag::Defualt;
     bool isUseLod = false;

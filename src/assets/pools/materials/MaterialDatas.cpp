@@ -17,9 +17,9 @@ void LogOnce(const std::string& text) { WebGLLogs::LogError(WebGLLogType::Error_
 
 }    // namespace
 
-/// The tables of the configuration pack, until the next start reads new ones.
+/// The tables of the configuration pack. Kept until the next start reads new ones.
 struct MaterialDatas::Lasting {
-    /// Many short lists in one piece of memory.
+    /// Many short lists in one block of memory.
     template <class T>
     struct Lists {
         std::vector<T> elements;
@@ -45,7 +45,7 @@ struct MaterialDatas::Lasting {
     };
     struct ShaderItem {
         std::string name;
-        std::int16_t propertiePoolIndex;    // its defaults
+        std::int16_t propertiePoolIndex;    // default values
     };
     struct MaterialDataItem {
         std::int16_t shaderIndex, propertiePoolIndex, keywordIndex, renderQueue;
@@ -55,20 +55,20 @@ struct MaterialDatas::Lasting {
     std::vector<std::int32_t> propertyNameStrIdPools;
     std::vector<Vector4> float4Pools;
     Lists<PropertyItem> propertiesPools;
-    std::vector<bool> areGoodSets;    // for each of these lists: its numbers lead to what is there
+    std::vector<bool> areGoodSets;    // for each of `propertiesPools`: all its indices are valid
     std::vector<TextureItem> texturePools;
     Lists<Keyword> keywordsPools;
     std::vector<ShaderItem> shaders;
-    std::vector<MaterialDataItem> matDatas;    // by material id; one with wrong numbers has no shader
+    std::vector<MaterialDataItem> matDatas;    // by material id; shader -1 if an index is not valid
     Lists<std::uint16_t> textureIndices;       // by material id
 
-    /// The table that begins there: int32 count, then its elements. False when it is broken.
+    /// Reads a table: the number of elements (int32), then the elements. Returns false if it is damaged.
     bool Read(SerializeID table, ByteReader& reader);
     bool IsGood(const PropertyItem& item) const;
     bool IsGood(const MaterialDataItem& data, std::span<const std::uint16_t> textures) const;
     bool IsGoodSet(int properties) const { return IsIndex(properties, areGoodSets.size()) && areGoodSets[properties]; }
     void SetProperty(Material& material, const PropertyItem& item) const;
-    /// Queue, keywords and values; the textures stay as they are.
+    /// Sets the render queue, the keywords and the values, but no textures.
     void Fill(Material& material, const MaterialDataItem& data) const;
 };
 
@@ -76,12 +76,12 @@ struct MaterialDatas::Run {
     bool isInitialized = false;
 
     struct ShaderMaterials {
-        Ref<Material> material;    // that of the bundle
+        Ref<Material> material;    // from the shader bundle
         Ref<Shader> shader;
         std::vector<PropertyId> textureNameIds;
-        std::vector<Ref<Material>> pool;    // reset, for the next ones
+        std::vector<Ref<Material>> pool;    // reset materials for reuse
     };
-    std::vector<ShaderMaterials> shaders;    // as in the tables
+    std::vector<ShaderMaterials> shaders;    // same order as in the tables
 
     struct SharedMaterialItem {
         int refCount = 0;
@@ -89,7 +89,7 @@ struct MaterialDatas::Run {
         std::unordered_map<ObjectId, Ref<Material>> clones;
     };
     std::unordered_map<int, SharedMaterialItem> sharedMaterialIdDic;            // by material id
-    std::unordered_map<ObjectId, int> sharedMaterialDic, clonedSharedMatDic;    // the material id of each
+    std::unordered_map<ObjectId, int> sharedMaterialDic, clonedSharedMatDic;    // material ids by object
 
     struct CleanupMaterialItem {
         std::int16_t shaderIndex;
@@ -98,9 +98,9 @@ struct MaterialDatas::Run {
     std::vector<CleanupMaterialItem> cleanupList;
     std::unordered_map<int, MaterialAttach::PropertyItems> materialAttachTextureDic;
 
-    /// What a material is made of; null when there is no such material, or no shader for it.
+    /// The data of a material, or null if the material or its shader is unknown.
     const Lasting::MaterialDataItem* FindData(int materialId) const;
-    /// One that has been used before, or nothing.
+    /// A released material with the same shader, or null.
     Ref<Material> TakeFromPool(const Lasting::MaterialDataItem& data);
 };
 
@@ -122,7 +122,7 @@ bool MaterialDatas::ReadDataInBuffer(std::string_view section) {
     for (std::int32_t i = 0; i < std::min(headCount, max); ++i) {
         ByteReader reader(section.substr(4 + std::size_t{8} * headCount));
         reader.Seek(head.Read<std::int32_t>());
-        head.Read<std::int32_t>();    // its size
+        head.Read<std::int32_t>();    // skip the size
         if (!tables.Read(static_cast<SerializeID>(i), reader)) return false;
     }
     lasting = std::move(tables);
@@ -209,7 +209,7 @@ bool MaterialDatas::Lasting::Read(SerializeID table, ByteReader& reader) {
 }
 
 bool MaterialDatas::Lasting::IsGood(const PropertyItem& item) const {
-    if (item.type > PropertyType::ScaleOffset) return true;    // it is passed over
+    if (item.type > PropertyType::ScaleOffset) return true;    // unknown types are ignored
     return IsIndex(item.nameIndex, propertyIdPools.size()) &&
            (item.type == PropertyType::Float || IsIndex(item.float4Index, float4Pools.size()));
 }
@@ -265,7 +265,7 @@ void MaterialDatas::Update() {
     Run::ShaderMaterials& shader = run.shaders[item.shaderIndex];
     if (shader.pool.size() >= maxPoolCount) return DestroyNow(item.material);
 
-    // Also what effects and scripts have set beyond the defaults goes, and every texture.
+    // Also remove all textures, and values set by effects and scripts.
     item.material->SetShader(shader.shader);
     item.material->isInstanced = false;
     item.material->properties.Clear();
@@ -321,7 +321,7 @@ Ref<Material> MaterialDatas::GetSharedMaterial(int materialId) {
 void MaterialDatas::ReleaseSharedMaterial(int materialId) {
     const auto found = run.sharedMaterialIdDic.find(materialId);
     if (found == run.sharedMaterialIdDic.end()) {
-        // Who asked for one that can't be made got nothing, and has nothing to answer for.
+        // A material that could not be created was never lent, so releasing it is not an error.
         if (run.FindData(materialId))
             LogOnce(
                 Format("[MaterialData] ReleaseSharedMaterial BigBug!!! 释放的材质球不是通过MaterialData创建: {0}", materialId));
@@ -331,7 +331,7 @@ void MaterialDatas::ReleaseSharedMaterial(int materialId) {
     if (--item.refCount > 0) return;
     run.cleanupList.push_back({lasting.matDatas[materialId].shaderIndex, item.material});
     run.sharedMaterialDic.erase(item.material.GetId());
-    // The clones live on with their renderers.
+    // The clones stay with their renderers.
     for (const auto& [id, clone] : item.clones) run.clonedSharedMatDic.erase(id);
     run.sharedMaterialIdDic.erase(found);
 }

@@ -5,38 +5,38 @@
 
 namespace client {
 
-/// The material database: materials by number. All who show one share it, and give it back when they are done:
-///     Ref<Material> roof = MaterialDatas::GetSharedMaterial(id);    // the same for everybody; nothing for an unknown id
+/// The material database. Materials are shared by id, and reference-counted:
+///     Ref<Material> roof = MaterialDatas::GetSharedMaterial(id);    // the same object for all callers; null for an unknown id
 ///     renderer.SetMaterial(roof);
 ///     ...
 ///     MaterialDatas::ReleaseSharedMaterial(id);
-/// They come without textures: those are the business of `MaterialAttach`. Who wants to change one for a single renderer takes
-/// a clone, best from `MaterialMgr`. What has come back is reset, one a pass, and serves the next material of its shader.
+/// The materials have no textures; `MaterialAttach` loads them. To change a material for a single renderer, use a clone, best
+/// from `MaterialMgr`. Released materials are reset, one per pass, and reused for materials with the same shader.
 class MaterialDatas {
 public:
-    /// The section of the configuration pack: eight tables, as `SerializeID` lists them. False when it is broken.
+    /// Reads the section of the configuration pack: eight tables in the order of `SerializeID`. Returns false if it is damaged.
     static bool ReadDataInBuffer(std::string_view section);
-    /// From now on there are materials. The bundle holds one for each shader.
+    /// Materials are available after this call. The bundle contains one material for each shader.
     static void Initialize(const Ref<AssetBundle>& shaderBundle);
     static void Update();
     static void OnGameStop();
 
     static Ref<Material> GetSharedMaterial(int materialId);
     static void ReleaseSharedMaterial(int materialId);
-    /// The textures that it needs; never null, and the same list for everybody.
+    /// The textures that a material needs. Never null, and the same list for all callers.
     static MaterialAttach::PropertyItems GetSharedMaterialAttachTextures(int materialId);
 
-    /// A copy for one renderer, with the textures that are there. A clone is its own clone.
+    /// Returns a copy for one renderer, with the textures loaded so far. For a clone, returns the clone itself.
     static Ref<Material> GetClonedMaterial(const Ref<Material>& material);
     static void ReleaseClonedMaterial(const Ref<Material>& clonedMaterial);
     static bool IsCloneMaterial(const Ref<Material>& material);
-    /// Adds the living clones of a shared material to the list.
+    /// Adds the existing clones of a shared material to the list.
     static void TryGetClonedMaterials(const Ref<Material>& sharedMaterial, std::vector<Ref<Material>>& materials);
 
-    /// Takes a texture that is about to be unloaded off all materials: they keep theirs when they give them back.
+    /// Removes a texture that is about to be unloaded from all materials, which keep their textures after releasing them.
     static void ForgetTexture(const Texture& texture);
 
-    // Statistics: shared materials and clones, and those that wait to be used again.
+    // Statistics: shared materials and clones in use, and materials in the pool.
     static int GetUsingMaterialCount();
     static int GetMaterialPoolCount();
 
@@ -49,7 +49,7 @@ private:
         KeywordsPool,
         ShaderNamePool,
         MaterialData,
-        MiscABMaterial,    // materials by the name of an asset: nobody asks for them
+        MiscABMaterial,    // materials by asset name; not used
         Max
     };
     struct Run;

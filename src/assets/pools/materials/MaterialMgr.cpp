@@ -66,11 +66,11 @@ MaterialMgr::Materials MaterialMgr::DropClones(Items::iterator place) {
     const RendererItem item = std::move(place->second);
     rendererMatsDic.erase(place);
     for (const Ref<Material>& clone : item.cloneMats)
-        if (clone.GetId() != 0) MaterialDatas::ReleaseClonedMaterial(clone);    // 0: none could be made
+        if (clone.GetId() != 0) MaterialDatas::ReleaseClonedMaterial(clone);    // 0 if the clone could not be created
     return item.sharedMats;
 }
 
-/// One destroyed renderer a frame.
+/// Releases the clones of one destroyed renderer per frame.
 void MaterialMgr::Update() {
     const auto gone =
         std::find_if(rendererMatsDic.begin(), rendererMatsDic.end(), [](const auto& item) { return !item.second.renderer; });

@@ -8,27 +8,27 @@
 
 namespace client {
 
-/// Gives a renderer its own clones of its shared materials, for effects that change them:
+/// Replaces a renderer's shared materials by its own clones, for effects that change them:
 ///     for (const Ref<Material>& material : MaterialMgr::Instance().GetClonedMaterials(renderer)) ...
-///     MaterialMgr::Instance().ResumeSharedMaterials(renderer);    // as it was before
-/// All effects on a renderer work on the same clones. Those of a destroyed renderer go by themselves.
+///     MaterialMgr::Instance().ResumeSharedMaterials(renderer);    // restores the shared materials
+/// All effects on a renderer use the same clones. The clones of destroyed renderers are released automatically.
 class MaterialMgr final : public Singleton<MaterialMgr> {
 public:
     using Materials = std::vector<Ref<Material>>;
 
-    /// Made at the first call. The list is good until they go.
+    /// Creates the clones at the first call. The list is valid until they are released.
     const Materials& GetClonedMaterials(const Ref<Renderer>& renderer);
-    /// The first one, or nothing.
+    /// The first clone, or null.
     Ref<Material> GetClonedMaterial(const Ref<Renderer>& renderer);
     /// Null for a renderer without clones.
     const Materials* TryGetClonedMaterials(const Ref<Renderer>& renderer) const;
     const Materials* TryGetSharedMaterials(const Ref<Renderer>& renderer) const;
 
-    /// Those behind the clones, or what the renderer shows.
+    /// The materials from before the cloning, or the current ones if there are no clones.
     Materials GetSharedMaterials(const Ref<Renderer>& renderer) const;
     Ref<Material> GetSharedMaterial(const Ref<Renderer>& renderer) const;
     void ResumeSharedMaterials(const Ref<Renderer>& renderer);
-    /// Shows this one from now on, without clones.
+    /// Releases the clones and sets this material.
     void SetSharedMaterial(const Ref<Renderer>& renderer, const Ref<Material>& material);
 
     void Update();
@@ -40,7 +40,7 @@ private:
         Materials sharedMats, cloneMats;
     };
     using Items = std::unordered_map<ObjectId, RendererItem>;
-    /// Takes the renderer out of the table, and answers what it showed before.
+    /// Releases the clones, removes the entry, and returns the shared materials.
     Materials DropClones(Items::iterator item);
 
     Items rendererMatsDic;

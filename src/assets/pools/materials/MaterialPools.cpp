@@ -9,12 +9,12 @@
 
 namespace client {
 
-/// A texture for a material. It stands in a queue until it is there.
+/// A texture of a material. It is in a queue until it is loaded.
 struct MaterialPools::PropertyItem : QueueLink<PropertyItem> {
     MaterialItem* ownMatItem = nullptr;
     PropertyId name;
     AssetLoan<Texture> loan;
-    Ref<Texture> texture;    // once it is there
+    Ref<Texture> texture;    // null until it is loaded
 };
 
 struct MaterialPools::MaterialItem : std::enable_shared_from_this<MaterialItem> {
@@ -23,7 +23,7 @@ struct MaterialPools::MaterialItem : std::enable_shared_from_this<MaterialItem> 
     void SetTextures() const;
 
     Ref<Material> orignalMat;
-    std::vector<PropertyItem> properties;    // never grows: they stand in queues
+    std::vector<PropertyItem> properties;    // never resized, because its elements are in queues
     std::size_t loadedAssetCount = 0;
     int refCount = 1;
 };
@@ -65,14 +65,14 @@ void MaterialPools::TryGetMatAssets(const Ref<Material>& material, const Materia
             WebGLLogs::LogError(WebGLLogType::Error_One, Format("[MaterialPools] GuidToPath Fail! Material Name:{0} {1} {2}, {3}",
                                                                 material->name, useLOD, guid, StringPool::GetString(guid)));
     }
-    // Not all that wait there: a map asks for hundreds of materials in a row.
+    // Load only these textures, not the whole queue, because a map requests hundreds of materials in a row.
     if (loadPriority < LoadPriority::RenderSync) return;
     for (PropertyItem& property : item->properties)
         if (property.IsQueued()) LoadTexture(property);
 }
 
 void MaterialPools::LoadTexture(PropertyItem& property) {
-    const std::shared_ptr<MaterialItem> item = property.ownMatItem->shared_from_this();    // it may be given back in this call
+    const std::shared_ptr<MaterialItem> item = property.ownMatItem->shared_from_this();    // `TryGet` may release it
     const Ref<Texture> texture = property.loan.TryGet();
     if (!texture || !property.IsQueued()) return;
     property.LeaveQueue();
@@ -101,7 +101,7 @@ void MaterialPools::ReleaseMatAssets(const Ref<Material>& material) {
     materialDic.erase(found);
     for (PropertyItem& property : item->properties) {
         property.loan.Return();
-        property.LeaveQueue();    // a pass may be under way
+        property.LeaveQueue();    // an iteration may be in progress
     }
 }
 

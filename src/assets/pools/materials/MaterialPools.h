@@ -6,11 +6,11 @@
 
 namespace client {
 
-/// Loads the textures of shared materials, once for all who show one. They are put on the material and its clones when the
-/// last one has arrived, so that none is ever drawn half finished. `AttachItem` asks for those who draw:
+/// Loads the textures of shared materials, once for all users. Sets them on a material and its clones when all are loaded, so
+/// that no material is drawn incomplete. `AttachItem` is the usual caller:
 ///     pools.TryGetMatAssets(material, textures, LoadPriority::Normal, false, MemoryTag::Defualt);
 ///     ...
-///     pools.ReleaseMatAssets(material);    // once for each time
+///     pools.ReleaseMatAssets(material);    // once for each call of `TryGetMatAssets`
 class MaterialPools final : public Singleton<MaterialPools> {
 public:
     MaterialPools();
@@ -20,12 +20,13 @@ public:
     void Update();
     void OnGameStop();
 
-    /// Who comes first decides on priority, size and tag. From `RenderSync` on, textures that are there are set in the call.
+    /// The first call for a material determines priority, size and tag. From `RenderSync` up, textures already loaded are set at
+    /// once.
     void TryGetMatAssets(const Ref<Material>& material, const MaterialAttach::PropertyItems& textures, LoadPriority loadPriority,
                          bool useLOD, MemoryTag memoryTag);
     void ReleaseMatAssets(const Ref<Material>& material);
     void TryChangeLoadPriority(const Ref<Material>& material, LoadPriority loadPriority);
-    /// Also for a material that nobody has asked for.
+    /// Also true for a material that was not requested.
     bool IsMatAssetLoaded(const Ref<Material>& material) const;
 
 private:

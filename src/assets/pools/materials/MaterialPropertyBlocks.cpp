@@ -11,11 +11,11 @@
 
 namespace client {
 
-/// What all copies of an effect show at one place in its list of renderers, for one frame.
+/// The shared values of all copies of an effect, for one index in its list of renderers and for one frame.
 struct MaterialPropertyBlocks::SharedPropertyBlockItem {
     unsigned frame = 0;
     int sortingOrder = 0;
-    std::vector<std::pair<PropertyId, Vector4>> values;    // a handful at most
+    std::vector<std::pair<PropertyId, Vector4>> values;    // only a few
 
     const Vector4& FirstValue(PropertyId nameID, const Vector4& value) {
         for (const auto& [id, first] : values)
@@ -24,24 +24,24 @@ struct MaterialPropertyBlocks::SharedPropertyBlockItem {
     }
 };
 
-/// The living copies of a template. One that doesn't loop has no places: its copies began at different times.
+/// The existing copies of a template. `places` is empty if the effect does not loop, because its copies start at different times.
 struct MaterialPropertyBlocks::GroupItem {
     int effectCount = 0;
     std::vector<std::shared_ptr<SharedPropertyBlockItem>> places;
 };
 
 struct MaterialPropertyBlocks::RendererItem {
-    Ref<Renderer> renderer;    // once it has a block
+    Ref<Renderer> renderer;    // null until it has a block
     PropertyBlock block;
-    int dirtyPlace = notDirty;    // in `dirtyRenderers`
+    int dirtyPlace = notDirty;    // index in `dirtyRenderers`
     std::shared_ptr<SharedPropertyBlockItem> shared;
 };
 
 struct MaterialPropertyBlocks::Run {
     std::unordered_map<ObjectId, RendererItem> propertyBlockDic;
     int blockCount = 0;
-    std::vector<RendererItem*> dirtyRenderers;         // null for those that have gone since
-    std::vector<Ref<SRPEffect>> waitGroupEffectSet;    // since the last update
+    std::vector<RendererItem*> dirtyRenderers;         // null for removed ones
+    std::vector<Ref<SRPEffect>> waitGroupEffectSet;    // created since the last update
     std::unordered_map<ObjectId, ObjectId> effectTemplateDic;
     std::unordered_map<ObjectId, GroupItem> groupIdDic;    // by template
     unsigned frame = 1;
@@ -148,7 +148,7 @@ void MaterialPropertyBlocks::RemoveBlock(ObjectId renderer) {
 }
 
 void MaterialPropertyBlocks::OnPipelineMonitorRenderBegin() {
-    ++run.frame;    // what was shared holds no more
+    ++run.frame;    // invalidates the shared values
     for (RendererItem* item : run.dirtyRenderers) {
         if (!item) continue;
         item->dirtyPlace = notDirty;

@@ -7,12 +7,12 @@ namespace client {
 
 class SRPEffect;
 
-/// Gives single renderers values of their own, on top of their materials:
+/// Sets shader values for single renderers, on top of their materials:
 ///     MaterialPropertyBlocks::SetPropertyBlockColor(renderer, "_VertColor", red, false);
-///     MaterialPropertyBlocks::UnRegister(renderer);    // before it goes
-/// They reach the renderer together, when the frame is drawn.
-/// What is written as shared is the same for all copies of a looping effect: in each frame the first one decides for the
-/// renderer that has the same place in the others, if they stand in the same drawing order.
+///     MaterialPropertyBlocks::UnRegister(renderer);    // before it is destroyed
+/// The values are passed to the renderer together, when the frame is drawn. Values set with `isShared` are the same for all
+/// copies of a looping effect: in each frame, the first copy to set a value determines it for the renderers at the same index in
+/// the other copies, if they have the same sorting order.
 class MaterialPropertyBlocks {
 public:
     static void SetPropertyBlockColor(Renderer* renderer, PropertyId nameID, const Color& value, bool isShared);
@@ -26,7 +26,7 @@ public:
     static void OnPipelineMonitorRenderBegin();
     static void OnGameStop();
 
-    /// Off: everybody shows his own values.
+    /// If false, each renderer uses its own values.
     static bool& isUseSharedProperytBlock;
 
     // Statistics.

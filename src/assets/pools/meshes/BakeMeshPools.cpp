@@ -62,7 +62,7 @@ void BakeMeshPools::ReleaseBakeMesh(int bakeId) {
     bakeMeshPool[item->vertCount].push_back(item);
 }
 
-/// A few a frame, however many there are.
+/// Checks only a few meshes per frame.
 void BakeMeshPools::Update() {
     constexpr int budget = 20, costOfLooking = 10, costOfDestroying = 20;
     constexpr float longestRest = 60;    // seconds

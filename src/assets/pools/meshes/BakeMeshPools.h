@@ -10,19 +10,19 @@
 
 namespace client {
 
-/// Still pictures of figures that move: after-images, for example.
+/// Creates static meshes from animated figures in their current pose, for example for after-images.
 ///     Ref<Mesh> pose;
 ///     const int id = BakeMeshPools::Instance().GetBakeMesh(figure, pose);
 ///     ...
 ///     BakeMeshPools::Instance().ReleaseBakeMesh(id);
-/// What comes back is filled anew for figures with as many vertices, and destroyed when nobody has wanted it for a minute.
+/// A released mesh is reused for figures with the same number of vertices, or destroyed after a minute.
 class BakeMeshPools final : public Singleton<BakeMeshPools> {
 public:
     void Initialize() { isInitialized = true; }
     void Update();
     void OnGameStop();
 
-    /// The id of the mesh. 0 and no mesh without a renderer that has one.
+    /// Returns the id of the mesh, or 0 and no mesh if the renderer is null or has no mesh.
     int GetBakeMesh(SkinnedMeshRenderer* renderer, Ref<Mesh>& bakeMesh);
     void ReleaseBakeMesh(int bakeId);
 
@@ -44,8 +44,8 @@ private:
     int bakeIncId = 0;
     std::int32_t totalMeshSize = 0;
     std::unordered_map<int, BakeMeshItemRef> activeDic;                   // by id
-    std::unordered_map<int, std::deque<BakeMeshItemRef>> bakeMeshPool;    // free ones by vertex count, the oldest first
-    WalkableQueue<BakeMeshItem> waitDestroyList;                          // all
+    std::unordered_map<int, std::deque<BakeMeshItemRef>> bakeMeshPool;    // free ones by vertex count, oldest first
+    WalkableQueue<BakeMeshItem> waitDestroyList;                          // all meshes
     WalkableQueue<BakeMeshItem>::Cursor destroyIter{waitDestroyList};
 };
 

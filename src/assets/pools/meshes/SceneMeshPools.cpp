@@ -50,7 +50,7 @@ void SceneMeshPools::ReleaseMesh(const std::string& abName, const std::string& a
     if (item->userCount > 0) --item->userCount;
 }
 
-/// Some a frame, and only when memory is short.
+/// Unloads a few meshes per frame, and only when memory is short.
 void SceneMeshPools::Update() {
     constexpr int budget = 20, costOfUnloading = 6;
     constexpr float shortestRest = 5;    // seconds

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// Keeps the meshes of the last scene for the next one, as long as there is memory. Whoever loads such meshes asks here
-/// first, tells what he has loaded, and gives back each mesh that he got on either way:
+/// Keeps the meshes of the last scene for the next one while there is enough memory. Before loading a scene mesh, ask for it
+/// here. Report each mesh loaded otherwise, and release each mesh from either source:
 ///     Ref<Mesh> mesh = SceneMeshPools::Instance().GetMesh(bundle, asset);
 ///     if (!mesh) SceneMeshPools::Instance().OnLoadMesh(bundle, asset, (mesh = file->Load<Mesh>(asset)).Get());
 ///     ...
@@ -21,9 +21,9 @@ public:
     void Update();
     void OnGameStop();
 
-    /// Nothing to do for no mesh.
+    /// Does nothing if `mesh` is null.
     void OnLoadMesh(const std::string& abName, const std::string& assetName, Mesh* mesh);
-    /// Nothing when nobody has given it back yet.
+    /// Null if the mesh was never released.
     Ref<Mesh> GetMesh(const std::string& abName, const std::string& assetName);
     void ReleaseMesh(const std::string& abName, const std::string& assetName, const Ref<Mesh>& mesh);
 
@@ -31,9 +31,9 @@ private:
     using Name = std::pair<std::string, std::string>;    // bundle and asset
     struct MeshItem : QueueLink<MeshItem> {
         Name name;
-        Ref<Mesh> mesh;    // from the first time that it was given back
+        Ref<Mesh> mesh;    // null until the first release
         int userCount = 0;
-        std::int32_t memSize = 0;    // of all that was loaded under this name
+        std::int32_t memSize = 0;    // of all meshes loaded under this name
         float lastReleaseTime = 0;
     };
     MeshItem* Find(const std::string& abName, const std::string& assetName);
@@ -41,7 +41,7 @@ private:
 
     bool isInitialized = true;
     std::map<Name, MeshItem> meshes;
-    WalkableQueue<MeshItem> waitDestroyList;    // all
+    WalkableQueue<MeshItem> waitDestroyList;    // all meshes
     WalkableQueue<MeshItem>::Cursor destroyIter{waitDestroyList};
 };
 

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Where sprites come from, by bundle and name.
+/// Interface of the pools that provide sprites, by bundle and name.
 class ISpritePools {
 public:
     virtual ~ISpritePools() = default;
@@ -16,12 +16,12 @@ public:
     virtual AssetLoan<Sprite> BorrowSprite(const std::string& bundleName, const std::string& assetName,
                                            WebGLAliasAtlas::AliasAtlasType aliasAtlasType, LoadPriority loadPriority) = 0;
 
-    // What a loan does. A sprite comes with one reference; a caller who gets nothing asks again later.
+    // Called by loans. Returns the sprite and adds a reference to it, or returns null if the caller must try again later.
     virtual Ref<Sprite> TryGetOrLoadSprite(const std::string& bundleName, const std::string& assetName,
                                            WebGLAliasAtlas::AliasAtlasType aliasAtlasType, LoadPriority loadPriority,
                                            bool isRetryDownloadAgain) = 0;
     virtual void ReleaseSprite(const std::string& bundleName, const std::string& assetName) = 0;
-    /// Withdraws a request that has not been answered.
+    /// Cancels a request that is still waiting.
     virtual void TryCancleLoadAsset(const std::string& bundleName, const std::string& assetName) = 0;
 };
 

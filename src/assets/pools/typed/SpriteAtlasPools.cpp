@@ -13,7 +13,7 @@ namespace {
 
 const std::string imageAtlasName = "images_atlas.atlas";
 
-/// Screens show their own pictures before anything else is missed.
+/// The atlases of screens are more urgent than others.
 LoadPriority PriorityOf(const std::string& bundleName) {
     using Alias = WebGLAliasAtlas;
     const std::string* const urgent[] = {&Alias::aliasAtlasAbName_Xinshou0, &Alias::aliasAtlasAbName_MainUI,
@@ -25,7 +25,7 @@ LoadPriority PriorityOf(const std::string& bundleName) {
     return LoadPriority::UISprite;
 }
 
-/// Waits for the atlas, and counts as one who does.
+/// A loan that waits for an atlas, and is counted by `IncReqLoadCount`.
 class SpriteLoanRequest final : public AssetLoanRequest {
 public:
     SpriteLoanRequest(const std::string& bundleName, const std::string& spriteName, SpriteAtlasPools::AliasAtlasType type,
@@ -61,7 +61,7 @@ void SpriteAtlasPools::Initialize() {
 
 void SpriteAtlasPools::Update() {
     constexpr int maxDestroyCount = 2;
-    // Not while a sprite is being asked for: those who change may be the ones who ask.
+    // Do this here and not while a sprite is requested, because the images that change may be the ones that request it.
     if (std::exchange(hasNewSprite, false) && xinshuo0AliasAtalsReloadState == Xinshuo0AliasImageAttachReloadState::WaitReload &&
         WebGLGameEngineEvent::roleLevel > WebGLAliasAtlas::aliasAtlasName_Xinshou0_MaxLevel)
         ReloadXinshuo0AliasAtalsImageAttach();
@@ -122,7 +122,7 @@ bool SpriteAtlasPools::TryLoadSprite(Text bundleName, Text spriteName, AliasAtla
                                      bool isRetryDownloadAgain) {
     if (!pools.IsInitialized()) return false;
     SpriteAtlasItem& item = FindOrAdd(bundleName, loadPriority);
-    if (item.loadState != LoadState::Loaded || !item.atlas) {    // somebody may have destroyed it
+    if (item.loadState != LoadState::Loaded || !item.atlas) {    // other code may have destroyed it
         item.loadState = LoadState::Loading;
         const Ref<SpriteAtlas> atlas =
             TryGetOrLoad(bundleName, imageAtlasName, item.loadPriority, isRetryDownloadAgain, item.memoryTag);
@@ -133,7 +133,7 @@ bool SpriteAtlasPools::TryLoadSprite(Text bundleName, Text spriteName, AliasAtla
     Ref<Sprite>& sprite = item.sprites[spriteName];
     if (sprite && sprite->texture) return true;
     sprite = item.errorSprite.contains(spriteName) ? nullptr : item.atlas->GetSprite(spriteName);
-    if (!sprite || !sprite->texture) {    // its page may be broken
+    if (!sprite || !sprite->texture) {    // its texture may be damaged
         item.sprites.erase(spriteName);
         if (item.errorSprite.insert(spriteName).second)
             WebGLLogs::LogError(WebGLLogType::Error_One,
@@ -179,7 +179,7 @@ void SpriteAtlasPools::ReleaseSprite(Text bundleName, Text spriteName) {
     TryGiveBack(*item, bundleName);
 }
 
-/// The sprites stay with the atlas: who comes before it is unloaded finds them.
+/// Releases an unused atlas. Its sprites stay valid until it is unloaded, for requests before that.
 void SpriteAtlasPools::TryGiveBack(SpriteAtlasItem& item, Text bundleName) {
     if (item.refCount > 0 || item.loadState != LoadState::Loaded) return;
     item.loadState = LoadState::None;
@@ -198,7 +198,7 @@ void SpriteAtlasPools::TryCancleLoadAsset(Text bundleName, Text assetName) {
         return;
     }
     if (--item->reqLoadCount == 0 && item->loadState == LoadState::Loading) pools.TryCancleLoadAsset(bundleName, imageAtlasName);
-    TryGiveBack(*item, bundleName);    // it may have come without the sprite
+    TryGiveBack(*item, bundleName);    // the atlas may be loaded but lack the sprite
 }
 
 bool SpriteAtlasPools::IsExistsSprite(Text bundleName, Text spriteName) const {
@@ -223,7 +223,7 @@ void SpriteAtlasPools::OnUnloadAsset(Text bundleName, Text assetName, Object&) {
     if (!item) return;
     if (item->refCount != 0)
         Log::Error("[SpriteAtlasPools] OnUnloadAsset BigBug!!! {0} {1} {2}，引于不为0", bundleName, assetName, item->refCount);
-    // At once: who asks for the atlas again in this frame must not get pages that go at its end.
+    // Destroy the textures now. A new request for the atlas in this frame must not get textures that are destroyed at its end.
     for (const Ref<Texture>& texture : item->atlasTextures) DestroyNow(texture);
     for (const auto& [name, sprite] : item->sprites) waitDestroySprites.push_back(sprite);
     Count(*item, -static_cast<int>(item->atlasTextures.size()), -item->textureMemSize);
@@ -242,7 +242,7 @@ void SpriteAtlasPools::TryRemoveXinshou0AliasAtlasImageAttach(const ImageAttach&
     aliasXinshou0AtlasImageAttachs.erase(imageAttach.GetId());
 }
 
-/// Once a game.
+/// Called only once per game.
 void SpriteAtlasPools::ReloadXinshuo0AliasAtalsImageAttach() {
     xinshuo0AliasAtalsReloadState = Xinshuo0AliasImageAttachReloadState::Reload;
     isNeedCheckAliasAtlasWarm = false;

@@ -11,8 +11,8 @@ namespace client {
 
 class ImageAttach;
 
-/// Sprites from the atlases of UI bundles: each such bundle holds one, "images_atlas.atlas". A sprite is cut when it is first
-/// asked for, and kept with its atlas:
+/// Provides sprites from the atlases of UI bundles. Each such bundle contains one atlas, "images_atlas.atlas". A sprite is
+/// created at its first request, and kept with its atlas:
 ///     AssetLoan<Sprite> sword = SpriteAtlasPools::Instance().BorrowSprite("uis/icons", "sword", None, LoadPriority::UISprite);
 class SpriteAtlasPools final : public TypedPool<SpriteAtlas>,
                                public Singleton<SpriteAtlasPools>,
@@ -31,25 +31,25 @@ public:
     void ReleaseSprite(Text bundleName, Text spriteName) override;
     void TryCancleLoadAsset(Text bundleName, Text assetName) override;
 
-    /// Only when it has been cut already.
+    /// Returns the sprite only if it has already been created.
     Ref<Sprite> TryGetSprite(Text bundleName, Text spriteName);
-    /// Makes it ready and takes no reference. False while it is not there.
+    /// Loads the sprite without adding a reference. Returns false until it is loaded.
     bool TryLoadSprite(Text bundleName, Text spriteName, AliasAtlasType aliasAtlasType, LoadPriority loadPriority,
                        bool isRetryDownloadAgain);
-    /// Somebody has begun to wait for the atlas. It is no longer loaded once as many have withdrawn.
+    /// Counts a request that waits for the atlas. Loading is cancelled when all counted requests have been cancelled.
     void IncReqLoadCount(Text bundleName);
 
     bool IsExistsSprite(Text bundleName, Text spriteName) const;
     bool IsExistsAtlas(Text bundleName) const;
-    /// It will not come: its atlas lacks it, or can't be had.
+    /// True if the atlas does not contain the sprite, or could not be loaded.
     bool IsLoadSpriteFail(Text bundleName, Text spriteName) const;
 
-    // Images that show pictures of the atlas for new players. Once the player has left its levels they change to others, so that
-    // it can go.
+    // Images with sprites from the atlas for new players. Once the player has passed its levels, they change to other atlases, so
+    // that it can be unloaded.
     void TryAddXinshou0AliasAtlasImageAttach(ImageAttach& imageAttach, Text bundleName);
     void TryRemoveXinshou0AliasAtlasImageAttach(const ImageAttach& imageAttach);
 
-    // Statistics: textures of the atlases, and bytes.
+    // Statistics: the number of atlas textures, and their bytes.
     int GetSpriteAtlasCount() const { return atlasCount; }
     int GetSpriteAtlasMemSize() const { return atlasMemSize; }
     std::int64_t GetTotalLoadTextureSize() const { return totalLoadAssetSize; }
@@ -58,10 +58,10 @@ private:
     enum class LoadState { None, Loading, Loaded };
     struct SpriteAtlasItem {
         Ref<SpriteAtlas> atlas;
-        LoadState loadState = LoadState::None;    // `Loaded` holds a reference of the asset pool
+        LoadState loadState = LoadState::None;    // with `Loaded`, it holds a reference in the asset pool
         MemoryTag memoryTag = MemoryTag::Defualt;
         std::unordered_map<std::string, Ref<Sprite>> sprites;
-        std::set<std::string> errorSprite;    // names that it lacks
+        std::set<std::string> errorSprite;    // names missing in the atlas
         std::vector<Ref<Texture>> atlasTextures;
         std::int32_t textureMemSize = 0;
         int refCount = 0, reqLoadCount = 0;
@@ -85,7 +85,7 @@ private:
     enum class Xinshuo0AliasImageAttachReloadState { None, WaitReload, Reload };
     Xinshuo0AliasImageAttachReloadState xinshuo0AliasAtalsReloadState = Xinshuo0AliasImageAttachReloadState::None;
     std::map<ObjectId, Ref<ImageAttach>> aliasXinshou0AtlasImageAttachs;
-    bool hasNewSprite = false;    // since the last pass
+    bool hasNewSprite = false;    // since the last `Update`
     bool isNeedCheckAliasAtlasWarm = true;
 };
 

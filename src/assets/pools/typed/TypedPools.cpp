@@ -45,7 +45,7 @@ void TemplatePools::Initialize() {
 }
 void TemplatePools::OnGameStop() {
     TypedPool::OnGameStop();
-    AvatarAttachs::OnGameStop();    // the templates go without a call
+    AvatarAttachs::OnGameStop();    // `Destroy` does not call `OnUnloadAsset`
 }
 void TemplatePools::OnLoadAsset(Text, Text, const Ref<AssetBundle>&, Object& asset) {
     ForEachAttach(asset, [](IAssetAttach& attach) { attach.OnLoadTemplate(); });
@@ -58,8 +58,8 @@ void SkeletonDataAssetPools::Initialize() { Start({.loadRequester = LoadRequeste
 void SkeletonDataAssetPools::OnUnloadAsset(Text bundleName, Text assetName, Object& asset) {
     const auto* data = As<skeletal::SkeletonData>(&asset);
     if (!data) return;
-    const int ours = AssetBundle::FindLoaded(bundleName) ? 2 : 1;    // references: of the pool, and of the bundle
-    const bool isShown = asset.GetLife()->references > ours;         // by somebody who has not asked here
+    const int ours = AssetBundle::FindLoaded(bundleName) ? 2 : 1;    // references of the pool and of the bundle
+    const bool isShown = asset.GetLife()->references > ours;         // by code without a reference from here
     const auto unload = [&](Object* part) {
         if (!isShown) DestroyNow(part);
     };

@@ -13,9 +13,9 @@
 
 namespace client {
 
-/// What the pools of the single kinds of assets share. Components and services borrow their assets:
+/// The base class of the pools for the single types of assets. Components and services borrow their assets:
 ///     AssetLoan<Mesh> mesh = MeshPools::Instance().Borrow(guidStrId, LoadPriority::High);
-/// `WebGLAssetPools` tells how requests and references work.
+/// `WebGLAssetPools` explains requests and references.
 template <class Asset>
 class TypedPool {
 public:
@@ -26,7 +26,7 @@ public:
                             MemoryTag memoryTag = MemoryTag::Defualt) {
         return AssetLoan<Asset>(std::make_shared<AssetLoanRequest>(pools, bundleName, assetName, loadPriority, memoryTag));
     }
-    /// A loan of nothing when the asset database does not know the number.
+    /// `guidStrId` is the string id of the asset's GUID. Returns an empty loan if it is unknown.
     AssetLoan<Asset> Borrow(std::int32_t guidStrId, LoadPriority loadPriority, MemoryTag memoryTag = MemoryTag::Defualt) {
         std::string bundle, asset;
         if (!WebGLDatabase::GuidToPath(guidStrId, bundle, asset)) return {};
@@ -42,7 +42,7 @@ public:
 protected:
     using Text = const std::string&;
 
-    /// Requests of scripts for this kind come here too.
+    /// With `isForScripts`, `AssetLoadPools` uses this pool, too.
     void Start(const WebGLAssetPools::Setting& setting, bool isForScripts = true);
 
     Ref<Asset> TryGet(Text bundle, Text asset) { return As<Asset>(pools.TryGetAsset(bundle, asset).Get()); }
@@ -87,7 +87,7 @@ public:
     std::int64_t GetTotalLoadMeshSize() const { return pools.totalLoadAssetSize; }
 };
 
-/// Templates: the components at their root get ready before the first copy is made.
+/// Loads templates. The attach components at their root are prepared before the first copy is created.
 class TemplatePools final : public TypedPool<SceneObject>, public Singleton<TemplatePools>, private WebGLAssetPools::IAssetPool {
 public:
     void Initialize();
@@ -108,7 +108,6 @@ private:
     void OnUnloadAsset(Text bundleName, Text assetName, Object& asset) override;
 };
 
-/// Textures of all kinds.
 class TexturePools final : public TypedPool<Texture>, public Singleton<TexturePools>, private WebGLAssetPools::IAssetPool {
 public:
     void Initialize();
@@ -134,7 +133,7 @@ private:
     void OnUnloadAsset(Text bundleName, Text assetName, Object& asset) override;
 };
 
-/// The data of flat figures that bones bend.
+/// Loads the data of 2D figures with bones.
 class SkeletonDataAssetPools final : public TypedPool<skeletal::SkeletonData>,
                                      public Singleton<SkeletonDataAssetPools>,
                                      private WebGLAssetPools::IAssetPool {
@@ -153,7 +152,7 @@ private:
     void OnUnloadAsset(Text bundleName, Text assetName, Object& asset) override;
 };
 
-/// Single sprites; those of an atlas come from `SpriteAtlasPools`.
+/// Loads single sprites. `SpriteAtlasPools` provides those of an atlas.
 class SpritePools final : public TypedPool<Sprite>, public Singleton<SpritePools>, public ISpritePools {
 public:
     void Initialize();

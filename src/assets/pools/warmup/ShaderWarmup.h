@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Compiles the shaders of the game while the player logs in, so that the first look at it does not stutter. Until the
-/// loader has brought the bundle "shaders" it does nothing.
+/// Compiles the shaders of the game while the player logs in, so that their first use does not cause a stutter. Does nothing
+/// until the loader has loaded the bundle "shaders".
 class ShaderWarmup {
 public:
     static void Initialize(const Ref<AssetBundle>& shaders);
@@ -16,10 +16,10 @@ public:
     static void StopWarmup();
     static void Update();
     static void Clear();
-    /// Nothing is left to compile.
+    /// True when nothing is left to compile.
     static bool IsAllWamupComplete();
 
-    /// For a host that wants to know: 1 when it starts, 2 when it stops.
+    /// Informs the host: 1 when the warm-up starts, 2 when it stops.
     using SetShaderWarmupStateAction = std::function<void(int state)>;
     static SetShaderWarmupStateAction& setShaderWarmupStateAction;
 

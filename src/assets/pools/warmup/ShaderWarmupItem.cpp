@@ -54,7 +54,7 @@ void ShaderWarmupItem::Update() {
     constexpr float slowFrame = 0.03f;
     const float now = SRPTime::GetFrameTime();
     if (!isWarmuping || waitList.empty() || now < nextWarmupTime) return;
-    // Some drivers finish a program later in the frame, so it is the whole frame that counts.
+    // Measure the whole frame, because some drivers finish compiling later in the frame.
     if (Shader::HasJustMadeProgram() && Clock::UnscaledFrameTime() > slowFrame) return;
     if (std::exchange(lastFrame, Clock::FrameCount()) == Clock::FrameCount()) return;
     if (batchEnd < 0) batchEnd = now + singleFrameTime;
@@ -62,7 +62,7 @@ void ShaderWarmupItem::Update() {
     while (!waitList.empty()) {
         if (InternalWarmup()) {
             const double spent = Clock::Seconds() - begin;
-            if (spent <= 0 || spent >= budget) break;    // handed-in time stands still: then it is one a frame
+            if (spent <= 0 || spent >= budget) break;    // the clock stands still in tests: one variant per frame
             continue;
         }
         waitList.pop_front();
@@ -75,7 +75,7 @@ void ShaderWarmupItem::Update() {
     }
     if (!waitList.empty()) return;
     WebGLLoginLog::LogStep("[ShaderWarmup] 所有Shader烘焙完成");
-    if (const auto callback = std::exchange(warmupAllCallback, nullptr)) callback();    // it may clear this
+    if (const auto callback = std::exchange(warmupAllCallback, nullptr)) callback();    // the callback may destroy this object
 }
 
 bool ShaderWarmupItem::InternalWarmup() {

@@ -12,37 +12,37 @@
 
 namespace client {
 
-/// Compiles the variants of one shader after the other. Each has a material, "w_scene_lit.mat" for "Scene/Lit".
+/// Compiles shader variants, one shader after the other. Each shader has a material: "w_scene_lit.mat" for "Scene/Lit".
 class ShaderWarmupItem {
 public:
-    /// A batch lasts `singleFrameTime` seconds. In that time each frame compiles variants for some 10 ms, at least one. A slow frame
-    /// that has made some is followed by one without, so that the picture never stands still.
+    /// A batch lasts `singleFrameTime` seconds. During a batch, each frame compiles variants for about 10 ms, at least one. After
+    /// a slow frame that has compiled variants, the next one compiles none, so that the display keeps moving.
     ShaderWarmupItem(AssetBundle& shaders, const std::string& collectionName, const std::string& warmupSettingName,
                      float singleFrameTime);
 
-    /// The first batch comes after `delay` seconds, each other one `interval` seconds after the last.
+    /// Starts the first batch after `delay` seconds, and each further one `interval` seconds after the last.
     void StartWarmup(float delay, float interval);
-    /// A later start goes on from here.
+    /// `StartWarmup` continues where it stopped.
     void StopWarmup();
     void Update();
     bool IsAllWamupComplete() const { return waitList.empty(); }
 
-    /// Is called once, when nothing is left to compile.
+    /// Called once, when nothing is left to compile.
     std::function<void()> warmupAllCallback;
 
 private:
-    /// Compiles one variant for the first material; false when there is none left.
+    /// Compiles one variant for the first material. Returns false if none is left.
     bool InternalWarmup();
 
     Ref<ShaderVariants> collection;
     std::deque<Ref<Material>> waitList;
     std::set<std::string> warmupedSet;    // names of shaders
     std::size_t nextVariant = 0;          // of the first material
-    double costTime = 0;                  // that it has taken so far
+    double costTime = 0;                  // seconds spent on the first material
     bool isWarmuping = false;
     float nextWarmupTime = 0, warmupTimeInterval = 0;
-    float batchEnd = -1;    // between two batches
-    int lastFrame = -1;     // that has compiled some
+    float batchEnd = -1;    // -1 between two batches
+    int lastFrame = -1;     // last frame that compiled variants
     float singleFrameTime;
 };
 

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// The shaders that are worth compiling before the game needs them; an asset of the bundle "shaders".
+/// Lists the shaders to compile before the game needs them; an asset in the bundle "shaders".
 class ShaderWarmupSetting final : public Object {
 public:
     static void Describe();
@@ -16,12 +16,12 @@ public:
     enum class ShaderGroup { RolePhong, RolePbr, MapPhong, MapPbr, Effect, Other };
     struct MaterialGroupItem {
         ShaderGroup group = ShaderGroup::Other;
-        std::string name;    // of the material without its ending
+        std::string name;    // of the material, without extension
         static void Describe();
     };
     struct VariantItem {
         std::string shaderName;
-        std::string keywords, passName;    // for the reader
+        std::string keywords, passName;    // only for information
         static void Describe();
     };
     std::vector<MaterialGroupItem> materialGroups;

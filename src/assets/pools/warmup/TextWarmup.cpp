@@ -16,7 +16,7 @@ namespace {
 
 constexpr double batchSeconds = 0.1;
 
-/// Letters are drawn for the pixels that they cover, so it has to be that of the screens to come.
+/// The size of glyphs in pixels depends on the canvas, so use the scale of the screens that will show them.
 float FindScreenScale() {
     for (const Canvas* canvas : Canvas::All())
         if (canvas->IsRoot() && canvas->GetMode() != CanvasMode::World) return canvas->GetScaleFactor();
@@ -37,7 +37,7 @@ struct TextWarmup::Run {
     bool isWarmuping = false;
     Callback<void()> warmupAllCallback;
     std::size_t totalCharCount = 0;
-    float nextWarmupTime = 0, warmupTimeInterval = 0;    // in seconds, by the clock of the frames
+    float nextWarmupTime = 0, warmupTimeInterval = 0;    // in seconds, by `SRPTime::GetFrameTime`
 };
 TextWarmup::Run TextWarmup::run;
 Callback<void()>& TextWarmup::warmupAllCallback = run.warmupAllCallback;
@@ -50,7 +50,7 @@ void TextWarmup::Initialize(const Ref<AssetBundle>& bundle) {
             item.fontName = fontName;
             item.content = content;
             item.length = ToCharacters(content).size();
-            // All letters are drawn, as nothing is cut off.
+            // Overflow, so that no letters are cut off and all are rendered.
             item.generationSetting.fontData = {.fontSize = fontSize,
                                                .horizontalOverflow = HorizontalWrapMode::Overflow,
                                                .verticalOverflow = VerticalWrapMode::Overflow};

@@ -6,20 +6,21 @@
 
 namespace client {
 
-/// Draws the letters that the game needs while the player logs in, so that the frame that first shows them does not wait.
-/// They are those of "textwarmup.asset", the shortest texts first, in the default font. Until that has arrived it waits.
+/// Renders the glyphs that the game needs while the player logs in, so that the first frame that shows them is not slow. The
+/// texts are in "textwarmup.asset"; the shortest are rendered first. They use the default font, so nothing happens until it is
+/// loaded.
 class TextWarmup {
 public:
     static void Initialize(const Ref<AssetBundle>& bundle);
-    /// The first batch comes after `delay` seconds, each other one `interval` seconds after the last.
+    /// Starts the first batch after `delay` seconds, and each further one `interval` seconds after the last.
     static void StartWarmup(float delay = 0.03f, float interval = 0.3f);
-    /// A later start goes on from here.
+    /// `StartWarmup` continues where it stopped.
     static void StopWarmup();
     static void Update();
     static bool IsAllWamupComplete();
     static void Clear();
 
-    /// Called once, when all is done.
+    /// Called once, when all texts have been rendered.
     static Callback<void()>& warmupAllCallback;
 
 private:

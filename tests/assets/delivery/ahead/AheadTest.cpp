@@ -1,4 +1,4 @@
-// What is fetched before anybody asks for it, and what stays.
+// Content that is loaded ahead of need, and content that stays in memory.
 
 #include "assets/delivery/DeliveryTest.h"
 #include "assets/delivery/ahead/WebGLStealDownload.h"
@@ -30,12 +30,12 @@ protected:
     }
 };
 
-// None of the bundles is known, so each is passed over at once and only the walk is seen.
+// The bundles are unknown, so each is skipped at once, and only the order of the list is tested.
 TEST_F(AheadTest, DownloadsStayAFewLevelsAheadOfThePlayer) {
     const auto section = [](const std::vector<int>& normal, const std::vector<int>& lowMemory) {
         std::string bytes = Int32(static_cast<int>(normal.size())) + Int32(static_cast<int>(lowMemory.size()));
         for (const auto* levels : {&normal, &lowMemory})
-            for (const int level : *levels) bytes += Int32(level) + Int32(level);    // the name's number is the level
+            for (const int level : *levels) bytes += Int32(level) + Int32(level);    // the string id of the name equals the level
         return bytes;
     };
     struct Case {
@@ -43,7 +43,7 @@ TEST_F(AheadTest, DownloadsStayAFewLevelsAheadOfThePlayer) {
         MemoryCapacity memory;
         int level;
         std::vector<int> levels;
-        int next;    // where the walk rests
+        int next;    // the index where it pauses
         int levelUp, nextThen;
     };
     const Case cases[] = {
@@ -72,7 +72,7 @@ TEST_F(AheadTest, DownloadsStayAFewLevelsAheadOfThePlayer) {
         EXPECT_FALSE(WebGLStealDownload::ReadDataInBuffer(broken, 0));
 }
 
-/// Shows two meshes, one of them twice, and a texture.
+/// Refers to two meshes, one of them twice, and a texture.
 class ShowsThings final : public Component, public IAssetAttach {
 public:
     void ListAssets(std::vector<AssetToFetch>& assets) const override {
@@ -90,8 +90,9 @@ TEST_F(AheadTest, TheRulesOfTheAuthorsDecideWhatStays) {
     rules->notDestoryTemplateAndAttach = {"hero"};
     rules->enterBornScenePreloadAsset = {"b,all", "1_0,b,his", "2_0,b,other", "1,b,broken", "alone"};
     WebGLBaseRes::Initialize(rules.Get());
-    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("x", "both"), AssetUnloadPolicy::UnloadInMemWarm) << "the first list";
-    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("bundle", "asset"), AssetUnloadPolicy::UnloadInMemWarm) << "the bundle first";
+    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("x", "both"), AssetUnloadPolicy::UnloadInMemWarm) << "the first list counts";
+    EXPECT_EQ(WebGLBaseRes::GetAssetUnloadPolicy("bundle", "asset"), AssetUnloadPolicy::UnloadInMemWarm)
+        << "the bundle takes precedence";
     EXPECT_EQ(WebGLBaseRes::GetGoDestroyPolicy("bundle", "asset"), GoDestroyPolicy::NotDestroy);
     EXPECT_EQ(WebGLBaseRes::GetGoDestroyPolicy("bundle", "hero"), GoDestroyPolicy::Normal);
 
@@ -114,7 +115,7 @@ TEST_F(AheadTest, TheRulesOfTheAuthorsDecideWhatStays) {
     EXPECT_THAT(changes, IsEmpty());
     WebGLBaseRes::TryChangeDestroyPolicy("hero", hero);
     WebGLBaseRes::TryChangeDestroyPolicy("hero", hero);
-    EXPECT_THAT(changes, ElementsAre("things/thing2", "things/thing0", "things/thing1")) << "each once, textures first";
+    EXPECT_THAT(changes, ElementsAre("things/thing2", "things/thing0", "things/thing1")) << "each asset once, textures first";
     EXPECT_EQ(WebGLBaseRes::GetGoDestroyPolicy("bundle", "hero"), GoDestroyPolicy::NotDestroy);
     changes.clear();
     WebGLBaseRes::SetDonotDestroyGoAndAttach("people", "smith");

@@ -31,7 +31,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
-/// Files by path. It can fail some answers first, or hold them all back.
+/// Serves files by path. It can let some answers fail first, or delay all of them.
 class ContentServer {
 public:
     std::string Url() const { return server.Url(""); }
@@ -39,7 +39,7 @@ public:
         std::lock_guard lock(mutex);
         return std::exchange(requests, {});
     }
-    /// So many at least.
+    /// Waits for at least `count` requests.
     std::vector<std::string> WaitForRequests(std::size_t count) {
         EXPECT_TRUE(WaitUntil([&] {
             std::lock_guard lock(mutex);
@@ -67,7 +67,7 @@ public:
 private:
     bool Answer(const Exchange& exchange) {
         std::unique_lock lock(mutex);
-        // The probe comes every ten seconds of game time: at a moment that no test chooses.
+        // Skip the probe for the first URL, which is sent every ten seconds of game time and not under the control of the tests.
         if (!exchange.target.starts_with("/SdkUse")) requests.push_back(exchange.target);
         released.wait(lock, [&] { return !isHeld; });
         const auto file = files.find(exchange.target);
@@ -104,7 +104,7 @@ protected:
         WebGLLoadUtility::Initialize("1.2.3.4");
     }
 
-    /// Lists bundles in the manifest and puts them on the server. Their md5 is "m".
+    /// Adds bundles to the manifest and to the server. Their MD5 is "m".
     void Publish(const std::vector<std::string>& names, std::size_t size = 100) {
         for (const std::string& name : names) {
             const std::string bundle = MakeBundle(name, size);
@@ -115,7 +115,7 @@ protected:
         StringPool::ReadDataInBuffer(texts.Section());
         WebGLAssetBundleManifest::ReadDataInBuffer(packs::Int32(0) + records);
     }
-    /// Notes the outcome as "name:result" behind `prefix`; a bundle that came is given back at once unless it is kept.
+    /// Stores the result as "name:result" after `prefix`. Releases a loaded bundle at once unless `isKeeping`.
     void Request(const std::string& name, LoadPriority priority = LoadPriority::Normal,
                  LoadRequester requester = LoadRequester::Unknown, const std::string& prefix = {}) {
         const auto onDone = [=, this](AssetBundle* bundle, LoadResult result) {
@@ -131,12 +131,12 @@ protected:
         WebGLLoadUtility::Update();
         WebGLLoadCache::Update();
     }
-    /// Frames until so many requests have ended.
+    /// Runs frames until `count` requests have ended.
     void RunUntilEnded(std::size_t count) {
         EXPECT_TRUE(WaitUntil([&] { return ended.size() >= count; }, Pass));
         EXPECT_EQ(ended.size(), count);
     }
-    /// One attempt. Gives the bytes, or "failed".
+    /// Makes one attempt. Returns the bytes, or "failed".
     std::string GetPack(const std::string& path) {
         ended.clear();
         const auto onDone = [this](bool ok, const SharedBufferRef& buffer) {
@@ -147,12 +147,12 @@ protected:
         RunUntilEnded(1);
         return ended.at(0);
     }
-    /// How often each file has arrived, as the profile tells it: a digit for each.
+    /// How often each file was downloaded according to the profile, as one digit per file.
     static std::string CountArrivals() {
         std::string counts;
         for (const std::string& line : Split(WebGLProfiles::GetProfile<WebGLDownloadProfile>().MakeTable(), '\n'))
             if (!line.empty()) counts += line.back();
-        return counts.substr(1);    // without the title's
+        return counts.substr(1);    // without the digit of the title
     }
 
     ContentServer server;
@@ -171,7 +171,7 @@ TEST_F(DownloadTest, TheMostUrgentRequestGoesOutNext) {
     Request("raised", LoadPriority::Low);
     Pass();
     EXPECT_THAT(server.WaitForRequests(4), UnorderedElementsAre("/low0_m", "/low1_m", "/low2_m", "/low3_m"))
-        << "the most it may have";
+        << "the limit of this priority";
     Request("urgent", LoadPriority::High);
     Request("raised", LoadPriority::UISprite);
     Pass();
@@ -187,7 +187,7 @@ TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
         bool isFullScreen;
         float ratio;
         int kilobytes;
-        std::vector<std::pair<LoadPriority, int>> requests;    // how many of each
+        std::vector<std::pair<LoadPriority, int>> requests;    // number of requests by priority
         int expected;
     };
     using enum LoadPriority;
@@ -221,12 +221,12 @@ TEST_F(DownloadTest, DownloadsInFlightAreLimitedByNumberPriorityAndBytes) {
         WebGLLoadUtility::Initialize("");
     }
     WebGLLoadUtility::SetMaxDownloadKbSize(10240);
-    EXPECT_EQ(Web::CountOpen(), 0) << "a restart ends all requests";
+    EXPECT_EQ(Web::CountOpen(), 0) << "a restart cancels all requests";
     EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1119999), 15);
     EXPECT_EQ(WebGLLoadUtility::CalTimeoutBySize(1120000), 16);
 }
 
-TEST_F(DownloadTest, ANumberThatIsNoPriorityCountsAsTheNearestOne) {
+TEST_F(DownloadTest, AnInvalidPriorityCountsAsTheNearestOne) {
     Publish({"below", "above", "far"});
     Request("below", static_cast<LoadPriority>(-1));
     Request("above", LoadPriority::MaxPriorityCount);
@@ -249,7 +249,7 @@ TEST_F(DownloadTest, RequestsForOneBundleShareADownload) {
     EXPECT_THAT(ended, ElementsAre("nowhere:NotExists"));
     Pass();
     EXPECT_EQ(ended.back(), "other:Cancel");
-    WebGLLoadUtility::CancleDownload("bag", LoadRequester::SpritePool);    // too late: it is on its way
+    WebGLLoadUtility::CancleDownload("bag", LoadRequester::SpritePool);    // too late, as it is being downloaded
     RunUntilEnded(5);
     Request("bag", LoadPriority::Low, LoadRequester::Unknown, "4 ");
     EXPECT_THAT(ended, ElementsAre("nowhere:NotExists", "other:Cancel", "1 bag:Succ", "2 bag:Succ", "3 bag:Succ", "4 bag:Succ"));
@@ -257,7 +257,7 @@ TEST_F(DownloadTest, RequestsForOneBundleShareADownload) {
 
     const Ref<AssetBundle> bundle = WebGLBundleCache::PeekAssetBundle("bag");
     for (int i = 0; i < 3; ++i) WebGLBundleCache::ReleaseAssetBundle("bag");
-    EXPECT_TRUE(bundle) << "four references were handed out";
+    EXPECT_TRUE(bundle) << "there were four references";
     WebGLBundleCache::ReleaseAssetBundle("bag");
     EXPECT_FALSE(bundle);
     EXPECT_EQ(log.Count("BigBug"), 1);
@@ -279,7 +279,7 @@ TEST_F(DownloadTest, FilesThatFailAtFirstArriveInTheEnd) {
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
 }
 
-TEST_F(DownloadTest, ABundleThatSomebodyElseHasBroughtMeanwhileIsNoFailure) {
+TEST_F(DownloadTest, ABundleCachedByOtherCodeMeanwhileCountsAsLoaded) {
     Publish({"a"});
     server.Fail(1000);
     Request("a");
@@ -287,7 +287,7 @@ TEST_F(DownloadTest, ABundleThatSomebodyElseHasBroughtMeanwhileIsNoFailure) {
     WebGLBundleCache::CacheAssetBundle("a", AssetBundle::LoadFromMemory(MakeBundle("a")), 100);
     RunUntilEnded(1);
     EXPECT_THAT(ended, ElementsAre("a:Succ"));
-    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "every reference has been given back";
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "all references must be released";
 }
 
 TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
@@ -303,7 +303,7 @@ TEST_F(DownloadTest, HalfWayThroughItsAttemptsARequestMovesToTheOtherServer) {
     EXPECT_EQ(second.TakeRequests().size(), 9u);
     EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), second.Url());
 
-    // The second one serves until a small file can be had from the first again.
+    // The second server is used until the first answers again.
     second.Fail(0);
     second.Put("b_m", MakeBundle("b"));
     Request("b");
@@ -369,12 +369,12 @@ TEST_F(DownloadTest, AnAnswerThatIsFarTooLongIsEndedEarly) {
         RunUntilEnded(1);
         EXPECT_THAT(ended, ElementsAre(name + ":BadError"));
         EXPECT_EQ(log.Count("错误code:BadContent"), 16);
-        EXPECT_EQ(log.Count(std::to_string(flood.size())), 0) << "the bytes that arrived";
+        EXPECT_EQ(log.Count(std::to_string(flood.size())), 0) << "the download must end early";
     }
     WebGLLoadUtility::totalDownloadedAssetBundleSize = 0;
     EXPECT_EQ(GetPack("long") + GetPack("rubbish"), "failedfailed");
     EXPECT_LT(WebGLLoadUtility::totalDownloadedAssetBundleSize, 300000);
-    EXPECT_TRUE(GetPack("large") == packs::Plain(flood)) << "as long as its head says";
+    EXPECT_TRUE(GetPack("large") == packs::Plain(flood)) << "it has the size that its header states";
 }
 
 TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
@@ -392,7 +392,7 @@ TEST_F(DownloadTest, NothingIsFetchedThatTheDiskOrTheAppHolds) {
     EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
     EXPECT_THAT(server.TakeRequests(), UnorderedElementsAre("/short_m", "/spoilt_m", "/new_m"));
 
-    // From now on everything is there, whether the disk has it yet or not.
+    // Now all bundles are available, even before they have been written to the disk.
     for (std::size_t round = 1; round <= 2; ++round) {
         for (const char* name : {"short", "spoilt", "new"}) Request(name);
         RunUntilEnded(5 + 3 * round);
@@ -427,14 +427,14 @@ TEST_F(DownloadTest, TheFolderIsNeverListedHoweverManyOldFilesItHolds) {
     WebGLLoadCache::Clear();
     EXPECT_FALSE(isListed());
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data), {}), 3);
-    EXPECT_TRUE(isListed()) << "the watch works";
+    EXPECT_TRUE(isListed()) << "the watch must report this";
     ::close(watch);
 }
 
-TEST_F(DownloadTest, ADiskThatCanNotBeWrittenCostsOneLine) {
+TEST_F(DownloadTest, AnUnwritableDiskIsLoggedOnce) {
     Publish({"a", "b", "c", "sub/d"});
     WriteFile(data / "blocker", "");
-    DeliveryTest::data = data / "blocker";    // a file where the folder should be stops even an administrator
+    DeliveryTest::data = data / "blocker";    // a file instead of the folder blocks writing even for an administrator
     DeviceFacts::Get().dataPath = data;
     WebGLLoadCache::Initialize();
     Request("a", LoadPriority::StealLow);
@@ -443,7 +443,7 @@ TEST_F(DownloadTest, ADiskThatCanNotBeWrittenCostsOneLine) {
     Request("sub/d");
     RunUntilEnded(4);
     EXPECT_THAT(ended, Each(testing::EndsWith(":Succ")));
-    EXPECT_EQ(server.TakeRequests().size(), 4u) << "each one is fetched once";
+    EXPECT_EQ(server.TakeRequests().size(), 4u) << "each bundle is downloaded once";
     WebGLLoadCache::Clear();
     Log::DeliverWaiting();
     EXPECT_EQ(log.Count("数据写入本地失败"), 1);
@@ -452,7 +452,7 @@ TEST_F(DownloadTest, ADiskThatCanNotBeWrittenCostsOneLine) {
 
 TEST_F(DownloadTest, NamesFromTheManifestCanNotLeaveTheFolder) {
     Publish({"../evil", "good"});
-    server.Put("evil_m", MakeBundle("../evil"));    // the web layer resolves the path
+    server.Put("evil_m", MakeBundle("../evil"));    // the HTTP client resolves the path
     WriteFile(data.parent_path() / "evil_m", MakeBundle("../evil"));
     Request("../evil");
     RunUntilEnded(1);
@@ -489,7 +489,7 @@ TEST_F(DownloadTest, FilesOfLowPriorityAreWrittenTenAPass) {
     EXPECT_THAT(write(large, 3), ElementsAre(2, 3));
     EXPECT_EQ(log.Count("file over big"), 0);
     EXPECT_THAT(write(MakeBundle("x", 8 * 1024 * 1024), 2), ElementsAre(1, 2));
-    EXPECT_EQ(log.Count("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new record is told";
+    EXPECT_EQ(log.Count("[WebGLLOadCache] WriteCache, file over big!!!! "), 1) << "only a new maximum is logged";
 }
 
 TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
@@ -513,9 +513,9 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     EXPECT_THAT(server.TakeRequests(), ElementsAre("/lzmas/good_p"));
 
     offer("lzmas/good");
-    EXPECT_THAT(server.TakeRequests(), IsEmpty()) << "it lies on the disk by now";
+    EXPECT_THAT(server.TakeRequests(), IsEmpty()) << "it is on the disk now";
 
-    // A pack that does not decompress is dropped from the disk and fetched once more, then it fails.
+    // A pack that can't be decompressed is deleted from the disk and downloaded once more, then it fails.
     std::string spoilt = good;
     spoilt[20] = static_cast<char>(~spoilt[20]);
     WriteFile(data / "lzmas/healed_p", spoilt);
@@ -528,7 +528,7 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     EXPECT_THAT(ended, Each(testing::EndsWith(":BadError")));
     EXPECT_EQ(server.TakeRequests().size(), 2u);
 
-    // So is one with a single broken bundle. Those beside it are served even when no better copy comes.
+    // The same applies to a pack with a single damaged bundle. Its other bundles are used even if the new copy is damaged, too.
     const std::string partly = packs::Compressed(packs::BundlePackBody({{"a", "no bundle"}, {"b", MakeBundle("b")}}));
     WriteFile(data / "lzmas/mended_p", partly);
     server.Put("lzmas/mended_p", good);
@@ -549,7 +549,7 @@ TEST_F(DownloadTest, BundlesOfAPackShareItsDownload) {
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, static_cast<std::int64_t>(texts.Section().size()) - 4);
 }
 
-TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
+TEST_F(DownloadTest, TextsAndPacksAreRetried) {
     server.Put("hello.txt", "hello");
     std::string answers;
     const auto note = [&](bool ok, const std::string& text) {
@@ -568,7 +568,8 @@ TEST_F(DownloadTest, TextsAndPacksComeWithSeveralAttempts) {
     WebGLLoadCache::Clear();
     EXPECT_EQ(ReadFile(data / "hello.txt"), "hello");
 
-    // A broken copy on the disk costs no attempt. The new one is found there, also once the base has changed.
+    // A damaged copy on the disk does not count as an attempt. The new copy is found on the disk, even after the base URL has
+    // changed.
     const std::string pack = packs::Plain("body");
     server.Put("lzmas/x_1", pack);
     WriteFile(data / "lzmas/x_1", "broken");
@@ -607,7 +608,7 @@ TEST_F(DownloadTest, APackThatHasChangedOnTheDiskIsFetchedAnew) {
         test.damage();
         EXPECT_EQ(GetPack("x_1"), test.content);
         EXPECT_EQ(server.TakeRequests().size(), test.requests);
-        WebGLLoadCache::Clear();    // waits for the disk
+        WebGLLoadCache::Clear();    // waits until files are written
         EXPECT_EQ(ReadFile(file), test.content);
     }
 }
@@ -632,7 +633,7 @@ TEST_F(DownloadTest, BundlesAreFetchedAheadWithWhatTheyNeed) {
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
 }
 
-/// A host with a disk cache that holds one bundle.
+/// A host with a disk cache that contains one bundle.
 class Host final : public IWebGLLoad {
 public:
     bool IsExistABInWxCache(const std::string& name, const std::string&) override { return name == "held"; }
@@ -670,7 +671,7 @@ TEST_F(DownloadTest, OnHostsThatKeepFilesBundlesAreMadeFromWhatArrives) {
     };
     const Case cases[] = {
         {"good", LoadPriority::Normal, "Succ", 1},
-        {"longer", LoadPriority::Normal, "ErrorFile", 2},    // twice the same wrong size: it won't get better
+        {"longer", LoadPriority::Normal, "ErrorFile", 2},    // the same wrong size twice, so further attempts are useless
         {"rubbish", LoadPriority::Normal, "ExceptionFile", 16},
         {"missing", LoadPriority::Normal, "BadError", 16},
         {"held", LoadPriority::WxSync, "Succ", 0},
@@ -717,7 +718,7 @@ TEST_F(DownloadTest, CallbacksMayRequestCancelAndRestart) {
     Pass();
     EXPECT_EQ(ended.back(), "c:Succ");
     Pass();
-    EXPECT_EQ(ended.size(), 4u) << "the restart has dropped the rest";
+    EXPECT_EQ(ended.size(), 4u) << "the restart has cancelled the rest";
     EXPECT_EQ(Web::CountOpen(), 0);
     EXPECT_EQ(WebGLLoadUtility::downloadingCount, 0);
 }

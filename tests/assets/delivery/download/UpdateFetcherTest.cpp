@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-/// Answers every request in one way, and counts them.
+/// Answers all requests in the same way, and counts them.
 class FileServer {
 public:
     enum class Mood { Good, Missing, Spoiled, Silent };
@@ -65,7 +65,7 @@ protected:
     UpdateFetcherTest() {
         WebGLUpdateUrl::Init(first.Url(), second.Url(), nullptr);
         WebGLLoadUtility::Initialize("");
-        WebGLLoadCache::TurnOff();    // every fetch reaches a server
+        WebGLLoadCache::TurnOff();    // so that each download reaches a server
     }
     ~UpdateFetcherTest() override { WebGLLoadUtility::Clear(); }
 
@@ -82,7 +82,7 @@ protected:
             },
             [&](const std::string&) { outcome = "failed"; });
     }
-    /// What came of it: the content, or "failed".
+    /// Returns the content, or "failed".
     std::string Wait() {
         EXPECT_TRUE(WaitUntil([&] { return !outcome.empty(); }, [] { NextFrameWithAnswers(); }));
         return outcome;
@@ -113,7 +113,7 @@ TEST_F(UpdateFetcherTest, TheSecondServerTakesOverWhenTheFirstHasFailedForGood) 
         EXPECT_EQ(first.TakeCount(), test.attempts) << test.what;
         EXPECT_EQ(WebGLUpdateUrl::GetUpdateUrl(), second.Url()) << test.what;
     }
-    // The first one has had its chance in this run.
+    // The first server has already failed in this run and is not tried again.
     second.Become(Mood::Missing);
     second.TakeCount();
     EXPECT_EQ(Fetch(), "failed");
@@ -134,7 +134,7 @@ TEST_F(UpdateFetcherTest, TheLogTellsOnceForEachServerWhyItHasFailed) {
     const std::string nowhere = LoopbackServer([](const Exchange&) { return true; }).Url("");
     first.Become(Mood::Missing);
     const std::pair<std::string, const char*> cases[] = {
-        {first.Url(), "status 404"}, {nowhere, "connect"}, {portal.Url(""), "6 bytes that are no pack"}};
+        {first.Url(), "status 404"}, {nowhere, "connect"}, {portal.Url(""), "6 bytes is not a pack"}};
     for (const auto& [url, cause] : cases) {
         WebGLUpdateUrl::Init(url, "", nullptr);
         EXPECT_EQ(Fetch(), "failed");
@@ -147,7 +147,7 @@ TEST_F(UpdateFetcherTest, AFileOnTheDiskThatIsNoGoodIsFetchedAnew) {
     WebGLLoadCache::Initialize();
     WriteFile(data / "pack", packs::Plain("bad"));
     EXPECT_EQ(Fetch(), "good from first");
-    WebGLLoadCache::Clear();    // waits for the disk
+    WebGLLoadCache::Clear();    // waits until files are written
     EXPECT_EQ(ReadFile(data / "pack"), packs::Plain("good from first"));
 }
 

@@ -61,7 +61,7 @@ protected:
             pair("Jump", "a1") + pair("Jump", "a2") + pair("----openprofile----", "----openprofile----") + pair("Walk", "p1");
         sections[11] = Int32(1) + Text16("lzmas/uilod") + Text16("79") + Int32(50) + Int32(1) + Text16("lod/bag");
         std::string materials = Int32(8);
-        for (int table = 0; table < 8; ++table) materials += Int32(0) + Int32(4);    // all the same: none of any kind
+        for (int table = 0; table < 8; ++table) materials += Int32(0) + Int32(4);    // all tables are empty
         sections[12] = materials + Int32(0);
         sections[0] = texts.Section();
         return sections;
@@ -95,7 +95,7 @@ TEST_F(PacksTest, OnlyAPlausibleHeadIsAccepted) {
 TEST_F(PacksTest, TheConfigurationPackFillsAllTables) {
     ASSERT_TRUE(ReadConfiguration(Compressed(ConfigurationBody(MakeSections()))));
 
-    // Each bundle's first record counts. One in a pack is found there until that pack has been read.
+    // The first record of each bundle counts. A bundle in a pack is loaded from it until the pack has been read.
     WebGLAssetBundleManifest::DownloadInfo info;
     ASSERT_TRUE(WebGLAssetBundleManifest::TryGetInfo("ui/bag", info));
     EXPECT_EQ(info.lzmaName + info.md5 + std::to_string(info.size), "lzmas/game77900");
@@ -145,7 +145,7 @@ TEST_F(PacksTest, ABrokenConfigurationPackIsReportedAndDroppedFromTheDisk) {
     };
     const std::string whole = Compressed(ConfigurationBody(good));
     std::string shortBody = whole;
-    shortBody[8] += 1;    // the head promises a longer body
+    shortBody[8] += 1;    // the header states a longer body
     const std::pair<const char*, std::string> cases[] = {
         {"cut off", whole.substr(0, whole.size() - 1)},
         {"longer body promised", shortBody},
@@ -220,7 +220,7 @@ TEST_F(PacksTest, ABundlePackLeavesItsBundlesInTheCacheForFiveMinutes) {
     EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("sky")->name, "sky");
     const Ref<AssetBundle> first = WebGLBundleCache::PeekAssetBundle("ui/bag");
     ASSERT_TRUE(ReadBundles(Plain(body))) << "a pack need not be compressed";
-    EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("ui/bag"), first) << "loaded a second time";
+    EXPECT_EQ(WebGLBundleCache::PeekAssetBundle("ui/bag"), first) << "must not be loaded twice";
 
     NextFrame(299);
     WebGLBundleCache::Update();
@@ -228,7 +228,7 @@ TEST_F(PacksTest, ABundlePackLeavesItsBundlesInTheCacheForFiveMinutes) {
     NextFrame(2);
     WebGLBundleCache::Update();
     EXPECT_FALSE(first);
-    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("sky")) << "somebody uses it";
+    EXPECT_TRUE(WebGLBundleCache::IsExistsBundle("sky")) << "it is still in use";
 
     for (const std::string& broken :
          {Compressed("xx"), Compressed(Int32(5) + "abc"), Compressed(Int32(12) + Text16("ab") + Int32(0) + Int32(7))})
@@ -247,12 +247,12 @@ TEST_F(PacksTest, OneBrokenBundleMakesABadPack) {
             ASSERT_TRUE(
                 WebGLLzmaBundles::AsyncReadLzmaAndLoadAB("lzmas/game", "77", Download(pack), "lzmas/game_77", [&] { ++calls; }));
             WebGLLzmaBundles::Update();
-            EXPECT_EQ(calls, 1) << "nobody waits for ever";
+            EXPECT_EQ(calls, 1) << "the callback is always called";
         } else {
             EXPECT_FALSE(ReadBundles(pack));
         }
         EXPECT_FALSE(std::filesystem::exists(data / "lzmas/game_77"));
-        EXPECT_TRUE(WebGLLzmaBundles::IsValid("lzmas/game")) << "the next request fetches it again";
+        EXPECT_TRUE(WebGLLzmaBundles::IsValid("lzmas/game")) << "the next request downloads it again";
         EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, borrowed);
     }
 }
@@ -273,7 +273,7 @@ TEST_F(PacksTest, AnAsynchronousPackLoadsThreeBundlesAFrame) {
         counts.push_back(WebGLBundleCache::totalAbCount * 10 + calls);
     }
     EXPECT_THAT(counts, ElementsAre(30, 60, 71));
-    EXPECT_EQ(callsForCached, 1) << "nothing was left to load";
+    EXPECT_EQ(callsForCached, 1) << "its bundles were already loaded";
 
     ASSERT_TRUE(read(callsAfterStop));
     WebGLLzmaBundles::OnGameStop();
@@ -303,7 +303,7 @@ TEST_F(PacksTest, ALuaPackServesEachFileOnceAndShrinks) {
     bundle->Dispose(DestroyType::Immediate);
     EXPECT_EQ(bundle->LoadLuaBytes("rest"), std::nullopt);
 
-    // Without the exact size it shrinks when the scripts say so.
+    // Without the exact size, the buffer only shrinks after `ReleaseLoadedBuffer`.
     const auto login = ReadScripts(pack, false);
     ASSERT_TRUE(login);
     login->LoadLuaBytes("big");
@@ -325,7 +325,7 @@ TEST_F(PacksTest, ScriptsMayShareTheirBytes) {
     for (const char* name : {"a", "b", "c", "d"}) {
         EXPECT_EQ(bundle->LoadLuaBytes(name), script.substr(0, *name == 'c' ? 3000 : 4000)) << name;
         bundle->TryCompactionBuffer();
-        EXPECT_LE(WebGLSharedBuffers::usingBufferSize, before) << "copies take no more room";
+        EXPECT_LE(WebGLSharedBuffers::usingBufferSize, before) << "copies must not need more room";
     }
     bundle->Dispose(DestroyType::Immediate);
 }
@@ -342,8 +342,7 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
     EXPECT_FALSE(canRead(md5));
     EXPECT_EQ(log.Count("MD5不一致， lzmas/"), 1);
     WebGLLuaConfuse::isOpenProfile = true;
-    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli"))
-        << "it has other scripts than the pack whose MD5 it is named after";
+    EXPECT_TRUE(canRead(md5, "lzmas/profile/lua_game_brotli")) << "it has other scripts than the normal pack with this MD5";
     EXPECT_TRUE(canRead(md5)) << "the login pack keeps its name";
     WebGLLuaConfuse::isOpenProfile = false;
     WebGLPlatSetting::Get().isVerifyLuaPacks = false;
@@ -353,20 +352,20 @@ TEST_F(PacksTest, ScriptsOfAPackWithAWrongByteNeverRun) {
 
 TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
     Log::SetEnabled(false);
-    const char* wish = std::getenv("MUTATIONS");    // of each kind. Each number gives changes of its own; a million take an hour
+    const char* wish = std::getenv("MUTATIONS");    // for each kind of pack; a million takes an hour
     const int each = wish ? std::atoi(wish) : 200;
     std::mt19937 random(each);
     const std::vector<std::string> sections = MakeSections();
-    std::vector<std::size_t> filled;    // the sections that have a reader
+    std::vector<std::size_t> filled;    // the sections with content
     for (std::size_t i = 0; i < sections.size(); ++i)
         if (!sections[i].empty()) filled.push_back(i);
     const std::string configuration = ConfigurationBody(sections);
     const std::string bundles = BundlePackBody({{"ui/bag", MakeBundle("ui/bag")}, {"sky", MakeBundle("sky")}});
     const std::string scripts = LuaPackBody({{"startup", "return 1"}, {"other", "return 2"}});
-    // Each section of the configuration gets its turn, that whole pack, and the two other kinds.
+    // Test each section of the configuration pack, the whole pack, and the two other kinds of packs.
     std::vector<int> good(filled.size() + 3);
     for (std::size_t i = 0; i < each * good.size(); ++i) {
-        // The body changes before it is packed, or else the file itself.
+        // Changes either the body before it is compressed, or the packed file.
         const auto spoil = [&](const std::string& body, std::string (*pack)(const std::string&)) {
             return random() % 4 ? pack(Mutate(body, random)) : Mutate(pack(body), random);
         };
@@ -374,7 +373,7 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
         if (kind <= filled.size()) {
             std::vector<std::string> changed = sections;
             if (kind < filled.size()) changed[filled[kind]] = Mutate(changed[filled[kind]], random);
-            WebGLMemory::memoryCapacity = random() % 2 ? MemoryCapacity::Low : MemoryCapacity::Big;    // it chooses the lists
+            WebGLMemory::memoryCapacity = random() % 2 ? MemoryCapacity::Low : MemoryCapacity::Big;    // selects the lists
             good[kind] += ReadConfiguration(kind < filled.size() ? Compressed(ConfigurationBody(changed))
                                                                  : spoil(configuration, Compressed));
             for (int id = -1; id < 20; ++id) {
@@ -383,10 +382,10 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
                 WebGLAssetBundleManifest::DownloadInfo info;
                 WebGLAssetBundleManifest::TryGetInfo(StringPool::GetString(id), info);
             }
-            WebGLSharedBuffers::Initialize();    // wrong tables can ask for large buffers
+            WebGLSharedBuffers::Initialize();    // damaged tables can request large buffers
         } else if (kind == filled.size() + 1) {
             ReadBundles(spoil(bundles, random() % 2 ? Compressed : Plain));
-            good[kind] += WebGLBundleCache::totalAbCount > 0;    // hardly any change leaves both bundles whole
+            good[kind] += WebGLBundleCache::totalAbCount > 0;    // most changes damage one of the two bundles
             WebGLBundleCache::OnGameStop();
             WebGLBundleCache::Initialize();
         } else if (const auto bundle = ReadScripts(spoil(scripts, Compressed), random() % 2)) {
@@ -405,7 +404,7 @@ TEST_F(PacksTest, MutatedPacksAreReadOrRefused) {
     }
     Log::SetEnabled(true);
     RecordProperty("read", testing::PrintToString(good));
-    EXPECT_THAT(good, testing::Each(testing::Gt(each / 100))) << "the changes must not all end at the head";
+    EXPECT_THAT(good, testing::Each(testing::Gt(each / 100))) << "some changes must get past the header";
     EXPECT_THAT(good, testing::Each(testing::Lt(each)));
     EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
 }

@@ -21,7 +21,7 @@ TEST_F(BundleCacheTest, ABundleLivesAsLongAsItsReferences) {
     const Ref<SceneObject> content = bundle->Load<SceneObject>("content");
     WebGLBundleCache::GetAssetBundle("a");
     WebGLBundleCache::GetAssetBundle("a");
-    EXPECT_FALSE(WebGLBundleCache::TryAssetBundleUnloadFalse("a")) << "somebody else holds it";
+    EXPECT_FALSE(WebGLBundleCache::TryAssetBundleUnloadFalse("a")) << "it has another holder";
     WebGLBundleCache::ReleaseAssetBundle("a");
     EXPECT_TRUE(bundle);
     WebGLBundleCache::ReleaseAssetBundle("a");
@@ -34,7 +34,7 @@ TEST_F(BundleCacheTest, ABundleLivesAsLongAsItsReferences) {
     WebGLBundleCache::GetAssetBundle("a");
     EXPECT_TRUE(WebGLBundleCache::TryAssetBundleUnloadFalse("a"));
     EXPECT_FALSE(other);
-    EXPECT_TRUE(kept) << "what is in use stays";
+    EXPECT_TRUE(kept) << "objects in use stay";
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
@@ -82,7 +82,7 @@ TEST_F(BundleCacheTest, BrokenReferencesAreReportedAndHealed) {
     const Ref<AssetBundle> bundle = Cache("a");
     const Ref<AssetBundle> second = Cache("a");
     EXPECT_EQ(log.Count("重复Cache, a"), 1);
-    EXPECT_FALSE(second) << "nobody would ever unload it";
+    EXPECT_FALSE(second) << "it must be unloaded";
     WebGLBundleCache::ReleaseAssetBundle("a");
     EXPECT_EQ(log.Count("释放引用小于0， a, -1"), 1);
     WebGLBundleCache::ReleaseAssetBundle("b");

@@ -51,7 +51,7 @@ TEST_F(MemoryTest, UnusedAssetsGoEarlierTheFullerTheDeviceIs) {
     }
     Measure(100, 4);
     EXPECT_EQ(WebGLMemory::memoryState, MemoryState::Safe);
-    EXPECT_TRUE(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::Normal)) << "for five seconds more";
+    EXPECT_TRUE(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::Normal)) << "unloading continues for five seconds";
     Measure(100, 2);
     EXPECT_FALSE(WebGLMemory::IsNeedUnloadAsset(AssetUnloadPolicy::Normal));
 }
@@ -75,7 +75,7 @@ TEST_F(MemoryTest, KindsOfAssetsAreCountedAndWeighed) {
     EXPECT_FALSE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneTexture));
 
     for (int i = 0; i < 2; ++i) WebGLMemory::IncMemoryTagSize(MemoryTag::SceneMesh, 2000000000);
-    EXPECT_TRUE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneMesh)) << "a total beyond 32 bits is still a large one";
+    EXPECT_TRUE(WebGLMemory::IsMemoryTagWarming(MemoryTag::SceneMesh)) << "a total over 32 bits must not wrap";
     for (int i = 0; i < 2; ++i) WebGLMemory::DecMemoryTagSize(MemoryTag::SceneMesh, 2000000000);
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::SceneMesh), 0);
 }
@@ -143,7 +143,7 @@ TEST_F(MemoryTest, IdleBuffersGoAfterAMinuteOrWhenTheGameSceneOpens) {
     EXPECT_EQ(update(), 1100);
 
     WebGLSharedBuffers::OnGameStop();
-    held->bytes[999] = 'x';    // who still holds one keeps its bytes
+    held->bytes[999] = 'x';    // a buffer still in use keeps its bytes
     WebGLSharedBuffers::Release(held, DestroyType::Delay);
     EXPECT_EQ(WebGLSharedBuffers::usingBufferSize, 0);
 }

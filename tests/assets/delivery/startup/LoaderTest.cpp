@@ -33,12 +33,12 @@ protected:
     }
     void RunFrames(int count) {
         for (int i = 0; i < count; ++i) {
-            NextFrame(Web::CountOpen() > unanswered ? 0 : 0.05);    // an answer takes no time, however busy the machine is
+            NextFrame(Web::CountOpen() > unanswered ? 0 : 0.05);    // time stands still while a request is open
             MainThread::RunPosted();
             loader.Update();
         }
     }
-    /// Starts, and stops once the version is known. Gives that, or the reason why the start has failed.
+    /// Starts the loader and waits until the version is known. Returns the version, or the reason if the start has failed.
     std::string LearnVersion(const WebGLLoader::LoadParams& parameters) {
         outcome.clear();
         const auto onProgress = [this](WebGLLoader::LoadStepType step, float) {
@@ -52,7 +52,7 @@ protected:
 
     WebGLLoader loader;
     std::string outcome;
-    std::atomic<int> unanswered = 0;    // requests that a server has taken and keeps
+    std::atomic<int> unanswered = 0;    // requests that a server has received and not answered
 };
 
 TEST_F(LoaderTest, EachKindOfDeviceTakesItsOwnFiles) {
@@ -108,7 +108,7 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
     const Case cases[] = {
         {{.queryUrls = {a, good, b}}, "1", "aaaaaaaa!"},
         {{.queryUrls = {a, b}}, failure, "aaaaaaaabbbbbbbb"},
-        {{.queryUrls = {server.Url("/l"), good}}, "1", "llllllll!"},    // no reply is as long as that
+        {{.queryUrls = {server.Url("/l"), good}}, "1", "llllllll!"},    // longer than any valid reply
         {{.queryUrls = {good}, .auditQueryUrl = a}, failure, "aaaaaaaa"},
     };
     for (const Case& test : cases) {
@@ -117,7 +117,7 @@ TEST_F(LoaderTest, EachQueryServerGetsEightAttemptsInItsTurn) {
         const std::lock_guard lock(mutex);
         EXPECT_EQ(std::exchange(asked, {}), test.asked);
         EXPECT_EQ(log.Count("/a, The server answered with status 503") + log.Count("/l, The answer is too long"), 1)
-            << "the cause";
+            << "the log shows the cause";
         log.Clear();
     }
 }
@@ -141,7 +141,7 @@ TEST_F(LoaderTest, ASlowQueryServerIsWaitedFor) {
     isOver = true;
 }
 
-TEST_F(LoaderTest, AnswersForALoaderThatHasGoneAreDropped) {
+TEST_F(LoaderTest, AnswersForADestroyedLoaderAreDropped) {
     LoopbackServer server([&](const Exchange& exchange) {
         const bool isQuery = exchange.target == "/query";
         exchange.Answer(isQuery ? 200 : 404, isQuery ? Replace(goodReply, "http://x", server.Url("")) : "");
@@ -155,7 +155,7 @@ TEST_F(LoaderTest, AnswersForALoaderThatHasGoneAreDropped) {
         EXPECT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, pass));
     };
     int calls = 0;
-    // It goes while it waits for the query, then for the first pack.
+    // Destroy the loader while it waits for the query, then for the first pack.
     for (const int requests : {1, 2}) {
         auto gone = std::make_unique<WebGLLoader>();
         gone->StartLoad({.queryUrls = {server.Url("/query")}}, {}, [&](const WebGLLoader::LoadResult&) { ++calls; });
@@ -170,7 +170,7 @@ TEST_F(LoaderTest, AnswersForALoaderThatHasGoneAreDropped) {
     }
     EXPECT_EQ(calls, 0);
 
-    // And for a preload step.
+    // Destroy it while it waits for a preload step.
     using namespace packs;
     ASSERT_TRUE(WebGLLzmaBundles::ReadLzmaInfoInBuffer(Int32(1) + Text16(WebGLLzmaBundles::gameBaseres_lzma) + Text16("m") +
                                                        Int32(100) + Int32(1) + Text16("a")));
@@ -200,7 +200,7 @@ TEST_F(LoaderTest, AnAppWhoseVersionIsNoNumberIsNotUpdated) {
     DeviceFacts::Get().version = usual;
 }
 
-TEST_F(LoaderTest, WhoWaitsForTheGameIsToldWhenAllOfItIsThere) {
+TEST_F(LoaderTest, TheGameBaseCallbackIsCalledWhenAllStepsAreDone) {
     using Step = WebGLLoader::PreLoadStepType;
     WebGLGameEngineEvent::roleLevel = 2;
     int calls = 0;
@@ -216,8 +216,8 @@ TEST_F(LoaderTest, WhoWaitsForTheGameIsToldWhenAllOfItIsThere) {
     EXPECT_EQ(calls, 2) << "at once";
 }
 
-TEST_F(LoaderTest, TextsInTheCodesOfTheServers) {
-    EXPECT_EQ(DecodeUtility::UrlDecode("%2541%41"), "AA") << "one code after the other, each everywhere";
+TEST_F(LoaderTest, AnswersOfTheServersAreDecoded) {
+    EXPECT_EQ(DecodeUtility::UrlDecode("%2541%41"), "AA") << "each code is replaced in the whole text before the next";
     EXPECT_EQ(DecodeUtility::UrlDecode("%41%2541"), "A%41");
     EXPECT_EQ(DecodeUtility::UrlDecode("%e9%zz%4"), "é%zz%4");
     EXPECT_EQ(DecodeUtility::DecodeBase64("MWF7", "k"), std::string(1, '{' ^ 'k'));

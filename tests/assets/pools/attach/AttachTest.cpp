@@ -18,7 +18,7 @@ AttachTest::AttachTest() {
     SRPEngine::CheckRuntimeInstance();
     SRPEngine::isAutoUpdate = false;
     MeshPools::Instance().Initialize();
-    texts.Id("");    // 0 is no number
+    texts.Id("");    // 0 is not a valid id
     Pass();
 }
 

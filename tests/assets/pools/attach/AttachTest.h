@@ -6,23 +6,23 @@
 
 namespace client {
 
-/// Components that fetch assets: the pools with the frame of the render engine, and numbers for assets and names.
+/// For components that load assets. Adds the frame of the render engine, and string ids for assets and names.
 class AttachTest : public PoolsTest {
 protected:
     AttachTest();
     ~AttachTest() override;
 
-    /// The number of an asset, which need not be published.
+    /// The string id of an asset's GUID. The asset need not be published.
     int NumberOf(const std::string& bundle, const std::string& asset);
-    /// The number of a text.
+    /// The string id of a text.
     int NumberOf(const std::string& text);
 
-    /// One frame, which takes this long.
+    /// Runs one frame of this length.
     static void Wait(double seconds);
     static void Pass(int count = 1) {
         while (count-- > 0) Wait(0.01);
     }
-    /// Whether the mesh pool still holds anything when memory is short and all may go.
+    /// Whether the mesh pool still holds a mesh after memory has been short for long enough to unload all unused ones.
     static bool IsAnyMeshHeld();
 
 private:

@@ -25,7 +25,7 @@ protected:
         Publish("meshes", {{"full", "Mesh", Json::object()}, {"lod1", "Mesh", Json::object()}, {"lod2", "Mesh", Json::object()}});
     }
 
-    /// An object with a renderer that fetches its mesh, not yet active.
+    /// Creates an inactive object with a renderer that loads its mesh.
     MeshAttach& Make(Method method = Method::AutoEnableLevel0, int lod1 = 0, int lod2 = 0) {
         SceneObject& object = SceneObject::Create("Figure");
         object.SetActive(false);
@@ -36,19 +36,19 @@ protected:
         attach->meshs = {{renderer, numbers[0], lod1, lod2}};
         return *attach;
     }
-    /// What it shows after it had the time to load.
+    /// The name of the mesh that it shows.
     static std::string Shown(const MeshAttach& attach) {
         const Ref<Mesh>& mesh = attach.owner.GetComponent<MeshFilter>()->mesh;
         return mesh ? mesh->name : "";
     }
 
-    std::vector<int> numbers;    // of the full mesh and the simpler ones
+    std::vector<int> numbers;    // string ids of the full mesh and of the simpler ones
 };
 
 TEST_F(MeshAttachTest, TheMethodAndTheLevelChooseTheMesh) {
     const struct {
         Method method;
-        int level;    // -1: nobody chooses
+        int level;    // -1: not set
         bool hasLod1, hasLod2;
         const char* shown;
     } cases[] = {
@@ -75,14 +75,14 @@ TEST_F(MeshAttachTest, TheMethodAndTheLevelChooseTheMesh) {
 
 TEST_F(MeshAttachTest, AnotherLevelReplacesTheMeshAndTheFarthestHidesTheFigure) {
     MeshAttach& attach = Make(Method::DynamicEnable, numbers[1]);
-    attach.TryDynamicEnable(1);    // before anybody sees it
+    attach.TryDynamicEnable(1);    // while it is inactive
     Pass(10);
     EXPECT_EQ(Shown(attach), "");
     attach.owner.SetActive(true);
     Pass(10);
     EXPECT_EQ(Shown(attach), "lod1");
     attach.TryDynamicEnable(0);
-    EXPECT_EQ(Shown(attach), "lod1") << "until the other one is there";
+    EXPECT_EQ(Shown(attach), "lod1") << "until the other mesh is loaded";
     EXPECT_FALSE(attach.IsCanRendering());
     Pass(10);
     EXPECT_EQ(Shown(attach), "full");
@@ -118,14 +118,14 @@ TEST_F(MeshAttachTest, FilterColliderAndSkinGetTheirMeshes) {
     EXPECT_EQ(figure->Find("Stone")->GetComponent<MeshFilter>()->mesh, full);
     EXPECT_EQ(figure->Find("Stone")->GetComponent<MeshCollider>()->GetMesh(), full);
     EXPECT_EQ(figure->Find("Skin")->GetComponent<SkinnedMeshRenderer>()->mesh->name, "body");
-    EXPECT_TRUE(figure->GetComponent<MeshAttach>()->IsCanRendering()) << "also without a mesh for the last one";
+    EXPECT_TRUE(figure->GetComponent<MeshAttach>()->IsCanRendering()) << "even without a mesh for the last renderer";
     EXPECT_EQ(log.Count("不支持的Renderer类似"), 1);
 
     SceneObjects::Release(id);
-    EXPECT_FALSE(IsAnyMeshHeld()) << "the copy is kept, its meshes are not";
+    EXPECT_FALSE(IsAnyMeshHeld()) << "the copy is pooled, but its meshes are released";
 }
 
-TEST_F(MeshAttachTest, MeshesComeAheadOfTheFigureOnlyForWhoAsksForThat) {
+TEST_F(MeshAttachTest, MeshesArePreloadedOnlyOnRequest) {
     Publish("people", {{"figure.template",
                         "SceneObject",
                         {{"components",
@@ -139,7 +139,7 @@ TEST_F(MeshAttachTest, MeshesComeAheadOfTheFigureOnlyForWhoAsksForThat) {
     SceneObjects::Create("people", "figure.template", true, note, LoadPriority::Normal, &hall.GetTransform());
     Pass(20);
     EXPECT_EQ(made, 1);
-    EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 0) << "nobody sees it";
+    EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 0) << "it is not visible";
     SceneObjects::CreateAndAttachInId(StringPool::LuaStringToId("people"), StringPool::LuaStringToId("figure.template"), true,
                                       note, LoadPriority::Normal, &hall.GetTransform());
     Pass(20);
@@ -147,7 +147,7 @@ TEST_F(MeshAttachTest, MeshesComeAheadOfTheFigureOnlyForWhoAsksForThat) {
     EXPECT_EQ(MeshPools::Instance().GetMeshCount(), 1);
 }
 
-TEST_F(MeshAttachTest, WhoIsDisabledWithdrawsTheLoadAndTheOthersStillGetTheirs) {
+TEST_F(MeshAttachTest, DisablingAComponentCancelsOnlyItsOwnRequest) {
     MeshAttach &first = Make(), &second = Make();
     first.owner.SetActive(true);
     second.owner.SetActive(true);
@@ -156,12 +156,12 @@ TEST_F(MeshAttachTest, WhoIsDisabledWithdrawsTheLoadAndTheOthersStillGetTheirs) 
     EXPECT_EQ(Shown(first) + "," + Shown(second), ",full");
     EXPECT_TRUE(IsAnyMeshHeld());
     second.SetEnabled(false);
-    EXPECT_EQ(Shown(second), "full") << "it keeps what it shows";
+    EXPECT_EQ(Shown(second), "full") << "the renderer keeps its mesh";
     EXPECT_FALSE(second.IsCanRendering());
     EXPECT_FALSE(IsAnyMeshHeld());
 }
 
-TEST_F(MeshAttachTest, FramesWithLoadedMeshesAskForNoMemory) {
+TEST_F(MeshAttachTest, FramesWithLoadedMeshesAllocateNothing) {
     MeshAttach& attach = Make();
     attach.owner.SetActive(true);
     Pass(10);
@@ -191,10 +191,10 @@ TEST_F(MeshAttachTest, NewNumbersReplaceTheMeshOfTheirRendererAlone) {
     attach.GetAttachABNames(bundles);
     EXPECT_EQ(bundles, std::set<std::string>{"meshes"});
     attach.ChangeRendererUseMeshData(renderer, 0, 0, 0);
-    EXPECT_EQ(Shown(attach), "") << "the old one may go at any time";
+    EXPECT_EQ(Shown(attach), "") << "the old mesh can be unloaded at any time";
 }
 
-/// Whatever happens to the figures, no mesh and no request is left over.
+/// After random changes, no mesh and no request is left over.
 TEST_F(MeshAttachTest, AfterRandomStepsNothingIsHeld) {
     constexpr int steps = 10000, mostFigures = 20;
     const int missing = NumberOf("meshes", "missing"), unknown = NumberOf("a number of nothing");
@@ -207,7 +207,7 @@ TEST_F(MeshAttachTest, AfterRandomStepsNothingIsHeld) {
         FinishDestroys();
     };
     for (int step = 0; step < steps; ++step) {
-        if (step % 1000 == 999) {    // a restart: the figures hear of their end when the pools have stopped
+        if (step % 1000 == 999) {    // a restart: the figures are destroyed after the pools have stopped
             MeshPools::Instance().OnGameStop();
             destroyAll();
             MeshPools::Instance().Initialize();
@@ -250,7 +250,7 @@ TEST_F(MeshAttachTest, AfterRandomStepsNothingIsHeld) {
     EXPECT_FALSE(IsAnyMeshHeld());
     EXPECT_EQ(WebGLAssetPools::GetTotalPoolWaitDownloadCount() + WebGLAssetPools::GetTotalPoolWaitLoadCount(), 0);
     EXPECT_EQ(log.Count("BigBug"), 0);
-    EXPECT_EQ(log.Count("GuidToPath"), 1) << "an unknown number is told once";
+    EXPECT_EQ(log.Count("GuidToPath"), 1) << "an unknown id is logged once";
 }
 
 }    // namespace

@@ -19,7 +19,7 @@
 namespace client {
 namespace {
 
-/// One of each kind that fetches assets for itself; all want something from the same bundle, which is on the server alone.
+/// Tests all components that load assets by themselves. Their assets are in one bundle, which is only on the server.
 class OutageTest : public AttachTest {
 protected:
     OutageTest() {
@@ -75,7 +75,7 @@ protected:
     }};
 };
 
-TEST_F(OutageTest, WhatIsStillWantedComesOnceTheServerAnswers) {
+TEST_F(OutageTest, AssetsStillNeededAreLoadedOnceTheServerAnswers) {
     const int rock = NumberOf("things", "rock"), sea = NumberOf("things", "sea.png"), axe = NumberOf("things", "axe");
 
     auto& renderer = Add<MeshRenderer>();
@@ -139,9 +139,9 @@ TEST_F(OutageTest, WhatIsStillWantedComesOnceTheServerAnswers) {
 
     const std::size_t messageCount = log.Messages().size();
     const int before = refusedCount;
-    constexpr int attempts = 16;    // of a request
-    ASSERT_TRUE(WaitUntil([&] { return refusedCount > before + 3 * attempts; }, frame)) << "they still ask";
-    EXPECT_EQ(log.Messages().size(), messageCount) << "and the log does not tell of it again";
+    constexpr int attempts = 16;    // for each request
+    ASSERT_TRUE(WaitUntil([&] { return refusedCount > before + 3 * attempts; }, frame)) << "requests must continue";
+    EXPECT_EQ(log.Messages().size(), messageCount) << "further failures are not logged";
 
     isRefusing = false;
     EXPECT_TRUE(WaitUntil([&] { return missing().empty(); }, frame)) << missing();

@@ -27,7 +27,7 @@ protected:
         attach->isAutoEnable = isAutoEnable;
         return *attach;
     }
-    /// Effects to be seen after the time that it takes to make them.
+    /// The number of visible effects after enough passes to create them.
     static int Count() {
         Pass(10);
         return Probe::enabled;
@@ -47,20 +47,20 @@ TEST_F(SceneObjectAttachTest, AnEffectComesAfterItsDelayAndGoesWithItsObject) {
     ASSERT_EQ(attach.owner.GetChildren().size(), 1u);
     attach.owner.SetActive(false);
     EXPECT_EQ(Count(), 0);
-    EXPECT_EQ(attach.owner.GetChildren().size(), 0u) << "it waits in the pool";
+    EXPECT_EQ(attach.owner.GetChildren().size(), 0u) << "it is back in the pool";
 
     attach.owner.SetActive(true);
     Wait(0.5);
     attach.owner.SetActive(false);
     Wait(1);
-    EXPECT_EQ(Count(), 0) << "the delay has ended too late";
+    EXPECT_EQ(Count(), 0) << "the delay must end with the component";
     attach.owner.SetActive(true);
     Destroy(&attach.owner);
     Wait(2);
     EXPECT_EQ(Count(), 0);
 }
 
-TEST_F(SceneObjectAttachTest, OneThatIsHeldBackWaitsForItsStart) {
+TEST_F(SceneObjectAttachTest, WithoutAutoEnableItWaitsForStartLoad) {
     SceneObjectAttach& attach = Make(0, false);
     attach.StartLoad();
     EXPECT_EQ(Count(), 0) << "it is not active";
@@ -87,7 +87,7 @@ TEST_F(SceneObjectAttachTest, ScriptsChangeTheEffect) {
         return Count();
     };
     EXPECT_EQ(change("effects/fire", "Small"), 1);
-    EXPECT_TRUE(calls.empty()) << "it is there already";
+    EXPECT_TRUE(calls.empty()) << "it is already shown";
     EXPECT_EQ(change("Effects/Fire", "LARGE.Template"), 1);
     EXPECT_EQ(calls, (std::vector<std::pair<int, bool>>{{true, true}}));
     EXPECT_EQ(change("effects/fire", "none"), 0);

@@ -32,7 +32,7 @@ TEST_F(ShapeMeshAttachTest, AShapeHasItsMeshWhileTheAttachIsOn) {
     EXPECT_TRUE(IsAnyMeshHeld());
     tree.SetActive(false);
     EXPECT_FALSE(IsAnyMeshHeld());
-    tree.SetActive(true);    // and withdrawn again at once
+    tree.SetActive(true);    // cancel the request at once
     tree.SetActive(false);
     Pass(10);
     EXPECT_FALSE(IsAnyMeshHeld());

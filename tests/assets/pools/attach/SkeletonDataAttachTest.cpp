@@ -37,7 +37,7 @@ protected:
             Pass(seconds);
         }
     }
-    /// Long enough for what nobody uses to go.
+    /// Waits until unused assets have been unloaded.
     static void WaitLong() {
         UseMemory(900);
         Wait(100, 5);
@@ -47,18 +47,18 @@ protected:
 
 TEST_F(SkeletonDataAttachTest, ItTakesTheFigureWhileItIsOnAndGivesItBack) {
     skeletal::SkeletonGraphic &first = Show("bird"), &second = Show("bird");
-    second.owner.SetActive(false);    // before anything has arrived; the first still wants it
+    second.owner.SetActive(false);    // before the figure is loaded, which the first one still needs
     Wait();
     ASSERT_TRUE(first.GetData());
     EXPECT_TRUE(first.GetData()->GetFigure());
     EXPECT_FALSE(second.GetData());
     second.owner.SetActive(true);
-    EXPECT_EQ(second.GetData(), first.GetData()) << "at once, as it is there";
+    EXPECT_EQ(second.GetData(), first.GetData()) << "at once, as it is loaded";
 
     Ref<skeletal::SkeletonData> bird = first.GetData();
     Destroy(&first.owner);
     WaitLong();
-    EXPECT_TRUE(SkeletonDataAssetPools::Instance().TryGetSkeleton("figures", "bird")) << "the second shows it";
+    EXPECT_TRUE(SkeletonDataAssetPools::Instance().TryGetSkeleton("figures", "bird")) << "the second one still shows it";
     SkeletonDataAssetPools::Instance().ReleaseSkeleton("figures", "bird");
     second.owner.GetComponent<SkeletonDataAttach>()->SetAsset("", "");
     EXPECT_FALSE(second.GetData());
@@ -72,10 +72,10 @@ TEST_F(SkeletonDataAttachTest, ItTakesTheFigureWhileItIsOnAndGivesItBack) {
     second.owner.GetComponent<SkeletonDataAttach>()->SetAsset("figures", "bird");
     Wait();
     ASSERT_TRUE(second.GetData());
-    EXPECT_TRUE(second.GetData()->GetFigure()) << "all of it is there again";
+    EXPECT_TRUE(second.GetData()->GetFigure()) << "everything is loaded again";
 }
 
-TEST_F(SkeletonDataAttachTest, OneWithTwoAtlasesIsRefusedAndNamed) {
+TEST_F(SkeletonDataAttachTest, AFigureWithTwoAtlasesIsRefusedAndLogged) {
     skeletal::SkeletonGraphic& graphic = Show("pair");
     Wait();
     ASSERT_TRUE(graphic.GetData());

@@ -11,20 +11,20 @@
 namespace client {
 namespace {
 
-/// Components that want all of their assets or none.
+/// Tests components that need all of their assets at the same time.
 class TogetherTest : public AttachTest {
 protected:
     TogetherTest() { AnimationClipPools::Instance().Initialize(); }
     ~TogetherTest() override { AnimationClipPools::Instance().OnGameStop(); }
 
-    /// Frames of a tenth of a second.
+    /// Runs frames of a tenth of a second.
     static void Pass(int count) {
         while (count-- > 0) {
             AnimationClipPools::Instance().Update();
             Wait(0.1);
         }
     }
-    /// What is left in a pool once memory was short for long enough.
+    /// The number of assets left in a pool after memory has been short for long enough.
     template <class Pool>
     static int CountHeld(const Pool& pool) {
         UseMemory(10000);
@@ -59,11 +59,11 @@ TEST_F(TogetherTest, ADoorIsHiddenUntilAllItsClipsAreThere) {
 
     Publish("late", {{"close", "AnimationClip", {{"length", 20}}}});
     Pass(5);
-    AnimationClipPools::Instance().TryCancleLoadAsset("late", "close");    // another one has enough of it
+    AnimationClipPools::Instance().TryCancleLoadAsset("late", "close");    // as another holder would
     Pass(20);
     EXPECT_FALSE(renderer.isForcedOff);
     EXPECT_TRUE(animation.IsPlaying());
-    EXPECT_TRUE(animation.GetState("closes")->isEnabled) << "it was asked for before";
+    EXPECT_TRUE(animation.GetState("closes")->isEnabled) << "it was requested before the clips were loaded";
     attach.PlayClip(animation, "opens");
     EXPECT_TRUE(animation.GetState("opens")->isEnabled);
 
@@ -132,7 +132,7 @@ TEST_F(TogetherTest, ATimelineGetsAllItsClipsAndStartsAgain) {
 
     Publish("clips", {{"bow", "AnimationClip", {{"length", 1}}}});
     Pass(20);
-    EXPECT_FALSE(hero->slots[1].clip) << "the other one is missing";
+    EXPECT_FALSE(hero->slots[1].clip) << "the other clip is missing";
     Publish("late", {{"wave", "AnimationClip", {{"length", 2}}}});
     Pass(20);
     EXPECT_EQ(hero->slots[1].clip->length, 1);
@@ -140,16 +140,16 @@ TEST_F(TogetherTest, ATimelineGetsAllItsClipsAndStartsAgain) {
     EXPECT_EQ(upper->slots[0].clip, hero->slots[0].clip);
     EXPECT_TRUE(awake.IsPlaying() && awake.GetTime() < 20);
     EXPECT_TRUE(asked.IsPlaying());
-    EXPECT_FALSE(asked.playOnAwake) << "from the pool it waits to be asked again";
+    EXPECT_FALSE(asked.playOnAwake) << "a reused copy must not play by itself";
     EXPECT_FALSE(stopped.IsPlaying() || over.IsPlaying());
-    EXPECT_TRUE(paused.IsPaused() && paused.GetTime() == 20) << "a pause holds";
+    EXPECT_TRUE(paused.IsPaused() && paused.GetTime() == 20) << "a paused director stays paused";
     attachOf(stopped)->TryPlay();
-    EXPECT_TRUE(stopped.IsPlaying()) << "there is nothing left to wait for";
+    EXPECT_TRUE(stopped.IsPlaying()) << "all clips are loaded";
     EXPECT_EQ(log.Count("[TrimelineAssetAttach] 1 ApplyAllAssets，clipAsset is null，请重新收集资源, Arrival  index:0"), 1);
     EXPECT_EQ(log.Count("[TrimelineAssetAttach] 2 ApplyAllAssets"), 1);
     std::string clips;
     for (const AttachAsset& asset : FindAttachAssets(*awake.owner.GetParent())) clips += asset.assetName + " ";
-    EXPECT_EQ(clips, "bow wave ") << "who loads such a scene ahead gets them too";
+    EXPECT_EQ(clips, "bow wave ") << "preloading includes the clips";
 
     for (TimelineDirector* director : {&awake, &asked, &paused, &stopped, &over}) DestroyNow(director->owner.GetParent());
     EXPECT_EQ(CountHeld(AnimationClipPools::Instance().pools), 0);

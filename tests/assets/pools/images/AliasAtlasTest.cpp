@@ -24,7 +24,7 @@ protected:
 
     struct Atlas {
         std::string name, bundle;
-        std::vector<std::string> keys;    // the copy of "a/b" is called "NAME_a_b"
+        std::vector<std::string> keys;    // the copy of "a/b" has the name "NAME_a_b"
     };
     std::string Write(const std::vector<Atlas>& atlases) {
         std::string section;
@@ -36,7 +36,7 @@ protected:
         return section;
     }
     static std::string CopyOf(const Atlas& atlas, const std::string& key) { return atlas.name + "_" + Replace(key, "/", "_"); }
-    /// Which of them serves; "" for the sprite's own atlas.
+    /// The name of the alias atlas in use, or "" for the sprite's own atlas.
     static std::string Find(const std::string& bundle, Type type = Type::None) {
         std::string aliasBundle, aliasSprite;
         if (!Alias::TryGetAliasName(bundle, "ok", type, aliasBundle, aliasSprite)) return aliasBundle + aliasSprite;
@@ -54,8 +54,8 @@ protected:
                                  {"Common", "uis/icons/aliasatlas/common_atlas", all}};
 };
 
-TEST_F(AliasAtlasTest, WhichOneServesDependsOnStepLevelAndUse) {
-    EXPECT_EQ(Find(images), "") << "there may be none";
+TEST_F(AliasAtlasTest, TheAtlasDependsOnStepLevelAndUse) {
+    EXPECT_EQ(Find(images), "") << "there are no alias atlases";
     ASSERT_TRUE(Alias::ReadDataInBuffer(Write(six)));
     const struct {
         Step step;
@@ -79,7 +79,7 @@ TEST_F(AliasAtlasTest, WhichOneServesDependsOnStepLevelAndUse) {
         EXPECT_EQ(Find("uis/shop", Type::MainUITask), each.task) << each.level;
     };
     for (const auto& each : cases) check(each);
-    // New players get the pictures of the main UI from its own atlases once these are there.
+    // For new players, sprites of the main UI come from its own atlases once these are loaded.
     for (const Atlas& atlas : {six[2], six[3]}) {
         PublishAtlas(atlas.bundle, {CopyOf(atlas, "uis/shop/ok")});
         ASSERT_TRUE(Alias::ReadDataInBuffer(Write(six)));
@@ -99,7 +99,7 @@ TEST_F(AliasAtlasTest, ImagesLeaveTheAtlasForNewPlayersBehindLevelTen) {
     WebGLGameEngineEvent::loginStepAction = Step::LoginStep_EnterGameScene;
     WebGLGameEngineEvent::roleLevel = 10;
 
-    // A template with its table.
+    // A template with its UI data.
     SceneObject& object = SceneObject::Create("image");
     object.SetActive(false);
     const Json table = {{"stringBuffer", {{"block", 0}}}};
@@ -155,17 +155,17 @@ TEST_F(AliasAtlasTest, InDebugModeTheLogNamesWhatShouldHaveACopy) {
     WebGLGameEngineEvent::loginStepAction = Step::LoginStep_EnterGameScene;
     WebGLGameEngineEvent::roleLevel = 4;
     Alias::TryCheckAliasAtlasWarm(six[5].bundle, "Common_uis_images_common_ok", Type::MainUI);
-    EXPECT_EQ(log.Count("资源漏收集影响DC:  MainUI uis/images/common ok"), 1) << "under the sprite that it was made from";
+    EXPECT_EQ(log.Count("资源漏收集影响DC:  MainUI uis/images/common ok"), 1) << "the original sprite is named";
 }
 
-/// `MUTATIONS` asks for more than the short form.
+/// For a long run, set `MUTATIONS` to the number of changes.
 TEST_F(AliasAtlasTest, BrokenTablesOfCopiesAreReadOrRefused) {
     const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
     const std::string section = Write(six);
     int good = 0;
     for (std::size_t size = 0; size < section.size(); ++size) good += Alias::ReadDataInBuffer(section.substr(0, size));
-    EXPECT_EQ(good, 6) << "between two atlases";
+    EXPECT_EQ(good, 6) << "cuts between two atlases are valid";
     ASSERT_TRUE(Alias::ReadDataInBuffer(section + Write({six[0]})));
     EXPECT_EQ(log.Count("BigBug, aliasName重复 Login"), 1);
     Log::SetEnabled(false);

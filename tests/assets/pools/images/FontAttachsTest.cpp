@@ -60,7 +60,7 @@ TEST_F(FontAttachsTest, TheDefaultFontArrivesOnceForAllTexts) {
     }
     EXPECT_EQ(FontData::defaultFont, late.GetFont());
     EXPECT_EQ(FontOf(AddText("MainSceneDefaultTTF")), "hkhtw7(p).ttf");
-    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "the font stays without its file";
+    EXPECT_EQ(WebGLBundleCache::totalAbCount, 0) << "the font stays loaded without its file";
 
     FontAttachs::OnGameStop();
     FinishDestroys();
@@ -91,14 +91,14 @@ TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
 
     first.owner.SetActive(false);
     EXPECT_EQ(FontOf(first), "");
-    EXPECT_EQ(FontOf(AddText("TitleTTF")), "title_ttf.ttf") << "at once, as it is there";
+    EXPECT_EQ(FontOf(AddText("TitleTTF")), "title_ttf.ttf") << "at once, as it is loaded";
     Pass();
     EXPECT_TRUE(font);
     for (SceneObject* object : Scene::Roots()) object->SetActive(false);
     Pass();
     EXPECT_FALSE(font);
 
-    // Who leaves while it comes takes nothing along, and the next one gets it.
+    // A text that is disabled during the download releases nothing, and the next text still gets the font.
     first.owner.SetActive(true);
     first.owner.SetActive(false);
     Pass(5, 0.01);
@@ -107,7 +107,7 @@ TEST_F(FontAttachsTest, TheTitleFontGoesWithItsLastText) {
     Pass(5, 0.01);
     EXPECT_EQ(FontOf(second), "title_ttf.ttf");
 
-    // After a restart the old texts go, and don't count.
+    // After a restart, the old texts are disabled, and no longer count.
     FontAttachs::OnGameStop();
     second.owner.SetActive(false);
     Text& next = AddText("TitleTTF");
@@ -138,12 +138,12 @@ TEST_F(FontAttachsTest, TheArtFontIsFirstCoarseThenSharp) {
     AddText("ArtFont");
     Pass(5, 0.01);
     EXPECT_EQ(picture(), "fontatlas.png");
-    EXPECT_EQ(Object::CountByType()["Texture"], 1) << "the coarse one is gone";
+    EXPECT_EQ(Object::CountByType()["Texture"], 1) << "the small texture is destroyed";
     EXPECT_FALSE(IsHidden(AddText("ArtFont")));
 }
 
 TEST_F(FontAttachsTest, TheBuiltInFontComesWithTheApp) {
-    EXPECT_EQ(FontOf(AddText("BuildinMinTTF")), "") << "an app without it shows the font of the system";
+    EXPECT_EQ(FontOf(AddText("BuildinMinTTF")), "") << "without the file, the system font is used";
     BundleWriter writer("ttf");
     writer.Add("fzlthk_min.ttf", "Font", Json::object());
     WriteFile(package / "ttf", writer.Write());

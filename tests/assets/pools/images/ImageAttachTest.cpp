@@ -30,9 +30,9 @@ protected:
         fields.update(more);
         return Add<RawImageAttach, RawImage>(fields);
     }
-    /// Only the first half of a pass: they ask, and nobody has answered.
+    /// Only the first half of a pass: the images request their sprites, but nothing is loaded.
     static void StepImages() { ImageAttachs::Update(); }
-    /// Memory is short, and nobody holds a sprite.
+    /// Expects that all atlases are unloaded when memory is short.
     void ExpectUnloading() {
         UseMemory(1000);
         for (int i = 0; i < 600 && atlases.GetSpriteAtlasCount() > 0; ++i) {
@@ -62,7 +62,7 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     EXPECT_EQ(atlases.GetSpriteAtlasMemSize(), bytesOfPage);
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), bytesOfPage);
 
-    // Another one appears at once, and what it replaces never is the last word.
+    // A sprite from a loaded atlas is shown at once or in the next pass, and the last request counts.
     sword.LoadSprite("icons", "shield", Note("a"));
     EXPECT_EQ(Look(sword), "sword");
     Pass();
@@ -72,8 +72,8 @@ TEST_F(ImageAttachTest, AnImageIsHiddenUntilItsSpriteIsThere) {
     Pass(2);
     EXPECT_EQ(Look(sword), "hidden");
     sword.LoadSprite("icons", "sword", nullptr);
-    EXPECT_EQ(Look(sword), "sword") << "at once, as the atlas is there";
-    EXPECT_EQ(calls, "a") << "a later call took the place of the callback";
+    EXPECT_EQ(Look(sword), "sword") << "at once, as the atlas is loaded";
+    EXPECT_EQ(calls, "a") << "a later call replaces the callback";
     const auto size = [&] { return static_cast<RectTransform&>(sword.GetTransform()).GetSize(); };
     EXPECT_NE(size(), Vector2(8, 8));
     sword.LoadNativeSizeSpriteInId(StringPool::LuaStringToId("icons"), StringPool::LuaStringToId("shield"), nullptr);
@@ -89,14 +89,14 @@ TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
     Pass(2);
     EXPECT_EQ(calls, "a");
     EXPECT_EQ(Look(attach), "shield");
-    // Without a callback nothing happens now; but the sprite that it holds is given back under its own name.
+    // Without a callback, nothing is loaded now. But the old sprite must be released under its own name.
     attach.LoadSprite("icons", "sword", nullptr);
     Pass(2);
     attach.owner.SetActive(true);
     Pass();
     EXPECT_EQ(Look(attach), "sword");
 
-    // One that was never switched on holds what it has loaded, and gives it back when it goes.
+    // A component that was never enabled holds what it has loaded, and releases it when it is destroyed.
     SceneObject& object = SceneObject::Create("sleeper");
     object.SetActive(false);
     object.AddComponent<Image>();
@@ -115,7 +115,7 @@ TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
-TEST_F(ImageAttachTest, WhoLeavesWithdrawsItsDownloadUnlessOthersWait) {
+TEST_F(ImageAttachTest, ADisabledImageCancelsItsDownloadUnlessOthersWait) {
     PublishAtlas("icons", {"sword"});
     const int before = WebGLLoadUtility::totaDownloadCount;
     ImageAttach &first = AddImage("icons", "sword"), &second = AddImage("icons", "sword");
@@ -133,7 +133,7 @@ TEST_F(ImageAttachTest, WhoLeavesWithdrawsItsDownloadUnlessOthersWait) {
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
-TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
+TEST_F(ImageAttachTest, ASpriteUnloadedMeanwhileLeavesNoWhiteBox) {
     PublishAtlas("icons", {"sword"});
     PublishAtlas("others", {"axe"});
     ImageAttach& attach = AddImage("icons", "sword");
@@ -156,7 +156,7 @@ TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
     Pass(5);
     EXPECT_EQ(Look(attach), "axe");
 
-    // An atlas that is wanted again in the very frame that it was unloaded in, while something else holds its bundle.
+    // Request an atlas again in the frame that has unloaded it, while other code holds its bundle.
     ASSERT_TRUE(WebGLBundleCache::GetAssetBundle("others"));
     attach.owner.SetActive(false);
     waitWithoutAnswers();
@@ -170,7 +170,7 @@ TEST_F(ImageAttachTest, WhatIsUnloadedMeanwhileLeavesNoWhiteBox) {
     WebGLBundleCache::ReleaseAssetBundle("others");
 }
 
-TEST_F(ImageAttachTest, WhoNoLongerWaitsForAMissingSpriteLetsItsAtlasGo) {
+TEST_F(ImageAttachTest, AnAtlasIsUnloadedWhenNoImageWaitsForAMissingSprite) {
     PublishAtlas("icons", {"sword"});
     ImageAttach& attach = AddImage("icons", "sword");
     Pass(4);
@@ -205,7 +205,7 @@ TEST_F(ImageAttachTest, CallbacksMayDoAnything) {
     Pass(8);
     EXPECT_EQ(Look(attach), "axe");
     EXPECT_EQ(calls, "a");
-    // Cells that are used again and again while their pictures are under way.
+    // Reuse list cells repeatedly while their pictures are being loaded.
     for (int i = 0; i < 50; ++i) {
         attach.LoadSprite(i % 2 ? "icons" : "others", i % 2 ? "shield" : "axe", i % 3 ? Note("") : nullptr);
         if (i % 5 == 0) Pass();
@@ -215,7 +215,7 @@ TEST_F(ImageAttachTest, CallbacksMayDoAnything) {
     attach.owner.SetActive(true);
     Pass(8);
     EXPECT_EQ(Look(attach), "shield");
-    EXPECT_EQ(log.Count("引用"), 0) << "all counts stay right";
+    EXPECT_EQ(log.Count("引用"), 0) << "all reference counts are correct";
 }
 
 TEST_F(ImageAttachTest, ARawImageShowsItsTextureAndMayCoverTheCanvas) {
@@ -263,7 +263,7 @@ TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
         UseMemory(0);
     };
     waitForMemory();
-    EXPECT_EQ(Look(other), "sea.png") << "what is seen stays";
+    EXPECT_EQ(Look(other), "sea.png") << "a visible texture stays";
     other.owner.SetActive(false);
     waitForMemory();
     EXPECT_EQ(Object::CountByType()["Texture"], before);
@@ -273,8 +273,8 @@ TEST_F(ImageAttachTest, AClosedScreenDoesNotKeepItsTexturesFromGoing) {
     EXPECT_EQ(Look(closed), "sea.png");
 }
 
-/// Images on screens that open and close get other pictures again and again, while memory is short now and then. `RANDOM_STEPS`
-/// asks for more than the short form.
+/// Changes the pictures of images while their screens open and close and memory is short at times. For a long run, set
+/// `RANDOM_STEPS`.
 TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
     const Json picture = {{"image", {{"block", 0}}}};
     for (const char* bundle : {"icons", "others"}) PublishAtlas(bundle, {"sword", "shield"});
@@ -284,7 +284,7 @@ TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
     std::mt19937 random(1);
     const auto pick = [&](std::size_t count) { return random() % count; };
     struct Shown {
-        Ref<ImageAttach> image;    // or else
+        Ref<ImageAttach> image;    // either this one
         Ref<RawImageAttach> raw;
         std::string name;
         SceneObject& Owner() const { return image ? image->owner : raw->owner; }
@@ -342,7 +342,7 @@ TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
     EXPECT_EQ(log.Count("BigBug") + log.Count("引用"), 0);
 }
 
-TEST_F(ImageAttachTest, WhatScreensShowFirstComesFirst) {
+TEST_F(ImageAttachTest, SpritesOfScreensAreLoadedFirst) {
     const struct {
         const char* bundle;
         LoadPriority asked;
@@ -388,9 +388,9 @@ TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     ASSERT_TRUE(renderer->sprite);
     EXPECT_FALSE(renderer->isForcedOff);
     EXPECT_EQ(Look(onScreen), "sword");
-    EXPECT_EQ(renderer->GetBounds().extents, Vector3(0.04f, 0.04f, 0)) << "8 pixels, 100 a unit";
+    EXPECT_EQ(renderer->GetBounds().extents, Vector3(0.04f, 0.04f, 0)) << "8 pixels at 100 pixels per unit";
 
-    // Another one, while the first is under way, while it is off, and in the end.
+    // Change to another sprite while the first is being loaded, while the component is disabled, and after that.
     Publish("single", {{"axe.sprite", "Sprite", Json::object()}});
     const auto load = [&](const char* bundle, const char* name, bool useAtlas) {
         onScreen.LoadSprite(StringPool::LuaStringToId(bundle), StringPool::LuaStringToId(name), useAtlas);

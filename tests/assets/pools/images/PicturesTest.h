@@ -6,21 +6,21 @@
 
 namespace client {
 
-/// The pools with all that brings pictures to the UI. The pictures of an atlas are plain rectangles.
+/// The asset pools with all services that load pictures for the UI. The sprites of an atlas are plain rectangles.
 class PicturesTest : public PoolsTest {
 protected:
     PicturesTest();
     ~PicturesTest() override;
 
-    /// One pass of the loading loop.
+    /// Runs passes of the loading loop.
     static void Pass(int count = 1);
 
-    /// `pages` textures, on which the sprites lie in turn.
+    /// The sprites are spread over `pages` textures.
     void PublishAtlas(const std::string& bundle, const std::vector<std::string>& sprites, int pages = 1);
     static std::vector<Asset> MakeAtlas(const std::vector<std::string>& sprites, int pages = 1);
     static std::string PictureFile();    // 96 x 96
 
-    /// An object with a graphic, and its attach with these fields.
+    /// Creates an object with a graphic and a component that loads its picture, with these fields.
     template <class Attach, class Shown>
     static Attach& Add(const Json& fields) {
         SceneObject& object = SceneObject::Create(fields.value("assetName", "picture"));
@@ -31,7 +31,7 @@ protected:
         object.SetActive(true);
         return *attach;
     }
-    /// "hidden", or what it shows.
+    /// The name of the picture that it shows, "hidden", or "white box".
     static std::string Look(Graphic& graphic);
     static std::string Look(Component& attach) { return Look(*attach.owner.GetComponent<Graphic>()); }
 

@@ -19,7 +19,8 @@ protected:
     UILodsTest() { WebGLUpdateUrl::SetCurUpdateUrl("http://127.0.0.1:1"); }
     ~UILodsTest() override { UIMinLods::OnGameStop(); }
 
-    /// A pack with one bundle: a small atlas for "uis/NAME", and the texture "NAME.png". Without `isThere` nobody has it.
+    /// Publishes a pack with one bundle: a small atlas for "uis/NAME", and the texture "NAME.png". Without `isThere`, the pack is
+    /// only listed and can't be loaded.
     void PublishPack(const std::string& name, bool isThere = true) {
         const std::string bundle = "uis/lods/" + name;
         if (isThere) {
@@ -41,7 +42,7 @@ protected:
         StringPool::ReadDataInBuffer(texts.Section());
         return id;
     }
-    /// The template of this name waits for these packs.
+    /// Lists packs that the template must wait for.
     void Need(const std::string& name, const std::vector<std::string>& packs) {
         UILodsSetting::TemplateItem item{IdOf("uis/screens"), IdOf(name), {}};
         for (const std::string& pack : packs) item.packageStrIdList.push_back(IdOf(PackName(pack)));
@@ -76,10 +77,10 @@ TEST_F(UILodsTest, AScreenWaitsForItsSmallPicturesAndShowsThemFirst) {
     ASSERT_TRUE(PassUntil([] { return AskFor("shop"); }));
     EXPECT_TRUE(UILods::IsTemplateLodLoadComplete("uis/screens", "shop"));
     ASSERT_TRUE(PassUntil([] { return AskFor("again"); }));
-    ASSERT_TRUE(PassUntil([] { return AskFor("gone"); })) << "without them, as nobody has them";
+    ASSERT_TRUE(PassUntil([] { return AskFor("gone"); })) << "it opens without them, as they can't be loaded";
     EXPECT_EQ(log.Count("RequestGetLzma Fail"), 1);
 
-    // The full atlas and texture are on their way.
+    // The full atlas and texture are still being loaded.
     auto& image = Add<ImageAttach, Image>({{"bundleName", "uis/shop"}, {"assetName", "ok"}});
     auto& lacking = Add<ImageAttach, Image>({{"bundleName", "uis/shop"}, {"assetName", "more"}});
     auto& raw = Add<RawImageAttach, RawImage>({{"bundleName", "uis/raw"}, {"assetName", "shop.png"}});
@@ -94,11 +95,11 @@ TEST_F(UILodsTest, AScreenWaitsForItsSmallPicturesAndShowsThemFirst) {
     EXPECT_EQ(Look(image), "ok");
     EXPECT_EQ(Look(lacking), "hidden");
     EXPECT_EQ(Look(raw), "shop.png");
-    EXPECT_EQ(UILods::totalTextureCount, 2) << "the page of the atlas counts with its first sprite, and once";
+    EXPECT_EQ(UILods::totalTextureCount, 2) << "the atlas texture is counted once, with its first sprite";
     ASSERT_TRUE(PassUntil([&] { return image.owner.GetComponent<Image>()->GetSprite() != coarse; }));
     EXPECT_EQ(Look(image), "ok");
     EXPECT_EQ(Look(lacking), "more");
-    EXPECT_EQ(raw.owner.GetComponent<RawImage>()->GetTexture()->GetWidth(), 0) << "the full one";
+    EXPECT_EQ(raw.owner.GetComponent<RawImage>()->GetTexture()->GetWidth(), 0) << "the full texture";
 
     UILods::OnGameStop();
     EXPECT_EQ(UILods::totalTextureSize, 0);
@@ -113,13 +114,13 @@ TEST_F(UILodsTest, BackgroundPacksComeOneAtATimeAndMemoryIsLimited) {
     setting->bigMemSizeLimit = 0;
     setting->stealLoadPackage = {PackName("a"), PackName("b")};
     UILods::Initialize(setting);
-    EXPECT_FALSE(UILods::IsNeedLoadTemplateLod("uis/screens", "c")) << "no room for any";
+    EXPECT_FALSE(UILods::IsNeedLoadTemplateLod("uis/screens", "c")) << "the memory limit is 0";
     ASSERT_TRUE(PassUntil([] { return AskFor("c"); }));
-    EXPECT_FALSE(UILods::TryGetLodTexture("a.png")) << "nobody has allowed them yet";
+    EXPECT_FALSE(UILods::TryGetLodTexture("a.png")) << "background loading has not started";
     UILods::StartSteal();
     ASSERT_TRUE(PassUntil([] { return UILods::totalTextureCount == 1; }));
     ASSERT_TRUE(PassUntil([] { return UILods::totalTextureCount == 2; }));
-    EXPECT_TRUE(UILods::TryGetLodTexture("a.png") && UILods::TryGetLodTexture("b.png")) << "in their order";
+    EXPECT_TRUE(UILods::TryGetLodTexture("a.png") && UILods::TryGetLodTexture("b.png")) << "in the order of the list";
     ASSERT_TRUE(PassUntil([] { return static_cast<bool>(UILods::TryGetLodSprite("uis/b", "ok")); }));
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
@@ -179,7 +180,7 @@ TEST_F(UIMinLodsTest, ThePackIsIndexedAndBrokenTablesAreRefused) {
     }
     EXPECT_EQ(Read("no pack"), Result::LoadFail);
 
-    // `MUTATIONS` asks for more than the short form.
+    // For a long run, set `MUTATIONS` to the number of changes.
     const char* wish = std::getenv("MUTATIONS");
     std::mt19937 random(1);
     const int count = wish ? std::atoi(wish) : 2000;

@@ -20,7 +20,7 @@ constexpr int actor = MaterialAttach::Actor, effect = MaterialAttach::SRPEffect;
 
 class MaterialAttachTest : public MaterialsTest {
 protected:
-    /// A figure with these materials, still switched off.
+    /// Creates an inactive figure with these materials.
     static MaterialAttach& Make(const std::vector<int>& ids, bool isAutoEnable) {
         SceneObject& figure = SceneObject::Create("Figure");
         figure.SetActive(false);
@@ -39,7 +39,7 @@ protected:
             if (material->properties.Has(texture)) names += material->GetTexture(texture)->name + " ";
         return names;
     }
-    /// What is left once memory was short for long enough.
+    /// The number of textures left after memory has been short for long enough.
     static int CountHeldTextures() {
         UseMemory(900);
         Pass(100, 10);
@@ -59,13 +59,13 @@ TEST_F(MaterialAttachTest, NoMaterialIsEverHalfTextured) {
                         lost = attach.materials[2].material;
     const Ref<Material> before = MaterialDatas::GetClonedMaterial(wall);
     Pass(5);
-    EXPECT_FALSE(attach.IsMaterialCanRendering(wall)) << "nothing is fetched for a figure that is off";
+    EXPECT_FALSE(attach.IsMaterialCanRendering(wall)) << "nothing is loaded for an inactive figure";
     EXPECT_FALSE(TexturePools::Instance().IsExistsTexture("env_textures", "bumps.png"));
 
     attach.owner.SetActive(true);
     MaterialPools::Instance().Update();
     EXPECT_TRUE(TexturePools::Instance().IsExistsTexture("env_textures", "stone.png"));
-    EXPECT_EQ(TexturesOf(wall) + TexturesOf(before), "") << "one of the two is there";
+    EXPECT_EQ(TexturesOf(wall) + TexturesOf(before), "") << "only one of the two textures is loaded";
     EXPECT_FALSE(attach.IsMaterialCanRendering(wall));
     Pass(5);
     EXPECT_TRUE(attach.IsMaterialCanRendering(wall));
@@ -77,20 +77,20 @@ TEST_F(MaterialAttachTest, NoMaterialIsEverHalfTextured) {
     MaterialMgr::Instance().Update();
     MaterialDatas::Update();
     MaterialPools::Instance().Update();
-    EXPECT_EQ(CountAllocations(), allocations) << "once all is there, a pass asks for no memory";
+    EXPECT_EQ(CountAllocations(), allocations) << "a pass without work must not allocate memory";
 
     EXPECT_TRUE(attach.IsMaterialCanRendering(sign)) << "it has no textures";
     EXPECT_FALSE(attach.IsMaterialCanRendering(lost) || attach.IsAllMaterialCanRendering());
     EXPECT_EQ(log.Count("[MaterialPools] GuidToPath Fail! Material Name:Test/Lit False"), 1);
-    EXPECT_TRUE(attach.IsMaterialCanRendering(Material::Create(nullptr))) << "not its business";
+    EXPECT_TRUE(attach.IsMaterialCanRendering(Material::Create(nullptr))) << "it does not manage this material";
     EXPECT_FALSE(attach.IsMaterialCanRendering(nullptr));
 
     attach.owner.SetActive(false);
     Pass(5);
-    EXPECT_EQ(TexturesOf(wall), "stone.png bumps.png ") << "until somebody needs the memory";
+    EXPECT_EQ(TexturesOf(wall), "stone.png bumps.png ") << "until memory is short";
     EXPECT_EQ(CountHeldTextures(), 0);
     EXPECT_EQ(TexturesOf(wall) + TexturesOf(before), "");
-    EXPECT_EQ(Object::CountByType()["Texture"], texturesBefore) << "their memory is free";
+    EXPECT_EQ(Object::CountByType()["Texture"], texturesBefore) << "their memory is freed";
 }
 
 TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
@@ -102,34 +102,34 @@ TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
     attach.owner.SetActive(true);
     attach.SetLoadPriority(LoadPriority::Sync);
     attach.EnableMaterial(wall, actor, true);
-    EXPECT_EQ(TexturesOf(wall), "small.png bumps.png ") << "the small one where there is one";
+    EXPECT_EQ(TexturesOf(wall), "small.png bumps.png ") << "small textures are used if there are any";
     attach.owner.SetActive(false);
     attach.SetLoadPriority(LoadPriority::Normal);
     attach.EnableMaterial(wall, actor, false);
     attach.owner.SetActive(true);
     attach.SetLoadPriority(LoadPriority::Sync);
     MaterialPools::Instance().Update();
-    EXPECT_EQ(TexturesOf(wall), "stone.png bumps.png ") << "raised while it waited";
+    EXPECT_EQ(TexturesOf(wall), "stone.png bumps.png ") << "the priority was raised while it waited";
 }
 
-TEST_F(MaterialAttachTest, EachWhoWantsAMaterialHoldsItAlone) {
+TEST_F(MaterialAttachTest, EachTriggerHoldsAMaterialIndependently) {
     struct Case {
         const char* what;
-        const char* steps;    // "+" and "-" with who, "1" on, "0" off
+        const char* steps;    // "+a" enables it for `actor`, "-e" disables it for `effect`; "1" and "0": figure on, off
         bool isShown;
     };
     const Case cases[] = {
-        {"nobody wants it", "1", false},
-        {"one of two lets go", "1+a+e-a", true},
-        {"both let go", "1+a+e-a-e", false},
-        {"twice is once", "1+a+a-a", false},
-        {"letting go of nothing", "1-a+a", true},
-        {"wanted while it is off", "10+a1", true},
-        {"no longer wanted while it is off", "10+a-a1", false},
-        {"one of two lets go while it is off", "10+a+e-a1", true},
-        {"wanted before it was ever on", "+a1", true},
-        {"on again", "1+a01", true},
-        {"off", "1+a0", false},
+        {"no trigger", "1", false},
+        {"one of two triggers disabled", "1+a+e-a", true},
+        {"both triggers disabled", "1+a+e-a-e", false},
+        {"enabled twice counts once", "1+a+a-a", false},
+        {"disabled before it is enabled", "1-a+a", true},
+        {"enabled while the figure is off", "10+a1", true},
+        {"disabled again while the figure is off", "10+a-a1", false},
+        {"one of two triggers disabled while the figure is off", "10+a+e-a1", true},
+        {"enabled before the figure was ever on", "+a1", true},
+        {"the figure is on again", "1+a01", true},
+        {"the figure is off", "1+a0", false},
     };
     for (const Case& test : cases) {
         MaterialAttach& attach = Make({Roof}, false);
@@ -140,8 +140,8 @@ TEST_F(MaterialAttachTest, EachWhoWantsAMaterialHoldsItAlone) {
                 continue;
             }
             const bool isWanted = *step++ == '+';
-            const int who = *step == 'a' ? actor : effect;
-            isWanted ? attach.EnableMaterial(roof, who, false) : attach.DisableMaterial(roof, who);
+            const int trigger = *step == 'a' ? actor : effect;
+            isWanted ? attach.EnableMaterial(roof, trigger, false) : attach.DisableMaterial(roof, trigger);
         }
         Pass(5);
         EXPECT_EQ(attach.IsMaterialCanRendering(roof), test.isShown) << test.what;
@@ -175,7 +175,7 @@ TEST_F(MaterialAttachTest, AnEffectIsNotDrawnBeforeItsTexturesAreThere) {
     wait();
     root.SetOverrideQualityLevel(3);
     FrameCalls::RunFrame();
-    EXPECT_EQ(CountHeldTextures(), 0) << "nobody sees it";
+    EXPECT_EQ(CountHeldTextures(), 0) << "it is not visible";
     root.SetOverrideQualityLevel(0);
     EXPECT_TRUE(renderer.isForcedOff);
     wait();
@@ -237,7 +237,7 @@ TEST_F(MaterialAttachTest, NewMaterialsOnAFigureInUseGiveTheOldTexturesBack) {
     attach.CreateSharedMaterials();
     attach.owner.SetActive(true);
     Pass(5);
-    EXPECT_EQ(TexturesOf(attach.materials[0].material), "stone.png bumps.png ") << "changed while it was off";
+    EXPECT_EQ(TexturesOf(attach.materials[0].material), "stone.png bumps.png ") << "changed while it was inactive";
     MaterialDatas::ReleaseSharedMaterial(Roof);
     Remove(attach);
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
@@ -258,7 +258,7 @@ TEST_F(MaterialAttachTest, ATemplateHoldsTheMaterialsForAllItsCopies) {
     WebGLPreLoad::LoadAsset(
         "people", "villager", TypeOf<SceneObject>(), [] {}, LoadPriority::Normal, 1, true);
     Pass(10);
-    EXPECT_TRUE(TexturePools::Instance().IsExistsTexture("env_textures", "bumps.png")) << "fetched ahead with the template";
+    EXPECT_TRUE(TexturePools::Instance().IsExistsTexture("env_textures", "bumps.png")) << "loaded ahead with the template";
 
     std::vector<Ref<SceneObject>> villagers;
     const auto add = [&](int, SceneObject* villager) { villagers.push_back(villager); };
@@ -274,7 +274,7 @@ TEST_F(MaterialAttachTest, ATemplateHoldsTheMaterialsForAllItsCopies) {
 
     for (const int request : requests) SceneObjects::Release(request);
     EXPECT_EQ(CountHeldTextures(), 0);
-    EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0) << "the template has gone too";
+    EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0) << "the template is unloaded, too";
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
@@ -293,7 +293,7 @@ TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
     const std::vector<Ref<Material>> clones = manager.GetClonedMaterials(house);
     EXPECT_EQ(clones.size(), 2u);
     EXPECT_EQ(house->materials, clones);
-    EXPECT_EQ(manager.GetClonedMaterials(house), clones) << "the next effect works on the same";
+    EXPECT_EQ(manager.GetClonedMaterials(house), clones) << "the next effect uses the same clones";
     manager.GetClonedMaterial(house)->properties.SetColor("_Color", {0, 0, 0, 1});
     EXPECT_EQ(neighbour->materials, shown);
     EXPECT_EQ(wall->GetColor("_Color").r, 1);
@@ -313,14 +313,14 @@ TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
     }
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 2 + 3);
     manager.Update();
-    EXPECT_THAT(MaterialDatas::GetUsingMaterialCount(), testing::AnyOf(2 + 1, 2 + 2)) << "one renderer a frame";
+    EXPECT_THAT(MaterialDatas::GetUsingMaterialCount(), testing::AnyOf(2 + 1, 2 + 2)) << "one renderer per frame";
     manager.Update();
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 2);
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
 }
 
-/// Figures come and go, are switched, wanted by several and coloured by effects, while textures arrive late or not at all, and
-/// the game restarts. `RANDOM_STEPS` asks for more than the short form.
+/// Creates, switches and destroys figures, enables their materials and colours them with effects, while textures arrive late or
+/// not at all, and the game restarts. For a long run, set `RANDOM_STEPS`.
 TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
     struct Shown {
         int id = 0;
@@ -367,16 +367,16 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
             shown.waiting = 0;
         }
     };
-    const auto want = [](Figure& figure, Shown& shown, int who, bool isWanted, bool isSmall) {
+    const auto want = [](Figure& figure, Shown& shown, int trigger, bool isWanted, bool isSmall) {
         MaterialAttach& attach = *figure.object->GetComponent<MaterialAttach>();
         const auto item = std::find_if(attach.materials.begin(), attach.materials.end(),
                                        [&](const auto& each) { return each.materialId == shown.id; });
-        isWanted ? attach.EnableMaterial(item->material, who, isSmall) : attach.DisableMaterial(item->material, who);
+        isWanted ? attach.EnableMaterial(item->material, trigger, isSmall) : attach.DisableMaterial(item->material, trigger);
         int& holders = figure.isOn ? shown.triggers : shown.waiting;
         if (isWanted)
-            holders |= who;
+            holders |= trigger;
         else if (!figure.isOn || shown.isEnabled)
-            holders &= ~who;
+            holders &= ~trigger;
         if (!figure.isOn) return;
         shown.isEnabled = isWanted || (shown.isEnabled && holders != 0);
         shown.wasEnabled |= shown.isEnabled;
@@ -419,7 +419,7 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
                 figure.object->GetComponent<MaterialAttach>()->SetLoadPriority(static_cast<LoadPriority>(pick(18)));
                 break;
             case 8:
-                if (pick(2)) Destroy(figure.object);    // somebody else does
+                if (pick(2)) Destroy(figure.object);    // as other code might
                 SceneObjects::Release(figure.request);
                 figures.erase(figure.request);
                 break;
@@ -428,7 +428,7 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
                 ++restarts;
                 Stop();
                 StopServices();
-                Scene::Clear();    // calls that come too late
+                Scene::Clear();    // its components make calls after the services have stopped
                 figures.clear();
                 StartServices();
                 Start();
@@ -448,7 +448,7 @@ TEST_F(MaterialAttachTest, NothingIsLeftOverAfterAnyCourseOfEvents) {
     }
     EXPECT_GT(shownCount, 100);
     EXPECT_GT(restarts, 1);
-    Pass(50);    // the last requests are answered
+    Pass(50);    // so that the last requests end
     for (const auto& [id, figure] : figures) SceneObjects::Release(id);
     Pass(200);
     EXPECT_EQ(CountHeldTextures(), 0);

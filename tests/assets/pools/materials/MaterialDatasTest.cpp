@@ -15,10 +15,10 @@ Ref<Material> Get(int id) { return MaterialDatas::GetSharedMaterial(id); }
 void Release(int id) { MaterialDatas::ReleaseSharedMaterial(id); }
 
 constexpr const char* glass =
-    "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 1 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // white reads as none
+    "3000 FADE GLOW (1 0 0 0.5) (0 0 0 0) 0 1 none (2 3 0.25 0.5) FlatNormal (1 1 0 0)";    // "none" stands for white
 constexpr const char* stone = "2000 (1 1 1 1) (0 0 0 0) 1 0 none (1 1 0 0) FlatNormal (1 1 0 0)";
 
-TEST_F(MaterialsTest, AllWhoAskForAMaterialShareIt) {
+TEST_F(MaterialsTest, AllRequestsForAMaterialShareIt) {
     const Ref<Material> first = Get(Glass);
     EXPECT_EQ(Look(first), glass);
     EXPECT_EQ(Get(Glass), first);
@@ -40,11 +40,11 @@ TEST_F(MaterialsTest, AllWhoAskForAMaterialShareIt) {
               std::vector<std::string>{"[MaterialData] ReleaseSharedMaterial BigBug!!! 释放的材质球不是通过MaterialData创建: 1"});
 }
 
-TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
+TEST_F(MaterialsTest, AReusedMaterialEqualsANewOne) {
     const Ref<Material> used = Get(Glass), sign = Get(Sign);
     for (const char* texture : {"_MainTex", "_BumpMap"}) used->properties.SetTexture(texture, Texture::Black());
     used->properties.SetVector("_Wind", {1, 2, 3, 4});
-    used->properties.SetFloat("_Dissolve", 0.5f);    // the shader reads it, and lists no default
+    used->properties.SetFloat("_Dissolve", 0.5f);    // read by the shader, but without a default value
     const Ref<Shader> shader = used->GetShader();
     used->SetShader(nullptr);
     used->isInstanced = true;
@@ -54,7 +54,7 @@ TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
     Release(Glass);
     for (int reset = 1; reset <= 3; ++reset) {
         MaterialDatas::Update();
-        EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), reset) << "one a pass";
+        EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), reset) << "one per pass";
     }
     const Ref<Material> materials[] = {Get(Stone), Get(Roof), Get(Lost)};
     EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), 0);
@@ -69,7 +69,7 @@ TEST_F(MaterialsTest, AUsedMaterialIsAsGoodAsANewOne) {
 TEST_F(MaterialsTest, AWallMadeFromAWindowLooksLikeAWall) {
     const auto screen = GraphicsSettings{.width = 32, .height = 32, .isHeadless = true, .cache = Path(BUILD_DIR) / "shaders"};
     ASSERT_TRUE(Graphics::Initialize(screen));
-    const Ref<Texture> halves = Texture::Create(2, 1);    // sand, then grey
+    const Ref<Texture> halves = Texture::Create(2, 1);    // left sand, right grey
     halves->SetPixels(std::array{Color32(200, 100, 50), Color32(128, 128, 128)});
     halves->filter = TextureFilter::Point;
     SceneObject::Create("Camera").AddComponent<Camera>();
@@ -89,7 +89,7 @@ TEST_F(MaterialsTest, AWallMadeFromAWindowLooksLikeAWall) {
     green->properties.SetColor("_Color", {0, 1, 0, 1});
     add(green, 2);
     add(window, 1);
-    EXPECT_EQ(draw(), Color32(128, 100, 255)) << "half red from the second half, the glow, and the green behind it";
+    EXPECT_EQ(draw(), Color32(128, 100, 255)) << "half-transparent red with glow over green";
     Release(Glass);
     MaterialDatas::Update();
     const Ref<Material> wall = Get(Stone);
@@ -125,7 +125,7 @@ TEST_F(MaterialsTest, ACloneHasTheTexturesAndALifeOfItsOwn) {
     EXPECT_EQ(Look(fromPool), Look(shared));
     MaterialDatas::ReleaseClonedMaterial(fromPool);
     Release(Stone);
-    EXPECT_TRUE(copied) << "it outlives its pattern";
+    EXPECT_TRUE(copied) << "a clone outlives its shared material";
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
     EXPECT_EQ(log.Complaints(), std::vector<std::string>());
     MaterialDatas::ReleaseClonedMaterial(copied);
@@ -141,7 +141,7 @@ TEST_F(MaterialsTest, TheNextRunStartsAnew) {
     const int alive = Object::CountAlive();
     Stop();
     FinishDestroys();
-    EXPECT_EQ(Object::CountAlive(), alive - 4) << "two in use, one used, and that of the bundle";
+    EXPECT_EQ(Object::CountAlive(), alive - 4) << "two in use, one released, and the one of the bundle";
     EXPECT_FALSE(Get(Glass) || shared || clone);
     Release(Glass);
     MaterialDatas::ReleaseClonedMaterial(clone);
@@ -151,8 +151,8 @@ TEST_F(MaterialsTest, TheNextRunStartsAnew) {
     EXPECT_EQ(Look(Get(Glass)), glass);
 }
 
-TEST_F(MaterialsTest, ARecordThatLeadsNowhereGivesNothing) {
-    tables.headCount = 9;    // one more than this version knows
+TEST_F(MaterialsTest, AnInvalidRecordGivesNoMaterial) {
+    tables.headCount = 9;    // one table more than this version knows
     tables.shaders.push_back(packs::Text16("Test/Gone") + packs::Int16(0));
     const int nowhere = static_cast<int>(tables.materials.size());
     const auto material = DatabaseTables::Material;
@@ -168,7 +168,7 @@ TEST_F(MaterialsTest, ARecordThatLeadsNowhereGivesNothing) {
         EXPECT_TRUE(MaterialDatas::GetSharedMaterialAttachTextures(id)->empty()) << id;
         Release(id);
     }
-    EXPECT_EQ(Get(nowhere + 6)->GetFloat("_ZWrite"), 0) << "an unknown kind of value is passed over";
+    EXPECT_EQ(Get(nowhere + 6)->GetFloat("_ZWrite"), 0) << "values of an unknown type are ignored";
     EXPECT_EQ(Look(Get(Glass)), glass);
     EXPECT_EQ(log.Complaints(),
               (std::vector<std::string>{"[MaterialDatas] ReadDataInBuffer, Error!, headCount数量不对，9",
@@ -176,7 +176,7 @@ TEST_F(MaterialsTest, ARecordThatLeadsNowhereGivesNothing) {
                                         "[MaterialDatas] Initialize失败， 找不到对应的材质球，1, test_gone.mat"}));
 }
 
-/// `MUTATIONS` asks for more than the short form.
+/// For a long run, set `MUTATIONS` to the number of changes.
 TEST_F(MaterialsTest, BrokenTablesAreReadOrRefused) {
     Log::SetEnabled(false);
     const char* wish = std::getenv("MUTATIONS");
@@ -198,7 +198,7 @@ TEST_F(MaterialsTest, BrokenTablesAreReadOrRefused) {
         }
     };
     for (std::size_t size = 0; size < section.size(); ++size) read(section.substr(0, size));
-    EXPECT_EQ(good, 4) << "without its last count, which nobody reads";
+    EXPECT_EQ(good, 4) << "the last count is never read";
     good = 0;
     const int count = wish ? std::atoi(wish) : 2000;
     for (int i = 0; i < count; ++i) {

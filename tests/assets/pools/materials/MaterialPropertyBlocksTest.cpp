@@ -24,7 +24,7 @@ protected:
         Blocks::OnGameStop();
     }
 
-    /// Two renderers, the second beside this component.
+    /// An effect with two renderers, the second on the same object as `player`.
     static Json Effect(const Json& player) {
         const Json renderers = {{{"renderer", "A"}}, {{"renderer", "B"}}};
         return {{"components", {{{"type", "SRPEffect"}, {"cullingRendererList", renderers}}}},
@@ -49,7 +49,7 @@ protected:
     static float Shown(const Renderer* renderer) {
         return renderer->GetPropertyBlock() ? renderer->GetPropertyBlock()->GetVector("_Value").x : -1;
     }
-    /// What both show after each has written something else in one frame.
+    /// The values that both renderers show after different values have been set for them in the same frame.
     static std::pair<float, float> WriteBoth(Renderer* first, Renderer* second) {
         Write(first, 1);
         Write(second, 2);
@@ -63,8 +63,8 @@ TEST_F(MaterialPropertyBlocksTest, CopiesOfALoopingEffectShowWhatTheFirstOneWrit
     ASSERT_TRUE(ring && twin && flash && other);
     Renderer *a = PartOf(ring, "A"), *b = PartOf(ring, "B"), *twinA = PartOf(twin, "A"), *twinB = PartOf(twin, "B");
     EXPECT_EQ(WriteBoth(a, twinA), std::pair(1.0f, 1.0f));
-    EXPECT_EQ(WriteBoth(twinA, a), std::pair(1.0f, 1.0f)) << "another frame, another first one";
-    EXPECT_EQ(WriteBoth(a, b), std::pair(1.0f, 2.0f)) << "each place has its own values";
+    EXPECT_EQ(WriteBoth(twinA, a), std::pair(1.0f, 1.0f)) << "the first writer of each frame counts";
+    EXPECT_EQ(WriteBoth(a, b), std::pair(1.0f, 2.0f)) << "each index has its own values";
     EXPECT_EQ(WriteBoth(twinB, PartOf(flash, "B")), std::pair(1.0f, 2.0f));
     EXPECT_EQ(WriteBoth(PartOf(flash, "A"), PartOf(other, "A")), std::pair(1.0f, 2.0f)) << "one part does not loop";
     const Ref<SceneObject> spark = Create("spark"), next = Create("spark");
@@ -100,7 +100,7 @@ TEST_F(MaterialPropertyBlocksTest, ABlockIsAppliedOnceAFrameAndOnlyWhenWritten) 
     Blocks::SetPropertyBlockColor(a, "_Tint", {1, 0, 0, 1}, true);
     EXPECT_EQ(Shown(a), -1) << "not before the frame is drawn";
     Blocks::OnPipelineMonitorRenderBegin();
-    EXPECT_EQ(Shown(a), 1) << "the first value of a frame holds for all copies, this one too";
+    EXPECT_EQ(Shown(a), 1) << "the first value of a frame counts for all copies, including this one";
     EXPECT_EQ(a->GetPropertyBlock()->GetColor("_Tint"), Color(1, 0, 0, 1));
     a->SetPropertyBlock(nullptr);
     Write(b, 5, false);
@@ -109,7 +109,7 @@ TEST_F(MaterialPropertyBlocksTest, ABlockIsAppliedOnceAFrameAndOnlyWhenWritten) 
     Write(b, 7, false);
     EXPECT_EQ(CountAllocations(), allocations);
     Blocks::OnPipelineMonitorRenderBegin();
-    EXPECT_EQ(Shown(a), -1) << "nobody wrote it";
+    EXPECT_EQ(Shown(a), -1) << "it was not written";
     EXPECT_EQ(Shown(b), 7);
 
     Write(a, 3);

@@ -1,4 +1,4 @@
-// Meshes that come from no asset pool: poses of figures, and those of whole scenes.
+// Meshes that are not in an asset pool: poses of figures, and meshes of whole scenes.
 
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/meshes/BakeMeshPools.h"
@@ -29,7 +29,7 @@ protected:
             BakeMeshPools::Instance().Update();
         }
     }
-    /// A figure whose one bone stands at this height.
+    /// Creates a figure with a single bone at this height.
     static SkinnedMeshRenderer& MakeFigure(int vertexCount, float height) {
         SceneObject& object = SceneObject::Create("Figure");
         auto* figure = object.AddComponent<SkinnedMeshRenderer>();
@@ -50,7 +50,7 @@ TEST_F(BakeMeshPoolsTest, APoseIsHeldAndItsMeshFilledAnewForTheNext) {
     const int id = pools.GetBakeMesh(&low, first);
     ASSERT_TRUE(first);
     low.bones[0]->SetLocalPosition({0, 9, 0});
-    EXPECT_EQ(first->positions[0], Vector3(1, 1, 0)) << "it is no longer the figure's";
+    EXPECT_EQ(first->positions[0], Vector3(1, 1, 0)) << "the mesh is independent of the figure";
     EXPECT_TRUE(first->tangents.empty());
 
     EXPECT_EQ(pools.GetBakeMesh(&high, second), id + 1);
@@ -73,7 +73,7 @@ TEST_F(BakeMeshPoolsTest, APoseIsHeldAndItsMeshFilledAnewForTheNext) {
     EXPECT_FALSE(again);
 }
 
-TEST_F(BakeMeshPoolsTest, WhatNobodyWantsGoesAfterAMinuteOneAFrame) {
+TEST_F(BakeMeshPoolsTest, UnusedMeshesAreDestroyedAfterAMinuteOnePerFrame) {
     const std::int64_t before = WebGLMemory::graphicMem;
     std::vector<int> ids;
     Ref<Mesh> mesh;
@@ -103,7 +103,7 @@ protected:
     SceneMeshPoolsTest() { pools.Initialize(); }
     ~SceneMeshPoolsTest() override { pools.OnGameStop(); }
 
-    /// Another loader of a mesh gets it, or loads it.
+    /// Gets a mesh from the pool, or loads it, like any loader of scene meshes.
     Ref<Mesh> Take(const std::string& asset) {
         Ref<Mesh> mesh = pools.GetMesh("isle", asset);
         if (mesh) return mesh;
@@ -125,16 +125,16 @@ protected:
 TEST_F(SceneMeshPoolsTest, AMeshGoesOnlyWhenMemoryIsShortAndNobodyUsesIt) {
     Ref<Mesh> rock = Take("rock");
     const Ref<Mesh> seen = rock;
-    EXPECT_FALSE(pools.GetMesh("isle", "rock")) << "it is not here while its loader has it";
+    EXPECT_FALSE(pools.GetMesh("isle", "rock")) << "the pool has no mesh before the first release";
     pools.ReleaseMesh("isle", "rock", std::exchange(rock, nullptr));
     Run(20, 10);
-    EXPECT_EQ(Take("rock"), seen) << "it waits for the next scene";
-    EXPECT_EQ(Take("rock"), seen) << "and two may have it";
+    EXPECT_EQ(Take("rock"), seen) << "it is kept for the next scene";
+    EXPECT_EQ(Take("rock"), seen) << "it can have two users";
     pools.ReleaseMesh("isle", "rock", seen);
 
     UseMemory(10000);
     Run(20, 10);
-    EXPECT_TRUE(seen) << "one still shows it";
+    EXPECT_TRUE(seen) << "it still has a user";
     pools.ReleaseMesh("isle", "rock", seen);
     Run(4, 1);
     EXPECT_TRUE(seen);
@@ -158,7 +158,7 @@ TEST_F(SceneMeshPoolsTest, ItsMemoryReturnsToNothingHoweverOftenAMeshWasLoaded) 
     Wait(10);
     const int before = Size();
     pools.Update();
-    EXPECT_EQ(Size(), before - before / count * 4) << "four a frame";
+    EXPECT_EQ(Size(), before - before / count * 4) << "four per frame";
     Run(20, 1);
     EXPECT_EQ(Size(), 0);
 }

@@ -51,7 +51,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// How many programs there are after so many frames.
+    /// Runs frames, and returns the number of shader programs compiled so far.
     int Run(int frames) {
         for (; frames > 0; --frames) {
             const int old = Graphics::CountResources().programs;
@@ -67,7 +67,7 @@ protected:
     Ref<AssetBundle> bundle;
     std::optional<ShaderWarmupItem> warmup;
     int before = 0;
-    int most = 0;    // in a frame
+    int most = 0;    // highest number of programs compiled in a frame
 };
 
 TEST_F(ShaderWarmupTest, MakesOneProgramAFrameUntilItIsStopped) {
@@ -88,7 +88,7 @@ TEST_F(ShaderWarmupTest, MakesOneProgramAFrameUntilItIsStopped) {
 }
 
 TEST_F(ShaderWarmupTest, SeveralThatCostLittleShareAFrame) {
-    Clock::SetStep(0);    // real time, in which a program without a driver is made at once
+    Clock::SetStep(0);    // real time; without a graphics driver, a program takes almost none
     Run(1);
     warmup->StartWarmup(0, 0);
     ASSERT_TRUE(WaitUntil([&] { return Run(1) == 4; }));
@@ -100,7 +100,7 @@ TEST_F(ShaderWarmupTest, EffectsComeLast) {
     while (Run(1) < 1) {
     }
     bundle->Load<Shader>("two.shader")->GetProgram(0, 0);
-    EXPECT_EQ(Run(0), 1) << "it was there";
+    EXPECT_EQ(Run(0), 1) << "it was already compiled";
     bundle->Load<Shader>("one.shader")->GetProgram(0, 0);
     EXPECT_EQ(Run(0), 2);
 }

@@ -43,7 +43,7 @@ TEST(TextWarmup, WarmedTextsDrawNoLetterWhenTheyAreFirstShown) {
     TextWarmup::Initialize(bundle);
     TextWarmup::StartWarmup(0, 0);
     run(3);
-    EXPECT_FALSE(TextWarmup::IsAllWamupComplete()) << "the default font is not there yet";
+    EXPECT_FALSE(TextWarmup::IsAllWamupComplete()) << "the default font is not loaded yet";
     const Ref<Font> font = MakeAsset<Font>();
     FontData::defaultFont = font;
     TextWarmup::StopWarmup();
