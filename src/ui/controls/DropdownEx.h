@@ -13,7 +13,7 @@ public:
     static void Describe();
 
     bool GetListShowStatus() const { return listShowStatus; }
-    /// Listeners still find the old status.
+    /// While listeners run, `GetListShowStatus` still returns the old status.
     void SetListShowStatus(bool value);
     void AddListChangeListener(const StatusCallback& func) { OnShowStatusChange += func; }
     void RemoveListChangeListener(const StatusCallback& func) { OnShowStatusChange -= func; }

@@ -51,7 +51,7 @@ void ToggleExtensions::AddClickListener(Toggle& toggle, const Callback<void(bool
     toggle.onValueChanged.RemoveAllListeners();
     toggle.onValueChanged.AddListener([callback, isBusy = std::make_shared<bool>(false)](bool isOn) {
         if (*isBusy || !isOn) return;
-        // Also when the callback fails, or the toggle would be dead from then on.
+        // Resets the flag even if the callback throws; otherwise the toggle would never call it again.
         const std::shared_ptr<bool> end(&(*isBusy = true), [isBusy](bool* busy) { *busy = false; });
         callback(true);
     });

@@ -22,7 +22,7 @@ private:
     int segmentCount = 36, fillPercent = 100;
 };
 
-/// The same for a texture, of which it always shows all.
+/// The same for a texture, which is always shown as a whole.
 class CircleRawImage final : public RawImage {
 public:
     static void Describe();

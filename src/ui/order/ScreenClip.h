@@ -14,7 +14,7 @@ inline Camera* FindScreenCamera(const SceneObject& object) {
     return nullptr;
 }
 
-/// What a `RectMask2D` leaves to see, for shaders: left, bottom, right and top in pixels.
+/// Converts the visible rectangle of a `RectMask2D` for shaders: left, bottom, right and top in pixels.
 inline Vector4 ToScreenClip(const Rectangle& rect, const Transform& rootCanvas, const Camera& camera) {
     const Vector3 low = camera.WorldToScreen(rootCanvas.TransformPoint({rect.x, rect.y, 0}));
     const Vector3 high = camera.WorldToScreen(rootCanvas.TransformPoint({rect.Right(), rect.Top(), 0}));

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Keeps a name on something that moves, and hides it while that is switched off.
+/// Keeps a name at a moving object, and hides it while that object is inactive.
 class UIAttachName final : public Component {
 public:
     static void Describe();
@@ -19,7 +19,7 @@ public:
 
 private:
     void Follow();
-    Vector3 shownScale{0.0f};    // while it is hidden: that of before
+    Vector3 shownScale{0.0f};    // the scale before it was hidden, or 0
 };
 
 }    // namespace client
