@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-/// The component that stands in `copy` where `part` stands in `pattern`.
+/// The component in `copy` that corresponds to `part` in `pattern`.
 template <class T>
 T* FindCounterpart(const Ref<T>& part, const SceneObject& pattern, SceneObject& copy) {
     if (!part || !part->owner.IsChildOf(pattern)) return nullptr;
@@ -41,7 +41,7 @@ void AddTopOrder(SceneObject& part, std::optional<int>& top) {
 }
 
 void Lift(SceneObject& object, int order, int layer) {
-    object.SetLayer(layer);    // which cameras see a canvas goes by its own
+    object.SetLayer(layer);    // cameras select canvases by this layer
     auto* canvas = object.GetOrAddComponent<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(order);
@@ -118,7 +118,7 @@ void Dropdown::Show() {
         if (self) self->Hide();
     });
 
-    // An heir may tell others of it, and they may close it again, or destroy all of this.
+    // A derived class may notify listeners here, and these may close the list again, or destroy everything.
     const Ref<Dropdown> self = this;
     const Ref<SceneObject> opened = CreateDropdownList(listTemplate->owner);
     if (!self) return;

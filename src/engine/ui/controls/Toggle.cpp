@@ -18,7 +18,7 @@ void Toggle::Describe() {
 void Toggle::Set(bool value, bool isTelling) {
     if (isOn == value) return;
     const bool isInGroup = group && group->IsActiveAndEnabled() && IsActiveAndEnabled();
-    // Somebody must stay on.
+    // One toggle of the group must stay on.
     if (!value && isInGroup && !group->isAllowingSwitchOff && !group->GetActiveToggle(this)) return;
     isOn = value;
     if (isOn && isInGroup) group->SwitchOthersOff(*this, isTelling);

@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// Of the toggles in a group one is on.
+/// A group of toggles, one of which is always on.
 class ToggleGroup final : public UIBehaviour {
 public:
     static void Describe();
 
-    bool isAllowingSwitchOff = false;    // none may be on
+    bool isAllowingSwitchOff = false;    // all may be off
 
     bool IsAnyOn() const { return GetActiveToggle() != nullptr; }
     /// The first one that is on; null when none is.
@@ -22,7 +22,7 @@ private:
     void Leave(Toggle& toggle) { std::erase(toggles, &toggle); }
     void SwitchOthersOff(const Toggle& toggle, bool isTelling);
 
-    std::vector<Toggle*> toggles;    // the running ones
+    std::vector<Toggle*> toggles;    // the enabled ones
 };
 
 }    // namespace engine
