@@ -8,7 +8,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// A screen with each relay, in a row of controls 40 wide.
+/// A screen with each kind of `UIEventBind`, in a row of controls 40 wide.
 constexpr const char* screenText = R"({
     "name": "Screen", "rect": [0, 0, 400, 300],
     "components": [{"type": "UIEventTable", "events": [

@@ -32,7 +32,7 @@ protected:
         ASSERT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, MainThread::RunPosted));
         RunFrame();    // the routine goes on
     }
-    /// Its size, or nothing while none shows.
+    /// The size of the visible picture; empty if there is none.
     std::string Shown() const {
         if (!image.IsEnabled() || !image.GetTexture()) return "";
         return Format("{0} x {1}", image.GetTexture()->GetWidth(), image.GetTexture()->GetHeight());

@@ -27,7 +27,7 @@ TEST_F(PassEventTest, WhatLiesBelowHearsItToo) {
     Click({25, 50});
     EXPECT_EQ(std::exchange(heard, ""), "down up upper submit click ");
 
-    // Where both pass it on, the lower one finds itself once more, and there it ends.
+    // If both pass the click on, the lower one finds itself again, which ends the chain.
     Show(R"({"rect": [0, 0, 50, 100], "components": [{"type": "Image"}, {"type": "PassPointerClickEvent"}]})");
     Click({25, 50});
     EXPECT_EQ(heard, "upper upper upper upper ");

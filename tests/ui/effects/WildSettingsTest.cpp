@@ -1,4 +1,4 @@
-// Content and scripts may say anything.
+// Content and scripts may set any value.
 #include <cmath>
 
 #include "ui/effects/EffectFixture.h"

@@ -7,7 +7,7 @@
 namespace client {
 namespace {
 
-/// Looks at what is really drawn.
+/// Compares the pixels that are really drawn.
 class EmojiPicture : public EmojiTest {
 protected:
     EmojiPicture() : EmojiTest(false) {}
@@ -94,7 +94,7 @@ TEST_F(EmojiAtlas, ANewGameLoadsItAnew) {
     WebGLLoadUtility::Clear();
     EmojiTexts::OnGameStop();
     EXPECT_FALSE(EmojiTexts::HasTexture());
-    text.ForceSetAllDirty();    // the old screens live a little longer, but nobody gets an answer any more
+    text.ForceSetAllDirty();    // old screens live a little longer, but a download would never finish
     DestroyNow(&text.owner);
     WebGLLoadUtility::Initialize("");
     LoadSettings();

@@ -1,4 +1,4 @@
-// Elements that fit themselves to the screen of the device, against places worked out by hand.
+// Elements that fit themselves to the screen of the device, compared with places worked out by hand.
 #include "core/util/RectExtensions.h"
 #include "engine/bridge/LocalNativeLayer.h"
 #include "engine/graphics/Screen.h"

@@ -19,7 +19,7 @@ protected:
     void RunFrames(int frames) {
         while (frames-- > 0) RunFrame();
     }
-    /// From the beginning of the content to that of the view.
+    /// The distance from the beginning of the content to that of the view.
     float Hidden() const {
         return RectOf(view->content->owner).GetWorldCorners()[1].y - view->GetViewRect().GetWorldCorners()[1].y;
     }

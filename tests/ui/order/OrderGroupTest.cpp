@@ -162,7 +162,7 @@ TEST_F(OrderGroupTest, AFullBandStaysBelowTheNextScreen) {
     groups.Update();
 }
 
-/// Whatever comes, goes, moves and is renamed: the orders are those of a plain count through the tree.
+/// After random additions, removals, moves and renames, the orders equal those of a plain count through the tree.
 TEST_F(OrderGroupTest, OrdersAreThoseOfAPlainCountWhateverChanges) {
     Canvas& other = AddScreen("Other", 300);
     std::vector<Ref<SceneObject>> objects{&screen->owner, &other.owner};
@@ -230,7 +230,7 @@ TEST_F(OrderGroupTest, AScreenMayGoInTheMiddleOfItAll) {
     Member& there = AddMember(other.owner, "Model", 0);
     SceneObject& bare = SceneObject::Create("Bare");
     EXPECT_EQ(groups.AddToGroup(AddMember(bare, "Model", 0)), nullptr) << "it is on no screen";
-    here.owner.SetParent(&bare);    // it leaves
+    here.owner.SetParent(&bare);    // it leaves the screen
     AddMember(screen->owner, "Model", 0);
     DestroyNow(&screen->owner);
     groups.RemoveFromGroup(nullptr, there);

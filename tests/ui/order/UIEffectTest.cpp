@@ -72,7 +72,7 @@ protected:
         MaterialDatas::Initialize(bundle);
         green = MaterialDatas::GetSharedMaterial(1);
     }
-    /// One that fills its rectangle.
+    /// Adds an effect that fills its rectangle.
     UIEffect& AddEffect(SceneObject& parent, const Rectangle& place, bool isSupportMask = false) {
         SceneObject& object = Add("Sparkle", parent, place);
         SceneObject& part = SceneObject::Create("Part", &object);
@@ -101,7 +101,7 @@ protected:
     }
     Color32 At(int x, int y) const { return pixels[y * 400 + x]; }
 
-    /// A white disc on nothing.
+    /// A white disc on a transparent background.
     static Ref<Sprite> Disc() {
         constexpr int size = 64;
         Ref<Texture> texture = Texture::Create(size, size);
@@ -377,7 +377,7 @@ TEST_F(UIEffectTest, WindowsLeaveNothingBehind) {
         Draw();
         Destroy(&window);
         Draw();
-        for (int i = 0; i < 5; ++i) Step();    // materials go one by one
+        for (int i = 0; i < 5; ++i) Step();    // materials are released one by one
         return std::array{Object::CountAlive() - MaterialDatas::GetMaterialPoolCount(), MaterialDatas::GetUsingMaterialCount(),
                           static_cast<int>(StencilMaterials::Count()), static_cast<int>(Canvas::All().size())};
     };
@@ -427,7 +427,7 @@ TEST_F(UIEffectTest, AnythingMayGoAwayInAnyFrame) {
     }
 }
 
-// Whatever happens to a screen, in the end it looks like one that was built that way.
+// After random changes, a screen looks like one that was built in this state.
 TEST_F(UIEffectTest, AnyCourseOfChangesLooksLikeANewScreen) {
     SceneObject* screen = nullptr;
     struct State {

@@ -1,4 +1,4 @@
-// What toggles and buttons do to others, by real taps.
+// What toggles and buttons do to other objects, by real taps.
 #include "engine/animation/Animator.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/ui/controls/Toggle.h"
@@ -16,7 +16,7 @@ using testing::ElementsAre;
 
 class ToggleEffectTest : public TemplateFixture {
 protected:
-    /// The names of the children that are on.
+    /// The names of the active children.
     static std::string ActiveOf(const SceneObject& parent) {
         std::string names;
         for (const SceneObject* child : parent.GetChildren())
@@ -189,7 +189,7 @@ TEST_F(ToggleEffectTest, AButtonTellsItsStatesAndTurnsGrey) {
     states.clear();
     button.SetInteractable(false);
     EXPECT_EQ(gray(), 40);
-    EXPECT_EQ(states, "disabled disabled ");    // it also gives back the keys
+    EXPECT_EQ(states, "disabled disabled ");    // it also loses the focus
     object.GetComponent<UIGrayscale>()->SetGrayScale(0);
     object.SetActive(false);
     object.SetActive(true);

@@ -1,4 +1,4 @@
-// Elements that shrink with the distance of what they follow.
+// Elements that shrink with the distance of their target.
 #include <random>
 
 #include "support/AllocationCounter.h"
@@ -159,7 +159,7 @@ TEST_F(FollowDistanceTest, WhoComesIntoSightHasHisNameOverHimAtOnce) {
     const Vector2 head(camera->WorldToScreen(target->GetPosition()));
     EXPECT_LT(glm::distance(Vector2(tag.GetTransform().GetPosition()), head), 0.01f);
 
-    // One that rests is left alone, but not when somebody else has moved it.
+    // An element whose target rests is left alone, unless other code has moved it.
     RunFrame();
     const unsigned version = tag.GetTransform().GetVersion();
     RunFrames(10);

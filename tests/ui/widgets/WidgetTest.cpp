@@ -82,7 +82,7 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     RunFrame();
     EXPECT_LT(distance(), 0.01f);
 
-    // Kinds may rest.
+    // Kinds of elements can be stopped.
     ReadFields(&follow, TypeOf<UIFollowTarget>(), ParseJson(R"({"kind": 6})"), NoReferences());
     UIFollowTarget::StopType = 3;
     camera.GetTransform().SetEuler({0, 0, 0});
@@ -112,7 +112,7 @@ TEST_F(WidgetTest, ANameGoesByWhatIsSeenInThisVeryFrame) {
     auto& follow = *name.AddComponent<UIFollowTarget>();
     follow.target = &head;
     follow.canvas = canvas;
-    // The camera comes later than the name, and looks at somebody who walks.
+    // The camera is created after the name, and looks at a walker.
     SceneObject& eye = SceneObject::Create("Eye");
     eye.tag = "MainCamera";
     const Camera& camera = *eye.AddComponent<Camera>();
