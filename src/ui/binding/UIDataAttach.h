@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Texts, colours and font settings of a template in compact form. Elements of the template name them by index; docs/content.md
-/// tells how the builder makes one.
+/// Texts, colours and font settings of a template in compact form. Elements of the template refer to them by index.
+/// docs/content.md describes how the builder creates the table.
 class UIDataAttach final : public UIData {
 public:
     static void Describe();

@@ -40,7 +40,7 @@ private:
     std::vector<UIVariable> variables;
 };
 
-/// Shows variables of the nearest table:
+/// Base class of components that show variables of the nearest table:
 ///     void Price::BindVariables() { ShowNumber(FindVariable("price")); }
 class UIVariableBind : public Component {
 public:

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A dropdown that tells whether its list is open, and shows other objects meanwhile.
+/// A dropdown that reports whether its list is open, and shows other objects while it is.
 class DropdownEx final : public Dropdown {
 public:
     using StatusCallback = Callback<void(bool isOpen)>;

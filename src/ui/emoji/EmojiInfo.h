@@ -21,7 +21,6 @@ struct EmojiInfo {
     /// The number of letters that it replaces. The table is downloaded, so there is a limit.
     int CountCells() const { return IsLongEmoji() ? std::clamp(emojiCount, 1, 64) : 1; }
 
-    /// Stands for no emoji.
     static EmojiInfo Empty() { return {}; }
 };
 

@@ -50,7 +50,7 @@ public:
 private:
     /// A tag of the text generator, such as `<color=red>`.
     struct LableInfo {
-        std::string_view lable;      // what stands between the angle brackets
+        std::string_view lable;      // the text between the angle brackets
         bool isRichLable = false;    // has its counterpart, so it is not shown
     };
     // Each character of the output has an owner that decides whether it is visible: the label with this number, or one of

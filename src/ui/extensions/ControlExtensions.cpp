@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Shows each value on the control, as long as that exists.
+/// Calls `show` with each value, as long as the control exists.
 template <class T, class Control, class Show>
 Tween& Animate(Control& control, const T& from, const T& to, float duration, const Callback<void()>& complete, Show show) {
     Tween& tween = TweenManager::FromTo<T>(from, to, duration, [ref = Ref<Control>(&control), show](const T& value) {

@@ -14,7 +14,7 @@ std::uint32_t ReadNumber(ByteReader& reader, int bytes) {
     return number;
 }
 
-/// The longer side, as the head of the file says; 0 when it is neither a PNG nor a JPEG file.
+/// The longer side according to the file's header; 0 if it is neither a PNG nor a JPEG file.
 std::uint32_t ReadSize(std::string_view encoded) {
     ByteReader reader(encoded);
     if (encoded.starts_with("\x89PNG\r\n\x1a\n")) {

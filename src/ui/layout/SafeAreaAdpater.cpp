@@ -17,7 +17,7 @@ struct SafeArea {
     Vector2 referenceResolution{0.0f};    // what screens are designed for
     Rectangle referenceSafeArea;          // in units of `referenceResolution`
     float lastCheckSafeAreaTime = 0;
-    // As the device says, with y from the bottom.
+    // As the device reports them, with y from the bottom.
     Rectangle safe_area;
     int resolution_width = 0, resolution_height = 0;
     bool hasSafeArea = false;

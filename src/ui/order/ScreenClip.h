@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// The camera that draws the screen on which an object is; null when there is none.
+/// The camera of the screen that an object is on; null if there is none.
 inline Camera* FindScreenCamera(const SceneObject& object) {
     for (const SceneObject* place = &object; place; place = place->GetParent())
         if (const Canvas* canvas = place->GetComponent<Canvas>(); canvas && canvas->GetWorldCamera())

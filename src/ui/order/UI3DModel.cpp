@@ -25,7 +25,7 @@ namespace client {
 namespace {
 
 constexpr int transparentQueue = 3000;    // cameras of screens only draw from this queue on, where renderers are sorted by order
-constexpr int particlesBehind = 60000;    // puts them behind all orders that models have
+constexpr int particlesBehind = 60000;    // added to the order of particles, so that they are drawn after all models
 constexpr float checkSeconds = 0.1f;
 const PropertyId clipRectProperty = "_ClipRect";
 

@@ -82,7 +82,7 @@ private:
 
     Ref<Transform> rootCanvasTransform;    // of the screen
     Ref<Canvas> groupCanvas;
-    std::vector<OrderedRenderer> renderOrignalOrderDic;         // with the orders that they had before
+    std::vector<OrderedRenderer> renderOrignalOrderDic;         // with their original orders
     std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // hidden until their figure is loaded
     std::vector<Ref<SRPEffect>> wholeEffects;                   // effects that have their in-world optimization switched off
     float lastCheckChildTime = 0;

@@ -138,13 +138,13 @@ void UIEffect::OnCanvasChanged() {
     if (clipRect) SetClipRect(*clipRect, true);    // it may have been set before the camera
 }
 
-// Order
+// Sorting orders
 
 void UIEffect::SetOverrideOrder(int order, int /*orderInterval*/, int maxOrder, int& incOrder) {
     incOrder = SpreadOrders(renderDic, order, maxOrder, orderOffset);
 }
 
-// Its materials
+// Materials
 
 const std::vector<Ref<Material>>& UIEffect::GetCloneMaterials() {
     if (cloneMaterailList.empty())
@@ -188,7 +188,7 @@ void UIEffect::ShowClip() {
     }
 }
 
-// Its particles
+// Particles
 
 void UIEffect::CullChanged(bool isCull) {
     for (const ParticleSystem* system : owner.GetComponentsInChildren<ParticleSystem>())

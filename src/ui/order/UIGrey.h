@@ -50,7 +50,7 @@ class V9Grey final : public Component {
 public:
     static void Describe();
 
-    /// All graphics at and below its object are drawn with the material from then on.
+    /// Draws all graphics at and below its object with the material.
     void SetPercent(float percent, const Ref<Material>& mt);
 };
 

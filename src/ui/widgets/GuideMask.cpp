@@ -21,7 +21,7 @@ struct MaskProperties {
 };
 const MaskProperties maskIds;
 
-constexpr float slowDistance = 0.25f;    // before the end
+constexpr float slowDistance = 0.25f;    // to the final radius
 constexpr float lowestSpeed = 0.05f;
 
 /// The distances from a corner of the target to the two ends of the light, added up. `a` is the target's short side, `b` the
@@ -94,7 +94,7 @@ void GuideMask::Follow() const {
         return;
     const Vector2 middle = (place + (Vector2(0.5f) - pivot) * size + root / 2.0f) / root;
     if (!IsFinite({middle, 0})) return;
-    // The ends lie half the short side inside.
+    // The ends are half the short side away from the edges.
     const Vector2 way = glm::max(size - Vector2(size.y, size.x), Vector2(0.0f)) / 2.0f / root;
     ma->properties.SetFloat(maskIds.x, middle.x - way.x);
     ma->properties.SetFloat(maskIds.y, middle.y - way.y);

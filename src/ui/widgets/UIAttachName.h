@@ -12,7 +12,7 @@ public:
     static void Describe();
 
     Ref<Transform> target;
-    Ref<Transform> parent;    // whose scale it takes, if there is one
+    Ref<Transform> parent;    // optional; the name takes its scale
 
     void OnEnabled() override { Follow(); }
     void OnLateFrame() override { Follow(); }

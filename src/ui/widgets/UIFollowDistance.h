@@ -56,7 +56,7 @@ private:
     Ref<UIFollowDistanceAnimationCurve> animationCurve;
     float fadeTime = 0.5f;
     float sqrtMinDistance = 0, sqrtMaxDistance = 0;    // squares of the distances
-    float offset = 0;                                  // between them
+    float offset = 0;                                  // from `minDistance` to `maxDistance`
     Vector3 lastTargetPos{0.0f}, lastCameraPos{0.0f};
     bool wasVisible = false;
     Ref<Canvas> canvas;

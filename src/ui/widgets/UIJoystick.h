@@ -79,11 +79,11 @@ private:
     bool rotateBG = false;
     bool isAutoFade = false;    // hides a dynamic joystick while it is not touched
     float dynamicRange = 380, dynamicRangeY = 380, leftBorder = 0, downBorder = 0;    // in pixels of the screen
-    bool dontStopRaycast = false;                                                     // for the scripts alone
+    bool dontStopRaycast = false;                                                     // only used by scripts
 
     Ref<Canvas> canvas;
     Ref<RectTransform> thrumParent;
-    Ref<InputModule> uiInputModule;    // with a host page
+    Ref<InputModule> uiInputModule;    // only with a host page
     bool isTouched = false;
     int fingerIndex = -1;
     int takenFinger = -1;    // taken in this frame; the gestures report the start of its touch next

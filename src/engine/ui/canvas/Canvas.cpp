@@ -46,7 +46,7 @@ Rectangle Around(const Rectangle& a, const Rectangle& b) {
     return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
 }
 
-/// Hands the canvases to the cameras.
+/// Passes the canvases to the cameras.
 class CanvasSource final : public DrawSource {
 public:
     CanvasSource() { SetShown(true); }

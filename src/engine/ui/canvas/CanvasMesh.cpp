@@ -131,7 +131,7 @@ void CanvasMesh::Clip(std::size_t first, std::size_t firstIndex, const Rectangle
     };
     if (std::all_of(mesh->positions.begin() + static_cast<std::ptrdiff_t>(first), mesh->positions.end(), isInside)) return;
     const float sides[4] = {clip.x, clip.Right(), clip.y, clip.Top()};
-    // How far inside a point lies, side by side: left, right, bottom, top.
+    // How far inside of one side a point is. The sides are left, right, bottom and top.
     const auto depth = [&](std::uint32_t index, int side) {
         const float value = side < 2 ? mesh->positions[index].x : mesh->positions[index].y;
         return side % 2 == 0 ? value - sides[side] : sides[side] - value;

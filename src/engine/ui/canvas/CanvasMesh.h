@@ -13,7 +13,7 @@ public:
         const MeshBuilder& mesh;
         Matrix4 toCanvas;
         Color tint;
-        const Rectangle* clip;    // cuts off what lies outside; null for none
+        const Rectangle* clip;    // cuts off everything outside; null: nothing
     };
 
     void Clear();

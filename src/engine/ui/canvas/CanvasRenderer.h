@@ -73,7 +73,7 @@ private:
     std::optional<std::uint32_t> reasons;    // to hide it, as bits; no value before the first one
 };
 
-/// Several owners can hide one graphic, each for a reason of its own; it shows when none is left.
+/// Several callers can hide one graphic, each for a reason of its own. It is visible when no reason is left.
 class CanvasRendererVisibles {
 public:
     enum class RenderingReason { None, Disable, Maskable, ForceRenderingOff };

@@ -49,7 +49,7 @@ public:
     void AddVertex(Vector3 position, Color32 color, Vector2 uv);
     void AddTriangle(int a, int b, int c);
 
-    /// Two triangles between the four corners, which go around.
+    /// Adds two triangles between four corners, which are in order around the quad.
     void AddQuad(const std::array<UIVertex, 4>& corners);
     void AddQuad(const Rectangle& place, Color32 color, const Rectangle& uv);
     // These write position, colour and the first two uvs, and no other stream: for meshes that hold nothing else.

@@ -32,7 +32,7 @@ void ShowOption(const Dropdown::Option* option, Text* text, Image* image) {
     image->SetEnabled(option && option->image);
 }
 
-/// Finds the highest order in a part of a screen: its models, effects and some canvases leave the order of the tree.
+/// Finds the highest sorting order in a part of a screen. Models, effects and some canvases have orders of their own.
 void AddTopOrder(SceneObject& part, std::optional<int>& top) {
     const auto add = [&](int order) { top = std::max(top.value_or(order), order); };
     for (const Canvas* canvas : part.GetComponentsInChildren<Canvas>())

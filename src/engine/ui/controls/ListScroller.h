@@ -30,7 +30,7 @@ public:
 /// throws, the list stays as it is until the next `Reload`.
 class ListScroller : public UIBehaviour, public BeginDragHandler {
 public:
-    /// How a jump to an entry moves.
+    /// The easing of a jump to an entry.
     enum class TweenType {
         Immediate,
         Linear,

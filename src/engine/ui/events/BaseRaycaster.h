@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Finds what lies under a pointer.
+/// Finds the objects under a pointer.
 class BaseRaycaster : public UIBehaviour {
 public:
     static void Describe();

@@ -26,7 +26,6 @@ float CameraDepth(const RaycastResult& result) {
 int OrderOf(const Canvas* canvas) { return canvas ? canvas->GetSortingOrder() : 0; }
 const Canvas* RootOf(const Canvas* canvas) { return canvas ? &canvas->GetRootCanvas() : nullptr; }
 
-/// Whether `a` lies over `b`.
 bool IsInFront(const RaycastResult& a, const RaycastResult& b) {
     if (a.camera != b.camera && CameraDepth(a) != CameraDepth(b)) return CameraDepth(a) > CameraDepth(b);
     if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;

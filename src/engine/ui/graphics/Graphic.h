@@ -88,7 +88,7 @@ public:
     /// Whether the filters at and above it let a pointer hit it. The rectangle has been tested before.
     virtual bool AcceptsRay(Vector2 screenPoint, Camera* camera);
 
-    /// Fills the empty mesh. The plain graphic is a rectangle of its colour.
+    /// Fills the empty mesh, by default with a rectangle of its colour.
     virtual void FillMesh(MeshBuilder& mesh);
     /// Called after a frame's rebuild if its mesh or material has changed.
     virtual void OnUpdateFinished() {}

@@ -11,7 +11,7 @@ public:
 
     bool IsMaskable() const { return isMaskable; }
     void SetMaskable(bool value);
-    /// It left the rectangle of its mask (true) or came back into it.
+    /// Raised with true when it leaves the rectangle of its mask, and with false when it is back inside.
     Event<bool> onCullStateChanged;
 
     /// The variant of the material that tests the stencil marks of the masks above.

@@ -48,7 +48,7 @@ protected:
 private:
     void Advance(float seconds);
 
-    /// A plane that is turned, moved and stretched.
+    /// A two-dimensional transformation: rotation, scale and position.
     struct Frame {
         Vector2 right{1, 0}, up{0, 1}, origin{0, 0};
         Vector2 At(Vector2 point) const { return right * point.x + up * point.y + origin; }

@@ -64,7 +64,8 @@ bool SrpGraphic::FollowAll() {
 }
 
 SrpGraphic* SrpGraphic::FindOrMake(Graphic& graphic) {
-    // A canvas in the world is seen by other cameras than the screen's, and a mask has to mark its place where its content is.
+    // A canvas in the world is drawn by other cameras than the screen's, and a mask has to set its mark where its content is
+    // drawn.
     const Canvas* own = graphic.GetCanvas();
     const auto* mask = graphic.owner.GetComponent<Mask>();
     const bool canLeave = own && own->GetRootCanvas().GetMode() != CanvasMode::World && !(mask && mask->IsActiveAndEnabled());

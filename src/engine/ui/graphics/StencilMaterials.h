@@ -11,7 +11,7 @@ struct StencilUse {
     CompareFunction compare = CompareFunction::Always;
     int colorMask = 15;
     int readMask = 255, writeMask = 255;
-    bool isAlphaClipped = false;    // only what is visible writes: a mask has the shape of its picture
+    bool isAlphaClipped = false;    // only visible pixels write, so that a mask has the shape of its image
     friend bool operator==(const StencilUse&, const StencilUse&) = default;
 };
 

@@ -27,7 +27,7 @@ void GridLayoutGroup::Describe() {
 }
 
 void GridLayoutGroup::OnLoaded() {
-    constraintCount = std::max(constraintCount, 1);    // content may say anything
+    constraintCount = std::max(constraintCount, 1);    // content may contain any number
     LayoutGroup::OnLoaded();
 }
 

@@ -35,7 +35,7 @@ class LayoutRebuilder {
 public:
     /// Lays the rectangle, or the topmost group that depends on it, out at the next update.
     static void MarkLayoutForRebuild(RectTransform& rect);
-    static void MarkLayoutForRebuild(const SceneObject& object);    // harmless for one without a rectangle
+    static void MarkLayoutForRebuild(const SceneObject& object);    // does nothing for an object without a rectangle
     /// Lays the rectangle out immediately.
     static void ForceRebuildLayoutImmediate(RectTransform& root);
     static bool IsRebuilding();

@@ -23,7 +23,7 @@ protected:
     virtual bool Modify(std::vector<UIVertex>& verts) = 0;
 };
 
-/// The rectangle around all corners.
+/// The rectangle around all vertices.
 Rectangle BoundsOf(std::span<const UIVertex> verts);
 /// The position of a point within a range, as a fraction of its length; 0 if the range has no length.
 float PartOfWay(float point, float start, float length);
