@@ -83,7 +83,7 @@ void UI3DModel::Clear() {
     TryRemoveInvalidSceneObjectAttach();
     StopTracking([](const SceneObjectAttach&) { return true; });
     sceneObjectAttaches.clear();
-    OptimizeAgain([](const SRPEffect&) { return true; });
+    RestoreOptimization([](const SRPEffect&) { return true; });
     for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer) GiveBack(item);
     renderOrignalOrderDic.clear();
@@ -114,7 +114,7 @@ void UI3DModel::OnAddSceneObject(SceneObject* targetObj) {
     RefreshAttachObjectInSceneObject(*targetObj);
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
     if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(true);
-    ShowWhole(targetObj->GetComponent<SRPEffect>());
+    DisableOptimization(targetObj->GetComponent<SRPEffect>());
     if (auto* actor = targetObj->GetComponent<ActorRender>()) actor->StartLoadAttachEffect();
 }
 
@@ -127,7 +127,7 @@ void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
     });
     StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.IsChildOf(*targetObj); });
     if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(false);
-    OptimizeAgain([&](const SRPEffect& effect) { return effect.owner.IsChildOf(*targetObj); });
+    RestoreOptimization([&](const SRPEffect& effect) { return effect.owner.IsChildOf(*targetObj); });
 }
 
 void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
@@ -187,7 +187,7 @@ void UI3DModel::TryRemoveInvalidRenders() {
 }
 
 void UI3DModel::TryRemoveInvalidSceneObjectAttach() {
-    OptimizeAgain([&](const SRPEffect& effect) { return effect.owner.GetComponentInParents<UI3DModel>(true) != this; });
+    RestoreOptimization([&](const SRPEffect& effect) { return effect.owner.GetComponentInParents<UI3DModel>(true) != this; });
     StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.GetComponentInParents<UI3DModel>() != this; });
 }
 
@@ -199,11 +199,11 @@ void UI3DModel::StopTracking(Leaves leaves) {
         gone.push_back(attach);
         return true;
     });
-    if (isNeedCalcGoAttachRenderering) LetGo(gone);
+    if (isNeedCalcGoAttachRenderering) ShowAttaches(gone);
 }
 
 /// Shows attachments again. Their effects may load within the call, which may run any callback.
-void UI3DModel::LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) {
+void UI3DModel::ShowAttaches(const std::vector<Ref<SceneObjectAttach>>& attaches) {
     for (const Ref<SceneObjectAttach>& attach : attaches)
         if (attach) attach->SetIsForceRenderingOff(false);
 }
@@ -236,7 +236,7 @@ void UI3DModel::UpdateGoAttachVisiblility() {
     for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer && item.renderer->isForcedOff && item.renderer->owner.IsActive()) return;
     isNeedCalcGoAttachRenderering = false;
-    LetGo(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
+    ShowAttaches(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
 }
 
 void UI3DModel::CheckAttacheObject() {
@@ -244,7 +244,7 @@ void UI3DModel::CheckAttacheObject() {
     const std::size_t count = sceneObjectAttaches.size();
     std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
         if (!attach || !attach->AttachIsLoaded()) return false;
-        ShowWhole(attach->owner.GetComponentInChildren<SRPEffect>());
+        DisableOptimization(attach->owner.GetComponentInChildren<SRPEffect>());
         RefreshRendersInSceneObject(attach->owner);
         return true;
     });
@@ -252,21 +252,22 @@ void UI3DModel::CheckAttacheObject() {
 }
 
 /// Switches off the optimization that leaves out small and distant parts of an effect in the world.
-void UI3DModel::ShowWhole(SRPEffect* effect) {
+void UI3DModel::DisableOptimization(SRPEffect* effect) {
     if (!effect) return;
     effect->DisableOptimizeInUI();
-    if (std::find(wholeEffects.begin(), wholeEffects.end(), effect) == wholeEffects.end()) wholeEffects.emplace_back(effect);
+    if (std::find(unoptimizedEffects.begin(), unoptimizedEffects.end(), effect) == unoptimizedEffects.end())
+        unoptimizedEffects.emplace_back(effect);
 }
 
 template <class Leaves>
-void UI3DModel::OptimizeAgain(Leaves leaves) {
-    std::erase_if(wholeEffects, [&](const Ref<SRPEffect>& effect) {
+void UI3DModel::RestoreOptimization(Leaves leaves) {
+    std::erase_if(unoptimizedEffects, [&](const Ref<SRPEffect>& effect) {
         if (!effect) return true;
         if (!leaves(*effect)) return false;
         const UI3DModel* next = effect->owner.GetComponentInParents<UI3DModel>(true);
         const bool isOnAnotherStage =
             next && next != this &&
-            std::find(next->wholeEffects.begin(), next->wholeEffects.end(), effect) != next->wholeEffects.end();
+            std::find(next->unoptimizedEffects.begin(), next->unoptimizedEffects.end(), effect) != next->unoptimizedEffects.end();
         if (!isOnAnotherStage) effect->ResumeOptimizeInUI();
         return true;
     });

@@ -61,11 +61,11 @@ private:
     void TryRemoveInvalidSceneObjectAttach();
     template <class Leaves>
     void StopTracking(Leaves leaves);
-    static void LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches);
+    static void ShowAttaches(const std::vector<Ref<SceneObjectAttach>>& attaches);
 
-    void ShowWhole(SRPEffect* effect);
+    void DisableOptimization(SRPEffect* effect);
     template <class Leaves>
-    void OptimizeAgain(Leaves leaves);
+    void RestoreOptimization(Leaves leaves);
 
     static void SetUI3DLayer(Renderer& renderer);
     void GiveBack(const OrderedRenderer& item);
@@ -84,7 +84,7 @@ private:
     Ref<Canvas> groupCanvas;
     std::vector<OrderedRenderer> renderOrignalOrderDic;         // with their original orders
     std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // hidden until their figure is loaded
-    std::vector<Ref<SRPEffect>> wholeEffects;                   // effects that have their in-world optimization switched off
+    std::vector<Ref<SRPEffect>> unoptimizedEffects;             // effects that have their in-world optimization switched off
     float lastCheckChildTime = 0;
     bool isGray = false;
     bool isSupportClip = false;

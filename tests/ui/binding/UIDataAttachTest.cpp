@@ -57,7 +57,7 @@ TEST(UIDataAttach, ReadsTheTextsThatAreReallyThere) {
     for (const auto& [bytes, texts] : cases) EXPECT_EQ(TextsOf(bytes), texts) << testing::PrintToString(bytes);
 }
 
-TEST(UIDataAttach, AnswersTheUsualLookOutsideItsTables) {
+TEST(UIDataAttach, ReturnsDefaultsOutsideItsTables) {
     const Ref<SceneObject> object =
         MakeTable(good, {{"colors", {"#ff0000", "#00ff0080"}}, {"fontDatas", {{{"fontSize", 30}, {"richText", false}}}}});
     UIData& table = *object->GetComponent<UIData>();

@@ -158,7 +158,7 @@ TEST_F(ButtonsTest, ADropdownTellsWhetherItsListIsOpen) {
     RunFrame();
 }
 
-TEST_F(ButtonsTest, ClicksAndTitlesAreTold) {
+TEST_F(ButtonsTest, ClicksAreReportedAndTitlesShowTheirBackground) {
     SceneObject& object = Show(
         R"({"rect": [0, 0, 100, 100], "components": [{"type": "Image"}, {"type": "ToggleClickHandler"}, {"type": "DescribeTitle", "bg": "bg"}],
                                    "children": [{"name": "bg", "active": false}]})");

@@ -59,7 +59,7 @@ TEST_F(EventTriggerListenerTest, PointersAndKeysRaiseAllFourteenEvents) {
     EXPECT_EQ(updates, 2);
 }
 
-TEST_F(EventTriggerListenerTest, TheEntriesOfATriggerRunForTheRestAlone) {
+TEST_F(EventTriggerListenerTest, EntriesOfTheBaseClassOnlyRunForTheOtherEvents) {
     for (const EventTriggerType type : {EventTriggerType::PointerClick, EventTriggerType::Scroll, EventTriggerType::Submit})
         listener.On(type).AddListener(
             [&, type](BaseEventData&) { heard.push_back(Format("entry {0}", static_cast<int>(type))); });

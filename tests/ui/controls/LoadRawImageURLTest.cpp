@@ -74,7 +74,7 @@ TEST_F(LoadRawImageURLTest, OfTwoDownloadsTheLaterAddressWins) {
     EXPECT_THAT(log.Complaints(), ElementsAre());
 }
 
-TEST_F(LoadRawImageURLTest, WhatIsNoPictureLeavesNone) {
+TEST_F(LoadRawImageURLTest, AFileThatIsNoPictureHidesTheImage) {
     LoopbackServer server([&](const Exchange& exchange) {
         exchange.Answer(exchange.target == "/404" ? 404 : 200, "<html>rubbish</html>");
         return true;

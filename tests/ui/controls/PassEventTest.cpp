@@ -13,7 +13,7 @@ protected:
     std::string heard;
 };
 
-TEST_F(PassEventTest, WhatLiesBelowHearsItToo) {
+TEST_F(PassEventTest, TheObjectBelowGetsTheEventToo) {
     SceneObject& below =
         Show(R"({"rect": [0, 0, 100, 100], "components": [{"type": "Image"}, {"type": "EventTriggerListener"}]})");
     auto& listener = *below.GetComponent<EventTriggerListener>();
@@ -37,7 +37,7 @@ TEST_F(PassEventTest, WhatLiesBelowHearsItToo) {
     Click({25, 50});    // nothing is left below
 }
 
-TEST_F(PassEventTest, ABlockIsInTheWayWhereItsShapeIs) {
+TEST_F(PassEventTest, ABlockStopsPointersInItsShapeOnly) {
     SceneObject& button = Show(R"({"rect": [0, 0, 400, 300], "components": [{"type": "Image"}, {"type": "Button"}]})");
     int clicks = 0;
     button.GetComponent<Button>()->onClick.AddListener([&] { ++clicks; });

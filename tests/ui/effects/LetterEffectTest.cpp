@@ -75,7 +75,7 @@ TEST_F(LetterEffectTest, SpacingCountsLettersAndNotTheirTags) {
     }
 }
 
-TEST_F(LetterEffectTest, APieceOfAPieMayBeLessThanALetter) {
+TEST_F(LetterEffectTest, APartlyFilledImageMayHaveLessThanAQuad) {
     Image& image = AddImage(Add("rest", {0, 0, 100, 100}));
     image.SetType(ImageType::Filled);
     image.SetFillAmount(0.05f);

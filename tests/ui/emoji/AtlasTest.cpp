@@ -51,7 +51,7 @@ TEST_F(EmojiPicture, FlashingLettersFadeAndComeBack) {
     EXPECT_GT(*high, 200);
 }
 
-TEST_F(EmojiPicture, BothKindsOfMasksCutThem) {
+TEST_F(EmojiPicture, BothKindsOfMasksClipEmojis) {
     SceneObject& stencil = Add("Stencil", {0, 200, 100, 100});
     AddImage(stencil, {0, 0, 0, 1});
     stencil.AddComponent<Mask>();
@@ -84,7 +84,7 @@ TEST_F(EmojiAtlas, AFailedDownloadIsTriedAgainByTheNextText) {
     LoadAtlas();
 }
 
-TEST_F(EmojiAtlas, ANewGameLoadsItAnew) {
+TEST_F(EmojiAtlas, ANewGameLoadsTheAtlasAgain) {
     EmojiText& text = AddText("");
     text.owner.SetActive(false);
     text.SetText("[a]");

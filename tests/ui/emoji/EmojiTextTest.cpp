@@ -106,7 +106,7 @@ TEST_F(EmojiTextTest, ALongEmojiMovesToTheNextLineAsAWhole) {
     EXPECT_GT(moved, 3);
 }
 
-TEST_F(EmojiTextTest, LongEmojisFindTheirLineAnewWhenLettersGetAnotherWidth) {
+TEST_F(EmojiTextTest, LongEmojisAreLaidOutAgainWhenLettersGetAnotherWidth) {
     const std::function<void(EmojiText&)> changes[] = {
         [](EmojiText& text) { text.SetFontStyle(FontStyle::Bold); },
         [](EmojiText& text) { text.SetRichText(false); },    // tags that are not in the markup must not show

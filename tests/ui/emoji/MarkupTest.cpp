@@ -125,7 +125,7 @@ TEST_F(Markup, HandlesAreUsedAgainFromTheLowest) {
     EXPECT_EQ(EmojiTextUtil::ParseText("[smile]", {}, 1000), "[smile]");
 }
 
-TEST_F(Markup, AWrongLineEndsTheTableAndIsNamed) {
+TEST_F(Markup, AWrongLineEndsTheTableAndIsLogged) {
     for (const char* line :
          {"3\tbad\t1", "3\tbad\t1\tx\t0\t0.5\t0.5\t1", "3\tbad\t1\tnan\t0\t0.5\t0.5\t1", "3\tsmile\t1\t0\t0\t0.5\t0.5\t1"}) {
         CapturedLog log;

@@ -43,7 +43,7 @@ protected:
     lua::State state{reader};
 };
 
-TEST_F(ControlExtensionsTest, ListenersStayOrTakeThePlaceOfOthers) {
+TEST_F(ControlExtensionsTest, ListenersAreAddedOrReplaceOthers) {
     Run("Button:AddClickListener(Note 'old') Button:SetClickListener(Note 'new') Button.onClick:Invoke()");
     EXPECT_EQ(Take(), "newnil");
     Run("Toggle:AddValueChangedListener(Note 'a ') Toggle:AddValueChangedListener(Note 'b ') Toggle.isOn = true");
@@ -65,7 +65,7 @@ TEST_F(ControlExtensionsTest, ListenersStayOrTakeThePlaceOfOthers) {
     EXPECT_EQ(Get("Text:GetOrAddComponent('Button') == Text:GetOrAddComponent('Button')"), "true");
 }
 
-TEST_F(ControlExtensionsTest, ScriptsHearPointersAndHandTheirEventsOn) {
+TEST_F(ControlExtensionsTest, ScriptsReceiveAndForwardPointerEvents) {
     auto& listener = *Add("Listener", {0, 0, 100, 100}).AddComponent<EventTriggerListener>();
     Run("Listener = Engine.SceneObject.FindByPath('Canvas/Listener'):GetComponent('EventTriggerListener') "
         "for _, name in ipairs{'BeginDrag', 'Drag', 'EndDrag', 'PointerClick', 'PointerDown', 'PointerEnter', 'PointerExit', "
@@ -122,7 +122,7 @@ TEST_F(ControlExtensionsTest, TweensMoveTheirControlAndEnd) {
     EXPECT_EQ(Take(), "typednil") << "the tween of a control that is gone ends all the same";
 }
 
-TEST_F(ControlExtensionsTest, APictureFromTheWebShowsWhenItIsOne) {
+TEST_F(ControlExtensionsTest, OnlyRealPicturesFromTheWebAreShown) {
     const std::string picture = ReadFile(Path(SOURCE_DIR) / "sample/app/start/parts.png").value();
     const LoopbackServer server([&](const Exchange& exchange) {
         const bool isPicture = exchange.target == "/picture";

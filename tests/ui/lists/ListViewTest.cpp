@@ -189,7 +189,7 @@ TEST_F(ListViewTest, PagesShrinkAwayFromTheMiddle) {
     EXPECT_NEAR(scale(0), 0.75f, 1e-4f) << "no smaller than that";
 }
 
-TEST_F(ListViewTest, BadCallbacksCostTheirListAndALine) {
+TEST_F(ListViewTest, BadCallbacksStopTheirListAndAreLoggedOnce) {
     CapturedLog log;
     GridView& grid = AddGrid();
     const auto run = [&] {

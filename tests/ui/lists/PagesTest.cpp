@@ -124,7 +124,7 @@ TEST_F(PagesTest, AScrollerTurnsByDragsAndToggles) {
     }
 }
 
-TEST_F(PagesTest, AScrollerCanGoByThePageThatWasAskedFor) {
+TEST_F(PagesTest, AScrollerCanCountFromThePageOfTheLastJump) {
     SceneObject& pattern = Add("pattern", {0, 0, 200, 50});
     pattern.SetActive(false);
     view->isVertical = false;

@@ -96,7 +96,7 @@ TEST_F(OrderGroupTest, MembersGetTheOrdersAboveTheirScreenInTheOrderOfTheTree) {
     EXPECT_EQ((std::vector{buttons.GetSortingOrder(), hidden.order, last.order}), (std::vector{201, 203, 205}));
 }
 
-TEST_F(OrderGroupTest, WhatMovesWhileItIsOffGetsItsOrderOnTheNewScreen) {
+TEST_F(OrderGroupTest, AMemberThatMovesWhileDisabledGetsItsOrderOnTheNewScreen) {
     Canvas& other = AddScreen("Other", 300);
     Canvas& badge = AddCanvas("Badge", &screen->owner);
     badge.owner.AddComponent<UIOverrideOrder>();
@@ -224,7 +224,7 @@ TEST_F(OrderGroupTest, AFrameWithoutChangesHandsOutNoOrdersAndAllocatesNothing) 
     EXPECT_EQ(Member::calls, 30);
 }
 
-TEST_F(OrderGroupTest, AScreenMayGoInTheMiddleOfItAll) {
+TEST_F(OrderGroupTest, AScreenMayBeDestroyedBetweenChanges) {
     Member& here = AddMember(screen->owner, "Model", 0);
     Canvas& other = AddScreen("Other", 300);
     Member& there = AddMember(other.owner, "Model", 0);

@@ -128,7 +128,7 @@ protected:
     std::vector<Color32> pixels;
 };
 
-TEST_F(UIEffectTest, ItLiesBetweenWhatComesBeforeAndBehindIt) {
+TEST_F(UIEffectTest, ItIsDrawnInTheOrderOfTheTree) {
     canvas->SetSortingOrder(100);
     AddImage(Add("Icon", {100, 100, 80, 80}), {0, 0, 1, 1});
     UIEffect& sparkle = AddEffect(canvas->owner, {120, 100, 80, 80});
@@ -226,7 +226,7 @@ TEST_F(UIEffectTest, ARectangleCutsItAndAScrollHidesIt) {
     EXPECT_EQ(At(170, 140), effect) << "nothing cuts it there";
 }
 
-TEST_F(UIEffectTest, ItIsCutAlsoWhereItWasMovedToWhileItWasOff) {
+TEST_F(UIEffectTest, ItIsClippedAfterMovingWhileDisabled) {
     Canvas& old = AddCanvas("Old", nullptr);
     old.SetMode(CanvasMode::Camera);
     old.SetWorldCamera(SceneObject::Create("Old camera").AddComponent<Camera>());
@@ -287,7 +287,7 @@ TEST_F(UIEffectTest, ARoundMaskCutsItAndLeavesNoMark) {
     EXPECT_EQ(At(90, 140), effect) << "it has left the mask";
 }
 
-TEST_F(UIEffectTest, EffectsUnderOneMaskShareWhatTakesItsMarkAway) {
+TEST_F(UIEffectTest, EffectsUnderOneMaskShareItsClearMask) {
     SceneObject& round = AddMask({100, 100, 80, 80});
     const auto cleaners = [&] {
         Draw();
@@ -309,7 +309,7 @@ TEST_F(UIEffectTest, EffectsUnderOneMaskShareWhatTakesItsMarkAway) {
     EXPECT_EQ(round.GetComponent<Graphic>()->GetRenderer().GetPopMaterialCount(), cleaners() == 0 ? 1 : 0);
 }
 
-TEST_F(UIEffectTest, AMaskOnACanvasOfItsOwnHasItsOwnMarkTakenAway) {
+TEST_F(UIEffectTest, AMaskOnACanvasOfItsOwnHasItsOwnClearMask) {
     SceneObject &outer = AddMask({100, 100, 120, 120}), &lifted = Add("Lifted", outer, {40, 0, 80, 80});
     lifted.SetLayer(screenLayer);
     lifted.AddComponent<UIOverrideOrder>();
@@ -352,7 +352,7 @@ TEST_F(UIEffectTest, ItMovesWhileTheGameStandsStillOnlyIfToldTo) {
     EXPECT_TRUE(moving.GetParticles().empty()) << "it must not begin anew";
 }
 
-TEST_F(UIEffectTest, WhatRestsCostsNothing) {
+TEST_F(UIEffectTest, AnUnchangedEffectCostsNothing) {
     SceneObject& list = Add("List", {100, 100, 100, 100});
     list.AddComponent<RectMask2D>();
     UIEffect& cut = AddEffect(list, {50, 0, 80, 80});

@@ -92,7 +92,7 @@ TEST_F(ToggleEffectTest, AColorFadesAndAnInvisiblePictureIsSwitchedOff) {
     EXPECT_FALSE(mark.IsEnabled());
 }
 
-TEST_F(ToggleEffectTest, AToggleLetsOthersBeUsedAndChangesPictures) {
+TEST_F(ToggleEffectTest, AToggleEnablesControlsAndChangesSprites) {
     const Ref<SceneObject> pattern = Read(R"({"rect": [0, 0, 40, 40],
         "components": [{"type": "Image"}, {"type": "Toggle"}, {"type": "ToggleInteractable", "actives": ["buy"], "deactives": ["sell"]},
             {"type": "ToggleSprite", "image": "mark"}, {"type": "UIToggleSprite"}],
@@ -115,7 +115,7 @@ TEST_F(ToggleEffectTest, AToggleLetsOthersBeUsedAndChangesPictures) {
     EXPECT_THAT(state(), ElementsAre(false, true, true, true));
 }
 
-TEST_F(ToggleEffectTest, APictureThatChangesUnderThePointerStaysAsItIsThen) {
+TEST_F(ToggleEffectTest, ASpriteThatChangesUnderThePointerIsKept) {
     const Ref<SceneObject> pattern = Read(R"({"rect": [0, 0, 40, 40],
         "components": [{"type": "Image"}, {"type": "Toggle", "transition": "SpriteSwap"}, {"type": "UIToggleSprite"}]})");
     const Ref<Sprite> plain = Sprite::Create(Texture::White()), lit = Sprite::Create(Texture::White());
@@ -157,7 +157,7 @@ TEST_F(ToggleEffectTest, AnAnimatorHearsOfTheToggleWhenItRuns) {
     EXPECT_FALSE(animator.GetBool("open"));
 }
 
-TEST_F(ToggleEffectTest, OneWithoutAToggleSaysSo) {
+TEST_F(ToggleEffectTest, AnEffectWithoutAToggleIsLogged) {
     CapturedLog log;
     Show(R"({"name": "Lonely", "components": [{"type": "ToggleColor"}, {"type": "UIToggleSprite"}]})");
     EXPECT_THAT(log.Complaints(), ElementsAre("Zolten.ToggleColor on Lonely(Clone) needs a toggle"));

@@ -119,7 +119,7 @@ TEST_F(GuideMaskTest, ItFollowsWhatMoves) {
     }
 }
 
-TEST_F(GuideMaskTest, ItEndsWithWhatItNeeds) {
+TEST_F(GuideMaskTest, ItEndsWhenItsTargetOrCameraIsGone) {
     const std::function<void(GuideMask&)> losses[] = {
         [&](GuideMask&) { DestroyNow(target.Get()); },
         [](GuideMask& mask) { DestroyNow(&mask.owner); },

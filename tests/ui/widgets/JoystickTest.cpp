@@ -181,7 +181,7 @@ TEST_P(JoystickTest, APressOnTheUINeverSteers) {
     EXPECT_EQ(TakeCalls(), "touched1 begin(0,0) ");
 }
 
-TEST_P(JoystickTest, NoneStaysHeld) {
+TEST_P(JoystickTest, ALostTouchReleasesTheJoystick) {
     AddJoystick(R"("mode": "LocalDynamic")");
     // Another scene.
     Press(1, {60, 60});
@@ -258,7 +258,7 @@ TEST_P(JoystickTest, ListenersMayDestroyEverything) {
     }
 }
 
-TEST_P(JoystickTest, HoldingItAsksForNoMemory) {
+TEST_P(JoystickTest, HoldingItAllocatesNothing) {
     AddJoystick(R"("mode": "Dynamic", "rotateBG": true)");
     Press(1, {60, 60});
     int before = 0;

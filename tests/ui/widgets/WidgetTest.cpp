@@ -102,7 +102,7 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     RunFrame();
 }
 
-TEST_F(WidgetTest, ANameGoesByWhatIsSeenInThisVeryFrame) {
+TEST_F(WidgetTest, ANameFollowsTheCameraOfTheSameFrame) {
     LookTarget::Describe();
     CameraShake::Describe();
     SceneObject& name = Add("Name", {0, 0, 100, 20});
@@ -149,7 +149,7 @@ TEST_F(WidgetTest, ATemplateIsCopiedWhenItsPlaceIsFirstSeen) {
     EXPECT_EQ(calls, "panel(Clone)");
 }
 
-TEST_F(WidgetTest, ANameStaysOnItsOwnerAndHidesWithHim) {
+TEST_F(WidgetTest, ANameFollowsItsTargetAndHidesWithIt) {
     SceneObject& person = SceneObject::Create("person");
     SceneObject& label = Add("name", {0, 0, 10, 10});
     auto& name = *label.AddComponent<UIAttachName>();

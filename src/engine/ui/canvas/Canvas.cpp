@@ -167,7 +167,7 @@ void Canvas::OnEnabled() {
     GetRectTransform()->canvas = this;
     runningCanvases.push_back(this);
     isCanvasOrderOld = isOrderOld = areBatchesOld = true;
-    TellAround();
+    MarkOuterOrderChanged();
     FitToScreen();
     TellBelow();
 }
@@ -175,7 +175,7 @@ void Canvas::OnEnabled() {
 void Canvas::OnDisabled() {
     GetRectTransform()->canvas = nullptr;
     std::erase(runningCanvases, this);
-    TellAround();
+    MarkOuterOrderChanged();
     TellBelow();
     batches.clear();
     batchCount = 0;
@@ -187,11 +187,11 @@ void Canvas::OnDisabled() {
 void Canvas::OnParentChanged() {
     if (!IsActiveAndEnabled()) return;
     isCanvasOrderOld = isOrderOld = true;
-    TellAround();
+    MarkOuterOrderChanged();
     FitToScreen();
 }
 
-void Canvas::TellAround() {
+void Canvas::MarkOuterOrderChanged() {
     // It may have left `outer`, and the objects in between may not have reported that.
     if (outer) outer->MarkOrderChanged();
     if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);

@@ -111,7 +111,7 @@ private:
     };
 
     Canvas* GetParentCanvas() const;
-    void TellAround();
+    void MarkOuterOrderChanged();
     void TellBelow();
     void RefreshOrder();
     void CollectAnew();

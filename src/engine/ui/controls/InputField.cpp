@@ -59,7 +59,7 @@ void InputField::Describe() {
         .Method("DeactivateInputField", &InputField::DeactivateInputField);
 }
 
-void InputField::Set(const std::string& value, bool isTelling) {
+void InputField::Set(const std::string& value, bool isNotifying) {
     std::string limited = value;
     if (characterLimit > 0) {
         const std::u32string characters = ToCharacters(value);
@@ -70,7 +70,7 @@ void InputField::Set(const std::string& value, bool isTelling) {
     text = limited;
     caretPosition = std::min(caretPosition, static_cast<int>(ToCharacters(text).size()));
     ShowText();
-    if (isTelling) onValueChanged.Invoke(text);
+    if (isNotifying) onValueChanged.Invoke(text);
 }
 
 void InputField::Insert(const std::string& typed) {

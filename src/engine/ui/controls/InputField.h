@@ -50,7 +50,7 @@ public:
     void OnCanvasChanged() override { ShowText(); }
 
 private:
-    void Set(const std::string& value, bool isTelling);
+    void Set(const std::string& value, bool isNotifying);
     void Insert(const std::string& typed);
     void Erase(int first, int count);
     void EndEdit();

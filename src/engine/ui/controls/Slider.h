@@ -35,7 +35,7 @@ public:
     void OnLoaded() override { ShowValue(); }
 
 private:
-    void Set(float newValue, bool isTelling);
+    void Set(float newValue, bool isNotifying);
     void ShowValue();
     void Follow(const PointerEventData& data);
     RectAxis GetAxis() const { return direction < SliderDirection::BottomToTop ? RectAxis::Horizontal : RectAxis::Vertical; }

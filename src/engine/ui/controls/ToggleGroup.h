@@ -20,7 +20,7 @@ private:
     friend class Toggle;
     void Join(Toggle& toggle);
     void Leave(Toggle& toggle) { std::erase(toggles, &toggle); }
-    void SwitchOthersOff(const Toggle& toggle, bool isTelling);
+    void SwitchOthersOff(const Toggle& toggle, bool isNotifying);
 
     std::vector<Toggle*> toggles;    // the enabled ones
 };
