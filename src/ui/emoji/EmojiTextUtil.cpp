@@ -341,7 +341,7 @@ void EmojiTextUtil::BuildEmojiLookUp(std::string_view emojiContent) {
             emoji.advanced = ReadField<int>(fields, 7);
             emoji.emojiCount = ReadField<int>(fields, 2);
             if (!emojiLookup->emplace(fields[1], emoji).second)
-                throw std::runtime_error("the key " + fields[1] + " is there twice");
+                throw std::runtime_error("the key " + fields[1] + " exists twice");
         } catch (const std::runtime_error& error) {
             return Log::Error("[EmojiTextUtil] emoji.txt, line {0}: {1}", i + 1, error.what());
         }
