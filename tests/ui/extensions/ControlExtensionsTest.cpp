@@ -50,7 +50,7 @@ TEST_F(ControlExtensionsTest, ListenersAreAddedOrReplaceOthers) {
     EXPECT_EQ(Take(), "a true b true");
     Run("Toggle:AddClickListener(function(isOn) Note ''(isOn) Toggle.isOn = false Toggle.isOn = true error 'oops' end)");
     Run("Toggle.isOn = false");
-    EXPECT_EQ(Take(), "") << "it only tells of being switched on";
+    EXPECT_EQ(Take(), "") << "it is only called when the toggle is switched on";
     for (int i = 0; i < 2; ++i) {
         CapturedLog log;
         Run("Toggle.isOn = true");
@@ -119,7 +119,7 @@ TEST_F(ControlExtensionsTest, TweensMoveTheirControlAndEnd) {
     EXPECT_EQ(Get("Text.supportRichText"), "false") << "what players write stays plain";
     Run("tween:Kill() Engine.SceneObject.DestroyImmediate(Text.sceneObject) log = {}");
     Wait(1);
-    EXPECT_EQ(Take(), "typednil") << "the tween of a control that is gone ends all the same";
+    EXPECT_EQ(Take(), "typednil") << "the tween ends even if its control is destroyed";
 }
 
 TEST_F(ControlExtensionsTest, OnlyRealPicturesFromTheWebAreShown) {
@@ -152,7 +152,7 @@ TEST_F(ControlExtensionsTest, OnlyRealPicturesFromTheWebAreShown) {
     EXPECT_EQ(Get("RawImage.enabled"), "true");
     EXPECT_NE(Take(), "");
     load("/picture", "Engine.SceneObject.DestroyImmediate(RawImage.sceneObject)");
-    EXPECT_EQ(Take(), "") << "nobody is left to show it";
+    EXPECT_EQ(Take(), "") << "the image is destroyed";
     EXPECT_THAT(log.Take(), ElementsAre());
 }
 

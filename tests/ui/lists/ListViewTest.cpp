@@ -77,7 +77,7 @@ TEST_F(ListViewTest, JumpsEndWhereTheyShould) {
     EXPECT_EQ(view->GetNormalizedPosition().y < 0.01f, true) << "vertical lists don't glide, and end with their last line";
     grid.JumpToIndex(-1, 0, -1);
     RunFrame();
-    EXPECT_LT(view->GetNormalizedPosition().y, 0.01f) << "a negative index is no order";
+    EXPECT_LT(view->GetNormalizedPosition().y, 0.01f) << "a negative index cancels the jump";
 }
 
 TEST_F(ListViewTest, AHorizontalListGlides) {

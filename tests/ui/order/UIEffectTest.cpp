@@ -349,7 +349,7 @@ TEST_F(UIEffectTest, ItMovesWhileTheGameStandsStillOnlyIfToldTo) {
     ASSERT_EQ(moving.GetParticles().size(), 1u);
     EXPECT_NEAR(moving.GetParticles()[0].part, movingAt + 0.3f, 0.01f);
     for (int i = 0; i < 30; ++i) Step();
-    EXPECT_TRUE(moving.GetParticles().empty()) << "it must not begin anew";
+    EXPECT_TRUE(moving.GetParticles().empty()) << "it must not start again";
 }
 
 TEST_F(UIEffectTest, AnUnchangedEffectCostsNothing) {

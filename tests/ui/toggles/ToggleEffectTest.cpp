@@ -37,7 +37,7 @@ TEST_F(ToggleEffectTest, AToggleSwitchesObjects) {
     lamp.Find("d")->SetActive(true);
     lamp.Find("c")->SetActive(false);
     Click({20, 20});
-    EXPECT_EQ(ActiveOf(lamp), "b") << "who is only switched on stays as he was";
+    EXPECT_EQ(ActiveOf(lamp), "b") << "an object of `activesOnly` stays as it was";
 }
 
 TEST_F(ToggleEffectTest, AToggleMaySwitchItsOwnObject) {

@@ -32,7 +32,7 @@ protected:
     }
     ~JoystickTest() override {
         Scene::Clear();
-        EXPECT_EQ(TouchGestures::CountHandlers(), 0) << "a joystick that is gone hears nothing";
+        EXPECT_EQ(TouchGestures::CountHandlers(), 0) << "a destroyed joystick has no listeners";
         EXPECT_FALSE(TouchGestures::offersFinger.HasListeners() || WebGLTouch::On_TouchStart.HasListeners());
         SettingFile::Set({{"platType", "Android"}});
         WebGLChannelAgent::Initialize();
@@ -155,7 +155,7 @@ TEST_P(JoystickTest, ADynamicOneShowsOnlyWhileItIsTouched) {
     Move(1, {70, 60});
     TakeCalls();
     Lift(1, true);
-    EXPECT_EQ(TakeCalls(), "free ") << "nobody has let go";
+    EXPECT_EQ(TakeCalls(), "free ") << "the finger was not lifted";
     EXPECT_TRUE(root->IsActive());
     EXPECT_EQ(RootPlace(), Vector2(50, 60)) << "it stays in sight";
     Press(4, {10, 10});
@@ -343,7 +343,7 @@ TEST_F(JoystickAndGesturesTest, TheOtherFingersStayFree) {
     RunFrame();
     Input::EndTouch(1);
     RunFrame();
-    EXPECT_EQ(heard, "") << "who touches the joystick taps nothing behind it";
+    EXPECT_EQ(heard, "") << "a touch on the joystick taps nothing behind it";
     // Two thumbs that come down in one frame: the first one walks, and the other one taps.
     Input::BeginTouch(1, {50, 50});
     Input::BeginTouch(2, {60, 60});

@@ -61,7 +61,7 @@ TEST_F(WidgetTest, AUsedAndResetNodeLooksLikeAFreshOne) {
     DestroyNow(node.Find("mark"));
     DestroyNow(&label);
     NodeTemplateList::ResetNode(node, pattern);
-    EXPECT_TRUE(node.IsActiveSelf()) << "parts that are missing on either side stop nobody";
+    EXPECT_TRUE(node.IsActiveSelf()) << "parts that are missing on either side are skipped";
 }
 
 TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
@@ -177,7 +177,7 @@ TEST_F(WidgetTest, ANameFollowsItsTargetAndHidesWithIt) {
     RunFrame();
     DestroyNow(&person);
     RunFrame();
-    EXPECT_EQ(label.GetTransform().GetLocalScale(), Vector3(0)) << "it doesn't come back without him";
+    EXPECT_EQ(label.GetTransform().GetLocalScale(), Vector3(0)) << "it stays hidden without its target";
 }
 
 class DrawnWidgetTest : public WidgetTest {
