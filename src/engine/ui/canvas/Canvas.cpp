@@ -151,7 +151,7 @@ void Canvas::MarkChanged(const Graphic& graphic) {
 }
 
 const std::vector<Canvas*>& Canvas::All() {
-    // Screens may be at the root, or below objects that don't report reordered children. The edition of the tree tells.
+    // Screens may be at the root, or below objects that don't report reordered children. So compare the edition of the tree.
     isCanvasOrderOld |= std::exchange(lastReorder, TreeEdition::reorder) != TreeEdition::reorder;
     if (std::exchange(isCanvasOrderOld, false)) {
         std::vector<std::pair<std::vector<int>, Canvas*>> paths;

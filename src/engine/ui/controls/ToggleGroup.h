@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// A group of toggles, one of which is always on.
+/// A group of toggles, at most one of which is on.
 class ToggleGroup final : public UIBehaviour {
 public:
     static void Describe();
 
-    bool isAllowingSwitchOff = false;    // all may be off
+    bool isAllowingSwitchOff = false;    // whether the one that is on can be switched off
 
     bool IsAnyOn() const { return GetActiveToggle() != nullptr; }
     /// The first one that is on; null when none is.
