@@ -188,8 +188,8 @@ void ListScroller::Measure() {
 void ListScroller::ShowCells() {
     const double from = GetScrollPosition(), to = from + GetViewLength();
     const int first = static_cast<int>(std::upper_bound(ends.begin(), ends.end(), from) - ends.begin());
-    const auto behind = std::lower_bound(ends.begin() + first, ends.end(), to - gap);    // the last entry in view
-    const int last = behind == ends.end() ? GetNumberOfCells() : static_cast<int>(behind - ends.begin()) + 1;
+    const auto lastInView = std::lower_bound(ends.begin() + first, ends.end(), to - gap);
+    const int last = lastInView == ends.end() ? GetNumberOfCells() : static_cast<int>(lastInView - ends.begin()) + 1;
     if (first == start && last == end) return;
 
     const Calling calling(isCalling);
