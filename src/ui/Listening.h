@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// A member for a component that hears an event of another one, until `End` or its own end.
+/// A member for components that listen to an event of another component. `End` or its destructor removes the listener.
 ///     listening.Begin(*toggle, toggle->onValueChanged, [this](bool isOn) { Show(isOn); });
 class Listening {
 public:
@@ -18,7 +18,7 @@ public:
     Listening(const Listening&) = delete;
     ~Listening() { End(); }
 
-    /// Ends what it heard before.
+    /// Replaces the previous listener.
     template <class... Args, class F>
     void Begin(Object& sender, Event<Args...>& event, F call) {
         End();
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    std::optional<Lifeline> lifeline;    // an event that is being raised still calls those that have left
+    std::optional<Lifeline> lifeline;    // removed listeners are still called by an event that is being raised; this stops that
     std::function<void()> remove;
 };
 

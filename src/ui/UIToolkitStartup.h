@@ -5,14 +5,14 @@
 
 namespace client {
 
-/// What the root tells the UI before the first screen.
+/// Settings that the root passes to the UI before the first screen opens.
 struct UIToolkitStartup {
     /// The game runs from downloaded bundles: `SystemInfos::s_isAssetBundle` under another name.
     static constexpr bool& s_IsAssetBunlde = UIData::isAssetBundle;
 
     static void Initialize(bool isLowMemDevice, bool isAssetBundle) {
         s_IsAssetBunlde = isAssetBundle;
-        // How many meshes wait for the next screen.
+        // How many unused meshes are kept for the next screen.
         MeshPool::OfSkeletons().SetMost(isLowMemDevice ? 128 : 2048);
         MeshPool::OfTexts().SetMost(isLowMemDevice ? 256 : 2048);
         MeshPool::Plain().SetMost(isLowMemDevice ? 256 : 2048);

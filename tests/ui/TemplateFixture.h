@@ -12,7 +12,7 @@ class TemplateFixture : public UIFixture {
 protected:
     explicit TemplateFixture(bool isSilent = true) : UIFixture(isSilent) { DescribeAll(); }
 
-    /// An object says with "rect" where it lies: left, bottom, width and height, in its parent.
+    /// An object may have a "rect" in its parent: left, bottom, width and height.
     static Ref<SceneObject> Read(const std::string& text) {
         Json json = Json::parse(text, nullptr, true, true);
         PlaceAll(json);
@@ -26,7 +26,7 @@ protected:
     static void RunFrames(int count) {
         while (count-- > 0) RunFrame();
     }
-    /// As seen from the bottom left of the parent.
+    /// The rectangle of an object, from the bottom left of its parent.
     static Rectangle PlaceOf(const SceneObject& object) {
         const auto& rect = static_cast<const RectTransform&>(object.GetTransform());
         const Rectangle place = rect.GetRectInParent(), frame = rect.GetParentRect()->GetRect();

@@ -1,4 +1,4 @@
-// Content writes into the fields of components past every setter.
+// Content writes into the fields of components without calling setters.
 #include <random>
 
 #include "support/CapturedLog.h"
@@ -27,11 +27,11 @@ protected:
 };
 
 /// "--gtest_repeat=N --gtest_shuffle" tries other values each time.
-TEST_F(WildContentTest, WhateverItsFieldsSayAScreenGoesOn) {
+TEST_F(WildContentTest, AScreenSurvivesAnyFieldValues) {
     const Json values[] = {0,     1,          2,      -1,         0.3,          1e30,
                            -1e30, 2147483647, {0, 0}, {-1, 1e30}, {0, 0, 0, 0}, {1000000, -1, 1000000, 5}};
     std::mt19937 dice(GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 1);
-    const CapturedLog log;    // many miss something
+    const CapturedLog log;    // many components miss something
     int tried = 0;
     for (const TypeInfo* type : TypeInfo::All()) {
         if (!type->Is(TypeOf<UIBehaviour>()) || !type->create) continue;

@@ -19,7 +19,7 @@ namespace {
 const Color buttonColor(0.2f, 0.26f, 0.34f, 0.95f), backColor(0, 0, 0, 0.5f);    // white letters are readable on both
 constexpr int smallestFont = 8, largestFont = 18;                                // on a screen of 768 pixels
 
-/// A thing that shows. The next frame takes it again for whatever comes at its place in the order.
+/// An element on the screen. The next frame reuses it for the call at the same position in the order of calls.
 struct Element {
     Ref<SceneObject> object;
     Ref<Image> back;
@@ -35,7 +35,7 @@ Ref<SceneObject> pressed;
 KeyCode currentKey = KeyCode::None;
 
 void MakeRoot() {
-    elements.clear();    // a scene load took them along
+    elements.clear();    // a scene load has destroyed them
     usedCount = 0;
     root = &SceneObject::Create("ImmediateUI");
     Canvas& canvas = *root->AddComponent<Canvas>();
@@ -63,9 +63,9 @@ Element& Show(const Rectangle& place, const std::string& text, const Color& colo
     if (!root || root->IsDestroying()) MakeRoot();
     if (usedCount == elements.size()) elements.push_back(MakeElement());
     Element& element = elements[usedCount++];
-    if (!element.object) element = MakeElement();    // scripts reach it too
+    if (!element.object) element = MakeElement();    // scripts can destroy it
     if (element.place != place || element.text->GetText() != text) {
-        if (pressed == element.object) pressed = nullptr;    // that was another button
+        if (pressed == element.object) pressed = nullptr;    // the press was for another button
         element.place = place;
         element.object->name = text.empty() ? "Element" : text;    // so that input files find it
         static_cast<RectTransform&>(element.object->GetTransform()).SetPlace({place.x, place.y}, {place.width, place.height});
@@ -120,7 +120,7 @@ void ImmediateUI::FinishFrame() {
     }
     for (std::size_t i = usedCount; i < elements.size(); ++i)
         if (elements[i].object) elements[i].object->SetActive(false);
-    if (pressed && !pressed->IsActiveSelf()) pressed = nullptr;    // nobody has asked
+    if (pressed && !pressed->IsActiveSelf()) pressed = nullptr;    // the button was not called for again
     usedCount = 0;
 }
 

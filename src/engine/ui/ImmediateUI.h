@@ -8,19 +8,20 @@
 
 namespace engine {
 
-/// Labels and buttons without objects of one's own, for the tools of developers. Say in every frame call what shows in this frame:
+/// Labels and buttons for developer tools, without objects to manage. Call these in every frame in which they should be
+/// visible:
 ///     ImmediateUI::Label({10, 10, 200, 30}, "Lua: 12 MB");
 ///     if (ImmediateUI::Button({10, 40, 200, 30}, "Collect")) Collect();
-/// What is not said again is gone. Places are x, y, width and height in pixels of the screen, from its top left. All of it lies
-/// over the game's UI, later things over earlier ones, and keeps presses from what lies below.
+/// An element disappears in the first frame without its call. Places are x, y, width and height in screen pixels, from the top
+/// left. Elements are drawn over the game's UI, later ones over earlier ones, and block presses on what is below.
 class ImmediateUI {
 public:
     static void Label(const Rectangle& place, const std::string& text);
-    /// True once for each press; at the latest in the frame behind it.
+    /// True once for each press, at the latest in the frame after it.
     static bool Button(const Rectangle& place, const std::string& text);
     static void Box(const Rectangle& place, const std::string& text = {});
 
-    /// Things one below the other, each as wide as the area.
+    /// Stacks elements from top to bottom, each as wide as the area.
     ///     ImmediateUI::Area area({0, 0, 100, 100});
     ///     area.Label("高度：");
     ///     if (area.Button("上升")) ...
@@ -35,11 +36,11 @@ public:
         Rectangle next;
     };
 
-    /// Comes for each key that is let go, one after the other. Meanwhile `GetKey` names it.
+    /// Raised for each key that is released, one after the other. During the event, `GetKey` returns the key.
     static Event<>& KeyReleased();
     static KeyCode GetKey();
 
-    /// For `UI::Update`: the frame has said all.
+    /// For `UI::Update`: hides elements that were not called for in this frame.
     static void FinishFrame();
 };
 

@@ -108,7 +108,7 @@ void RectTransform::OnLoaded() {
 void RectTransform::OnChildrenChanged() { Canvas::MarkOrderChanged(owner); }
 
 void RectTransform::Change(Vector2& field, Vector2 value) {
-    // Equal values must not be told: listeners set sizes themselves.
+    // Don't report equal values: listeners set sizes themselves, which would never end.
     if (field == value) return;
     field = value;
     Settle(false);
@@ -129,7 +129,7 @@ void RectTransform::Place(bool keepsPlace, std::vector<Ref<RectTransform>>& chan
         anchoredPosition = Vector2(localPosition) - anchor;
     } else if (const Vector2 position = anchor + anchoredPosition; position != Vector2(localPosition)) {
         localPosition = Vector3(position, localPosition.z);
-        MarkDirty();    // also for each below that moves: their canvas compares how often they and it have moved
+        MarkDirty();    // for each moved element below, too: a canvas compares their versions with its own
     }
 
     const Vector2 size = frame.Size() * span + sizeDelta;

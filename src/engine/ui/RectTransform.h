@@ -12,11 +12,11 @@ class RectMask2D;
 enum class RectAxis { Horizontal, Vertical };
 enum class RectEdge { Left, Right, Top, Bottom };
 
-/// The place of a UI element: a rectangle that hangs on the rectangle of its parent.
+/// The place of a UI element: a rectangle that is anchored to the rectangle of its parent.
 ///
-/// The anchors are two points of the parent's rectangle, from (0, 0) at the bottom left to (1, 1). Where they are the same
-/// point the element keeps its size; apart, it stretches with the parent, and `sizeDelta` is what it is larger.
-/// `anchoredPosition` is the way from there to the pivot, the element's own origin.
+/// The anchors are two points of the parent's rectangle, from (0, 0) at the bottom left to (1, 1). If they are the same point,
+/// the element keeps its size. Otherwise it stretches with the parent, and `sizeDelta` is added to the distance between the
+/// anchors. `anchoredPosition` is the offset from the anchors to the pivot, the element's own origin.
 ///     panel->SetAnchors({0, 0}, {1, 1});     // covers the parent ...
 ///     panel->SetOffsets({10, 10}, {-10, -10});    // ... but for a border of 10
 /// Adding it to an object replaces the plain `Transform`.
@@ -36,7 +36,7 @@ public:
     void SetSizeDelta(Vector2 value) { Change(sizeDelta, value); }
     void SetAnchors(Vector2 min, Vector2 max);
 
-    /// The corners, seen from their anchors. Setting one leaves the other where it is.
+    /// The corners, relative to their anchors. Setting one leaves the other where it is.
     Vector2 GetOffsetMin() const { return anchoredPosition - sizeDelta * pivot; }
     Vector2 GetOffsetMax() const { return anchoredPosition + sizeDelta * (Vector2(1) - pivot); }
     void SetOffsets(Vector2 min, Vector2 max);
@@ -54,9 +54,9 @@ public:
 
     /// Changes the size along an axis and keeps the anchors.
     void SetSizeWithCurrentAnchors(RectAxis axis, float size);
-    /// Hangs it on an edge of the parent, so far inside, with that size.
+    /// Anchors it to an edge of the parent, at a distance of `inset` from it and with the given size.
     void SetInsetAndSizeFromParentEdge(RectEdge edge, float inset, float size);
-    /// The same along both axes from the top left, in one step.
+    /// Anchors it to the top left of the parent, along both axes in one step.
     void SetPlace(Vector2 fromTopLeft, Vector2 size);
 
     RectTransform* GetParentRect() const;
@@ -76,7 +76,7 @@ private:
     Vector2 anchoredPosition{0.0f}, sizeDelta{100.0f};
     Rectangle rect{-50, -50, 100, 100};
 
-    // Those that run on the same object: everything below looks for them.
+    // The enabled ones on the same object. Cached, because everything below searches for them.
     Canvas* canvas = nullptr;
     RectMask2D* mask = nullptr;
 };

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-/// Where a ray meets the plane of a rectangle. That has one even while it is scaled to nothing.
+/// Where a ray meets the plane of a rectangle. The plane exists even while the rectangle is scaled to 0.
 std::optional<Vector3> HitPlane(const RectTransform& rect, const Ray& ray) {
     const Matrix4& matrix = rect.GetLocalToWorld();
     Vector3 normal = glm::cross(Vector3(matrix[0]), Vector3(matrix[1]));
@@ -17,7 +17,7 @@ std::optional<Vector3> HitPlane(const RectTransform& rect, const Ray& ray) {
     return distance >= 0 ? std::optional(ray.At(distance)) : std::nullopt;
 }
 
-/// The same in the rectangle's own units.
+/// Where a ray meets the plane, in the rectangle's own units.
 std::optional<Vector2> HitRectangle(const RectTransform& rect, const Ray& ray) {
     const std::optional<Vector3> point = HitPlane(rect, ray);
     if (!point) return std::nullopt;

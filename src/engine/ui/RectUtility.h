@@ -6,8 +6,8 @@ namespace engine {
 
 class Camera;
 
-// Between pixels of the screen, counted from the bottom left, and the planes that UI elements lie on. The camera is null
-// for a UI that lies over all cameras.
+// Conversions between pixels of the screen, counted from the bottom left, and the planes of UI elements. The camera is null for
+// a UI that is drawn over all cameras.
 
 /// False when the ray through the point misses the plane of the rectangle.
 bool ScreenPointToLocalPointInRectangle(const RectTransform& rect, Vector2 screenPoint, const Camera* camera,
@@ -19,11 +19,11 @@ Ray ScreenPointToRay(Vector2 screenPoint, const Camera* camera);
 bool RectangleContainsRay(const RectTransform& rect, const Ray& ray);
 Vector2 WorldToScreenPoint(const Camera* camera, Vector3 worldPoint);
 
-/// From the world to the space of a transform, also when it has no depth. Nothing when it is scaled to nothing.
+/// Converts from the world to the space of a transform, even if its depth is scaled to 0. No value if its width or height is.
 std::optional<Matrix4> WorldToPlane(const Transform& transform);
-/// The upright rectangle around `rect` after a transformation of its world corners.
+/// The axis-aligned rectangle around `rect` after a transformation of its world corners.
 Rectangle RectBounds(const RectTransform& rect, const Matrix4& worldToTarget);
-/// Neither turned nor scaled.
+/// Whether the matrix neither rotates nor scales.
 bool IsPlainMove(const Matrix4& matrix);
 
 /// Scripts find these functions under "RectTransformUtility".

@@ -20,14 +20,14 @@ std::vector<Ref<Graphic>> markedGraphics;
 template <class Call>
 void ForEachCanvas(Call call) {
     const auto canvases =
-        ListPool<Canvas*>::CopyOf(Canvas::All());    // listeners may switch some off; their memory lasts the frame
+        ListPool<Canvas*>::CopyOf(Canvas::All());    // listeners may destroy some; their memory stays valid for the frame
     for (Canvas* canvas : canvases)
         if (canvas->IsActiveAndEnabled()) call(*canvas);
 }
 
 void RebuildGraphics() {
-    // A rebuild may mark others: a letter that finds no room in the texture of its font makes all texts of it new, those in the
-    // world included.
+    // A rebuild may mark others: if a letter finds no room in the texture of its font, all texts with this font are rebuilt,
+    // including those in the world.
     for (int round = 0; round < 10; ++round) {
         TextMesh::UpdateAll();
         if (markedGraphics.empty()) return;

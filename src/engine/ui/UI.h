@@ -12,11 +12,11 @@ class Graphic;
 ///     screen.AddComponent<GraphicRaycaster>();                    // without it pointers pass through
 ///     SceneObject& label = SceneObject::Create("Label", &screen);
 ///     label.AddComponent<Text>()->SetText("开始");
-/// Pointers need one `EventSystem` in the scene. `Input` hands it mouse and touches.
+/// Pointers need one `EventSystem` in the scene. It reads mouse and touches from `Input`.
 class UI {
 public:
-    /// Once a frame, behind the late frame calls and before anything is drawn: layout, clipping, meshes, batches. Does
-    /// next to nothing when nothing has changed.
+    /// Runs once a frame, after the late frame calls and before anything is drawn: layout, clipping, meshes, batches. Costs
+    /// next to nothing if nothing has changed.
     static void Update();
 
     /// The next update rebuilds it.

@@ -21,7 +21,8 @@ public:
     static bool isAssetBundle;
 };
 
-/// What reads a table once: before its first use, so that values set by code are never overwritten later.
+/// Base class of components that read a table once, before the values are first used, so that values set by code are never
+/// overwritten.
 class UIDataReader {
 public:
     void TryReadData() {
@@ -31,7 +32,7 @@ public:
     }
 
     Ref<UIData> uiData;
-    bool m_datareaded = false;    // copied by clones: what was set in the original stays set in them
+    bool m_datareaded = false;    // copied by clones, so that they keep what was set in the original
 
 protected:
     ~UIDataReader() = default;

@@ -18,7 +18,7 @@ void UIDataAttach::Describe() {
 void UIDataAttach::TryInitialize() {
     if (std::exchange(isInitialized, true)) return;
     ByteReader reader(stringBuffer.content);
-    // The table is downloaded: it may promise more than it holds. What is not there reads as the empty text.
+    // The table is downloaded, so its count may be too high. Missing texts read as empty.
     const auto count = std::max(reader.Read<std::int32_t>(), 0);
     strings.resize(std::min<std::size_t>(count, reader.Remaining() / sizeof(StringItem::len)));
     for (StringItem& item : strings) {

@@ -5,23 +5,23 @@
 
 namespace client {
 
-/// Texts, colours and font settings of a template in compact form. Elements of the template name them by index; docs/content.md
-/// tells how the builder makes one.
+/// Texts, colours and font settings of a template in compact form. Elements of the template refer to them by index.
+/// docs/content.md describes how the builder creates the table.
 class UIDataAttach final : public UIData {
 public:
     static void Describe();
 
-    /// An index outside a table answers the empty text, white or the usual font settings.
+    /// An index outside the table returns an empty text, white or the default font settings.
     std::string GetString(int index) override;
     Color GetColor(int index) override;
     FontData GetFontData(int index) override;
 
-    /// Finds where each text lies. Whoever asks for a text does so first.
+    /// Builds the index of the texts. The getters above call it themselves.
     void TryInitialize();
 
 private:
     struct StringItem {
-        std::string str;    // from its first use on
+        std::string str;    // filled on first use
         int offset = 0;
         std::int16_t len = 0;
     };

@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Raises events of the `UIEventTable` above it when something happens to its object. Without a table, or with a name that
-/// is not in it, nobody hears anything.
+/// Raises events of the nearest `UIEventTable` above it when its object gets input. Without a table, or with an unknown event
+/// name, nothing happens.
 class UIEventBind : public Component {
 public:
     static void Describe();
@@ -20,14 +20,14 @@ public:
     void OnCreated() override { RefreshEventTable(); }
 
 protected:
-    /// `signal` keeps what was found under the name.
+    /// `signal` caches the event found under the name.
     void Raise(const std::string& name, std::shared_ptr<Signal>& signal, const SignalArguments& arguments = {}) const;
 
 private:
     Ref<UIEventTable> eventTable;
 };
 
-/// One that is silent while the control on its object is switched off.
+/// Raises nothing while the control on its object is not interactable.
 class UIEventBindSelectable : public UIEventBind {
 public:
     static void Describe();
@@ -60,7 +60,7 @@ public:
     void OnPointerUp(PointerEventData&) override { RaiseEvent(); }
 };
 
-/// Hears press and release whatever a control on its object says.
+/// Raises events for press and release, even if the control on its object is not interactable.
 class UIEventBindTouch final : public UIEventBind, public PointerDownHandler, public PointerUpHandler {
 public:
     static void Describe();

@@ -8,10 +8,10 @@
 #include "ui/Listening.h"
 #include "ui/binding/UIEventBind.h"
 
-// Relays beside controls that hold a value. While switched off they hear nothing.
+// These raise an event when the value of the control on their object changes. They don't listen while disabled.
 namespace client {
 
-/// Tells the number of the option, an `int`.
+/// Passes the index of the selected option, an `int`.
 class UIEventBindDropdown final : public UIEventBind {
 public:
     static void Describe();
@@ -26,7 +26,7 @@ private:
     Listening listening;
 };
 
-/// Tells the text, a `std::string`.
+/// Passes the text, a `std::string`.
 class UIEventBindInputField final : public UIEventBind {
 public:
     static void Describe();
@@ -41,7 +41,7 @@ private:
     Listening changes, ends;
 };
 
-/// Raises an event for each of some keys that is let go while the field has the keys.
+/// Raises an event when one of the given keys is released while the field has the focus.
 class UIEventBindInputFieldKey final : public UIEventBind {
 public:
     struct FocusKeyEvent {
@@ -50,7 +50,7 @@ public:
         std::shared_ptr<Signal> eventSignal{};
 
         static void Describe();
-        /// Looks the event up, once for all.
+        /// Looks the event up once and caches it.
         void RefreshBind(const UIEventBind& bind);
         void Update() const;
     };
@@ -64,7 +64,7 @@ private:
     Ref<InputField> inputField;
 };
 
-/// Tells the value, a `float`.
+/// Passes the value, a `float`.
 class UIEventBindSlider final : public UIEventBind {
 public:
     static void Describe();
@@ -79,7 +79,7 @@ private:
     Listening listening;
 };
 
-/// Tells whether it is on now, a `bool`.
+/// Passes the new state, a `bool`.
 class UIEventBindToggle final : public UIEventBind {
 public:
     static void Describe();

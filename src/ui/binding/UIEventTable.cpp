@@ -9,7 +9,7 @@ void UIEventTable::Describe() {
 }
 
 const std::map<std::string, std::shared_ptr<Signal>>& UIEventTable::GetEventTable() {
-    // The names stay: copies of a screen that is in use need them.
+    // `events` is kept, because clones of a screen in use need the names.
     if (eventTable.empty())
         for (const std::string& name : events) eventTable.emplace(name, std::make_shared<Signal>());
     return eventTable;

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Names what can happen on a screen. Relays on its parts, the heirs of `UIEventBind`, raise the events:
+/// The named events of a screen. Components derived from `UIEventBind` raise them:
 ///     screen->GetComponent<UIEventTable>()->ListenEvent("buy", [](const SignalArguments&) { Buy(); });
 class UIEventTable final : public Component {
 public:
@@ -25,7 +25,7 @@ private:
     const std::map<std::string, std::shared_ptr<Signal>>& GetEventTable();
 
     std::vector<std::string> events;
-    std::map<std::string, std::shared_ptr<Signal>> eventTable;    // from the first use on
+    std::map<std::string, std::shared_ptr<Signal>> eventTable;    // filled on first use
 };
 
 }    // namespace client

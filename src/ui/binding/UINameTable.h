@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// Names the parts of a screen, so that others find them wherever they stand in it.
+/// Gives parts of a screen names, so that code finds them wherever they are in the tree:
 ///     SceneObject* button = screen->GetComponent<UINameTable>()->Find("box_btn");
 class UINameTable final : public Component {
 public:
@@ -32,7 +32,7 @@ private:
     const std::map<std::string, Ref<SceneObject>>& GetLookup() const;
 
     std::vector<BindPair> binds;
-    mutable std::map<std::string, Ref<SceneObject>> lookup;    // from the first use on
+    mutable std::map<std::string, Ref<SceneObject>> lookup;    // filled on first use
 };
 
 }    // namespace client

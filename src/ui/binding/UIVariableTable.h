@@ -9,7 +9,7 @@ namespace client {
 
 enum class UIVariableType { Boolean, Integer, Float, String, Asset };
 
-/// A named value of a screen. Only the field that `type` names counts.
+/// A named value of a screen. Only the field that matches `type` is used.
 struct UIVariable {
     static void Describe();
 
@@ -21,11 +21,11 @@ struct UIVariable {
     std::string stringValue;
     AssetID assetValue;
 
-    // For those that show it. Whoever writes the value calls them.
+    // For components that show the value. Code that changes the value has to call them.
     Callback<void()> OnValueChanged, OnValueInitialized;
 };
 
-/// The values of a screen, or of a part of it. Those that show one derive from `UIVariableBind`.
+/// The values of a screen, or of a part of it. Components that show them derive from `UIVariableBind`.
 class UIVariableTable final : public Component {
 public:
     static void Describe();
@@ -33,14 +33,14 @@ public:
     /// Null for an unknown name.
     UIVariable* FindVariable(const std::string& name);
 
-    /// Binds all that belong to this table: those below a table of their own don't.
+    /// Initializes all binds below it, except those below a nested table.
     void OnCreated() override;
 
 private:
     std::vector<UIVariable> variables;
 };
 
-/// Shows variables of the nearest table:
+/// Base class of components that show variables of the nearest table:
 ///     void Price::BindVariables() { ShowNumber(FindVariable("price")); }
 class UIVariableBind : public Component {
 public:
@@ -48,7 +48,7 @@ public:
 
     UIVariableTable* GetVariableTable() const { return variableTable.Get(); }
     void SetVariableTable(UIVariableTable* table) { variableTable = table; }
-    /// Binds it, unless it is bound already.
+    /// Finds the table and binds the variables, once.
     void Initialize();
     /// Finds the nearest table, unless there is one already.
     void RefreshVariableTable();

@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Each click on the button of its object switches others on that were off, and off those that were on. Without a button,
-/// switching the toggle on does so.
+/// Each click on the button of its object switches active objects off and inactive ones on. Without a button, it does so when
+/// the toggle on its object is switched on.
 class ButtonActivator final : public Component {
 public:
     static void Describe();

@@ -20,7 +20,7 @@ void ButtonClickScale::Describe() {
 }
 
 void ButtonClickScale::OnCreated() {
-    // Without something to hit, no press would get here.
+    // Presses only arrive if the object has a graphic that can be hit.
     if (auto* graphic = owner.GetComponent<Graphic>())
         graphic->isRaycastTarget = true;
     else

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Makes a control a little smaller while it is pressed. One that can't be used stays as it is.
+/// Shrinks a control slightly while it is pressed, unless the control is not interactable.
 class ButtonClickScale final : public Component, public PointerUpHandler, public PointerDownHandler {
 public:
     static void Describe();

@@ -15,7 +15,7 @@ public:
 
 private:
     Ref<UIDataAttach> dataAttach;
-    std::int16_t pathStrId = 0;    // of the path in its table; the builder writes both
+    std::int16_t pathStrId = 0;    // index of the path in `dataAttach`; the builder writes both
 };
 
 }    // namespace client

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A button that tells which state it shows, also when that is the same as before.
+/// A button that raises an event each time it shows a state, even the same one again. `Selected` has no event.
 class ButtonEx final : public Button {
 public:
     static void Describe();

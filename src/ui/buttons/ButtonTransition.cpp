@@ -28,7 +28,7 @@ void ButtonTransition::OnEnabled() {
 }
 
 void ButtonTransition::OnPointerUp(PointerEventData&) {
-    // A press gives the button the keys, and no event tells when that is all that is left of it.
+    // A press leaves the button selected, and no event reports when the press itself ends.
     const SelectionState state = button ? button->GetState() : SelectionState::Disabled;
     if (state == SelectionState::Pressed || state == SelectionState::Selected) Show(normalGray);
 }

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Takes as much colour out of a picture as each state of the button on its object says: 0 leaves all of it, 255 none.
+/// Greys a picture out according to the state of the button on its object: 0 keeps all colour, 255 removes it.
 class ButtonTransition final : public Component, public PointerUpHandler {
 public:
     static void Describe();

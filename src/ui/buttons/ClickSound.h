@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Plays a sound when its object is clicked. Silent until the scripts have started.
+/// Asks the scripts to play a sound when its object is clicked. Silent until they have set `OnClick`.
 class ClickSound final : public Component, public PointerClickHandler {
 public:
     using ClickDelegate = Callback<void(const std::string& bundleName, const std::string& assetName), struct ClickDelegateTag>;

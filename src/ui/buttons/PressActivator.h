@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Brings its object before its neighbours for as long as it is pressed and the pointer is over it.
+/// Draws its object in front of its siblings while it is pressed and the pointer is over it.
 class PressActivator final : public Component,
                              public PointerDownHandler,
                              public PointerUpHandler,
@@ -23,9 +23,9 @@ public:
     void OnDisabled() override;
 
 private:
-    bool is_click = false;    // right now
-    int count = 0;            // of the neighbours that it may cover, itself included; 0: all
-    int real_index = 0;       // its place among them
+    bool is_click = false;    // pressed right now
+    int count = 0;            // number of siblings that it may cover, itself included; 0: all
+    int real_index = 0;       // its sibling index while it is not pressed
 };
 
 }    // namespace client

@@ -52,7 +52,7 @@ void ShrinkButton::ClearTween() {
 }
 
 void ShrinkButton::ShrinkOrUnShrink(bool value) {
-    const std::vector<ShrinkTransList> items = transList;    // what is shown may change the list
+    const std::vector<ShrinkTransList> items = transList;    // a copy: switching objects on or off may change the list
     for (const ShrinkTransList& item : items) Move(item, value);
 }
 
@@ -65,7 +65,7 @@ void ShrinkButton::Move(const ShrinkTransList& item, bool isOpen) {
     const Ref<CanvasGroup> group = item.gameObj->GetComponent<CanvasGroup>();
     const auto wholeSlide = static_cast<float>(std::max(std::abs(GetSlide()), 1));
 
-    // First, as the other one looks at it.
+    // Created first, because the other tween reads its progress.
     Tween& sliding = TweenManager::To([slider] { return slider ? slider->GetAnchoredPosition().x : 0.0f; },
                                       [slider](float value) {
                                           if (slider) slider->SetAnchoredPosition({value, slider->GetAnchoredPosition().y});

@@ -7,7 +7,7 @@
 namespace client {
 namespace {
 
-constexpr float scrollSpeed = 2.5f;    // whole lists a second
+constexpr float scrollSpeed = 2.5f;    // lengths of the list a second
 
 }    // namespace
 
@@ -44,9 +44,9 @@ void AccordionElement::OnValueChanged(bool state) {
     if (accordion && accordion->transitionType == Accordion::Transition::Tween) {
         tween = std::max(accordion->transitionDuration, 0.0f);
         tweenFrame = Clock::FrameCount();
-        tweenFrom = -1;    // heights are known when the layout has seen the content
+        tweenFrom = -1;    // not started yet: the height is only known after the next layout
         if (state) content->owner.SetActive(true);
-        if (state && contentLayout) contentLayout->SetSpacing(layoutSpacing);    // they need the room for it
+        if (state && contentLayout) contentLayout->SetSpacing(layoutSpacing);    // the measured height has to include it
     } else {
         content->owner.SetActive(state);
         SetHeight(state ? -1.0f : 0.0f);
@@ -73,7 +73,7 @@ void AccordionElement::OnFrame() {
 }
 
 void AccordionElement::MoveScroll() {
-    if (GetGroup() && !IsOn() && GetGroup()->IsAnyOn()) {    // the list follows the other one
+    if (GetGroup() && !IsOn() && GetGroup()->IsAnyOn()) {    // another element has opened, and the list follows it
         normalizePosition = -1;
         return;
     }

@@ -18,19 +18,19 @@ public:
     float transitionDuration = 0.3f;    // seconds
 };
 
-/// A headline in a vertical list: while it is on, `content` below it is open. A list that scrolls then moves so far that
-/// players see what has opened.
+/// A headline in a vertical list that opens `content` while it is on. A scrolling list then moves until the opened content is
+/// in view.
 class AccordionElement final : public Toggle {
 public:
     static void Describe();
 
-    /// Once more what its state says, after the content has changed.
+    /// Applies the current state again. Call it after the content has changed.
     void Refresh() { OnValueChanged(IsOn()); }
     void OnValueChanged(bool state);
 
     float GetExpandedHeight() const;
     void SetHeight(float height);
-    /// Scrolls the list, from the next frame on, if a part of the element or of its content lies outside.
+    /// Scrolls the list, from the next frame on, if a part of the element or of its content is out of view.
     void AdjustScroll();
 
     void OnCreated() override;
@@ -46,12 +46,12 @@ private:
     Ref<Accordion> accordion;
     Ref<ScrollView> scrollBox;
     Listening listening;
-    // From closed to open, or back.
+    // Values at the beginning and at the end of the tween.
     float tweenFrom = 0, tweenTo = 0;
     float layoutSpacing = 0, spacingFrom = 0, spacingTo = 0;
     bool tweenActive = false;
     float tween = -1;                // seconds left; below 0 there is none
-    float normalizePosition = -1;    // where the list scrolls to; below 0 nowhere
+    float normalizePosition = -1;    // target of the list's scrolling; below 0 there is none
     int tweenFrame = 0;
 };
 

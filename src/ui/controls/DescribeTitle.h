@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A title whose background comes and goes with it, wherever that lies in the tree.
+/// Shows and hides the background of a title together with the title. The background may be anywhere in the tree.
 class DescribeTitle final : public Component {
 public:
     static void Describe();

@@ -17,7 +17,7 @@ void DropdownEx::Describe() {
 void DropdownEx::SetListShowStatus(bool value) {
     if (listShowStatus == value || isChanging) return;
     const Ref<DropdownEx> self = this;
-    isChanging = true;    // a listener may set it again
+    isChanging = true;    // ignores a listener that sets it again
     Guarded("Dropdown", [&] { OnShowStatusChange(value); });
     for (std::size_t i = 0; self && i < activeSceneObject.size(); ++i)
         if (activeSceneObject[i]) activeSceneObject[i]->SetActive(value);

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A dropdown that tells whether its list is open, and shows other objects meanwhile.
+/// A dropdown that reports whether its list is open, and shows other objects while it is.
 class DropdownEx final : public Dropdown {
 public:
     using StatusCallback = Callback<void(bool isOpen)>;
@@ -13,7 +13,7 @@ public:
     static void Describe();
 
     bool GetListShowStatus() const { return listShowStatus; }
-    /// Listeners still find the old status.
+    /// While listeners run, `GetListShowStatus` still returns the old status.
     void SetListShowStatus(bool value);
     void AddListChangeListener(const StatusCallback& func) { OnShowStatusChange += func; }
     void RemoveListChangeListener(const StatusCallback& func) { OnShowStatusChange -= func; }

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-/// What scripts add to one of the events.
+/// Adds a script's callback to one of the events.
 template <auto event>
 void Add(EventTriggerListener& listener, const EventTriggerListener::PointerEventDelegate& callback) {
     (listener.*event).AddListener(callback);

@@ -5,9 +5,10 @@
 
 namespace client {
 
-/// Tells scripts what pointers and keys do to its object:
+/// Reports pointer and key events of its object to scripts:
 ///     listener:AddDragListener(function(data) doll:Turn(data.delta.x) end)
-/// What was added to it as an `EventTrigger` is called for scrolling, for submitting and before a drag alone.
+/// Callbacks added through the base class `EventTrigger` are only called for events that are not overridden here: scrolling,
+/// submitting and the preparation of a drag.
 class EventTriggerListener final : public EventTrigger {
 public:
     using BaseEventDelegate = Callback<void(BaseEventData*), struct BaseEventDelegateTag>;
@@ -23,7 +24,7 @@ public:
     Event<BaseEventData*> SelectEvent, DeselectEvent, UpdateSelectedEvent;
     Event<AxisEventData*> MoveEvent;
 
-    // Callable by hand too, for example to hand a drag on to the list around it.
+    // Public, so that scripts can forward an event, for example a drag to the surrounding list.
     void OnPointerEnter(PointerEventData& data) override { PointerEnterEvent.Invoke(&data); }
     void OnPointerExit(PointerEventData& data) override { PointerExitEvent.Invoke(&data); }
     void OnDrag(PointerEventData& data) override { DragEvent.Invoke(&data); }

@@ -41,7 +41,7 @@ Routine LoadRawImageURL::Download(Ref<LoadRawImageURL> loader) {
         Log::Error("Load image from url failed: {0}", answer.error);
         co_return;
     }
-    if (!loader || loader->url != from) co_return;    // another one has been asked for
+    if (!loader || loader->url != from) co_return;    // another address was set during the download
     loader->Show(answer ? ReadWebPicture(answer.body) : nullptr);
 }
 

@@ -11,13 +11,13 @@ public:
     static void Describe();
 
     const std::string& GetURL() const { return url; }
-    /// An empty one leaves the picture as it is.
+    /// An empty URL leaves the picture as it is.
     void SetURL(const std::string& value);
     void ChangeURL(const std::string& newUrl);
 
     bool autoFitNativeSize = false;
     bool autoUpdateAspectRatio = false;    // of the fitter on the same object
-    bool autoDisable = true;               // without a picture there is no white rectangle either
+    bool autoDisable = true;               // hides the image while it has no texture; it would be a white rectangle
 
     void OnCreated() override;
     void OnEnabled() override;

@@ -5,15 +5,15 @@
 
 namespace client {
 
-/// Hands a pointer event on to what lies under its object, so that both hear of it.
+/// Forwards a pointer event to the object underneath, so that both objects receive it.
 class UIPassEvent : public Component {
 public:
     static void Describe();
 
-    /// Tells exactly the topmost object that is not the one the pointer is at.
+    /// Only the topmost object below the pointer's own target receives it.
     template <class Handler, class Data>
     void PassEventDown(PointerEventData& data, void (Handler::*function)(Data&)) {
-        if (std::exchange(passing, true)) return;    // it has come back here
+        if (std::exchange(passing, true)) return;    // the receiver has forwarded it back
         Execute(FindBelow(data).Get(), data, function);
         passing = false;
     }
@@ -27,14 +27,14 @@ private:
     bool passing = false;
 };
 
-/// A button below is clicked twice: it also hears the key that submits.
+/// Sends both a submit and a click event, so a button underneath reacts twice.
 class PassPointerClickEvent final : public UIPassEvent, public PointerClickHandler {
 public:
     static void Describe();
     void OnPointerClick(PointerEventData& data) override { PassClick(data); }
 };
 
-/// The same under another name.
+/// Does the same as `PassPointerClickEvent`.
 class PenetratEvent final : public UIPassEvent, public PointerClickHandler {
 public:
     static void Describe();

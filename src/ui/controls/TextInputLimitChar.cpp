@@ -27,7 +27,7 @@ void TextInputLimitChar::TrimContent() {
     float length = 0;
     std::size_t kept = 0;
     while (kept < text.size()) {
-        // Emojis and rare signs have two units, which stay together.
+        // Emojis and rare characters take two UTF-16 units, which must stay together.
         const bool isPair = (text[kept] & 0xfc00) == 0xd800 && kept + 1 < text.size();
         length += text[kept] < 0x80 ? 0.65f : isPair ? 2 : 1;
         if (length > static_cast<float>(maxCharacters)) break;

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Limits how long the text in the field on its object looks. A Latin letter counts 0.65, any other 1.
+/// Limits the visible length of the text in the field on its object. An ASCII character counts 0.65, an emoji 2, most others 1.
 class TextInputLimitChar final : public Component {
 public:
     static void Describe();

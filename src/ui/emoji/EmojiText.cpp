@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-// How the shader tells the letters of a mesh apart, by their second texture coordinates. Those of emojis are above 0.
+// The second texture coordinates tell the shader what a quad is: a plain letter, a flashing one, or, above 0, an emoji.
 constexpr Rectangle plainUV{0, 0, 0, 0}, flashUV{-1, -1, 0, 0};
 
 Rectangle operator*(const Rectangle& rect, float factor) {
@@ -113,7 +113,7 @@ void EmojiText::Clear() {
 
 void EmojiText::Parse() {
     parsedFor = GetRowSettings();
-    const bool hasSizes = parsedFor.fontData.richText;    // else their tags would show as letters
+    const bool hasSizes = parsedFor.fontData.richText;    // otherwise the tags for sizes would show as text
     emojiText = EmojiTextUtil::ParseText(text,
                                          {.fontSize = parsedFor.fontData.fontSize,
                                           .emojiScale = hasSizes ? iconScale : 1,
@@ -130,18 +130,18 @@ void EmojiText::ForceSetAllDirty() {
     Parse();
     MarkVerticesDirty();
     MarkLayoutDirty();
-    if (!IsActiveAndEnabled()) CalculateRect();    // nobody hears of its layout
+    if (!IsActiveAndEnabled()) CalculateRect();    // `MarkLayoutDirty` does so for active texts only
 }
 
 void EmojiText::OnLayoutDirty() {
-    // The sizes of emojis stand in the text, and so do the line feeds before long ones.
+    // The parsed text contains the sizes of emojis and the line feeds before long ones. Both depend on these settings.
     if (GetRowSettings() != parsedFor) Parse();
     CalculateRect();
 }
 
 TextGenerationSettings EmojiText::GetRowSettings() {
     TextGenerationSettings settings = GetGenerationSettings({workingRowWidth, 99999});
-    settings.fontData.font = GetFont();    // the default one may come later
+    settings.fontData.font = GetFont();    // the default font may be loaded later
     return settings;
 }
 
@@ -170,7 +170,7 @@ void EmojiText::SetNotChangeHeight(bool value) {
 }
 
 void EmojiText::CalculateRect() {
-    if (isSizing) return;    // its new size brings us here again
+    if (isSizing) return;    // setting the new size calls this again
     RectTransform& rect = *GetRectTransform();
     TextGenerator& generator = GetLayoutGenerator();
     const float unit = 1 / GetPixelsPerUnit();
@@ -222,7 +222,7 @@ void EmojiText::FillMesh(MeshBuilder& mesh) {
             AddUnderLine(mesh, ended->place, ended->color);
         if (info.customLayer & EmojiTextUtil::emojiLayer) {
             const EmojiInfo& emoji = handle.GetEmojiInfo(position);
-            // Pictures keep their shape, whatever that of the letter in their place is.
+            // An emoji stays square, whatever the shape of the letter that it replaces.
             place = {place.x, place.Center().y - place.width / 2, place.width, place.width};
             if (!emoji.IsLongEmoji()) place.y += raise;
             AddEmoji(mesh, emoji, place, EmojiTexts::HasTexture() ? quad.color : Color32(clear), quad.uv);
@@ -241,15 +241,15 @@ void EmojiText::FillMesh(MeshBuilder& mesh) {
 }
 
 void EmojiText::AddEmoji(MeshBuilder& mesh, const EmojiInfo& emoji, Rectangle place, Color32 color, const Rectangle& uv) const {
-    // Half a pixel of a cell with 32, so that no neighbour shines through.
+    // Half a pixel of a cell of 32 pixels, so that the neighbouring cells don't bleed in.
     const float border = emoji.size_x * 0.03125f * 0.5f;
     const auto within = [&](float x, float y, float width, float height) {
         return Rectangle{x + border, y + border, width - 2 * border, height - 2 * border};
     };
     if (!emoji.IsLongEmoji()) return AddQuad(mesh, place, color, uv, within(emoji.x, emoji.y, emoji.size_x, emoji.size_y));
 
-    // A long one may go on at the beginning of the next row of the atlas. Its cells are square. The sizes come as rounded
-    // decimals, 0.071429 for the 14th part, so we count with some tolerance.
+    // A long emoji may continue at the beginning of the next row of the atlas. Its cells are square. Sizes are stored as
+    // rounded decimals, such as 0.071429 for 1/14, so we count cells with some tolerance.
     if (!(emoji.size_x > 0)) return;
     const int cellsInRow = static_cast<int>(std::min(1 / emoji.size_x + 0.01f, 1000.0f));
     int column = static_cast<int>(std::clamp(emoji.x / emoji.size_x + 0.01f, 0.0f, 1000.0f));
@@ -293,7 +293,7 @@ void EmojiText::OnPointerClick(PointerEventData& data) {
     const std::optional<int> button = data.button == InputButton::Left ? FindButton(data.pressPosition) : std::nullopt;
     const auto found = button ? callBackDir.find(*button) : callBackDir.end();
     if (found == callBackDir.end()) return;
-    const ClickCallback call = found->second;    // it may remove itself, or the text
+    const ClickCallback call = found->second;    // a copy: the callback may remove itself, or destroy the text
     call(data.pressPosition.x, data.pressPosition.y);
 }
 

@@ -13,25 +13,25 @@ namespace client {
 /// A text with emojis, links, underlines and flashing letters; `EmojiTextUtil` tells how they are written.
 ///     text->SetText("Found <button><7>a [star] sword</button>!");
 ///     text->AddClickListener([](float x, float y) { ... }, 7);
-/// It finds its own size, between two widths. Pointers reach its links only; all else passes through. Links need a canvas
-/// with a camera.
+/// It sets its own size, between two widths. Only its links receive pointer events; all others pass through. Links need a
+/// canvas with a camera.
 class EmojiText : public Text, public PointerClickHandler, public PointerDownHandler, public PointerUpHandler {
 public:
-    enum class LineMode { Top, Middle, Under };                // where the underlines go
+    enum class LineMode { Top, Middle, Under };                // the height of underlines within the line
     using ClickCallback = Callback<void(float x, float y)>;    // the place of the press on the screen
 
     static void Describe();
     static void BuildEmojiLookUp(std::string_view emojiContent) { EmojiTextUtil::BuildEmojiLookUp(emojiContent); }
 
     void SetText(const std::string& value) override;
-    /// Removes the text and what listens to its links.
+    /// Removes the text and the callbacks of its links.
     void Clear();
-    /// Takes the place of the callback that this link had.
+    /// Replaces the previous callback of this link.
     void AddClickListener(const ClickCallback& action, int index) { callBackDir[index] = action; }
     void RemoveClickListener(int index) { callBackDir.erase(index); }
 
     bool HasEmoji() const { return emojiHandleID >= 0 && EmojiTextUtil::HasEmoji(emojiHandleID); }
-    /// Where its emojis stand among the visible characters.
+    /// The places of its emojis among the visible characters.
     std::vector<int> GetEmojiIndex() const { return EmojiTextUtil::GetEmojiIndex(emojiHandleID); }
     int GetHandleID() const { return emojiHandleID; }
     Vector2 GetRectSize() const { return GetRect().Size(); }
@@ -41,18 +41,18 @@ public:
     void SetIconScale(float scale) { SetScale(iconScale, scale); }
     void SetBigIconScale(float scale) { SetScale(bigIconScale, scale); }
     void SetLongIconScale(float scale) { SetScale(longIconScale, scale); }
-    // In a text with emojis: how far letters are raised, and underlines.
+    // How far letters and underlines are raised in a text with emojis.
     float GetTextOffect() const { return textOffect; }
     void SetTextOffect(float offset);
     float GetTextOffectLine() const { return textOffectLine; }
     void SetTextOffectLine(float offset);
-    /// Emojis and other large letters don't make it higher.
+    /// Whether emojis and other large letters leave the height of the text unchanged.
     bool IsNotChangingHeight() const { return isNotChangingHeight; }
     void SetNotChangeHeight(bool value);
 
-    /// Finds its size anew.
+    /// Calculates its size again.
     void OnLayoutDirty();
-    /// Reads the markup once more, too.
+    /// Parses the markup again, too.
     void ForceSetAllDirty();
 
     LayoutSizes GetLayoutSizes(RectAxis axis) override;
@@ -61,7 +61,7 @@ public:
     void MarkLayoutDirty() override;
     bool AcceptsRay(Vector2 screenPoint, Camera* camera) override;
     void OnPointerClick(PointerEventData& data) override;
-    // So that a press on a link is not taken by what lies around the text.
+    // Overridden, so that a press on a link does not go to a parent of the text.
     void OnPointerDown(PointerEventData&) override {}
     void OnPointerUp(PointerEventData&) override {}
 
@@ -88,10 +88,10 @@ private:
     float iconScale = 1, bigIconScale = 1, longIconScale = 1;
     float textOffect = 0, textOffectLine = 0;
     bool isNotChangingHeight = false;
-    bool hasTextOffect = false;    // since the last mesh: the text has emojis
+    bool hasTextOffect = false;    // whether the text had emojis when its mesh was last built
 
     int emojiHandleID = -1;
-    std::string emojiText;    // what is laid out
+    std::string emojiText;    // the parsed text, which is laid out
     TextGenerationSettings parsedFor;
     bool isSizing = false;
     std::map<int, ClickCallback> callBackDir;

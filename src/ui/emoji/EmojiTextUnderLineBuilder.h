@@ -7,10 +7,10 @@
 
 namespace client {
 
-/// Widens what covers some letters of a line by the next one. The tallest gives the height.
+/// Extends a rectangle around letters of a line by the next letter. The tallest letter determines the height.
 void WidenTo(Rectangle& whole, const Rectangle& next);
 
-/// Collects the letters of an underlined run until it ends, or its line does.
+/// Joins the letters of an underlined run into one rectangle for each line of the text.
 class EmojiTextUnderLineBuilder {
 public:
     struct Line {
@@ -18,9 +18,10 @@ public:
         Color32 color;
     };
 
-    /// A letter or an emoji, in the order of the text; -1 for one that is not underlined. Answers what ended before it.
+    /// Adds a letter or an emoji, in the order of the text; `lineIndex` is -1 if it is not underlined. Returns the run that has
+    /// ended before it.
     std::optional<Line> Add(int lineIndex, const Rectangle& place, Color32 color, bool isNewLine);
-    /// What is left at the end of the text.
+    /// Returns the last run, at the end of the text.
     std::optional<Line> Finish() { return Add(-1, {}, {}, false); }
 
 private:

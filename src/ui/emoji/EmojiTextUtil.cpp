@@ -24,7 +24,7 @@ int LayerOf(std::string_view label) {
     return 0;
 }
 
-/// The last one for what was cut off.
+/// The line of a character; for a character that was cut off, the last line.
 std::size_t FindLine(const TextGenerator& generator, int character) {
     const auto isBefore = [](int wanted, const TextGenerator::Line& line) { return wanted < line.firstCharacter; };
     const auto& lines = generator.GetLines();
@@ -42,7 +42,7 @@ T ReadField(const std::vector<std::string>& fields, std::size_t index) {
 
 }    // namespace
 
-/// One pass over a markup. It keeps the room of its lists for the next one.
+/// Parses markup in one pass. Its lists keep their capacity for the next text.
 class EmojiTextUtil::Parser {
 public:
     const std::string& Run(const std::string& content, const EmojiTextSetting& newSetting, EmojiTextHandle& newHandle);
@@ -50,10 +50,11 @@ public:
 private:
     /// A tag of the text generator, such as `<color=red>`.
     struct LableInfo {
-        std::string_view lable;      // what stands between the angle brackets
-        bool isRichLable = false;    // it has its counterpart, so nobody sees it
+        std::string_view lable;      // the text between the angle brackets
+        bool isRichLable = false;    // has its counterpart, so it is not shown
     };
-    // Who decides whether a character can be seen: the label with this number, or one of these.
+    // Each character of the output has an owner that decides whether it is visible: the label with this number, or one of
+    // these.
     static constexpr int visible = -1, hidden = -2;
 
     std::size_t EndAngle(std::string_view content, std::size_t start, std::size_t end);
@@ -77,10 +78,10 @@ private:
     std::string output, sizeLable;
     std::vector<int> owners;    // one for each character of the output
     int layerMask = 0;
-    std::array<int, 4> openCounts{};    // of the layers, by bit
+    std::array<int, 4> openCounts{};    // open tags of each layer, by bit
     int curButtonIndex = -1, curUnderLineIndex = -1;
     std::vector<LableInfo> labelList;
-    std::vector<int> openLabels;    // those that still may find their counterpart
+    std::vector<int> openLabels;    // labels that may still find their counterpart
     bool hasLongEmoji = false;
 };
 
@@ -97,7 +98,7 @@ const std::string& EmojiTextUtil::Parser::Run(const std::string& content, const 
     openLabels.clear();
     hasLongEmoji = false;
 
-    // `start` is where the current label begins, or else the text that nobody has looked at yet.
+    // `start` is where the current label begins, or otherwise the text that has not been handled yet.
     std::size_t start = 0;
     char label = 0;
     for (std::size_t i = 0; i < content.size() && owners.size() < mostCharacters; ++i) {
@@ -122,7 +123,7 @@ const std::string& EmojiTextUtil::Parser::Run(const std::string& content, const 
     return output;
 }
 
-/// Answers where to read on.
+/// Returns where to continue.
 std::size_t EmojiTextUtil::Parser::EndAngle(std::string_view content, std::size_t start, std::size_t end) {
     const std::string_view body = content.substr(start, end - start);
     if (body.starts_with('/')) {
@@ -167,7 +168,7 @@ void EmojiTextUtil::Parser::EndBracket(std::string_view body) {
     Append("]", visible);
 }
 
-/// A layer that was closed too often has to be opened as often again.
+/// Surplus closing tags count, too: the layer then needs as many more opening tags.
 void EmojiTextUtil::Parser::SwitchLayer(int layer, int step) {
     int& count = openCounts[static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(layer)))];
     count += step;
@@ -184,7 +185,7 @@ void EmojiTextUtil::Parser::RichLabelBegin(std::string_view body, std::string_vi
 }
 
 void EmojiTextUtil::Parser::RichLabelEnd(std::string_view name) {
-    // Far more than anybody nests. Without a limit, thousands of tags that never match would take seconds.
+    // Far deeper than real texts nest. Without a limit, thousands of tags that never match would take seconds.
     constexpr std::size_t mostSearched = 64;
     const auto matches = [&](int number) {
         const std::string_view lable = labelList[static_cast<std::size_t>(number)].lable;
@@ -196,7 +197,7 @@ void EmojiTextUtil::Parser::RichLabelEnd(std::string_view name) {
     int owner = visible;
     if (match != end) {
         labelList[static_cast<std::size_t>(*match)].isRichLable = true;
-        // Inside others the closing tag shares the fate of the label that was opened last.
+        // A nested closing tag is visible if the label that was opened last is.
         const bool isOutermost = match + 1 == openLabels.rend();
         owner = isOutermost ? hidden : static_cast<int>(labelList.size()) - 1;
         openLabels.erase(match.base() - 1, openLabels.end());
@@ -226,7 +227,7 @@ void EmojiTextUtil::Parser::AppendEmoji(const EmojiInfo& emoji) {
     layerMask = outerMask;
 }
 
-/// Nothing for one that is as large as the text around it.
+/// No value if the emoji is as large as the text around it.
 std::optional<int> EmojiTextUtil::Parser::GetEmojiSize(const EmojiInfo& emoji) const {
     float scale = 1;
     if (emoji.IsIgnoreScale()) return std::nullopt;
@@ -266,9 +267,10 @@ void EmojiTextUtil::Parser::NumberVisible() {
     }
 }
 
-/// Puts line feeds before long emojis that the end of a line would tear apart.
+/// Inserts line feeds before long emojis that the end of a line would split.
 void EmojiTextUtil::Parser::AutoPadding() {
-    // Each line feed moves all that follows, so the text is laid out anew. A text of many pages does without most of them.
+    // Each line feed moves all that follows, so the text is laid out again. This limit keeps very long texts fast: their last
+    // emojis may be split.
     constexpr std::size_t mostLaidOut = 20'000;
     std::size_t laidOut = 0;
     const TextGenerationSettings settings = setting->text->GetGenerationSettings({setting->workingRowWidth, 99999});
@@ -292,7 +294,7 @@ void EmojiTextUtil::Parser::AutoPadding() {
 bool EmojiTextUtil::Parser::NeedNewLine(const TextGenerator& generator, int character, int cellCount) {
     const std::size_t line = FindLine(generator, character);
     if (line == FindLine(generator, character + cellCount - 1)) return false;
-    // One that is wider than the whole row is torn in any case.
+    // An emoji at the beginning of its row is wider than the row, and is split in any case.
     const auto& quads = generator.GetQuads();
     const std::size_t first = static_cast<std::size_t>(generator.GetLines()[line].firstCharacter);
     return quads[static_cast<std::size_t>(character)].pen > quads[first].pen;
@@ -339,7 +341,7 @@ void EmojiTextUtil::BuildEmojiLookUp(std::string_view emojiContent) {
             emoji.advanced = ReadField<int>(fields, 7);
             emoji.emojiCount = ReadField<int>(fields, 2);
             if (!emojiLookup->emplace(fields[1], emoji).second)
-                throw std::runtime_error("the key " + fields[1] + " is there twice");
+                throw std::runtime_error("the key " + fields[1] + " exists twice");
         } catch (const std::runtime_error& error) {
             return Log::Error("[EmojiTextUtil] emoji.txt, line {0}: {1}", i + 1, error.what());
         }

@@ -15,12 +15,12 @@ namespace client {
 ///     [smile]                                    an emoji of the table; [!smile] shows the letters themselves
 ///     <button><3>Go</button>                     a link with the number 3
 ///     <line>...</line>  <flash>...</flash>       underlined; flashing
-/// What comes out is a text for the text generator, with "%" where emojis go. What the markup said of each character stays
-/// in a handle, one for each text. Characters are counted in the text that came out ("positions"), or among those that can
-/// be seen ("indices": without tabs, line feeds and rich text tags).
+/// The result is a text for the text generator, with "%" in place of emojis. What the markup said about each character is
+/// stored in a handle, one for each text. Characters are counted either in the resulting text ("positions"), or only among
+/// those that can be seen ("indices": without tabs, line feeds and rich text tags).
 class EmojiTextUtil {
 public:
-    // What a character is, or lies in.
+    // What a character is, or is part of.
     static constexpr int emojiLayer = 1, buttonLayer = 2, underLineLayer = 4, flashLayer = 8;
 
     struct CharInfo {
@@ -33,34 +33,34 @@ public:
             int position, index;
             EmojiInfo emoji;
         };
-        std::vector<CharInfo> charInfoDic;        // by position, as far as there is something to say
+        std::vector<CharInfo> charInfoDic;        // by position; ends after the last character with markup
         std::vector<Placeholder> emojiInfoDic;    // in the order of the text
         std::vector<int> indexMap;                // from an index to its position
-        std::vector<int> offsetList;              // positions before which a line feed was put in; these don't count themselves
+        std::vector<int> offsetList;              // positions with an inserted line feed before them, itself not counted
         bool isUsed = false;
 
         void Clear();
         const CharInfo& GetCharInfo(int position) const;
         /// Only for a position in the emoji layer.
         const EmojiInfo& GetEmojiInfo(int position) const;
-        /// From a character of the text as it is laid out, with the line feeds that were put in.
+        /// Converts a character of the laid-out text, which contains the inserted line feeds, to a position.
         int FindPosition(int character) const;
     };
     struct EmojiTextSetting {
         int fontSize = 0;
         float emojiScale = 1, bigEmojiScale = 1, longEmojiScale = 1;    // in font sizes
-        float workingRowWidth = 0;    // a long emoji does not begin in a row of this width if it ends in the next one
-        Text* text = nullptr;         // that finds the rows; without it all stays in one
+        float workingRowWidth = 0;    // a long emoji begins a new row if it doesn't fit into the rest of one with this width
+        Text* text = nullptr;         // finds the rows; without it no line feeds are inserted
     };
 
-    /// Replaces the table by that of "emoji.txt". A line that can't be read is logged and ends it.
+    /// Replaces the table of emojis by the content of "emoji.txt". A line that can't be read is logged and ends the table.
     static void BuildEmojiLookUp(std::string_view emojiContent);
 
     static int AllocEmojiTextHandle();
     static void ReleaseEmojiTextHandle(int id);
     static const EmojiTextHandle& GetHandle(int id) { return handleList.at(static_cast<std::size_t>(id)); }
 
-    /// The answer is good until the next call. Without a table it is the markup itself.
+    /// The result is valid until the next call. Without a table it is the markup itself.
     static const std::string& ParseText(const std::string& content, const EmojiTextSetting& setting, int handleID);
 
     static bool HasEmoji(int handleID) { return !GetHandle(handleID).emojiInfoDic.empty(); }
@@ -73,7 +73,7 @@ public:
 
     /// Whether two characters stand on one line of the text as the generator has laid it out.
     static bool IsSameLine(int handleID, const TextGenerator& textGenerator, int indexA, int indexB);
-    /// How many line feeds were put in before a position.
+    /// How many line feeds were inserted before a position.
     static int GetLineOffset(int handleID, int position);
 
 private:

@@ -28,7 +28,7 @@ void EmojiTexts::LoadAndBuildEmojiSetting(const Ref<AssetBundle>& assetBundle) {
 }
 
 void EmojiTexts::TryLoadEmojiTexture() {
-    // Without the material the game has stopped. Its last screens may still ask, but nobody would answer them.
+    // There is no material after the game has stopped. Its last screens may still call this, but a download would never finish.
     if (!SystemInfos::s_isAssetBundle || run.loadState != LoadState::None || !run.emojiMat) return;
     run.loadState = LoadState::Loading;
     WebGLLoadUtility::DownloadAssetBundle(
@@ -47,7 +47,7 @@ void EmojiTexts::OnTextureLoaded(AssetBundle& bundle) {
     const Ref<Texture> texture = bundle.Load<Texture>("emoji_tex.png");
     if (run.emojiMat) run.emojiMat->properties.SetTexture(property, texture);
     ForEachText([&](EmojiText& text) {
-        // Below a mask it draws with a copy of the material.
+        // Below a mask, a text draws with its own copy of the material.
         const Ref<Material>& material = text.GetRenderer().GetMaterial();
         if (material && material->HasProperty(property)) material->properties.SetTexture(property, texture);
         text.ForceSetAllDirty();
@@ -62,7 +62,7 @@ void EmojiTexts::OnPixelRatioChanged() {
     ForEachText([](EmojiText& text) { text.OnLayoutDirty(); });
 }
 
-/// The texts may come and go meanwhile: whoever hears of a new size may destroy some.
+/// Iterates over a copy, because listeners to a changed size may destroy texts.
 template <class Call>
 void EmojiTexts::ForEachText(Call call) {
     auto texts = ListPool<Ref<EmojiText>>::Get();

@@ -11,7 +11,7 @@ namespace client {
 class EmojiText;
 
 /// What all emoji texts share: the table of the emojis, the material, and the atlas, which is downloaded when a text first
-/// shows an emoji. Until it is there the emojis are invisible.
+/// shows an emoji. Emojis are invisible until it is loaded.
 class EmojiTexts {
 public:
     enum class LoadState { None, Loading, Loaded };
@@ -25,7 +25,7 @@ public:
     static bool HasTexture() { return run.loadState == LoadState::Loaded; }
     static const Ref<Material>& GetMaterial() { return run.emojiMat; }
 
-    // All that exist, also those that are switched off.
+    // All existing texts are registered, including disabled ones.
     static void AddEmojiText(EmojiText& emojiText);
     static void RemoveEmojiText(EmojiText& emojiText);
     static void OnPixelRatioChanged();

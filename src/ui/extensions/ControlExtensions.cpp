@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Shows each value on the control, as long as that exists.
+/// Calls `show` with each value, as long as the control exists.
 template <class T, class Control, class Show>
 Tween& Animate(Control& control, const T& from, const T& to, float duration, const Callback<void()>& complete, Show show) {
     Tween& tween = TweenManager::FromTo<T>(from, to, duration, [ref = Ref<Control>(&control), show](const T& value) {
@@ -51,7 +51,7 @@ void ToggleExtensions::AddClickListener(Toggle& toggle, const Callback<void(bool
     toggle.onValueChanged.RemoveAllListeners();
     toggle.onValueChanged.AddListener([callback, isBusy = std::make_shared<bool>(false)](bool isOn) {
         if (*isBusy || !isOn) return;
-        // Also when the callback fails, or the toggle would be dead from then on.
+        // Resets the flag even if the callback throws; otherwise the toggle would never call it again.
         const std::shared_ptr<bool> end(&(*isBusy = true), [isBusy](bool* busy) { *busy = false; });
         callback(true);
     });

@@ -14,26 +14,27 @@
 
 namespace client {
 
-// What screens do with their controls all the time, in one call. For the scripts these are members of the controls:
+// Shortcuts for what screens often do with their controls. Scripts see them as members of the controls:
 //     button:AddClickListener(function() Buy() end)
 //     slider:DoValueLiner(0, 1, 0.5, nil, true)
-// The tweens end by themselves when their control is gone, and call `complete` all the same.
+// A tween runs to its end and calls `complete`, even if its control has been destroyed.
 
 struct ButtonExtensions {
-    /// The only listener from then on.
+    /// Replaces all listeners.
     static void AddClickListener(Button& button, const Callback<void()>& callback);
     static void SetClickListener(Button& button, const Callback<void()>& callback) { AddClickListener(button, callback); }
 };
 
 struct ToggleExtensions {
     static void AddValueChangedListener(Toggle& toggle, const Callback<void(bool)>& callback);
-    /// The only listener from then on, called with true when the toggle is switched on, unless it does so itself.
+    /// Replaces all listeners. The callback is called with true when the toggle is switched on, unless the callback itself does
+    /// that.
     static void AddClickListener(Toggle& toggle, const Callback<void(bool)>& callback);
 };
 
 struct SliderExtensions {
     static void AddValueChangedListener(Slider& slider, const Callback<void(float)>& callback);
-    /// Evenly. `fromNow` begins with what the slider shows.
+    /// Moves the value at a constant speed. `fromNow` starts at the current value.
     static Tween& DoValueLiner(Slider& slider, float from, float to, float duration, const Callback<void()>& complete,
                                bool fromNow);
 };
@@ -56,18 +57,18 @@ struct ShadowExtensions {
     static Tween& DoEffectColor(Shadow& shadow, Color from, Color to, float duration, const Callback<void()>& complete);
 };
 
-/// Of texts.
+/// For texts.
 struct TestExtensions {
     static Tween& DoNumberTo(Text& text, int from, int to, float duration, const Callback<void()>& complete);
-    /// The text stays: `onUpdate` shows the number in its own way.
+    /// Leaves the text unchanged: `onUpdate` shows the number.
     static Tween& DoFloatNumberTo(Text& text, float from, float to, float duration, const Callback<void()>& complete,
                                   const Callback<void(float)>& onUpdate);
-    /// Types it letter by letter.
+    /// Types the text letter by letter.
     static Tween& TweenStrText(Text& text, const std::string& str, float duration, const Callback<void()>& complete);
 };
 
 struct RawImageExtensions {
-    /// Shows a picture from a web server once it is there. When it can't be had the image stays as it is.
+    /// Shows a picture from a web server once it is downloaded. If that fails, the image stays as it is.
     static void LoadUrlImg(RawImage& image, const std::string& url, const Callback<void(Texture*)>& complete);
 };
 

@@ -7,14 +7,14 @@ namespace {
 
 constexpr std::uint32_t mostPixels = 4096;    // along a side
 
-/// Pictures write the high byte first.
+/// Both formats store the high byte first.
 std::uint32_t ReadNumber(ByteReader& reader, int bytes) {
     std::uint32_t number = 0;
     while (bytes-- > 0) number = number << 8 | reader.Read<std::uint8_t>();
     return number;
 }
 
-/// The longer side, as the head of the file says; 0 when it is neither a PNG nor a JPEG file.
+/// The longer side according to the file's header; 0 if it is neither a PNG nor a JPEG file.
 std::uint32_t ReadSize(std::string_view encoded) {
     ByteReader reader(encoded);
     if (encoded.starts_with("\x89PNG\r\n\x1a\n")) {
@@ -26,7 +26,7 @@ std::uint32_t ReadSize(std::string_view encoded) {
     reader.Seek(2);
     while (reader.IsGood() && reader.Read<std::uint8_t>() == 0xff) {
         std::uint8_t kind = 0xff;
-        while (kind == 0xff) kind = reader.Read<std::uint8_t>();    // any number of them may fill a gap
+        while (kind == 0xff) kind = reader.Read<std::uint8_t>();    // any number of 0xff bytes may fill a gap
         const std::uint32_t length = ReadNumber(reader, 2);
         const bool isFrame = kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc;
         if (isFrame) {

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int mostSegments = 1000;    // more would look the same, and scripts may ask for any number
 
-/// The rectangle shows `uv` of the texture.
+/// Draws a disc, or a part of it. `uv` is what the whole rectangle would show of the texture.
 void FillCircle(MeshBuilder& mesh, const RectTransform& rect, int segmentCount, int fillPercent, const Color& color,
                 const Rectangle& uv) {
     if (segmentCount < 0) return;

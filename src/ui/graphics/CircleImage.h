@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// A round picture, or a piece of the pie: the face of a player, or a time that runs out. It begins at the left and goes on
-/// through the bottom. Its middle is the pivot of the rectangle, and its radius the way from there to the left edge.
+/// A round image, or a sector of it: the face of a player, or a time that runs out. The sector begins at the left and continues
+/// through the bottom. The centre is the pivot of the rectangle, and the radius is the distance from there to the left edge.
 class CircleImage final : public Image {
 public:
     static void Describe();
@@ -22,7 +22,7 @@ private:
     int segmentCount = 36, fillPercent = 100;
 };
 
-/// The same for a texture, of which it always shows all.
+/// The same for a texture, which is always shown as a whole.
 class CircleRawImage final : public RawImage {
 public:
     static void Describe();

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Shows nothing and takes all pointers over its rectangle, so that what lies below is out of reach.
+/// Invisible, but receives all pointer events over its rectangle, so that nothing below gets them.
 class UIBlock final : public Graphic {
 public:
     static void Describe();
@@ -14,7 +14,7 @@ public:
     bool AcceptsRay(Vector2, Camera*) override { return true; }
 };
 
-/// The same over the `Polygon2D` on its object alone.
+/// Blocks only the area of the `Polygon2D` on its object.
 class UIBlockPolygon final : public Graphic {
 public:
     static void Describe();

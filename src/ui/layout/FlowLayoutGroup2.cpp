@@ -81,7 +81,7 @@ float FlowLayoutGroup2::SetLayout(RectAxis axis, bool layoutInput) {
         maxRowWidth = std::max(maxRowWidth, row.width);
     }
     if (!layoutInput) {
-        row.width -= spacing.x;    // though the last child has added none
+        row.width -= spacing.x;    // also here, although the last child has added no spacing
         LayoutRow(row, width - (rowList.size() > 1 ? spacing.x : 0), CalculateRowVerticalOffset(y, row.height), axis);
     }
     rowList.clear();

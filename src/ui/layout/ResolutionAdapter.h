@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Makes all of a screen fit that was designed for another shape: on wider ones the height counts, on higher ones the width.
+/// Fits a whole screen into a window of another shape: wider windows scale it by height, narrower ones by width.
 class ResolutionAdapter final : public Component {
 public:
     static void Describe();
@@ -18,7 +18,7 @@ private:
     bool _isLandScape = true;
 };
 
-/// Scales its element until it covers the parent. It becomes smaller than it is only with `is_limit_scale`.
+/// Scales its element until it covers the parent. It scales below the original size only with `is_limit_scale`.
 class ResolutionAdapterFixHeight final : public UIBehaviour {
 public:
     static void Describe();
@@ -30,7 +30,7 @@ private:
     bool is_limit_scale = false;
 };
 
-/// Covers the parent, and scales the picture in its middle until that covers it too.
+/// Stretches its element over the parent, and scales the picture in its middle until that covers the element, too.
 class ResolutionImageAdapter final : public UIBehaviour {
 public:
     static void Describe();

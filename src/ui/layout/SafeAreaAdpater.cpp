@@ -12,18 +12,18 @@
 namespace client {
 namespace {
 
-/// What all of them share, also after a restart.
+/// Shared by all instances, and kept over a restart.
 struct SafeArea {
     Vector2 referenceResolution{0.0f};    // what screens are designed for
-    Rectangle referenceSafeArea;          // in its units
+    Rectangle referenceSafeArea;          // in units of `referenceResolution`
     float lastCheckSafeAreaTime = 0;
-    // As the device says, with y from the bottom.
+    // As the device reports them, with y from the bottom.
     Rectangle safe_area;
     int resolution_width = 0, resolution_height = 0;
     bool hasSafeArea = false;
     Callback<void()> hasSafeAeraCallBack;
 
-    // The corners of the element, from those of the screen.
+    // Offsets of the element's corners from those of the screen.
     Vector2 GetOffsetMin() const { return referenceSafeArea.Position(); }
     Vector2 GetOffsetMax() const { return referenceSafeArea.Position() + referenceSafeArea.Size() - referenceResolution; }
 } shared;
@@ -82,7 +82,8 @@ bool SafeAreaAdpater::CheckSafeAreaChange() {
     const Vector2 scale = shared.referenceResolution / Vector2(shared.resolution_width, shared.resolution_height);
     const Rectangle reference{std::floor(scale.x * area.x), std::floor(scale.y * area.y), std::floor(scale.x * area.width),
                               std::floor(scale.y * area.height)};
-    // Some hosts know no area, and answer an empty one. Without a canvas above the first element there is no size either.
+    // Some hosts don't know the safe area and return an empty one. Without a canvas above the first element, the reference
+    // resolution is missing, too.
     if (reference.width <= 0 || reference.height <= 0) return false;
     shared.referenceSafeArea = reference;
     return !IsSame(ownRect.GetOffsetMin(), shared.GetOffsetMin()) || !IsSame(ownRect.GetOffsetMax(), shared.GetOffsetMax());

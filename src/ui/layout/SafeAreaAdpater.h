@@ -7,15 +7,16 @@
 
 namespace client {
 
-/// Keeps its element inside what the device leaves free of notches and round edges. It covers the whole parent, which covers
-/// the screen. All of them share the answer of the device, and the size that the first canvas above one was designed for.
+/// Keeps its element inside the safe area of the device, away from notches and rounded corners. The parent of the element must
+/// cover the screen. All instances share the device's answer and the reference resolution of the first canvas found above one
+/// of them.
 class SafeAreaAdpater final : public UIBehaviour {
 public:
     static void Describe();
 
-    /// The one on the object, which gets it if need be.
+    /// Returns the adapter of an object, and adds one if it is missing.
     static SafeAreaAdpater* Bind(SceneObject& go);
-    /// Called when an area has been found, or another one; at once when there is one already.
+    /// `action` is called when the safe area becomes known or changes; immediately if it is known already.
     static void SetSafeAreaChangeCallBack(const Callback<void()>& action);
 
     /// Asks the device, once a second at most.

@@ -31,7 +31,7 @@ Vector2 GridView::CalculateContentSize(int cellCount) {
 ListView::Range GridView::CalculateCurrentActiveCellRange(Vector2 scrollPosition) {
     const int axis = Axis();
     const double pitch = Pitch()[axis], hidden = scrollPosition[axis] * GetRoom()[axis];
-    // Horizontal lines run from the left, vertical ones from the top.
+    // Horizontal lists begin at the left, vertical ones at the top.
     const double from = axis == 0 ? hidden : GetRoom()[axis] - hidden, to = from + GetViewSize()[axis];
     return {TruncateToInt(CountInLine() * std::floor((from + spacing[axis]) / pitch)),
             TruncateToInt(CountInLine() * std::ceil(to / pitch))};

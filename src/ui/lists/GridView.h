@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Cells of one size, so many in a line.
+/// A grid of cells of one size, with `arrangeCount` cells in a line.
 class GridView final : public ListView {
 public:
     enum class ScrollDirectionEnum { Horizontal, Vertical };
@@ -14,9 +14,9 @@ public:
 
     ScrollDirectionEnum scrollDirection = ScrollDirectionEnum::Horizontal;
     FillDirectionEnum fillDirection = FillDirectionEnum::Forward;
-    Vector2 spacing{0.0f}, cellSize{0.0f};    // together above 0
+    Vector2 spacing{0.0f}, cellSize{0.0f};    // their sum must be above 0
     int arrangeCount = 1;                     // cells in a line
-    bool snapping = false;                    // rests with a line at the beginning of the view
+    bool snapping = false;                    // comes to rest with a line at the beginning of the view
     float snapSpeed = 5;
 
 protected:

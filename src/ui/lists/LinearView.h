@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// One row or column of cells that each have a size of their own. A column begins at the bottom, as talks do.
+/// One row or column of cells that each have a size of their own. A column begins at the bottom, as a chat does.
 class LinearView final : public ListView {
 public:
     enum class ScrollDirectionEnum { Horizontal, Vertical };
@@ -13,7 +13,7 @@ public:
 
     ScrollDirectionEnum scrollDirection = ScrollDirectionEnum::Horizontal;
     float spacing = 0;
-    bool snapping = false;    // of no effect here
+    bool snapping = false;    // has no effect here
 
     bool IsBottomUp() const override { return true; }
 

@@ -38,7 +38,7 @@ void ListPages::OnCreated() {
 }
 
 void ListPages::SwitchToggle(int page) {
-    if (page >= static_cast<int>(pageToggleEvents.size()) || !pageToggles[page]) return;    // there may be more pages
+    if (page >= static_cast<int>(pageToggleEvents.size()) || !pageToggles[page]) return;    // more pages than toggles
     const Ref<Toggle> toggle = pageToggles[page];
     toggle->onValueChanged.RemoveListener(pageToggleEvents[page]);
     toggle->SetIsOn(true);
@@ -66,7 +66,8 @@ void ListPages::OnEndDrag(PointerEventData& eventData) {
     const float speed = std::abs(way) / (Clock::RealTime() - dragBeginTime);
     int page = dragBeginPage;
     if ((std::abs(way) > touchDelta || speed > touchSpeed) && way != 0 && MayTurn(way)) {
-        // The content follows the finger: what lies on the side that it comes from is next. Lists from the top go on below.
+        // The content follows the finger, so the next page is on the side that the finger comes from. Lists that begin at the
+        // top continue downwards.
         const bool isBack = IsHorizontal() || IsBottomUp() ? way > 0 : way < 0;
         page += isBack ? -1 : 1;
     }

@@ -6,16 +6,16 @@
 
 namespace client {
 
-/// Turns a list into pages: a drag of some way or speed turns one, a shorter one returns to its page. Toggles, if there are
-/// some, show the page and go to theirs.
+/// Divides a list into pages. A drag that is long or fast enough turns one page; any other returns to the current page.
+/// Optional toggles show the current page, and jump to their own when they are switched on.
 class ListPages : public Component, public BeginDragHandler, public EndDragHandler {
 public:
     static void Describe();
 
     std::vector<Ref<Toggle>> pageToggles;
     int pageCellNumber = 5;    // cells on a page
-    float touchDelta = 75;     // pixels that turn it
-    float touchSpeed = 150;    // pixels a second that turn it
+    float touchDelta = 75;     // pixels of a drag that turn the page
+    float touchSpeed = 150;    // pixels a second that turn the page
     Event<> JumpToPageEvent;
 
     virtual void JumpToPage(int page) = 0;
@@ -32,12 +32,12 @@ protected:
     virtual bool IsHorizontal() const { return scrollBox && scrollBox->isHorizontal; }
     /// Whether a vertical list begins at the bottom.
     virtual bool IsBottomUp() const { return false; }
-    /// The page in view, so far between the beginning and the end of the list.
+    /// The page in view; `part` is the scroll position, from 0 at the beginning of the list to 1 at its end.
     virtual int FindPageAt(float part) const;
-    /// Whether a drag of so many pixels may turn the page.
+    /// Whether a drag by `way` pixels may turn the page.
     virtual bool MayTurn(float /*way*/) const { return true; }
     bool HasPage(int page) const { return page >= 0 && page < pageCount; }
-    /// Without going there again.
+    /// Switches the toggle of a page on without jumping to the page again.
     void SwitchToggle(int page);
 
     Ref<ScrollView> scrollBox;

@@ -61,7 +61,7 @@ void ListView::OnBeginDrag(PointerEventData&) { draging = true; }
 void ListView::OnEndDrag(PointerEventData&) { draging = false; }
 
 void ListView::OnEnabled() {
-    onScrolled = [this](const Vector2&) { refreshActive = true; };    // it is taken back before this goes
+    onScrolled = [this](const Vector2&) { refreshActive = true; };    // `this` is safe: `OnDisabled` removes the listener
     if (GetScrollBox()) scrollBox->onValueChanged.AddListener(onScrolled);
     refreshActive = true;    // it may have been scrolled meanwhile
 }
@@ -79,7 +79,7 @@ void ListView::Step(Work work) {
         work();
         DoRefresh();
     } catch (const std::exception&) {
-        isBroken = true;    // also when that callback has asked for a reload, or it would fail in each frame
+        isBroken = true;    // also if the callback has called `Reload`, or it would throw again in each frame
         throw;
     }
 }
@@ -133,7 +133,7 @@ ListView::Range ListView::FindRange() {
 
 void ListView::AddCell(int index) {
     if (!HasContent()) return;    // a callback has destroyed it
-    // The entry comes first: an index without a cell is not asked for again at each move.
+    // The entry is added first, so that an index without a cell is not requested again with each scroll movement.
     activeCells.push_back({nullptr, index});
     SceneObject* const cell = GetCellDel(index);
     if (!cell || !HasContent()) return;
@@ -150,7 +150,7 @@ void ListView::Recycle(const std::vector<CellData>& cells) {
             RecycleCellDel(data.Index, data.Cell.Get());
         } catch (const std::exception&) {
             failure = std::current_exception();
-            if (data.Cell) data.Cell->SetActive(false);    // nobody else will take it out of sight
+            if (data.Cell) data.Cell->SetActive(false);    // the callback has failed to take it out of view
         }
     }
     if (failure) std::rethrow_exception(failure);
@@ -208,9 +208,9 @@ void ListView::UpdateJumping() {
     Vector2 target = now;
     if (room.x > 0) target.x = place.x / room.x;
     if (room.y > 0) target.y = IsBottomUp() ? place.y / room.y : 1 - place.y / room.y;
-    refreshActive = true;    // the scroll view tells of it only in the next frame
+    refreshActive = true;    // the scroll view reports the change only in the next frame
     if (jumpSpeed > 0) {
-        target.x = Clamp01(target.x);    // the scroll view would hold it back for ever
+        target.x = Clamp01(target.x);    // the scroll view never goes beyond its ends, so the jump would not end
         const float step = Clock::FrameTime() * jumpSpeed * (target.x >= now.x ? 1.0f : -1.0f);
         if (std::abs(step) < std::abs(target.x - now.x)) return scrollBox->SetNormalizedPosition({now.x + step, now.y});
     }

@@ -6,14 +6,14 @@
 
 namespace client {
 
-/// A list, beside a `ScrollView`, that only has objects for the cells in sight. Its owner gives it an object for each of them
-/// and takes those back that have left:
+/// A list for the object of a `ScrollView` that only keeps objects for the cells in view. Callbacks provide an object for each
+/// cell that comes into view, and take back those that have left it:
 ///     view->CellCountDel = [&] { return static_cast<int>(goods.size()); };
 ///     view->GetCellDel = [&](int index) { return MakeCell(goods[index]); };
 ///     view->RecycleCellDel = [&](int, SceneObject* cell) { spare.push_back(cell); };
 ///     view->Reload();
-/// The heirs say where cells stand. A list begins in its middle and grows to both sides: jump to where it shall be seen.
-/// A callback that fails leaves the list as it is until the next `Reload`.
+/// Derived classes place the cells. A new list shows its middle; call `JumpToIndex` to show another part. If a callback throws,
+/// the list stays as it is until the next `Reload`.
 class ListView : public UIBehaviour, public BeginDragHandler, public EndDragHandler {
 public:
     using GetCellDelegate = Callback<SceneObject*(int index), struct GetCellTag>;
@@ -30,12 +30,12 @@ public:
     GetCellDelegate GetCellDel;
     CellCountDelegate CellCountDel;
     GetCellSizeDelegate GetCellSizeDel;    // for a `LinearView`
-    RecycleCellDelegate RecycleCellDel;    // may be missing
+    RecycleCellDelegate RecycleCellDel;    // optional
 
-    /// Makes all cells anew in the next step of the frame, however often it is called until then.
+    /// Creates all cells again in the next step of the frame, once, no matter how often it is called before.
     void Reload(const Callback<void()>& callback = {});
-    /// Shows a cell at the beginning of the view, `offset` further on. With a speed a horizontal list glides there, so many
-    /// lengths of itself a second. A negative index takes the order back.
+    /// Scrolls until a cell is at the beginning of the view, plus `offset`. With a `speed` above 0, a horizontal list glides
+    /// there, by so many times its scroll range a second. A negative index cancels the jump.
     void JumpToIndex(int index, float offset, float speed);
     bool IsJumping() const { return jumpIndex >= 0; }
 
@@ -63,7 +63,7 @@ protected:
     };
 
     virtual Vector2 CalculateContentSize(int cellCount) = 0;
-    /// May reach beyond the list.
+    /// The range may reach beyond the list.
     virtual Range CalculateCurrentActiveCellRange(Vector2 scrollPosition) = 0;
     virtual void LayoutCell(RectTransform& cell, int index) = 0;
     virtual Vector2 GetCellPositionAtIndex(int index) = 0;
@@ -97,12 +97,12 @@ private:
     bool refreshSize = false, refreshData = false, refreshActive = false;
     Callback<void()> refreshCallback;
     int activeCellsStartIndex = 0, activeCellsEndIndex = 0;
-    std::vector<CellData> activeCells;    // one for each index of that range, also where the owner had none to give
+    std::vector<CellData> activeCells;    // one for each index of that range; `Cell` is null if the callback returned none
     bool draging = false;
     int jumpIndex = -1;
     float jumpOffset = 0, jumpSpeed = -1;
     int CellCount = 0;
-    Vector2 viewSize{0.0f};    // that the cells were laid out for
+    Vector2 viewSize{0.0f};    // the view size that the cells were laid out for
     bool isLoaded = false, isBroken = false;
 };
 

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// An entry of a `ListScroller` that its data source knows how to fill again.
+/// A cell of a `ListScroller` with a callback that fills it again.
 class ListViewCell final : public ListCellView {
 public:
     using RefreshCell = Callback<void(), struct RefreshCellTag>;

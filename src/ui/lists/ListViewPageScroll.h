@@ -5,17 +5,17 @@
 
 namespace client {
 
-/// The pages of a `ListScroller`. Toggles change and `JumpToPageEvent` comes when the page has arrived.
+/// The pages of a `ListScroller`. Toggles change, and `JumpToPageEvent` is raised, when the page has arrived.
 class ListViewPageScroll final : public ListPages {
 public:
     static void Describe();
 
     float duration = 0.2f;       // seconds that a turn takes
-    bool needCalcPage = true;    // finds the page by what is in view, not by what was asked for last
+    bool needCalcPage = true;    // takes the current page from the scroll position, not from the last jump
 
     void JumpToPage(int page) override { JumpTo(page, ListScroller::TweenType::Linear); }
     void JumpToPageImmidate(int page) override { JumpTo(page, ListScroller::TweenType::Immediate); }
-    /// Asked with the way of each drag that would turn the page.
+    /// `checkFunc` gets the length of each drag that would turn the page, and returns whether it may.
     void SetChangeAction(const Callback<bool(float)>& checkFunc) { m_ChangeFuncCheck = checkFunc; }
 
     void OnCreated() override;

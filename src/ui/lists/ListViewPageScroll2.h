@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// The pages of a `ListView`. Toggles change and `JumpToPageEvent` comes with each jump, before the page has arrived.
+/// The pages of a `ListView`. Toggles change, and `JumpToPageEvent` is raised, with each jump, before the page has arrived.
 class ListViewPageScroll2 final : public ListPages {
 public:
     static void Describe();
 
-    bool withoutToggle = false;    // those of `JumpToPage` stay as they are
+    bool withoutToggle = false;    // `JumpToPage` leaves the toggles as they are
 
     void JumpToPage(int page) override { JumpTo(page, 1, !withoutToggle); }
     void JumpToPageImmidate(int page) override { JumpTo(page, -1, true); }

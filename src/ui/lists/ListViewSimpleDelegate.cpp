@@ -58,7 +58,7 @@ ListCellView* ListViewSimpleDelegate::GetCellView(ListScroller* list, int dataIn
 void ListViewSimpleDelegate::Refresh(ListViewCell& cell) {
     if (cell.dataIndex < 0) return;    // it has left the view
     errors.Try("CellRefreshDel", [&] {
-        if (!CellRefreshDel) throw std::runtime_error("nobody fills the cells");
+        if (!CellRefreshDel) throw std::runtime_error("no callback fills the cells");
         CellRefreshDel(&cell, cell.dataIndex, cell.cellIndex);
     });
 }

@@ -8,7 +8,7 @@ namespace client {
 
 /// Fills the `ListScroller` of its object with copies of one template:
 ///     source.NumberOfCellsDel = function() return #lines end
-///     source.CellSizeDel = function(index) return lines[index + 1].height end    -- else all are as large as the template
+///     source.CellSizeDel = function(index) return lines[index + 1].height end    -- optional; the default is the template's size
 ///     source.CellRefreshDel = function(cell, index) Show(cell, lines[index + 1]) end
 class ListViewSimpleDelegate final : public Component, public ListDataSource {
 public:

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Logs errors of callbacks that run for each cell: the same one as last time is not told again, or the log would fill with every
-/// movement of a list.
+/// Logs errors of callbacks that run for each cell. An error that repeats the previous one is skipped, or each movement of a
+/// list would fill the log.
 class LoggedOnce {
 public:
     /// False when the call has failed.

@@ -12,11 +12,11 @@ public:
     static void Describe();
 
     PageDirectionEnum pageDirection = PageDirectionEnum::Horizontal;
-    Vector2 pageSize{0.0f};    // along the way of the pages above 0, together with the spacing
+    Vector2 pageSize{0.0f};    // along the direction of the pages, this plus `spacing` must be above 0
     float spacing = 0;
     float pageScale = 0.7f;    // the smallest
-    float scaleRange = 200;    // so far from the middle, in the world, a page would have half its size; 0: all keep theirs
-    bool snapping = false;     // rests with a page in the middle
+    float scaleRange = 200;    // distance from the middle, in world units, at which a page has half its size; 0: no scaling
+    bool snapping = false;     // comes to rest with a page in the middle
     float snapSpeed = 1;
 
     /// The page next to the middle of the view.
@@ -34,7 +34,7 @@ protected:
 private:
     int Axis() const { return pageDirection == PageDirectionEnum::Horizontal ? 0 : 1; }
     float Pitch() const { return pageSize[Axis()] + spacing; }
-    /// What lies before the first page, and behind the last, so that both reach the middle.
+    /// The empty space before the first page and behind the last one, so that both can reach the middle.
     float Margin() const { return (GetViewSize()[Axis()] - pageSize[Axis()]) * 0.5f; }
     /// How much of the content has left the view at its beginning.
     float Hidden(Vector2 scrollPosition) const { return scrollPosition[Axis()] * GetRoom()[Axis()]; }

@@ -35,14 +35,14 @@ SceneObject* PageViewSimpleDelegate::Spawn() {
     while (!freeSceneObjList.empty()) {
         const Ref<SceneObject> go = std::move(freeSceneObjList.back());
         freeSceneObjList.pop_back();
-        if (!go) continue;    // somebody has destroyed it
+        if (!go) continue;    // it has been destroyed elsewhere
         go->SetActive(true);
         return go.Get();
     }
     if (!cellTemplate) return nullptr;
     const RectTransform* content = listView && listView->GetScrollBox() ? listView->GetScrollBox()->content.Get() : nullptr;
     SceneObject& go = Clone(*cellTemplate, content ? &content->owner : nullptr);
-    go.SetActive(true);    // the pattern may be hidden among the cells
+    go.SetActive(true);    // the template itself may be inactive
     return &go;
 }
 

@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Takes the marks of masks off the stencil in its rectangle, unseen. A `UIEffect` puts one behind the effects that a mask cuts: they are
-/// drawn later than the mask, which would have taken its mark back by then.
+/// Invisible: clears the stencil marks of masks in its rectangle. A `UIEffect` adds one as the last child of a mask. Its
+/// particles are drawn later than the mask's canvas, so the mask itself must not clear its mark.
 class ClearMaskGraphic final : public Graphic, public MaterialModifier {
 public:
     static void Describe();

@@ -6,9 +6,9 @@
 
 namespace client {
 
-/// Keeps something that is cut in touch with the nearest `RectMask2D` at or above it, also across canvases with an order of their own,
-/// where graphics are not cut.
-///     clip.Begin(*this);    // when it is enabled, or has moved in the tree; the mask answers before the next picture
+/// Registers a clipped component with the nearest `RectMask2D` at or above it. Unlike for graphics, this also works across
+/// canvases with a sorting order of their own.
+///     clip.Begin(*this);    // when it is enabled, or has moved in the tree; the mask calls back before the next frame is drawn
 ///     clip.End();           // when it is disabled
 class ClipRegistration {
 public:
@@ -16,7 +16,7 @@ public:
     ClipRegistration(const ClipRegistration&) = delete;
     ~ClipRegistration() { End(); }
 
-    /// Answers whether there is a mask.
+    /// Returns whether there is a mask.
     bool Begin(Clippable& self) {
         RectMask2D* mask = nullptr;
         for (const SceneObject* place = &self.GetClippedObject(); place && !mask; place = place->GetParent())
@@ -28,7 +28,7 @@ public:
         mask->Register(self);
         return true;
     }
-    /// The mask tells it the rectangle once more.
+    /// Registers again, so that the mask passes its rectangle once more.
     void Renew(Clippable& self) {
         End();
         Begin(self);

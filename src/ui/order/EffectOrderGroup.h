@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Where effects in the world would share sorting orders by name. Nothing does so: what is attached to figures keeps its own.
+/// Meant for effects in the world that share sorting orders by name. No effect does so: attached effects keep their own orders.
 class EffectOrderGroup {
 public:
     static void OnGameStop();

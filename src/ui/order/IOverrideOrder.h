@@ -10,11 +10,11 @@ namespace client {
 /// It joins by `OverrideOrderGroupMgr::AddToGroup`.
 class IOverrideOrder {
 public:
-    /// Its place in the tree decides over its orders; null once it is destroyed.
+    /// The object whose place in the tree determines the orders; null once it is destroyed.
     virtual SceneObject* GetTarget() = 0;
-    /// Takes orders from `order` on, none above `maxOrder`, and says how many it took beyond the first.
+    /// Uses orders from `order` up to `maxOrder`, and sets `incOrder` to the number used beyond the first.
     virtual void SetOverrideOrder(int order, int orderInterval, int maxOrder, int& incOrder) = 0;
-    /// Whether those of one name on one canvas get the same orders: effects that a list shows many times do.
+    /// Whether members with the same name on the same canvas get the same orders, like an effect that a list shows many times.
     virtual bool IsSharingOrders() const { return false; }
 
 protected:

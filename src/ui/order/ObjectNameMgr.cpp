@@ -40,7 +40,7 @@ void ObjectNameMgr::Describe() {
         .Property(
             "name", [](Object& self) { return Instance().GetObjectName(self); },
             [](Object& self, std::string name) { Instance().SetObjectName(self, std::move(name)); });
-    // They take the places of the engine's own, as scripts would find those first.
+    // Replace the engine's own members, because scripts would find those first.
     for (; members.size() > known; members.pop_back()) {
         const auto own = std::find_if(members.begin(), members.end(), [&](const ScriptMember& member) {
             return member.name == members.back().name && member.kind == members.back().kind;

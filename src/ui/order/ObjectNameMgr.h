@@ -9,15 +9,15 @@
 
 namespace client {
 
-/// Knows the names of the objects that were asked for last. Scripts read and write each object's `name` through it.
+/// Caches the names of recently used objects. Scripts read and write each object's `name` through it.
 ///     ObjectNameMgr::Instance().GetObjectName(object)
-/// So a name that C++ code changes past it may reach the scripts late: call `SetObjectName` where that matters.
+/// If C++ code changes a name directly, scripts may still see the old one: call `SetObjectName` where that matters.
 class ObjectNameMgr final : public Singleton<ObjectNameMgr> {
 public:
-    /// Gives the scripts' `name` this way. The engine's description of objects must be there.
+    /// Makes the scripts' `name` use this cache. Call it after the engine has described `Object`.
     static void Describe();
 
-    /// Components have the name of their object. The answer holds until the next call.
+    /// Components have the name of their object. The result is valid until the next call.
     const std::string& GetObjectName(const Object& obj);
     void SetObjectName(Object& obj, std::string name);
 

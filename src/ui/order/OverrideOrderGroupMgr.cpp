@@ -11,13 +11,14 @@
 namespace client {
 namespace {
 
-/// Scripts may set any order. One is left at each end, so that members can count on.
+/// Scripts may set any order, so this avoids an overflow. It leaves one value free at each end, so that members can still add
+/// 1.
 int AddUpTo(int order, std::int64_t more) {
     using Limits = std::numeric_limits<int>;
     return static_cast<int>(std::clamp<std::int64_t>(order + more, Limits::min() + 1, Limits::max() - 1));
 }
 
-/// Nearly all objects of a screen have no member. Their place in memory tells so without touching more of them.
+/// Nearly all objects of a screen have no member. A bit that depends on their address tells so without reading the object.
 std::size_t BitOf(const SceneObject& object) { return reinterpret_cast<std::uintptr_t>(&object) / 64 % 4096; }
 
 }    // namespace
@@ -115,7 +116,7 @@ void OverrideOrderGroupMgr::ObserveGroupCanvasOrderChange() {
 }
 
 void OverrideOrderGroupMgr::RefreshAllOrder() {
-    // By index: what gets an order may switch objects on, and those join groups.
+    // By index: setting orders may activate objects, and these may add groups.
     for (std::size_t i = 0; i < overrideOrderDic.size(); ++i) {
         OverrideOrderGroupItem& group = overrideOrderDic[i];
         if (!group.groupCanvas) {
@@ -131,7 +132,7 @@ void OverrideOrderGroupMgr::RefreshAllOrder() {
 void OverrideOrderGroupMgr::RefreshOrder(const OverrideOrderGroupItem& group, MemberList& members) {
     uiEffectDic.clear();
     SortOrderSet(group, members);
-    const Ref<Canvas> canvas = group.groupCanvas;    // from here on, whoever is called may change the groups
+    const Ref<Canvas> canvas = group.groupCanvas;    // use this instead of `group`: the calls below may change the list of groups
     canvas->SetOverrideSorting(true);
     if (!canvas) return;
     const int interval = groupCanvasOrderInterval, maxOrder = FindTopOrder(*canvas);
@@ -161,7 +162,7 @@ void OverrideOrderGroupMgr::SortOrderSet(const OverrideOrderGroupItem& group, Me
         const SceneObject* target = member.component ? member.order->GetTarget() : nullptr;
         if (!target) continue;
         filterBits.set(BitOf(*target));
-        // Of two on one object the older one takes part.
+        // If an object has two members, the older one is used.
         Member& taken = filterDic.try_emplace(target->GetId(), member).first->second;
         if (id < taken.component->GetId()) taken = member;
     }

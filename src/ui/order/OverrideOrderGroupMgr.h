@@ -27,12 +27,12 @@ struct String_Int_Comparer {
     }
 };
 
-/// Gives each screen a band of sorting orders above its own, and hands those out to the models, effects and canvases inside, in the
-/// order of the tree. So they lie between the screen's pictures and below the next screen.
-///     groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);                // when it comes, or moves in the tree
-///     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());         // it wants other orders
-///     OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);      // before it goes
-/// A screen is what has a `CanvasScaler`. New orders come once a frame, for the screens where something has changed.
+/// Gives each screen a band of sorting orders above its own, and assigns these to the models, effects and canvases inside, in
+/// the order of the tree. So they are drawn between the screen's images, and below the next screen.
+///     groupCanvas = OverrideOrderGroupMgr::Instance().AddToGroup(*this);                // when created or moved in the tree
+///     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());         // when it needs new orders
+///     OverrideOrderGroupMgr::Instance().RemoveFromGroup(groupCanvas.Get(), *this);      // before it is destroyed
+/// A canvas with a `CanvasScaler` is a screen. Orders are assigned once a frame, on screens where something has changed.
 class OverrideOrderGroupMgr final : public Singleton<OverrideOrderGroupMgr> {
 public:
     static void Describe();
@@ -41,7 +41,7 @@ public:
     void OnGameStop();
     void Update();
 
-    /// The member must be a component. Answers the canvas whose band it gets orders from; null when it is on no screen.
+    /// The member must be a component. Returns the canvas whose band it gets orders from; null if it is on no screen.
     Canvas* AddToGroup(IOverrideOrder& overrideOrder);
     void RemoveFromGroup(Canvas* groupCanvas, IOverrideOrder& overrideOrder);
     void SetGroupCanvasDirty(Canvas* groupCanvas);
@@ -51,7 +51,7 @@ public:
     void SetGroupCanvasOrderInterval(int interval);
     /// Screens with members.
     int GetGroupCount() const { return static_cast<int>(overrideOrderDic.size()); }
-    /// Hands out new orders on the first screen whose band lies between the two.
+    /// Assigns new orders on the first screen whose band lies between the two.
     void SetUIBloomOrder(int lowerBound, int upperBound);
     /// The highest order of a screen's band.
     int FindTopOrder(const Canvas& groupCanvas) const;
@@ -62,11 +62,11 @@ private:
 
     struct Member {
         Ref<Component> component;
-        IOverrideOrder* order = nullptr;    // the same; only valid while that is there
+        IOverrideOrder* order = nullptr;    // the same component; only valid while `component` is
     };
     struct OverrideOrderGroupItem {
         Ref<Canvas> groupCanvas;
-        int groupOverrideOrder = 0;    // as it was seen last
+        int groupOverrideOrder = 0;    // the canvas's order when it was last checked
         std::unordered_map<ObjectId, Member> orderSet;
         bool isDirtry = false;
     };
@@ -79,11 +79,11 @@ private:
     void SortOrderSet(const OverrideOrderGroupItem& group, MemberList& sorted);
     void RecursionTransform(const SceneObject& object, MemberList& sorted);
 
-    std::vector<OverrideOrderGroupItem> overrideOrderDic;    // in the order in which they came
+    std::vector<OverrideOrderGroupItem> overrideOrderDic;    // in order of creation
     int groupCanvasOrderInterval = 60;
     std::unordered_map<String_Int_Key, int, String_Int_Comparer, String_Int_Comparer> uiEffectDic;
     std::optional<Scheduler::FrameListener> updateHandler;
-    // While a group is sorted: its members by object, and before that a quick look whether an object may have one.
+    // Only used while a group is sorted: its members by object, and a quick check whether an object may have one.
     std::unordered_map<ObjectId, Member> filterDic;
     std::bitset<4096> filterBits;
 };

@@ -9,14 +9,14 @@
 
 namespace client {
 
-/// A renderer, and the order that it has among those that are shown with it.
+/// A renderer, and its sorting order among the renderers shown together with it.
 struct OrderedRenderer {
     Ref<Renderer> renderer;
     int order = 0;
 };
 
-/// Spreads sorted renderers over a screen's band, from `order` on and below `maxOrder`: those of the same order keep that in
-/// common. Answers how many orders they took beyond the first.
+/// Assigns sorting orders from `order` up to below `maxOrder` to renderers that are sorted by `OrderedRenderer::order`. Those
+/// with the same value get the same order. Returns the number of orders used beyond the first.
 inline int SpreadOrders(const std::vector<OrderedRenderer>& items, int order, int maxOrder, int offset = 0) {
     const int top = maxOrder - 1;
     int current = std::min(order, top), count = 0;

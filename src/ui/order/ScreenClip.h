@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// The camera that draws the screen on which an object is; null when there is none.
+/// The camera of the screen that an object is on; null if there is none.
 inline Camera* FindScreenCamera(const SceneObject& object) {
     for (const SceneObject* place = &object; place; place = place->GetParent())
         if (const Canvas* canvas = place->GetComponent<Canvas>(); canvas && canvas->GetWorldCamera())
@@ -14,7 +14,7 @@ inline Camera* FindScreenCamera(const SceneObject& object) {
     return nullptr;
 }
 
-/// What a `RectMask2D` leaves to see, for shaders: left, bottom, right and top in pixels.
+/// Converts the visible rectangle of a `RectMask2D` for shaders: left, bottom, right and top in pixels.
 inline Vector4 ToScreenClip(const Rectangle& rect, const Transform& rootCanvas, const Camera& camera) {
     const Vector3 low = camera.WorldToScreen(rootCanvas.TransformPoint({rect.x, rect.y, 0}));
     const Vector3 high = camera.WorldToScreen(rootCanvas.TransformPoint({rect.Right(), rect.Top(), 0}));

@@ -24,8 +24,8 @@
 namespace client {
 namespace {
 
-constexpr int transparentQueue = 3000;    // cameras of screens draw nothing else, and only from there on by sorting order
-constexpr int particlesBehind = 60000;    // puts them behind all orders that models have
+constexpr int transparentQueue = 3000;    // cameras of screens only draw from this queue on, where renderers are sorted by order
+constexpr int particlesBehind = 60000;    // added to the order of particles, so that they are drawn after all models
 constexpr float checkSeconds = 0.1f;
 const PropertyId clipRectProperty = "_ClipRect";
 
@@ -47,7 +47,7 @@ void UI3DModel::Describe() {
 
 SceneObject* UI3DModel::GetTarget() { return owner.IsDestroying() ? nullptr : &owner; }
 
-// ---- Its life --------------------------------------------------------------------------------------------------
+// ---- Lifecycle -------------------------------------------------------------------------------------------------
 
 void UI3DModel::OnCreated() { rootCamera = FindScreenCamera(owner); }
 
@@ -58,7 +58,7 @@ void UI3DModel::OnEnabled() {
     RefreshAttachObjectInSceneObject(owner);
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
     TryAddClip();
-    const auto call = OnDisableCall;    // it may set another one
+    const auto call = OnDisableCall;    // a copy: the callback may replace it
     if (call) call(true);
 }
 
@@ -72,7 +72,7 @@ void UI3DModel::OnDisabled() {
 void UI3DModel::OnDestroyed() { OnDisableCall = {}; }
 
 void UI3DModel::OnParentChanged() {
-    if (!IsActiveAndEnabled()) return;    // it holds nothing then
+    if (!IsActiveAndEnabled()) return;    // it tracks nothing while disabled
     ResetRootCanvas();
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
     TryAddClip();
@@ -83,7 +83,7 @@ void UI3DModel::Clear() {
     TryRemoveInvalidSceneObjectAttach();
     StopTracking([](const SceneObjectAttach&) { return true; });
     sceneObjectAttaches.clear();
-    OptimizeAgain([](const SRPEffect&) { return true; });
+    RestoreOptimization([](const SRPEffect&) { return true; });
     for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer) GiveBack(item);
     renderOrignalOrderDic.clear();
@@ -106,7 +106,7 @@ void UI3DModel::ResetRootCanvas() {
     if (const auto* scaler = owner.GetComponentInParents<CanvasScaler>(true)) rootCanvasTransform = &scaler->GetTransform();
 }
 
-// ---- What it shows ---------------------------------------------------------------------------------------------
+// ---- Tracked models --------------------------------------------------------------------------------------------
 
 void UI3DModel::OnAddSceneObject(SceneObject* targetObj) {
     if (!targetObj) return;
@@ -114,7 +114,7 @@ void UI3DModel::OnAddSceneObject(SceneObject* targetObj) {
     RefreshAttachObjectInSceneObject(*targetObj);
     OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
     if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(true);
-    ShowWhole(targetObj->GetComponent<SRPEffect>());
+    DisableOptimization(targetObj->GetComponent<SRPEffect>());
     if (auto* actor = targetObj->GetComponent<ActorRender>()) actor->StartLoadAttachEffect();
 }
 
@@ -127,12 +127,12 @@ void UI3DModel::OnRemoveSceneObject(SceneObject* targetObj) {
     });
     StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.IsChildOf(*targetObj); });
     if (auto* animation = targetObj->GetComponent<ActorAnimController>()) animation->SetIsInUI(false);
-    OptimizeAgain([&](const SRPEffect& effect) { return effect.owner.IsChildOf(*targetObj); });
+    RestoreOptimization([&](const SRPEffect& effect) { return effect.owner.IsChildOf(*targetObj); });
 }
 
 void UI3DModel::RefreshRendersInSceneObject(SceneObject& object) {
-    // The group gives out orders in the next frame. Until then a new renderer stands among those that are here: with its own order it
-    // would be drawn before the window, which would cover it, but not its depth.
+    // The group assigns orders in the next frame. Until then, a new renderer gets the highest order of the others. With its own
+    // order it would be drawn before the window, which would hide its colours, but not its depth.
     std::optional<int> front;
     for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer) front = std::max(front.value_or(item.renderer->sortingOrder), item.renderer->sortingOrder);
@@ -163,12 +163,13 @@ void UI3DModel::RevertLayer(Renderer& renderer) {
     if (!IsUntouched(renderer)) renderer.owner.SetLayer(GameLayers::Default);
 }
 
-/// As it was outside, also its order: the next screen would take that of this one for the renderer's own.
+/// Restores the renderer's original state. This includes its order, or the next screen would mistake this screen's order for
+/// the original.
 void UI3DModel::GiveBack(const OrderedRenderer& item) {
     ResumeMaterialsKeywordsAndRenderQueue(item.renderer);
     UI3DModel* next = item.renderer->owner.GetComponentInParents<UI3DModel>(true);
     if (OrderedRenderer* taken = next && next != this ? next->FindItem(*item.renderer) : nullptr) {
-        // It stands on another stage by now.
+        // It already belongs to another `UI3DModel`.
         taken->order = item.order;
         next->RefreshCloneMaterialsInRender(item.renderer);
         return;
@@ -186,7 +187,7 @@ void UI3DModel::TryRemoveInvalidRenders() {
 }
 
 void UI3DModel::TryRemoveInvalidSceneObjectAttach() {
-    OptimizeAgain([&](const SRPEffect& effect) { return effect.owner.GetComponentInParents<UI3DModel>(true) != this; });
+    RestoreOptimization([&](const SRPEffect& effect) { return effect.owner.GetComponentInParents<UI3DModel>(true) != this; });
     StopTracking([&](const SceneObjectAttach& attach) { return attach.owner.GetComponentInParents<UI3DModel>() != this; });
 }
 
@@ -198,11 +199,11 @@ void UI3DModel::StopTracking(Leaves leaves) {
         gone.push_back(attach);
         return true;
     });
-    if (isNeedCalcGoAttachRenderering) LetGo(gone);
+    if (isNeedCalcGoAttachRenderering) ShowAttaches(gone);
 }
 
-/// Those that wait for the figures wait no longer. Their effects may arrive within the call, with whatever that brings about.
-void UI3DModel::LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches) {
+/// Shows attachments again. Their effects may load within the call, which may run any callback.
+void UI3DModel::ShowAttaches(const std::vector<Ref<SceneObjectAttach>>& attaches) {
     for (const Ref<SceneObjectAttach>& attach : attaches)
         if (attach) attach->SetIsForceRenderingOff(false);
 }
@@ -224,7 +225,7 @@ void UI3DModel::OnFrame() {
     if (!sceneObjectAttaches.empty()) CheckAttacheObject();
     TryRemoveInvalidRenders();
     TryRemoveInvalidSceneObjectAttach();
-    // Figures get other materials while they are shown: for another quality, or when they put on something else.
+    // The materials of a figure change while it is shown, for example with the quality level or with its clothes.
     for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer && !MaterialMgr::Instance().TryGetClonedMaterials(item.renderer))
             RefreshCloneMaterialsInRender(item.renderer);
@@ -235,7 +236,7 @@ void UI3DModel::UpdateGoAttachVisiblility() {
     for (const OrderedRenderer& item : renderOrignalOrderDic)
         if (item.renderer && item.renderer->isForcedOff && item.renderer->owner.IsActive()) return;
     isNeedCalcGoAttachRenderering = false;
-    LetGo(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
+    ShowAttaches(ListPool<Ref<SceneObjectAttach>>::CopyOf(sceneObjectAttaches));
 }
 
 void UI3DModel::CheckAttacheObject() {
@@ -243,29 +244,30 @@ void UI3DModel::CheckAttacheObject() {
     const std::size_t count = sceneObjectAttaches.size();
     std::erase_if(sceneObjectAttaches, [&](const Ref<SceneObjectAttach>& attach) {
         if (!attach || !attach->AttachIsLoaded()) return false;
-        ShowWhole(attach->owner.GetComponentInChildren<SRPEffect>());
+        DisableOptimization(attach->owner.GetComponentInChildren<SRPEffect>());
         RefreshRendersInSceneObject(attach->owner);
         return true;
     });
     if (sceneObjectAttaches.size() < count) OverrideOrderGroupMgr::Instance().SetGroupCanvasDirty(groupCanvas.Get());
 }
 
-/// In the world, effects leave out what is small or far away.
-void UI3DModel::ShowWhole(SRPEffect* effect) {
+/// Switches off the optimization that leaves out small and distant parts of an effect in the world.
+void UI3DModel::DisableOptimization(SRPEffect* effect) {
     if (!effect) return;
     effect->DisableOptimizeInUI();
-    if (std::find(wholeEffects.begin(), wholeEffects.end(), effect) == wholeEffects.end()) wholeEffects.emplace_back(effect);
+    if (std::find(unoptimizedEffects.begin(), unoptimizedEffects.end(), effect) == unoptimizedEffects.end())
+        unoptimizedEffects.emplace_back(effect);
 }
 
 template <class Leaves>
-void UI3DModel::OptimizeAgain(Leaves leaves) {
-    std::erase_if(wholeEffects, [&](const Ref<SRPEffect>& effect) {
+void UI3DModel::RestoreOptimization(Leaves leaves) {
+    std::erase_if(unoptimizedEffects, [&](const Ref<SRPEffect>& effect) {
         if (!effect) return true;
         if (!leaves(*effect)) return false;
         const UI3DModel* next = effect->owner.GetComponentInParents<UI3DModel>(true);
         const bool isOnAnotherStage =
             next && next != this &&
-            std::find(next->wholeEffects.begin(), next->wholeEffects.end(), effect) != next->wholeEffects.end();
+            std::find(next->unoptimizedEffects.begin(), next->unoptimizedEffects.end(), effect) != next->unoptimizedEffects.end();
         if (!isOnAnotherStage) effect->ResumeOptimizeInUI();
         return true;
     });
@@ -299,7 +301,7 @@ void UI3DModel::RefreshCloneMaterial(Material* material) const {
         }
     }
     if (isGray)
-        Effects::EnableKeyword(material, "NormalGray", !IsClipped());    // what is grey is cut all the same
+        Effects::EnableKeyword(material, "NormalGray", !IsClipped());    // keeps the keyword for clipping
     else
         Effects::DisableKeyword(material, "NormalGray");
 }
@@ -342,7 +344,7 @@ void UI3DModel::RefreshClearZDepthOrder() {
     if (clearing != children.end()) {
         SceneObject& object = **clearing;
         clearZDepthCanvas = object.GetComponent<Canvas>();
-        object.SetActive(true);    // may run anything
+        object.SetActive(true);    // may run any callback
     }
     if (!clearZDepthCanvas || !groupCanvas) return;
     clearZDepthCanvas->SetOverrideSorting(true);
@@ -355,7 +357,7 @@ void UI3DModel::SetIsSupportClip(bool newIsSupportClip) {
     if (isSupportClip == newIsSupportClip) return;
     if (!newIsSupportClip) {
         clip.End();
-        ChangeClipRect(Vector4(0.0f));    // while it still counts, or what was cut would stay so
+        ChangeClipRect(Vector4(0.0f));    // before `isSupportClip` changes, or the models would stay clipped
     }
     isSupportClip = newIsSupportClip;
     if (IsActiveAndEnabled()) TryAddClip();
@@ -376,7 +378,7 @@ void UI3DModel::RecalculateClipping() {
 
 void UI3DModel::SetClipRect(const Rectangle& rect, bool isValid) {
     if (!isSupportClip || !rootCanvasTransform) return;
-    if (!rootCamera) rootCamera = FindScreenCamera(owner);    // screens may get theirs after they have been made
+    if (!rootCamera) rootCamera = FindScreenCamera(owner);    // a screen may get its camera late
     if (rootCamera) ChangeClipRect(isValid ? ToScreenClip(rect, *rootCanvasTransform, *rootCamera) : Vector4(0.0f));
 }
 

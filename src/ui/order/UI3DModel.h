@@ -13,13 +13,14 @@ namespace client {
 
 class SRPEffect;
 
-/// Shows figures and other models in a screen, between its pictures. They are children of its object:
+/// Shows figures and other models on a screen, between its images. They are children of its object:
 ///     figure.transform:SetParent(stage.transform, false)
 ///     stage:GetComponent("UI3DModel"):OnAddSceneObject(figure)
 ///     ...
 ///     stage:GetComponent("UI3DModel"):OnRemoveSceneObject(figure)    -- before it leaves
-/// They are drawn over what comes before them in the tree, and below the next `UIOverrideOrder`. Place them behind the plane of the
-/// canvas, or they will reach through what lies over them. Effects on a figure wait until all of it is there.
+/// They are drawn over what comes before them in the tree, and below the next `UIOverrideOrder`. Place them behind the plane of
+/// the canvas, or they will stick out of what is drawn over them. Effects attached to a figure stay hidden until all of it is
+/// loaded.
 class UI3DModel final : public UIBehaviour, public IOverrideOrder, public Clippable {
 public:
     static void Describe();
@@ -60,11 +61,11 @@ private:
     void TryRemoveInvalidSceneObjectAttach();
     template <class Leaves>
     void StopTracking(Leaves leaves);
-    static void LetGo(const std::vector<Ref<SceneObjectAttach>>& attaches);
+    static void ShowAttaches(const std::vector<Ref<SceneObjectAttach>>& attaches);
 
-    void ShowWhole(SRPEffect* effect);
+    void DisableOptimization(SRPEffect* effect);
     template <class Leaves>
-    void OptimizeAgain(Leaves leaves);
+    void RestoreOptimization(Leaves leaves);
 
     static void SetUI3DLayer(Renderer& renderer);
     void GiveBack(const OrderedRenderer& item);
@@ -81,14 +82,14 @@ private:
 
     Ref<Transform> rootCanvasTransform;    // of the screen
     Ref<Canvas> groupCanvas;
-    std::vector<OrderedRenderer> renderOrignalOrderDic;         // with the orders that they had before
-    std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // effects of figures that have not arrived
-    std::vector<Ref<SRPEffect>> wholeEffects;                   // all others, of which nothing is left out
+    std::vector<OrderedRenderer> renderOrignalOrderDic;         // with their original orders
+    std::vector<Ref<SceneObjectAttach>> sceneObjectAttaches;    // hidden until their figure is loaded
+    std::vector<Ref<SRPEffect>> unoptimizedEffects;             // effects that have their in-world optimization switched off
     float lastCheckChildTime = 0;
     bool isGray = false;
     bool isSupportClip = false;
     Vector4 curClipRect{0.0f};                    // left, bottom, right and top in pixels; all 0: nothing is cut
-    bool isNeedCalcGoAttachRenderering = true;    // those wait until the figures show
+    bool isNeedCalcGoAttachRenderering = true;    // whether `sceneObjectAttaches` still have to be shown
     Ref<Canvas> clearZDepthCanvas;
     ClipRegistration clip;
     Ref<Camera> rootCamera;

@@ -21,7 +21,7 @@ namespace {
 const std::string clipKeyword = "Mask_ClipRect";
 const PropertyId clipRectId = "_ClipRect", alphaId = "_AlphaMultiplier", depthTestId = "_ZTest";
 
-/// Values of the stencil for an effect that no mask cuts.
+/// Stencil settings of an effect without a mask.
 const struct {
     PropertyId name;
     std::int32_t value;
@@ -32,7 +32,7 @@ const struct {
                          {"_StencilReadMask", 255},
                          {"_ColorMask", 15}};
 
-/// The outermost one that cuts an object: its picture lies around those of all others.
+/// The outermost mask above an object. Its picture encloses those of all the others.
 Mask* FindMask(const SceneObject& object) {
     const std::vector<Mask*> masks = Mask::FindAll(object);
     return masks.empty() ? nullptr : masks.back();
@@ -45,7 +45,7 @@ bool HasMaskedEffects(const Mask& mask) {
 }
 
 ClearMaskGraphic* FindClearMask(const Mask& mask) {
-    // Not further down: that one belongs to a mask on a canvas of its own.
+    // Direct children only: one further down belongs to another mask, on a canvas of its own.
     for (const SceneObject* child : mask.owner.GetChildren())
         if (auto* graphic = child->GetComponent<ClearMaskGraphic>(); graphic && !child->IsDestroying()) return graphic;
     return nullptr;
@@ -79,7 +79,7 @@ void UIEffect::CollectRenderers() {
     };
     if (auto* effect = owner.GetComponent<SRPEffect>()) {
         effect->assetMask = AssetMaskFlag::UI;
-        if (effect->IsActive()) effect->DisableOptimizeInUI();    // it came first, and has begun to look at the world's camera
+        if (effect->IsActive()) effect->DisableOptimizeInUI();    // enabled earlier, it uses the world's camera
         for (const SRPEffect::RenderCullingItem& item : effect->cullingRendererList) {
             if (item.renderer)
                 add(*item.renderer);
@@ -135,16 +135,16 @@ void UIEffect::OnParentChanged() {
 void UIEffect::OnCanvasChanged() {
     MaskableGraphic::OnCanvasChanged();
     rootCamera = FindScreenCamera(owner);
-    if (clipRect) SetClipRect(*clipRect, true);    // it may have come before the camera
+    if (clipRect) SetClipRect(*clipRect, true);    // it may have been set before the camera
 }
 
-// Order
+// Sorting orders
 
 void UIEffect::SetOverrideOrder(int order, int /*orderInterval*/, int maxOrder, int& incOrder) {
     incOrder = SpreadOrders(renderDic, order, maxOrder, orderOffset);
 }
 
-// Its materials
+// Materials
 
 const std::vector<Ref<Material>>& UIEffect::GetCloneMaterials() {
     if (cloneMaterailList.empty())
@@ -188,7 +188,7 @@ void UIEffect::ShowClip() {
     }
 }
 
-// Its particles
+// Particles
 
 void UIEffect::CullChanged(bool isCull) {
     for (const ParticleSystem* system : owner.GetComponentsInChildren<ParticleSystem>())
@@ -205,14 +205,14 @@ void UIEffect::UpdateEffectInTimeScaleZero() {
     if (particleSystems.empty())
         for (ParticleSystem* system : owner.GetComponentsInChildren<ParticleSystem>(true)) particleSystems.emplace_back(system);
     for (const Ref<ParticleSystem>& system : particleSystems) {
-        if (!system || !system->IsPlaying()) continue;    // what has ended would begin anew
+        if (!system || !system->IsPlaying()) continue;    // an ended system would start again
         system->Simulate(deltaTime);
         system->Play();
     }
 }
 
-// Masks: they mark the stencil when their canvas is drawn, and the effect, which is drawn later, heeds that as the pictures below them do.
-// So the mark has to stay until a `ClearMaskGraphic` behind the effect takes it away.
+// Masks mark the stencil buffer when their canvas is drawn. The effect is drawn later, and tests the mark like the images below
+// the mask. So the mark has to stay until a `ClearMaskGraphic` behind the effect clears it.
 
 void UIEffect::SetIsSupportMask(bool isSupport) {
     if (std::exchange(isSupportMask, isSupport) == isSupport) return;
@@ -228,10 +228,10 @@ void UIEffect::TryAddClearMaskGraphic() {
     if (const ClearMaskGraphic* known = FindClearMask(*mask)) {
         const std::vector<SceneObject*>& children = mask->owner.GetChildren();
         if (children.back() != &known->owner) known->owner.SetSiblingIndex(static_cast<int>(children.size()) - 1);
-        return;    // now it is behind this effect too
+        return;    // it is drawn after this effect now
     }
     SceneObject& object = SceneObject::Create("ClearMask", &mask->owner);
-    object.SetLayer(canvas->owner.GetLayer());    // cameras go by that of the canvas
+    object.SetLayer(canvas->owner.GetLayer());    // it gets a canvas of its own, and cameras select canvases by layer
     auto* rect = object.AddComponent<RectTransform>();
     rect->SetAnchors({0, 0}, {1, 1});
     rect->SetOffsets({0, 0}, {0, 0});
@@ -242,11 +242,11 @@ void UIEffect::TryAddClearMaskGraphic() {
 void UIEffect::TryRemoveClearMaskGraphic() {
     const SceneObject* parent = clearMaskGraphic ? clearMaskGraphic->owner.GetParent() : nullptr;
     const Ref<Mask> mask = parent ? parent->GetComponent<Mask>() : nullptr;
-    // With the whole window it stays, and comes back with it.
+    // If the whole window is hidden, keep the graphic: it is needed again when the window is shown.
     if (!mask || !parent->IsActive() || !mask->IsActiveAndEnabled() || HasMaskedEffects(*mask)) return;
     Destroy(&clearMaskGraphic->owner);
     clearMaskGraphic = nullptr;
-    mask->SetEnabled(false);    // so that it takes its own mark away again
+    mask->SetEnabled(false);    // so that the mask clears its own mark again
     if (mask) mask->SetEnabled(true);
 }
 

@@ -12,18 +12,19 @@
 
 namespace client {
 
-/// Lets the effect at and below its object behave like a picture of the screen: it lies over what comes before it in the tree and under
-/// the canvases with a `UIOverrideOrder` behind it, fades with its canvas groups, and is cut by masks.
+/// Makes the effect at and below its object behave like an image of the screen: it is drawn over what comes before it in the
+/// tree and under later canvases with a `UIOverrideOrder`, it fades with its canvas groups, and masks clip it.
 ///     {"name": "Sparkle", "components": [
 ///         {"type": "RectTransform"}, {"type": "UIEffect", "raycastTarget": false}, {"type": "SRPEffect", ...}, {"type": "MaterialAttach", ...}]}
-/// The shaders of its materials have to say "inScreens". Its renderers are those that the `SRPEffect` beside it lists, else all below it
-/// when it is created; later ones are left alone. Effects of one name on one canvas lie at the same height: name those of a list alike.
+/// The shaders of its materials must say "inScreens". It uses the renderers that the `SRPEffect` beside it lists, or otherwise
+/// all below it when it is created; renderers added later are ignored. Effects with the same name on one canvas share their
+/// orders: give the effects of a list the same name.
 class UIEffect final : public MaskableGraphic, public IOverrideOrder {
 public:
     static void Describe();
 
-    bool IsIgnoreTimeScale = false;    // goes on while the game stands still
-    bool needOffZTest = false;         // figures of the screen don't hide it
+    bool IsIgnoreTimeScale = false;    // keeps playing while the game is paused
+    bool needOffZTest = false;         // drawn even where figures of the screen are in front of it
     int orderOffset = 0;               // added to all orders that it gets
 
     SceneObject* GetTarget() override { return &owner; }
@@ -32,11 +33,11 @@ public:
 
     /// In the space of the topmost canvas.
     void SetClipRect(const Rectangle& rect, bool isValid) override;
-    /// Whether a `Mask` above it cuts it too. That costs a draw for each mask with such effects.
+    /// Whether a `Mask` above clips it, too. That costs a draw call for each mask with such effects.
     void SetIsSupportMask(bool isSupport);
     bool IsSupportMask() const { return isSupportMask; }
 
-    void FillMesh(MeshBuilder& /*mesh*/) override {}    // it only stands for the effect
+    void FillMesh(MeshBuilder& /*mesh*/) override {}    // the renderers of the effect draw
     void OnUpdateFinished() override;
 
     void OnCreated() override;
@@ -63,16 +64,16 @@ private:
     Ref<Transform> rootCanvasTransform;    // of the screen
     Ref<Canvas> groupCanvas;               // whose band it gets its orders from
     Ref<Camera> rootCamera;
-    std::vector<OrderedRenderer> renderDic;    // by their own order
+    std::vector<OrderedRenderer> renderDic;    // sorted by their original order
     std::vector<Ref<ParticleSystem>> particleSystems;
     std::vector<Ref<Material>> cloneMaterailList;    // one for each renderer; empty until one is needed
     std::optional<Rectangle> clipRect;
     float timeAtLastFrame = 0;
-    float canvasGroupAlpha = 1;    // as the materials have it
+    float canvasGroupAlpha = 1;    // the value set in the materials
     bool isSupportMask = false;
-    bool isCliped = false;                     // the materials know a rectangle
-    bool isMasked = false;                     // and the stencil of a mask
-    Ref<ClearMaskGraphic> clearMaskGraphic;    // that it has made
+    bool isCliped = false;                     // the materials have a clip rectangle
+    bool isMasked = false;                     // the materials test the stencil
+    Ref<ClearMaskGraphic> clearMaskGraphic;    // created by this effect
 };
 
 }    // namespace client

@@ -33,7 +33,7 @@ void UIGrey::Describe() { Description<UIGrey>("UIGrey").Base<GreySwitch>(); }
 
 void UIGrey::Show(const Ref<Material>& greyMaterial) {
     for (Graphic* graphic : owner.GetComponentsInChildren<Graphic>(true))
-        // Graphics with an order of their own stand for effects.
+        // A graphic that is an `IOverrideOrder` only represents an effect.
         if (!As<IOverrideOrder>(graphic) && !BelongsToEffect(graphic->owner)) graphic->SetMaterial(greyMaterial);
 }
 

@@ -17,14 +17,14 @@ public:
     void SetIsGrey(bool newIsGrey, const Ref<Material>& greyMaterial);
 
 protected:
-    /// No material: as it was before.
+    /// Null restores the original look.
     virtual void Show(const Ref<Material>& greyMaterial) = 0;
 
 private:
     bool isGrey = false;
 };
 
-/// All pictures and texts at and below its object.
+/// Greys all images and texts at and below its object.
 class UIGrey final : public GreySwitch {
 public:
     static void Describe();
@@ -33,7 +33,7 @@ private:
     void Show(const Ref<Material>& greyMaterial) override;
 };
 
-/// The pictures of a button, and a dark grey for its first text.
+/// Greys the images of a button, and colours its first text dark grey.
 class UIButtonGrey final : public GreySwitch {
 public:
     static void Describe();
@@ -44,17 +44,17 @@ private:
     Color oriTextColor;
 };
 
-/// Shows a share of a round cover, as over a skill that is not ready: tells the material how far it goes around.
+/// Shows a part of a round cover, such as the one over a skill that is not ready, by passing the part to its material.
 ///     cover:GetComponent("V9Grey"):SetPercent(0.25, material)
 class V9Grey final : public Component {
 public:
     static void Describe();
 
-    /// All graphics at and below its object are drawn with the material from then on.
+    /// Draws all graphics at and below its object with the material.
     void SetPercent(float percent, const Ref<Material>& mt);
 };
 
-/// Marks objects that their makers keep on whole units. It does nothing.
+/// Marks objects whose positions are meant to stay on whole units. It has no effect.
 class UIReAdjustLocalPosToInt final : public Component {
 public:
     static void Describe();

@@ -28,7 +28,7 @@ void UIOverrideOrder::SetOverrideOrder(int order, int, int maxOrder, int& incOrd
 }
 
 void UIOverrideOrder::OnEnabled() {
-    // Nobody has told it of moves while it was off.
+    // It may have moved in the tree while it was inactive, which is not reported.
     if (!groupCanvas || !owner.IsChildOf(groupCanvas->owner)) ResetRootCanvas();
     TryAddClip();
 }
@@ -64,14 +64,14 @@ void UIOverrideOrder::RecalculateClipping() {
 }
 
 void UIOverrideOrder::OnCanvasChanged() {
-    // Graphics forget their rectangle when their canvas begins to have an order of its own.
+    // Graphics lose their clip rectangle when their canvas gets an order of its own.
     if (isSupportClip && IsActiveAndEnabled()) clip.Renew(*this);
 }
 
 void UIOverrideOrder::SetClipRect(const Rectangle& rect, bool isValid) {
     if (!isSupportClip) return;
     for (MaskableGraphic* graphic : owner.GetComponentsInChildren<MaskableGraphic>())
-        if (!RectMask2D::Find(graphic->owner)) graphic->SetClipRect(rect, isValid);    // others hear of their own mask
+        if (!RectMask2D::Find(graphic->owner)) graphic->SetClipRect(rect, isValid);    // others get that of their own mask
 }
 
 }    // namespace client

@@ -6,13 +6,13 @@
 
 namespace client {
 
-/// Lifts what is below it over the models and effects that come before it in the screen: the buttons over a figure, the count over a
-/// sparkling icon. It is drawn on a canvas of its own, which gets its order from the screen's band.
+/// Draws its object over the models and effects that come before it in the tree: the buttons over a figure, the count over a
+/// sparkling icon. The object gets a canvas of its own, with an order from the screen's band.
 class UIOverrideOrder final : public UIBehaviour, public IOverrideOrder, public Clippable {
 public:
     static void Describe();
 
-    bool isSupportClip = false;    // a `RectMask2D` above it cuts it, as it cuts its neighbours
+    bool isSupportClip = false;    // whether a `RectMask2D` above clips it, as it clips its neighbours
 
     SceneObject* GetTarget() override;
     void SetOverrideOrder(int order, int orderInterval, int maxOrder, int& incOrder) override;

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Switches objects with a toggle.
+/// Activates and deactivates objects with a toggle.
 class ToggleActivator final : public ToggleEffect {
 public:
     static void Describe();
@@ -15,9 +15,9 @@ protected:
     void Show(bool isOn) override;
 
 private:
-    std::vector<Ref<SceneObject>> actives, deactives;    // on as long as it is on, or off
-    std::vector<Ref<SceneObject>> activesOnly;           // switched on with it; somebody else switches them off
-    std::vector<Ref<SceneObject>> deactivesOnly;         // switched off with it
+    std::vector<Ref<SceneObject>> actives, deactives;    // active while the toggle is on, and while it is off
+    std::vector<Ref<SceneObject>> activesOnly;           // activated when it is switched on, never deactivated
+    std::vector<Ref<SceneObject>> deactivesOnly;         // deactivated when it is switched off, never activated
 };
 
 }    // namespace client

@@ -14,7 +14,7 @@ void ToggleAnimator::Describe() {
 void ToggleAnimator::Show(bool isOn) {
     if (!animator) return;
     if (IsAnimatorReady()) return animator->SetBool(stateName, isOn);
-    if (!IsActiveAndEnabled()) return;    // comes here again when it is
+    if (!IsActiveAndEnabled()) return;    // `OnEnabled` calls this again
     StopAllRoutines();
     StartRoutine(ShowLater());
 }

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Tells an animator whether the toggle is on, as soon as that one runs.
+/// Passes the state of the toggle to an animator, as soon as the animator is ready.
 class ToggleAnimator final : public ToggleEffect {
 public:
     static void Describe();
@@ -18,7 +18,7 @@ private:
     Routine ShowLater();
 
     Ref<Animator> animator;
-    std::string stateName;    // a parameter
+    std::string stateName;    // name of the animator's parameter
 };
 
 }    // namespace client

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Tells others of each click on its object, also of those that change nothing.
+/// Reports each click on its object, even if the click doesn't change the toggle.
 class ToggleClickHandler final : public Component, public PointerClickHandler {
 public:
     using PointerEventDelegate = EventTriggerListener::PointerEventDelegate;

@@ -21,7 +21,7 @@ private:
     Ref<Graphic> graphic;
     Color toggledColor = white;
     float transitTime = 0.1f;    // seconds
-    bool autoHide = true;        // an invisible one is switched off
+    bool autoHide = true;        // disables the graphic while it is invisible
     Color color, colorFrom, colorTo;
     float leftTime = -1;
 };

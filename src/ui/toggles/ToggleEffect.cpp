@@ -14,7 +14,7 @@ void ToggleEffect::OnCreated() {
 }
 
 void ToggleEffect::ShowCurrent() {
-    // One that switches its own object is enabled meanwhile, and would begin anew.
+    // An effect that activates its own object is enabled within `Show`, which would call this again.
     if (!toggle || std::exchange(isShowing, true)) return;
     struct Showing {
         bool& flag;

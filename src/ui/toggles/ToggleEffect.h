@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Does something with the state of the toggle on its object. Others derive from it and override `Show`.
+/// Base class of components that do something with the state of the toggle on their object.
 class ToggleEffect : public Component {
 public:
     static void Describe();
@@ -15,7 +15,7 @@ public:
 protected:
     virtual void Show(bool isOn) = 0;
     void ShowCurrent();
-    /// A missing one is logged.
+    /// Logs an error if there is none.
     void FindToggle();
     void Listen();
 

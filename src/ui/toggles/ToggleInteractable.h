@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Lets players use other controls only while the toggle is on, or off.
+/// Makes other controls interactable only while the toggle is on, or only while it is off.
 class ToggleInteractable final : public ToggleEffect {
 public:
     static void Describe();

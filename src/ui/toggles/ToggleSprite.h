@@ -10,7 +10,7 @@ class ToggleSprite : public ToggleEffect {
 public:
     static void Describe();
     void OnCreated() override;
-    void OnEnabled() override {}    // the picture may have been given a new one meanwhile
+    void OnEnabled() override {}    // the image may have got another sprite while this was disabled
 
 protected:
     void Show(bool isOn) override;
@@ -21,7 +21,7 @@ private:
     Ref<Sprite> toggledSprite, origin;
 };
 
-/// The same on the picture of the toggle itself.
+/// The same for the toggle's own image.
 class UIToggleSprite final : public ToggleSprite {
 public:
     static void Describe();

@@ -16,15 +16,16 @@ namespace {
 
 struct MaskProperties {
     PropertyId radius = "_Radius";
-    // Both ends of what is lit, in parts of the screen.
+    // Both ends of the lit area, in fractions of the screen.
     PropertyId x = "_Center_X", y = "_Center_Y", xr = "_Center_XR", yr = "_Center_YR";
 };
 const MaskProperties maskIds;
 
-constexpr float slowDistance = 0.25f;    // before the end
+constexpr float slowDistance = 0.25f;    // to the final radius
 constexpr float lowestSpeed = 0.05f;
 
-/// The way from a corner of a target to one end of the light, and to the other. `a` is its short side, `b` the long one.
+/// The distances from a corner of the target to the two ends of the light, added up. `a` is the target's short side, `b` the
+/// long one.
 float FindSmallestRadius(float a, float b) { return std::sqrt(a * a / 2) + std::sqrt(a * a / 2 + b * b - a * b); }
 
 }    // namespace
@@ -93,7 +94,7 @@ void GuideMask::Follow() const {
         return;
     const Vector2 middle = (place + (Vector2(0.5f) - pivot) * size + root / 2.0f) / root;
     if (!IsFinite({middle, 0})) return;
-    // The ends lie half the short side inside.
+    // The ends are half the short side away from the edges.
     const Vector2 way = glm::max(size - Vector2(size.y, size.x), Vector2(0.0f)) / 2.0f / root;
     ma->properties.SetFloat(maskIds.x, middle.x - way.x);
     ma->properties.SetFloat(maskIds.y, middle.y - way.y);
@@ -109,7 +110,7 @@ void GuideMask::OnEnabled() {
                                         false, nullptr, true);
 }
 
-void GuideMask::OnDisabled() { Features::Instance().RemoveFeature(this); }    // the camera may have gone before
+void GuideMask::OnDisabled() { Features::Instance().RemoveFeature(this); }    // the camera may be gone already
 
 bool GuideMask::IsOwnPicture(const PipelineContext& pipelineContext) const {
     return ma && pipelineContext.camera && &pipelineContext.camera->owner == &owner;

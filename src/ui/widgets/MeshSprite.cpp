@@ -18,7 +18,7 @@ void MeshSprite::Describe() {
 }
 
 Ref<Material> MeshSprite::GetMaterial() {
-    // After a restart the shader is another one.
+    // A restart destroys the shader.
     if (!m_material || !m_material->GetShader()) {
         Shader* const shader = Shader::Find("UI/SpriteMesh");
         m_material = shader ? Material::Create(shader) : nullptr;
@@ -41,7 +41,7 @@ void MeshSprite::SetSprite(Sprite* value) {
 }
 
 void MeshSprite::SetMainTexture() {
-    if (!meshRenderer) return;    // it has not been on yet
+    if (!meshRenderer) return;    // `OnCreated` has not run yet
     PropertyBlock block;
     if (m_sprite) block.SetTexture("_MainTex", m_sprite->texture);
     meshRenderer->SetPropertyBlock(m_sprite ? &block : nullptr);

@@ -6,14 +6,14 @@
 
 namespace client {
 
-/// Draws a sprite in the world as its outline alone, so that no clear pixels are painted around it.
+/// Draws a sprite in the world as a mesh of its outline, so that fewer transparent pixels are drawn.
 class MeshSprite final : public Component {
 public:
     static void Describe();
 
     Sprite* GetSprite() const { return m_sprite.Get(); }
     void SetSprite(Sprite* value);
-    /// Shared by all of them.
+    /// Shared by all instances.
     static Ref<Material> GetMaterial();
 
     void SetMainTexture();

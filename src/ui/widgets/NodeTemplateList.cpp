@@ -7,7 +7,7 @@
 namespace client {
 
 struct NodeTemplateList::Run {
-    // By object of the pattern.
+    // By object of the template.
     std::unordered_map<ObjectId, NodeTemplateAttrCacheStruct> nodeTemplateAttrCacheDic;
     std::unordered_map<ObjectId, std::vector<Ref<RectTransform>>> nodeRectListCacheDic;
 };
@@ -40,7 +40,7 @@ void NodeTemplateList::ResetGo(SceneObject& go, SceneObject& goTemplate) {
             look.fontSize = text->GetFontSize();
         }
     }
-    // Switching it on or off may run anything, which may reset others and so move the records.
+    // A copy: activating the object may run any callback, and one that resets other nodes may move the cached entry.
     const NodeTemplateAttrCacheStruct wanted = look;
     if (auto* rect = As<RectTransform>(&go.GetTransform())) rect->SetAnchoredPosition(wanted.anchoredPosition);
     go.GetTransform().SetLocalScale(wanted.localScale);

@@ -8,16 +8,16 @@
 
 namespace client {
 
-/// A pattern for nodes of a screen.
+/// A template for nodes of a screen.
 struct NodeTemplateElement {
     Ref<SceneObject> source;
     static void Describe();
 };
 
-/// Gives used nodes back the look of the pattern that they were copied from: which parts show, where and how large they are, and
-/// what their texts say.
+/// Resets used nodes to the look of the template that they were cloned from: which parts are active, where and how large they
+/// are, and what their texts say.
 ///     NodeTemplateList.ResetNode(row, pattern)
-/// Patterns are read once, so they must not change afterwards.
+/// Templates are read once, so they must not change afterwards.
 class NodeTemplateList final : public Component {
 public:
     struct NodeTemplateAttrCacheStruct {
@@ -34,9 +34,9 @@ public:
     std::vector<NodeTemplateElement> nodeList;
     Ref<SceneObject> nodeRoot;
 
-    /// All parts, matched by their order: the node must have the structure of its pattern.
+    /// Resets all parts, matched by their order: the node must have the structure of its template.
     static void ResetNode(SceneObject& node, SceneObject& nodeTemplate);
-    /// One object alone.
+    /// Resets one object alone.
     static void ResetGo(SceneObject& go, SceneObject& goTemplate);
     static void OnGameStop();
 

@@ -6,20 +6,20 @@
 
 namespace client {
 
-/// Keeps a name on something that moves, and hides it while that is switched off.
+/// Keeps a name at a moving object, and hides it while that object is inactive.
 class UIAttachName final : public Component {
 public:
     static void Describe();
 
     Ref<Transform> target;
-    Ref<Transform> parent;    // whose scale it takes, if there is one
+    Ref<Transform> parent;    // optional; the name takes its scale
 
     void OnEnabled() override { Follow(); }
     void OnLateFrame() override { Follow(); }
 
 private:
     void Follow();
-    Vector3 shownScale{0.0f};    // while it is hidden: that of before
+    Vector3 shownScale{0.0f};    // the scale before it was hidden, or 0
 };
 
 }    // namespace client

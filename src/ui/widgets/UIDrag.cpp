@@ -41,7 +41,7 @@ void UIDrag::OnBeginDrag(PointerEventData&) {
     } else {
         const Canvas* above = Canvas::Find(owner);
         canvas = owner.AddComponent<Canvas>();
-        // Cameras go by the layers of canvases, and until now this was none.
+        // Cameras select canvases by layer, and the layer of this object did not matter before.
         oldLayer = owner.GetLayer();
         if (above) owner.SetLayer(above->owner.GetLayer());
     }
@@ -66,7 +66,7 @@ void UIDrag::OnEndDrag(PointerEventData&) { End(); }
 void UIDrag::OnDisabled() { End(); }
 
 void UIDrag::End() {
-    // Also when it may not be dragged any more by now.
+    // Even if `isCanDrag` has become false during the drag.
     if (!std::exchange(isDragging, false)) return;
     Resume();
     endDragCallback();
@@ -76,7 +76,7 @@ void UIDrag::End() {
 void UIDrag::Resume() {
     if (orginalPos) GetTransform().SetPosition(*orginalPos);
     if (canvas) owner.SetLayer(oldLayer);
-    DestroyNow(std::exchange(canvas, nullptr));    // or nobody would draw it in this frame
+    DestroyNow(std::exchange(canvas, nullptr));    // at once, or the element would not be drawn in this frame
     if (const Ref<Canvas> own = std::exchange(ownCanvas, nullptr)) {
         own->SetSortingOrder(oldSortingOrder);
         own->SetOverrideSorting(wasOverridingSorting);

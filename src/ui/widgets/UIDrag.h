@@ -14,7 +14,7 @@ namespace client {
 ///     icon:SetDragData(thing)
 ///     slot:SetIsCanDrop(true)
 ///     slot:ListenDropCallback(function(thing, icon) Keep(thing) end)
-/// While it is dragged it lies over everything, and pointers see what is below it.
+/// While it is dragged it is drawn on top, and pointer events reach what is below it.
 class UIDrag final : public Component, public BeginDragHandler, public DragHandler, public EndDragHandler, public DropHandler {
 public:
     using DropCallBackAction = Callback<void(const lua::Reference& dragData, SceneObject* dragGo), struct DropCallBackActionTag>;
@@ -22,7 +22,7 @@ public:
 
     static void Describe();
 
-    /// Any value of the scripts: those who take the element get it.
+    /// An arbitrary script value, passed to the drop callbacks of the element that it is dropped on.
     void SetDragData(const lua::Reference& data) { dragData = data; }
     const lua::Reference& GetDragData() const { return dragData; }
     void SetIsCanDrag(bool value) { isCanDrag = value; }
@@ -35,15 +35,15 @@ public:
     void ListenDropCallback(const DropCallBackAction& callback) { dropCallback += callback; }
     void UnListenDropCallback(const DropCallBackAction& callback) { dropCallback -= callback; }
 
-    /// Back to where it was before the drag, and to its order.
+    /// Returns to the place, layer and order from before the drag.
     void Resume();
 
     void OnDrag(PointerEventData& eventData) override;
     void OnBeginDrag(PointerEventData& eventData) override;
     void OnEndDrag(PointerEventData& eventData) override;
-    /// Something else was let go over it.
+    /// Called when another element is dropped on this one.
     void OnDrop(PointerEventData& eventData) override;
-    /// Nobody hears of the end any more.
+    /// Ends the drag, because an inactive element gets no `OnEndDrag`.
     void OnDisabled() override;
 
 private:
@@ -56,9 +56,9 @@ private:
     std::optional<Vector3> orginalPos;    // in the world, when the last drag began
 
     bool isDragging = false;
-    Ref<Canvas> canvas;    // for the time of a drag
-    int oldLayer = 0;      // without it
-    // That was there before, and how it was.
+    Ref<Canvas> canvas;    // added for the time of a drag
+    int oldLayer = 0;      // from before the drag
+    // The object's own canvas, if it has one, and its settings before the drag.
     Ref<Canvas> ownCanvas;
     bool wasOverridingSorting = false;
     int oldSortingOrder = 0;

@@ -108,7 +108,7 @@ void UIFollowDistance::UpdateDistance() {
         return SetScale(localScale);
     }
     const Vector3 target = targetTransform->GetPosition(), eye = camera->GetTransform().GetPosition();
-    // A camera that only turns may leave it behind, or find it again.
+    // A camera that only turns can change the visibility, too.
     if (IsSame(target, lastTargetPos) && IsSame(eye, lastCameraPos) && IsVisible() == wasVisible) return;
     lastTargetPos = target;
     lastCameraPos = eye;

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// How large something is between its nearest distance, 0, and its farthest, 1. From content:
+/// The size of an element by distance, from 0 (`MinDistance`) to 1 (`MaxDistance`). In content:
 ///     {"type": "UIFollowDistanceAnimationCurve", "curve": [[0, 1, 0, 0], [1, 0.4, 0, 0]]}
 class UIFollowDistanceAnimationCurve final : public Object {
 public:
@@ -16,10 +16,10 @@ public:
     Curve curve = Usual();
 };
 
-/// Makes an element of the UI smaller the farther the camera is from a thing of the world, and hides it beyond `MaxDistance` and
-/// behind the camera. With a `Canvas` on its own object, near ones lie over far ones.
+/// Makes an element of the UI smaller the farther the camera is from an object of the world, and hides it beyond `MaxDistance`
+/// and behind the camera. If its object has a `Canvas`, near elements are drawn over far ones.
 ///     distance.MinDistance, distance.MaxDistance, distance.TargetTransform = 10, 45, head
-/// All of them take turns, one a frame, in finding out how far away their things are.
+/// The instances take turns: in each frame, one of them measures its distance.
 class UIFollowDistance final : public Component {
 public:
     static void Describe();
@@ -34,7 +34,7 @@ public:
     void UpdateDistance();
     /// `imminently`: without fading.
     void UpdateScale(bool imminently);
-    /// Whether the target lies before the main camera.
+    /// Whether the target is in front of the main camera.
     bool IsVisible() const;
 
     void OnCreated() override;
@@ -49,19 +49,19 @@ private:
     void SetScale(Vector3 scale);
     void Fade();
 
-    static inline int totalCount = 0;    // that are on
+    static inline int totalCount = 0;    // enabled instances
 
     Ref<Transform> targetTransform;
     float minDistance = 0, maxDistance = 0;
     Ref<UIFollowDistanceAnimationCurve> animationCurve;
     float fadeTime = 0.5f;
-    float sqrtMinDistance = 0, sqrtMaxDistance = 0;    // their squares
-    float offset = 0;                                  // between them
+    float sqrtMinDistance = 0, sqrtMaxDistance = 0;    // squares of the distances
+    float offset = 0;                                  // from `minDistance` to `maxDistance`
     Vector3 lastTargetPos{0.0f}, lastCameraPos{0.0f};
     bool wasVisible = false;
     Ref<Canvas> canvas;
-    int sortingOrderBegin = 0;    // of the far end
-    Vector3 localScale{0.0f};     // that it fades to
+    int sortingOrderBegin = 0;    // order at the farthest distance
+    Vector3 localScale{0.0f};     // target of the fading
     float timer = -1;             // seconds of fading that are left
     float fadeTimeMultiplier = 0;
     int updateNumber = 0;    // frames until its turn

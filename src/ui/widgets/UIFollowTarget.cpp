@@ -33,7 +33,7 @@ void UIFollowTarget::SyncPosition() {
     if (!gameCamera) gameCamera = Camera::Main();
     if (!target || !canvas || !gameCamera || !ownRect || (type & StopType) != 0) return;
     const Vector3 place = CalculateScreenPosition(target->GetPosition(), *gameCamera, *canvas, *ownRect);
-    // Nothing that rests is drawn anew. Whoever else moves it, or what it hangs on, makes another version of it.
+    // Elements that have not moved need no redraw. The version changes when other code, or a parent, moves the element.
     if (!IsFinite(place) || (place == lastPlace && ownRect->GetVersion() == lastVersion)) return;
     ownRect->SetPosition(place);
     lastPlace = place;

@@ -6,22 +6,22 @@
 
 namespace client {
 
-/// Keeps an element of the UI where a thing of the world is seen, such as a name over a head.
+/// Keeps an element of the UI where an object of the world appears on the screen, such as a name over a head.
 ///     follow.Target, follow.Canvas = head.transform, screen:GetComponent("Canvas")
-/// It moves behind the camera and the thing, so it never lags. What lies behind the camera is for others to hide.
+/// It updates after the camera and the target, so it never lags. It doesn't hide an element whose target is behind the camera.
 class UIFollowTarget final : public Component {
 public:
     static void Describe();
 
-    /// The kinds that rest now: bits of what an element has as its "kind" in content.
+    /// Kinds of elements that are not moved at present, as bits. Content sets the "kind" of an element.
     static inline int StopType = 0;
     static void OnGameStop() { StopType = 0; }
 
     Ref<Transform> target;
-    Ref<Camera> gameCamera;    // none: the main camera, as soon as there is one
+    Ref<Camera> gameCamera;    // null: the main camera, as soon as there is one
     Ref<Canvas> canvas;        // that holds the element
 
-    /// Where the element has to be in the world of the UI.
+    /// The world position at which the element covers `position` on the screen.
     static Vector3 CalculateScreenPosition(Vector3 position, const Camera& camera, const Canvas& canvas,
                                            const RectTransform& transform);
     void SyncPosition();
@@ -34,7 +34,7 @@ private:
     int type = 0;
     Ref<RectTransform> ownRect;
     Vector3 lastPlace{0.0f};
-    unsigned lastVersion = 0;    // of `ownRect`, when it was put there
+    unsigned lastVersion = 0;    // of `ownRect`, after it was last moved here
 };
 
 }    // namespace client

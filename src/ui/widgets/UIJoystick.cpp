@@ -16,9 +16,9 @@
 namespace client {
 namespace {
 
-constexpr float longestWithoutFinger = 3;    // seconds: then its end was lost
+constexpr float longestWithoutFinger = 3;    // seconds; the end of the touch must have been lost
 
-/// Also on hosts whose page tells of touches: the gestures go by the device, and notice an end that the page has missed.
+/// Asks the device, even if a host page reports the touches: so we notice an end that the page has missed.
 bool IsAnyFingerDown() {
     const std::vector<Touch>& touches = Input::GetTouches();
     return std::any_of(touches.begin(), touches.end(), [](const Touch& touch) { return !touch.IsOver(); });
@@ -63,7 +63,7 @@ bool UIJoystick::IsUseWebGLTouch() { return WebGLChannelAgent::IsWeixin() || Web
 
 bool UIJoystick::IsRaycastHitAny(float x, float y) const { return uiInputModule && uiInputModule->IsRaycastHitAny({x, y}); }
 
-// ---- What it hears
+// ---- Listeners
 
 void UIJoystick::OnCreated() {
     canvas = owner.GetComponentInParents<Canvas>();
@@ -114,7 +114,7 @@ void UIJoystick::Hear(Handlers& handlers, F call) {
 }
 
 void UIJoystick::ListenToGestures() {
-    // Those that began on the UI are not offered, and of two that come at once it takes the first.
+    // Fingers that began on the UI are not offered. If two begin in one frame, it takes the first.
     const EventCallback<const Touch&, bool&> taking = lifeline.Tie([this](const Touch& touch, bool& isTaken) {
         if (isTaken || takenFinger != -1 || !FindStart(touch.fingerId, touch.position - touch.deltaPosition)) return;
         isTaken = true;
@@ -144,7 +144,7 @@ bool UIJoystick::HaveAllEnded() {
 // ---- Where a touch may begin
 
 bool UIJoystick::IsShown() const {
-    // It may have hidden itself until the next touch.
+    // It may have hidden itself until the next touch, which counts as shown.
     const bool hidesItself = visibleRoot && owner.IsChildOf(*visibleRoot);
     const SceneObject* seen = hidesItself ? visibleRoot->GetParent() : &owner;
     return IsEnabled() && (!seen || seen->IsActive());
@@ -183,13 +183,13 @@ void UIJoystick::ShowRoot(bool isShown) {
     if (visibleRoot) visibleRoot->SetActive(isShown);
 }
 
-// ---- From touch to touch
+// ---- The course of a touch
 
 void UIJoystick::TouchStart(int finger, Vector2 position, bool isFree) {
     const Ref<UIJoystick> self = this;    // any listener may destroy it
     const std::optional<Vector3> place = isFree ? FindStart(finger, position) : std::nullopt;
     if (!place) {
-        // The end of its own finger was lost, and now that is somewhere else.
+        // The end of its own finger was lost, and that finger now touches something else.
         if (isTouched && fingerIndex == finger) End(true);
         return;
     }
@@ -212,7 +212,7 @@ void UIJoystick::TouchStart(int finger, Vector2 position, bool isFree) {
 
 void UIJoystick::TouchDown(int finger, Vector2 position) {
     if (!isTouched || finger != fingerIndex || !thumb) return;
-    noFingerTimer = 0;    // where the device itself sees no touches, this is the sign of life
+    noFingerTimer = 0;    // the finger is still down, even if the device itself reports no touches
     const std::optional<Vector2> place = ToLocal(thrumParent.Get(), position);
     if (!place) return;
     const float way = glm::length(*place);
@@ -232,7 +232,7 @@ void UIJoystick::TouchCancel() {
     OnIsTouched(false, -1);
     if (!self || isTouched) return;
     offset = {0, 0};
-    // It stays in sight, where it was last, until the next touch.
+    // It stays visible at its last place until the next touch.
     if (mode == JoystickMode::Dynamic && isAutoFade) ShowRoot(true);
 }
 

@@ -14,24 +14,24 @@ namespace client {
 /// A knob on the screen that players push with a finger, to walk:
 ///     joystick:AddDragUpdateListener(function(x, y) Walk(x, y) end)    -- from the middle, `radius` at most
 ///     joystick:AddIsTouchedListener(function(isTouched, finger) if not isTouched then Stop() end end)
-/// The other fingers stay free, and its own neither swipes nor taps. A touch that begins on the UI never moves it, so its pictures
-/// must be no raycast targets.
+/// Its finger triggers no swipes or taps; other fingers still do. A touch that begins on the UI never moves it, so its own
+/// images must not be raycast targets.
 class UIJoystick final : public Component {
 public:
     enum class JoystickMode {
-        Fixed,           // it stays where it is, and is touched there
-        Dynamic,         // it comes to wherever a finger comes down
-        LocalDynamic,    // only inside an area of the screen; elsewhere it is as if fixed
+        Fixed,           // stays in place, and is touched there
+        Dynamic,         // moves to wherever a finger touches the screen
+        LocalDynamic,    // only inside an area of the screen; elsewhere like `Fixed`
     };
     using DragListener = Callback<void(float x, float y)>;
     using TouchListener = Callback<void(bool isTouched, int finger)>;
 
     static void Describe();
 
-    // They stay as long as the joystick.
+    // Listeners stay for the life of the joystick.
     void AddDragBeginListener(const DragListener& listener) { OnDragBegin += listener; }
     void AddDragUpdateListener(const DragListener& listener) { OnDragUpdate += listener; }
-    /// Of a finger that was lifted. Those that the system takes away, or that are lost, only end in `OnIsTouched`.
+    /// Called when the finger is lifted. If a touch is cancelled or lost, only the `IsTouched` listeners are called.
     void AddDragEndListener(const DragListener& listener) { OnDragEnd += listener; }
     void AddIsTouchedListener(const TouchListener& listener) { OnIsTouched += listener; }
 
@@ -39,7 +39,7 @@ public:
     void SetDynamicRange(float range, float range_y);
     /// Whether touches come from a host page, in place of the gestures.
     static bool IsUseWebGLTouch();
-    /// Whether a point lies on the UI, as far as a host page needs to know: the gestures tell of their own accord.
+    /// Whether a point is on the UI. Only works with a host page; the gestures filter such touches themselves.
     bool IsRaycastHitAny(float x, float y) const;
 
     void OnCreated() override;
@@ -53,22 +53,22 @@ private:
     template <class Handlers, class F>
     void Hear(Handlers& handlers, F call);
 
-    /// Where the visual root goes for a touch that may begin here; nothing when it may not.
+    /// The position of the visual root for a touch that begins here; no value if the touch can't begin here.
     std::optional<Vector3> FindStart(int finger, Vector2 position);
     bool IsShown() const;
     std::optional<Vector2> ToLocal(Transform* transform, Vector2 position) const;
     void RememberPlace();
 
-    /// `isFree`: nothing of the UI lies there, and nobody else has taken it.
+    /// `isFree`: there is no UI at this place, and no other component has taken the touch.
     void TouchStart(int finger, Vector2 position, bool isFree);
     void TouchDown(int finger, Vector2 position);
     void TouchUp(int finger);
     void TouchCancel();
     void ResetJoystick();
-    /// Back to rest. `isTold` with a last `OnDragEnd`.
+    /// Returns to rest. `isTold`: also calls the `DragEnd` listeners.
     void End(bool isTold);
     void ShowRoot(bool isShown);
-    /// The touches of its source.
+    /// Checks the touches of the host page if it reports any, otherwise those of the device.
     static bool HaveAllEnded();
 
     float radius = 80;
@@ -77,16 +77,16 @@ private:
     JoystickMode mode = JoystickMode::Fixed;
     float eventInterval = 0.1f;    // seconds between two updates
     bool rotateBG = false;
-    bool isAutoFade = false;    // hides a dynamic one while nobody touches it
+    bool isAutoFade = false;    // hides a dynamic joystick while it is not touched
     float dynamicRange = 380, dynamicRangeY = 380, leftBorder = 0, downBorder = 0;    // in pixels of the screen
-    bool dontStopRaycast = false;                                                     // for the scripts alone
+    bool dontStopRaycast = false;                                                     // only used by scripts
 
     Ref<Canvas> canvas;
     Ref<RectTransform> thrumParent;
-    Ref<InputModule> uiInputModule;    // with a host page
+    Ref<InputModule> uiInputModule;    // only with a host page
     bool isTouched = false;
     int fingerIndex = -1;
-    int takenFinger = -1;    // it has come down in this frame, and the gestures are about to tell so
+    int takenFinger = -1;    // taken in this frame; the gestures report the start of its touch next
     float lastEventTime = 0;
     Vector2 offset{0.0f};
     std::optional<Vector2> localPos;    // of the visual root at rest, from its anchors
@@ -95,7 +95,7 @@ private:
     TouchListener OnIsTouched;
 
     Lifeline lifeline;
-    std::vector<std::function<void()>> leaving;    // what it hears
+    std::vector<std::function<void()>> leaving;    // remove its listeners
 };
 
 }    // namespace client

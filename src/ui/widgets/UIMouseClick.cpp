@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* effectBundle = "misc/clickeffect";
 
-/// The mouse where it is being pressed, or else the oldest finger on the screen.
+/// The mouse while its button is pressed, otherwise the oldest finger on the screen.
 std::optional<Touch> FindFirstTouch() {
     if (Input::IsMouseButtonPressed(0)) {
         Touch mouse;
@@ -72,7 +72,7 @@ void UIMouseClick::ShowClickEffect() {
     if (effectNames.empty()) return;
     const std::string name = effectNames[index];
     index = (index + 1) % static_cast<int>(effectNames.size());
-    // By the time the effect is there the finger may be gone.
+    // Read before loading: the finger may be gone when the effect is loaded.
     const std::optional<Touch> touch = FindFirstTouch();
     const Vector2 position = touch ? touch->position : Input::GetMousePosition();
     const auto show = [self = Ref<UIMouseClick>(this), position](int id, SceneObject* effect) {
@@ -102,7 +102,7 @@ void UIMouseClick::ShowAt(Vector2 position, SceneObject& effect) {
 }
 
 void UIMouseClick::ReleaseEffect() {
-    // The next one who gets the instance must not end ours. It may be in the middle of telling its end.
+    // The instance may be reused, and its next "exit" must not end our next effect. The event may be running right now.
     std::exchange(exit, {}).Dispose();
     effectObj = nullptr;
     if (const int id = std::exchange(effectId, 0)) SceneObjects::Release(id, nullptr, true);

@@ -6,8 +6,9 @@
 
 namespace client {
 
-/// Shows a small effect where players press on the UI: one after the other of those in the bundle "misc/clickeffect". An effect ends
-/// when its animator tells the event "exit", or with the next press. It stands beside the canvas that shows them.
+/// Shows a small effect where players press on the UI, and takes those in the bundle "misc/clickeffect" in turn. An effect ends
+/// when its animator raises the event "exit", or with the next press. Put it on the object of the canvas that shows the
+/// effects.
 class UIMouseClick final : public Component {
 public:
     static void Describe();
@@ -15,7 +16,7 @@ public:
     void ShowClickEffect();
     /// Whether the first finger came down in this frame.
     bool IsTouchBegan() const;
-    /// Whether it, or the mouse, is over the UI.
+    /// Whether the first finger, or the mouse, is over the UI.
     bool IsPointerOverSceneObject() const;
 
     void OnCreated() override;
@@ -27,9 +28,9 @@ private:
     void ReleaseEffect();
     void ShowAt(Vector2 position, SceneObject& effect);
 
-    std::vector<Ref<SceneObject>> effects;    // nobody reads them; templates have them
+    std::vector<Ref<SceneObject>> effects;    // unused, but stored in templates
     std::vector<std::string> effectNames;
-    int effectId = 0;    // of what shows or is on its way
+    int effectId = 0;    // of the effect that is shown or being loaded
     Ref<SceneObject> effectObj;
     SignalHandle exit;
     Ref<Canvas> canvas;

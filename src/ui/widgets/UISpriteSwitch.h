@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Changes the picture of the `ImageAttach` beside it: 0 is its own, the others come from the list.
+/// Changes the picture of the `ImageAttach` beside it: index 0 is its own, the others are those of the list.
 class UISpriteSwitch final : public Selectable {
 public:
     struct SpriteItem {

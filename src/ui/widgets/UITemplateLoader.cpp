@@ -12,7 +12,7 @@ void UITemplateLoaderSync::Describe() {
     Description<UITemplateLoaderSync>("UITemplateLoaderSync")
         .Base<UITemplateLoader>()
         .Stored("template", &UITemplateLoaderSync::source)
-        .Stored("instance", &UITemplateLoaderSync::instance);    // goes with copies of its object
+        .Stored("instance", &UITemplateLoaderSync::instance);    // stored, so that clones of its object know their copy
 }
 
 void UITemplateLoaderSync::Wait(const Callback<void(SceneObject*)>& wait) {

@@ -9,11 +9,11 @@ namespace client {
 class UITemplateLoader : public Component {
 public:
     static void Describe();
-    /// Calls back with the copy, at once when it is there. A later caller takes the place of one that still waits.
+    /// Calls back with the copy, immediately if it exists. Replaces a callback that is still waiting.
     virtual void Wait(const Callback<void(SceneObject*)>& wait) = 0;
 };
 
-/// The one whose template lies beside it: the copy is made when the object is switched on for the first time.
+/// Copies a template that is loaded already, when its object is activated for the first time.
 class UITemplateLoaderSync final : public UITemplateLoader {
 public:
     static void Describe();

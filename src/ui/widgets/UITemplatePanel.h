@@ -5,14 +5,14 @@
 
 namespace client {
 
-/// Names the panel of a template for those who look for it.
+/// Refers to the panel of a template, for code that looks for it.
 class UITemplatePanel final : public Component {
 public:
     static void Describe();
     Ref<SceneObject> panel;
 };
 
-/// Notes of those who make screens: which folders of templates use which folders of atlases. The client doesn't read them.
+/// Notes of the screen designers: which template folders use which atlas folders. The client doesn't read them.
 class UIBundleDependChecker final : public Object {
 public:
     struct UIDependItem {

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Makes the gallery's pictures and sounds anew. Run it after changing one here."""
+"""Creates the gallery's pictures and sounds. Run it after changing one here."""
 
 import math
 import os
@@ -26,13 +26,13 @@ def view(u, v):
 
 
 def shine(u, v):
-    """Bands of light that go on at the other side."""
+    """Bands of light that continue at the opposite edge."""
     wave = 0.5 + 0.5 * math.cos(2 * math.pi * (2 * u + v))
     return mix("#ff5fa2", "#ffd24a", v) + (0.9 * wave ** 3,)
 
 
 def corner(u, v):
-    """The upper left quarter of a frame: its mirror images make the rest."""
+    """The upper left quarter of a frame: mirror images of it make the rest."""
     x, y = 1 - u, 1 - v
     far = math.hypot(max(x - 0.5, 0), max(y - 0.5, 0)) * 2 if x > 0.5 and y > 0.5 else max(x, y) * 2 - 1
     edge = (1 - far) * 24
@@ -42,7 +42,7 @@ def corner(u, v):
 
 
 def bell(time):
-    """One stroke: the higher a part of it, the sooner it is gone."""
+    """One stroke. Its higher tones fade sooner."""
     parts = (1, 0.5), (2.76, 0.25), (5.4, 0.12)
     stroke = sum(level * math.sin(2 * math.pi * 440 * pitch * time) * math.exp(-4 * pitch * time) for pitch, level in parts)
     return stroke * min(1, time * 500) * min(1, (1 - time) * 50)

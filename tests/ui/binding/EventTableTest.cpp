@@ -8,7 +8,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// A screen with each relay, in a row of controls 40 wide.
+/// A screen with each kind of `UIEventBind`, in a row of controls 40 wide.
 constexpr const char* screenText = R"({
     "name": "Screen", "rect": [0, 0, 400, 300],
     "components": [{"type": "UIEventTable", "events": [
@@ -108,7 +108,7 @@ TEST_F(EventTableTest, AControlThatIsOffRaisesNothingButTouches) {
     EXPECT_THAT(TakeHeard(), ElementsAre("sound false"));
 }
 
-TEST_F(EventTableTest, AnEventThatWasClearedIsHeardByThoseWhoComeLater) {
+TEST_F(EventTableTest, AClearedEventReachesNewListeners) {
     Click({20, 20});
     TakeHeard();
     table.ClearEvent("click");
@@ -125,8 +125,8 @@ TEST_F(EventTableTest, AnEventThatWasClearedIsHeardByThoseWhoComeLater) {
     EXPECT_THAT(heard, ElementsAre());
 
     EXPECT_EQ(table.GetEventSignal(""), nullptr);
-    SignalHandle nobody = table.ListenEvent("unknown", [](const SignalArguments&) {});
-    nobody.Dispose();
+    SignalHandle unknown = table.ListenEvent("unknown", [](const SignalArguments&) {});
+    unknown.Dispose();
 
     // A copy of a screen in use has events of its own.
     SceneObject& copy = Clone(screen, &canvas->owner);

@@ -14,7 +14,7 @@ namespace {
 
 using namespace std::string_literals;
 
-/// What a downloaded template says of its table.
+/// Reads a table with these bytes, as from a downloaded template.
 Ref<SceneObject> MakeTable(const std::string& bytes, const Json& lists = Json::object()) {
     struct Blocks final : ReferenceResolver {
         explicit Blocks(const std::string& bytes) : bytes(bytes) {}
@@ -46,18 +46,18 @@ TEST(UIDataAttach, ReadsTheTextsThatAreReallyThere) {
         {good, "|ab||c\0岛|||"s},
         {"", "||||||"},
         {"\3\0"s, "||||||"},
-        {"\xff\xff\xff\x7f\2\0ab"s, "|ab|||||"},         // it promises two thousand million
-        {"\xff\xff\xff\xff\2\0ab"s, "||||||"},           // or less than none
+        {"\xff\xff\xff\x7f\2\0ab"s, "|ab|||||"},         // it claims two thousand million texts
+        {"\xff\xff\xff\xff\2\0ab"s, "||||||"},           // or a negative number
         {"\3\0\0\0\2\0ab\xff\xff\1\0c"s, "|ab|||||"},    // a length below 0
         {"\3\0\0\0\2\0ab\xff\x7f"
          "c\1\0d"s,
-         "|ab|||||"},                            // one that leaves the table
-        {"\1\0\0\0\2\0ab\1\0c"s, "|ab|||||"},    // more than it says
+         "|ab|||||"},                            // a length beyond the end
+        {"\1\0\0\0\2\0ab\1\0c"s, "|ab|||||"},    // more texts than it claims
     };
     for (const auto& [bytes, texts] : cases) EXPECT_EQ(TextsOf(bytes), texts) << testing::PrintToString(bytes);
 }
 
-TEST(UIDataAttach, AnswersTheUsualLookOutsideItsTables) {
+TEST(UIDataAttach, ReturnsDefaultsOutsideItsTables) {
     const Ref<SceneObject> object =
         MakeTable(good, {{"colors", {"#ff0000", "#00ff0080"}}, {"fontDatas", {{{"fontSize", 30}, {"richText", false}}}}});
     UIData& table = *object->GetComponent<UIData>();

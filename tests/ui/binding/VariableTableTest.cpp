@@ -4,7 +4,7 @@
 namespace client {
 namespace {
 
-std::string bound;    // by each, the value of "price", or its name without one
+std::string bound;    // what each label has found: its name, and the value of "price"
 
 class PriceLabel final : public UIVariableBind {
 public:
@@ -38,7 +38,7 @@ TEST_F(VariableTableTest, EachBindTakesTheValuesOfItsOwnTable) {
                 {"name": "price", "type": "Integer", "integerValue": 7}]}],
              "children": [{"name": "Deep", "components": [{"type": "PriceLabel"}]}]},
             {"name": "Last", "components": [{"type": "PriceLabel"}]}]})");
-    // Each exactly once, those that are hidden too.
+    // Each exactly once, including hidden ones.
     EXPECT_EQ(std::exchange(bound, ""), "Shop(Clone) 5000000000, Hidden 5000000000, Last 5000000000, Row 7, Deep 7, ");
     shop.Find("Hidden")->SetActive(true);
     EXPECT_EQ(bound, "");

@@ -44,7 +44,7 @@ TEST_F(ButtonsTest, APressedButtonShrinks) {
     button.GetTransform().SetLocalScale(Vector3(0.5f));
     Release();
     EXPECT_FLOAT_EQ(ScaleOf(button), 1);
-    // It goes while it still shrinks.
+    // It is hidden while it still shrinks.
     button.GetComponent<Button>()->SetInteractable(true);
     Input::PressMouse(0);
     RunFrame();
@@ -53,7 +53,7 @@ TEST_F(ButtonsTest, APressedButtonShrinks) {
     RunFrames(10);
     EXPECT_FLOAT_EQ(ScaleOf(button), 1);
     Release();
-    // Without a picture a press gets there as well.
+    // An object without an image receives presses, too.
     SceneObject& empty = Show(
         R"({"rect": [200, 0, 100, 100], "components": [{"type": "Button"}, {"type": "ButtonClickScale", "ClickDownScale": 0.5}]})");
     Press({250, 50});
@@ -112,7 +112,7 @@ TEST_F(ButtonsTest, AGroupFoldsTogetherAndShowsOneDot) {
         EXPECT_EQ(item.GetComponent<CanvasGroup>()->GetAlpha(), 0);
         toggle.SetIsOn(true);
         EXPECT_TRUE(group.Find("dot")->IsActive());
-        // Back before it has opened: what was on its way ends where it is.
+        // Folded and opened again before it was fully open: the earlier tweens stop where they are.
         toggle.SetIsOn(false);
         RunFrames(1);
         toggle.SetIsOn(true);
@@ -158,7 +158,7 @@ TEST_F(ButtonsTest, ADropdownTellsWhetherItsListIsOpen) {
     RunFrame();
 }
 
-TEST_F(ButtonsTest, ClicksAndTitlesAreTold) {
+TEST_F(ButtonsTest, ClicksAreReportedAndTitlesShowTheirBackground) {
     SceneObject& object = Show(
         R"({"rect": [0, 0, 100, 100], "components": [{"type": "Image"}, {"type": "ToggleClickHandler"}, {"type": "DescribeTitle", "bg": "bg"}],
                                    "children": [{"name": "bg", "active": false}]})");

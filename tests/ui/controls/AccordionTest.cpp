@@ -89,7 +89,7 @@ TEST_F(AccordionTest, ABlockGrowsAndTheListFollowsSoThatItIsSeen) {
     EXPECT_EQ(HeightOf("b block"), 100);
 }
 
-TEST_F(AccordionTest, WithoutTimeItIsThereInTheNextFrame) {
+TEST_F(AccordionTest, WithoutADurationItOpensInTheNextFrame) {
     ShowList(R"({"type": "Accordion", "transitionType": "Tween", "transitionDuration": 0})");
     RunFrames(2);
     Switch("a", true);
@@ -97,7 +97,7 @@ TEST_F(AccordionTest, WithoutTimeItIsThereInTheNextFrame) {
     EXPECT_EQ(HeightOf("a block"), 100);
 }
 
-TEST_F(AccordionTest, OneWithoutContentSaysSoOnce) {
+TEST_F(AccordionTest, AHeadlineWithoutContentIsLoggedOnce) {
     CapturedLog log;
     SceneObject& lonely =
         Show(R"({"name": "Lonely", "rect": [0, 0, 40, 40], "components": [{"type": "Image"}, {"type": "AccordionElement"}]})");

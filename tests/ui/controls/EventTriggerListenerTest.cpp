@@ -28,7 +28,7 @@ protected:
         listener.SelectEvent.AddListener(hear("select"));
         listener.DeselectEvent.AddListener(hear("deselect"));
         listener.MoveEvent.AddListener(hear("move"));
-        // Comes in every frame.
+        // Raised in every frame.
         listener.UpdateSelectedEvent.AddListener([this](BaseEventData*) { ++updates; });
     }
     std::vector<std::string> TakeHeard() { return std::exchange(heard, {}); }
@@ -44,7 +44,7 @@ TEST_F(EventTriggerListenerTest, PointersAndKeysRaiseAllFourteenEvents) {
 
     Drag({50, 50}, {90, 50});
     EXPECT_THAT(TakeHeard(), ElementsAre("down", "begin drag", "drag", "drag", "drag", "drag", "up", "click", "end drag"));
-    // Something else is let go here.
+    // Another object is dropped here.
     Show(R"({"rect": [200, 0, 100, 100], "components": [{"type": "Image"}, {"type": "EventTriggerListener"}]})");
     Drag({250, 50}, {50, 50});
     EXPECT_THAT(TakeHeard(), ElementsAre("exit", "enter", "drop"));
@@ -59,7 +59,7 @@ TEST_F(EventTriggerListenerTest, PointersAndKeysRaiseAllFourteenEvents) {
     EXPECT_EQ(updates, 2);
 }
 
-TEST_F(EventTriggerListenerTest, TheEntriesOfATriggerRunForTheRestAlone) {
+TEST_F(EventTriggerListenerTest, EntriesOfTheBaseClassOnlyRunForTheOtherEvents) {
     for (const EventTriggerType type : {EventTriggerType::PointerClick, EventTriggerType::Scroll, EventTriggerType::Submit})
         listener.On(type).AddListener(
             [&, type](BaseEventData&) { heard.push_back(Format("entry {0}", static_cast<int>(type))); });

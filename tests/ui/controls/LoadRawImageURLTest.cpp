@@ -32,7 +32,7 @@ protected:
         ASSERT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, MainThread::RunPosted));
         RunFrame();    // the routine goes on
     }
-    /// Its size, or nothing while none shows.
+    /// The size of the visible picture; empty if there is none.
     std::string Shown() const {
         if (!image.IsEnabled() || !image.GetTexture()) return "";
         return Format("{0} x {1}", image.GetTexture()->GetWidth(), image.GetTexture()->GetHeight());
@@ -74,7 +74,7 @@ TEST_F(LoadRawImageURLTest, OfTwoDownloadsTheLaterAddressWins) {
     EXPECT_THAT(log.Complaints(), ElementsAre());
 }
 
-TEST_F(LoadRawImageURLTest, WhatIsNoPictureLeavesNone) {
+TEST_F(LoadRawImageURLTest, AFileThatIsNoPictureHidesTheImage) {
     LoopbackServer server([&](const Exchange& exchange) {
         exchange.Answer(exchange.target == "/404" ? 404 : 200, "<html>rubbish</html>");
         return true;

@@ -13,7 +13,7 @@ protected:
     std::string heard;
 };
 
-TEST_F(PassEventTest, WhatLiesBelowHearsItToo) {
+TEST_F(PassEventTest, TheObjectBelowGetsTheEventToo) {
     SceneObject& below =
         Show(R"({"rect": [0, 0, 100, 100], "components": [{"type": "Image"}, {"type": "EventTriggerListener"}]})");
     auto& listener = *below.GetComponent<EventTriggerListener>();
@@ -27,7 +27,7 @@ TEST_F(PassEventTest, WhatLiesBelowHearsItToo) {
     Click({25, 50});
     EXPECT_EQ(std::exchange(heard, ""), "down up upper submit click ");
 
-    // Where both pass it on, the lower one finds itself once more, and there it ends.
+    // If both pass the click on, the lower one finds itself again, which ends the chain.
     Show(R"({"rect": [0, 0, 50, 100], "components": [{"type": "Image"}, {"type": "PassPointerClickEvent"}]})");
     Click({25, 50});
     EXPECT_EQ(heard, "upper upper upper upper ");
@@ -37,7 +37,7 @@ TEST_F(PassEventTest, WhatLiesBelowHearsItToo) {
     Click({25, 50});    // nothing is left below
 }
 
-TEST_F(PassEventTest, ABlockIsInTheWayWhereItsShapeIs) {
+TEST_F(PassEventTest, ABlockStopsPointersInItsShapeOnly) {
     SceneObject& button = Show(R"({"rect": [0, 0, 400, 300], "components": [{"type": "Image"}, {"type": "Button"}]})");
     int clicks = 0;
     button.GetComponent<Button>()->onClick.AddListener([&] { ++clicks; });

@@ -6,7 +6,7 @@ namespace {
 
 class TextInputLimitCharTest : public TemplateFixture {};
 
-TEST_F(TextInputLimitCharTest, ANameIsAsLongAsItLooks) {
+TEST_F(TextInputLimitCharTest, WideCharactersCountMoreThanLatinOnes) {
     auto& field =
         *Show(
              R"({"rect": [0, 0, 100, 40], "components": [{"type": "Image"}, {"type": "InputField"}, {"type": "TextInputLimitChar"}]})")

@@ -21,7 +21,7 @@ protected:
         text.SetFontSize(fontSize);
         return text;
     }
-    /// As it is drawn: six corners for each picture and letter.
+    /// The vertices that are drawn: six for each picture and letter.
     static std::vector<UIVertex> CornersOf(Component& component) {
         UI::Update();
         std::vector<UIVertex> corners;
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-/// The same, drawn for real.
+/// Also draws the graphics, and reads the pixels.
 class DrawnEffectFixture : public EffectFixture {
 protected:
     DrawnEffectFixture() : EffectFixture(false) {}
@@ -45,7 +45,7 @@ protected:
         texture->SetPixels(pixels);
         return texture;
     }
-    /// At (100, 100), each of its pixels one of the screen.
+    /// Shows a texture at (100, 100), with one pixel of the screen for each of its own.
     Image& Show(const Ref<Texture>& texture) {
         const Vector2 size(texture->GetWidth(), texture->GetHeight());
         Image& image = AddImage(Add("picture", {100, 100, size.x, size.y}));

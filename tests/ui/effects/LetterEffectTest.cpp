@@ -15,7 +15,7 @@ using testing::FloatNear;
 
 class LetterEffectTest : public EffectFixture {
 protected:
-    /// How far each character has gone to the right. With an outline, all its copies must have gone along.
+    /// How far the effect moves each character to the right. With an outline, all copies must move with it.
     std::vector<float> MovesOf(Component& effect) {
         const auto middles = [&] {
             std::vector<UIVertex> corners = CornersOf(effect);
@@ -50,7 +50,7 @@ TEST_F(LetterEffectTest, SpacingCountsLettersAndNotTheirTags) {
         std::vector<float> moves;
     };
     const float none = 0;
-    // A letter more is 2 units more: a tenth of the font size.
+    // Each letter moves 2 units further than the one before: a tenth of the font size.
     const Case cases[] = {
         {"abcd", TextAnchor::UpperLeft, {0, 2, 4, 6}},
         {"abcd", TextAnchor::MiddleRight, {-6, -4, -2, 0}},
@@ -75,7 +75,7 @@ TEST_F(LetterEffectTest, SpacingCountsLettersAndNotTheirTags) {
     }
 }
 
-TEST_F(LetterEffectTest, APieceOfAPieMayBeLessThanALetter) {
+TEST_F(LetterEffectTest, APartlyFilledImageMayHaveLessThanAQuad) {
     Image& image = AddImage(Add("rest", {0, 0, 100, 100}));
     image.SetType(ImageType::Filled);
     image.SetFillAmount(0.05f);
@@ -111,7 +111,7 @@ TEST_F(LetterEffectTest, TagsAreFoundInOnePass) {
                                    std::pair(48, 11)));
     EXPECT_EQ(length, 10u);
 
-    // Each could look for its end up to the end of the text.
+    // A simple search would look for the end of each tag up to the end of the text.
     std::u32string open;
     for (int i = 0; i < 200000; ++i) open += U"<color=";
     EXPECT_TRUE(UILetterSpacing::GetRegexMatchedTags(open, length).empty());

@@ -1,4 +1,4 @@
-// What "UI/Effect" draws, pixel by pixel, and who shares its materials.
+// What "UI/Effect" draws, pixel by pixel, and which graphics share its materials.
 #include "engine/ui/graphics/Mask.h"
 #include "engine/ui/graphics/RectMask2D.h"
 #include "support/CapturedLog.h"
@@ -20,7 +20,7 @@ protected:
         return Show(Draw(40, 40, [&](int, int) { return color; }));
     }
 
-    /// All light between two corners.
+    /// The sum of the red values in a rectangle.
     int SumOf(int left, int bottom, int right, int top) const {
         int sum = 0;
         for (int y = bottom; y < top; ++y)
@@ -62,7 +62,7 @@ TEST_F(MaterialEffectTest, EqualGraphicsAreOneMaterialAndOneDraw) {
             image.owner.AddComponent<UIInnerBevel>();
         }
         RunFrame();
-        Clone(images[0]->owner, &parent);    // holds a share of its own
+        Clone(images[0]->owner, &parent);    // uses the material, too
         RunFrame();
         EXPECT_EQ(UIEffectMaterials::Count(), 1u);
         EXPECT_EQ(CollectDraws().size(), isMasked ? 3u : 1u) << "with the mask, and its end";
@@ -106,7 +106,7 @@ TEST_F(MaterialEffectTest, EachEffectWritesItsPartOfTheKey) {
     DestroyNow(&gray);
     EXPECT_EQ(material()->name, "UI/Default");
 
-    // An effect may be there before its graphic.
+    // An effect may be added before its graphic.
     SceneObject& late = Add("late", {0, 0, 40, 40});
     auto& early = *late.AddComponent<UIGrayscale>();
     AddImage(late);
@@ -131,7 +131,7 @@ TEST_F(MaterialEffectTest, EachEffectWritesItsPartOfTheKey) {
     overlay.Refresh();
     EXPECT_THAT(KeywordsOf(*material()), ElementsAre("UIEFFECT_BLUR"));
 
-    // A clone begins with the key of one that has them on.
+    // A clone begins with the key of its original, which has these effects enabled.
     clone.GetComponent<UIInnerBevel>()->SetEnabled(false);
     clone.GetComponent<UIOverlayTexture>()->SetEnabled(false);
     page.SetActive(true);
@@ -155,7 +155,7 @@ TEST_F(MaterialEffectTest, AMaterialIsGivenBackOnce) {
     FinishDestroys();
     EXPECT_FALSE(material);
 
-    // Without its shader the graphic stays as it is, and what others hold gets the new one.
+    // Without its shader the graphic stays as it is, and materials in use get the new shader.
     const Ref<Material> held = UIEffectMaterials::Get(key);
     DestroyNow(shaders.back());
     EXPECT_FALSE(UIEffectMaterials::Get(key));
@@ -293,7 +293,7 @@ TEST_F(MaterialEffectTest, AnOverlayJoinsInThreeWaysAndMoves) {
     const int first = findStripe();
     EXPECT_NEAR((findStripe() - first + 40) % 40, 2, 1) << "a tenth of a second at half a width a second";
 
-    // Dark at both ends, so it has no edge where it begins anew; nor have its smaller versions.
+    // Dark at both ends, so it has no edge where it repeats, and neither do its mipmaps.
     overlay.overlayTexture = Texture::Create(40, 40, TextureFormat::Rgba8, true);
     std::vector<Color32> bright;
     for (int i = 0; i < 40 * 40; ++i) bright.emplace_back(0, 0, i % 40 >= 10 && i % 40 < 30 ? 255 : 0);

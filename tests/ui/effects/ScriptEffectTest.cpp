@@ -18,7 +18,7 @@ protected:
     lua::State state{reader};
 };
 
-TEST_F(ScriptEffectTest, ASettingBuildsTheGraphicAnewWhenItHasChanged) {
+TEST_F(ScriptEffectTest, AChangedSettingRebuildsTheGraphic) {
     Image& image = AddImage(Add("picture", {0, 0, 40, 40}));
     static int count;    // the listener outlives this test
     image.verticesDirtied.AddListener([] { ++count; });

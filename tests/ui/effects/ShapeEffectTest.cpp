@@ -35,7 +35,7 @@ protected:
         for (const UIVertex& corner : CornersOf(component)) reds.push_back(corner.color.r);
         return reds;
     }
-    /// Of so many quads from there on.
+    /// The rectangle around `count` quads from `quad` on.
     static Rectangle AreaOf(const std::vector<UIVertex>& corners, std::size_t quad, std::size_t count = 1) {
         return BoundsOf(std::span(corners).subspan(quad * 6, count * 6));
     }
@@ -110,7 +110,7 @@ TEST_F(ShapeEffectTest, ASkewPullsAtTheCorners) {
     EXPECT_THAT(PlacesOf(skew), ElementsAre(Vector2(-50, -36), Vector2(-50, 30), Vector2(60, 34), Vector2(60, 34),
                                             Vector2(50, -30), Vector2(-50, -36)));
 
-    // Letters follow by where they stand: in the whole rectangle, or among themselves.
+    // Letters move by their place in the whole rectangle, or in the text.
     Text& text = AddText({0, 0, 300, 100}, "HH", 50);
     const std::vector<Vector2> before = PlacesOf(text);
     UISkew& onText = *text.owner.AddComponent<UISkew>();
@@ -166,7 +166,7 @@ TEST_F(ShapeEffectTest, TextsFollowACurveOrACylinder) {
         const std::vector<Vector2> places = PlacesOf(curved);
         for (std::size_t i = 0; i < places.size(); ++i) EXPECT_NEAR(places[i].y - before[i].y, riseAt(before[i].x), 0.05f) << i;
     };
-    const auto arch = [](float t) { return 2 * t - 2 * t * t; };    // what it starts with: 0.5 in the middle
+    const auto arch = [](float t) { return 2 * t - 2 * t * t; };    // the default curve: 0.5 in the middle
     expectRise([&](float x) { return 40 * arch((x - left) / width); });
     curved.curveMode = UICurvedText::CurveModeEnum::FullRect;
     curved.frequency = 0.5f;
@@ -188,7 +188,7 @@ TEST_F(ShapeEffectTest, TextsFollowACurveOrACylinder) {
 TEST_F(ShapeEffectTest, AnOuterBevelPutsFiveLayersUnderTheGraphic) {
     Image& image = AddPicture();
     image.SetColor({0, 0, 1, 0.5f});
-    image.owner.AddComponent<UIOverlayTexture>();    // brings the material effect, and writes "uv1"
+    image.owner.AddComponent<UIOverlayTexture>();    // adds the material effect, and writes "uv1"
     UIOuterBevel& bevel = *image.owner.AddComponent<UIOuterBevel>();
     bevel.bevelDirectionAndDepth = {4, 8};
     bevel.highlightColor = {1, 0, 0, 1};
@@ -304,7 +304,7 @@ TEST_F(DrawnShapeTest, LettersStandWhereTheirEffectPutsThem) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(spaced[i].first - plain[i].first, 10 * i);
     DestroyNow(&spacing);
 
-    // Some canvases see it from very near.
+    // The cameras of some canvases are very near.
     text.SetAlignment(TextAnchor::UpperCenter);
     const auto flat = FindInk();
     text.owner.AddComponent<UICylinderText>()->radius = 20;

@@ -1,4 +1,4 @@
-// Content and scripts may say anything.
+// Content and scripts may set any value.
 #include <cmath>
 
 #include "ui/effects/EffectFixture.h"
@@ -27,7 +27,7 @@ bool Set(const FieldInfo& field, void* object, float number) {
            TryAs<std::vector<std::int32_t>>(field, object, number, [](float n) { return std::vector(2, TruncateToInt(n)); });
 }
 
-TEST_F(WildSettingsTest, NoSettingMakesACornerThatIsNowhere) {
+TEST_F(WildSettingsTest, NoSettingMovesAVertexToInfinity) {
     constexpr float infinity = std::numeric_limits<float>::infinity(), none = std::numeric_limits<float>::quiet_NaN();
     int tried = 0;
     for (const char* name :

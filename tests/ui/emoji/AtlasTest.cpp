@@ -7,7 +7,7 @@
 namespace client {
 namespace {
 
-/// Looks at what is really drawn.
+/// Compares the pixels that are really drawn.
 class EmojiPicture : public EmojiTest {
 protected:
     EmojiPicture() : EmojiTest(false) {}
@@ -51,7 +51,7 @@ TEST_F(EmojiPicture, FlashingLettersFadeAndComeBack) {
     EXPECT_GT(*high, 200);
 }
 
-TEST_F(EmojiPicture, BothKindsOfMasksCutThem) {
+TEST_F(EmojiPicture, BothKindsOfMasksClipEmojis) {
     SceneObject& stencil = Add("Stencil", {0, 200, 100, 100});
     AddImage(stencil, {0, 0, 0, 1});
     stencil.AddComponent<Mask>();
@@ -84,7 +84,7 @@ TEST_F(EmojiAtlas, AFailedDownloadIsTriedAgainByTheNextText) {
     LoadAtlas();
 }
 
-TEST_F(EmojiAtlas, ANewGameLoadsItAnew) {
+TEST_F(EmojiAtlas, ANewGameLoadsTheAtlasAgain) {
     EmojiText& text = AddText("");
     text.owner.SetActive(false);
     text.SetText("[a]");
@@ -94,7 +94,7 @@ TEST_F(EmojiAtlas, ANewGameLoadsItAnew) {
     WebGLLoadUtility::Clear();
     EmojiTexts::OnGameStop();
     EXPECT_FALSE(EmojiTexts::HasTexture());
-    text.ForceSetAllDirty();    // the old screens live a little longer, but nobody gets an answer any more
+    text.ForceSetAllDirty();    // old screens live a little longer, but a download would never finish
     DestroyNow(&text.owner);
     WebGLLoadUtility::Initialize("");
     LoadSettings();

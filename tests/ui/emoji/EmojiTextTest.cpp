@@ -106,10 +106,10 @@ TEST_F(EmojiTextTest, ALongEmojiMovesToTheNextLineAsAWhole) {
     EXPECT_GT(moved, 3);
 }
 
-TEST_F(EmojiTextTest, LongEmojisFindTheirLineAnewWhenLettersGetAnotherWidth) {
+TEST_F(EmojiTextTest, LongEmojisAreLaidOutAgainWhenLettersGetAnotherWidth) {
     const std::function<void(EmojiText&)> changes[] = {
         [](EmojiText& text) { text.SetFontStyle(FontStyle::Bold); },
-        [](EmojiText& text) { text.SetRichText(false); },    // no tag may show that nobody has written
+        [](EmojiText& text) { text.SetRichText(false); },    // tags that are not in the markup must not show
         [](EmojiText& text) { text.GetCanvas()->SetScaleFactor(0.6f); },
     };
     const auto placesIn = [](EmojiText& text) {
@@ -241,7 +241,7 @@ TEST_F(EmojiTextTest, ItsSizeFollowsTheTextBetweenTwoWidths) {
     text.SetNotChangeHeight(false);
     text.SetFontSize(10);    // the emoji shrinks with the text
     EXPECT_LT(text.GetRectSize().y, high * 0.6f);
-    text.SetRichText(false);    // no tag may show that nobody has written
+    text.SetRichText(false);    // tags that are not in the markup must not show
     text.SetIconScale(2);
     text.SetText("[a]");
     RunFrame();

@@ -76,7 +76,7 @@ TEST_F(Markup, TagsAreInvisibleWhenTheyHaveTheirCounterpart) {
     EXPECT_THAT(Visible("<b>x"), ElementsAre(0, 1, 2, 3));
     EXPECT_THAT(Visible("x</b>"), ElementsAre(0, 1, 2, 3, 4));
     EXPECT_THAT(Visible("<i><b>x</b>y</i>"), ElementsAre(6, 11));
-    // The inner tag stays open. Behind it the closing one of the colour counts as text too.
+    // The inner tag stays open. After it, the closing tag of the colour counts as text, too.
     EXPECT_EQ(Parse("<size=20><color=red><b>X</color>Y</size>"), "<size=20><color=red><b>X</color>Y</size>");
     EXPECT_THAT(Visible("<size=20><color=red><b>X</color>Y</size>").size(), 3u + 1 + 8 + 1);
 }
@@ -125,7 +125,7 @@ TEST_F(Markup, HandlesAreUsedAgainFromTheLowest) {
     EXPECT_EQ(EmojiTextUtil::ParseText("[smile]", {}, 1000), "[smile]");
 }
 
-TEST_F(Markup, AWrongLineEndsTheTableAndIsNamed) {
+TEST_F(Markup, AWrongLineEndsTheTableAndIsLogged) {
     for (const char* line :
          {"3\tbad\t1", "3\tbad\t1\tx\t0\t0.5\t0.5\t1", "3\tbad\t1\tnan\t0\t0.5\t0.5\t1", "3\tsmile\t1\t0\t0\t0.5\t0.5\t1"}) {
         CapturedLog log;

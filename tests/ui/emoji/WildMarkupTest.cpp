@@ -117,8 +117,8 @@ TEST_F(WildMarkup, SixtyFourKilobytesOfAnythingAreShown) {
     }
 }
 
-TEST_F(WildMarkup, ANewLineAsLongAsTheLastOneAsksForNoMemory) {
-    Device::Set(nullptr);    // what a driver does is its own business
+TEST_F(WildMarkup, ANewLineAsLongAsTheLastOneAllocatesNothing) {
+    Device::Set(nullptr);    // allocations of the driver don't count
     const std::string lines[] = {"<color=#ffd98a>Kai</color>  <button><1><line>12</line></button> [a] <flash>now</flash> [b]",
                                  "<color=#ffd98a>Mia</color>  <button><3><line>45</line></button> [b] <flash>won</flash> [a]"};
     EmojiText &plain = AddText(""), &outlined = AddText(""), &shaded = AddText("");

@@ -43,14 +43,14 @@ protected:
     lua::State state{reader};
 };
 
-TEST_F(ControlExtensionsTest, ListenersStayOrTakeThePlaceOfOthers) {
+TEST_F(ControlExtensionsTest, ListenersAreAddedOrReplaceOthers) {
     Run("Button:AddClickListener(Note 'old') Button:SetClickListener(Note 'new') Button.onClick:Invoke()");
     EXPECT_EQ(Take(), "newnil");
     Run("Toggle:AddValueChangedListener(Note 'a ') Toggle:AddValueChangedListener(Note 'b ') Toggle.isOn = true");
     EXPECT_EQ(Take(), "a true b true");
     Run("Toggle:AddClickListener(function(isOn) Note ''(isOn) Toggle.isOn = false Toggle.isOn = true error 'oops' end)");
     Run("Toggle.isOn = false");
-    EXPECT_EQ(Take(), "") << "it only tells of being switched on";
+    EXPECT_EQ(Take(), "") << "it is only called when the toggle is switched on";
     for (int i = 0; i < 2; ++i) {
         CapturedLog log;
         Run("Toggle.isOn = true");
@@ -65,7 +65,7 @@ TEST_F(ControlExtensionsTest, ListenersStayOrTakeThePlaceOfOthers) {
     EXPECT_EQ(Get("Text:GetOrAddComponent('Button') == Text:GetOrAddComponent('Button')"), "true");
 }
 
-TEST_F(ControlExtensionsTest, ScriptsHearPointersAndHandTheirEventsOn) {
+TEST_F(ControlExtensionsTest, ScriptsReceiveAndForwardPointerEvents) {
     auto& listener = *Add("Listener", {0, 0, 100, 100}).AddComponent<EventTriggerListener>();
     Run("Listener = Engine.SceneObject.FindByPath('Canvas/Listener'):GetComponent('EventTriggerListener') "
         "for _, name in ipairs{'BeginDrag', 'Drag', 'EndDrag', 'PointerClick', 'PointerDown', 'PointerEnter', 'PointerExit', "
@@ -119,10 +119,10 @@ TEST_F(ControlExtensionsTest, TweensMoveTheirControlAndEnd) {
     EXPECT_EQ(Get("Text.supportRichText"), "false") << "what players write stays plain";
     Run("tween:Kill() Engine.SceneObject.DestroyImmediate(Text.sceneObject) log = {}");
     Wait(1);
-    EXPECT_EQ(Take(), "typednil") << "the tween of a control that is gone ends all the same";
+    EXPECT_EQ(Take(), "typednil") << "the tween ends even if its control is destroyed";
 }
 
-TEST_F(ControlExtensionsTest, APictureFromTheWebShowsWhenItIsOne) {
+TEST_F(ControlExtensionsTest, OnlyRealPicturesFromTheWebAreShown) {
     const std::string picture = ReadFile(Path(SOURCE_DIR) / "sample/app/start/parts.png").value();
     const LoopbackServer server([&](const Exchange& exchange) {
         const bool isPicture = exchange.target == "/picture";
@@ -152,7 +152,7 @@ TEST_F(ControlExtensionsTest, APictureFromTheWebShowsWhenItIsOne) {
     EXPECT_EQ(Get("RawImage.enabled"), "true");
     EXPECT_NE(Take(), "");
     load("/picture", "Engine.SceneObject.DestroyImmediate(RawImage.sceneObject)");
-    EXPECT_EQ(Take(), "") << "nobody is left to show it";
+    EXPECT_EQ(Take(), "") << "the image is destroyed";
     EXPECT_THAT(log.Take(), ElementsAre());
 }
 

@@ -1,4 +1,4 @@
-// Where children come to lie, against places worked out by hand.
+// Where children are placed, compared with places worked out by hand.
 #include "engine/ui/layout/LayoutGroup.h"
 
 #include "ui/TemplateFixture.h"
@@ -27,7 +27,8 @@ protected:
 };
 
 TEST_F(LayoutGroupTest, AFlowWrapsInEachAlignment) {
-    // The room is 100 wide and 200 high, but for 3 at the left, 5 above and 7 below. The last row counts a gap too little.
+    // The group is 100 wide and 200 high, with a padding of 3 at the left, 5 above and 7 below. The last row is one gap too
+    // narrow.
     const std::vector<std::string> expected[] = {
         {"3 5", "53 5", "3 30", "53 30", "3 55"},
         {"9.5 5", "59.5 5", "9.5 30", "59.5 30", "39.5 55"},

@@ -1,4 +1,4 @@
-// Elements that fit themselves to the screen of the device, against places worked out by hand.
+// Elements that fit themselves to the screen of the device, compared with places worked out by hand.
 #include "core/util/RectExtensions.h"
 #include "engine/bridge/LocalNativeLayer.h"
 #include "engine/graphics/Screen.h"
@@ -48,7 +48,7 @@ TEST_F(ScreenShapeTest, ANotchMovesWhatPlayersMustReach) {
     EXPECT_EQ(OffsetsOf(buttons), "44 6 -45 -1");
     EXPECT_EQ(changes, 1);
     SafeAreaAdpater::SetSafeAreaChangeCallBack([&] { changes += 10; });
-    EXPECT_EQ(changes, 11) << "who comes late hears at once";
+    EXPECT_EQ(changes, 11) << "a late listener is called at once";
     SceneObject& later = Add("later", {0, 0, 20, 20});
     EXPECT_EQ(SafeAreaAdpater::Bind(later), SafeAreaAdpater::Bind(later));
     EXPECT_EQ(OffsetsOf(later), "44 6 -45 -1");

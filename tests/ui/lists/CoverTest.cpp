@@ -3,7 +3,7 @@
 namespace client {
 namespace {
 
-/// Any course of scrolls, resizes and reloads, judged by where each single entry would lie.
+/// Random scrolls, resizes and reloads, compared with the place where each single entry has to be.
 class CoverTest : public ListFixture {
 protected:
     int Roll(int sides) { return static_cast<int>(random() % static_cast<unsigned>(sides)); }

@@ -62,7 +62,7 @@ protected:
     }
     using UIFixture::Add;
 
-    /// The numbers of the cells that show.
+    /// The numbers of the visible cells.
     std::vector<int> Shown() const {
         std::vector<int> numbers;
         for (const SceneObject* cell : view->content->owner.GetChildren())

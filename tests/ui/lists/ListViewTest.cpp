@@ -19,7 +19,7 @@ protected:
     void RunFrames(int frames) {
         while (frames-- > 0) RunFrame();
     }
-    /// From the beginning of the content to that of the view.
+    /// The distance from the beginning of the content to that of the view.
     float Hidden() const {
         return RectOf(view->content->owner).GetWorldCorners()[1].y - view->GetViewRect().GetWorldCorners()[1].y;
     }
@@ -77,7 +77,7 @@ TEST_F(ListViewTest, JumpsEndWhereTheyShould) {
     EXPECT_EQ(view->GetNormalizedPosition().y < 0.01f, true) << "vertical lists don't glide, and end with their last line";
     grid.JumpToIndex(-1, 0, -1);
     RunFrame();
-    EXPECT_LT(view->GetNormalizedPosition().y, 0.01f) << "a negative index is no order";
+    EXPECT_LT(view->GetNormalizedPosition().y, 0.01f) << "a negative index cancels the jump";
 }
 
 TEST_F(ListViewTest, AHorizontalListGlides) {
@@ -189,7 +189,7 @@ TEST_F(ListViewTest, PagesShrinkAwayFromTheMiddle) {
     EXPECT_NEAR(scale(0), 0.75f, 1e-4f) << "no smaller than that";
 }
 
-TEST_F(ListViewTest, BadCallbacksCostTheirListAndALine) {
+TEST_F(ListViewTest, BadCallbacksStopTheirListAndAreLoggedOnce) {
     CapturedLog log;
     GridView& grid = AddGrid();
     const auto run = [&] {

@@ -116,7 +116,7 @@ TEST_F(PagesTest, AScrollerTurnsByDragsAndToggles) {
         TryDrags(pages, isVertical ? Vector2(0, 1) : Vector2(-1, 0));
         pages.SetChangeAction([](float) { return false; });
         DragSlowly(isVertical ? Vector2(0, 100) : Vector2(-100, 0));
-        EXPECT_EQ(PageAfter(pages), 0) << "somebody has said no";
+        EXPECT_EQ(PageAfter(pages), 0) << "the callback has refused";
         DestroyNow(&pages);
         DestroyNow(&source);
         DestroyNow(view->owner.GetComponent<ListScroller>());
@@ -124,7 +124,7 @@ TEST_F(PagesTest, AScrollerTurnsByDragsAndToggles) {
     }
 }
 
-TEST_F(PagesTest, AScrollerCanGoByThePageThatWasAskedFor) {
+TEST_F(PagesTest, AScrollerCanCountFromThePageOfTheLastJump) {
     SceneObject& pattern = Add("pattern", {0, 0, 200, 50});
     pattern.SetActive(false);
     view->isVertical = false;
@@ -174,7 +174,7 @@ TEST_F(PagesTest, DataSourcesTellErrorsOnceAndGoOn) {
     view->owner.SetActive(true);
     EXPECT_EQ(source.GetCellViewSize(nullptr, 0), 10) << "without a template";
     RunFrame();
-    EXPECT_EQ(view->content->GetSize().y, 0) << "nobody knows of any entries";
+    EXPECT_EQ(view->content->GetSize().y, 0) << "no callback tells the number of entries";
     SceneObject& pattern = Add("1", {0, 0, 200, 50});
     pattern.SetActive(false);
     source.SetCellTemplate(pattern.AddComponent<ListViewCell>());

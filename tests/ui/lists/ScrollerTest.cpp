@@ -121,7 +121,7 @@ TEST_F(ScrollerTest, ItTellsWhatHappensToItsCells) {
     EXPECT_FALSE(scroller->GetCellViewAtDataIndex(0));
 }
 
-TEST_F(ScrollerTest, BadAnswersCostTheListAndALine) {
+TEST_F(ScrollerTest, ABadDataSourceEmptiesTheListAndIsLoggedOnce) {
     CapturedLog log;
     const auto run = [&] {
         scroller->Reload();

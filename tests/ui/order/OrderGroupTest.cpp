@@ -96,7 +96,7 @@ TEST_F(OrderGroupTest, MembersGetTheOrdersAboveTheirScreenInTheOrderOfTheTree) {
     EXPECT_EQ((std::vector{buttons.GetSortingOrder(), hidden.order, last.order}), (std::vector{201, 203, 205}));
 }
 
-TEST_F(OrderGroupTest, WhatMovesWhileItIsOffGetsItsOrderOnTheNewScreen) {
+TEST_F(OrderGroupTest, AMemberThatMovesWhileDisabledGetsItsOrderOnTheNewScreen) {
     Canvas& other = AddScreen("Other", 300);
     Canvas& badge = AddCanvas("Badge", &screen->owner);
     badge.owner.AddComponent<UIOverrideOrder>();
@@ -162,7 +162,7 @@ TEST_F(OrderGroupTest, AFullBandStaysBelowTheNextScreen) {
     groups.Update();
 }
 
-/// Whatever comes, goes, moves and is renamed: the orders are those of a plain count through the tree.
+/// After random additions, removals, moves and renames, the orders equal those of a plain count through the tree.
 TEST_F(OrderGroupTest, OrdersAreThoseOfAPlainCountWhateverChanges) {
     Canvas& other = AddScreen("Other", 300);
     std::vector<Ref<SceneObject>> objects{&screen->owner, &other.owner};
@@ -224,13 +224,13 @@ TEST_F(OrderGroupTest, AFrameWithoutChangesHandsOutNoOrdersAndAllocatesNothing) 
     EXPECT_EQ(Member::calls, 30);
 }
 
-TEST_F(OrderGroupTest, AScreenMayGoInTheMiddleOfItAll) {
+TEST_F(OrderGroupTest, AScreenMayBeDestroyedBetweenChanges) {
     Member& here = AddMember(screen->owner, "Model", 0);
     Canvas& other = AddScreen("Other", 300);
     Member& there = AddMember(other.owner, "Model", 0);
     SceneObject& bare = SceneObject::Create("Bare");
     EXPECT_EQ(groups.AddToGroup(AddMember(bare, "Model", 0)), nullptr) << "it is on no screen";
-    here.owner.SetParent(&bare);    // it leaves
+    here.owner.SetParent(&bare);    // it leaves the screen
     AddMember(screen->owner, "Model", 0);
     DestroyNow(&screen->owner);
     groups.RemoveFromGroup(nullptr, there);

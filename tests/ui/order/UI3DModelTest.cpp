@@ -121,7 +121,7 @@ TEST_F(UI3DModelTest, WhatLeavesIsAsItCame) {
     expectBack();
     model->OnAddSceneObject(figure);
     EXPECT_EQ(EffectsOf(body), gray);
-    figure->SetParent(nullptr);    // without a word
+    figure->SetParent(nullptr);    // without a call of `OnRemoveSceneObject`
     Frame();
     Frame();
     expectBack();
@@ -155,7 +155,7 @@ TEST_F(UI3DModelTest, AnEffectOnAFigureWaitsUntilAllOfItShows) {
     auto& attach = *figure->AddComponent<SceneObjectAttach>();
     attach.SetBundleName("effects/fire");
     attach.SetAssetName("small");
-    body.isForcedOff = true;    // something of it has not arrived
+    body.isForcedOff = true;    // a part of it is not loaded yet
     Enter();
     frames();
     EXPECT_EQ(Probe::enabled, 0);
@@ -265,7 +265,7 @@ TEST_F(UI3DModelTest, AnythingMayGoAtAnyTime) {
     EXPECT_FALSE(model);
 }
 
-/// Two stages, whose figures, masks and cameras come, go and move: each looks as if it had just been made.
+/// Two stages whose figures, masks and cameras are added, removed and moved at random must look like newly created ones.
 TEST_F(UI3DModelTest, AfterAnyCourseOfEventsAStageLooksLikeANewOne) {
     std::mt19937 random(11);
     const auto isDue = [&](unsigned one) { return random() % one == 0; };

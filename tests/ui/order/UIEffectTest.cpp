@@ -72,7 +72,7 @@ protected:
         MaterialDatas::Initialize(bundle);
         green = MaterialDatas::GetSharedMaterial(1);
     }
-    /// One that fills its rectangle.
+    /// Adds an effect that fills its rectangle.
     UIEffect& AddEffect(SceneObject& parent, const Rectangle& place, bool isSupportMask = false) {
         SceneObject& object = Add("Sparkle", parent, place);
         SceneObject& part = SceneObject::Create("Part", &object);
@@ -101,7 +101,7 @@ protected:
     }
     Color32 At(int x, int y) const { return pixels[y * 400 + x]; }
 
-    /// A white disc on nothing.
+    /// A white disc on a transparent background.
     static Ref<Sprite> Disc() {
         constexpr int size = 64;
         Ref<Texture> texture = Texture::Create(size, size);
@@ -128,7 +128,7 @@ protected:
     std::vector<Color32> pixels;
 };
 
-TEST_F(UIEffectTest, ItLiesBetweenWhatComesBeforeAndBehindIt) {
+TEST_F(UIEffectTest, ItIsDrawnInTheOrderOfTheTree) {
     canvas->SetSortingOrder(100);
     AddImage(Add("Icon", {100, 100, 80, 80}), {0, 0, 1, 1});
     UIEffect& sparkle = AddEffect(canvas->owner, {120, 100, 80, 80});
@@ -226,7 +226,7 @@ TEST_F(UIEffectTest, ARectangleCutsItAndAScrollHidesIt) {
     EXPECT_EQ(At(170, 140), effect) << "nothing cuts it there";
 }
 
-TEST_F(UIEffectTest, ItIsCutAlsoWhereItWasMovedToWhileItWasOff) {
+TEST_F(UIEffectTest, ItIsClippedAfterMovingWhileDisabled) {
     Canvas& old = AddCanvas("Old", nullptr);
     old.SetMode(CanvasMode::Camera);
     old.SetWorldCamera(SceneObject::Create("Old camera").AddComponent<Camera>());
@@ -287,7 +287,7 @@ TEST_F(UIEffectTest, ARoundMaskCutsItAndLeavesNoMark) {
     EXPECT_EQ(At(90, 140), effect) << "it has left the mask";
 }
 
-TEST_F(UIEffectTest, EffectsUnderOneMaskShareWhatTakesItsMarkAway) {
+TEST_F(UIEffectTest, EffectsUnderOneMaskShareItsClearMask) {
     SceneObject& round = AddMask({100, 100, 80, 80});
     const auto cleaners = [&] {
         Draw();
@@ -309,7 +309,7 @@ TEST_F(UIEffectTest, EffectsUnderOneMaskShareWhatTakesItsMarkAway) {
     EXPECT_EQ(round.GetComponent<Graphic>()->GetRenderer().GetPopMaterialCount(), cleaners() == 0 ? 1 : 0);
 }
 
-TEST_F(UIEffectTest, AMaskOnACanvasOfItsOwnHasItsOwnMarkTakenAway) {
+TEST_F(UIEffectTest, AMaskOnACanvasOfItsOwnHasItsOwnClearMask) {
     SceneObject &outer = AddMask({100, 100, 120, 120}), &lifted = Add("Lifted", outer, {40, 0, 80, 80});
     lifted.SetLayer(screenLayer);
     lifted.AddComponent<UIOverrideOrder>();
@@ -349,10 +349,10 @@ TEST_F(UIEffectTest, ItMovesWhileTheGameStandsStillOnlyIfToldTo) {
     ASSERT_EQ(moving.GetParticles().size(), 1u);
     EXPECT_NEAR(moving.GetParticles()[0].part, movingAt + 0.3f, 0.01f);
     for (int i = 0; i < 30; ++i) Step();
-    EXPECT_TRUE(moving.GetParticles().empty()) << "it must not begin anew";
+    EXPECT_TRUE(moving.GetParticles().empty()) << "it must not start again";
 }
 
-TEST_F(UIEffectTest, WhatRestsCostsNothing) {
+TEST_F(UIEffectTest, AnUnchangedEffectCostsNothing) {
     SceneObject& list = Add("List", {100, 100, 100, 100});
     list.AddComponent<RectMask2D>();
     UIEffect& cut = AddEffect(list, {50, 0, 80, 80});
@@ -377,7 +377,7 @@ TEST_F(UIEffectTest, WindowsLeaveNothingBehind) {
         Draw();
         Destroy(&window);
         Draw();
-        for (int i = 0; i < 5; ++i) Step();    // materials go one by one
+        for (int i = 0; i < 5; ++i) Step();    // materials are released one by one
         return std::array{Object::CountAlive() - MaterialDatas::GetMaterialPoolCount(), MaterialDatas::GetUsingMaterialCount(),
                           static_cast<int>(StencilMaterials::Count()), static_cast<int>(Canvas::All().size())};
     };
@@ -427,7 +427,7 @@ TEST_F(UIEffectTest, AnythingMayGoAwayInAnyFrame) {
     }
 }
 
-// Whatever happens to a screen, in the end it looks like one that was built that way.
+// After random changes, a screen looks like one that was built in this state.
 TEST_F(UIEffectTest, AnyCourseOfChangesLooksLikeANewScreen) {
     SceneObject* screen = nullptr;
     struct State {

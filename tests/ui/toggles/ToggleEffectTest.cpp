@@ -1,4 +1,4 @@
-// What toggles and buttons do to others, by real taps.
+// What toggles and buttons do to other objects, by real taps.
 #include "engine/animation/Animator.h"
 #include "engine/graphics/components/Camera.h"
 #include "engine/ui/controls/Toggle.h"
@@ -16,7 +16,7 @@ using testing::ElementsAre;
 
 class ToggleEffectTest : public TemplateFixture {
 protected:
-    /// The names of the children that are on.
+    /// The names of the active children.
     static std::string ActiveOf(const SceneObject& parent) {
         std::string names;
         for (const SceneObject* child : parent.GetChildren())
@@ -37,7 +37,7 @@ TEST_F(ToggleEffectTest, AToggleSwitchesObjects) {
     lamp.Find("d")->SetActive(true);
     lamp.Find("c")->SetActive(false);
     Click({20, 20});
-    EXPECT_EQ(ActiveOf(lamp), "b") << "who is only switched on stays as he was";
+    EXPECT_EQ(ActiveOf(lamp), "b") << "an object of `activesOnly` stays as it was";
 }
 
 TEST_F(ToggleEffectTest, AToggleMaySwitchItsOwnObject) {
@@ -92,7 +92,7 @@ TEST_F(ToggleEffectTest, AColorFadesAndAnInvisiblePictureIsSwitchedOff) {
     EXPECT_FALSE(mark.IsEnabled());
 }
 
-TEST_F(ToggleEffectTest, AToggleLetsOthersBeUsedAndChangesPictures) {
+TEST_F(ToggleEffectTest, AToggleEnablesControlsAndChangesSprites) {
     const Ref<SceneObject> pattern = Read(R"({"rect": [0, 0, 40, 40],
         "components": [{"type": "Image"}, {"type": "Toggle"}, {"type": "ToggleInteractable", "actives": ["buy"], "deactives": ["sell"]},
             {"type": "ToggleSprite", "image": "mark"}, {"type": "UIToggleSprite"}],
@@ -115,7 +115,7 @@ TEST_F(ToggleEffectTest, AToggleLetsOthersBeUsedAndChangesPictures) {
     EXPECT_THAT(state(), ElementsAre(false, true, true, true));
 }
 
-TEST_F(ToggleEffectTest, APictureThatChangesUnderThePointerStaysAsItIsThen) {
+TEST_F(ToggleEffectTest, ASpriteThatChangesUnderThePointerIsKept) {
     const Ref<SceneObject> pattern = Read(R"({"rect": [0, 0, 40, 40],
         "components": [{"type": "Image"}, {"type": "Toggle", "transition": "SpriteSwap"}, {"type": "UIToggleSprite"}]})");
     const Ref<Sprite> plain = Sprite::Create(Texture::White()), lit = Sprite::Create(Texture::White());
@@ -157,7 +157,7 @@ TEST_F(ToggleEffectTest, AnAnimatorHearsOfTheToggleWhenItRuns) {
     EXPECT_FALSE(animator.GetBool("open"));
 }
 
-TEST_F(ToggleEffectTest, OneWithoutAToggleSaysSo) {
+TEST_F(ToggleEffectTest, AnEffectWithoutAToggleIsLogged) {
     CapturedLog log;
     Show(R"({"name": "Lonely", "components": [{"type": "ToggleColor"}, {"type": "UIToggleSprite"}]})");
     EXPECT_THAT(log.Complaints(), ElementsAre("Zolten.ToggleColor on Lonely(Clone) needs a toggle"));
@@ -189,7 +189,7 @@ TEST_F(ToggleEffectTest, AButtonTellsItsStatesAndTurnsGrey) {
     states.clear();
     button.SetInteractable(false);
     EXPECT_EQ(gray(), 40);
-    EXPECT_EQ(states, "disabled disabled ");    // it also gives back the keys
+    EXPECT_EQ(states, "disabled disabled ");    // it also loses the focus
     object.GetComponent<UIGrayscale>()->SetGrayScale(0);
     object.SetActive(false);
     object.SetActive(true);

@@ -1,4 +1,4 @@
-// Elements that shrink with the distance of what they follow.
+// Elements that shrink with the distance of their target.
 #include <random>
 
 #include "support/AllocationCounter.h"
@@ -56,7 +56,7 @@ TEST_F(FollowDistanceTest, AChangeFadesWhileItStaysInSight) {
     }
 }
 
-TEST_F(FollowDistanceTest, TheyTakeTurns) {
+TEST_F(FollowDistanceTest, ElementsTakeTurnsToMeasure) {
     std::vector<UIFollowDistance*> tags;
     for (int i = 0; i < 3; ++i) tags.push_back(&AddTag(R"("minDistance": 10, "maxDistance": 30, "fadeTime": 0)"));
     target->SetPosition({0, 0, 5});
@@ -69,7 +69,7 @@ TEST_F(FollowDistanceTest, TheyTakeTurns) {
     }
 }
 
-TEST_F(FollowDistanceTest, NearOnesCoverFarOnes) {
+TEST_F(FollowDistanceTest, NearElementsCoverFarOnes) {
     const char* const own = R"(, {"type": "Canvas"})";
     canvas->SetSortingOrder(-2000);
     int nearest = 0;
@@ -124,7 +124,7 @@ TEST_F(FollowDistanceTest, AfterAnyWalkATagIsAsLargeAsANewOne) {
     }
 }
 
-TEST_F(FollowDistanceTest, TagsThatFollowAskForNoMemory) {
+TEST_F(FollowDistanceTest, MovingTagsAllocateNothing) {
     for (int i = 0; i < 5; ++i) {
         UIFollowDistance& tag = AddTag(R"("minDistance": 10, "maxDistance": 30)",
                                        R"(, {"type": "Canvas"}, {"type": "UIFollowTarget"}, {"type": "Text", "text": "Miller"})");
@@ -142,7 +142,7 @@ TEST_F(FollowDistanceTest, TagsThatFollowAskForNoMemory) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(FollowDistanceTest, WhoComesIntoSightHasHisNameOverHimAtOnce) {
+TEST_F(FollowDistanceTest, ANameIsInPlaceInTheFirstVisibleFrame) {
     SceneObject& name = Show(R"({"rect": [0, 0, 50, 20], "components": [
         {"type": "UIFollowTarget"}, {"type": "UIFollowDistance", "minDistance": 10, "maxDistance": 30}]})");
     auto& tag = *name.GetComponent<UIFollowDistance>();
@@ -159,7 +159,7 @@ TEST_F(FollowDistanceTest, WhoComesIntoSightHasHisNameOverHimAtOnce) {
     const Vector2 head(camera->WorldToScreen(target->GetPosition()));
     EXPECT_LT(glm::distance(Vector2(tag.GetTransform().GetPosition()), head), 0.01f);
 
-    // One that rests is left alone, but not when somebody else has moved it.
+    // An element whose target rests is left alone, unless other code has moved it.
     RunFrame();
     const unsigned version = tag.GetTransform().GetVersion();
     RunFrames(10);
@@ -169,7 +169,7 @@ TEST_F(FollowDistanceTest, WhoComesIntoSightHasHisNameOverHimAtOnce) {
     EXPECT_LT(glm::distance(Vector2(tag.GetTransform().GetPosition()), head), 0.01f);
 }
 
-TEST_F(FollowDistanceTest, ACameraThatOnlyTurnsLeavesThemBehind) {
+TEST_F(FollowDistanceTest, ACameraThatOnlyTurnsHidesElements) {
     UIFollowDistance& tag = AddTag();
     target->SetPosition({0, 0, 20});
     tag.SetTargetTransform(target.Get());

@@ -21,7 +21,7 @@ protected:
         canvas->SetWorldCamera(camera);
         RunFrame();
     }
-    /// Over the whole screen, for a target at that place.
+    /// Adds a mask over the whole screen, for a target at that place.
     GuideMask& AddMask(const Rectangle& place) {
         target = &Add("Target", place);
         SceneObject& object = Show(
@@ -36,7 +36,7 @@ protected:
         return mask;
     }
     float Get(const char* name) const { return material->GetFloat(name); }
-    /// Until the light rests.
+    /// Runs until the light no longer changes.
     void Close(GuideMask& mask) {
         mask.DoChangeEffect();
         RunFrames(5);
@@ -119,7 +119,7 @@ TEST_F(GuideMaskTest, ItFollowsWhatMoves) {
     }
 }
 
-TEST_F(GuideMaskTest, ItEndsWithWhatItNeeds) {
+TEST_F(GuideMaskTest, ItEndsWhenItsTargetOrCameraIsGone) {
     const std::function<void(GuideMask&)> losses[] = {
         [&](GuideMask&) { DestroyNow(target.Get()); },
         [](GuideMask& mask) { DestroyNow(&mask.owner); },

@@ -1,4 +1,4 @@
-// A finger that walks, whatever the others do.
+// The finger that moves a joystick, whatever the other fingers do.
 #include "ui/widgets/UIJoystick.h"
 
 #include <random>
@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// Told by touches of the device, or of a host page: all that holds for one must hold for the other.
+/// Runs each test twice: with touches of the device, and with those of a host page.
 class JoystickTest : public TemplateFixture, public testing::WithParamInterface<bool> {
 protected:
     JoystickTest() {
@@ -32,7 +32,7 @@ protected:
     }
     ~JoystickTest() override {
         Scene::Clear();
-        EXPECT_EQ(TouchGestures::CountHandlers(), 0) << "a joystick that is gone hears nothing";
+        EXPECT_EQ(TouchGestures::CountHandlers(), 0) << "a destroyed joystick has no listeners";
         EXPECT_FALSE(TouchGestures::offersFinger.HasListeners() || WebGLTouch::On_TouchStart.HasListeners());
         SettingFile::Set({{"platType", "Android"}});
         WebGLChannelAgent::Initialize();
@@ -94,7 +94,7 @@ TEST_P(JoystickTest, TheThumbFollowsItsFingerAsFarAsItMay) {
     EXPECT_EQ(last, Vector2(80, 0));
     EXPECT_EQ(Vector2(root->Find("thumb")->GetTransform().GetPosition()), Vector2(180, 100));
     EXPECT_NEAR(root->Find("bg")->GetTransform().GetEuler().z, 90, 0.01f);
-    // Others come and go, also where the joystick is.
+    // Other fingers touch the screen, even on the joystick.
     Press(3, {100, 100});
     Lift(3);
     Lift(3);
@@ -115,7 +115,7 @@ TEST_P(JoystickTest, EachModeBeginsWhereItSays) {
         const char* mode;
         Vector2 touch;
         bool isTaken;
-        Vector2 root;    // meanwhile
+        Vector2 root;    // while it is touched
     } cases[] = {
         {"Fixed", {60, 60}, true, {100, 100}},          {"Fixed", {170, 100}, false, {100, 100}},
         {"Dynamic", {300, 250}, true, {300, 250}},      {"LocalDynamic", {140, 30}, true, {140, 30}},
@@ -155,7 +155,7 @@ TEST_P(JoystickTest, ADynamicOneShowsOnlyWhileItIsTouched) {
     Move(1, {70, 60});
     TakeCalls();
     Lift(1, true);
-    EXPECT_EQ(TakeCalls(), "free ") << "nobody has let go";
+    EXPECT_EQ(TakeCalls(), "free ") << "the finger was not lifted";
     EXPECT_TRUE(root->IsActive());
     EXPECT_EQ(RootPlace(), Vector2(50, 60)) << "it stays in sight";
     Press(4, {10, 10});
@@ -170,7 +170,7 @@ TEST_P(JoystickTest, APressOnTheUINeverSteers) {
     Move(1, {200, 200});
     EXPECT_EQ(TakeCalls(), "");
     Lift(1);
-    // Nor does one on a joystick that nobody sees.
+    // Neither does one on an invisible joystick.
     joystick.owner.SetActive(false);
     Press(1, {200, 200});
     joystick.owner.SetActive(true);
@@ -181,7 +181,7 @@ TEST_P(JoystickTest, APressOnTheUINeverSteers) {
     EXPECT_EQ(TakeCalls(), "touched1 begin(0,0) ");
 }
 
-TEST_P(JoystickTest, NoneStaysHeld) {
+TEST_P(JoystickTest, ALostTouchReleasesTheJoystick) {
     AddJoystick(R"("mode": "LocalDynamic")");
     // Another scene.
     Press(1, {60, 60});
@@ -192,8 +192,8 @@ TEST_P(JoystickTest, NoneStaysHeld) {
     Scene::Changed().Invoke("wood", "isle");
     EXPECT_EQ(TakeCalls(), "");
 
-    // Nobody tells of its end: it is noticed after three seconds in which the device sees no finger.
-    if (IsPage()) Input::BeginTouch(1, {60, 60});    // it sees those that the page tells of, too
+    // The end of the touch is not reported. It is noticed after three seconds in which the device sees no finger.
+    if (IsPage()) Input::BeginTouch(1, {60, 60});    // the device also sees the touches that the page reports
     Press(1, {60, 60});
     TakeCalls();
     RunFrames(40);
@@ -205,9 +205,9 @@ TEST_P(JoystickTest, NoneStaysHeld) {
     RunFrames(3);
     EXPECT_EQ(TakeCalls(), "free ");
 
-    if (!IsPage()) return;    // it hears nothing any more
+    if (!IsPage()) return;    // without handlers it gets no more touches
 
-    // On a host where the device sees none at all, one that moves is there.
+    // On a host where the device sees no fingers at all, a finger that moves counts.
     Press(1, {60, 60});
     TakeCalls();
     for (int step = 0; step < 4; ++step) {
@@ -216,7 +216,7 @@ TEST_P(JoystickTest, NoneStaysHeld) {
     }
     EXPECT_EQ(TakeCalls(), "");
 
-    // The same finger is back before its end was told, on something else.
+    // The same finger touches something else before its end was reported.
     Press(1, {60, 60});
     Show(R"({"rect": [200, 200, 100, 100], "components": [{"type": "Image"}]})");
     TakeCalls();
@@ -245,7 +245,7 @@ TEST_P(JoystickTest, ListenersMayDestroyEverything) {
         EXPECT_FALSE(alive) << when;
         EXPECT_GT(calls, when);
     }
-    // Its parts may go too.
+    // Its parts may be destroyed, too.
     for (const char* part : {"thumb", "bg", ""}) {
         UIJoystick& joystick = AddJoystick(R"("mode": "Dynamic", "rotateBG": true)");
         Press(1, {60, 60});
@@ -258,7 +258,7 @@ TEST_P(JoystickTest, ListenersMayDestroyEverything) {
     }
 }
 
-TEST_P(JoystickTest, HoldingItAsksForNoMemory) {
+TEST_P(JoystickTest, HoldingItAllocatesNothing) {
     AddJoystick(R"("mode": "Dynamic", "rotateBG": true)");
     Press(1, {60, 60});
     int before = 0;
@@ -343,7 +343,7 @@ TEST_F(JoystickAndGesturesTest, TheOtherFingersStayFree) {
     RunFrame();
     Input::EndTouch(1);
     RunFrame();
-    EXPECT_EQ(heard, "") << "who touches the joystick taps nothing behind it";
+    EXPECT_EQ(heard, "") << "a touch on the joystick taps nothing behind it";
     // Two thumbs that come down in one frame: the first one walks, and the other one taps.
     Input::BeginTouch(1, {50, 50});
     Input::BeginTouch(2, {60, 60});

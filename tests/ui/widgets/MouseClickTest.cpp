@@ -22,7 +22,7 @@ protected:
         FrameCalls::RunFrame();
     }
     static int CountShown() { return SceneObjects::GetGoCount() - SceneObjects::GetGoCountInPool(); }
-    /// The effect that shows, by its number; 0 without any, and -1 when there are several.
+    /// The number of the visible effect; 0 without any, and -1 if there are several.
     int FindShown() const {
         const std::vector<SceneObject*>& shown = clicks->owner.GetChildren();
         if (shown.empty()) return 0;
@@ -30,7 +30,7 @@ protected:
         SceneObjects::TryGetGoAbAssetName(shown.front(), bundle, name);
         return shown.size() == 1 && CountShown() == 1 ? name[std::string("clickeffect").size()] - '0' : -1;
     }
-    /// As the last state of its animator does.
+    /// Ends the effect, as the last state of its animator does.
     void End() const {
         clicks->owner.GetChildren().front()->GetComponent<AnimatorEventDispatcher>()->DispatchEvent("exit", "", {});
         Pass(2, 0.01);
@@ -61,7 +61,7 @@ TEST_F(MouseClickTest, OfQuickClicksTheLastOneShows) {
     End();
     EXPECT_EQ(CountShown(), 0);
 
-    // Its screen closes while one is on its way, and while one shows.
+    // Its screen is closed while an effect is being loaded, and while one is visible.
     for (const int passes : {0, 6}) {
         clicks->ShowClickEffect();
         Pass(passes, 0.01);

@@ -61,7 +61,7 @@ TEST_F(WidgetTest, AUsedAndResetNodeLooksLikeAFreshOne) {
     DestroyNow(node.Find("mark"));
     DestroyNow(&label);
     NodeTemplateList::ResetNode(node, pattern);
-    EXPECT_TRUE(node.IsActiveSelf()) << "parts that are missing on either side stop nobody";
+    EXPECT_TRUE(node.IsActiveSelf()) << "parts that are missing on either side are skipped";
 }
 
 TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
@@ -82,7 +82,7 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     RunFrame();
     EXPECT_LT(distance(), 0.01f);
 
-    // Kinds may rest.
+    // Kinds of elements can be stopped.
     ReadFields(&follow, TypeOf<UIFollowTarget>(), ParseJson(R"({"kind": 6})"), NoReferences());
     UIFollowTarget::StopType = 3;
     camera.GetTransform().SetEuler({0, 0, 0});
@@ -102,7 +102,7 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     RunFrame();
 }
 
-TEST_F(WidgetTest, ANameGoesByWhatIsSeenInThisVeryFrame) {
+TEST_F(WidgetTest, ANameFollowsTheCameraOfTheSameFrame) {
     LookTarget::Describe();
     CameraShake::Describe();
     SceneObject& name = Add("Name", {0, 0, 100, 20});
@@ -112,7 +112,7 @@ TEST_F(WidgetTest, ANameGoesByWhatIsSeenInThisVeryFrame) {
     auto& follow = *name.AddComponent<UIFollowTarget>();
     follow.target = &head;
     follow.canvas = canvas;
-    // The camera comes later than the name, and looks at somebody who walks.
+    // The camera is created after the name, and looks at a walker.
     SceneObject& eye = SceneObject::Create("Eye");
     eye.tag = "MainCamera";
     const Camera& camera = *eye.AddComponent<Camera>();
@@ -149,7 +149,7 @@ TEST_F(WidgetTest, ATemplateIsCopiedWhenItsPlaceIsFirstSeen) {
     EXPECT_EQ(calls, "panel(Clone)");
 }
 
-TEST_F(WidgetTest, ANameStaysOnItsOwnerAndHidesWithHim) {
+TEST_F(WidgetTest, ANameFollowsItsTargetAndHidesWithIt) {
     SceneObject& person = SceneObject::Create("person");
     SceneObject& label = Add("name", {0, 0, 10, 10});
     auto& name = *label.AddComponent<UIAttachName>();
@@ -177,7 +177,7 @@ TEST_F(WidgetTest, ANameStaysOnItsOwnerAndHidesWithHim) {
     RunFrame();
     DestroyNow(&person);
     RunFrame();
-    EXPECT_EQ(label.GetTransform().GetLocalScale(), Vector3(0)) << "it doesn't come back without him";
+    EXPECT_EQ(label.GetTransform().GetLocalScale(), Vector3(0)) << "it stays hidden without its target";
 }
 
 class DrawnWidgetTest : public WidgetTest {

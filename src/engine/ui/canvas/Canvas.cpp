@@ -20,9 +20,9 @@ namespace {
 
 std::vector<Canvas*> runningCanvases;    // in the order of the tree
 bool isCanvasOrderOld = false;
-unsigned lastReorder = 0;    // of the tree that they were sorted for
+unsigned lastReorder = 0;    // edition of the tree that they were sorted for
 
-/// Where an object stands in the scene: the place among its siblings at every height.
+/// The position of an object in the scene: its sibling index at every level.
 std::vector<int> PathOf(const SceneObject& object) {
     std::vector<int> path;
     for (const SceneObject* current = &object; current; current = current->GetParent())
@@ -46,7 +46,7 @@ Rectangle Around(const Rectangle& a, const Rectangle& b) {
     return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
 }
 
-/// Hands the canvases to the cameras.
+/// Passes the canvases to the cameras.
 class CanvasSource final : public DrawSource {
 public:
     CanvasSource() { SetShown(true); }
@@ -96,7 +96,7 @@ void Canvas::SetScaleFactor(float value) {
 }
 
 void Canvas::SetOverrideSorting(bool isOn) {
-    if (std::exchange(isOverridingSorting, isOn) != isOn) TellBelow();    // masks above reach them, or no longer
+    if (std::exchange(isOverridingSorting, isOn) != isOn) TellBelow();    // masks above now reach them, or no longer do
 }
 
 int Canvas::GetSortingOrder() const {
@@ -142,7 +142,7 @@ void Canvas::MarkOrderChanged(const SceneObject& object) {
 
 void Canvas::MarkChanged(const Graphic& graphic) {
     if (areBatchesOld || isOrderOld) return;
-    // The graphic of a mask is drawn twice, and one that came in this moment not yet.
+    // The graphic of a mask is drawn twice, and a new graphic has no entry yet: both need a full rebuild.
     const auto index = static_cast<std::size_t>(graphic.entry);
     if (index >= entries.size() || entries[index].graphic != &graphic || graphic.GetRenderer().GetPopMaterialCount() > 0)
         areBatchesOld = true;
@@ -151,7 +151,7 @@ void Canvas::MarkChanged(const Graphic& graphic) {
 }
 
 const std::vector<Canvas*>& Canvas::All() {
-    // Screens may stand below objects that tell nobody of their children, or at the root.
+    // Screens may be at the root, or below objects that don't report reordered children. So compare the edition of the tree.
     isCanvasOrderOld |= std::exchange(lastReorder, TreeEdition::reorder) != TreeEdition::reorder;
     if (std::exchange(isCanvasOrderOld, false)) {
         std::vector<std::pair<std::vector<int>, Canvas*>> paths;
@@ -167,7 +167,7 @@ void Canvas::OnEnabled() {
     GetRectTransform()->canvas = this;
     runningCanvases.push_back(this);
     isCanvasOrderOld = isOrderOld = areBatchesOld = true;
-    TellAround();
+    MarkOuterOrderChanged();
     FitToScreen();
     TellBelow();
 }
@@ -175,7 +175,7 @@ void Canvas::OnEnabled() {
 void Canvas::OnDisabled() {
     GetRectTransform()->canvas = nullptr;
     std::erase(runningCanvases, this);
-    TellAround();
+    MarkOuterOrderChanged();
     TellBelow();
     batches.clear();
     batchCount = 0;
@@ -187,12 +187,12 @@ void Canvas::OnDisabled() {
 void Canvas::OnParentChanged() {
     if (!IsActiveAndEnabled()) return;
     isCanvasOrderOld = isOrderOld = true;
-    TellAround();
+    MarkOuterOrderChanged();
     FitToScreen();
 }
 
-void Canvas::TellAround() {
-    // It may have left the one that had it, and what stands between them need not have told.
+void Canvas::MarkOuterOrderChanged() {
+    // It may have left `outer`, and the objects in between may not have reported that.
     if (outer) outer->MarkOrderChanged();
     if (const SceneObject* parent = owner.GetParent()) MarkOrderChanged(*parent);
 }
@@ -244,7 +244,7 @@ void Canvas::CollectAnew() {
 }
 
 void Canvas::Number(int& next) {
-    if (isOrderOld) CollectAnew();    // old entries may name what is gone
+    if (isOrderOld) CollectAnew();    // old entries may refer to destroyed objects
     for (const Entry& entry : entries) {
         if (entry.canvas)
             entry.canvas->Number(next);
@@ -304,7 +304,7 @@ void Canvas::FindMoved() {
         const unsigned version = entry.transform->GetVersion() - ownVersion;
         if (entry.isPlaced && version == entry.placeVersion) continue;
         if (!toOwn) {
-            // Scaled to nothing nothing shows; the places are found when it has a size again.
+            // A canvas that is scaled to 0 shows nothing. The places are found when it has a size again.
             toOwn = WorldToPlane(own);
             if (!toOwn) return;
         }
@@ -317,9 +317,9 @@ void Canvas::FindMoved() {
     const unsigned version = ownVersion - GetRootCanvas().GetTransform().GetVersion();
     if (std::exchange(placeVersion, version) != version) {
         areBatchesOld |= hasAligned;
-        moved.assign(graphics.begin(), graphics.end());    // masks above the canvas cut them elsewhere now
+        moved.assign(graphics.begin(), graphics.end());    // masks above the canvas now clip them elsewhere
     }
-    // Those who hear of it may change the tree; what they destroy stays in memory until the end of the frame.
+    // Listeners may change the tree. What they destroy stays in memory until the end of the frame.
     for (Graphic* graphic : moved) graphic->OnMoved();
 }
 
@@ -335,8 +335,8 @@ float Canvas::FindAlpha(int group) const {
 Material* Canvas::FindMaterial(const Entry& entry) const {
     const CanvasRenderer& renderer = entry.graphic->GetRenderer();
     if (renderer.IsCulled() || !renderer.mesh || renderer.mesh->IsEmpty()) return nullptr;
-    if (entry.graphic->srpGraphic) return nullptr;    // that draws it elsewhere
-    // What is faded out is not drawn, but a mask still masks.
+    if (entry.graphic->srpGraphic) return nullptr;    // the proxy draws it elsewhere
+    // Faded out graphics are not drawn, but a mask still masks.
     if (FindAlpha(entry.group) < 0.5f / 255 && renderer.GetPopMaterialCount() == 0) return nullptr;
     return (entry.isPop ? renderer.GetPopMaterial() : renderer.GetMaterial()).Get();
 }
@@ -344,7 +344,7 @@ Material* Canvas::FindMaterial(const Entry& entry) const {
 void Canvas::BuildBatches() {
     if (!areBatchesOld && changedEntries.empty()) return;
     if (!WorldToPlane(GetTransform())) {
-        // Nothing of it shows, but its old batches may name a canvas that has moved elsewhere.
+        // Nothing of it is visible, but its old batches may refer to a canvas that has moved elsewhere.
         batchCount = 0;
         areBatchesOld = true;
         return;
@@ -355,7 +355,7 @@ void Canvas::BuildBatches() {
 
     std::sort(changedEntries.begin(), changedEntries.end());
     changedEntries.erase(std::unique(changedEntries.begin(), changedEntries.end()), changedEntries.end());
-    // Many cost more one by one than all at once.
+    // Redrawing many graphics one by one costs more than a full rebuild.
     areBatchesOld |= changedEntries.size() > entries.size() / 4 + 1;
     for (std::size_t i = 0; i < changedEntries.size() && !areBatchesOld; ++i) areBatchesOld = !Redraw(changedEntries[i]);
     changedEntries.clear();
@@ -375,15 +375,14 @@ bool Canvas::Redraw(int index) {
     entry.bounds = bounds;
     const CanvasMesh::Piece piece = MakePiece(entry);
     if (mesh.Replace(entry.range, &piece)) return true;
-    // What has grown once will do so again.
+    // A graphic that has grown once will probably grow again.
     entry.range.vertexCount *= 2;
     entry.range.indexCount *= 2;
     return false;
 }
 
 bool Canvas::CanCover(int index, const Rectangle& bounds) const {
-    // Batches are drawn one after the other: what comes earlier in the tree must not lie over it, nor what comes later
-    // below.
+    // Batches are drawn one after the other. The graphic may only overlap others if their batches are in the order of the tree.
     const int batch = entries[index].batch;
     for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
         const Entry& other = entries[i];
@@ -407,7 +406,7 @@ void Canvas::RebuildBatches() {
     for (std::size_t i = 0; i < batches.size(); ++i) {
         Batch& batch = batches[i];
         if (i < batchCount && !batch.canvas) continue;
-        // It must not keep the pictures of a screen that is gone.
+        // An unused batch must not keep the textures of a closed screen.
         batch.material = nullptr;
         batch.texture = nullptr;
         batch.block.Clear();
@@ -443,8 +442,8 @@ void Canvas::Join(int index, Material* material) {
     const CanvasRenderer& renderer = entry.graphic->GetRenderer();
     const Ref<Texture>& texture = renderer.texture;
     entry.bounds = BoundsOf(*renderer.mesh, entry.toCanvas);
-    // One draw takes all that share material and texture. A graphic may go back to an earlier one as long as it does not
-    // slip under something between: so the texts of a list are one draw, and its pictures another.
+    // One draw call takes all graphics with the same material and texture. A graphic may join an earlier batch if it doesn't
+    // overlap anything drawn in between. So the texts of a list need one draw call, and its images another.
     constexpr std::size_t farthest = 16;
     for (std::size_t back = 0; back < std::min(batchCount, farthest); ++back) {
         Batch& batch = batches[batchCount - 1 - back];

@@ -13,12 +13,12 @@ class Graphic;
 
 enum class CanvasMode { Overlay, Camera, World };
 
-/// Draws the graphics below it, in the order of the tree: later ones lie over earlier ones.
+/// Draws the graphics below it in the order of the tree, later ones over earlier ones.
 ///
-/// The topmost canvas decides where the UI lies: over all cameras, on a plane before one camera, or in the world. Over
-/// the screen or before a camera it takes its size from the screen; `scaleFactor` says how many pixels one unit is.
-/// Canvases further below are drawn and rebuilt on their own, so put what changes often on one. With `overrideSorting`
-/// they leave the order of the tree for their own `sortingOrder`, which they share with particles and models.
+/// The mode of the topmost canvas says where the UI is drawn: over all cameras, on a plane in front of one camera, or in the
+/// world. In the first two modes its size follows the screen, and `scaleFactor` is the number of pixels for one unit. Canvases
+/// further below are rebuilt and drawn on their own, so put elements that change often on one. With `overrideSorting` such a
+/// canvas leaves the order of the tree and uses its own `sortingOrder`, like particles and models.
 class Canvas final : public UIBehaviour {
 public:
     static void Describe();
@@ -34,34 +34,34 @@ public:
     int GetSortingOrder() const;
     void SetSortingOrder(int order) { sortingOrder = order; }
 
-    float planeDistance = 100;             // before its camera
-    float referencePixelsPerUnit = 100;    // a sprite with so many pixels a unit shows one pixel as one unit
+    float planeDistance = 100;             // in front of its camera
+    float referencePixelsPerUnit = 100;    // a sprite with the same value shows each pixel one unit wide
     bool isPixelPerfect = false;
 
     bool IsRoot() const { return !GetParentCanvas(); }
     Canvas& GetRootCanvas();
     const Canvas& GetRootCanvas() const { return const_cast<Canvas*>(this)->GetRootCanvas(); }
-    /// The camera through which pointers reach it; null for the screen itself.
+    /// The camera that converts pointer positions; null if the canvas is drawn over all cameras.
     Camera* GetEventCamera() const;
     /// Size of the screen, or of what its camera fills.
     Vector2 GetPixelSize() const;
 
     /// The nearest running canvas at or above an object; null when there is none.
     static Canvas* Find(const SceneObject& object);
-    /// Something below the object came, went or moved in the order.
+    /// Call it when something below the object was added, removed or reordered.
     static void MarkOrderChanged(const SceneObject& object);
     void MarkOrderChanged() { isOrderOld = true; }
-    /// One of its graphics looks different now, or all may.
+    /// One graphic has to be drawn again, or all of them.
     void MarkChanged(const Graphic& graphic);
     void MarkAllChanged() { areBatchesOld = true; }
 
     /// All graphics that it draws, in order, without those of canvases below it.
     const std::vector<Graphic*>& GetGraphics();
 
-    /// Those that are on, in the order of the tree.
+    /// All enabled canvases, in the order of the tree.
     static const std::vector<Canvas*>& All();
 
-    // The steps of a frame; `UI::Update` runs them for all of these.
+    // The steps of a frame; `UI::Update` runs each of them for all canvases.
     void FitToScreen();
     void FindMoved();
     void BuildBatches();
@@ -75,43 +75,43 @@ public:
 private:
     struct Entry {
         Graphic* graphic = nullptr;
-        Canvas* canvas = nullptr;    // instead: one that is drawn here
+        Canvas* canvas = nullptr;    // instead of `graphic`: a nested canvas that is drawn here
         const Transform* transform = nullptr;
         int group = -1;        // in `groups`
-        bool isPop = false;    // the second drawing of a mask
+        bool isPop = false;    // the second draw of a mask, which clears the stencil
         bool isPlaced = false;
-        unsigned placeVersion = 0;    // of the transform against the canvas's: it grows with every move on the canvas
+        unsigned placeVersion = 0;    // version of the transform minus that of the canvas; changes with every move on the canvas
         Matrix4 toCanvas{1.0f};
 
-        // As it was drawn last.
-        int batch = -1;      // -1: not at all
-        Rectangle bounds;    // in the canvas; it may be smaller since
-        MeshRange range;     // in the mesh, with some room when it has grown before
+        // The state when it was last drawn.
+        int batch = -1;      // -1: not drawn
+        Rectangle bounds;    // in the canvas; the graphic may have shrunk since
+        MeshRange range;     // in the mesh, with spare room if the graphic has grown before
     };
     struct Group {
         const CanvasGroup* group;
         int parent;
     };
     struct Batch {
-        Ref<Canvas> canvas;    // instead of all else: one that is drawn here
+        Ref<Canvas> canvas;    // instead of all others: a nested canvas that is drawn here
         Ref<Material> material;
         Ref<Texture> texture;
         PropertyBlock block;
         Rectangle bounds;
         std::vector<int> entries;    // in order
-        int part = -1;               // of the mesh; -1 when nothing of it is left
+        int part = -1;               // of the mesh; -1 if clipping leaves nothing of it
     };
 
-    /// Where the pixels of the screen lie, for letters that must stand on whole ones.
+    /// The pixels of the screen, for letters that must be aligned to them.
     struct PixelGrid {
         Matrix4 toRoot{1.0f};
         Vector2 middle{0.0f};
-        float perUnit = 0;    // 0: in the world there is none
+        float perUnit = 0;    // 0: a canvas in the world has no pixels to align to
         Matrix4 Align(const Matrix4& toCanvas) const;
     };
 
     Canvas* GetParentCanvas() const;
-    void TellAround();
+    void MarkOuterOrderChanged();
     void TellBelow();
     void RefreshOrder();
     void CollectAnew();
@@ -137,17 +137,17 @@ private:
 
     bool isOrderOld = true;
     bool areBatchesOld = true;
-    bool hasAligned = false;      // letters that must stay on whole pixels
-    unsigned placeVersion = 0;    // against the topmost canvas
-    Ref<Canvas> outer;            // that has it in its order
+    bool hasAligned = false;      // has graphics that are aligned to pixels
+    unsigned placeVersion = 0;    // relative to the topmost canvas
+    Ref<Canvas> outer;            // the canvas that has this one in its `entries`
     std::vector<Entry> entries;
-    std::vector<int> changedEntries;    // while not all are old
-    // Of this moment, while batches are built.
+    std::vector<int> changedEntries;    // only used while `areBatchesOld` is false
+    // Only valid while batches are built.
     float outerAlpha = 1;    // of the groups above
     PixelGrid pixels;
     std::vector<Group> groups;
     std::vector<Graphic*> graphics;
-    std::vector<Batch> batches;    // those from `batchCount` on wait to be used again
+    std::vector<Batch> batches;    // those from `batchCount` on are unused, and kept for later
     std::size_t batchCount = 0;
     CanvasMesh mesh;
 };

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// Calls for each running group from the object up, until one takes nothing over or the call says false.
+// Calls `call` for each enabled group from the object upwards, until a group ignores its parents or `call` returns false.
 template <class Call>
 void ForEachGroup(const SceneObject& object, Call call) {
     for (const SceneObject* current = &object; current; current = current->GetParent()) {

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Fades everything at and below its object, and can take it away from the pointers. Groups inside each other multiply.
+/// Fades everything at and below its object, and can make it ignore pointers. The alpha values of nested groups multiply.
 class CanvasGroup final : public UIBehaviour {
 public:
     static void Describe();
@@ -15,11 +15,11 @@ public:
     void SetInteractable(bool value) { Change(isInteractable, value); }
     bool IsBlockingRaycasts() const { return isBlockingRaycasts; }
     void SetBlockingRaycasts(bool value) { Change(isBlockingRaycasts, value); }
-    /// Takes nothing over from the groups above.
+    /// Whether the groups above have no effect on it.
     bool IsIgnoringParents() const { return isIgnoringParents; }
     void SetIgnoringParents(bool value) { Change(isIgnoringParents, value); }
 
-    /// Over all groups at and above an object.
+    /// The combined values of all groups at and above an object.
     static float FindAlpha(const SceneObject& object);
     static bool IsInteractableAt(const SceneObject& object);
     static bool IsBlockingRaycastsAt(const SceneObject& object);

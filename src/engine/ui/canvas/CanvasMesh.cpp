@@ -16,14 +16,15 @@ void ForEachStream(Mesh& mesh, Visit visit) {
     visit(mesh.tangents);
 }
 
-/// Makes all streams that are in use so long.
+/// Resizes all streams that are in use.
 void Resize(Mesh& mesh, std::size_t count) {
     ForEachStream(mesh, [&](auto& stream) {
         if (!stream.empty()) stream.resize(count);
     });
 }
 
-/// Adds a stream's vertices; those that the graphic does not have get the usual value. A stream that nobody has stays empty.
+/// Appends the vertices of one stream. If the graphic lacks the stream, they get the usual value. A stream that all graphics
+/// lack stays empty.
 template <class To, class From, class Convert>
 void AppendStream(std::vector<To>& to, const std::vector<From>& from, std::size_t first, std::size_t count, const To& usual,
                   Convert convert) {
@@ -40,7 +41,7 @@ void AppendBetween(std::vector<T>& stream, std::size_t a, std::size_t b, float p
     stream.push_back(value);
 }
 
-/// A new vertex on the way from one to another.
+/// Adds a vertex between two others.
 std::uint32_t AddBetween(Mesh& mesh, std::uint32_t a, std::uint32_t b, float part) {
     AppendBetween(mesh.positions, a, b, part);
     AppendBetween(mesh.normals, a, b, part);
@@ -79,7 +80,7 @@ MeshRange CanvasMesh::Append(const Piece& piece, const MeshRange& room) {
 }
 
 bool CanvasMesh::Replace(const MeshRange& place, const Piece* piece) {
-    // It is made at the end, as always, and then moved to its place.
+    // Appended at the end, like a new graphic, and then moved to its range.
     const std::size_t end = mesh->positions.size(), endIndex = mesh->indices.size();
     if (piece) {
         AppendVertices(*piece);
@@ -118,7 +119,7 @@ void CanvasMesh::AppendVertices(const Piece& piece) {
     const glm::mat3 turn(toCanvas);
     AppendStream(mesh->normals, graphic.normals, first, count, Vector3(0, 0, -1),
                  [&](const Vector3& normal) { return turn * normal; });
-    // No canvas is lit by them: effects keep directions in the texture there, which don't turn with the graphic.
+    // Tangents don't turn with the graphic: canvases have no lighting, and effects store directions in the texture in them.
     AppendStream(mesh->tangents, graphic.tangents, first, count, Vector4(1, 0, 0, -1),
                  [](const Vector4& tangent) { return tangent; });
     for (const std::uint32_t index : graphic.indices) mesh->indices.push_back(index + static_cast<std::uint32_t>(first));
@@ -130,7 +131,7 @@ void CanvasMesh::Clip(std::size_t first, std::size_t firstIndex, const Rectangle
     };
     if (std::all_of(mesh->positions.begin() + static_cast<std::ptrdiff_t>(first), mesh->positions.end(), isInside)) return;
     const float sides[4] = {clip.x, clip.Right(), clip.y, clip.Top()};
-    // How far inside a point lies, side by side: left, right, bottom, top.
+    // How far inside of one side a point is. The sides are left, right, bottom and top.
     const auto depth = [&](std::uint32_t index, int side) {
         const float value = side < 2 ? mesh->positions[index].x : mesh->positions[index].y;
         return side % 2 == 0 ? value - sides[side] : sides[side] - value;

@@ -5,23 +5,24 @@
 
 namespace engine {
 
-/// Gathers the meshes of a canvas's graphics into one, with a part for each draw.
+/// Combines the meshes of a canvas's graphics into one, with a part for each draw call.
 class CanvasMesh {
 public:
-    /// How a graphic goes into it.
+    /// The mesh of a graphic, and how it is added.
     struct Piece {
         const MeshBuilder& mesh;
         Matrix4 toCanvas;
         Color tint;
-        const Rectangle* clip;    // cuts off what lies outside; null for none
+        const Rectangle* clip;    // cuts off everything outside; null: nothing
     };
 
     void Clear();
-    /// Answers where it went. It gets at least as much room as `room` has, for later changes.
+    /// Returns the range of the graphic, which is at least as large as `room`, so that later changes fit.
     MeshRange Append(const Piece& piece, const MeshRange& room);
-    /// Writes a changed graphic where it was, null for nothing; false when it has grown too large for that.
+    /// Overwrites the range of a changed graphic; null leaves it empty. Returns false if the graphic has grown too large for
+    /// it.
     bool Replace(const MeshRange& place, const Piece* piece);
-    /// What was appended since the last part becomes one; false when that is nothing.
+    /// Combines everything that was appended since the last part into a new one. Returns false if that is nothing.
     bool EndPart();
     Mesh* GetMesh() const { return mesh.Get(); }
 

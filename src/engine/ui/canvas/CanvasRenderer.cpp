@@ -37,7 +37,7 @@ MeshPool& MeshPool::OfSkeletons() {
     return pool;
 }
 
-// One that was hidden but never on hears of no end.
+// A graphic that was hidden but never enabled gets no `OnDestroyed`, which would do this.
 CanvasRenderer::~CanvasRenderer() { CanvasRendererVisibles::Forget(*this); }
 
 void CanvasRenderer::Change(Ref<Material>& field, const Ref<Material>& value) {

@@ -11,12 +11,12 @@ namespace engine {
 
 class Graphic;
 
-/// Keeps the meshes of graphics that are not shown any more for those that will be.
+/// Keeps the meshes of hidden graphics for others that become visible.
 class MeshPool {
 public:
     explicit MeshPool(std::size_t most = 2048) : most(most) {}
     std::unique_ptr<MeshBuilder> Take();
-    /// A full pool does not keep it.
+    /// A full pool destroys the mesh.
     void Release(std::unique_ptr<MeshBuilder> mesh);
     void SetMost(std::size_t count);
     std::size_t Count() const { return free.size(); }
@@ -38,17 +38,17 @@ public:
 
     Graphic& graphic;
     std::unique_ptr<MeshBuilder> mesh;
-    Ref<Texture> texture;    // "_MainTex"; none: what the material has
+    Ref<Texture> texture;    // "_MainTex"; null: the material's own
 
     int GetMaterialCount() const { return material ? 1 : 0; }
     const Ref<Material>& GetMaterial() const { return material; }
     void SetMaterial(const Ref<Material>& newMaterial) { Change(material, newMaterial); }
-    /// Draws the mesh once more after everything below the graphic: a mask takes its stencil back so.
+    /// Draws the mesh once more after everything below the graphic. A mask clears its stencil mark with that.
     int GetPopMaterialCount() const { return popMaterial ? 1 : 0; }
     const Ref<Material>& GetPopMaterial() const { return popMaterial; }
     void SetPopMaterial(const Ref<Material>& newMaterial) { Change(popMaterial, newMaterial); }
 
-    /// Multiplies the colours of the mesh, for quick changes that need no new one.
+    /// Multiplies the colours of the mesh, for quick changes without a rebuild.
     const Color& GetTint() const { return tint; }
     void SetTint(const Color& color);
 
@@ -70,10 +70,10 @@ private:
     Rectangle clip;
     bool isClipping = false;
     bool isCulled = false;
-    std::optional<std::uint32_t> reasons;    // to hide it; none before the first
+    std::optional<std::uint32_t> reasons;    // to hide it, as bits; no value before the first one
 };
 
-/// Several owners can hide one graphic, each for a reason of its own; it shows when none is left.
+/// Several callers can hide one graphic, each for a reason of its own. It is visible when no reason is left.
 class CanvasRendererVisibles {
 public:
     enum class RenderingReason { None, Disable, Maskable, ForceRenderingOff };

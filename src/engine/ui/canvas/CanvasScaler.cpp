@@ -46,7 +46,7 @@ void CanvasScaler::UpdateScale() {
         else    // In steps of equal ratio: half-way between half and double size is the plain size.
             scale = std::exp2(std::log2(ratio.x) * (1 - matchWidthOrHeight) + std::log2(ratio.y) * matchWidthOrHeight);
     } else if (scaleMode == ScaleMode::ConstantPhysicalSize) {
-        constexpr float pixelsPerInch = 96;    // few screens tell the truth
+        constexpr float pixelsPerInch = 96;    // assumed, because few screens report the true value
         constexpr float unitsPerInch[] = {2.54f, 25.4f, 1, 72, 6};
         scale = pixelsPerInch / unitsPerInch[std::clamp(static_cast<int>(physicalUnit), 0, 4)];
     }

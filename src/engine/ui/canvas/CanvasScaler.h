@@ -6,13 +6,13 @@
 namespace engine {
 
 enum class ScaleMode { ConstantPixelSize, ScaleWithScreenSize, ConstantPhysicalSize };
-/// What of `referenceResolution` fits when the screen has another shape: as `matchWidthOrHeight` says, all of it, or just as
-/// much as leaves no border.
+/// How `referenceResolution` fits a screen of another shape: as `matchWidthOrHeight` says, completely, or so that it leaves no
+/// border.
 enum class ScreenMatchMode { MatchWidthOrHeight, Expand, Shrink };
 enum class PhysicalUnit { Centimeters, Millimeters, Inches, Points, Picas };
 
-/// Makes the UI as large on every screen as its makers saw it: the canvas is `referenceResolution` units wide, or high, or
-/// between the two, as `matchWidthOrHeight` says (0: the width fits, 1: the height).
+/// Scales the UI to the same relative size on every screen: the canvas is `referenceResolution` units wide, or high, or between
+/// the two, as `matchWidthOrHeight` says (0: the width fits, 1: the height).
 class CanvasScaler final : public UIBehaviour {
 public:
     static void Describe();

@@ -5,7 +5,7 @@ namespace {
 
 const UIVertex plainVertex;
 
-// A stream comes into being with the first value that is not the usual one.
+// A stream is created with its first value that differs from the usual one.
 template <class T>
 void Write(std::vector<T>& stream, std::size_t index, std::size_t count, const T& value, const T& usual) {
     if (stream.empty() && value == usual) return;

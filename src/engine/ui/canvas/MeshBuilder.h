@@ -9,18 +9,18 @@
 
 namespace engine {
 
-/// A corner of a UI mesh with all that shaders may want of it.
+/// A vertex of a UI mesh, with all data that shaders may need.
 struct UIVertex {
     Vector3 position{0.0f};
     Color32 color;
-    Vector4 uv0{0.0f}, uv1{0.0f}, uv2{0.0f}, uv3{0.0f};    // canvases hand on x and y
+    Vector4 uv0{0.0f}, uv1{0.0f}, uv2{0.0f}, uv3{0.0f};    // canvases only pass x and y on
     Vector3 normal{0, 0, -1};
     Vector4 tangent{1, 0, 0, -1};
 };
-/// Gives a corner another colour; with `useGraphicAlpha` it stays as transparent as it was, too.
+/// Gives a vertex another colour. With `useGraphicAlpha` its old transparency is applied, too.
 void Paint(UIVertex& vertex, const Color& color, bool useGraphicAlpha);
 
-/// What nearly all of them need.
+/// The data that most vertices need.
 struct SimpleUIVertex {
     Vector3 position{0.0f};
     Color32 color;
@@ -29,7 +29,7 @@ struct SimpleUIVertex {
 
 /// The mesh of one graphic while it is filled and changed.
 ///     mesh.AddQuad({0, 0, 10, 20}, color, {0, 0, 1, 1});    // bottom left, top left, top right, bottom right
-/// Streams that nobody writes stay empty and cost nothing.
+/// Streams that are never written stay empty and cost nothing.
 class MeshBuilder {
 public:
     std::vector<Vector3> positions;
@@ -49,14 +49,14 @@ public:
     void AddVertex(Vector3 position, Color32 color, Vector2 uv);
     void AddTriangle(int a, int b, int c);
 
-    /// Two triangles between the four corners, which go around.
+    /// Adds two triangles between four corners, which are in order around the quad.
     void AddQuad(const std::array<UIVertex, 4>& corners);
     void AddQuad(const Rectangle& place, Color32 color, const Rectangle& uv);
     // These write position, colour and the first two uvs, and no other stream: for meshes that hold nothing else.
     void AddSimpleUIVertexQuadPosColorUV01(std::span<const SimpleUIVertex, 4> corners);
     void AddUIVertexQuadPosColorUV01(std::span<const UIVertex, 4> corners);
 
-    /// Three vertices a triangle, and back.
+    /// Converts to a list with three vertices for each triangle, and back.
     void GetTriangles(std::vector<UIVertex>& triangles) const;
     void SetTriangles(std::span<const UIVertex> triangles);
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Does something when it is clicked, or when Return is pressed while it has the keys.
+/// Does something when it is clicked, or when Return is pressed while it is selected.
 ///     button->onClick.AddListener([] { Start(); });
 class Button : public Selectable, public PointerClickHandler, public SubmitHandler {
 public:

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-/// The component that stands in `copy` where `part` stands in `pattern`.
+/// The component in `copy` that corresponds to `part` in `pattern`.
 template <class T>
 T* FindCounterpart(const Ref<T>& part, const SceneObject& pattern, SceneObject& copy) {
     if (!part || !part->owner.IsChildOf(pattern)) return nullptr;
@@ -32,7 +32,7 @@ void ShowOption(const Dropdown::Option* option, Text* text, Image* image) {
     image->SetEnabled(option && option->image);
 }
 
-/// Finds the highest order in a part of a screen: its models, effects and some canvases leave the order of the tree.
+/// Finds the highest sorting order in a part of a screen. Models, effects and some canvases have orders of their own.
 void AddTopOrder(SceneObject& part, std::optional<int>& top) {
     const auto add = [&](int order) { top = std::max(top.value_or(order), order); };
     for (const Canvas* canvas : part.GetComponentsInChildren<Canvas>())
@@ -41,7 +41,7 @@ void AddTopOrder(SceneObject& part, std::optional<int>& top) {
 }
 
 void Lift(SceneObject& object, int order, int layer) {
-    object.SetLayer(layer);    // which cameras see a canvas goes by its own
+    object.SetLayer(layer);    // cameras select canvases by this layer
     auto* canvas = object.GetOrAddComponent<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(order);
@@ -118,7 +118,7 @@ void Dropdown::Show() {
         if (self) self->Hide();
     });
 
-    // An heir may tell others of it, and they may close it again, or destroy all of this.
+    // A derived class may notify listeners here, and these may close the list again, or destroy everything.
     const Ref<Dropdown> self = this;
     const Ref<SceneObject> opened = CreateDropdownList(listTemplate->owner);
     if (!self) return;

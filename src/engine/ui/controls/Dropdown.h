@@ -6,11 +6,10 @@
 
 namespace engine {
 
-/// One choice out of several, which open in a list.
+/// One choice out of several, which are shown in a list.
 ///
-/// The list is a copy of `template`: an inactive tree that holds one toggle, the pattern of the rows. Each row shows its
-/// option in the text and the picture that stand where `itemText` and `itemImage` stand in the pattern. A click beside the
-/// list closes it.
+/// The list is a copy of `template`: an inactive tree that holds one toggle, the template of the rows. Each row shows its
+/// option in its copies of `itemText` and `itemImage`. A click outside the list closes it.
 class Dropdown : public Selectable, public PointerClickHandler, public SubmitHandler, public CancelHandler {
 public:
     struct Option {
@@ -31,7 +30,7 @@ public:
     void Show();
     void Hide();
     bool IsExpanded() const { return static_cast<bool>(list); }
-    /// Who gives parts of a screen other sorting orders calls it, so that nothing comes over an open list.
+    /// Call it after changing sorting orders on a screen, so that an open list stays on top.
     static void LiftOpenLists();
 
     void OnPointerClick(PointerEventData& data) override;
@@ -46,7 +45,7 @@ protected:
 
 private:
     void ShowValue();
-    /// Over everything else of the screen, with its blocker.
+    /// Draws the list and its blocker over everything else on the screen.
     void LiftList();
     void AddRow(SceneObject& pattern, int index);
     void Choose(int index);
@@ -57,7 +56,7 @@ private:
     std::vector<Option> options;
     int value = 0;
     Ref<SceneObject> list;       // while it is open
-    Ref<SceneObject> blocker;    // takes the click beside it
+    Ref<SceneObject> blocker;    // takes clicks outside the list
 };
 
 }    // namespace engine

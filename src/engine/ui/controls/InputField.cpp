@@ -23,7 +23,7 @@ std::string ToUtf8(std::u32string_view characters) {
     return text;
 }
 
-/// How many of the first characters have room in so many 16-bit units.
+/// How many of the first characters fit into a number of 16-bit units.
 std::size_t CountFitting(std::u32string_view characters, std::size_t units) {
     std::size_t count = 0;
     for (; count < characters.size(); ++count) {
@@ -59,7 +59,7 @@ void InputField::Describe() {
         .Method("DeactivateInputField", &InputField::DeactivateInputField);
 }
 
-void InputField::Set(const std::string& value, bool isTelling) {
+void InputField::Set(const std::string& value, bool isNotifying) {
     std::string limited = value;
     if (characterLimit > 0) {
         const std::u32string characters = ToCharacters(value);
@@ -70,7 +70,7 @@ void InputField::Set(const std::string& value, bool isTelling) {
     text = limited;
     caretPosition = std::min(caretPosition, static_cast<int>(ToCharacters(text).size()));
     ShowText();
-    if (isTelling) onValueChanged.Invoke(text);
+    if (isNotifying) onValueChanged.Invoke(text);
 }
 
 void InputField::Insert(const std::string& typed) {
@@ -85,7 +85,7 @@ void InputField::Insert(const std::string& typed) {
     }
     if (onValidateInput && !accepted.empty()) accepted = onValidateInput(text, caretPosition, accepted);
     std::u32string inserted = ToCharacters(accepted);
-    // What does not fit is left out of the new text, not of the old one.
+    // Text over the limit is cut from the new text, not from the old one.
     if (characterLimit > 0) {
         const std::size_t limit = static_cast<std::size_t>(characterLimit);
         inserted.resize(CountFitting(inserted, limit - std::min(limit, Utf16Length(text))));
@@ -121,15 +121,15 @@ void InputField::ShowText() {
     PlaceCaret();
 }
 
-/// What the rectangle has room for. A long line moves only as far as it must, so that the caret stays in sight.
+/// The part of a line that fits into the rectangle. A long line scrolls only as far as needed to keep the caret visible.
 std::u32string InputField::CutLine(const std::u32string& line) {
     TextGenerator& generator = textComponent->GetLayoutGenerator();
     generator.GetPreferredWidth(ToUtf8(line), textComponent->GetGenerationSettings({0, 0}));
     const std::vector<float>& advances = generator.GetAdvances();
     const float pixels = textComponent->GetPixelsPerUnit();
     float room = (textComponent->GetRectTransform()->GetSize().x - caretWidth) * pixels;
-    if (room <= 0) return line;              // its layout is still to come
-    const auto findFirst = [&](int end) {    // from which on all until `end` fits
+    if (room <= 0) return line;              // it has not been laid out yet
+    const auto findFirst = [&](int end) {    // the first character from which all up to `end` fit
         int first = end;
         for (float width = 0; first > 0 && (width += advances[first - 1]) <= room;) --first;
         return first;
@@ -141,7 +141,7 @@ std::u32string InputField::CutLine(const std::u32string& line) {
     return line.substr(static_cast<std::size_t>(firstShown), static_cast<std::size_t>(end - firstShown));
 }
 
-/// From the first shown line on. They move as a long line does.
+/// The text from the first visible line on. Lines scroll as the characters of a long line do.
 std::u32string InputField::CutLines(const std::u32string& text) {
     TextGenerator& generator = textComponent->GetLayoutGenerator();
     TextGenerationSettings settings = textComponent->GetGenerationSettings(textComponent->GetRectTransform()->GetSize());
@@ -154,7 +154,7 @@ std::u32string InputField::CutLines(const std::u32string& text) {
         while (line > 0 && lines[line].firstCharacter > character) --line;
         return line;
     };
-    const auto findFirst = [&](std::size_t last) {    // from which on all up to `last` fit
+    const auto findFirst = [&](std::size_t last) {    // the first line from which all up to `last` fit
         const float bottom = lines[last].top - lines[last].height;
         std::size_t first = last;
         while (first > 0 && lines[first - 1].top - bottom <= room) --first;

@@ -10,7 +10,7 @@ class Text;
 enum class InputContent { Standard, IntegerNumber, Password };
 enum class InputLines { Single, Multi };
 
-/// A text that the player types. It has the keys from a click until Return, Escape or a click elsewhere.
+/// A text that players type. It has the focus from a click until Return, Escape or a click elsewhere.
 class InputField final : public Selectable,
                          public PointerClickHandler,
                          public DragHandler,
@@ -18,7 +18,7 @@ class InputField final : public Selectable,
                          public UpdateSelectedHandler {
 public:
     static void Describe();
-    /// Gets the text so far, the place and what is to come there; answers what does come.
+    /// Gets the current text, the caret position and the typed text. Returns the text to insert instead.
     using ValidateInput = Callback<std::string(const std::string&, int, const std::string&), struct ValidateInputTag>;
 
     const std::string& GetText() const { return text; }
@@ -28,7 +28,7 @@ public:
     ValidateInput onValidateInput;
 
     Ref<Text> textComponent;     // shows the text
-    Ref<Graphic> placeholder;    // shows while there is none
+    Ref<Graphic> placeholder;    // visible while the text is empty
     int characterLimit = 0;      // in 16-bit units, as the servers count; 0: none
     InputContent contentType = InputContent::Standard;
     InputLines lineType = InputLines::Single;
@@ -50,7 +50,7 @@ public:
     void OnCanvasChanged() override { ShowText(); }
 
 private:
-    void Set(const std::string& value, bool isTelling);
+    void Set(const std::string& value, bool isNotifying);
     void Insert(const std::string& typed);
     void Erase(int first, int count);
     void EndEdit();
@@ -64,7 +64,7 @@ private:
 
     std::string text;
     int caretPosition = 0;    // in characters
-    int firstShown = 0;       // of a text that is larger than its rectangle
+    int firstShown = 0;       // first visible character of a text that is larger than its rectangle
     bool isFocused = false;
     Ref<Image> caret;
     int blinking = 0;

@@ -4,15 +4,15 @@
 
 namespace engine {
 
-/// One entry of a `ListScroller`, used again for others when it has left the view. A template for entries carries it.
+/// A cell of a `ListScroller`, reused for another entry when it has left the view. Add it to the template of the cells.
 class ListCellView : public Component {
 public:
     static void Describe();
 
-    std::string identifier;                // free for those who make templates
-    int cellIndex = -1, dataIndex = -1;    // -1 while it waits for its next entry
+    std::string identifier;                // free for the designers of templates
+    int cellIndex = -1, dataIndex = -1;    // -1 while it shows no entry
 
-    /// Asked to show again what it stands for.
+    /// Shows the data of its entry again.
     virtual void RefreshCellView() {}
 
 private:

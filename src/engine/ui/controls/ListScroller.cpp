@@ -15,10 +15,10 @@ namespace {
 
 constexpr int mostCells = 1'000'000;
 
-/// A length as a script may say it. What is less than a unit can't be seen, and would bring any number of cells into view.
+/// Limits a length from a script. Below one unit it becomes 0, or any number of cells would be in view.
 float CheckLength(float length) { return length >= 1 ? std::min(length, 1e6f) : 0; }
 
-/// As wide as its parent, or as high, and so long from the beginning of that.
+/// Stretches a rectangle across its parent, and gives it a length from the parent's beginning.
 void SpanAcross(RectTransform& rect, bool isHorizontal, float length) {
     rect.SetAnchors(isHorizontal ? Vector2(0, 0) : Vector2(0, 1), isHorizontal ? Vector2(0, 1) : Vector2(1, 1));
     rect.SetPivot(isHorizontal ? Vector2(0, 0.5f) : Vector2(0.5f, 1));
@@ -91,7 +91,7 @@ void ListScroller::Describe() {
     lua::DescribeCallback<JumpedToCenter>("Lists.JumpedToCenter");
     Description<ListScroller>("ListScroller")
         .Base<UIBehaviour>()
-        .FrameOrder(10)    // behind the scroll view that moves it
+        .FrameOrder(10)    // after the scroll view, which moves it
         .Needs<ScrollView>()
         .Field("spacing", &ListScroller::spacing)
         .Variable("visibilityChanged", &ListScroller::visibilityChanged)
@@ -179,7 +179,7 @@ void ListScroller::Measure() {
     if (!IsHorizontal()) view->isHorizontal = false;
     const float length = ends.empty() ? 0 : static_cast<float>(ends.back());
     SpanAcross(*view->content, IsHorizontal(), length);
-    // A finger or a glide goes on as if nothing had happened.
+    // A drag or a glide continues undisturbed.
     const auto grown = static_cast<float>(anchor < GetNumberOfCells() ? GetBegin(anchor) - oldBegin : 0);
     const float position = GetScrollPosition() + grown;
     MoveTo(wasInside ? std::min(position, GetScrollSize()) : position);
@@ -188,9 +188,8 @@ void ListScroller::Measure() {
 void ListScroller::ShowCells() {
     const double from = GetScrollPosition(), to = from + GetViewLength();
     const int first = static_cast<int>(std::upper_bound(ends.begin(), ends.end(), from) - ends.begin());
-    const auto behind =
-        std::lower_bound(ends.begin() + first, ends.end(), to - gap);    // ends so late that the next is out of view
-    const int last = behind == ends.end() ? GetNumberOfCells() : static_cast<int>(behind - ends.begin()) + 1;
+    const auto lastInView = std::lower_bound(ends.begin() + first, ends.end(), to - gap);
+    const int last = lastInView == ends.end() ? GetNumberOfCells() : static_cast<int>(lastInView - ends.begin()) + 1;
     if (first == start && last == end) return;
 
     const Calling calling(isCalling);
@@ -229,7 +228,7 @@ bool ListScroller::ShowCell(int index) {
 }
 
 void ListScroller::Recycle(const std::vector<Ref<ListCellView>>& gone) {
-    // All at first, or a callback that fails would leave the others in the view for good.
+    // Add all of them first: a callback that throws would leave the others in the view for good.
     spare.insert(spare.end(), gone.begin(), gone.end());
     isSpareOn = true;
     for (const Ref<ListCellView>& cell : gone) {
@@ -242,7 +241,7 @@ void ListScroller::Recycle(const std::vector<Ref<ListCellView>>& gone) {
 
 ListCellView* ListScroller::GetCellView(ListCellView* cellTemplate) {
     if (!cellTemplate) return nullptr;
-    if (taken) {    // the data source has failed, or only wanted to measure it
+    if (taken) {    // the data source has thrown, or has only measured the cell
         spare.push_back(taken);
         isSpareOn = true;
     }
@@ -251,7 +250,7 @@ ListCellView* ListScroller::GetCellView(ListCellView* cellTemplate) {
     for (auto cell = spare.begin(); cell != spare.end(); ++cell) {
         if ((*cell)->source != cellTemplate) continue;
         best = cell;
-        if ((*cell)->owner.IsActiveSelf()) break;    // it has left the view just now
+        if ((*cell)->owner.IsActiveSelf()) break;    // it has just left the view
     }
     if (best != spare.end()) {
         ListCellView* const cell = best->Get();
@@ -310,7 +309,7 @@ void ListScroller::JumpToDataIndex(int dataIndex, const Jump& jump) {
                                              if (self) self->SetScrollPosition(position);
                                          });
     SetEase(*tween, jump.tween);
-    tween->SetUnscaled();    // as fingers and glides are
+    tween->SetUnscaled();    // like drags and glides
     tween->OnComplete([self = Ref<ListScroller>(this), complete = jump.complete] {
         if (!self) return;
         self->StopTween();
@@ -335,13 +334,13 @@ void ListScroller::OnLateFrame() {
     try {
         if (!Prepare()) return;
         ShowCells();
-        // Cells that were used again at once have stayed on, which is cheaper for the canvas.
+        // Cells that were reused at once have stayed active, which is cheaper for the canvas.
         if (std::exchange(isSpareOn, false))
             for (std::size_t i = 0; i < spare.size(); ++i)
                 if (spare[i]) spare[i]->owner.SetActive(false);
         TellMovement();
     } catch (const std::exception&) {
-        isBroken = true;    // also when that callback has asked for a reload, or it would fail in each frame
+        isBroken = true;    // also if the callback has called `Reload`, or it would throw again in each frame
         throw;
     }
 }

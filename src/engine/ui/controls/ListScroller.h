@@ -10,26 +10,27 @@ namespace engine {
 
 class ListScroller;
 
-/// Tells a `ListScroller` what it shows.
+/// Provides the entries of a `ListScroller`.
 class ListDataSource {
 public:
     virtual ~ListDataSource() = default;
     virtual int GetNumberOfCells(ListScroller* scroller) = 0;
-    /// Along the way of the list. Entries of less than one unit are not shown.
+    /// The length of an entry in the direction of the list. Entries shorter than one unit are not shown.
     virtual float GetCellViewSize(ListScroller* scroller, int dataIndex) = 0;
     /// Takes the cell from `scroller->GetCellView(template)` and fills it. Null leaves the place empty.
     virtual ListCellView* GetCellView(ListScroller* scroller, int dataIndex, int cellIndex) = 0;
 };
 
-/// A list that has cells only for the entries in view, each of a size and template of its own. It needs nothing but a
-/// `ListDataSource` and the `ScrollView` beside it, whose direction it takes; one that can go both ways becomes vertical.
+/// A list that only has cells for the entries in view. Each entry can have a size and a template of its own. It needs a
+/// `ListDataSource`, and a `ScrollView` on the same object, whose direction it takes; a view that scrolls both ways becomes
+/// vertical.
 ///     scroller->SetDataSource({&source, component});
 ///     scroller->JumpToDataIndex(50, {.tween = ListScroller::TweenType::OutCubic, .seconds = 0.3f});
-/// A step of the list costs by the cells that come and go, however long it is. A data source that fails leaves it as it is
-/// until the next `Reload`.
+/// The cost of scrolling depends on the cells that enter and leave the view, not on the length of the list. If a data source
+/// throws, the list stays as it is until the next `Reload`.
 class ListScroller : public UIBehaviour, public BeginDragHandler {
 public:
-    /// How a jump to an entry moves.
+    /// The easing of a jump to an entry.
     enum class TweenType {
         Immediate,
         Linear,
@@ -79,22 +80,22 @@ public:
     float spacing = 0;    // between the entries
 
     VisibilityChanged visibilityChanged;    // a cell has got an entry, or lost it
-    WillRecycle willRecycle;                // it still knows which one it had
-    Scrolled scrolled;                      // with both normalized positions, and the way from the beginning
+    WillRecycle willRecycle;                // the cell still has the index of its entry
+    Scrolled scrolled;                      // with both normalized positions, and the scroll position in units
     ScrollingChanged scrollingChanged;
     TweeningChanged tweeningChanged;
     ScrollingEnded scrollingEnded;    // with the first and the last entry in view
 
-    /// Shows the entries of the source from then on.
+    /// Shows the entries of this source.
     void SetDataSource(const Ref<ListDataSource>& source);
-    /// Counts, measures and fills all anew in this frame. The entry at the beginning of the view stays where it is.
+    /// Counts, measures and fills all entries again in this frame. The entry at the beginning of the view stays where it is.
     void Reload();
     /// Asks the cells in view to show their entries again.
     void RefreshActiveCellViews();
 
     struct Jump {
         float scrollerOffset = 0;    // where in the view: 0 at its beginning, 1 at its end
-        float cellOffset = 0;        // which part of the entry comes there
+        float cellOffset = 0;        // which part of the entry is placed there: 0 its beginning, 1 its end
         bool usesSpacing = true;     // with the gap before the entry
         TweenType tween = TweenType::Immediate;
         float seconds = 0;
@@ -102,13 +103,13 @@ public:
     };
     void JumpToDataIndex(int dataIndex, const Jump& jump);
 
-    /// For the data source: a cell that has left the view, or a new one.
+    /// For the data source: returns a cell that has left the view, or a new one.
     ListCellView* GetCellView(ListCellView* cellTemplate);
 
     bool IsHorizontal();
     int GetNumberOfCells() const { return static_cast<int>(ends.size()); }
     int GetStartIndex() const { return start; }
-    int GetEndIndex() const { return end; }    // behind the last one
+    int GetEndIndex() const { return end; }    // one more than the last one
     /// The cell of an entry, or null when it is not in view.
     ListCellView* GetCellViewAtDataIndex(int dataIndex) const;
     /// Units from the beginning of the list to that of the view.
@@ -121,11 +122,11 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    /// The length of a list as somebody says it: at least 0, and at most a million, which is logged.
+    /// Limits the length of a list to between 0 and a million. A longer one is logged.
     static int CheckCount(int count);
 
 private:
-    /// While callbacks run that must find the entries as they are: a `Reload` of theirs waits for the next frame.
+    /// Marks callbacks that must find the entries as they are: a `Reload` in one of them waits for the next frame.
     struct Calling {
         explicit Calling(bool& flag) : flag(flag) { flag = true; }
         ~Calling() { flag = false; }
@@ -146,16 +147,16 @@ private:
 
     Ref<ScrollView> view;
     Ref<ListDataSource> dataSource;
-    std::vector<double> ends;                // of the entries, from the beginning of the list
+    std::vector<double> ends;                // end of each entry, from the beginning of the list
     std::vector<Ref<ListCellView>> cells;    // of the entries from `start` to `end`
     std::vector<Ref<ListCellView>> spare;
-    Ref<ListCellView> taken;    // given to the data source, and not yet of any entry
+    Ref<ListCellView> taken;    // given to the data source, but not yet to an entry
     int start = 0, end = 0;
-    float gap = 0;    // the spacing that they were measured with
+    float gap = 0;    // the spacing that `ends` was measured with
     Ref<Tween> tween;
     float lastPosition = 0;
     bool isOld = true;         // has to be reloaded
-    bool isSpareOn = false;    // some of them still show
+    bool isSpareOn = false;    // some spare cells are still active
     bool isScrolling = false, isBroken = false, isCalling = false;
 };
 

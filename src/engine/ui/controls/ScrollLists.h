@@ -22,7 +22,7 @@ public:
 
 class CellBase : public ListCellView {
 public:
-    /// That of the list around it; null outside.
+    /// The context of the surrounding list; null outside of a list.
     std::shared_ptr<Context> FindContext() const;
 };
 

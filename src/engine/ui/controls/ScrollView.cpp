@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-/// The further it is pulled over the edge, the harder it gets; it never goes further than the view is long.
+/// Content that is pulled over its edge resists more and more, and never moves further than the length of the view.
 float RubberBand(float overstretch, float viewSize) {
     return (1 - 1 / (std::abs(overstretch) * 0.55f / std::max(viewSize, 1.0f) + 1)) * viewSize * (overstretch < 0 ? -1.0f : 1.0f);
 }
@@ -146,7 +146,8 @@ void ScrollView::OnEndDrag(PointerEventData& data) {
 
 void ScrollView::OnScroll(PointerEventData& data) {
     if (!content) return;
-    // Turned down, or to the right, it shows what lies there. The one wheel moves whatever can move: down is on, to the right.
+    // Scrolling down or to the right shows the content there. If the view only moves horizontally, scrolling down moves to the
+    // right.
     Vector2 way = -data.scrollDelta;
     if (!isVertical && way.x == 0) way.x = -way.y;
     way *= scrollSensitivity;

@@ -124,7 +124,7 @@ void Selectable::ShowState(SelectionState state, bool instant) {
     } else if (auto* image = As<Image>(graphic); image && transition == Transition::SpriteSwap) {
         const Ref<Sprite> sprites[] = {nullptr, spriteState.highlightedSprite, spriteState.pressedSprite,
                                        spriteState.selectedSprite, spriteState.disabledSprite};
-        // One that others have set meanwhile is the normal one from then on.
+        // If other code has set another sprite, that one becomes the normal one.
         const Ref<Sprite> shown = image->GetSprite();
         if (!isSwapped || !shown || std::find(std::begin(sprites), std::end(sprites), shown) == std::end(sprites))
             normalSprite = shown;
@@ -177,7 +177,7 @@ void Selectable::OnDeselect(BaseEventData&) {
 }
 
 void Selectable::OnMove(AxisEventData& data) {
-    // To the control that lies nearest in that direction; what lies aside counts as farther away.
+    // Selects the nearest control in that direction. Controls further to the side count as farther away.
     const Vector3 way(data.moveVector, 0);
     Selectable* best = nullptr;
     float bestScore = 0;

@@ -24,7 +24,7 @@ struct SpriteState {
     friend bool operator==(const SpriteState&, const SpriteState&) = default;
 };
 
-/// Something to press or to choose. Buttons, toggles and so on derive from it.
+/// Base class of all controls that can be pressed or selected, such as buttons and toggles.
 class Selectable : public UIBehaviour,
                    public PointerDownHandler,
                    public PointerUpHandler,
@@ -36,12 +36,12 @@ class Selectable : public UIBehaviour,
 public:
     static void Describe();
 
-    /// Its own switch; a canvas group above can take the same away.
+    /// Its own setting only; a canvas group above can disable it, too.
     bool IsInteractableItself() const { return isInteractable; }
     void SetInteractable(bool value);
     bool IsInteractable() const { return isInteractable && areGroupsAllowing; }
 
-    /// What changes its look; the graphic on its object unless another was set.
+    /// The graphic that shows the state; by default the one on its object.
     Graphic* GetTargetGraphic() const;
     void SetTargetGraphic(Graphic* graphic);
     Transition GetTransition() const { return transition; }
@@ -52,7 +52,7 @@ public:
     void SetSpriteState(const SpriteState& value);
 
     SelectionState GetState() const;
-    /// Gives it the keys.
+    /// Gives it the keyboard focus.
     void Select();
 
     void OnPointerDown(PointerEventData& data) override;
@@ -69,7 +69,7 @@ public:
     void OnParentChanged() override { OnCanvasGroupChanged(); }
 
 protected:
-    /// Called for every event that could change the state, also when it is the same as before.
+    /// Called for every event that could change the state, even if the state stays the same.
     virtual void ShowState(SelectionState state, bool instant);
     void Refresh(bool instant);
 

@@ -26,13 +26,13 @@ void Slider::Describe() {
         .Method("SetValueWithoutNotify", &Slider::SetValueWithoutNotify);
 }
 
-void Slider::Set(float newValue, bool isTelling) {
+void Slider::Set(float newValue, bool isNotifying) {
     newValue = std::clamp(newValue, std::min(minValue, maxValue), std::max(minValue, maxValue));
     if (isWhole) newValue = std::round(newValue);
     if (value == newValue) return;
     value = newValue;
     ShowValue();
-    if (isTelling) onValueChanged.Invoke(value);
+    if (isNotifying) onValueChanged.Invoke(value);
 }
 
 float Slider::GetNormalizedValue() const {

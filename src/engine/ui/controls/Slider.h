@@ -6,8 +6,8 @@ namespace engine {
 
 enum class SliderDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
 
-/// A value between two others, shown by how far `fillRect` reaches and where `handleRect` stands. Both are placed inside
-/// their parents. A progress bar is one that is not interactable.
+/// A value within a range, shown by the length of `fillRect` and the position of `handleRect`, both within their parents. A
+/// slider that is not interactable makes a progress bar.
 class Slider : public Selectable, public DragHandler, public InitializePotentialDragHandler {
 public:
     static void Describe();
@@ -15,7 +15,7 @@ public:
     float GetValue() const { return value; }
     void SetValue(float newValue) { Set(newValue, true); }
     void SetValueWithoutNotify(float newValue) { Set(newValue, false); }
-    /// The same from 0 to 1.
+    /// The value as a part of its range, from 0 to 1.
     float GetNormalizedValue() const;
     void SetNormalizedValue(float part);
     Event<float> onValueChanged;
@@ -35,7 +35,7 @@ public:
     void OnLoaded() override { ShowValue(); }
 
 private:
-    void Set(float newValue, bool isTelling);
+    void Set(float newValue, bool isNotifying);
     void ShowValue();
     void Follow(const PointerEventData& data);
     RectAxis GetAxis() const { return direction < SliderDirection::BottomToTop ? RectAxis::Horizontal : RectAxis::Vertical; }

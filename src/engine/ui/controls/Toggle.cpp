@@ -15,15 +15,15 @@ void Toggle::Describe() {
         .Method("SetIsOnWithoutNotify", &Toggle::SetIsOnWithoutNotify);
 }
 
-void Toggle::Set(bool value, bool isTelling) {
+void Toggle::Set(bool value, bool isNotifying) {
     if (isOn == value) return;
     const bool isInGroup = group && group->IsActiveAndEnabled() && IsActiveAndEnabled();
-    // Somebody must stay on.
+    // One toggle of the group must stay on.
     if (!value && isInGroup && !group->isAllowingSwitchOff && !group->GetActiveToggle(this)) return;
     isOn = value;
-    if (isOn && isInGroup) group->SwitchOthersOff(*this, isTelling);
+    if (isOn && isInGroup) group->SwitchOthersOff(*this, isNotifying);
     ShowMark();
-    if (isTelling) onValueChanged.Invoke(isOn);
+    if (isNotifying) onValueChanged.Invoke(isOn);
 }
 
 void Toggle::Flip() {

@@ -29,7 +29,7 @@ public:
 
 private:
     friend class ToggleGroup;
-    void Set(bool value, bool isTelling);
+    void Set(bool value, bool isNotifying);
     void Flip();
     void ShowMark();
 

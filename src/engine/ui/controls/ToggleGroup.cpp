@@ -33,10 +33,10 @@ void ToggleGroup::Join(Toggle& toggle) {
     if (toggle.IsOn()) SwitchOthersOff(toggle, true);
 }
 
-void ToggleGroup::SwitchOthersOff(const Toggle& toggle, bool isTelling) {
+void ToggleGroup::SwitchOthersOff(const Toggle& toggle, bool isNotifying) {
     const std::vector<Toggle*> all = toggles;
     for (Toggle* other : all)
-        if (other != &toggle) other->Set(false, isTelling);
+        if (other != &toggle) other->Set(false, isNotifying);
 }
 
 }    // namespace engine

@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// Of the toggles in a group one is on.
+/// A group of toggles, at most one of which is on.
 class ToggleGroup final : public UIBehaviour {
 public:
     static void Describe();
 
-    bool isAllowingSwitchOff = false;    // none may be on
+    bool isAllowingSwitchOff = false;    // whether the one that is on can be switched off
 
     bool IsAnyOn() const { return GetActiveToggle() != nullptr; }
     /// The first one that is on; null when none is.
@@ -20,9 +20,9 @@ private:
     friend class Toggle;
     void Join(Toggle& toggle);
     void Leave(Toggle& toggle) { std::erase(toggles, &toggle); }
-    void SwitchOthersOff(const Toggle& toggle, bool isTelling);
+    void SwitchOthersOff(const Toggle& toggle, bool isNotifying);
 
-    std::vector<Toggle*> toggles;    // the running ones
+    std::vector<Toggle*> toggles;    // the enabled ones
 };
 
 }    // namespace engine

@@ -5,11 +5,11 @@
 
 namespace engine {
 
-/// Finds what lies under a pointer.
+/// Finds the objects under a pointer.
 class BaseRaycaster : public UIBehaviour {
 public:
     static void Describe();
-    static const std::vector<BaseRaycaster*>& All();    // those that are on
+    static const std::vector<BaseRaycaster*>& All();    // the enabled ones
 
     virtual Camera* GetEventCamera() const = 0;
     virtual void Raycast(PointerEventData& data, std::vector<RaycastResult>& results) = 0;
@@ -18,12 +18,12 @@ public:
     void OnDisabled() override;
 };
 
-/// Finds the graphics of the canvas on its object. A canvas without one lets pointers through.
+/// Finds the graphics of the canvas on its object. A canvas without a raycaster ignores pointers.
 class GraphicRaycaster final : public BaseRaycaster {
 public:
     static void Describe();
 
-    bool isIgnoringReversed = true;    // what is seen from behind is not hit
+    bool isIgnoringReversed = true;    // graphics seen from behind are not hit
 
     Camera* GetEventCamera() const override;
     void Raycast(PointerEventData& data, std::vector<RaycastResult>& results) override;

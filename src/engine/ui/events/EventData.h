@@ -10,9 +10,9 @@ class BaseRaycaster;
 
 /// What a pointer has hit.
 struct RaycastResult {
-    Ref<SceneObject> sceneObject;    // none: nothing was hit
+    Ref<SceneObject> sceneObject;    // null: nothing was hit
     Ref<BaseRaycaster> module;
-    Ref<Camera> camera;    // through which it was seen; none over all cameras
+    Ref<Camera> camera;    // the one that shows the canvas; null if the canvas is drawn over all cameras
     float distance = 0;
     int depth = 0;
     int sortingOrder = 0;
@@ -23,11 +23,11 @@ struct RaycastResult {
     static void Describe();
 };
 
-/// What handlers get. Scripts may keep it and hand it on to other handlers.
+/// The argument of event handlers. Scripts may keep it, and pass it on to other handlers.
 class AbstractEventData : public Object {
 public:
     static void Describe();
-    /// Set by a handler that does not want others to act on it too.
+    /// Set by a handler so that others don't react, too.
     bool isUsed = false;
 };
 
@@ -39,7 +39,7 @@ public:
 
 enum class MoveDirection { Left, Up, Right, Down, None };
 
-/// A step through the controls by key.
+/// A step from control to control by key.
 class AxisEventData final : public BaseEventData {
 public:
     static void Describe();
@@ -57,7 +57,7 @@ public:
     static constexpr int mouseId = -1;    // that of the left button; -2 is the right one, -3 the middle one
 
     int pointerId = mouseId;
-    int fingerId = 0;    // of the touch behind it
+    int fingerId = 0;    // of its touch
     InputButton button = InputButton::Left;
     Vector2 position{0.0f}, delta{0.0f}, pressPosition{0.0f}, scrollDelta{0.0f};
     RaycastResult pointerCurrentRaycast, pointerPressRaycast;
@@ -66,9 +66,9 @@ public:
 
     Ref<SceneObject> pointerEnter;            // what it is over
     Ref<SceneObject> pointerPress;            // what took the press
-    Ref<SceneObject> rawPointerPress;         // what was hit, though nothing there may have wanted it
+    Ref<SceneObject> rawPointerPress;         // the topmost object that was hit, even if nothing there handles presses
     Ref<SceneObject> pointerDrag;             // what is, or would be, dragged
-    std::vector<Ref<SceneObject>> hovered;    // what it is over, and all above that
+    std::vector<Ref<SceneObject>> hovered;    // the object under it, and all of that object's parents
     bool isEligibleForClick = false;
     bool isDragging = false;
     bool isUsingDragThreshold = true;

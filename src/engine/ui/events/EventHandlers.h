@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A component gets the events whose handler it derives from. Most events go to the nearest object, from the one that was
-// hit upwards, with a component that takes them.
+// A component gets the events whose handler it derives from. Most events go to one object: the nearest with a component that
+// handles them, from the object that was hit upwards.
 
 class PointerEnterHandler {
 public:
@@ -21,7 +21,7 @@ class PointerDownHandler {
 public:
     virtual void OnPointerDown(PointerEventData& data) = 0;
 };
-/// Comes to whoever took the press, wherever the pointer is by then.
+/// Sent to the object that took the press, even if the pointer has left it.
 class PointerUpHandler {
 public:
     virtual void OnPointerUp(PointerEventData& data) = 0;
@@ -48,7 +48,7 @@ class EndDragHandler {
 public:
     virtual void OnEndDrag(PointerEventData& data) = 0;
 };
-/// Something was dragged here and let go.
+/// Something was dragged here and dropped.
 class DropHandler {
 public:
     virtual void OnDrop(PointerEventData& data) = 0;
@@ -91,7 +91,7 @@ bool HasHandler(const SceneObject& object) {
     return false;
 }
 
-/// Hands an event to all components of exactly this object that take it; false when there is none.
+/// Sends an event to all components of exactly this object that handle it; false if there is none.
 ///     Execute(button, data, &PointerClickHandler::OnPointerClick);
 template <class Handler, class Data>
 bool Execute(SceneObject* object, std::type_identity_t<Data>& data, void (Handler::*call)(Data&)) {
@@ -112,7 +112,7 @@ SceneObject* FindHandler(SceneObject* object) {
     return nullptr;
 }
 
-/// Hands the event to that one, and returns it.
+/// Sends the event to the object that `FindHandler` finds, and returns it.
 template <class Handler, class Data>
 SceneObject* ExecuteHierarchy(SceneObject* object, std::type_identity_t<Data>& data, void (Handler::*call)(Data&)) {
     SceneObject* taker = FindHandler<Handler>(object);

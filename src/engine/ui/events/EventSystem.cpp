@@ -26,13 +26,12 @@ float CameraDepth(const RaycastResult& result) {
 int OrderOf(const Canvas* canvas) { return canvas ? canvas->GetSortingOrder() : 0; }
 const Canvas* RootOf(const Canvas* canvas) { return canvas ? &canvas->GetRootCanvas() : nullptr; }
 
-/// Whether `a` lies over `b`.
 bool IsInFront(const RaycastResult& a, const RaycastResult& b) {
     if (a.camera != b.camera && CameraDepth(a) != CameraDepth(b)) return CameraDepth(a) > CameraDepth(b);
     if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
     const Canvas* own = Canvas::Find(*a.sceneObject);
     const Canvas* other = Canvas::Find(*b.sceneObject);
-    // Graphics with an order of their own share it, and lie there as their canvases do.
+    // Graphics that share an order of their own are sorted as their canvases are.
     if (OrderOf(own) != OrderOf(other)) return OrderOf(own) > OrderOf(other);
     own = RootOf(own);
     other = RootOf(other);
@@ -57,7 +56,7 @@ void EventSystem::Describe() {
         .Base<UIBehaviour>()
         .OnePerObject()
         .Needs<InputModule>()
-        .FrameOrder(-100)    // pointer events reach a world that the game has brought up to date
+        .FrameOrder(-100)    // before the frame calls of the game
         .Field("pixelDragThreshold", &EventSystem::pixelDragThreshold)
         .Field("sendNavigationEvents", &EventSystem::isSendingNavigation)
         .StaticProperty("current", &EventSystem::Current)
@@ -93,7 +92,7 @@ void EventSystem::OnFrame() {
 
 void EventSystem::SetSelectedObject(SceneObject* object) {
     if (selected == object || isSelecting) return;
-    isSelecting = true;    // a handler must not select while it hears of a selection
+    isSelecting = true;    // handlers of a selection event must not change the selection
     const Ref<BaseEventData> data = MakeAsset<BaseEventData>();
     data->selectedObject = object;
     const Ref<SceneObject> old = std::exchange(selected, object), next = object;
@@ -108,7 +107,7 @@ void EventSystem::RaycastAll(PointerEventData& data, std::vector<RaycastResult>&
     const auto raycasters = ListPool<BaseRaycaster*>::CopyOf(BaseRaycaster::All());
     for (BaseRaycaster* raycaster : raycasters)
         if (raycaster->IsActiveAndEnabled()) raycaster->Raycast(data, results);
-    // They are few, and `std::stable_sort` would ask for memory.
+    // An insertion sort: the results are few, and `std::stable_sort` would allocate memory.
     for (auto each = results.begin(); each != results.end(); ++each)
         std::rotate(std::upper_bound(results.begin(), each, *each, IsInFront), each, each + 1);
 }

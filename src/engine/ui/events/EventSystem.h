@@ -8,15 +8,15 @@ namespace engine {
 
 class InputModule;
 
-/// Brings pointers and keys to the UI: `InputModule` beside it turns them into events. One a scene is enough.
-///     if (EventSystem::IsTouchOnUI(touch)) return;    // this finger is none of the world's business
+/// Sends pointer and key events to the UI; the `InputModule` on its object creates them. One for each scene is enough.
+///     if (EventSystem::IsTouchOnUI(touch)) return;    // this finger belongs to the UI
 class EventSystem final : public UIBehaviour {
 public:
     static void Describe();
-    /// The one that is on; null when there is none.
+    /// The enabled event system; null if there is none.
     static EventSystem* Current();
 
-    /// What has the keys: the input field that is typed into, or the button that Return would press.
+    /// The object with the keyboard focus: the input field that is typed into, or the button that Return would press.
     SceneObject* GetSelectedObject() const { return selected.Get(); }
     void SetSelectedObject(SceneObject* object);
     InputModule* GetInputModule() const;
@@ -24,19 +24,20 @@ public:
     int pixelDragThreshold = 10;    // a finger trembles: less than this is still a click
     bool isSendingNavigation = true;
 
-    /// All that lies under the pointer, the topmost first.
+    /// All objects under the pointer, the topmost first.
     void RaycastAll(PointerEventData& data, std::vector<RaycastResult>& results, bool isForceRaycast = false);
 
-    /// Where a pointer hits the middle of an object, named by its path in the scene; nothing while something else is in the way.
+    /// The place on the screen where a pointer hits the middle of an object, given by its path in the scene. No value while
+    /// something else covers it.
     static std::optional<Vector2> FindPlaceToTap(const std::string& path);
 
-    // A press on the UI reaches the UI alone. These tell others about it.
-    /// Whether the finger began on the UI; from its first frame to its last, whoever asks first.
+    // A press on the UI must not affect the rest of the game. Other code asks these functions.
+    /// Whether the finger began on the UI. The answer is the same in each frame of the touch.
     static bool IsTouchOnUI(const Touch& touch);
     /// Whether a pointer is over the UI now.
     bool IsPointerOverSceneObject(int pointerId = PointerEventData::mouseId) const;
 
-    // While a finger swipes, looking for what lies under it can be left out. The gestures say when.
+    // To save time, raycasts can be skipped while a finger swipes. The gestures decide when.
     static void UseRycastStopOptimizeInGestureSwipe(int figerId);
     static void UnUseRycastStopOptimizeInGestureSwipe(int figerId);
     static void ClearAllUseRycastStopOptimizeInGestureSwipe();

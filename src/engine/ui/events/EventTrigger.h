@@ -27,9 +27,9 @@ enum class EventTriggerType {
     Cancel
 };
 
-/// Takes everything that pointers and keys do to its object, and tells whoever listens:
+/// Takes all pointer and key events of its object, and passes them to listeners:
 ///     trigger->On(EventTriggerType::PointerDown).AddListener([](BaseEventData& data) { ... });
-/// Heirs override what they want to hear themselves. Nothing of it reaches the objects above.
+/// Derived classes override the events that they handle themselves. The objects above get none of these events.
 class EventTrigger : public UIBehaviour,
                      public PointerEnterHandler,
                      public PointerExitHandler,

@@ -52,7 +52,8 @@ bool InputModule::IsRaycastHitAny(Vector2 position) {
 }
 
 void InputModule::Process(EventSystem& caller) {
-    // A handler may destroy both. Their memory lasts the frame, but the pointers that are left have nobody to go to.
+    // A handler may destroy both components. Their memory stays valid for the frame, but the remaining pointers must be
+    // skipped.
     system = &caller;
     if (inputOverride) {
         for (int i = 0, count = inputOverride->GetTouchCount(); i < count && inputOverride && IsActiveAndEnabled(); ++i)
@@ -67,7 +68,7 @@ void InputModule::Process(EventSystem& caller) {
 }
 
 void InputModule::OnDisabled() {
-    // Nobody hears of the release any more, so whatever is pressed or dragged ends here.
+    // No release will arrive any more, so whatever is pressed or dragged ends here.
     const auto old = std::exchange(pointers, {});
     for (const auto& [id, pointer] : old) {
         Release(*pointer, true);
@@ -174,7 +175,7 @@ void InputModule::MoveAndDrag(PointerEventData& pointer) {
         Execute(pointer.pointerDrag.Get(), pointer, &BeginDragHandler::OnBeginDrag);
         pointer.isDragging = true;
     }
-    // Whoever took the press loses it to the one that is dragged: a button in a list does not click when the list moves.
+    // The dragged object takes the press from any other one: a button in a list does not click when the list moves.
     if (pointer.pointerPress != pointer.pointerDrag) {
         Execute(pointer.pointerPress.Get(), pointer, &PointerUpHandler::OnPointerUp);
         pointer.isEligibleForClick = false;

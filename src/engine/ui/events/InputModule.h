@@ -16,15 +16,15 @@ public:
 
     void Process(EventSystem& caller);
 
-    /// Takes the place of the touches of `Input`; nothing gives them back.
+    /// Replaces the touches of `Input`; null restores them.
     Ref<InputSource> inputOverride;
 
-    /// Hears of each click of a pointer, before whoever is clicked.
+    /// Called for each click of a pointer, before the clicked object gets it.
     static inline Callback<void(SceneObject* target)> trackClickAction;
 
-    /// Whether anything of the UI lies under a point of the screen.
+    /// Whether there is any UI at a point of the screen.
     bool IsRaycastHitAny(Vector2 position);
-    /// What it knows of a pointer; null when there is none.
+    /// The current data of a pointer; null if there is none.
     PointerEventData* FindPointer(int pointerId) const;
 
     void OnDisabled() override;
@@ -42,10 +42,10 @@ private:
     void Scroll(PointerEventData& pointer);
     void Select(SceneObject* pressed);
 
-    EventSystem* system = nullptr;    // that has called
+    EventSystem* system = nullptr;    // the last caller of `Process`
     std::map<int, Ref<PointerEventData>> pointers;
     Ref<AxisEventData> keyData;
-    Ref<PointerEventData> eventData;    // for questions about a point
+    Ref<PointerEventData> eventData;    // reused by `IsRaycastHitAny`
     std::vector<RaycastResult> raycastResults;
 };
 

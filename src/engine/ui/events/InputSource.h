@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Where an `InputModule` gets its touches from: `Input`, unless something derived from this stands in for it.
+/// Provides the touches of an `InputModule`. Derived classes can replace those of `Input`.
 class InputSource : public UIBehaviour {
 public:
     static void Describe();

@@ -63,7 +63,7 @@ void Shadow::AddCopies(MeshBuilder& mesh, std::span<const Vector2> moves) {
     if (!IsActiveAndEnabled()) return;
     TryReadData();
     const int count = mesh.GetVertexCount();
-    // The graphic itself is drawn last: its triangles move behind the room for those of the copies.
+    // The graphic itself is drawn last, so its triangles move behind those of the copies.
     const std::size_t indexCount = mesh.indices.size();
     mesh.indices.resize(indexCount * (moves.size() + 1));
     const auto own = mesh.indices.end() - static_cast<std::ptrdiff_t>(indexCount);

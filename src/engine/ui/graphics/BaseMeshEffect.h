@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Changes the mesh of the graphic on its object. Say `MarkVerticesDirty` when a setting has changed.
+/// Changes the mesh of the graphic on its object. Call `MarkVerticesDirty` when a setting has changed.
 class BaseMeshEffect : public UIBehaviour, public MeshModifier, public UIDataReader {
 public:
     static void Describe();
@@ -23,7 +23,7 @@ protected:
 class Shadow : public BaseMeshEffect {
 public:
     static void Describe();
-    static inline bool enabledShadow = true;    // for all of them; a graphic sees it when it is built anew
+    static inline bool enabledShadow = true;    // for all shadows; takes effect when a graphic is rebuilt
 
     Color GetEffectColor();
     void SetEffectColor(const Color& value);
@@ -47,7 +47,7 @@ private:
     std::int16_t effectColorIndex = 0;    // in `uiData`
 };
 
-/// A seam around the graphic: four shadows.
+/// An outline around the graphic, made of four shadows.
 class Outline final : public Shadow {
 public:
     static void Describe();

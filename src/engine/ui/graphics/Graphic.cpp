@@ -16,7 +16,7 @@ namespace {
 
 using Reason = CanvasRendererVisibles::RenderingReason;
 
-/// The game gives each a shader of its own; until then all draw like the first.
+/// The game provides a shader for each name. Until then, all use the first one.
 Ref<Material> SharedMaterial(std::string_view name) {
     return BuiltIn<Material>(name, [&] {
         Shader* shader = Shader::Find(name);
@@ -127,7 +127,7 @@ Canvas* Graphic::OverrideCanvas() {
     if (const SceneObject* camera = Scene::Find("GameRoot/UICamera")) made->SetWorldCamera(camera->GetComponent<Camera>());
     made->SetOverrideSorting(true);
     made->SetSortingOrder(overrideCanvasOrder);
-    made->FitToScreen();    // unless it stands on another canvas
+    made->FitToScreen();    // has no effect if it is below another canvas
     overrideCanvasDic[overrideCanvasOrder] = made;
     if (createOverrideCanvasCallback) createOverrideCanvasCallback(*made);
     return made.Get();
@@ -165,10 +165,10 @@ void Graphic::Queue() {
 
 void Graphic::Rebuild() {
     isQueued = false;
-    // What is hidden waits: a long list builds only the rows that are in sight.
+    // Hidden graphics wait: a long list only builds the rows in view.
     if (!IsActiveAndEnabled() || renderer.IsCulled() || (!areVerticesDirty && !isMaterialDirty)) return;
     if (std::exchange(areVerticesDirty, false)) RebuildMesh();
-    if (!IsActiveAndEnabled()) return;    // some show their mesh to scripts
+    if (!IsActiveAndEnabled()) return;    // some pass their mesh to scripts
     if (std::exchange(isMaterialDirty, false)) RebuildMaterial();
     if (canvas) canvas->MarkChanged(*this);
     if (srpGraphic) {
@@ -236,18 +236,18 @@ void Graphic::OnLoaded() { MarkAllDirty(); }
 
 void Graphic::OnRectChanged() {
     MarkVerticesDirty();
-    if (!LayoutRebuilder::IsRebuilding()) MarkLayoutDirty();    // else it is the layout that has set the size
+    if (!LayoutRebuilder::IsRebuilding()) MarkLayoutDirty();    // otherwise the layout has set the size
 }
 
 void Graphic::OnParentChanged() {
     OnCanvasChanged();
-    if (canvas) canvas->MarkOrderChanged();    // also when it is the same as before
+    if (canvas) canvas->MarkOrderChanged();    // even if the canvas is the same as before
 }
 
 void Graphic::OnCanvasChanged() {
     if (!IsActiveAndEnabled()) return;
     const Ref<Canvas> old = std::exchange(canvas, Canvas::Find(owner));
-    if (old && old != canvas) old->MarkOrderChanged();    // a parent that is being destroyed has not told it
+    if (old && old != canvas) old->MarkOrderChanged();    // a parent that is being destroyed has not reported it
     MarkAllDirty();
 }
 

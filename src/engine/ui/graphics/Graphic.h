@@ -29,14 +29,14 @@ public:
     virtual Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) = 0;
 };
 
-/// Lets pointers through its object and all below it where it says no.
+/// Can make its object, and all below it, ignore pointers at some points.
 class RaycastFilter {
 public:
     virtual ~RaycastFilter() = default;
     virtual bool AcceptsRay(Vector2 screenPoint, Camera* camera) = 0;
 };
 
-/// Something that a canvas draws and a pointer can hit. Others derive from it: `Image`, `Text` and so on.
+/// Something that a canvas draws and a pointer can hit. Base class of `Image`, `Text` and so on.
 ///
 /// Changes only mark it dirty. `UI::Update` rebuilds what is marked once a frame: first the layout, then the clipping,
 /// then mesh and material, and then calls `OnUpdateFinished`.
@@ -48,12 +48,12 @@ public:
     virtual Color GetColor();
     virtual void SetColor(const Color& value);
 
-    /// The default one of its kind unless another was set.
+    /// The material that was set, or otherwise the default one of its class.
     Ref<Material> GetMaterial() { return material ? material : GetDefaultMaterial(); }
     virtual void SetMaterial(const Ref<Material>& value);
     bool HasOwnMaterial() const { return static_cast<bool>(material); }
     virtual Ref<Material> GetDefaultMaterial() { return DefaultMaterial(); }
-    /// With all modifiers of its object applied.
+    /// The material after all modifiers of its object.
     Ref<Material> FindMaterialForRendering();
     virtual Ref<Texture> GetMainTexture() { return nullptr; }
 
@@ -66,17 +66,17 @@ public:
     CanvasRenderer& GetRenderer() { return renderer; }
     const CanvasRenderer& GetRenderer() const { return renderer; }
 
-    /// Keeps it invisible without touching its switch: its picture or font is still being loaded.
+    /// Hides it without disabling it, for example while its texture or font is being loaded.
     void SetIsForceRenderingOff(bool isForceRenderingOff);
 
-    // It may be drawn with an order of its own, apart from its canvas: on a canvas that all graphics of that order share.
-    // Masks with a shape don't reach it there. What stands in the world, and the graphic of a mask, stay on their canvas.
+    // A graphic can have a sorting order of its own. It is then drawn on another canvas, which all graphics of that order
+    // share, and where a `Mask` has no effect on it. Graphics in the world, and those of masks, stay on their canvas.
     void SetUseOverrideCanvas(bool value);
     int GetOverrideCanvasOrder() const { return overrideCanvasOrder; }
     void SetOverrideCanvasOrder(int order);
-    /// The canvas of its order; the first who asks makes it. Null while there is no template or no UI layer.
+    /// The shared canvas of its order, created on first use. Null while there is no template or no UI layer.
     Canvas* OverrideCanvas();
-    /// Draws it there, from the next `UI::Update` on; none while it is drawn on its own canvas.
+    /// The proxy that draws it there, from the next `UI::Update` on; null while it is drawn on its own canvas.
     Ref<SrpGraphic> srpGraphic;
 
     void MarkVerticesDirty();
@@ -85,16 +85,16 @@ public:
     void MarkAllDirty();
     Event<> verticesDirtied, materialDirtied, layoutDirtied;
 
-    /// Whether a pointer there hits it, by the filters at and above it. The rectangle has been tested before.
+    /// Whether the filters at and above it let a pointer hit it. The rectangle has been tested before.
     virtual bool AcceptsRay(Vector2 screenPoint, Camera* camera);
 
-    /// Fills the empty mesh. The plain graphic is a rectangle of its colour.
+    /// Fills the empty mesh, by default with a rectangle of its colour.
     virtual void FillMesh(MeshBuilder& mesh);
-    /// After a frame's rebuild, when its mesh or material has changed.
+    /// Called after a frame's rebuild if its mesh or material has changed.
     virtual void OnUpdateFinished() {}
-    /// It has moved on its canvas.
+    /// Called when it has moved on its canvas.
     virtual void OnMoved() {}
-    /// Its corners may be moved to whole pixels where it is drawn, so that letters stay sharp.
+    /// Whether its corners are aligned to whole pixels when it is drawn, so that letters stay sharp.
     virtual bool IsPixelAligned() const { return false; }
 
     // Shared by all graphics without a material of their own: pictures, plain areas, letters and plain masks. The game
@@ -106,7 +106,7 @@ public:
 
     static inline Ref<SceneObject> CanvasTemplate;    // for the canvases of graphics with an order of their own
     static inline std::map<int, Ref<Canvas>> overrideCanvasDic;
-    /// Hears of every such canvas when it is made.
+    /// Called for each of these canvases when it is created.
     static inline std::function<void(Canvas&)> createOverrideCanvasCallback;
 
     void OnEnabled() override;
@@ -119,10 +119,10 @@ public:
 
     // For the canvas.
     void Rebuild();
-    /// Marks that waited until it is visible again.
+    /// Queues the rebuild that was skipped while it was hidden.
     void ResumeRebuild();
     int depth = 0;
-    int entry = -1;    // in its canvas
+    int entry = -1;    // index in its canvas
 
 protected:
     virtual MeshPool& GetMeshPool() { return MeshPool::Plain(); }

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int mostTiles = 100;    // along one axis: a tiny sprite on a large rectangle must not fill the memory
 
-/// A point of the unit square, laid out over a rectangle.
+/// Maps a point of the unit square to a rectangle.
 Vector2 PointIn(const Rectangle& rect, Vector2 part) { return rect.Position() + rect.Size() * part; }
 
 /// Repeats a part of the texture from the bottom left on, each time in this size; the last ones are cut.
@@ -39,7 +39,7 @@ Vector2 LeaveSquare(Vector2 from, float degrees) {
     return glm::clamp(from + direction * std::max(distance, 0.0f), Vector2(0.0f), Vector2(1.0f));
 }
 
-/// The part of the unit square that a hand around `center` has swept, as a fan.
+/// The part of the unit square that the hand of a clock in `center` sweeps over, as a triangle fan.
 std::vector<Vector2> SweepSquare(Vector2 center, float start, float sweep, bool isClockwise) {
     const float sign = isClockwise ? -1.0f : 1.0f;
     std::vector<std::pair<float, Vector2>> border{{0, LeaveSquare(center, start)},
@@ -144,7 +144,7 @@ void Image::FillWithBorder(MeshBuilder& mesh, const Rectangle& rect) {
     const float unit = GetUnitsPerPixel();
     float left = static_cast<float>(sprite->border.left) * unit, right = static_cast<float>(sprite->border.right) * unit;
     float bottom = static_cast<float>(sprite->border.bottom) * unit, top = static_cast<float>(sprite->border.top) * unit;
-    // On a rectangle that is too small for both borders they share what there is.
+    // If the rectangle is too small for both borders, they share it.
     if (const float both = left + right; both > rect.width) {
         left *= rect.width / both;
         right *= rect.width / both;

@@ -9,7 +9,7 @@ namespace engine {
 enum class ImageType {
     Simple,    // stretched over the rectangle
     Sliced,    // stretched, but its border keeps its size
-    Tiled,     // the same, and what lies between is repeated
+    Tiled,     // like `Sliced`, but the middle is repeated
     Filled,    // only a part of it, as much as `fillAmount` says
 };
 enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
@@ -26,14 +26,14 @@ public:
     float GetFillAmount() const { return fillAmount; }
     void SetFillAmount(float value) { Change(fillAmount, Clamp01(value)); }
     void SetFillMethod(FillMethod value) { Change(fillMethod, value); }
-    /// Where filling begins. Horizontal and vertical: 0 left or bottom, 1 the other end. `Radial90`: the corners from the
-    /// bottom left on, clockwise. The others: bottom, right, top, left for `Radial360`, bottom, left, top, right else.
+    /// Where filling begins. `Horizontal` and `Vertical`: 0 is left or bottom, 1 the other end. `Radial90`: the corners from
+    /// the bottom left on, clockwise. `Radial180`: bottom, left, top, right. `Radial360`: bottom, right, top, left.
     void SetFillOrigin(int value) { Change(fillOrigin, value); }
     void SetFillClockwise(bool value) { Change(isFillClockwise, value); }
     void SetFillCenter(bool value) { Change(isFillingCenter, value); }
     void SetPreserveAspect(bool value) { Change(isPreservingAspect, value); }
 
-    /// One unit for each pixel, by the canvas's and the sprite's pixels a unit.
+    /// One unit for each pixel, unless the `pixelsPerUnit` of the canvas and of the sprite differ.
     void SetNativeSize();
     LayoutSizes GetLayoutSizes(RectAxis axis) override;
 

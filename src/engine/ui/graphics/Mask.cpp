@@ -52,7 +52,7 @@ Ref<Material> Mask::AdjustMaterial(const Ref<Material>& baseMaterial) {
     const int colorMask = isShowingGraphic ? 15 : 0;
     const CompareFunction compare = outer ? CompareFunction::Equal : CompareFunction::Always;
     const Ref<Material> oldMask = maskMaterial, oldPop = popMaterial;
-    // Where the outer masks let it, the graphic sets its own bit; afterwards only theirs are left.
+    // The graphic sets its own stencil bit where the outer masks allow it. Afterwards only their bits are left.
     maskMaterial = StencilMaterials::Take(baseMaterial, {.reference = bit | outer,
                                                          .operation = StencilOperation::Replace,
                                                          .compare = compare,

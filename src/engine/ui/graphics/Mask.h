@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Shows what is below it only where the graphic on its own object is visible, in whatever shape that has. Up to eight
-/// can lie inside each other. `RectMask2D` is cheaper when a rectangle will do.
+/// Shows what is below it only where the graphic on its own object is visible, whatever its shape. Up to eight masks can be
+/// nested. `RectMask2D` is cheaper if a rectangle is enough.
 class Mask final : public UIBehaviour, public MaterialModifier, public RaycastFilter {
 public:
     static void Describe();
@@ -15,10 +15,11 @@ public:
     void SetShowingGraphic(bool value);
     Graphic* GetGraphic() const;
 
-    /// The masks that cut an object, the nearest first, without one on the object itself.
+    /// The masks that clip an object, the nearest first, without one on the object itself.
     static std::vector<Mask*> FindAll(const SceneObject& object);
 
-    /// Its mark stays on the stencil for what is drawn after the canvas, and somebody else takes it away; until it is switched off.
+    /// Leaves its stencil mark for what is drawn after the canvas, until the mask is disabled. The caller has to clear the
+    /// mark.
     void KeepMark();
 
     Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
@@ -27,7 +28,7 @@ public:
     void OnEnabled() override { TellBelow(); }
     void OnDisabled() override;
 
-    /// What it cuts has to know: it, or its graphic, was switched.
+    /// Notifies the graphics below when it, or its own graphic, has been enabled or disabled.
     void TellBelow();
 
 private:

@@ -60,7 +60,7 @@ Ref<Material> MaskableGraphic::AdjustMaterial(const Ref<Material>& baseMaterial)
     if (std::exchange(isStencilDepthOld, false))
         stencilDepth = isMaskable && !srpGraphic ? static_cast<int>(Mask::FindAll(owner).size()) : 0;
     Ref<Material> masked;
-    // The graphic of a mask gets its material from there.
+    // The graphic of a mask gets its material from the mask.
     const auto* mask = stencilDepth > 0 ? owner.GetComponent<Mask>() : nullptr;
     if (stencilDepth > 0 && !(mask && mask->IsActiveAndEnabled())) {
         const int masks = (1 << stencilDepth) - 1;

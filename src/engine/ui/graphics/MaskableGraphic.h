@@ -4,23 +4,23 @@
 
 namespace engine {
 
-/// A graphic that masks above it cut. All that show pictures or texts are.
+/// A graphic that is clipped by the masks above it. All images and texts derive from it.
 class MaskableGraphic : public Graphic, public MaterialModifier, public Clippable {
 public:
     static void Describe();
 
     bool IsMaskable() const { return isMaskable; }
     void SetMaskable(bool value);
-    /// It left the rectangle of its mask (true) or came back into it.
+    /// Raised with true when it leaves the rectangle of its mask, and with false when it is back inside.
     Event<bool> onCullStateChanged;
 
-    /// The variant of the material that heeds the masks above.
+    /// The variant of the material that tests the stencil marks of the masks above.
     Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
 
     SceneObject& GetClippedObject() override { return owner; }
     void RecalculateClipping() override;
     void SetClipRect(const Rectangle& rect, bool isValid) override;
-    /// The masks above are others now.
+    /// Called when the masks above have changed.
     virtual void RecalculateMasking();
 
     void OnEnabled() override;

@@ -57,7 +57,7 @@ void RectMask2D::Update() {
     for (const RectMask2D* outer = Find(owner); outer; outer = Find(outer->owner))
         rect = Common(rect, RectBounds(*outer->GetRectTransform(), *toRoot));
 
-    // Some listeners want to know where it lies on the screen.
+    // Some listeners depend on the place on the screen, so that is compared, too.
     const Canvas& root = canvas->GetRootCanvas();
     const Matrix4& place = root.GetTransform().GetLocalToWorld();
     const Vector2 pixels = root.GetPixelSize();
@@ -65,7 +65,7 @@ void RectMask2D::Update() {
     lastRect = rect;
     lastPlace = place;
     lastPixels = pixels;
-    // The list may change while they hear it.
+    // Listeners may change the list.
     const auto listeners = ListPool<Clippable*>::CopyOf(isAsBefore ? newcomers : clippables);
     newcomers.clear();
     for (Clippable* listener : listeners)

@@ -4,19 +4,19 @@
 
 namespace engine {
 
-/// Something that a `RectMask2D` above it cuts.
+/// Something that a `RectMask2D` above it clips.
 class Clippable {
 public:
     virtual ~Clippable() = default;
     virtual SceneObject& GetClippedObject() = 0;
-    /// A mask above came or went: it registers with the one that counts now.
+    /// The masks above have changed: register with the nearest one.
     virtual void RecalculateClipping() = 0;
-    /// In the space of the topmost canvas. Not valid: nothing is cut.
+    /// In the space of the topmost canvas. If `isValid` is false, nothing is clipped.
     virtual void SetClipRect(const Rectangle& rect, bool isValid) = 0;
 };
 
-/// Shows what is below it only inside its rectangle. Unlike `Mask` it costs no extra draws, and what lies wholly
-/// outside is not even built. Canvases with an order of their own are not cut.
+/// Shows what is below it only inside its rectangle. Unlike `Mask` it costs no extra draw calls, and graphics outside of it are
+/// not even built. Canvases with a sorting order of their own are not clipped.
 class RectMask2D final : public UIBehaviour, public RaycastFilter {
 public:
     static void Describe();
@@ -24,9 +24,9 @@ public:
     void Register(Clippable& clippable);
     void Unregister(Clippable& clippable);
 
-    /// The mask that cuts an object; null when there is none.
+    /// The mask that clips an object; null if there is none.
     static RectMask2D* Find(const SceneObject& object);
-    /// Tells all masks that changed, or have newcomers, to say so.
+    /// Makes all masks report their rectangle if it has changed, or if there are new listeners.
     static void UpdateAll();
 
     bool AcceptsRay(Vector2 screenPoint, Camera* camera) override;
@@ -40,7 +40,7 @@ private:
 
     std::vector<Clippable*> clippables;
     std::vector<Clippable*> newcomers;
-    // When they were told last.
+    // The values that were last reported.
     Rectangle lastRect;
     Matrix4 lastPlace{1.0f};    // of the topmost canvas
     Vector2 lastPixels{0.0f};

@@ -47,7 +47,7 @@ void SkeletonGraphic::OnAnimate() {
 
 void SkeletonGraphic::Advance(float seconds) {
     const Figure* figure = data ? data->GetFigure() : nullptr;
-    const std::shared_ptr<AnimationState> playing = state;    // scripts may take it away
+    const std::shared_ptr<AnimationState> playing = state;    // a copy: scripts may replace it
     if (!figure || !playing) return;
     if (!std::exchange(hasBegun, true) && !startingAnimation.empty() && !playing->GetCurrent(0))
         playing->Play(0, startingAnimation, true);
@@ -76,7 +76,7 @@ void SkeletonGraphic::FillMesh(MeshBuilder& mesh) {
         const Frame frame = frames[part.boneIndex].Below(part.place);
         std::array corners{Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)};
         const auto placeOf = [&](Vector2 corner) { return frame.At((corner - 0.5f) * part.size); };
-        constexpr float farthest = 1e6f;    // many stretched bones may lead anywhere
+        constexpr float farthest = 1e6f;    // the scales of many bones add up to any distance
         if (!std::all_of(corners.begin(), corners.end(), [&](Vector2 corner) { return glm::length(placeOf(corner)) < farthest; }))
             continue;
         const int first = mesh.GetVertexCount();

@@ -7,7 +7,7 @@ namespace engine::skeletal {
 
 class SkeletonGraphic;
 
-/// What a figure is drawn with.
+/// The mesh of a figure.
 struct MeshBuffers {
     std::vector<Vector3> vertices;
     std::vector<int> triangles;
@@ -20,7 +20,7 @@ using Rendered = Callback<void(SkeletonGraphic*), struct RenderedTag>;
 /// A flat figure in a screen. Its origin is the pivot of the rectangle, and a pixel of its pictures is one unit wide.
 ///     graphic->SetData(bird);
 ///     graphic->state->Play(0, "fly", true);
-/// Without data it is empty, and what it is told to play waits.
+/// Without data it is empty, and animations wait.
 class SkeletonGraphic final : public MaskableGraphic {
 public:
     static void Describe();
@@ -32,9 +32,9 @@ public:
     std::string startingAnimation;    // loops on track 0 until something else plays there
     bool isFrozen = false;
 
-    UpdateBones updateBones;      // the bones have moved
-    GenerateMesh generateMesh;    // it has been drawn anew
-    Rendered rendered;            // and is ready for the screen
+    UpdateBones updateBones;      // called when the bones have moved
+    GenerateMesh generateMesh;    // called when its mesh has been rebuilt
+    Rendered rendered;            // called when it is ready to be drawn
 
     Ref<Texture> GetMainTexture() override { return data ? data->GetTexture() : nullptr; }
     void FillMesh(MeshBuilder& mesh) override;
@@ -48,14 +48,14 @@ protected:
 private:
     void Advance(float seconds);
 
-    /// A plane that is turned, moved and stretched.
+    /// A two-dimensional transformation: rotation, scale and position.
     struct Frame {
         Vector2 right{1, 0}, up{0, 1}, origin{0, 0};
         Vector2 At(Vector2 point) const { return right * point.x + up * point.y + origin; }
         Frame Below(const Place& place) const;
     };
     Ref<SkeletonData> data;
-    bool hasBegun = false;        // to play
+    bool hasBegun = false;        // `startingAnimation` has been handled
     std::vector<Frame> frames;    // of the bones, while it is drawn
 };
 

@@ -9,7 +9,7 @@ class Sprite final : public Object {
 public:
     static void Describe();
     static Ref<Sprite> Create(const Ref<Texture>& texture, const Rectangle& rect, Vector2 pivot = {0.5f, 0.5f});
-    /// All of the texture.
+    /// Shows the whole texture.
     static Ref<Sprite> Create(const Ref<Texture>& texture);
 
     Ref<Texture> texture;
@@ -18,7 +18,7 @@ public:
     Vector2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
 
-    /// The part as a texture coordinate, and the same without the border.
+    /// The part in texture coordinates, and the same without the border.
     Rectangle GetUv() const;
     Rectangle GetInnerUv() const;
     Vector2 GetSize() const;
@@ -48,7 +48,7 @@ public:
         static void Describe();
     };
 
-    /// A new sprite each time; nothing when there is none of that name.
+    /// Creates a new sprite each time; null if there is none with that name.
     Ref<Sprite> GetSprite(std::string_view spriteName) const;
     int GetSpriteCount() const { return static_cast<int>(entries.size()); }
 

@@ -39,7 +39,7 @@ Mesh* SpriteRenderer::GetDrawnMesh() {
 Mesh* SpriteRenderer::PrepareMesh(const Camera&) {
     Mesh* const drawnMesh = GetDrawnMesh();
     if (!drawnMesh) return nullptr;
-    // Others may have set values of their own.
+    // Keep the values that other code has set.
     const PropertyBlock* values = GetPropertyBlock();
     if (!values || values->GetTexture("_MainTex") != sprite->texture) {
         PropertyBlock changed = values ? *values : PropertyBlock();

@@ -15,7 +15,7 @@ namespace {
 
 using Reason = CanvasRendererVisibles::RenderingReason;
 
-std::vector<Graphic*> overridingGraphics;    // those that are on, from the back to the front
+std::vector<Graphic*> overridingGraphics;    // the enabled ones, from back to front
 
 /// Where a graphic would be drawn if it had no order of its own.
 auto FindLayer(Graphic& graphic) {
@@ -47,7 +47,7 @@ bool SrpGraphic::FollowAll() {
     if (overridingGraphics.empty()) return false;
     const bool isSorted = std::is_sorted(overridingGraphics.begin(), overridingGraphics.end(), IsBehind);
     if (!isSorted) std::stable_sort(overridingGraphics.begin(), overridingGraphics.end(), IsBehind);
-    // New canvases come with listeners, who may switch others off; their memory lasts the frame.
+    // Listeners to new canvases may disable graphics. Their memory stays valid for the frame.
     const auto graphics = ListPool<Graphic*>::CopyOf(overridingGraphics);
     bool isOrderOld = !isSorted;
     for (Graphic* graphic : graphics) {
@@ -64,7 +64,8 @@ bool SrpGraphic::FollowAll() {
 }
 
 SrpGraphic* SrpGraphic::FindOrMake(Graphic& graphic) {
-    // A canvas in the world is seen by other cameras than the screen's, and a mask has to mark its place where its content is.
+    // A canvas in the world is drawn by other cameras than the screen's, and a mask has to set its mark where its content is
+    // drawn.
     const Canvas* own = graphic.GetCanvas();
     const auto* mask = graphic.owner.GetComponent<Mask>();
     const bool canLeave = own && own->GetRootCanvas().GetMode() != CanvasMode::World && !(mask && mask->IsActiveAndEnabled());
@@ -87,17 +88,17 @@ SrpGraphic* SrpGraphic::FindOrMake(Graphic& graphic) {
 }
 
 void SrpGraphic::Follow() {
-    if (!GetCanvas()) return;    // all of that order are switched off
+    if (!GetCanvas()) return;    // the canvas of its order is disabled
     const Canvas& from = *source->GetCanvas();
     const Canvas& to = *GetCanvas();
     const std::optional<Matrix4> toRoot = WorldToPlane(from.GetRootCanvas().GetTransform());
     if (!toRoot) return;
-    // Both fill the same screen from its middle, but a unit may have other sizes.
+    // Both fill the same screen from its middle, but the sizes of their units may differ.
     const float unit = from.GetRootCanvas().GetScaleFactor() / to.GetRootCanvas().GetScaleFactor();
     const Matrix4 rootToHere = glm::mat4(glm::mat3(unit)) * *toRoot;
     const Matrix4 place = rootToHere * source->GetTransform().GetLocalToWorld();
     isUpright = IsPlainMove(*toRoot * source->GetTransform().GetLocalToWorld());
-    // The place moves the object and only the rest the mesh: letters still stand on whole pixels.
+    // The position moves the object, and only the rest changes the mesh: so letters stay on whole pixels.
     if (GetTransform().GetLocalPosition() != Vector3(place[3])) GetTransform().SetLocalPosition(Vector3(place[3]));
     if (std::exchange(turn, glm::mat3(place)) != glm::mat3(place)) MarkVerticesDirty();
 
@@ -120,7 +121,7 @@ Ref<Material> SrpGraphic::GetDefaultMaterial() { return source ? source->GetRend
 Ref<Texture> SrpGraphic::GetMainTexture() { return source ? source->GetRenderer().texture : nullptr; }
 
 void SrpGraphic::OnDestroyed() {
-    if (source) source->OnCanvasChanged();    // it went with its canvas, and there may be no other
+    if (source) source->OnCanvasChanged();    // it was destroyed with its canvas, and may not be replaced
     Graphic::OnDestroyed();
 }
 

@@ -5,20 +5,20 @@
 
 namespace engine {
 
-/// Draws another graphic on the canvas of an order, where the other stands and as it looks. `Graphic::SetUseOverrideCanvas`
-/// asks for one; it comes and goes by itself.
+/// A proxy that draws another graphic on the shared canvas of its sorting order, at the same place and with the same look.
+/// `Graphic::SetUseOverrideCanvas` requests one; it is created and destroyed automatically.
 class SrpGraphic final : public Graphic {
 public:
     static void Describe();
-    SrpGraphic() { isRaycastTarget = false; }    // pointers hit the one that it draws
+    SrpGraphic() { isRaycastTarget = false; }    // pointers hit the source
 
-    /// Graphics that want a proxy, or no longer do.
+    /// Registers graphics that need a proxy, or no longer do.
     static void Add(Graphic& graphic);
     static void Remove(Graphic& graphic);
-    /// Makes what is missing and brings all to their places; false when there are none.
+    /// Creates missing proxies and moves all to their places; false if there are none.
     static bool FollowAll();
 
-    /// Its canvas may be off or faded out, as while no camera draws the world.
+    /// False while its canvas is disabled or faded out, for example while no camera draws the world.
     bool IsShown() const { return IsActiveAndEnabled() && CanvasGroup::FindAlpha(owner) > 0; }
 
     Ref<Material> GetDefaultMaterial() override;
@@ -28,13 +28,13 @@ public:
     bool IsPixelAligned() const override { return isUpright && source && source->IsPixelAligned(); }
 
 private:
-    /// Of a graphic that is drawn on a canvas; none when it has no place on that of its order.
+    /// The proxy of a graphic; null if it can't be drawn on the canvas of its order.
     static SrpGraphic* FindOrMake(Graphic& graphic);
     void Follow();
 
     Ref<Graphic> source;
-    glm::mat3 turn{1.0f};     // from the source to here: turned, scaled and mirrored
-    bool isUpright = true;    // the source is none of that on its own screen
+    glm::mat3 turn{1.0f};     // from the source to this object: rotation, scale and mirroring
+    bool isUpright = true;    // the source has none of these on its own screen
 };
 
 }    // namespace engine

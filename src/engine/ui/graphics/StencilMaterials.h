@@ -11,14 +11,14 @@ struct StencilUse {
     CompareFunction compare = CompareFunction::Always;
     int colorMask = 15;
     int readMask = 255, writeMask = 255;
-    bool isAlphaClipped = false;    // only what is visible writes: a mask has the shape of its picture
+    bool isAlphaClipped = false;    // only visible pixels write, so that a mask has the shape of its image
     friend bool operator==(const StencilUse&, const StencilUse&) = default;
 };
 
-/// Copies of materials that differ in the stencil alone. Graphics under the same mask share one, and so a draw.
+/// Copies of materials that only differ in the stencil. Graphics under the same mask share one, and so a draw call.
 class StencilMaterials {
 public:
-    /// Counted: give each back with `Release`. Nothing for nothing.
+    /// Reference counted: return each material with `Release`. Null if `base` is null.
     static Ref<Material> Take(const Ref<Material>& base, const StencilUse& use);
     static void Release(const Ref<Material>& material);
     static std::size_t Count();

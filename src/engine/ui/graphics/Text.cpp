@@ -18,7 +18,7 @@ void ForEachTextOf(const Font& font, Call call) {
     }
 }
 
-bool isAnyWaiting = false;    // for letters
+bool isAnyWaiting = false;    // for letters that had no room
 
 /// The letters moved within the texture, or into another one; their sizes are the same.
 void OnTextureRebuilt(Font* font) {
@@ -145,7 +145,7 @@ Ref<Texture> Text::GetMainTexture() {
 const std::vector<TextGenerator::Quad>& Text::PlaceLetters() {
     generator.Populate(GetShownText(), GetGenerationSettings(GetRect().Size()));
     isAnyWaiting |= generator.IsWaiting();
-    // The font may have got its texture, or another one, only now.
+    // The font may have got its texture, or another one, within this call.
     if (GetRenderer().texture != GetMainTexture()) MarkMaterialDirty();
     return generator.GetQuads();
 }
@@ -170,7 +170,7 @@ void Text::OnEnabled() {
 }
 
 void Text::OnDisabled() {
-    // The youngest ones go most often.
+    // Search from the end, because the newest texts are disabled most often.
     const auto found = std::find(runningTexts.rbegin(), runningTexts.rend(), this);
     if (found != runningTexts.rend()) runningTexts.erase(found.base() - 1);
     if (runningTexts.empty()) Font::TextureRebuilt().RemoveListener(FontListener());

@@ -37,11 +37,11 @@ public:
     void SetVerticalOverflow(VerticalWrapMode mode) { Change(&FontData::verticalOverflow, mode); }
     void SetLineSpacing(float spacing) { Change(&FontData::lineSpacing, spacing); }
 
-    /// How many pixels of the screen one unit has; letters are drawn for them.
+    /// The number of screen pixels for one unit. Letters are rasterized for this size.
     float GetPixelsPerUnit() const;
-    /// What the text is laid out with in a rectangle of this size.
+    /// The settings that lay the text out in a rectangle of this size.
     TextGenerationSettings GetGenerationSettings(Vector2 extents);
-    /// As it is shown now: its letters and lines.
+    /// The letters and lines that are shown now.
     TextGenerator& GetGenerator() { return generator; }
     TextGenerator& GetLayoutGenerator() { return layoutGenerator; }
 
@@ -58,19 +58,19 @@ public:
     void OnCanvasChanged() override;
     void MarkLayoutDirty() override;
 
-    /// All running texts that show letters of the font are built anew.
+    /// Rebuilds all enabled texts that show letters of the font.
     static void RebuildTextsOf(const Font& font);
-    /// Builds those anew whose font had no room for all their letters in the last frame.
+    /// Rebuilds the texts whose font had no room for all their letters in the last frame.
     static void ShowWaitingLetters();
 
 protected:
     void ReadData() override;
     MeshPool& GetMeshPool() override { return MeshPool::OfTexts(); }
-    /// Lays the text out in its rectangle. An heir that fills the mesh itself begins with it.
+    /// Lays the text out in its rectangle. Derived classes that fill the mesh themselves call it first.
     const std::vector<TextGenerator::Quad>& PlaceLetters();
-    /// What is laid out. An heir may make something else of the text.
+    /// The text that is laid out. Derived classes may change it.
     virtual const std::string& GetShownText() { return GetText(); }
-    /// For an heir that shows something else now.
+    /// Call it when `GetShownText` returns another text.
     void ForgetPreferredSizes();
 
     std::string text;
@@ -93,7 +93,7 @@ private:
         float pixelsPerUnit = 0;
         float size = 0;
     };
-    PreferredSize preferredSizes[2];    // groups ask often
+    PreferredSize preferredSizes[2];    // cached, because layout groups ask often
 };
 
 }    // namespace engine

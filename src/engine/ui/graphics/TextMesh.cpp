@@ -10,7 +10,7 @@ namespace {
 
 std::vector<TextMesh*> shownMeshes;
 
-// Letters are drawn at least so large, as a camera may come close. In pixels.
+// Letters are rasterized at least this large, because a camera may come close. In pixels.
 constexpr float smallestDrawn = 48;
 constexpr float sizesPerMetre = 10;
 
@@ -83,7 +83,7 @@ void TextMesh::UpdateMesh() {
     mesh->MarkChanged();
 }
 
-/// Art fonts have a material of their own. One that others have set stays.
+/// Art fonts have a material of their own. A material that other code has set stays.
 void TextMesh::UseFont(const Font& shown) {
     if (materials.empty() || GetMaterial() == fontMaterial) {
         fontMaterial = shown.material ? shown.material : Graphic::DefaultFontMaterial();

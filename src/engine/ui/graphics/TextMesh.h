@@ -7,19 +7,19 @@ namespace engine {
 
 enum class TextAlignment { Left, Center, Right };
 
-/// A text that stands in the world, readable for those who look along its z axis. It hangs below its object: the alignment says
-/// whether its lines begin, have their middle or end there.
+/// A text in the world, readable along its z axis. It is drawn below the position of its object; the alignment says whether its
+/// lines begin, are centred or end there.
 ///     auto& sign = *object.AddComponent<TextMesh>();
 ///     sign.text = "渡口";
 ///     sign.characterSize = 0.2f;
-/// It is as bright by night as by day, and hidden by what stands in front of it.
+/// Its brightness doesn't depend on the light, and objects in front of it hide it.
 class TextMesh final : public Renderer {
 public:
     static void Describe();
 
     std::string text;    // may have tags, see `RichText`
-    Ref<Font> font;      // none: that of all texts
-    int fontSize = 0;    // 0: that of new texts on screens
+    Ref<Font> font;      // null: the default font
+    int fontSize = 0;    // 0: the default size
     /// With 1, a letter of the font size 10 is a metre high.
     float characterSize = 1;
     Color color = white;
@@ -28,8 +28,8 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// Makes the meshes of those that have changed, or whose letters have moved within the texture of their font. Comes before
-    /// anything is drawn, as it may move the letters of other texts.
+    /// Rebuilds the meshes of texts that have changed, or whose letters have moved within the texture of their font. Call it
+    /// before anything is drawn, because it may move the letters of other texts.
     static void UpdateAll();
 
 protected:
@@ -46,7 +46,7 @@ private:
     TextGenerationSettings drawnSettings;
     float drawnSize = 0;
     unsigned drawnVersion = 0;     // of the font
-    Ref<Material> fontMaterial;    // that it has taken by itself
+    Ref<Material> fontMaterial;    // the material set by `UseFont`
 };
 
 }    // namespace engine

@@ -29,7 +29,7 @@ void AspectRatioFitter::SetAspectRatio(float value) {
 
 void AspectRatioFitter::Fit() {
     if (isFitting || !IsActiveAndEnabled()) return;
-    isFitting = true;    // the new size comes back here
+    isFitting = true;    // setting the size calls this again
     RectTransform& rect = *GetRectTransform();
     if (mode == AspectMode::WidthControlsHeight) {
         rect.SetSizeWithCurrentAnchors(RectAxis::Vertical, rect.GetSize().x / aspectRatio);

@@ -6,7 +6,7 @@ namespace engine {
 
 enum class AspectMode { None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent };
 
-/// Keeps the shape of its rectangle: `aspectRatio` is its width in heights.
+/// Keeps the shape of its rectangle: `aspectRatio` is the width divided by the height.
 class AspectRatioFitter final : public UIBehaviour {
 public:
     static void Describe();

@@ -7,7 +7,7 @@ namespace engine {
 
 enum class FitMode { Unconstrained, MinSize, PreferredSize };
 
-/// Gives its own rectangle the size that its content wants.
+/// Gives its own rectangle the size that its content requests.
 class ContentSizeFitter final : public UIBehaviour, public LayoutController {
 public:
     static void Describe();

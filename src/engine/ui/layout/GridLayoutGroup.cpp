@@ -27,7 +27,7 @@ void GridLayoutGroup::Describe() {
 }
 
 void GridLayoutGroup::OnLoaded() {
-    constraintCount = std::max(constraintCount, 1);    // content may say anything
+    constraintCount = std::max(constraintCount, 1);    // content may contain any number
     LayoutGroup::OnLoaded();
 }
 
@@ -52,7 +52,7 @@ void GridLayoutGroup::CalculateLayoutInput(RectAxis axis) {
     };
     int least = 1, best = 1;
     if (constraint == GridConstraint::Flexible) {
-        // Free in both directions it wants to be about square; the height follows from the width that it got.
+        // Without a constraint the grid prefers to be about square. Its height follows from the width that it got.
         least = axis == RectAxis::Horizontal ? 1 : CountLines(CountFitting(RectAxis::Horizontal));
         best = axis == RectAxis::Horizontal ? static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count)))) : least;
     } else {
@@ -63,7 +63,7 @@ void GridLayoutGroup::CalculateLayoutInput(RectAxis axis) {
 }
 
 void GridLayoutGroup::ApplyLayout(RectAxis axis) {
-    // Widths come first and heights later, but a cell needs both at once.
+    // Widths are set before heights, but a cell needs both to be placed, so that is done in the second pass.
     if (axis == RectAxis::Horizontal) {
         for (RectTransform* child : rectChildren) {
             child->SetAnchors({0, 1}, {0, 1});

@@ -31,7 +31,7 @@ private:
     GridConstraint constraint = GridConstraint::Flexible;
     int constraintCount = 2;
     GridCorner startCorner = GridCorner::UpperLeft;
-    RectAxis startAxis = RectAxis::Horizontal;    // which way the first children go
+    RectAxis startAxis = RectAxis::Horizontal;    // the direction that children fill first
 };
 
 }    // namespace engine

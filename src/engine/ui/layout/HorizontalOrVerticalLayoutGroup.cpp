@@ -81,7 +81,7 @@ void HorizontalOrVerticalLayoutGroup::ApplyLayout(RectAxis axis) {
         return;
     }
 
-    // First everybody grows from the smallest to the preferred size alike; what is left over is shared by flexibility.
+    // First all children grow alike from the minimum to the preferred size. The rest of the room is shared by flexibility.
     const LayoutSizes total = GetLayoutSizes(axis);
     float position = GetStartPadding(axis), share = 0;
     if (const float surplus = size - total.preferred; surplus > 0) {

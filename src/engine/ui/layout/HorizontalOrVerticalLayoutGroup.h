@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Places children in a row or in a column, each with the size that it wants as far as there is room.
+/// Places children in a row or in a column, each with the size that it requests, as far as there is room.
 class HorizontalOrVerticalLayoutGroup : public LayoutGroup {
 public:
     static void Describe();

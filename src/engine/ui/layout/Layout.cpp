@@ -34,7 +34,7 @@ void ForEachChild(const RectTransform& rect, Call call) {
 }
 
 void CalculateInput(RectTransform& rect, RectAxis axis) {
-    // Below something that neither asks nor places, sizes are nobody's business.
+    // If an object has neither a source nor a controller, the sizes below it don't matter.
     bool isAsked = HasController(rect, false);
     ForEachRunning<LayoutSource>(rect, [&](LayoutSource&) { isAsked = true; });
     if (!isAsked) return;
@@ -106,7 +106,7 @@ void LayoutRebuilder::ForceRebuildLayoutImmediate(RectTransform& root) {
 bool LayoutRebuilder::IsRebuilding() { return rebuildDepth > 0; }
 
 void LayoutRebuilder::RebuildMarked() {
-    // Two that disagree for ever must not hang the frame.
+    // The limit keeps two components that never agree from hanging the frame.
     for (int round = 0; round < 10 && !markedRoots.empty(); ++round) {
         std::vector<Ref<RectTransform>> roots = std::exchange(markedRoots, {});
         std::vector<std::pair<int, Ref<RectTransform>>> sorted;

@@ -4,20 +4,20 @@
 
 namespace engine {
 
-/// How much room something wants along an axis. Below 0: it has no say.
+/// How much room an object requests along an axis. Below 0: not specified.
 struct LayoutSizes {
     float min = -1, preferred = -1;
     float flexible = -1;    // its share of the room that is left over
 };
 
-/// A component that knows how much room its object wants: a text, a picture, a `LayoutElement`, a group.
+/// A component that knows how much room its object needs: a text, an image, a `LayoutElement`, a group.
 class LayoutSource {
 public:
     virtual ~LayoutSource() = default;
     /// Called once in a layout pass, children before parents, the widths of all before the heights.
     virtual void CalculateLayoutInput(RectAxis /*axis*/) {}
     virtual LayoutSizes GetLayoutSizes(RectAxis axis) = 0;
-    /// The higher one counts; among equals the larger size.
+    /// The source with the highest priority counts; among equals the larger size.
     virtual int GetLayoutPriority() const { return 0; }
 };
 
@@ -26,25 +26,25 @@ class LayoutController {
 public:
     virtual ~LayoutController() = default;
     virtual void ApplyLayout(RectAxis axis) = 0;
-    /// It fits its own rectangle; others place the children.
+    /// Whether it sizes its own rectangle; all others place the children.
     virtual bool IsFittingItself() const { return false; }
 };
 
 /// Lays out what has changed, once a frame.
 class LayoutRebuilder {
 public:
-    /// The rectangle, or the topmost group that it has a say in, is laid out at the next update.
+    /// Lays the rectangle, or the topmost group that depends on it, out at the next update.
     static void MarkLayoutForRebuild(RectTransform& rect);
-    static void MarkLayoutForRebuild(const SceneObject& object);    // harmless for one without a rectangle
-    /// At once.
+    static void MarkLayoutForRebuild(const SceneObject& object);    // does nothing for an object without a rectangle
+    /// Lays the rectangle out immediately.
     static void ForceRebuildLayoutImmediate(RectTransform& root);
     static bool IsRebuilding();
-    /// All that is marked, also what this marks anew.
+    /// Lays out all that is marked, including what is marked meanwhile.
     static void RebuildMarked();
     static void Describe();
 };
 
-// What all sources on an object want together; never below 0.
+// The combined request of all sources on an object; never below 0.
 float GetMinSize(const RectTransform& rect, RectAxis axis);
 float GetPreferredSize(const RectTransform& rect, RectAxis axis);    // not below the smallest size
 float GetFlexibleSize(const RectTransform& rect, RectAxis axis);

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Says how much room its object wants, before what others on it say. Values below 0 say nothing.
+/// Specifies how much room its object requests, with priority over other sources on it. Values below 0 are not specified.
 ///     element->Set<&LayoutElement::preferredHeight>(40);
 class LayoutElement final : public UIBehaviour, public LayoutSource {
 public:
@@ -21,7 +21,7 @@ public:
     float preferredWidth = -1, preferredHeight = -1;
     float flexibleWidth = -1, flexibleHeight = -1;
     int layoutPriority = 1;
-    bool ignoreLayout = false;    // groups pass over it
+    bool ignoreLayout = false;    // groups skip it
 
     LayoutSizes GetLayoutSizes(RectAxis axis) override {
         return axis == RectAxis::Horizontal ? LayoutSizes{minWidth, preferredWidth, flexibleWidth}

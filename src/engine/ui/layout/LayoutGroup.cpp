@@ -7,7 +7,7 @@
 namespace engine {
 
 void LayoutGroup::Describe() {
-    FontData::Describe();    // names the anchors
+    FontData::Describe();    // describes `TextAnchor`
     Description<LayoutGroup>("LayoutGroup")
         .Base<UIBehaviour>()
         .Needs<RectTransform>()

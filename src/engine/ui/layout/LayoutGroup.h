@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Places the children of its object. Others derive from it and override `CalculateLayoutInput` and `ApplyLayout`.
+/// Base class of components that place the children of their object. Override `CalculateLayoutInput` and `ApplyLayout`.
 class LayoutGroup : public UIBehaviour, public LayoutSource, public LayoutController {
 public:
     static void Describe();
@@ -17,7 +17,7 @@ public:
     void SetChildAlignment(TextAnchor value) { Change(childAlignment, value); }
 
     LayoutSizes GetLayoutSizes(RectAxis axis) override { return totals[static_cast<int>(axis)]; }
-    /// Gathers the children; along the horizontal axis only, which comes first.
+    /// Collects the children; along the horizontal axis only, which comes first.
     void CalculateLayoutInput(RectAxis axis) override;
 
     void OnEnabled() override { MarkDirty(); }
@@ -36,13 +36,13 @@ protected:
     void MarkDirty() { LayoutRebuilder::MarkLayoutForRebuild(owner); }
 
     void SetLayoutInputForAxis(float min, float preferred, float flexible, RectAxis axis);
-    /// So far from the left or from the top, with its own size or a new one.
+    /// Places a child at a distance from the left or from the top, with its own size or a new one.
     void SetChildAlongAxis(RectTransform& child, RectAxis axis, float position);
     void SetChildAlongAxis(RectTransform& child, RectAxis axis, float position, float size);
     float GetPaddingAlong(RectAxis axis) const;
     float GetStartPadding(RectAxis axis) const;       // left or top
     float GetAlignmentOnAxis(RectAxis axis) const;    // 0, 0.5 or 1
-    /// Where children begin that need so much room.
+    /// Where the first child begins if all need this much room.
     float GetStartOffset(RectAxis axis, float neededWithoutPadding) const;
 
     RectangleOffset padding;

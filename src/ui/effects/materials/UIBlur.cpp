@@ -20,7 +20,7 @@ void UIBlur::SetBlur(float value) {
 
 void UIBlur::Refresh() {
     UIMaterialEffect::ChangeKey(*this, materialEffect, [&](UIEffectMaterialKey& key) {
-        key.BlurDistance = static_cast<float>(TruncateToInt(blur) & 255);    // few distances share few materials
+        key.BlurDistance = static_cast<float>(TruncateToInt(blur) & 255);    // few values, so that graphics share materials
     });
 }
 

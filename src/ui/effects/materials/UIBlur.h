@@ -10,7 +10,7 @@ public:
     static void Describe();
 
     float GetBlur() const { return blur; }
-    /// In pixels of its texture; only the whole ones count, and 256 is 0 again.
+    /// In texture pixels. Fractions are cut off, and 256 is 0 again.
     void SetBlur(float value);
 
     void OnCreated() override { Refresh(); }

@@ -11,7 +11,7 @@ Ref<Material> UIClipModifier::AdjustMaterial(const Ref<Material>& baseMaterial) 
     if (!IsActiveAndEnabled() || !baseMaterial) return baseMaterial;
     Ref<Material> copy = baseMaterial->Copy();
     copy->SetKeyword("ENABLE_UI_CLIP", true);
-    return copy;    // it lives as long as the graphic holds it
+    return copy;    // destroyed when the graphic drops it
 }
 
 void UIClipModifier::MarkDirty() {

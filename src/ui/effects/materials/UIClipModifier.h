@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Gives the graphic on its object a material of its own, with the keyword "ENABLE_UI_CLIP": for shaders that cut by
+/// Gives the graphic on its object a material of its own with the keyword "ENABLE_UI_CLIP", for shaders that do the clipping
 /// themselves.
 class UIClipModifier final : public UIBehaviour, public MaterialModifier {
 public:

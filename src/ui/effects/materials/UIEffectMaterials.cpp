@@ -16,7 +16,7 @@ std::size_t HashOf(const Color& color) {
 std::size_t HashOf(Vector2 vector) { return HashOf(vector.x) ^ HashOf(vector.y) << 2; }
 std::size_t HashOf(ColorModeEnum mode) { return static_cast<std::size_t>(mode); }
 
-// What is no number equals itself here: a material must be found again under the key that it was made for.
+// NaN equals itself here; otherwise a material could not be found again under its own key.
 bool IsEqual(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 bool IsClose(const Vector4& a, const Vector4& b) {
     const Vector4 way = a - b;
@@ -127,7 +127,7 @@ Ref<Material> UIEffectMaterials::Get(const Key& key) {
         MaterialRef& shared = known->second;
         const Ref<Material>& material = shared.GetMaterial();
         if (material) {
-            if (!material->GetShader()) material->SetShader(FindShader());    // its bundle has come anew
+            if (!material->GetShader()) material->SetShader(FindShader());    // its bundle has been loaded again
             if (!material->GetShader()) return nullptr;
             shared.SetRefCount(shared.GetRefCount() + 1);
             return material;

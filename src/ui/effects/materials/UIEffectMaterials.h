@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// How a second colour goes onto the first.
+/// How a second colour is combined with the first.
 enum class ColorModeEnum : std::int32_t { Blend, Additive, Screen };
 
-/// All that "UI/Effect" is to do to a graphic.
+/// All settings of the shader "UI/Effect" for a graphic.
 struct UIEffectMaterialKey {
     static void Describe();
 
     float BlurDistance = 0;    // pixels of the texture; 0 is off
     Ref<Texture> OverlayTexture;
     ColorModeEnum OverlayColorMode = ColorModeEnum::Blend;
-    float OverlaySpeed = 0;    // widths a second; 0 and less stands still
+    float OverlaySpeed = 0;    // texture widths a second; 0 or less: no movement
     bool EnableInnerBevel = false;
     Color HighlightColor = clear;
     ColorModeEnum HighlightColorMode = ColorModeEnum::Blend;
@@ -26,14 +26,14 @@ struct UIEffectMaterialKey {
     Vector2 HighlightOffset{0.0f};
     std::int32_t GrayScale = 0;    // 0 to 255
 
-    /// Null when it wants nothing, or there is no shader for it.
+    /// Null if no effect is enabled, or if the shader is missing.
     Ref<Material> CreateMaterial() const;
     std::size_t GetHashCode() const;
-    /// Colours and the offset may differ by their rounding.
+    /// Colours and the offset are compared with a tolerance for rounding errors.
     friend bool operator==(const UIEffectMaterialKey& a, const UIEffectMaterialKey& b);
 };
 
-/// Gives graphics that want the same effects the same material, so that a canvas draws them at once.
+/// Shares one material among graphics with the same effects, so that a canvas draws them in one draw call.
 ///     Ref<Material> material = UIEffectMaterials::Get(key);    // counted: give it back with `Free`
 class UIEffectMaterials {
 public:
@@ -49,9 +49,9 @@ public:
         int refcount = 1;
     };
 
-    /// Null when the key wants nothing.
+    /// Null if the key enables no effect.
     static Ref<Material> Get(const UIEffectMaterialKey& key);
-    /// The last one to give it back destroys it.
+    /// Destroys the material when its last user has returned it.
     static void Free(const Ref<Material>& material);
     static std::size_t Count();
 

@@ -7,7 +7,7 @@
 namespace client {
 namespace {
 
-/// Nothing for a way that has no length to speak of.
+/// The normalized direction; zero if the vector has almost no length.
 Vector4 DirectionOf(const Vector4& way) {
     const float length = glm::length(way);
     return length > 1e-5f ? way / length : Vector4(0.0f);
@@ -52,7 +52,8 @@ bool UIInnerBevel::Modify(std::vector<UIVertex>& verts) {
     for (std::size_t first = 0; first + 6 <= verts.size(); first += 6) {
         const std::span<UIVertex> quad(&verts[first], 6);
         const Vector4 a = DirectionOf(quad[1].uv0 - quad[0].uv0), b = DirectionOf(quad[1].uv0 - quad[2].uv0);
-        // "uv1" switches the bevel on, or says where an overlay lies. That one has a corner at 0, which has to stay.
+        // "uv1" either switches the bevel on, or holds the coordinates of an overlay, which have to stay. Some of those are 0,
+        // too.
         const bool hasNoOverlay =
             std::all_of(quad.begin(), quad.end(), [](const UIVertex& each) { return IsSame(each.uv1, Vector4()); });
         for (UIVertex& vertex : quad) {

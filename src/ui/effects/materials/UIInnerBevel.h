@@ -14,7 +14,7 @@ public:
     ColorModeEnum highlightColorMode = ColorModeEnum::Blend, shadowColorMode = ColorModeEnum::Blend;
     Vector2 bevelDirectionAndDepth{1, 1};    // pixels of the texture
 
-    /// Say so when a setting has changed.
+    /// Call it after changing a setting.
     void Refresh();
 
     void OnCreated() override { Refresh(); }

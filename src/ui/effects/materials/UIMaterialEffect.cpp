@@ -8,7 +8,7 @@ namespace {
 
 constexpr float farthestBlur = 255;
 
-/// Moves a corner away from its neighbour by so many pixels of the texture.
+/// Moves a corner away from its neighbour by a number of texture pixels.
 void Widen(UIVertex& corner, const UIVertex& old, const UIVertex& neighbour, float pixels, Vector2 textureSize) {
     const float way = glm::length((Vector2(old.uv0) - Vector2(neighbour.uv0)) * textureSize);
     if (way <= 0) return;
@@ -35,7 +35,7 @@ Graphic* UIMaterialEffect::GetGraphic() {
 
 void UIMaterialEffect::SetMaterialKey(const UIEffectMaterialKey& key) {
     if (materialKey == key) return;
-    MarkDirty();    // for what the old key has done to the mesh
+    MarkDirty();    // before the change, too: the old key may have changed the mesh
     materialKey = key;
     FreeMaterial();
     MarkDirty();
@@ -58,7 +58,8 @@ void UIMaterialEffect::FreeMaterial() {
 
 Ref<Material> UIMaterialEffect::AdjustMaterial(const Ref<Material>& baseMaterial) {
     if (!IsActiveAndEnabled() || !TakeMaterial()) return baseMaterial;
-    // Masks and others before this one have adjusted the material that is now replaced. They do the same to the new one.
+    // Masks and other modifiers before this one have adjusted the material that is replaced here. Apply them to the new one,
+    // too.
     Ref<Material> adjusted = material;
     for (Component* component : owner.GetComponents()) {
         if (component == this) break;
@@ -71,7 +72,7 @@ void UIMaterialEffect::ModifyMesh(MeshBuilder& mesh) {
     const float blur = Clamp01(materialKey.BlurDistance / farthestBlur) * farthestBlur;
     if (!IsActiveAndEnabled() || !GetGraphic() || mesh.IsEmpty() || !(blur > 0 || materialKey.EnableInnerBevel)) return;
     if (!TakeMaterial()) return;
-    // "uv2" and "uv3" are the corners of the picture in the texture: what lies around it there is none of its business.
+    // "uv2" and "uv3" are the corners of the picture in the texture. The blur must not read neighbouring pictures of an atlas.
     const Ref<Texture> texture = graphic->GetMainTexture();
     if (!texture || texture->GetFormat() != TextureFormat::R8) {
         Vector2 low(1e9f), high(-1e9f);
@@ -83,7 +84,7 @@ void UIMaterialEffect::ModifyMesh(MeshBuilder& mesh) {
         mesh.uvs[3].assign(mesh.positions.size(), Vector4(high, 0, 0));
         return;
     }
-    // Letters are pictures of their own, as small as their ink. So the blur needs room around each.
+    // Each letter is a picture cut to its visible pixels, so the blur needs extra room around it.
     const Vector2 textureSize(texture->GetWidth(), texture->GetHeight());
     auto verts = ListPool<UIVertex>::Get();
     mesh.GetTriangles(verts);

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Draws the graphic on its object with "UI/Effect". `UIBlur`, `UIGrayscale`, `UIOverlayTexture` and `UIInnerBevel` tell it
-/// what to do, each its part of the key.
+/// Draws the graphic on its object with "UI/Effect". `UIBlur`, `UIGrayscale`, `UIOverlayTexture` and `UIInnerBevel` each set
+/// their part of the key.
 class UIMaterialEffect final : public UIBehaviour, public MaterialModifier, public MeshModifier {
 public:
     static void Describe();
@@ -17,7 +17,7 @@ public:
     void MarkDirty();
 
     Ref<Material> AdjustMaterial(const Ref<Material>& baseMaterial) override;
-    /// Tells the shader where in the texture the picture lies, and makes room for the blur around letters.
+    /// Tells the shader which part of the texture the picture uses, and makes room for the blur around letters.
     void ModifyMesh(MeshBuilder& mesh) override;
 
     void OnEnabled() override { MarkDirty(); }
@@ -25,7 +25,7 @@ public:
     void OnDestroyed() override { FreeMaterial(); }
     void OnLoaded() override { MarkDirty(); }
 
-    /// Changes a part of the key of the effect beside a component, which gets one if need be.
+    /// Changes a part of the key of the effect on the component's object, and adds the effect if it is missing.
     template <class Change>
     static void ChangeKey(Component& component, Ref<UIMaterialEffect>& effect, Change change) {
         if (!effect) effect = component.owner.GetOrAddComponent<UIMaterialEffect>();

@@ -5,13 +5,13 @@
 
 namespace client {
 
-/// Lays a second picture over a graphic, still or moving. Only where the graphic is visible it shows.
+/// Lays a second picture, still or moving, over the visible parts of a graphic.
 class UIOverlayTexture final : public UIMeshEffect {
 public:
     enum class TextureModeEnum {
         Local,             // each letter and each quad has the whole picture
-        GlobalTextArea,    // it lies once over all that is drawn ...
-        GlobalFullRect     // ... or over the rectangle
+        GlobalTextArea,    // one picture covers all that is drawn
+        GlobalFullRect     // one picture covers the rectangle
     };
 
     static void Describe();
@@ -19,12 +19,12 @@ public:
     Ref<Texture> overlayTexture;
     ColorModeEnum colorMode = ColorModeEnum::Blend;
     TextureModeEnum textureMode = TextureModeEnum::Local;
-    float speed = 0;    // widths a second; 0 and less stands still
+    float speed = 0;    // texture widths a second; 0 or less: no movement
 
-    /// Say so when a setting other than `textureMode` has changed.
+    /// Call it after changing a setting other than `textureMode`.
     void Refresh();
 
-    void OnCreated() override { Refresh(); }    // a clone that is switched off has the key of one that was on
+    void OnCreated() override { Refresh(); }    // a disabled clone may have the key of an enabled original
     void OnEnabled() override;
     void OnDisabled() override;
 

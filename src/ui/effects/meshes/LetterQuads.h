@@ -5,9 +5,9 @@
 
 namespace client {
 
-/// Finds the corners of single characters in the mesh of a text: six for each, those of tags and line feeds lie in one point.
-/// Effects before may have put outlines and shadows under the letters: copies of all quads, which move along. Texts that draw
-/// something else in place of a character have none.
+/// Finds the vertices of single characters in the mesh of a text. Each character has six; those of tags and line feeds share
+/// one point. Earlier effects may have added outlines and shadows under the letters: these are copies of all quads, and move
+/// along. If the mesh doesn't match the characters, for example because of emojis, `Has` returns false for all.
 class LetterQuads {
 public:
     LetterQuads(std::vector<UIVertex>& verts, int count)

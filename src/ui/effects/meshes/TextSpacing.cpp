@@ -11,8 +11,8 @@ void TextSpacing::Describe() {
 }
 
 bool TextSpacing::Modify(std::vector<UIVertex>& verts) {
-    std::size_t letters = std::max<std::size_t>(verts.size() / 6, 1);    // a piece of a pie may be less than a quad
-    // Outlines and shadows are copies of all letters, and go along.
+    std::size_t letters = std::max<std::size_t>(verts.size() / 6, 1);    // a partly filled image may have less than a quad
+    // Outlines and shadows are copies of all letters, and get the same offsets.
     if (auto* text = owner.GetComponent<Text>()) {
         const auto shown = static_cast<std::size_t>(text->GetGenerator().GetVisibleCharacterCount());
         if (shown > 0 && letters % shown == 0) letters = shown;

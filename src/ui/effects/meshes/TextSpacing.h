@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Moves each letter of a text further right than the one before it. It counts on from line to line.
+/// Widens the gaps between the letters of a text. The offset keeps growing from line to line.
 class TextSpacing final : public UIMeshEffect {
 public:
     static void Describe();

@@ -5,10 +5,10 @@
 
 namespace client {
 
-/// Lays a text along a curve. The one that it starts with is an arch.
+/// Lays a text along a curve, by default an arch.
 class UICurvedText final : public UIMeshEffect {
 public:
-    enum class CurveModeEnum { TextArea, FullRect };    // over which width: that of the letters, or of the rectangle
+    enum class CurveModeEnum { TextArea, FullRect };    // whether the curve spans the letters or the rectangle
 
     static void Describe();
 

@@ -15,7 +15,7 @@ void UICylinderText::ModifyMesh(MeshBuilder& mesh) {
     if (!IsActiveAndEnabled() || !std::isfinite(radius)) return;
     for (Vector3& position : mesh.positions) {
         const float angle = position.x / radius;
-        if (!std::isfinite(angle)) return;    // no cylinder, or one as thin as none: the text stays flat
+        if (!std::isfinite(angle)) return;    // the radius is 0 or almost 0: the text stays flat
         position.x = radius * std::sin(angle);
         position.z = -radius * std::cos(angle);
     }

@@ -22,7 +22,7 @@ protected:
 private:
     void MoveLayer(std::span<UIVertex> layer, float depth) const;
 
-    // Of what gets the layers, for the perspective.
+    // Bounds of the part that gets the layers, for the perspective.
     Vector2 overallTextSize{0.0f}, topLeftPos{0.0f}, bottomRightPos{0.0f};
 };
 

@@ -28,7 +28,7 @@ void UIGradient::Describe() {
 bool UIGradient::Modify(std::vector<UIVertex>& verts) {
     const bool isVertical = gradientDirection == GradientDirectionEnum::Vertical;
     if (gradientMode == GradientModeEnum::Local) {
-        // Whether a corner lies on the side of the first colour, by its place among the six.
+        // Whether each of the six vertices of a quad gets the first colour.
         constexpr bool letterTop[6] = {true, true, false, false, false, true};
         constexpr bool letterLeft[6] = {true, false, false, false, true, true};
         constexpr bool pictureTop[6] = {false, true, true, true, false, false};

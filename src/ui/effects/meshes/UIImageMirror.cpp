@@ -45,8 +45,8 @@ bool UIImageMirror::Modify(std::vector<UIVertex>& verts) {
     if (!GetImage() || image->GetType() != ImageType::Simple) return false;
     const std::size_t count = verts.size();
     const float width = xy.x, height = xy.y;
-    // The first picture shrinks into its half or quarter. Each copy of the untouched one moves its sides across each other,
-    // which turns it over.
+    // The original shrinks into its half or quarter. The copies are made before that; their opposite sides swap places, which
+    // mirrors them.
     switch (mirrorMode) {
         case MirrorModeType::Horizontal:
             ApplyMirrorDouble(verts, 0, count, {.right = -width / 2}, false);

@@ -15,7 +15,7 @@ public:
 
     MirrorModeType mirrorMode = MirrorModeType::Horizontal;
 
-    /// Those of the whole picture.
+    /// The sizes of the whole picture.
     LayoutSizes GetLayoutSizes(RectAxis axis) override;
     void ModifyMesh(MeshBuilder& mesh) override;
     void OnEnabled() override;

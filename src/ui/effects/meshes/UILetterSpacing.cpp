@@ -15,8 +15,8 @@ void UILetterSpacing::Describe() {
 
 std::vector<UILetterSpacing::Match> UILetterSpacing::GetRegexMatchedTags(std::u32string_view text,
                                                                          std::size_t& lengthWithoutTags) {
-    // Players write these texts, and a library for patterns may take ages or the whole stack for some. This takes one pass:
-    // ".*?>" ends at the next ">" of the line, wherever its tag begins.
+    // Players write these texts, and for some of them a regex library takes ages or the whole stack. This parser takes one
+    // pass: ".*?>" ends at the next ">" of the line, wherever its tag begins.
     constexpr std::string_view wildcard = ".*?";
     std::vector<Match> matches;
     lengthWithoutTags = text.size();
@@ -71,7 +71,7 @@ bool UILetterSpacing::Modify(std::vector<UIVertex>& verts) {
         std::vector<Match> tags;
         if (data.richText) {
             tags = GetRegexMatchedTags(line, length);
-            // One without its counterpart is shown as it was written.
+            // A tag without its counterpart is shown as plain text.
             std::erase_if(tags, [&](const Match& tag) {
                 const bool isPlain = !shown[start + tag.index].isTag;
                 if (isPlain) length += tag.length;

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Puts more room between the letters of a text, or less.
+/// Widens or narrows the gaps between the letters of a text.
 class UILetterSpacing final : public UIMeshEffect {
 public:
     static constexpr std::string_view RegexTags =
@@ -14,12 +14,12 @@ public:
 
     static void Describe();
 
-    float spacing = 0;    // in sizes of the font
+    float spacing = 0;    // in font sizes
 
     struct Match {
         std::size_t index = 0, length = 0;
     };
-    /// Where tags stand in a text, from the first to the last, and how long it is without them.
+    /// Returns the places of all tags in a text, in order, and the length of the text without them.
     static std::vector<Match> GetRegexMatchedTags(std::u32string_view text, std::size_t& lengthWithoutTags);
 
 protected:

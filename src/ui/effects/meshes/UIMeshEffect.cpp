@@ -7,11 +7,11 @@
 namespace client {
 namespace {
 
-/// Far outside of any screen, and still a number after a canvas has scaled it.
+/// Far outside of any screen, and still finite after a canvas has scaled it.
 constexpr float farthest = 1e9f;
 
 bool HasPlace(const UIVertex& vertex) {
-    const auto isNear = [](float value) { return std::abs(value) < farthest; };    // a value that is no number is not
+    const auto isNear = [](float value) { return std::abs(value) < farthest; };    // false for NaN, too
     return isNear(vertex.position.x) && isNear(vertex.position.y) && isNear(vertex.position.z) && isNear(vertex.uv1.x) &&
            isNear(vertex.uv1.y);
 }

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Pulls a graphic at its four corners.
+/// Distorts a graphic by moving its four corners.
 class UISkew final : public UIMeshEffect {
 public:
     enum class SkewMode { FullRect, TextArea };    // whose corners: those of the rectangle, or of what is drawn

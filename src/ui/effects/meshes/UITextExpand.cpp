@@ -46,7 +46,7 @@ bool UITextExpand::Modify(std::vector<UIVertex>& verts) {
     for (auto line = begin; line != end;) {
         const auto lineEnd = std::find_if(line, end, [](const RichText::Character& each) { return each.code == '\n'; });
         const int length = static_cast<int>(std::count_if(line, lineEnd, isShown));
-        int place = 0, widened = 0;    // characters and wider gaps before this one
+        int place = 0, widened = 0;    // characters and widened gaps before this one
         for (; line != lineEnd; ++line) {
             const auto quad = static_cast<std::size_t>(line - begin);
             if (!quads.Has(quad)) return false;    // the text was cut off

@@ -9,8 +9,8 @@ class UITextExpand final : public UIMeshEffect {
 public:
     static void Describe();
 
-    std::int32_t N = 0;     // content has it; it changes nothing
-    float fitWidth = -1;    // 0 and less: that of the rectangle
+    std::int32_t N = 0;     // stored in content, but without effect
+    float fitWidth = -1;    // 0 or less: the width of the rectangle
     /// Gaps that stay as they are: 0 is the first one of a line, -1 the last.
     std::vector<std::int32_t> skips;
 

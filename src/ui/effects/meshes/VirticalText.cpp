@@ -30,14 +30,14 @@ bool VirticalText::Modify(std::vector<UIVertex>& verts) {
 
     const std::vector<RichText::Character>& characters = text->GetGenerator().GetCharacters();
     LetterQuads quads(verts, text->GetGenerator().GetVisibleCharacterCount());
-    int row = 0;                              // since the last line feed that began a column
-    int begunColumns = 0, fullColumns = 0;    // by line feeds, and because the one before was full
+    int row = 0;                              // characters since the last line feed that began a column
+    int begunColumns = 0, fullColumns = 0;    // columns begun by line feeds, and by full columns before them
     char32_t before = 0;
     for (std::size_t i = 0; i < characters.size() && quads.Has(i); ++i) {
         const auto& [code, style, isTag] = characters[i];
         if (isTag) continue;
         const bool isLineFeed = code == '\n';
-        // One behind a column that is just full has nothing to do, unless another one stands before it.
+        // A line feed right after a full column has no effect, unless it follows another line feed.
         const bool isColumnFull = row >= 1 && row % columnHeight == 0;
         if (isLineFeed && !(isColumnFull && before != '\n')) {
             fullColumns += row / columnHeight;

@@ -11,14 +11,14 @@ public:
 
     static void Describe();
 
-    float spacing = 1;    // from letter to letter, in sizes of the font
+    float spacing = 1;    // from letter to letter, in font sizes
     PosType orientation = PosType::leftToRight;
 
 protected:
     bool Modify(std::vector<UIVertex>& verts) override;
 
 private:
-    // Of the text as it is now.
+    // Set by `Modify` for the current text.
     float lineSpacing = 1, textSpacing = 1;
     float xOffset = 0, yOffset = 0;
 };

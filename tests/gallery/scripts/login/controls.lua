@@ -1,4 +1,4 @@
--- Says what happens to two fields of the page.
+-- Shows what happens to two fields of the page.
 return function(page)
     local field = page:Find("Circles/Listener")
     local listener, said = field:GetComponent("EventTriggerListener"), field:Find("Said"):GetComponent("Text")

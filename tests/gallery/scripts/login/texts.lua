@@ -1,4 +1,4 @@
--- Tells which link of the page was tapped.
+-- Shows which link of the page was tapped.
 return function(page)
     local links, answer = page:Find("Links"):GetComponent("EmojiText"), page:Find("Answer"):GetComponent("EmojiText")
     for number = 1, 2 do

@@ -22,7 +22,7 @@ return function(page)
         while page.activeSelf do
             local time = Engine.Time.time
             walker.transform.anchoredPosition = Vector2(220 * math.sin(time), -840 + 60 * math.sin(2 * time))
-            walker:SetActive(time % 5 < 4)    -- its name goes with it
+            walker:SetActive(time % 5 < 4)    -- its name is hidden with it
             WaitFrames()
         end
     end)

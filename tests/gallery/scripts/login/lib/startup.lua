@@ -1,8 +1,8 @@
 -- A page for each family of components, to look at:
 --     ./play --game tests/gallery
--- A page is a template of the bundle "gallery" and an entry here. What a template can't say stands in a script, which answers a
--- function of the page: {name = "texts", Begin = require "texts"}. The first one shows by itself,
--- visit.input opens the others.
+-- A page is a template of the bundle "gallery" and an entry here. What a template can't describe is in a script, which returns
+-- a function of the page: {name = "texts", Begin = require "texts"}. The first page opens by itself, visit.input opens the
+-- others.
 local pages = {
     {name = "controls", Begin = require "controls"},
     {name = "effects"},
@@ -54,7 +54,7 @@ StartRoutine(function()
         button:GetComponent("Button").onClick:AddListener(function() StartRoutine(Open, entry) end)
     end
     Open(pages[1])
-    Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)    -- touches beside the parts of a page are free
+    Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)    -- or it takes touches beside the parts of a page
 end)
 
 -- The client looks these up by name.
