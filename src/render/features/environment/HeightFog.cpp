@@ -35,7 +35,7 @@ void HeightFog::Execute(ProcessStep processStep, PipelineContext& pipelineContex
 
 void HeightFog::SendValues(PipelineContext& pipelineContext) {
     const Values values = GetValues();
-    // One wrong number would blacken the whole picture.
+    // A single NaN would turn the whole picture black.
     isSound = std::isfinite(glm::dot(values.color.ToVector(), Vector4(1)) + glm::dot(values.hightFogParam1, Vector4(1)) +
                             glm::dot(values.hightFogParam2, Vector4(1)));
     const auto cmd = CommandBuffer::Take("SetHeightfog");
