@@ -9,13 +9,14 @@
 namespace engine {
 namespace {
 
-constexpr double longestTimeline = 1e6;    // seconds; times beyond would lose their fractions
+constexpr double longestTimeline = 1e6;    // in seconds; beyond this, times would lose precision
 
 void CheckSeconds(double seconds, const char* name, double least = 0) {
     if (!(seconds >= least && seconds <= longestTimeline)) throw ContentError(std::string(name) + ": seconds expected");
 }
 
-/// No slot may lie in another, nor reach the one after the next: so two mix at most, and both are found at once.
+/// A slot must not lie within another one, nor overlap the slot after the next. So at most two slots are blended, and both are
+/// found quickly.
 void CheckSlots(const std::vector<AnimationTrack::Slot>& slots) {
     for (std::size_t i = 1; i < slots.size(); ++i) {
         const std::string place = ".slots[" + std::to_string(i) + "]";
