@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-/// Which objects the passes take, and with which part of their shader.
+/// Which objects the passes draw, and with which pass of their shader.
 class DrawPassTest : public GraphicsFixture {
 protected:
     using enum RenderingLayerMask;
@@ -38,7 +38,7 @@ protected:
         mesh->name = name;
         Add(name, mesh, material, {0, 0, 5}).renderingLayers = static_cast<std::uint32_t>(layers);
     }
-    /// "Solid:Forward Glass:Forward" and so on.
+    /// The draws of a frame, such as "Solid:Forward Glass:Forward".
     std::string Drawn(const std::string& tag = "MainCamera") {
         camera.owner.tag = tag;
         std::string trace, drawn;

@@ -13,7 +13,7 @@ namespace {
 
 using FirstFrameTest = PictureFixture;
 
-/// A program takes up to a tenth of a second, and each of these steps needs several.
+/// Compiling a program takes up to a tenth of a second, and each of these steps needs several programs.
 TEST_F(FirstFrameTest, FeaturesThatComeOnTogetherGetTheirProgramsOneAfterTheOther) {
     DescribeFeatures();
     Add("Wall", Mesh::Cube(), Paint(red), {0, 0, 5});

@@ -100,7 +100,7 @@ TEST_F(KernelTest, ADelayFromAListenerWaitsOnePassAndAnyOtherTwo) {
     EXPECT_EQ(Frame(), "outside listener ");
     EXPECT_EQ(Frame(), "task ");
 
-    // The frame's time has been passed by the clock, so nothing more to wait for.
+    // A delay of 0 seconds is over in the same frame.
     scheduler.AddFrameListener([&] { scheduler.Delay(Note("x"), 0); });
     EXPECT_EQ(Frame(), "x");
 }
