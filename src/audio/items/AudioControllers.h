@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The common part of both controllers: an item that plays on a source of the pool.
+/// Common base of the controllers: plays an item on a source of the pool.
 class AudioSourceController : public IAudioController {
 public:
     AudioSourceController(AudioItem& item, AudioSourcePool& pool);

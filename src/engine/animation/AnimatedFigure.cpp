@@ -18,7 +18,7 @@ void AnimatedFigure::Bind(SceneObject& newObject, const Ref<Avatar>& newAvatar) 
     clips.clear();
 }
 
-// Keeps the list of fields. When the objects of bones have been removed, the fields could not be found again.
+// Keeps all entries of `fields`. After `Skeleton::Optimize` has removed bone objects, they could not be found again.
 void AnimatedFigure::KeepOnly(const Mask& mask) {
     edition = ++latestEdition;
     for (std::size_t i = 0; i < moved.size(); ++i) moved[i] &= i < mask.bones.size() ? mask.bones[i] : 0;

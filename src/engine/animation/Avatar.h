@@ -49,8 +49,8 @@ private:
 
     std::vector<Bone> bones;
     std::vector<BonePose> rest;
-    mutable std::unordered_map<ObjectId, std::vector<std::int16_t>>
-        bonesOfClips;    // by the clip's paths; -1 where there is none
+    /// For each clip, the bone of each of its paths; -1 if there is none.
+    mutable std::unordered_map<ObjectId, std::vector<std::int16_t>> bonesOfClips;
 };
 
 }    // namespace engine

@@ -51,7 +51,7 @@ public:
     AttributeFlag nextCamerasAttributeFlag = AttributeFlag::None;
     AttributeFlag curCameraAtrributeFlag = AttributeFlag::None;
 
-    // Kept between frames by `Cullings`.
+    // The latest depth pyramid and the matrix of its camera. `Cullings` keeps them for later frames.
     Ref<RenderTexture> lastHizMipmap;
     Matrix4 lastVpMatrix{1.0f};
 

@@ -43,7 +43,7 @@ DrawFilter RenderPipelineUtil::CreateFilterRules(const PipelineContext& pipeline
                                                  LayerMask layerMask, RenderingLayerMask renderingLayerMask) {
     using enum RenderingLayerMask;
     if (Has(renderingLayerMask, Default)) {
-        // A level shows what is limited to it or to a lower one; the UI shows everything.
+        // Each level also draws objects that are limited to lower levels. The UI draws everything.
         const SRPQualityLevel level =
             pipelineContext.isUIcamera ? SRPQualityLevel::Perfect : pipelineContext.quality.qualityLevel;
         if (level <= SRPQualityLevel::Perfect) renderingLayerMask |= DefaultLimitInPQ;

@@ -41,7 +41,7 @@ public:
 
     /// Skips loading a buffer that is cleared anyway.
     void AutoOptimizeAction();
-    /// As above; also skips storing depth that no later camera reads.
+    /// Like `AutoOptimizeAction`, but also skips storing depth that no later camera reads.
     void OptimizeAction(const PipelineContext& pipelineContext);
     BufferAction GetAction() const;
 

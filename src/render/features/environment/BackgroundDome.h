@@ -16,7 +16,7 @@ public:
     Ref<SceneObject> SkyDome;    // provides the mesh, unless `ChangeMesh` sets one
     Ref<engine::Shader> shader;
     Vector4 MainTexST{1, 1, 0, 0};    // scale and offset of the picture
-    int DrawLayer = 0;                // for editors
+    int DrawLayer = 0;                // used only by editors
     using PictureDome::texture;
     Ref<Texture> preTexture;    // shown instead of `texture` by `ChangeSceneAtmosphere`
 

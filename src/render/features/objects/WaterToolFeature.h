@@ -20,7 +20,7 @@ public:
     std::string_view GetFeatureType() const override { return GetType().name; }
 };
 
-/// The entry of this feature in a feature profile. It has no settings.
+/// The entry of `WaterToolFeature` in a feature profile. It has no settings.
 class WaterToolSetting final : public SrpFeaturesComponent {
 public:
     static void Describe() { Description<WaterToolSetting>("WaterToolSetting").Base<SrpFeaturesComponent>(); }
