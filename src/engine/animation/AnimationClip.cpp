@@ -149,18 +149,18 @@ bool AnimationClip::DecodeBones(std::string_view bytes) {
     for (auto begin = names.begin(), end = begin; (end = std::find(begin, names.end(), '\0')) != names.end(); begin = end + 1)
         paths.emplace_back(begin, end);
     ForEachList(*this, [&](auto& list) { ReadList(reader, list); });
-    if (reader.IsGood() && mark == std::vector{clipMark} && IsSound()) return true;
+    if (reader.IsGood() && mark == std::vector{clipMark} && IsValid()) return true;
     paths.clear();
     ForEachList(*this, [](auto& list) { list.clear(); });
     return false;
 }
 
 /// Checks all indices in the lists, so that playback needs no checks.
-bool AnimationClip::IsSound() const {
+bool AnimationClip::IsValid() const {
     const auto isWithin = [](std::size_t first, std::size_t count, std::size_t size) {
         return first <= size && count <= size - first;
     };
-    const auto areSound = [&](const std::vector<Track>& tracks, std::size_t values) {
+    const auto areValid = [&](const std::vector<Track>& tracks, std::size_t values) {
         return std::all_of(tracks.begin(), tracks.end(), [&](const Track& track) {
             return track.path < paths.size() && track.timeline < timelines.size() &&
                    isWithin(track.first, timelines[track.timeline].count, values);
@@ -173,8 +173,8 @@ bool AnimationClip::IsSound() const {
                            return timeline.count > 0 && isWithin(timeline.first, timeline.count, times.size()) &&
                                   std::is_sorted(begin, begin + timeline.count);
                        }) &&
-           areSound(positionTracks, vectors.size()) && areSound(scaleTracks, vectors.size()) &&
-           areSound(rotationTracks, rotations.size()) && std::all_of(vectors.begin(), vectors.end(), IsFinite) &&
+           areValid(positionTracks, vectors.size()) && areValid(scaleTracks, vectors.size()) &&
+           areValid(rotationTracks, rotations.size()) && std::all_of(vectors.begin(), vectors.end(), IsFinite) &&
            std::all_of(rotations.begin(), rotations.end(),
                        [](const Quaternion& rotation) { return std::abs(glm::dot(rotation, rotation) - 1) < 0.01f; }) &&
            std::all_of(rotationTracks.begin(), rotationTracks.end(), [&](const Track& track) {

@@ -93,7 +93,7 @@ private:
                   std::span<const Value> keyValues, bool isStepped);
     int CountPasses(const Event& event, double from, double to) const;
     int AddTimeline(std::span<const float> keyTimes, bool isStepped);
-    bool IsSound() const;
+    bool IsValid() const;
     const std::vector<std::int16_t>& FindBones(const Avatar& avatar) const;
     template <class Self, class Visit>
     static void ForEachList(Self& self, Visit visit);

@@ -79,11 +79,11 @@ struct Animator::Run {
     bool isRestartDue = true;    // set when the animator was disabled
     std::size_t callsNow = 0;    // number of calls in the list that are being made; calls that these cause are added after them
     bool isCalling = false;
-    bool isPoseDue = true;    // the states have advanced, but the objects have not been moved yet
-    int maskedSize = -1;      // size of the figure when the masks were made
-    int lastSeen = -10;       // frame number
-    int lastTaken = -1;       // the frame in which other code last posed the figure
-    bool isLent = false;      // the figure may still include the clips of that code
+    bool isPoseDue = true;           // the states have advanced, but the objects have not been moved yet
+    int maskedSize = -1;             // size of the figure when the masks were made
+    int lastSeen = -10;              // frame number
+    int lastTaken = -1;              // the frame in which other code last posed the figure
+    bool hasForeignClips = false;    // the figure may still include the clips of that code
 
     bool IsTaken() const { return lastTaken == Clock::FrameCount(); }
 
@@ -486,7 +486,7 @@ void Animator::Run::Pose() {
         figure.Mix(pose, above, layers[i].weight, &layers[i].mask);
     }
     figure.Apply(pose);
-    if (std::exchange(isLent, false)) KeepOwnClips();
+    if (std::exchange(hasForeignClips, false)) KeepOwnClips();
 }
 
 /// After other code has posed the figure, only the animator's own clips remain included. What the other clips moved is at rest
@@ -602,7 +602,7 @@ Skeleton& Animator::GetSkeleton() { return run->GetFigure().GetSkeleton(); }
 
 AnimatedFigure& Animator::TakeOver() {
     run->lastTaken = Clock::FrameCount();
-    run->isLent = true;
+    run->hasForeignClips = true;
     return run->GetFigure();
 }
 

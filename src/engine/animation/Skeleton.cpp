@@ -124,7 +124,7 @@ void Skeleton::LookAtTree() {
     static std::vector<std::size_t> childCounts;
     childCounts.assign(bones.size(), 0);
     wholeTree.clear();
-    hangers.clear();
+    attachments.clear();
     isWhole = false;
     for (std::size_t i = 0; i < bones.size(); ++i) {
         Transform* bone = bones[i].Get();
@@ -140,7 +140,7 @@ void Skeleton::LookAtTree() {
             for (const SceneObject* child : children)
                 if (std::find(wholeTree.begin() + static_cast<std::ptrdiff_t>(i), wholeTree.end(), &child->GetTransform()) ==
                     wholeTree.end())
-                    hangers.push_back(&child->GetTransform());
+                    attachments.push_back(&child->GetTransform());
 }
 
 /// Also calculates the world matrices: they will be needed anyway, and the parent's matrix is in the cache here.
@@ -164,7 +164,7 @@ void Skeleton::ApplyToTree(std::span<const BonePose> newPose, std::span<const st
         bone.isDirty = false;
         ++bone.version;
     }
-    for (Transform* hanger : hangers) hanger->MarkDirty();
+    for (Transform* attachment : attachments) attachment->MarkDirty();
 }
 
 void Skeleton::PlaceLooseBones() {

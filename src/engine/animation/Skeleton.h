@@ -54,7 +54,7 @@ private:
     // Valid only while `treeEdition` is current; no object is destroyed during that time.
     unsigned treeEdition = 0;
     bool isWhole = false;
-    std::vector<Transform*> wholeTree, hangers;
+    std::vector<Transform*> wholeTree, attachments;
     std::shared_ptr<LooseBones> loose;    // set while the objects are removed
     std::vector<int> kept;                // the bones that keep their objects meanwhile
     std::vector<Ref<SkinnedMeshRenderer>> skins;

@@ -331,12 +331,12 @@ void TimelineDirector::OnEnabled() {
 }
 
 void TimelineDirector::PutAway() {
-    isLeading = !isStopped;
+    movesFiguresBack = !isStopped;
     Stop();
 }
 
 void TimelineDirector::ForgetPlaces() {
-    isLeading = !isStopped;
+    movesFiguresBack = !isStopped;
     for (const std::shared_ptr<Part>& part : parts) part->ForgetHome();
 }
 
@@ -361,7 +361,7 @@ void TimelineDirector::Resume() {
 }
 
 void TimelineDirector::Stop() {
-    if (std::exchange(isLeading, false))
+    if (std::exchange(movesFiguresBack, false))
         for (const std::shared_ptr<Part>& part : parts) part->GoHome();
     isStopped = true;
     state = PlayState::Paused;

@@ -91,7 +91,7 @@ private:
     double time = 0;
     PlayState state = PlayState::Paused;
     bool isStopped = true;
-    bool isLeading = false;    // `Stop` must move the figures back to where they stood
+    bool movesFiguresBack = false;    // `Stop` must move the figures back to where they stood
     bool arePartsDue = false;
     unsigned run = 0;    // changes with every call that plays, pauses, stops or seeks
     std::size_t nextMark = 0;

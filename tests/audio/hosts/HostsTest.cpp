@@ -153,7 +153,7 @@ protected:
     }
 };
 
-TEST_F(WeChatAudioTest, PlaysTheLightClipWithTheLengthOfTheOneThatWasAskedFor) {
+TEST_F(WeChatAudioTest, PlaysTheSmallerClipWithTheLengthOfTheRequestedOne) {
     const Ref<Audio::ClipItem> bell = Audio::PlayAudioClipInId(StringPool::LuaStringToId("bell"), false);
     EXPECT_EQ(bell->path, "bell_low");
     EXPECT_EQ(bell->length, 4);
@@ -171,7 +171,7 @@ TEST_F(WeChatAudioTest, PlaysTheLightClipWithTheLengthOfTheOneThatWasAskedFor) {
     EXPECT_EQ(log.Count("找不到音频配置 unknown for the test"), 1);
 }
 
-TEST_F(WeChatAudioTest, MusicThatWasAskedForInSilenceIsRememberedThroughARestart) {
+TEST_F(WeChatAudioTest, MusicRequestedWhileMutedOutlivesARestart) {
     Audio::SetVolume(0, true);
     Audio::PlayBgm("bell");
     EXPECT_THAT(Playing(), IsEmpty());
@@ -191,7 +191,7 @@ TEST_F(WeChatAudioTest, MusicThatWasAskedForInSilenceIsRememberedThroughARestart
     EXPECT_THAT(Playing(), IsEmpty()) << "it has been stopped";
 }
 
-TEST_F(WeChatAudioTest, AClipWhoseEndTheHostForgetsEndsAfterTwiceItsLength) {
+TEST_F(WeChatAudioTest, AClipWhoseEndIsNotReportedEndsAfterTwiceItsLength) {
     for (const char* path : {"tick", "bell"}) {
         const Ref<Audio::ClipItem> item = Audio::PlayAudioClip(path, false);
         item->Stop();

@@ -58,7 +58,7 @@ TEST_F(WebGLWebAudioTest, MusicLoopsAndSoundsPlayOnceBesideIt) {
     EXPECT_NEAR(mix.FindEnd(), 5, 0.1);
 }
 
-TEST_F(WebGLWebAudioTest, BothSlidersAndTheMixerGiveTheLevel) {
+TEST_F(WebGLWebAudioTest, VolumeSettingsAndMixersSetTheLevel) {
     setting->mixerList = {{"quiet", -0.5f}, {"loud", 0.5f}};
     AddClip("music", {{440, 1}});
     AddClip("bell", {{1000, 1}});
@@ -108,7 +108,7 @@ TEST_F(WebGLWebAudioTest, MixersMayMuteAClipAndOnlyOneHostLimitsTheSum) {
     EXPECT_FALSE(Audio::PlayAudioClip("odd", false));
 }
 
-TEST_F(WebGLWebAudioTest, MusicThatWasAskedForInSilenceBeginsWithTheVolume) {
+TEST_F(WebGLWebAudioTest, MusicRequestedWhileMutedStartsWithTheVolume) {
     AddClip("first", {{440, 1}});
     AddClip("second", {{1000, 1}});
     Audio::PlayBgm("first");
@@ -206,7 +206,7 @@ TEST_F(WebGLWebAudioTest, ASoundThatIsStoppedBeforeItsClipArrivesStaysSilent) {
     EXPECT_EQ(begun, 1);
 }
 
-TEST_F(WebGLWebAudioTest, TheEndOfTheGameEndsAllPlaysWithoutAWord) {
+TEST_F(WebGLWebAudioTest, StoppingTheGameEndsAllPlaysWithoutCallbacks) {
     AddClip("music", {{440, 1}});
     AddClip("bell", {{1000, 1}});
     int ended = 0;
@@ -313,7 +313,7 @@ TEST_F(WebGLWebAudioTest, AClipThatCantBeHadIsGivenUpAfterNineAttempts) {
     EXPECT_FALSE(std::filesystem::exists(cache));
 }
 
-TEST_F(WebGLWebAudioTest, UnusedClipsGoAtOnceOrWhenThereAreMany) {
+TEST_F(WebGLWebAudioTest, UnusedClipsAreUnloadedSoonOrWhenThereAreMany) {
     AddClip("short", {{440, 1}}, {.isUnloadNow = true});
     AddClip("small", {{440, 1}});
     AddClip("large", {{0, 400}});    // larger than the limit for all clips
@@ -344,7 +344,7 @@ TEST_F(WebGLWebAudioTest, UnusedClipsGoAtOnceOrWhenThereAreMany) {
     EXPECT_EQ(Audio::totalDownloadAudioClipCount, 3);
 }
 
-TEST_F(WebGLWebAudioTest, AnswersForAGameThatHasEndedCountForNothing) {
+TEST_F(WebGLWebAudioTest, DownloadsOfAnEndedGameAreIgnored) {
     for (int i = 0; i < 8; ++i) AddClip("clip" + std::to_string(i), {{440, 0.1}});
     for (int start = 0; start < 3; ++start) {
         for (int i = 0; i < 8; ++i) Audio::PlayAudioClip("clip" + std::to_string(i), false);
@@ -371,7 +371,7 @@ TEST_F(WebGLWebAudioTest, NoPathLeadsOutOfTheCache) {
     EXPECT_FALSE(std::filesystem::exists(folder / "outside_0a1b.wav"));
 }
 
-TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenCostsOneLine) {
+TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenIsLoggedOnce) {
     std::ofstream(cache) << "in the way";
     for (const char* path : {"first", "second"}) {
         AddClip(path, {{440, 1}});
@@ -386,7 +386,7 @@ TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenCostsOneLine) {
 
 // ---- The setting
 
-TEST_F(WebGLWebAudioTest, WhatTheSettingLacksIsRefusedWithAWord) {
+TEST_F(WebGLWebAudioTest, ClipsMissingInTheSettingAreRefusedAndLogged) {
     AddClip("bell", {{440, 1}}, {.ext = ".ogg"}, SoundFormat::Ogg);
     EXPECT_EQ(Audio::PlayAudioClip("unknown", false), nullptr);
     EXPECT_EQ(Audio::PlayAudioClip("bell", false), nullptr);
@@ -406,7 +406,7 @@ TEST_F(WebGLWebAudioTest, WhatTheSettingLacksIsRefusedWithAWord) {
     EXPECT_EQ(ended, 1);
 }
 
-TEST_F(WebGLWebAudioTest, ClipsLieBesideTheContent) {
+TEST_F(WebGLWebAudioTest, ClipsAreNextToTheContent) {
     const std::pair<const char*, const char*> cases[] = {
         {"http://a/cdn/Android", "http://a/cdn/Assets"},
         {"http://a/PackagedFiles/Web/Mobile", "http://a/Assets"},

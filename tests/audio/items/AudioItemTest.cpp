@@ -217,7 +217,7 @@ TEST_F(AudioItemTest, AFullGroupRefusesOrMakesRoom) {
     ExpectAllAreBack();
 }
 
-TEST_F(AudioItemTest, WhoMakesRoomFadesOutOnceHoweverManyFollow) {
+TEST_F(AudioItemTest, ASoundThatMakesRoomFadesOutOnlyOnce) {
     const auto group = MakeAsset<AudioGroup>();
     group->maxCount = 1;
     group->eliminationMode = Elimination::StopByLeftTime;
@@ -274,7 +274,7 @@ TEST_F(AudioItemTest, AManagerThatIsDestroyedLeavesNoItemTaken) {
     ExpectAllAreBack();    // the next call creates a new manager
 }
 
-TEST_F(AudioItemTest, ASoundThatIsPutNowhereIsHeardWhereItsPoolLies) {
+TEST_F(AudioItemTest, ASoundWithoutAPositionPlaysAtThatOfItsPool) {
     SceneObject& ears = SceneObject::Create("ears");
     ears.AddComponent<AudioListener>();
     SceneObject &mill = SceneObject::Create("mill"), &attic = SceneObject::Create("attic");
@@ -339,7 +339,7 @@ TEST_F(AudioItemTest, AControllerTakesItsCallsInAnyOrder) {
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(AudioItemTest, WhatContentMayHoldDoesNoHarm) {
+TEST_F(AudioItemTest, ItemsWithMissingPartsAreHarmless) {
     EXPECT_TRUE(Make(Mode::SequencePick)->IsValid());
     const Ref<AudioItem> item = Make(Mode::SequenceLoop, 2);
     item->subItems[0].audioClip = nullptr;    // the item has an entry without a clip

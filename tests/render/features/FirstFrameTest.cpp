@@ -14,7 +14,7 @@ namespace {
 using FirstFrameTest = PictureFixture;
 
 /// Compiling a program takes up to a tenth of a second, and each of these steps needs several programs.
-TEST_F(FirstFrameTest, FeaturesThatComeOnTogetherGetTheirProgramsOneAfterTheOther) {
+TEST_F(FirstFrameTest, FeaturesEnabledTogetherCompileTheirProgramsOneByOne) {
     DescribeFeatures();
     Add("Wall", Mesh::Cube(), Paint(red), {0, 0, 5});
     asset->enableLimitFrameRate = false;

@@ -56,7 +56,7 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(KernelTest, AllWhoAskWithinAFrameGetOneTime) {
+TEST_F(KernelTest, TheTimeStaysTheSameWithinAFrame) {
     Frame();
     const int frame = SRPTime::GetFrameCount();
     const float time = SRPTime::GetFrameTime();

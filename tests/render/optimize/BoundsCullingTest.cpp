@@ -75,7 +75,7 @@ protected:
     int lastNumber = 0;
 };
 
-TEST_F(BoundsCullingTest, OnceAllHadTheirTurnEachBoxKnowsWhetherItIsSeen) {
+TEST_F(BoundsCullingTest, AfterAFullRoundEachBoxKnowsWhetherItIsVisible) {
     std::mt19937 random(5);
     const auto pick = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
     const auto pick3 = [&](float low, float high) { return Vector3(pick(low, high), pick(low, high), pick(low, high)); };

@@ -279,7 +279,7 @@ TEST_F(EffectsTest, CopiesOfAnEffectShareTheirPlaceInTheDrawingOrder) {
     EXPECT_EQ(order(scene), 0);
 }
 
-TEST_F(EffectsTest, EffectsOfTheWorldHardlyMoveWhileNobodyLooks) {
+TEST_F(EffectsTest, EffectsOfTheWorldSlowDownWithoutAMainCamera) {
     SystemInfos::s_isAssetBundle = modules.webGLEffect.useDynaimcSimulationSpeed = true;
     asset->quality.qualityLevel = SRPQualityLevel::Good;
     SRPEffect &world = Show({{}}), &shown = Show({{}});
@@ -317,7 +317,7 @@ TEST_F(EffectsTest, RenderersThatAreGoneCostTheOthersNothing) {
     EXPECT_EQ(effect.OnCullingInvoke(true, -1) + effect.OnCullingInvoke(false, 4), 2);
 }
 
-TEST_F(EffectsTest, WhateverHappensTheTotalsAreRight) {
+TEST_F(EffectsTest, TheTotalsAreRightAfterRandomChanges) {
     std::mt19937 random(3);
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     modules.webGLEffect.useParticleAvageSizeCulling = true;

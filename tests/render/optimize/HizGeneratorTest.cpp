@@ -91,7 +91,7 @@ TEST_F(HizGeneratorTest, EachLevelHoldsTheFarthestDepthOfItsPart) {
         }
 }
 
-TEST_F(HizGeneratorTest, ItIsThereOnlyWhileTheMainCameraNeedsIt) {
+TEST_F(HizGeneratorTest, ThePyramidExistsOnlyWhileTheMainCameraNeedsIt) {
     const int before = RenderTexturePool::CountLent();
     Draw();
     EXPECT_TRUE(pyramid);

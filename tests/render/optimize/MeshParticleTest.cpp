@@ -20,7 +20,7 @@ using enum ParticlePlayState;
 
 MATCHER_P(Is, expected, "") { return glm::length(arg - expected) < 1e-4f; }
 
-TEST(ParticleModules, TheyAnswerForEachPartOfALife) {
+TEST(ParticleModules, GiveAValueForEachPartOfALife) {
     const Move square{.enable = true, .type = Move::MoveType::Square, .moveSquareDistance = {2, 1}};
     for (const auto& [part, place] :
          {std::pair(0.0f, Vector3(-1, 1, 0)), std::pair(0.25f, Vector3(1, 1, 0)), std::pair(0.5f, Vector3(1, -1, 0)),
@@ -251,7 +251,7 @@ TEST_F(MeshParticleTest, OnlyWhatIsSeenAndHasChangedIsWritten) {
     EXPECT_NE(version(), last);
 }
 
-TEST_F(MeshParticleTest, AParticleWithoutAPictureHarmsNobody) {
+TEST_F(MeshParticleTest, AParticleWithoutARendererDoesNothing) {
     SceneObject& object = SceneObject::Create("Empty");
     MeshParticleRenderer& particle = *object.AddComponent<MeshParticleRenderer>();
     particle.enableBillBoard = true;

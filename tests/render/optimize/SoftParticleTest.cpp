@@ -50,7 +50,7 @@ protected:
     Ref<SRPEffect> effect;
 };
 
-TEST_F(SoftParticleTest, SoftParticlesMeltIntoTheFloor) {
+TEST_F(SoftParticleTest, SoftParticlesFadeIntoTheFloor) {
     for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent50})
         for (const float softness : {0.0f, 1.0f})
             for (const bool isSoft : {false, true}) {
@@ -68,7 +68,7 @@ TEST_F(SoftParticleTest, SoftParticlesMeltIntoTheFloor) {
             }
 }
 
-TEST_F(SoftParticleTest, InScreensTheWorldTakesNothingFromThem) {
+TEST_F(SoftParticleTest, InTheUITheWorldDoesNotFadeThem) {
     constexpr int layer = 5;
     object.SetLayer(layer);
     camera.cullingMask = {~(1 << layer)};

@@ -32,7 +32,7 @@ protected:
     static MeshRenderer& AddRenderer() { return Add("Thing", Mesh::Cube(), Paint(red), {}); }
 };
 
-TEST_F(VisibilityTest, ARendererIsDrawnWhileNobodyHasAReasonLeft) {
+TEST_F(VisibilityTest, ARendererIsDrawnWhenNoReasonToHideItIsLeft) {
     MeshRenderer& renderer = AddRenderer();
     const auto set = [&](bool isOff, auto reason) {
         RendererVisibles::SetForceRenderingOff(&renderer, isOff, reason);
@@ -88,7 +88,7 @@ TEST_F(VisibilityTest, AToolHidesAllRenderersOfAKind) {
     EXPECT_FALSE(effect.isForcedOff);
 }
 
-TEST_F(VisibilityTest, CanvasesOfTheirOwnOrderHideWithoutAMainCamera) {
+TEST_F(VisibilityTest, CanvasesWithTheirOwnOrderAreHiddenWithoutAMainCamera) {
     Camera* const camera = &AddCamera();
     const auto frame = [](std::span<Camera* const> cameras) {
         Cameras::SetCameras(cameras);

@@ -180,7 +180,7 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
     EXPECT_THAT(Frame(), testing::HasSubstr("draw Cube"));
 }
 
-TEST_F(FrameTest, ProfilesHearOfEachFramesEndAlsoWhenItFails) {
+TEST_F(FrameTest, ProfilesGetTheEndOfEachFrameEvenIfItFails) {
     AddCamera("MainCamera", 0);
     AddCamera("UICamera", 1);
     std::string tags;

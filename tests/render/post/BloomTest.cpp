@@ -140,7 +140,7 @@ TEST_F(BloomTest, AddsTheLightThatSpreadsFromWhatIsBright) {
     check(RtDimensionSize::Full, 4, 4);
 }
 
-TEST_F(BloomTest, IsInThePictureThatLaterCamerasDrawOverWithoutAGlowOfTheirOwn) {
+TEST_F(BloomTest, LaterCamerasDrawOverTheGlowAndAddNone) {
     Camera& ui = *SceneObject::Create("UI").AddComponent<Camera>();
     ui.owner.tag = "UICamera";
     ui.depth = 1;
@@ -227,7 +227,7 @@ TEST_F(BloomTest, LeavesTheFrameAsItWasWhenItIsSwitchedOff) {
     EXPECT_THAT(log.Complaints(), testing::IsEmpty());
 }
 
-TEST_F(BloomTest, APixelThatIsNoNumberSpoilsNoOther) {
+TEST_F(BloomTest, AnInvalidPixelDoesNotSpoilOthers) {
     const Sheet sound = Screenshot("sound");
     for (const float spoil : {1.0f, 2.0f}) {
         wall->properties.SetFloat("_Spoil", spoil);
@@ -239,7 +239,7 @@ TEST_F(BloomTest, APixelThatIsNoNumberSpoilsNoOther) {
     }
 }
 
-TEST_F(BloomTest, TheMainCamerasIsDrawnAsOftenAsTheSettingsSay) {
+TEST_F(BloomTest, TheMainCamerasGlowIsDrawnAsOftenAsTheSettingsSay) {
     asset->enableLimitFrameRate = true;
     asset->postProcessing.bloomFrameRate = 30;
     Clock::SetStep(1.0 / 60);

@@ -23,7 +23,7 @@ protected:
     };
     virtual Values GetValues() const = 0;
     /// Call it after a change of the values. They are sent when the next main camera begins.
-    void SetDirt() { sentRound = -1; }
+    void SetDirt() { sentVersion = -1; }
 
     void TurnOn(bool ignoreQualityCheck);
     void TurnOff();
@@ -32,10 +32,10 @@ private:
     void SendValues(PipelineContext& pipelineContext);
 
     /// Increased when a fog is turned off. Its values remain in the shaders, so all others must send theirs again.
-    static inline int round = 0;
-    int sentRound = -1;
+    static inline int valuesVersion = 0;
+    int sentVersion = -1;
     bool isOn = false;
-    bool isSound = false;    // all values sent are finite
+    bool areValuesFinite = false;    // all values sent are finite
 };
 
 }    // namespace client

@@ -84,7 +84,7 @@ TEST_F(HeightFogTest, FollowsItsFormulaForTheMainCameraAlone) {
     EXPECT_EQ(Low(), Color32(0, 0, 255));
 }
 
-TEST_F(HeightFogTest, NeedsTheProfileAndWholeNumbers) {
+TEST_F(HeightFogTest, NeedsTheProfileAndFiniteNumbers) {
     SrpMatHeightFog& first = AddFog(red);
     Draw();
     EXPECT_GT(Low().r, 50);

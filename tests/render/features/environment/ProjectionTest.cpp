@@ -39,7 +39,7 @@ protected:
     Projection projection;
 };
 
-TEST_F(ProjectionTest, MarksJustWhatLiesBeforeTheProjector) {
+TEST_F(ProjectionTest, DrawsExactlyOnWhatIsInFrontOfTheProjector) {
     for (const bool isOrthographic : {false, true}) {
         for (const float farPlane : {30.0f, 8.5f}) {    // with the second value, the floor slopes out of range
             projector->isOrthographic = isOrthographic;

@@ -31,7 +31,7 @@ protected:
     static Color32 MiddlePixel() { return PixelAt(width / 2, height / 2); }
 };
 
-TEST_F(SkyTest, ColoursGoFromTheHorizonToTheTopAndOverIntoOthers) {
+TEST_F(SkyTest, TheGradientFillsTheSkyAndBlendsToAnother) {
     Sky& sky = AddSky<Sky>();
     sky.SkyboxShader = SampleShader("GradientSky");
     const Gradient day{.colors = {{0, white}, {0.5f, {0.2f, 0.4f, 0.8f, 1}}, {1, {0, 0, 0.4f, 1}}}};
@@ -101,7 +101,7 @@ TEST_F(SkyTest, SunMoonAndStarsStandWhereTheyBelong) {
     EXPECT_LT(colorAt("no stars on the right", {1, 0.6f, 0}).r, 10);
 }
 
-TEST_F(SkyTest, ASkyWithoutItsPartsSaysSoAndLeavesTheRest) {
+TEST_F(SkyTest, ASkyWithMissingPartsLogsThemAndSwitchesOff) {
     Sky& sky = AddSky<Sky>();
     sky.StartBlending({});
     sky.UpdateBlending(1);

@@ -154,7 +154,7 @@ TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
     EXPECT_TRUE(Picture("two surfaces alone again") == picture);
 }
 
-TEST_F(ReflectionTest, ALesserLevelKeepsNoPictureOfThings) {
+TEST_F(ReflectionTest, ALowerLevelKeepsNoReflectionsOfObjects) {
     MeshRenderer& water = AddWater();
     const std::vector<bool> surface = Find(water);
     Reflect({&water});
@@ -163,7 +163,7 @@ TEST_F(ReflectionTest, ALesserLevelKeepsNoPictureOfThings) {
     EXPECT_EQ(Count(Picture("water below the sky"), surface, Color32(255, 0, 0)), 0);
 }
 
-TEST_F(ReflectionTest, SwitchedOffItLeavesNothingBehind) {
+TEST_F(ReflectionTest, DisablingReflectionsLeavesNothingBehind) {
     MeshRenderer& water = AddWater();
     const Ref<Material> own = water.GetMaterial();
     const std::vector<Color32> dull = Picture("dull water");
@@ -290,7 +290,7 @@ void main() { fragmentColor = vec4(place, 1.0); }
     }
 };
 
-TEST_F(MirrorTest, OneShowsWhatTheCameraSees) {
+TEST_F(MirrorTest, ReflectionComShowsWhatTheCameraSees) {
     high->isForcedOff = true;    // visible only in the mirror
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
@@ -310,7 +310,7 @@ TEST_F(MirrorTest, OneShowsWhatTheCameraSees) {
     EXPECT_GT(CountWrong(Picture("dull glass again"), expected, surface), 100);
 }
 
-TEST_F(MirrorTest, AnotherMirrorInItIsDark) {
+TEST_F(MirrorTest, AnotherMirrorInAReflectionIsBlack) {
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
     glass.owner.AddComponent<ReflectionCom>();
@@ -321,7 +321,7 @@ TEST_F(MirrorTest, AnotherMirrorInItIsDark) {
     EXPECT_GT(Count(Picture("mirror in a mirror"), surface, Color32(0, 0, 0)), 50);
 }
 
-TEST_F(MirrorTest, TheOtherShowsTheWholeScene) {
+TEST_F(MirrorTest, PlaneReflectionShowsTheWholeScene) {
     MeshRenderer& glass = AddPond("_MainTex", "texture(_MainTex, at).rgb");
     const std::vector<bool> surface = Find(glass);
     const std::vector<Color32> expected = PictureFromBelow({&glass});

@@ -207,7 +207,7 @@ protected:
     MeshRenderer& floor = Add("Floor", Mesh::Plane(), Paint({0.2f, 0.4f, 0.4f, 1}), {});
 };
 
-TEST_F(SeabedTest, GrassLeansAwayFromWhoStandsBesideIt) {
+TEST_F(SeabedTest, GrassBendsAwayFromACharacter) {
     Clock::SetStep(1e-6);    // so short that the wind does not move the grass
     RenderSettings::Current().ambient = white;
     const Ref<Material> grass =
@@ -241,7 +241,7 @@ TEST_F(SeabedTest, GrassLeansAwayFromWhoStandsBesideIt) {
     Clock::SetStep(0);
 }
 
-TEST_F(SeabedTest, LightPlaysOnWhatLiesBeforeItsProjector) {
+TEST_F(SeabedTest, AProjectorAnimatesLightOnWhatIsInFrontOfIt) {
     Clock::SetStep(0.05);
     floor.owner.SetLayer(4);
     Add("Lit", Mesh::Cube(), Paint({0.2f, 0.2f, 0.2f, 1}), {-1, 0.5f, 0});
