@@ -155,7 +155,7 @@ bool AnimationClip::DecodeBones(std::string_view bytes) {
     return false;
 }
 
-/// Checks all indices in the lists, so that playback needs no checks.
+/// Checks all indices, key times and values, so that playback needs no checks.
 bool AnimationClip::IsValid() const {
     const auto isWithin = [](std::size_t first, std::size_t count, std::size_t size) {
         return first <= size && count <= size - first;
