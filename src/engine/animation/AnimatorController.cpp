@@ -22,7 +22,7 @@ void SetHashes(std::vector<Item>& items) {
     for (Item& item : items) {
         item.hash = 0;    // the item must not be found by its own old hash
         const int hash = HashOf(item.name);
-        if (FindHash(items, hash) >= 0) throw ContentError(": two are called \"" + item.name + "\"");
+        if (FindHash(items, hash) >= 0) throw ContentError(": the name \"" + item.name + "\" is used twice");
         item.hash = hash;
     }
 }

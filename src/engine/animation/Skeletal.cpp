@@ -97,7 +97,7 @@ Figure Figure::Read(std::string_view skeleton, std::string_view placesText) {
         const Rectangle& area = picture->second;
         if (!(area.x >= 0 && area.y >= 0 && area.width > 0 && area.height > 0 && area.Right() <= places.size.x &&
               area.Top() <= places.size.y))
-            throw ContentError(": the picture \"" + part.picture + "\" does not lie in its texture");
+            throw ContentError(": the picture \"" + part.picture + "\" reaches beyond its texture");
         part.size = area.Size();
         part.uv = {area.x / places.size.x, area.y / places.size.y, area.width / places.size.x, area.height / places.size.y};
     });
@@ -113,7 +113,7 @@ Figure Figure::Read(std::string_view skeleton, std::string_view placesText) {
             Check(move.scaleY, "scaleY");
         });
         ForEach(clip.events, "events", [&](AnimationEvent& event) {
-            if (!(event.time >= 0 && event.time <= clip.length)) throw ContentError(".time: it lies outside of the clip");
+            if (!(event.time >= 0 && event.time <= clip.length)) throw ContentError(".time: it is outside of the clip");
         });
         std::stable_sort(clip.events.begin(), clip.events.end(),
                          [](const AnimationEvent& a, const AnimationEvent& b) { return a.time < b.time; });

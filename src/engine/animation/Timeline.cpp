@@ -21,14 +21,14 @@ void CheckSlots(const std::vector<AnimationTrack::Slot>& slots) {
     for (std::size_t i = 1; i < slots.size(); ++i) {
         const std::string place = ".slots[" + std::to_string(i) + "]";
         if (slots[i].start < slots[i - 1].start) throw ContentError(place + ".start: the order of time expected");
-        if (slots[i].GetEnd() < slots[i - 1].GetEnd()) throw ContentError(place + ": it ends before the one that it follows");
+        if (slots[i].GetEnd() < slots[i - 1].GetEnd()) throw ContentError(place + ": it ends before the previous slot");
         if (i > 1 && slots[i].start < slots[i - 2].GetEnd()) throw ContentError(place + ".start: three slots overlap");
     }
 }
 
 void CheckPlace(const Vector3& position, const Quaternion& rotation) {
     if (!IsFinite(position)) throw ContentError(".position: it must be finite");
-    if (!(std::abs(glm::dot(rotation, rotation) - 1) < 0.01f)) throw ContentError(".rotation: a turn expected");
+    if (!(std::abs(glm::dot(rotation, rotation) - 1) < 0.01f)) throw ContentError(".rotation: a unit quaternion expected");
 }
 
 void CheckTrack(AnimationTrack& track) {

@@ -28,7 +28,7 @@ RenderTarget::~RenderTarget() {
     if (livingTarget == this) livingTarget = nullptr;
 }
 RenderTarget& RenderTarget::Instance() {
-    if (!livingTarget) throw std::logic_error("There is no pipeline that could draw");
+    if (!livingTarget) throw std::logic_error("There is no active render pipeline");
     return *livingTarget;
 }
 
