@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Describes the classes of the folders below. Doing it again changes nothing.
+/// Describes the classes of the folders below. Calling it again changes nothing.
 void DescribeAudioServices();
 
 }    // namespace client

@@ -17,13 +17,13 @@
 
 namespace client {
 
-/// The sound services on the whole engine, without pictures. Time is handed in, a server in this program has the clips, and
-/// what would be heard goes into a file:
+/// Runs the sound services on the whole engine, without pictures. The test controls the time, a server in the test process
+/// provides the clips, and the sound output is recorded to a file:
 ///     AddClip("bell", {{440, 2}});
 ///     WebGLWebAudio::PlayAudioClip("bell", false);
 ///     Run(3);
 ///     EXPECT_GT(Listen().HowLoud(440, 0.5, 1.5), 0.1);
-/// Until all answers of the server are there, time stands still; so a fetched clip begins some frames after it was asked for.
+/// Time stands still until the server has answered all requests. So a downloaded clip starts some frames after its request.
 class AudioTest : public testing::Test {
 protected:
     static constexpr double frame = 0.02;    // seconds
@@ -33,27 +33,27 @@ protected:
 
     void RunFrame();
     void Run(double seconds);
-    /// A long time, a frame each second.
+    /// Skips a long time, with one frame a second.
     void Pass(int seconds);
-    /// What was heard since the test began, or since the last time; 0 is the time of the first frame behind that.
+    /// The sound since the beginning of the test or the last call. Time 0 is the first frame after that.
     Mix Listen();
 
-    /// Puts a clip on the server and into the setting. `fields` is completed.
+    /// Adds a clip to the server and to the setting. Missing values of `fields` are filled in.
     void AddClip(const std::string& path, const std::vector<Tone>& tones, WebGLWXAudioSetting::AudioCliptem fields = {},
                  SoundFormat format = SoundFormat::Wav);
     void AddFile(const std::string& path, const std::string& bytes, WebGLWXAudioSetting::AudioCliptem fields = {});
-    /// Hands the setting to the web back end once more.
+    /// Passes the setting to the web back end again.
     void UseSetting();
-    /// The same start as after a restart of the game, with the files that players have by then.
+    /// Restarts the web back end, as a restart of the game does. Downloaded files stay on disk.
     static void StartAnew();
 
-    /// The files that reached the server since the last time, without folders.
+    /// The names of the files that were requested since the last call, without their folders.
     std::vector<std::string> TakeRequests();
 
     const Path folder = Path(testing::TempDir()) / ("audio-" + std::to_string(::getpid()));
     const Path cache = folder / "data/Assets";
     Ref<WebGLWXAudioSetting> setting;
-    std::function<void()> onRequest;    // on a thread of the server, before it answers
+    std::function<void()> onRequest;    // called on a server thread before it answers
     CapturedLog log;
 
 private:

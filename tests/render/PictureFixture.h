@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// A scene that the client's own pipeline draws: real pictures of 150 x 90 pixels.
+/// A scene drawn by the client's own pipeline, in pictures of 150 x 90 pixels.
 class PictureFixture : public GraphicsFixture {
 protected:
     static constexpr int width = 150, height = 90;
@@ -32,7 +32,7 @@ protected:
         light.type = type;
         return light;
     }
-    /// Also left in build/pictures, for eyes.
+    /// Also saves the picture in build/pictures, to look at.
     static std::vector<Color32> Picture(const std::string& name) {
         Draw();
         const Path folder = Path(BUILD_DIR) / "pictures";
@@ -52,7 +52,7 @@ protected:
     Ref<QevRenderPipelineAsset> asset = MakeAsset<QevRenderPipelineAsset>();
 };
 
-/// How many pixels differ by more than rounding.
+/// The number of pixels that differ by more than rounding errors.
 inline int CountDifferent(const std::vector<Color32>& a, const std::vector<Color32>& b) {
     int count = 0;
     for (std::size_t i = 0; i < a.size(); ++i)

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// A picture as plain numbers, for working out what an effect must make of it.
+/// A picture as plain numbers, to calculate the expected result of an effect.
 struct Sheet {
     int width = 0, height = 0;
     std::vector<Vector3> texels;
@@ -29,14 +29,14 @@ struct Sheet {
 
     Vector3& At(int x, int y) { return texels[std::clamp(y, 0, height - 1) * width + std::clamp(x, 0, width - 1)]; }
     const Vector3& At(int x, int y) const { return const_cast<Sheet*>(this)->At(x, y); }
-    /// Between four texels. Places go from 0 to 1.
+    /// Interpolates between four texels. Coordinates go from 0 to 1.
     Vector3 Between(float u, float v) const {
         const float x = u * width - 0.5f, y = v * height - 0.5f;
         const int left = static_cast<int>(std::floor(x)), low = static_cast<int>(std::floor(y));
         return glm::mix(glm::mix(At(left, low), At(left + 1, low), x - left),
                         glm::mix(At(left, low + 1), At(left + 1, low + 1), x - left), y - low);
     }
-    /// Each new texel from its middle.
+    /// Calls `colorAt` with the coordinates of each texel.
     template <class F>
     static Sheet Make(int width, int height, F colorAt) {
         Sheet sheet(width, height);
@@ -54,7 +54,7 @@ struct Sheet {
     }
 };
 
-/// Reads what the camera has drawn at an event of its frame.
+/// Reads what the camera has drawn up to an event of its frame.
 class PictureReader final : public IFeature {
 public:
     explicit PictureReader(PassEvent event) {

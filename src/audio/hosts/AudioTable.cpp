@@ -10,7 +10,7 @@ void AudioTable::Set(const WebGLWXAudioSetting* setting) {
     const auto fill = [](auto& table, const auto& list, auto key) {
         for (const auto& entry : list)
             if (!table.emplace(entry.*key, entry).second)
-                throw std::invalid_argument("The audio setting has two entries " + entry.*key);
+                throw std::invalid_argument("The audio setting has two entries named " + entry.*key);
     };
     audioSettingDic.clear();
     if (setting) fill(audioSettingDic, setting->audioList, &Clip::path);

@@ -8,20 +8,20 @@
 
 namespace client {
 
-/// The audio setting as a back end looks it up, and the volumes that its players choose. Outlives a restart.
+/// The audio setting, indexed for the back ends, and the volumes that players choose. Outlives a restart.
 class AudioTable {
 public:
     using Clip = WebGLWXAudioSetting::AudioCliptem;
 
-    /// Takes the place of what was there; nothing empties it. Throws for a path or a mixer that is there twice, and keeps what
-    /// stands before it.
+    /// Replaces the previous setting; null removes it. Throws if a path or a mixer occurs twice, and then keeps only the entries
+    /// before it.
     void Set(const WebGLWXAudioSetting* setting);
     /// Null for an unknown path.
     const Clip* Find(const std::string& path) const;
 
     void SetVolume(float volume, bool isBgm) { (isBgm ? bgmVoulme : audioClipVolume) = std::isnan(volume) ? 0 : volume; }
     bool IsMute(bool isBgm) const { return (isBgm ? bgmVoulme : audioClipVolume) <= 0; }
-    /// How loud a clip is, with what its mixer adds. Callers may ask for more than 1.
+    /// The volume of a clip, including that of its mixer. May be above 1.
     float GetMixVolume(const std::string& path, bool isBgm) const;
 
 private:

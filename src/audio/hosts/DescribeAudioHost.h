@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Describes what the back ends of all hosts offer to scripts, who choose one and then call it alike. `callbacks` are those of a
-/// play, which may be left out.
+/// Describes the functions that the back ends of all hosts offer to scripts, so that scripts call each of them in the same way.
+/// `callbacks` are the default values of a play's callbacks.
 template <class T, class... Callbacks>
 Description<T> DescribeAudioHost(const char* name, const Callbacks&... callbacks) {
     return Description<T>(name)

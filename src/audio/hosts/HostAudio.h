@@ -10,7 +10,7 @@ namespace client {
 /// Plays sounds by path through the back end of the host that the client runs in.
 class HostAudio {
 public:
-    /// Null when nothing will be heard.
+    /// Returns null if nothing will be heard.
     static Ref<IAudioHandler> PlayAudioClip(const std::string& path, bool isLoop, const Callback<void()>& playEndCallback = {},
                                             const Callback<void()>& playStartCallback = {});
     static void StopAudioClip(const Ref<IAudioHandler>& item);

@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// One play of a sound, as the back ends hand it out. Once that has ended it does nothing.
+/// One play of a sound, as returned by the back ends. After the sound has ended, its calls do nothing.
 class IAudioHandler : public Object {
 public:
     static void Describe();
 
-    /// Goes on from there, in seconds from the beginning of the clip.
+    /// Continues at this time, in seconds from the beginning of the clip.
     virtual void Seek(float time) = 0;
 };
 

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The calls of a back end for hosts on which the game makes no sound.
+/// A back end for hosts on which the game makes no sound.
 class SilentAudio {
 public:
     static void SetVolume(float /*volume*/, bool /*isBgm*/) {}

@@ -17,14 +17,14 @@ constexpr std::int32_t lowestExpectedCount = -1;
 struct WebGLWXAudio::Run {
     bool isInitialized = false;
     std::int32_t totalAudioClipCount = 0, totalAudioClipSize = 0;
-    std::int32_t minWarmingTotalAudioClipCount = lowestExpectedCount;    // a count that falls this low is reported
+    std::int32_t minWarmingTotalAudioClipCount = lowestExpectedCount;    // a count this low is reported as an error
     Clips playingList{}, waitCreateClipQueue{};
     std::map<std::string, Clips> audioClipPool{};
 };
 
 struct WebGLWXAudio::Lasting {
-    AudioTable table;           // its volumes; the setting ends with the game
-    std::string muteBgmPath;    // music that was asked for while it was mute
+    AudioTable table;           // the volumes outlive the game, the setting does not
+    std::string muteBgmPath;    // music that was requested while music was muted
 };
 
 WebGLWXAudio::Run WebGLWXAudio::run;
@@ -143,7 +143,7 @@ Ref<WebGLWXAudio::ClipItem> WebGLWXAudio::TryCreateClipItem(const std::string& p
     return item;
 }
 
-// The host does not always say that a clip has ended.
+// The host does not always report that a clip has ended, so this ends it after a time-out.
 void WebGLWXAudio::TryUpdateAudioClipEnd() {
     constexpr float timeOutEndTimeLengthRatio = 2;
     constexpr float shortestTimeOut = 3;    // seconds
@@ -168,7 +168,7 @@ void WebGLWXAudio::TryUpdateUnloadClip() {
         });
         if (entry->second.empty()) {
             run.audioClipPool.erase(entry);
-            return;    // one path a frame
+            return;    // at most one path a frame
         }
     }
 }

@@ -11,9 +11,9 @@
 
 namespace client {
 
-/// The sounds of the WeChat host, which plays them itself. This keeps the books: what has been asked for, what plays, and
-/// which finished clips the host still holds. Nothing here reaches the host yet: who connects it takes the new items from
-/// `waitCreateClipQueue`, and puts finished ones into `audioClipPool`.
+/// Plays sounds on WeChat, where the host itself plays them. This class only keeps track of the requested sounds, the playing
+/// ones, and the finished clips that the host still holds. It is not connected to the host yet. The connection must take new
+/// items from `waitCreateClipQueue` and put finished ones into `audioClipPool`.
 class WebGLWXAudio {
 public:
     class ClipItem final : public IAudioHandler {
@@ -25,15 +25,15 @@ public:
         void OnPlayEndTimeOut();
         void Seek(float) override {}
 
-        std::string path;    // after the choice of quality
+        std::string path;    // path of the clip in the chosen quality
         bool isBgm = false;
         bool loop = false;
-        std::int32_t audioClipSize = 0;    // of its file
+        std::int32_t audioClipSize = 0;    // size of its file in bytes
         float length = 0;                  // in seconds; 0 for music
         float volume = 1;
-        float playTime = 0;    // when it started; 0 until then
+        float playTime = 0;    // time at which it started; 0 before that
         bool isPlaying = false, isEnded = false, isPlayEndTimeOut = false;
-        int unloadTime = 0;    // in seconds: from then on the host may forget a finished one
+        int unloadTime = 0;    // time in seconds after which the host may unload the finished clip
         Callback<void()> playEndCallback, playStartCallback;
     };
     using Clips = std::vector<Ref<ClipItem>>;
@@ -43,22 +43,22 @@ public:
     static void Initialize();
     static void Update();
     static void OnGameStop();
-    /// Null: there are no sounds. Throws for a path that is there twice.
+    /// Null: no sounds. Throws if a path occurs twice.
     static void SetAudioSetting(const WebGLWXAudioSetting* setting);
 
     static void SetVolume(float volume, bool isBgm);
     static void PlayBgm(const std::string& path);
     static void PlayBgmInId(std::int32_t pathId);
     static void StopBgm();
-    /// Null when sounds are mute or the path is unknown.
+    /// Returns null if sounds are muted or the path is unknown.
     static Ref<ClipItem> PlayAudioClip(const std::string& path, bool isLoop, const Callback<void()>& playEndCallback = {},
                                        const Callback<void()>& playStartCallback = {});
     static Ref<ClipItem> PlayAudioClipInId(std::int32_t pathId, bool isLoop, const Callback<void()>& playEndCallback = {},
                                            const Callback<void()>& playStartCallback = {});
     static void StopAudioClip(const Ref<ClipItem>& item);
 
-    // These end with the game.
-    static std::int32_t &totalAudioClipCount, &totalAudioClipSize;    // that the host holds
+    // Reset when the game stops.
+    static std::int32_t &totalAudioClipCount, &totalAudioClipSize;    // clips that the host holds
     static const Clips& playingList;
     static Clips& waitCreateClipQueue;
     static std::map<std::string, Clips>& audioClipPool;    // finished clips, by path

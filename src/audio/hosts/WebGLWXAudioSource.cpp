@@ -28,7 +28,7 @@ void WebGLWXAudioSource::OnEnabled() {
     clipItem = HostAudio::PlayAudioClip(path, isLoop, nullptr, [self = Ref<WebGLWXAudioSource>(this)] {
         if (self) self->OnPlayStart();
     });
-    // A clip that was loaded has started inside the call, when there was no handle yet to move it by.
+    // A clip that is already loaded starts during the call, before there is a handle to seek with.
     if (hasClipStarted) SeekToCutscene();
 }
 

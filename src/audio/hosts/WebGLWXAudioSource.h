@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Knows how far a cutscene has come. For the component that plays it.
+/// The current time of a cutscene. Implemented by the component that plays the cutscene.
 class CutsceneClock {
 public:
     virtual float GetCurDirectorTime() const = 0;    // in seconds
@@ -24,10 +24,10 @@ public:
 
     std::string path;
     bool isLoop = false;
-    // Seconds after it was enabled; 0 begins at once, and never ends.
+    // In seconds after the component was enabled. With 0, the sound starts at once and is not stopped.
     float startTime = 0, endTime = 0;
-    bool autoSeek = false;    // a clip that begins at once goes to the time of the cutscene on this object
-    // For the tools of the designers.
+    bool autoSeek = false;    // a clip that starts at once continues at the time of the cutscene on this object
+    // Used only by the tools of the designers.
     bool profDiffer = false;
     std::int32_t prof = 0;
 
@@ -42,7 +42,7 @@ private:
 
     Ref<IAudioHandler> clipItem;
     bool isPlaying = false;
-    bool hasBegun = false;    // since it was enabled
+    bool hasBegun = false;    // since the component was enabled
     bool hasClipStarted = false;
     float cgEnableTime = 0;
 };

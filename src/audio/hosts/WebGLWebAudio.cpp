@@ -27,10 +27,10 @@
 namespace client {
 namespace {
 
-/// Where a clip lies below the folder of all clips, on the server and on the disk.
+/// The file of a clip, relative to the folder of all clips on the server and on disk.
 std::string FileOf(const AudioTable::Clip& clip) { return Format("{0}_{1}{2}", clip.path, clip.md5, clip.ext); }
 
-/// Nothing for a path that leads out of the folder: such a clip is fetched each time.
+/// Empty if the path leads out of the folder. Such a clip is not cached on disk.
 std::optional<Path> LocalCopyOf(const AudioTable::Clip& clip) {
     return PathInside(DeviceFacts::Get().dataPath / "Assets", FileOf(clip));
 }
@@ -40,12 +40,12 @@ bool HasSize(const Path& file, std::int32_t size) {
     return std::filesystem::file_size(file, error) == static_cast<std::uintmax_t>(size) && !error;
 }
 
-std::atomic<bool> isWriteFailureLogged = false;    // in this game
+std::atomic<bool> isWriteFailureLogged = false;    // for the current game
 
-/// Has its thread from the first use on, until the process ends.
+/// Its thread runs from the first use until the process ends.
 FileWriter& CopyWriter() {
     static FileWriter writer([](const Path& copy, int error) {
-        // A full or read-only disk stays so: one line says it for all clips.
+        // The disk probably stays full or read-only, so a single line is logged for all clips.
         if (!isWriteFailureLogged.exchange(true))
             Log::Error("音频写入本地失败,path:{0} error:{1}", copy.string(), std::strerror(error));
     });
@@ -58,11 +58,11 @@ int WholeSeconds() { return static_cast<int>(SRPTime::GetFrameTime()); }
 
 enum class DownLoadState { WaitDownload, Downloading, DownLoadSucc, DownloadFail };
 
-/// A clip that somebody has asked for. Who plays it holds it too, so it outlives its place in the map.
+/// A requested clip. Each play of the clip holds a reference, so it may outlive its entry in the map.
 struct AudioClipItem {
     std::string path;
-    Ref<AudioClip> audioClip;    // once it is loaded
-    std::int32_t size = 0;       // of its file, as it was counted
+    Ref<AudioClip> audioClip;    // null until it is loaded
+    std::int32_t size = 0;       // size of its file, as added to the totals
     bool isUnloadNow = false;
     int refCount = 0;
     int lastReleaseTimeStamp = 0;    // in seconds
@@ -74,11 +74,11 @@ struct WebGLWebAudio::Run {
     bool isInitialized = false;
     std::int32_t totalAudioClipCount = 0, totalAudioClipSize = 0;
     std::int32_t totalDownloadAudioClipCount = 0, totalDownloadAudioClipSize = 0;
-    std::vector<Ref<AudioSource>> audioSourcePool;    // idle
+    std::vector<Ref<AudioSource>> audioSourcePool;    // idle sources
     std::map<std::string, std::shared_ptr<AudioClipItem>> audioClipItemDic;
     std::vector<Ref<AudioSourceItem>> logicPlayingList;    // in the order of the requests
     std::deque<std::shared_ptr<AudioClipItem>> waitDownloadAudioClipQueue;
-    std::string muteBgmPath;    // asked for while music was mute
+    std::string muteBgmPath;    // music that was requested while music was muted
     Ref<SceneObject> webGLAudioRoot;
     std::string audioRootUrl;
     int downloadingCount = 0;
@@ -86,7 +86,7 @@ struct WebGLWebAudio::Run {
 
 struct WebGLWebAudio::Lasting {
     AudioTable table;
-    int gameCount = 0;    // games that have ended
+    int gameCount = 0;    // number of games that have ended; downloads use it to detect a restart
 };
 
 WebGLWebAudio::Run WebGLWebAudio::run;
@@ -114,10 +114,10 @@ void WebGLWebAudio::Update() {
 
 void WebGLWebAudio::OnGameStop() {
     if (!run.isInitialized) return;
-    CopyWriter().Flush();    // the next game looks for the copies
+    CopyWriter().Flush();    // the next game looks for these files
     ++lasting.gameCount;
     const Run ended = std::exchange(run, {});
-    DestroyNow(ended.webGLAudioRoot);    // at once, so that old handles do nothing and the next sound makes a new one
+    DestroyNow(ended.webGLAudioRoot);    // at once, so that old handles do nothing and the next sound creates a new root
     for (const auto& [path, clipItem] : ended.audioClipItemDic) {
         if (!clipItem->audioClip) continue;
         clipItem->audioClip->UnloadAudioData();
@@ -210,7 +210,7 @@ Ref<AudioSource> WebGLWebAudio::TakeSource() {
     while (!run.audioSourcePool.empty()) {
         const Ref<AudioSource> idle = std::move(run.audioSourcePool.back());
         run.audioSourcePool.pop_back();
-        if (!idle) continue;    // destroyed with the root by somebody else
+        if (!idle) continue;    // the source was destroyed together with the root
         idle->owner.SetActive(true);
         return idle;
     }
@@ -225,7 +225,7 @@ Ref<AudioSource> WebGLWebAudio::TakeSource() {
 
 void WebGLWebAudio::ReleaseAudioSourceItem(Ref<AudioSourceItem> item) {
     constexpr std::size_t mostIdleSources = 50;
-    // The callback comes last: it may start a sound with this very source, stop this play once more, or throw.
+    // Call the callback last: it may start a sound that reuses this source, stop this play again, or throw.
     const Callback<void()> onEnd = std::exchange(item->playEndCallback, {});
     item->playStartCallback = {};
     std::erase(run.logicPlayingList, item);
@@ -244,7 +244,8 @@ void WebGLWebAudio::ReleaseAudioSourceItem(Ref<AudioSourceItem> item) {
 }
 
 void WebGLWebAudio::UpdatePlayingList() {
-    // The callbacks may start and stop any sound. Those that come into the way of this pass have their turn in the next one.
+    // The callbacks may start and stop any sound, and so change the list. Sounds that this pass skips for that reason are handled
+    // in the next one.
     const std::vector<Ref<AudioSourceItem>>& list = run.logicPlayingList;
     for (std::size_t i = list.size(); i-- > 0;)
         if (i < list.size() && list[i]->IsPlayEnd()) ReleaseAudioSourceItem(list[i]);
@@ -296,7 +297,7 @@ void WebGLWebAudio::UpdateDownloadAudioClip() {
         const std::shared_ptr<AudioClipItem> clipItem = std::move(run.waitDownloadAudioClipQueue.front());
         run.waitDownloadAudioClipQueue.pop_front();
         const AudioTable::Clip* clip = lasting.table.Find(clipItem->path);
-        if (!clip) {    // there is a new setting meanwhile
+        if (!clip) {    // the setting was replaced in the meantime
             clipItem->loadState = DownLoadState::DownloadFail;
             continue;
         }
@@ -318,7 +319,7 @@ Routine WebGLWebAudio::RoutineDownload(WebRequest request, std::shared_ptr<Audio
     ++run.downloadingCount;
     WebCall call(std::move(request));
     WebAnswer answer = co_await call;
-    if (gameCount != lasting.gameCount) co_return;    // the game that wanted it has ended
+    if (gameCount != lasting.gameCount) co_return;    // the game that requested it has ended
     --run.downloadingCount;
     if (TryUseDownload(*clipItem, url, std::move(answer), isFromFile)) co_return;
     if (++clipItem->retryCount < mostAttempts)
@@ -362,7 +363,7 @@ void WebGLWebAudio::UpdateUnloadAudioClip() {
     const int now = WholeSeconds();
     for (auto entry = run.audioClipItemDic.begin(); entry != run.audioClipItemDic.end(); ++entry) {
         const AudioClipItem& clipItem = *entry->second;
-        if (clipItem.loadState == DownLoadState::DownloadFail) {    // whoever asks again gets a new try
+        if (clipItem.loadState == DownLoadState::DownloadFail) {    // remove it, so that the next request tries again
             run.audioClipItemDic.erase(entry);
             return;
         }
@@ -374,7 +375,7 @@ void WebGLWebAudio::UpdateUnloadAudioClip() {
         --run.totalAudioClipCount;
         run.totalAudioClipSize -= clipItem.size;
         run.audioClipItemDic.erase(entry);
-        return;    // one a frame
+        return;    // at most one a frame
     }
 }
 

@@ -27,19 +27,19 @@ private:
     void TryPlayClip();
     bool IsPlayEnd() const;
 
-    Ref<AudioSource> audioSource;    // lent until the play has ended
+    Ref<AudioSource> audioSource;    // borrowed from the pool until the play has ended
     std::shared_ptr<AudioClipItem> clipItem;
     bool isBgm = false;
-    float beginRealPlayTime = 0;    // 0 until it sounds
+    float beginRealPlayTime = 0;    // 0 until the sound starts
     Callback<void()> playStartCallback, playEndCallback;
 };
 
-/// Plays music and sounds by the paths of the audio setting. Clips come from the content server when they are first asked
-/// for, stay on the disk, and leave the memory when nobody has used them for long.
+/// Plays music and sounds by the paths of the audio setting. Clips are downloaded from the content server on first use and cached
+/// on disk. They are removed from memory when they have not been used for a while.
 ///     WebGLWebAudio::PlayBgm("music/isle");
 ///     Ref<AudioSourceItem> rain = WebGLWebAudio::PlayAudioClip("weather/rain", true);
-///     WebGLWebAudio::StopAudioClip(rain);    // harmless if it has ended
-/// Each play that returned a handle ends with one call of its end callback, unless the game is stopped.
+///     WebGLWebAudio::StopAudioClip(rain);    // does nothing if it has ended
+/// The end callback of each play that returned a handle is called exactly once, unless the game stops first.
 class WebGLWebAudio {
 public:
     static void Describe();
@@ -47,31 +47,33 @@ public:
     static void Initialize();
     static void Update();
     static void OnGameStop();
-    /// Null: there are no sounds. Throws for a path that is there twice.
+    /// Null: no sounds. Throws if a path occurs twice.
     static void SetAudioSetting(const WebGLWXAudioSetting* setting);
 
-    /// Changes what plays as well. Music that was asked for while it was mute, and not stopped since, begins now.
+    /// Also changes the volume of sounds that are playing. Starts the music that was requested while music was muted, unless it
+    /// was stopped since.
     static void SetVolume(float volume, bool isBgm);
 
-    /// In place of the music that plays.
+    /// Replaces the music that is playing.
     static void PlayBgm(const std::string& path);
     static void PlayBgmInId(std::int32_t pathId);
     static void StopBgm();
 
-    /// Null when sounds are mute or the path is unknown. A clip that is loaded starts, and says so, inside this call.
+    /// Returns null if sounds are muted or the path is unknown. A clip that is already loaded starts during this call, which also
+    /// calls `playStartCallback`.
     static Ref<AudioSourceItem> PlayAudioClip(const std::string& path, bool isLoop, const Callback<void()>& playEndCallback = {},
                                               const Callback<void()>& playStartCallback = {});
     static Ref<AudioSourceItem> PlayAudioClipInId(std::int32_t pathId, bool isLoop, const Callback<void()>& playEndCallback = {},
                                                   const Callback<void()>& playStartCallback = {});
     static void StopAudioClip(const Ref<AudioSourceItem>& item);
 
-    /// Where the clips lie, beside the content.
+    /// The URL of the folder with all clips, next to the content.
     static const std::string& GetAudioRootUrl();
     static float GetMixVolume(const std::string& path, bool isBgm);
 
-    // These end with the game.
-    static const std::int32_t &totalAudioClipCount, &totalAudioClipSize;                    // loaded now; bytes of their files
-    static const std::int32_t &totalDownloadAudioClipCount, &totalDownloadAudioClipSize;    // loaded since the start
+    // Reset when the game stops.
+    static const std::int32_t &totalAudioClipCount, &totalAudioClipSize;                    // loaded clips, bytes of their files
+    static const std::int32_t &totalDownloadAudioClipCount, &totalDownloadAudioClipSize;    // clips loaded since the start
 
 private:
     struct Run;

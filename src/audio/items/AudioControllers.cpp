@@ -16,7 +16,7 @@ void AudioSourceController::SetPosition(Vector3 newPosition) {
 
 void AudioSourceController::SetTransform(const Ref<Transform>& transform) {
     trans3D = transform;
-    Follow();    // or it would begin elsewhere
+    Follow();    // otherwise the sound would start at the wrong position
 }
 
 void AudioSourceController::Setup(const AudioSubItem& subItem) {
@@ -37,7 +37,7 @@ void AudioSourceController::Follow() {
     place.SetLocalScale(trans3D->GetLocalScale());
 }
 
-// The source may serve another sound from now on, so nothing here may know it any more.
+// The pool may lend the source to another sound, so this drops all references.
 void AudioSourceController::FinshAudio() {
     const Ref<AudioSource> finished = std::exchange(source, {});
     player = {};

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// What both kinds of controllers have in common: an item that plays on a source of the pool.
+/// Common base of the controllers: plays an item on a source of the pool.
 class AudioSourceController : public IAudioController {
 public:
     AudioSourceController(AudioItem& item, AudioSourcePool& pool);
@@ -18,11 +18,11 @@ public:
     void FinshAudio() override;
 
 protected:
-    /// Makes source and player ready for a choice. The place stays.
+    /// Prepares source and player for a clip of the item. The position does not change.
     void Setup(const AudioSubItem& subItem);
     void Follow();
 
-    Ref<AudioItem> item;    // until it has been finished
+    Ref<AudioItem> item;    // null after `FinshAudio`
     Ref<AudioSource> source;
     AudioItemPlayer player;
 
@@ -30,7 +30,7 @@ private:
     Ref<AudioGroup> group;
     Ref<AudioSourcePool> pool;
     Ref<Transform> trans3D;
-    std::optional<Vector3> position;    // none: where the pool has its sources
+    std::optional<Vector3> position;    // empty: the position of the pool's sources
 };
 
 /// Plays one clip, once or in a loop.
@@ -46,7 +46,7 @@ public:
     void Update() override;
 };
 
-/// Plays all clips of an item in turn, until it is stopped.
+/// Plays all clips of an item in turn until it is stopped.
 class AudioSequenceController final : public AudioSourceController {
 public:
     static void Describe();

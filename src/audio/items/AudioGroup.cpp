@@ -26,7 +26,7 @@ bool AudioGroup::CheckPlayableAndTryToEliminate() {
     float leastTime = std::numeric_limits<float>::max();
     for (const Ref<IAudioController>& controller : playgings) {
         if (!controller || !controller->IsPlaying()) continue;
-        // Stopping it once more would only begin its fade-out anew.
+        // Stopping it again would restart its fade-out.
         if (controller->IsStopping()) {
             isRoomComing = true;
             continue;

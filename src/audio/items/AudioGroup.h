@@ -7,32 +7,32 @@
 
 namespace client {
 
-inline constexpr double never = -std::numeric_limits<double>::infinity();    // as the time of the last play
+inline constexpr double never = -std::numeric_limits<double>::infinity();    // the time of the last play, before the first one
 
-/// A family of sounds that together may be heard only so often.
+/// A group of sounds with a common limit on how many of them play, and how often.
 class AudioGroup final : public Object {
 public:
-    /// What happens when it is full.
+    /// What happens when the group is full.
     enum class EliminationMode {
-        SkipCurrent,       // the new sound is refused
-        StopByLeftTime,    // the one with the least time left makes room
+        SkipCurrent,       // refuse the new sound
+        StopByLeftTime,    // stop the sound with the least time left
     };
 
     static void Describe();
 
-    /// Whether one more may play; room is made if the mode says so.
+    /// Whether another sound may play. Depending on the mode, this stops one to make room.
     bool CheckPlayableAndTryToEliminate();
     void AddPlaying(const Ref<IAudioController>& controller);
     void StopPlaying(const Ref<IAudioController>& controller);
 
     EliminationMode eliminationMode = EliminationMode::SkipCurrent;
-    float interval = 0;    // seconds from one play to the next
-    int maxCount = 0;      // most plays at once; 0 for any number
+    float interval = 0;    // minimum seconds between the starts of two sounds
+    int maxCount = 0;      // maximum number of sounds at the same time; 0: no limit
 
 private:
     bool IsPlayable() const;
 
-    std::vector<Ref<IAudioController>> playgings;    // only where one may have to make room
+    std::vector<Ref<IAudioController>> playgings;    // filled only in the mode `StopByLeftTime`
     double lastTime = never;
     int playingCount = 0;
 };

@@ -99,7 +99,7 @@ const AudioSubItem& AudioItem::PickByChance() const {
     float left = Random::Between(0, total);
     const AudioSubItem* picked = &subItems.front();
     for (const AudioSubItem& subItem : subItems) {
-        // Rounding may leave a rest behind the last one, so the last possible one takes it.
+        // Rounding may leave a remainder after the last entry. Then the last entry with a weight is taken.
         if (subItem.weight > 0) picked = &subItem;
         left -= subItem.weight;
         if (left <= 0) break;

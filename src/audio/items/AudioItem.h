@@ -9,68 +9,69 @@
 
 namespace client {
 
-/// One of the clips that a sound chooses from. What is "random" is added or taken away by chance, up to that much.
+/// One of the clips of a sound. Each "random" value is the largest amount that is randomly added or subtracted.
 struct AudioSubItem {
     static void Describe();
 
     Ref<AudioClip> audioClip;
-    Ref<AudioMixerGroup> outputAudioMixerGroup;    // none: the item's
-    float weight = 0;                              // in `RandomPick`, beside those of the others
+    Ref<AudioMixerGroup> outputAudioMixerGroup;    // null: use that of the item
+    float weight = 0;                              // for `RandomPick`, relative to the other clips
     float volume = 1, randomVolume = 0;
     float pitch = 1, randomPitch = 0;
     // In seconds.
     float delay = 0, randomDelay = 0;
-    float startAt = 0, randomStartAt = 0;     // in the clip
-    float fadeInTime = 0, fadeOutTime = 0;    // a sequence fades out before the end of each clip too
+    float startAt = 0, randomStartAt = 0;     // position in the clip
+    float fadeInTime = 0, fadeOutTime = 0;    // a sequence also fades out before the end of each clip
 
-    // Drawn anew by each call.
+    // Each call returns a new random value.
     float GetVolume() const { return volume + Random::Between(-1, 1) * randomVolume; }
     float GetPitch() const { return pitch + Random::Between(-1, 1) * randomPitch; }
     float GetDelay() const { return delay + Random::Between(-1, 1) * randomDelay; }
     float GetStartAt() const { return startAt + Random::Between(-1, 1) * randomStartAt; }
 };
 
-/// A sound as designers make it: clips to choose from, how to choose, and how often it may be heard.
+/// A sound as made by designers: its clips, how one is chosen, and how often the sound may play.
 ///     Ref<IAudioController> steps = item->Play(pool);    // see IAudioController.h
 class AudioItem final : public Object {
 public:
     enum class AudioPlayMode {
-        SequencePick,    // each play has the next one
-        ShufflePick,     // the same, in an order that is new in each round
+        SequencePick,    // each play takes the next clip
+        ShufflePick,     // each play takes the next clip of a random order, which changes after each round
         RandomPick,
-        SequenceLoop,    // all in turn, until it is stopped
-        ShuffleLoop,     // plays nothing
+        SequenceLoop,    // plays all clips in turn until it is stopped
+        ShuffleLoop,     // not supported, plays nothing
     };
 
     static void Describe();
 
-    /// Does not start it. A refused play gets a controller that does nothing, so callers need not ask.
+    /// Returns a controller, but does not start the sound. If the sound may not play now, returns a controller that does nothing,
+    /// so callers need no check.
     Ref<IAudioController> Play(const Ref<AudioSourcePool>& pool);
-    /// Forgets how often and when it was played, and begins with the first clip.
+    /// Resets the number and time of previous plays, and starts with the first clip again.
     void Reset();
-    /// Whether there is a clip for every choice.
+    /// Whether every entry has a clip.
     bool IsValid() const;
 
     void SetupAudioSource(AudioSource& source, const AudioSubItem& subItem) const;
-    /// Of a play that `Reset` has forgotten nothing is left to take away.
+    /// After `Reset`, the count may already be 0 when an earlier play ends.
     void ReducePlayingCount() { playingCount = std::max(0, playingCount - 1); }
 
     AudioPlayMode playMode = AudioPlayMode::SequencePick;
     std::vector<AudioSubItem> subItems;
     Ref<AudioMixerGroup> outputAudioMixerGroup;
-    float volume = 1;          // a factor for all
-    float delay = 0;           // added to all
-    float spatialBlend = 0;    // 1: heard from its place
-    float interval = 0;        // seconds from one play to the next
-    int maxCount = 0;          // most plays at once; 0 for any number
+    float volume = 1;          // multiplies the volume of all clips
+    float delay = 0;           // added to the delay of all clips
+    float spatialBlend = 0;    // 1: fully positional
+    float interval = 0;        // minimum seconds between the starts of two plays
+    int maxCount = 0;          // maximum number of plays at the same time; 0: no limit
     Ref<AudioGroup> audioGroup;
 
 private:
     Ref<IAudioController> Pick(AudioSourcePool& pool);
     const AudioSubItem& PickByChance() const;
 
-    std::vector<int> sequence;    // the order of this round
-    std::size_t index = 0;        // the next choice
+    std::vector<int> sequence;    // the random order of this round
+    std::size_t index = 0;        // the next clip of the round
     double lastTime = never;
     int playingCount = 0;
 };

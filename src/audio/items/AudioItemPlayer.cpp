@@ -11,7 +11,7 @@ void AudioItemPlayer::Play(const Ref<AudioSource>& newSource) {
     stopTime = -1;
     volume = source->GetVolume();
     source->PlayDelayed(delay > 0 ? delay : 0);
-    Update();    // or a sound that fades in would be heard at its full volume until the next frame
+    Update();    // otherwise a sound with a fade-in would start at full volume until the next frame
 }
 
 void AudioItemPlayer::Stop() {

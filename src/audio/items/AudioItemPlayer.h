@@ -5,18 +5,18 @@
 
 namespace client {
 
-/// Plays one source once: after a delay, with its volume rising at the beginning and falling when it is stopped.
+/// Plays a source once: after a delay, with a fade-in, and with a fade-out when it is stopped.
 class AudioItemPlayer {
 public:
     // In seconds.
     float delay = 0;
-    float fadeinTime = 0;    // from `Play` on, also through the delay
+    float fadeinTime = 0;    // starts with `Play`, and so runs during the delay
     float fadeoutTime = 0;
 
     void Play(const Ref<AudioSource>& newSource);
-    /// With a fade-out it plays on until that is over; once more begins the fade-out anew.
+    /// With a fade-out, the sound plays until that is over. Calling this again restarts the fade-out.
     void Stop();
-    /// Every frame: moves the volume.
+    /// Updates the volume. Call it every frame.
     void Update();
 
     bool IsPlaying() const { return source && source->IsPlaying(); }
@@ -26,9 +26,9 @@ public:
 private:
     void StopNow();
 
-    Ref<AudioSource> source;    // until it has been stopped
-    float volume = 0;           // to which the fades lead and from which they start
-    // By the clock; -1 while there is no fade.
+    Ref<AudioSource> source;    // null after it has stopped
+    float volume = 0;           // the full volume, between the fades
+    // Start times of the fades in `Clock::Seconds`; -1 while there is no fade.
     double startTime = -1, stopTime = -1;
 };
 

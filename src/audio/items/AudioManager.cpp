@@ -51,7 +51,7 @@ void AudioManager::OnFrame() {
 }
 
 void AudioManager::OnDestroyed() {
-    // There will be no frame in which they could fade out, and the items must not take them for playing for ever.
+    // There is no further frame for fade-outs. Without this, the items would count these sounds as playing forever.
     StopAllControllers();
     for (const Ref<IAudioController>& controller : std::exchange(controllers, {})) controller->FinshAudio();
     ComponentSingleton::OnDestroyed();

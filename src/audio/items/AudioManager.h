@@ -7,9 +7,9 @@
 
 namespace client {
 
-/// Plays sound items and drives them.
+/// Plays sound items and updates them every frame.
 ///     AudioManager::Play(door, place);
-///     Ref<IAudioPlayer> steps = AudioManager::Play(walk, walker.GetTransform());    // follows him
+///     Ref<IAudioPlayer> steps = AudioManager::Play(walk, walker.GetTransform());    // follows the walker
 ///     steps->Stop();
 class AudioManager final : public ComponentSingleton<AudioManager> {
 public:
@@ -17,7 +17,7 @@ public:
 
     static Ref<IAudioPlayer> Play(const Ref<AudioItem>& item, Vector3 position = {});
     static Ref<IAudioPlayer> Play(const Ref<AudioItem>& item, const Ref<Transform>& trans);
-    /// Silent in all its forms.
+    /// Does nothing in any of its forms.
     template <class... Arguments>
     static void PlayAndForget(const Arguments&...) {}
     static void StopAll();

@@ -22,7 +22,7 @@ void AudioSourcePool::Describe() {
 }
 
 Ref<AudioSource> AudioSourcePool::Allocate(const std::string& name) {
-    std::erase(cache, nullptr);    // they went with the parent
+    std::erase(cache, nullptr);    // sources that were destroyed with their parent
     if (cache.empty()) {
         AudioSource* source = SceneObject::Create(name, ObjectOf(usingRoot)).AddComponent<AudioSource>();
         source->isPlayOnAwake = false;

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Lends sources to the sounds that play. Those in use lie below one transform, idle ones below the other.
+/// Lends audio sources to sounds. Sources in use are children of the first transform, idle ones of the second.
 ///     local pool = AudioSourcePool(world.transform, attic.transform)
 class AudioSourcePool final : public Object {
 public:
@@ -18,7 +18,7 @@ public:
         : usingRoot(usingRoot), cacheRoot(cacheRoot) {}
 
     Ref<AudioSource> Allocate(const std::string& name);
-    /// Harmless for a source that is gone, or has come back already.
+    /// Does nothing if the source was destroyed or is already returned.
     void Free(const Ref<AudioSource>& source);
 
 private:

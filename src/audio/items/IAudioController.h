@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A sound that somebody has started.
+/// A sound that was started.
 class IAudioPlayer : public Object {
 public:
     static void Describe();
@@ -14,28 +14,29 @@ public:
     virtual void Stop() = 0;
 };
 
-/// A sound with everything that keeps it going. Who plays an item without the `AudioManager` has to drive it:
+/// A sound with everything that is needed to keep it playing. Without `AudioManager`, the caller must update it:
 ///     local sound = item:Play(pool)
 ///     sound:SetTransform(mill.transform)
 ///     sound:Play()
 ///     while sound.IsPlaying do sound:Update() WaitFrames() end
-///     sound:FinshAudio()    -- gives the source back, and makes room for the next play
+///     sound:FinshAudio()    -- returns the source, and makes room for the next play
 class IAudioController : public IAudioPlayer {
 public:
     static void Describe();
 
-    virtual bool IsStopping() const = 0;      // it fades out
+    virtual bool IsStopping() const = 0;      // whether it is fading out
     virtual float GetLeftTime() const = 0;    // of the clip, in seconds
-    /// Without a place of its own it is heard where the sources of its pool lie.
+    /// Without a position, the sound plays where the sources of the pool are.
     virtual void SetPosition(Vector3 position) = 0;
-    /// Goes there, and follows it with each `Update`. Once that is gone, the sound stays where it is.
+    /// Moves the sound to this transform and follows it with each `Update`. If the transform is destroyed, the sound stays at its
+    /// last position.
     virtual void SetTransform(const Ref<Transform>& transform) = 0;
     virtual void Play() = 0;
     virtual void Update() = 0;
     virtual void FinshAudio() = 0;
 };
 
-/// What a refused play gets.
+/// The result of a play that was refused.
 class AudioDummyController final : public IAudioController {
 public:
     static void Describe();

@@ -18,7 +18,7 @@ void AnimatedFigure::Bind(SceneObject& newObject, const Ref<Avatar>& newAvatar) 
     clips.clear();
 }
 
-// Fields stay known: where bones have lost their objects, they could not be found again.
+// Keeps all entries of `fields`. After `Skeleton::Optimize` has removed bone objects, they could not be found again.
 void AnimatedFigure::KeepOnly(const Mask& mask) {
     edition = ++latestEdition;
     for (std::size_t i = 0; i < moved.size(); ++i) moved[i] &= i < mask.bones.size() ? mask.bones[i] : 0;
@@ -95,14 +95,14 @@ void AnimatedFigure::AddMoved(AnimationClip& clip, Mask& mask) const {
 }
 
 void AnimatedFigure::Mix(Pose& target, const Pose& other, float part, const Mask* mask) const {
-    // A pose or mask of earlier may know less: more clips have come since.
+    // Older poses and masks may be shorter, as clips may have been added since.
     for (std::size_t i = 0; i < std::min(moved.size(), other.bones.size()); ++i) {
         if (moved[i] == 0 || (mask && (i >= mask->bones.size() || !mask->bones[i]))) continue;
         BonePose& bone = target.bones[i];
         const BonePose& to = other.bones[i];
         bone.position += (to.position - bone.position) * part;
         bone.scale += (to.scale - bone.scale) * part;
-        const float side = glm::dot(bone.rotation, to.rotation) < 0 ? -part : part;    // the short way round
+        const float side = glm::dot(bone.rotation, to.rotation) < 0 ? -part : part;    // the shorter way
         bone.rotation = glm::normalize(bone.rotation * (1 - part) + to.rotation * side);
     }
     for (std::size_t i = 0; i < std::min(fields.size(), other.fields.size()); ++i) {
@@ -121,7 +121,7 @@ void AnimatedFigure::SetToRest(Pose& target) const {
 void AnimatedFigure::Apply(const Pose& pose) {
     if (!moved.empty()) skeleton.Apply(pose.bones, moved);
     if (fields.empty()) return;
-    // Whoever hears of a change may change the list, or move another figure with this very pose.
+    // Setters may call code that changes this list, or that moves another figure with the same pose object.
     auto values = ListPool<Vector4>::CopyOf(pose.fields);
     for (std::size_t i = 0; i < fields.size() && i < values.size(); ++i) {
         Object* owner = fields[i].owner.Get();

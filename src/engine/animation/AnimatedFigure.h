@@ -6,60 +6,61 @@
 
 namespace engine {
 
-/// All that clips move on one object and below it. Whoever plays clips mixes a pose and applies it:
+/// Everything that clips move on an object and its children. To play clips, mix a pose and apply it:
 ///     figure.Include(walk);                            // once
 ///     figure.SetToRest(pose);
 ///     figure.Sample(walk, seconds, pose);
 ///     figure.Apply(pose);
-/// What an included clip moves goes back to its place at rest while no clip in the mixture moves it. All else is never written.
+/// While an included clip is not part of the pose, everything that it moves returns to rest. Bones and fields that no included
+/// clip moves are never written.
 class AnimatedFigure {
 public:
-    /// Bones by the order of the avatar, then the numbers of fields.
+    /// The bones in the order of the avatar, and the values of fields.
     struct Pose {
         std::vector<BonePose> bones;
         std::vector<Vector4> fields;
     };
-    /// Which bones and fields a mixture concerns.
+    /// The bones and fields that a pose applies to.
     struct Mask {
         std::vector<std::uint8_t> bones, fields;
     };
 
-    /// Without an avatar the skeleton is read from the objects, once a clip needs it.
+    /// Without an avatar, the skeleton is read from the objects when a clip first needs it.
     void Bind(SceneObject& object, const Ref<Avatar>& avatar);
     bool IsBound() const { return object.GetId() != 0; }
-    /// Another number whenever it forgets clips; no two figures have the same.
+    /// Changes whenever the figure forgets clips. The number is unique among all figures.
     int GetEdition() const { return edition; }
     Skeleton& GetSkeleton();
     bool IsOptimized() const { return skeleton.IsOptimized(); }
     void Include(AnimationClip& clip);
-    /// Forgets all clips that move anything else: whatever they moved is free for others.
+    /// Forgets all clips that move anything outside of the mask. What they moved may then be written by others.
     void KeepOnly(const Mask& mask);
     void SetToRest(Pose& target) const;
-    /// Writes what an included clip moves.
+    /// Writes into the pose everything that an included clip moves.
     void Sample(AnimationClip& clip, float seconds, Pose& target) const;
-    /// Moves the first pose towards the other: all the way with 1.
+    /// Blends `target` towards `other`; with 1 it becomes equal to `other`.
     void Mix(Pose& target, const Pose& other, float part, const Mask* mask = nullptr) const;
 
-    /// Moves the objects there.
+    /// Moves the objects to the pose.
     void Apply(const Pose& pose);
 
-    /// Adds what an included clip moves.
+    /// Adds everything that an included clip moves to the mask.
     void AddMoved(AnimationClip& clip, Mask& mask) const;
-    /// What lies at one of the paths or below; all for none.
+    /// Everything at or below one of the paths. Without paths, everything.
     Mask MakeMask(const std::vector<std::string>& paths) const;
-    /// How many bones and fields there are to mix; masks and poses of earlier may know less.
+    /// The number of bones and fields. Older masks and poses may have fewer.
     int GetSize() const { return static_cast<int>(moved.size() + fields.size()); }
 
 private:
     struct Field {
         std::string path;
-        Ref<Object> owner;    // a component; a scene object for its switch
+        Ref<Object> owner;    // a component, or a scene object if the field is its active state
         const ScriptMember* setter = nullptr;
-        bool isMoved = true;    // by an included clip
+        bool isMoved = true;    // whether an included clip moves it
     };
     struct IncludedClip {
         ObjectId id;
-        std::vector<int> fields;    // by the clip's tracks; -1 where there is nothing to move
+        std::vector<int> fields;    // index in the figure's `fields` for each track of the clip; -1: nothing to move
     };
     int FindField(const AnimationClip::FieldTrack& track);
     const std::vector<int>& FindFields(const AnimationClip& clip) const;
@@ -69,10 +70,10 @@ private:
     Ref<SceneObject> object;
     Ref<Avatar> avatar;
     Skeleton skeleton;
-    std::vector<std::uint8_t> moved;    // parts of each bone
+    std::vector<std::uint8_t> moved;    // the parts that clips move, for each bone
     std::vector<Field> fields;
     std::vector<Vector4> restOfFields;
-    std::vector<IncludedClip> clips;    // that move fields
+    std::vector<IncludedClip> clips;    // included clips that move fields
 };
 
 }    // namespace engine

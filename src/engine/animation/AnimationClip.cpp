@@ -41,7 +41,7 @@ void FindField(AnimationClip::FieldTrack& track) {
                 throw ContentError(".curves[" + std::to_string(i) + "]: times and values must be finite");
 }
 
-/// Where a time lies between two keys.
+/// A time between two keys.
 struct Moment {
     std::uint32_t from, to;
     float part;
@@ -113,7 +113,7 @@ void AnimationClip::AddScales(std::string_view path, std::span<const float> keyT
 void AnimationClip::AddRotations(std::string_view path, std::span<const float> keyTimes, std::span<const Quaternion> turns,
                                  bool isStepped) {
     AddTrack(rotationTracks, rotations, path, keyTimes, turns, isStepped);
-    // Neighbours on one side: then the way between them is the short one without a look.
+    // Give neighbouring keys the same sign. Plain interpolation then takes the shorter way without a check.
     for (std::size_t i = rotations.size() - turns.size() + 1; i < rotations.size(); ++i)
         if (glm::dot(rotations[i - 1], rotations[i]) < 0) rotations[i] = -rotations[i];
 }
@@ -149,18 +149,18 @@ bool AnimationClip::DecodeBones(std::string_view bytes) {
     for (auto begin = names.begin(), end = begin; (end = std::find(begin, names.end(), '\0')) != names.end(); begin = end + 1)
         paths.emplace_back(begin, end);
     ForEachList(*this, [&](auto& list) { ReadList(reader, list); });
-    if (reader.IsGood() && mark == std::vector{clipMark} && IsSound()) return true;
+    if (reader.IsGood() && mark == std::vector{clipMark} && IsValid()) return true;
     paths.clear();
     ForEachList(*this, [](auto& list) { list.clear(); });
     return false;
 }
 
-/// Whether all that the lists say of each other holds, so that nothing has to be looked at again while it plays.
-bool AnimationClip::IsSound() const {
+/// Checks all indices, key times and values, so that playback needs no checks.
+bool AnimationClip::IsValid() const {
     const auto isWithin = [](std::size_t first, std::size_t count, std::size_t size) {
         return first <= size && count <= size - first;
     };
-    const auto areSound = [&](const std::vector<Track>& tracks, std::size_t values) {
+    const auto areValid = [&](const std::vector<Track>& tracks, std::size_t values) {
         return std::all_of(tracks.begin(), tracks.end(), [&](const Track& track) {
             return track.path < paths.size() && track.timeline < timelines.size() &&
                    isWithin(track.first, timelines[track.timeline].count, values);
@@ -173,8 +173,8 @@ bool AnimationClip::IsSound() const {
                            return timeline.count > 0 && isWithin(timeline.first, timeline.count, times.size()) &&
                                   std::is_sorted(begin, begin + timeline.count);
                        }) &&
-           areSound(positionTracks, vectors.size()) && areSound(scaleTracks, vectors.size()) &&
-           areSound(rotationTracks, rotations.size()) && std::all_of(vectors.begin(), vectors.end(), IsFinite) &&
+           areValid(positionTracks, vectors.size()) && areValid(scaleTracks, vectors.size()) &&
+           areValid(rotationTracks, rotations.size()) && std::all_of(vectors.begin(), vectors.end(), IsFinite) &&
            std::all_of(rotations.begin(), rotations.end(),
                        [](const Quaternion& rotation) { return std::abs(glm::dot(rotation, rotation) - 1) < 0.01f; }) &&
            std::all_of(rotationTracks.begin(), rotationTracks.end(), [&](const Track& track) {
@@ -206,14 +206,14 @@ float AnimationClip::TimeAt(double seconds, bool beginsAnew) const {
 }
 
 int AnimationClip::CountPasses(const Event& event, double from, double to) const {
-    constexpr double most = 10;    // however long the frame
+    constexpr double most = 10;    // limit for very long frames
     const auto countBefore = [&](double seconds) -> double {
         if (isLooping && length > 0) return std::ceil((seconds - event.time) / length);
-        // The very end counts at once: whoever reaches it may go no further.
+        // An event at the very end is passed as soon as playback arrives there, as playback may stop at that point.
         return seconds > event.time || (seconds == event.time && seconds == length && length > 0);
     };
     const double passes = countBefore(to) - countBefore(from);
-    return passes > 0 ? static_cast<int>(std::min(passes, most)) : 0;    // also for times that are no numbers
+    return passes > 0 ? static_cast<int>(std::min(passes, most)) : 0;    // also 0 if a time is NaN
 }
 
 void AnimationClip::Event::Raise(SceneObject& player) {
@@ -243,7 +243,7 @@ Vector4 AnimationClip::FieldTrack::At(float seconds) const {
 }
 
 const std::vector<std::int16_t>& AnimationClip::FindBones(const Avatar& avatar) const {
-    constexpr std::size_t mostClips = 1000;    // those that are fetched again and again come under new numbers
+    constexpr std::size_t mostClips = 1000;    // clips that are loaded again get new ids, so old entries pile up
     if (avatar.bonesOfClips.size() > mostClips) avatar.bonesOfClips.clear();
     std::vector<std::int16_t>& found = avatar.bonesOfClips[GetId()];
     if (found.size() != paths.size()) {

@@ -21,49 +21,50 @@ struct lua::Stack<NameHash> {
     }
 };
 
-/// A state while it plays.
+/// A state that is playing.
 struct PlayedState {
     int state = -1;
-    double time = 0;            // in runs of its clip
-    Ref<AnimationClip> clip;    // after the overrides
+    double time = 0;            // number of times that the clip has run, with fractions
+    Ref<AnimationClip> clip;    // the clip after overrides
 };
 
 struct PlayedLayer {
-    PlayedState current, next;    // there is a next one during a transition
+    PlayedState current, next;    // `next` is set during a transition
     double fadedSeconds = 0, fadeSeconds = 0;
     float weight = 1;
-    // Where a transition began that cut into another: the pose at that moment, and what of it the layer had moved.
+    // If a transition interrupts another one, it starts from the pose of that moment: the frozen pose, and the parts of it that
+    // the layer had moved.
     bool isFrozen = false;
     AnimatedFigure::Pose frozenPose;
     AnimatedFigure::Mask frozenParts;
     AnimatedFigure::Mask mask;
-    std::vector<std::vector<std::shared_ptr<StateBehaviour>>> behaviours;    // by state
+    std::vector<std::vector<std::shared_ptr<StateBehaviour>>> behaviours;    // indexed by state
 
     bool IsFading() const { return next.state >= 0; }
     bool Moves() const { return current.clip || next.clip || isFrozen; }
 };
 
-/// Something to tell, once all layers have moved on.
+/// A call to a behaviour or an event. All calls are made after all layers have advanced.
 struct WaitingCall {
     enum Kind { Enter, Update, Exit, Event } kind;
     int layer, state;
     AnimatorStateInfo info;
-    Ref<AnimationClip> clip;    // that has the event
+    Ref<AnimationClip> clip;    // the clip that contains the event
     AnimationClip::Event* event;
 };
 
 namespace {
 
-constexpr double mostRuns = 1e9;    // of a state; wild speeds end here
+constexpr double mostRuns = 1e9;    // limit for extreme speeds, in runs of the clip
 
 float TimeOf(const PlayedState& played) { return played.clip->TimeAt(played.time * played.clip->length); }
 
-/// A clip that takes no time runs once a second, so that exit times mean something.
+/// A clip without a length counts as one second long, so that exit times work.
 double LengthOf(const PlayedState& played) { return played.clip && played.clip->length > 0 ? played.clip->length : 1; }
 
 }    // namespace
 
-/// The animator at work.
+/// The internal state of an animator.
 struct Animator::Run {
     explicit Run(Animator& animator) : animator(animator) {}
 
@@ -71,18 +72,18 @@ struct Animator::Run {
     AnimatedFigure figure;
     ObjectId avatarId = 0, controllerId = 0, overridesId = 0;
     int overridesVersion = 0;
-    std::vector<double> values;    // of the parameters
+    std::vector<double> values;    // values of the parameters
     std::vector<PlayedLayer> layers;
     std::vector<WaitingCall> calls;
-    unsigned edition = 0;        // grows when these lists are made anew
-    bool isRestartDue = true;    // it has been off
-    std::size_t callsNow = 0;    // how many of them are being made; what these cause stands behind
+    unsigned edition = 0;        // increased whenever these lists are rebuilt
+    bool isRestartDue = true;    // set when the animator was disabled
+    std::size_t callsNow = 0;    // number of calls in the list that are being made; calls that these cause are added after them
     bool isCalling = false;
-    bool isPoseDue = true;    // the states have moved on, the objects have not
-    int maskedSize = -1;      // of the figure when the masks were made
-    int lastSeen = -10;       // frame
-    int lastTaken = -1;       // the frame in which somebody else moved the figure
-    bool isLent = false;      // his clips still count
+    bool isPoseDue = true;           // the states have advanced, but the objects have not been moved yet
+    int maskedSize = -1;             // size of the figure when the masks were made
+    int lastSeen = -10;              // frame number
+    int lastTaken = -1;              // the frame in which other code last posed the figure
+    bool hasForeignClips = false;    // the figure may still include the clips of that code
 
     bool IsTaken() const { return lastTaken == Clock::FrameCount(); }
 
@@ -153,8 +154,8 @@ void Animator::Describe() {
         .Static("HashOf", &HashOf);
 }
 
-// Everybody comes by here: what is due is done before anything is asked or changed. So a component beside it may write into it
-// while both are being enabled, whoever is first, and read while both are being disabled.
+// Every public function calls this first, to do work that is due. So other components of the object may set parameters while they
+// are enabled before the animator, and read them after it has been disabled.
 void Animator::Run::Prepare() {
     if (controllerId != (animator.controller ? animator.controller.GetId() : 0)) UseController();
     if (isRestartDue) {
@@ -229,7 +230,7 @@ void Animator::Run::Rebind() {
     Prepare();
 }
 
-/// The states go on with other clips from where they are.
+/// Replaces the clips of the playing states. Their times do not change.
 void Animator::Run::UseOverrides() {
     const AnimatorOverrides* overrides = animator.overrides.Get();
     isPoseDue = true;
@@ -263,13 +264,14 @@ AnimatorStateInfo Animator::Run::Describe(int layer, const PlayedState& played) 
     if (played.state < 0) return {};
     const AnimatorController::State& state = StateOf(layer, played.state);
     const float factor = state.speedIndex < 0 ? 1 : static_cast<float>(values[state.speedIndex]);
-    const Ref<AnimationClip>& clip = played.clip ? played.clip : state.clip;    // it lets go of its clips while it is off
+    // While disabled, the animator keeps no references to its clips.
+    const Ref<AnimationClip>& clip = played.clip ? played.clip : state.clip;
     return {state.hash, static_cast<float>(played.time), clip ? clip->length : 0, state.speed * factor, clip && clip->isLooping};
 }
 
 void Animator::Run::Tell(WaitingCall::Kind kind, int layer, const PlayedState& played) {
     if (layers[layer].behaviours[played.state].empty()) return;
-    // Who has not heard yet that the state began need not hear that it ended.
+    // If the `OnEnter` call of this state is still waiting, drop it together with `OnExit`.
     if (kind == WaitingCall::Exit) {
         const auto isUnheard = [&](const WaitingCall& call) {
             return call.kind == WaitingCall::Enter && call.layer == layer && call.state == played.state;
@@ -283,7 +285,7 @@ void Animator::Run::Tell(WaitingCall::Kind kind, int layer, const PlayedState& p
     calls.push_back({kind, layer, played.state, Describe(layer, played), nullptr, nullptr});
 }
 
-/// Leads a layer into a state, at once or in some seconds.
+/// Starts a state in a layer, immediately or with a transition.
 void Animator::Run::Start(int index, int state, double seconds, double time) {
     PlayedLayer& layer = layers[index];
     isPoseDue = true;
@@ -294,7 +296,7 @@ void Animator::Run::Start(int index, int state, double seconds, double time) {
         layer.current = std::exchange(layer.next, {});
     }
     const PlayedState started = Begin(index, state, time);
-    // One that starts again at once has to end first: the end would take the new beginning back.
+    // If a state restarts immediately, its exit must come first. Otherwise it would cancel the new enter call.
     const bool isAgain = !isFading && layer.current.state == state;
     if (isAgain) Tell(WaitingCall::Exit, index, layer.current);
     Tell(WaitingCall::Enter, index, started);
@@ -360,7 +362,7 @@ bool Animator::Run::Holds(const AnimatorController::Transition& transition, cons
     });
 }
 
-/// Takes the first transition that holds. Only that one uses up its triggers.
+/// Takes the first transition whose conditions are met, and resets only the triggers of that one.
 void Animator::Run::Follow(int index) {
     const AnimatorController& controller = *animator.controller;
     const PlayedLayer& layer = layers[index];
@@ -374,7 +376,7 @@ void Animator::Run::Follow(int index) {
     };
     const PlayedState& latest = layer.IsFading() ? layer.next : layer.current;
     for (const AnimatorController::Transition& transition : controller.layers[index].fromAnyState) {
-        // What still holds must not start its state again in every frame.
+        // While its conditions stay true, a transition must not restart its own target in every frame.
         if (transition.target == latest.state && std::none_of(transition.when.begin(), transition.when.end(), isTrigger))
             continue;
         if (Holds(transition, latest)) return take(transition);
@@ -397,7 +399,7 @@ void Animator::Run::MoveOn(int index, double seconds) {
         }
     }
     Follow(index);
-    // Of a state that fades into itself only the new run counts.
+    // If a state fades into itself, only the new run gets update calls.
     if (layer.next.state != layer.current.state) Tell(WaitingCall::Update, index, layer.current);
     if (layer.IsFading()) Tell(WaitingCall::Update, index, layer.next);
 }
@@ -412,7 +414,8 @@ void Animator::Run::Step(double seconds) {
     MakeCalls();
 }
 
-/// They may do anything to the animator: what they cause waits for the next step, and when all starts anew they end.
+/// The calls may do anything to the animator. Calls that they cause wait for the next step. If the animator restarts meanwhile,
+/// the remaining calls are dropped.
 void Animator::Run::MakeCalls() {
     const unsigned started = edition;
     const std::size_t count = callsNow = calls.size();
@@ -425,7 +428,7 @@ void Animator::Run::MakeCalls() {
             continue;
         }
         const std::vector<std::shared_ptr<StateBehaviour>>& all = layers[call.layer].behaviours[call.state];
-        for (std::size_t k = 0; goesOn() && k < all.size(); ++k) {    // in this order: the list may be gone
+        for (std::size_t k = 0; goesOn() && k < all.size(); ++k) {    // check `goesOn` first, as the list may be gone
             const std::shared_ptr<StateBehaviour> behaviour = all[k];
             if (!behaviour) continue;
             try {
@@ -483,10 +486,11 @@ void Animator::Run::Pose() {
         figure.Mix(pose, above, layers[i].weight, &layers[i].mask);
     }
     figure.Apply(pose);
-    if (std::exchange(isLent, false)) KeepOwnClips();
+    if (std::exchange(hasForeignClips, false)) KeepOwnClips();
 }
 
-/// What the clips of others moved is at rest again, and need not stay there.
+/// After other code has posed the figure, only the animator's own clips remain included. What the other clips moved is at rest
+/// again and is no longer written.
 void Animator::Run::KeepOwnClips() {
     AnimatedFigure::Mask own;
     if (animator.controller)
@@ -598,7 +602,7 @@ Skeleton& Animator::GetSkeleton() { return run->GetFigure().GetSkeleton(); }
 
 AnimatedFigure& Animator::TakeOver() {
     run->lastTaken = Clock::FrameCount();
-    run->isLent = true;
+    run->hasForeignClips = true;
     return run->GetFigure();
 }
 
@@ -613,7 +617,7 @@ void Animator::OnEnabled() { run->Prepare(); }
 
 void Animator::OnDisabled() {
     run->isRestartDue = true;
-    // Figures in a pool must not keep late clips alive.
+    // Pooled figures must not keep unused clips alive.
     ++run->edition;
     run->calls.clear();
     run->callsNow = 0;
@@ -623,7 +627,7 @@ void Animator::OnDisabled() {
 void Animator::OnAnimate() {
     const bool isSeen = cullingMode == AnimatorCullingMode::Always || Clock::FrameCount() - run->lastSeen <= 1;
     if (run->IsTaken() || (!isSeen && cullingMode == AnimatorCullingMode::StopWhenUnseen)) {
-        // Whoever waits for the first state hears of it all the same.
+        // `OnEnter` of the first state is called even while the states pause.
         run->Prepare();
         if (!run->calls.empty()) run->MakeCalls();
         return;

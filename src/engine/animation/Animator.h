@@ -9,18 +9,18 @@ namespace engine {
 
 class AnimatedFigure;
 
-/// What an animator saves while no camera sees any renderer below it.
+/// What an animator stops while no camera sees any renderer below it.
 enum class AnimatorCullingMode {
     Always,            // nothing
-    PoseWhenSeen,      // its states run on, but it moves no objects
-    StopWhenUnseen,    // everything stands still
+    PoseWhenSeen,      // the states advance, but no objects move
+    StopWhenUnseen,    // everything stops
 };
 
 /// Plays the states of a controller on its object and all below it.
 ///     animator.SetInteger("status", 1);          // the controller's transitions do the rest
 ///     animator.CrossFade("wave", 0.2f, 1);       // or by hand: on layer 1, in 0.2 s
-/// Enabling it starts it anew: parameters as the controller has them, and the entry states. Names that the controller does not
-/// have cost a line in the log and do nothing.
+/// Enabling the animator restarts it: with the controller's parameter values, and in the entry states. Calls with names that the
+/// controller does not have log a warning and do nothing.
 class Animator final : public Component, public SeenListener {
 public:
     Animator();
@@ -29,52 +29,55 @@ public:
 
     Ref<AnimatorController> controller;
     Ref<AnimatorOverrides> overrides;    // optional
-    Ref<Avatar> avatar;                  // the skeleton of the figure; without one it is read from the objects
+    Ref<Avatar> avatar;                  // the skeleton of the figure; null: read it from the objects
     AnimatorCullingMode cullingMode = AnimatorCullingMode::Always;
     float speed = 1;
 
-    /// It is on and has a controller, so parameters and states are there.
+    /// Whether the animator is enabled and has a controller, and so has parameters and states.
     bool IsInitialized() const;
 
-    // After it has been disabled these still answer what held until then.
+    // While the animator is disabled, these return the last values.
     float GetFloat(NameHash parameter) const;
     int GetInteger(NameHash parameter) const;
     bool GetBool(NameHash parameter) const;    // also for triggers
     void SetFloat(NameHash parameter, float value);
     void SetInteger(NameHash parameter, int value);
     void SetBool(NameHash parameter, bool value);
-    void SetTrigger(NameHash parameter);    // until a transition uses it up
+    void SetTrigger(NameHash parameter);    // stays set until a transition uses it
     void ResetTrigger(NameHash parameter);
 
     int GetLayerCount() const;
     float GetLayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
 
-    /// Layer -1 is the first that has the state; time -1 goes on from the beginning unless the state plays already.
+    /// With layer -1, the first layer that has the state is used. With time -1, the state starts at its beginning, but continues
+    /// if it is already playing.
     void Play(NameHash state, int layer = -1, float normalizedTime = -1);
     void CrossFade(NameHash state, float seconds, int layer = -1, float normalizedTime = -1);
 
     AnimatorStateInfo GetCurrentState(int layer) const;
-    AnimatorStateInfo GetNextState(int layer) const;    // empty unless there is a transition
+    AnimatorStateInfo GetNextState(int layer) const;    // empty if there is no transition
     bool IsInTransition(int layer) const;
-    /// The clips of these states as the controller names them, whatever the overrides put in their place; may be null.
+    /// The clips of these states as set in the controller, before overrides are applied. May be null.
     AnimationClip* GetCurrentClip(int layer) const;
     AnimationClip* GetNextClip(int layer) const;
 
-    /// Its own copies, of one class and its heirs.
+    /// This animator's own instances of a behaviour class and its derived classes.
     template <class T>
     std::vector<T*> GetBehaviours() const;
     std::vector<std::shared_ptr<StateBehaviour>> GetAllBehaviours() const;
 
-    /// Its bones; they are found when they are first needed.
+    /// The bones of the figure. They are looked up on first use.
     Skeleton& GetSkeleton();
-    /// For whoever moves the figure himself, and says so in each frame before its own step: the states rest meanwhile.
+    /// For code that poses the figure itself, such as a cutscene. Call it in each frame before the animator's own update. The
+    /// states pause in these frames.
     AnimatedFigure& TakeOver();
 
-    /// Goes on by so many seconds at once and moves the objects, also by 0. State behaviours can't call it.
+    /// Advances the states and moves the objects immediately, even with 0 seconds. Does not advance when called by a state
+    /// behaviour.
     void Update(float seconds);
-    /// Back to the pose at rest, to the entry states and to the first values of all parameters. Objects that came since it
-    /// was enabled are found.
+    /// Resets the pose, the states and all parameters to their initial values. Also finds objects that were added since the
+    /// animator was enabled.
     void Rebind();
 
     void OnEnabled() override;

@@ -20,9 +20,9 @@ int FindHash(const std::vector<Item>& items, int hash) {
 template <class Item>
 void SetHashes(std::vector<Item>& items) {
     for (Item& item : items) {
-        item.hash = 0;    // it is not found by its own old one
+        item.hash = 0;    // the item must not be found by its own old hash
         const int hash = HashOf(item.name);
-        if (FindHash(items, hash) >= 0) throw ContentError(": two are called \"" + item.name + "\"");
+        if (FindHash(items, hash) >= 0) throw ContentError(": the name \"" + item.name + "\" is used twice");
         item.hash = hash;
     }
 }
@@ -106,7 +106,7 @@ int AnimatorController::FindState(int layer, NameHash name) const {
 }
 
 void AnimatorController::NoteMissing(const char* kind, NameHash name) const {
-    constexpr std::size_t most = 20;    // scripts may make up names
+    constexpr std::size_t most = 20;    // limit, as scripts may make up any number of names
     if (missing.size() >= most || std::find(missing.begin(), missing.end(), name.value) != missing.end()) return;
     missing.push_back(name.value);
     Log::Warning("The controller {0} has no {1} {2}", this->name, kind,

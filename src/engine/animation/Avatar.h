@@ -10,7 +10,7 @@ namespace engine {
 
 class SceneObject;
 
-/// Where a bone stands below its parent.
+/// The pose of a bone relative to its parent.
 struct BonePose {
     static void Describe();
     Vector3 position;
@@ -20,8 +20,8 @@ struct BonePose {
     Matrix4 ToMatrix() const { return Pose(position, rotation, scale); }
 };
 
-/// The skeleton of a model as data: all objects below a figure, and how they stand at rest. Parents come before their
-/// children, so one pass over a pose is enough. Many figures share one, and clips find their bones in it once for all.
+/// The skeleton of a model as data: all objects below a figure, and their pose at rest. Parents are stored before their children,
+/// so a single pass over a pose is enough. Can be shared by many figures; clips look their bones up only once for each avatar.
 class Avatar final : public Object {
 public:
     static void Describe();
@@ -29,19 +29,19 @@ public:
     struct Bone {
         static void Describe();
         std::string name;
-        int parent = -1;    // -1 stands for the figure itself
+        int parent = -1;    // -1: the figure itself
     };
     const std::vector<Bone>& GetBones() const { return bones; }
-    /// One for each bone.
+    /// The pose at rest, one entry for each bone.
     const std::vector<BonePose>& GetRest() const { return rest; }
-    /// By its path below the figure: "hips/spine/head". -1 when there is none.
+    /// Finds a bone by its path below the figure, such as "hips/spine/head". Returns -1 if there is none.
     int Find(std::string_view path) const;
     std::string PathOf(int bone) const;
 
-    /// That of a figure which came without one: it stands at rest as it stands now.
+    /// Creates an avatar for a figure without one. Its current pose becomes the pose at rest.
     static Ref<Avatar> Of(const SceneObject& figure);
 
-    /// Throws a `ContentError` when the bones form no tree.
+    /// Throws a `ContentError` if the bones don't form a tree.
     void OnLoaded() override;
 
 private:
@@ -49,8 +49,8 @@ private:
 
     std::vector<Bone> bones;
     std::vector<BonePose> rest;
-    mutable std::unordered_map<ObjectId, std::vector<std::int16_t>>
-        bonesOfClips;    // by the clip's paths; -1 where there is none
+    /// For each clip, the bone of each of its paths; -1 if there is none.
+    mutable std::unordered_map<ObjectId, std::vector<std::int16_t>> bonesOfClips;
 };
 
 }    // namespace engine

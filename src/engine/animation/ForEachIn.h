@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Adds to a mistake in one item of a list where that stands: "layers[1].states[0]".
+/// Calls `work` for each item. If that throws a `ContentError`, adds the position of the item to it: "layers[1].states[0]".
 template <class List, class Work>
 void ForEachIn(List& list, const char* name, Work work) {
     for (std::size_t i = 0; i < list.size(); ++i) {

@@ -101,7 +101,7 @@ void LegacyAnimation::Sample() {
 
 void LegacyAnimation::OnAnimate() {
     if (!IsPlaying()) return;
-    const std::shared_ptr<LegacyAnimationState> state = playing;    // an event may play another
+    const std::shared_ptr<LegacyAnimationState> state = playing;    // an event may start another clip
     const Ref<AnimationClip> played = state->clip;
     if (!played) return Stop();
     const double before = state->time, step = Clock::FrameTime() * state->speed;

@@ -5,43 +5,44 @@
 
 namespace engine {
 
-/// When a queued clip begins, and what becomes of the one now playing. Scripts know the names.
+/// When a queued clip starts, and what happens to the playing one. Scripts know these names.
 enum class AnimationQueueMode { CompleteOthers, PlayNow, StopOthers };
 
-/// How one clip is played by a `LegacyAnimation`.
+/// How a `LegacyAnimation` plays one of its clips.
 struct LegacyAnimationState {
     static void Describe();
 
     std::string name;
     Ref<AnimationClip> clip;
-    double time = 0;    // in seconds; that of a looping one grows for hours
+    double time = 0;    // in seconds; keeps growing while the clip loops
     float length = 0;
     float speed = 1, weight = 0;
-    bool isEnabled = false;    // it plays
+    bool isEnabled = false;    // whether it is playing
 };
 
-/// Plays single clips by name, one at a time and without a controller. It writes only what that clip moves.
+/// Plays clips by name without a controller, one at a time. Writes only what the playing clip moves.
 ///     animation.AddClip(clip, "open");
 ///     animation.Play("open");
 class LegacyAnimation final : public Component {
 public:
     static void Describe();
 
-    Ref<AnimationClip> clip;           // the default one; it has a state under its own name
-    bool playsAutomatically = true;    // the default one, each time it is enabled
+    Ref<AnimationClip> clip;           // the default clip, which also has a state under its own name
+    bool playsAutomatically = true;    // play the default clip whenever the component is enabled
 
-    void AddClip(const Ref<AnimationClip>& added, const std::string& name);    // in place of one with that name
-    /// Null when there is none.
+    void AddClip(const Ref<AnimationClip>& added, const std::string& name);    // replaces a clip with the same name
+    /// Null if there is no such state.
     std::shared_ptr<LegacyAnimationState> GetState(std::string_view name);
-    /// With that of the default clip.
+    /// All states, including that of the default clip.
     const std::vector<std::shared_ptr<LegacyAnimationState>>& GetStates();
-    /// That of the default clip, whatever its name; null when there is none.
+    /// The state of the default clip, whatever its name. Null if there is no default clip.
     LegacyAnimationState* GetDefaultState();
 
-    /// From the beginning, unless it plays already. False when there is no such clip; without a name the default one.
+    /// Plays the clip from its beginning, or lets it continue if it is already playing. Without a name, plays the default clip.
+    /// Returns false if there is no such clip.
     bool Play(std::string_view name = {});
-    void Stop();    // all stays where it is
-    /// Moves the objects to where the clip has them now, which else waits for the next frame.
+    void Stop();    // the objects stay where they are
+    /// Moves the objects to the current time of the clip now, instead of in the next frame.
     void Sample();
     bool IsPlaying() const { return playing && playing->isEnabled; }
 

@@ -17,7 +17,7 @@ Event<>* SignalReceiver::GetReaction(int index) {
 void SignalReceiver::Tell(std::string_view signal) {
     for (std::size_t i = 0; i < reactions.size() && i < signals.size(); ++i) {
         if (signals[i] != signal) continue;
-        const Event<> reaction = reactions[i];    // it may change the list
+        const Event<> reaction = reactions[i];    // a copy, as the reaction may change the list
         reaction.Invoke();
     }
 }

@@ -5,16 +5,16 @@
 
 namespace engine {
 
-/// Hears of the marks of a timeline. It stands on the object of the director, or above it.
+/// Receives the marks of a timeline. It must sit on the director's object or on one of its parents.
 ///     {"type": "SignalReceiver", "signals": ["bell", "gate"]}
 ///     receiver.GetReaction(0)->AddListener(ring);
 class SignalReceiver final : public Component {
 public:
     static void Describe();
 
-    std::vector<std::string> signals;    // the reaction to each has the same index
+    std::vector<std::string> signals;    // each has a reaction with the same index
 
-    /// Null when there is no such index.
+    /// Null if there is no such index.
     Event<>* GetReaction(int index);
     void Tell(std::string_view signal);
 

@@ -12,13 +12,13 @@
 namespace engine::skeletal {
 namespace {
 
-constexpr std::size_t mostItems = 1000;    // bones, and pictures; a figure on a phone has some dozens
+constexpr std::size_t mostItems = 1000;    // limit for bones and for pictures; a figure on a phone has some dozens
 constexpr float largestNumber = 1e5f;
 constexpr float shortestClip = 0.01f;
 
-/// Where the pictures of a figure lie in their texture, in pixels from its lower left corner.
+/// The positions of a figure's pictures in their texture, in pixels from the lower left corner.
 struct PicturePlaces {
-    Vector2 size{0.0f};    // of the texture
+    Vector2 size{0.0f};    // size of the texture
     std::map<std::string, Rectangle> pictures;
 };
 
@@ -54,7 +54,7 @@ void ReadRecord(Record& record, std::string_view text) {
 
 Place Mix(const Place& a, const Place& b, float part) {
     Place mixed{glm::mix(a.position, b.position, part), 0, glm::mix(a.scale, b.scale, part)};
-    mixed.angle = a.angle + std::remainder(b.angle - a.angle, 360.0f) * part;    // the short way
+    mixed.angle = a.angle + std::remainder(b.angle - a.angle, 360.0f) * part;    // the shorter way
     return mixed;
 }
 
@@ -97,7 +97,7 @@ Figure Figure::Read(std::string_view skeleton, std::string_view placesText) {
         const Rectangle& area = picture->second;
         if (!(area.x >= 0 && area.y >= 0 && area.width > 0 && area.height > 0 && area.Right() <= places.size.x &&
               area.Top() <= places.size.y))
-            throw ContentError(": the picture \"" + part.picture + "\" does not lie in its texture");
+            throw ContentError(": the picture \"" + part.picture + "\" reaches beyond its texture");
         part.size = area.Size();
         part.uv = {area.x / places.size.x, area.y / places.size.y, area.width / places.size.x, area.height / places.size.y};
     });
@@ -113,7 +113,7 @@ Figure Figure::Read(std::string_view skeleton, std::string_view placesText) {
             Check(move.scaleY, "scaleY");
         });
         ForEach(clip.events, "events", [&](AnimationEvent& event) {
-            if (!(event.time >= 0 && event.time <= clip.length)) throw ContentError(".time: it lies outside of the clip");
+            if (!(event.time >= 0 && event.time <= clip.length)) throw ContentError(".time: it is outside of the clip");
         });
         std::stable_sort(clip.events.begin(), clip.events.end(),
                          [](const AnimationEvent& a, const AnimationEvent& b) { return a.time < b.time; });
@@ -184,7 +184,7 @@ void AnimationState::Begin(Track& track, std::shared_ptr<TrackEntry> entry) {
     track.hasEnded = false;
     track.wait = -1;
     if (track.current) news.push_back({News::Kind::Start, track.current, {}});
-    // It fades from the bones as they are, whatever has moved them there.
+    // Fade from the current pose, whatever has caused it.
     track.from = track.shown.empty() ? pose : track.shown;
     track.movedBefore = track.moved;
     track.fade = 0;
@@ -192,7 +192,7 @@ void AnimationState::Begin(Track& track, std::shared_ptr<TrackEntry> entry) {
     hasChanged = true;
 }
 
-/// Each event once, however often a short clip comes by in one step.
+/// Reports each event at most once in a step, even if a short clip loops several times.
 void AnimationState::PassEvents(const Track& track, const Figure::Clip& clip, float from, float seconds) {
     const float to = from + seconds;
     for (const AnimationEvent& event : clip.events) {
@@ -211,7 +211,8 @@ bool AnimationState::MoveOn(Track& track, const Figure& figure, float seconds) {
         const Figure::Clip* clip = figure.FindClip(entry.animation);
         const float length = clip ? clip->length : 0;
         if (!clip && !track.hasEnded) Log::Error("A figure has no clip {0}", entry.animation);
-        if (!(entry.time >= 0 && entry.time <= length)) entry.time = entry.time > length ? length : 0;    // scripts may set it
+        // Scripts may have set any time.
+        if (!(entry.time >= 0 && entry.time <= length)) entry.time = entry.time > length ? length : 0;
         if (!track.queue.empty() && track.wait < 0) track.wait = length - entry.time + std::max(track.queue.front().delay, 0.0f);
         const bool isLast = track.queue.empty() || track.wait > seconds;
         const float part = isLast ? seconds : track.wait;
@@ -236,7 +237,7 @@ bool AnimationState::MoveOn(Track& track, const Figure& figure, float seconds) {
     return isMoving;
 }
 
-/// Lays what the track moves over what is below it.
+/// Applies the pose of this track on top of the lower tracks.
 void AnimationState::Lay(Track& track, const Figure& figure) {
     track.moved.assign(pose.size(), false);
     if (const Figure::Clip* clip = track.current ? figure.FindClip(track.current->animation) : nullptr)
@@ -263,7 +264,7 @@ void AnimationState::Lay(Track& track, const Figure& figure) {
 bool AnimationState::Advance(const Figure& figure, float seconds) {
     constexpr float longestStep = 1000;
     seconds *= timeScale;
-    seconds = seconds > 0 ? std::min(seconds, longestStep) : 0;    // nothing plays backwards
+    seconds = seconds > 0 ? std::min(seconds, longestStep) : 0;    // playing backwards is not supported
     bool isMoving = std::exchange(hasChanged, false) || pose.size() != figure.bones.size();
     for (Track& track : tracks) isMoving |= MoveOn(track, figure, seconds);
     if (!isMoving) return false;
@@ -284,7 +285,7 @@ void AnimationState::ForgetPose() {
 void AnimationState::TellNews() {
     if (news.empty()) return;
     std::vector<News> told;
-    told.swap(news);    // whoever hears of it may play something else
+    told.swap(news);    // callbacks may play other clips, which adds news
     for (const News& each : told)
         Guarded("Figure", [&] {
             if (each.kind == News::Kind::Event)
@@ -293,7 +294,7 @@ void AnimationState::TellNews() {
                 (each.kind == News::Kind::Start ? onStart : onEnd)(each.entry);
         });
     told.clear();
-    if (news.empty()) news.swap(told);    // keeps its memory
+    if (news.empty()) news.swap(told);    // reuse the memory
 }
 
 // For content and scripts

@@ -7,40 +7,40 @@
 #include "engine/content/TextAsset.h"
 #include "engine/graphics/shading/Material.h"
 
-/// Flat figures: bones that lie in a plane carry pictures, and clips move them. A `SkeletonGraphic` shows one in a screen.
-/// docs/animation.md tells how to write them.
+/// 2D figures: bones in a plane carry pictures, and clips move the bones. `SkeletonGraphic` shows such a figure in the UI.
+/// docs/animation.md explains how to write them.
 namespace engine::skeletal {
 
-/// Where a bone or a picture lies, as seen from the bone that carries it.
+/// Position of a bone or a picture relative to its parent bone.
 struct Place {
     Vector2 position{0.0f};
-    float angle = 0;    // degrees, against the clock
+    float angle = 0;    // degrees, counter-clockwise
     Vector2 scale{1.0f};
 };
 
-/// A mark inside a clip.
+/// An event at a certain time of a clip.
 struct AnimationEvent {
     std::string name, text;
     int number = 0;
     float time = 0;
 };
 
-/// A figure as its files describe it.
+/// A figure as read from its files.
 struct Figure {
     struct Bone {
-        std::string name, parent;    // the parent comes before it; without one it stands on the figure's origin
+        std::string name, parent;    // the parent must come earlier in the list; empty: the origin of the figure
         Place rest;
         int parentIndex = -1;
     };
-    /// A picture on a bone. Later ones lie over earlier ones.
+    /// A picture on a bone. Later parts are drawn over earlier ones.
     struct Part {
         std::string picture, bone;
         Place place;
         int boneIndex = 0;
-        Vector2 size;    // of the picture, in pixels: a unit each
+        Vector2 size;    // size of the picture in pixels; one pixel is one unit
         Rectangle uv;
     };
-    /// What a clip moves of a bone; a curve without keys leaves that at rest.
+    /// How a clip moves a bone. Values whose curves have no keys stay at rest.
     struct Move {
         std::string bone;
         Curve x, y, angle, scaleX, scaleY;
@@ -56,9 +56,9 @@ struct Figure {
     std::vector<Part> parts;
     std::vector<Clip> clips;
 
-    const Clip* FindClip(std::string_view name) const;    // null when there is none
+    const Clip* FindClip(std::string_view name) const;    // null if there is none
 
-    /// From the texts of a `SkeletonData` and its atlas. Throws a `ContentError` for anything that could not be shown.
+    /// Reads the texts of a `SkeletonData` and its atlas. Throws a `ContentError` if they contain anything that can't be shown.
     static Figure Read(std::string_view skeleton, std::string_view places);
 };
 
@@ -66,17 +66,17 @@ struct Figure {
 class SkeletonAtlas final : public Object {
 public:
     static void Describe();
-    Ref<TextAsset> places;               // where each picture lies
-    std::vector<Ref<Material>> pages;    // one, whose "_MainTex" holds them all
+    Ref<TextAsset> places;               // positions of the pictures in the texture
+    std::vector<Ref<Material>> pages;    // exactly one; its "_MainTex" contains all pictures
 };
 
 class SkeletonData final : public Object {
 public:
     static void Describe();
     Ref<TextAsset> skeleton;
-    std::vector<Ref<SkeletonAtlas>> atlases;    // one
+    std::vector<Ref<SkeletonAtlas>> atlases;    // exactly one
 
-    /// Read when it is first asked for. Null when something is missing or wrong: the log has said what.
+    /// Reads the figure on first use. Returns null and logs the reason if something is missing or wrong.
     const Figure* GetFigure();
     Ref<Texture> GetTexture() const;
 
@@ -85,45 +85,46 @@ private:
     bool isRead = false;
 };
 
-/// A clip on a track, from `AnimationState::Play` to its end.
+/// A clip on a track, from `AnimationState::Play` until it ends.
 struct TrackEntry {
     int track = 0;
     std::string animation;
     bool isLooping = false;
-    float time = 0;    // in the clip
+    float time = 0;    // time in the clip
 };
 
 using TrackEntryCallback = Callback<void(const std::shared_ptr<TrackEntry>&), struct TrackEntryTag>;
 using TrackEntryEventCallback =
     Callback<void(const std::shared_ptr<TrackEntry>&, const AnimationEvent&), struct TrackEntryEventTag>;
 
-/// What a figure plays. The clips of higher tracks lie over those of lower ones, for the bones that they move.
+/// What a figure plays. If clips on several tracks move the same bone, the highest track wins.
 ///     state->Play(0, "fly", true);
-///     state->Play(1, "blink", false);    // meanwhile
-///     state->Queue(0, "land", false);    // after this round
-/// A new clip fades in over `mix` seconds. One that doesn't loop rests at its end until another takes its place.
+///     state->Play(1, "blink", false);    // at the same time
+///     state->Queue(0, "land", false);    // after the current round
+/// A new clip fades in over `mix` seconds. A clip that does not loop stays at its end until another one replaces it.
 class AnimationState {
 public:
     float timeScale = 1;
     float mix = 0.2f;
-    /// Each entry starts once and ends once: when its clip is over or something else takes the track. They are called when the whole
-    /// figure has moved on, and may do anything.
+    /// Called once for each entry when it starts, and once when its clip is over or another entry replaces it. The calls are made
+    /// after the whole figure has advanced, and may do anything.
     TrackEntryCallback onStart, onEnd;
     TrackEntryEventCallback onEvent;
 
     static constexpr int mostTracks = 32;
     std::shared_ptr<TrackEntry> Play(int track, std::string animation, bool isLooping = false);
-    /// Begins so many seconds after the end of what is in front of it on the track; after this round, if that loops.
+    /// Starts the clip `delay` seconds after the end of the clip before it on the track. If that one loops, after its current
+    /// round.
     std::shared_ptr<TrackEntry> Queue(int track, std::string animation, bool isLooping = false, float delay = 0);
-    /// Takes everything off the track.
+    /// Removes the current clip and the queue of a track.
     void Stop(int track);
     void StopAll();
     std::shared_ptr<TrackEntry> GetCurrent(int track) const;
 
-    /// For who shows it: moves on, and answers whether the pose is another one.
+    /// For components that show the figure: advances the time. Returns whether the pose has changed.
     bool Advance(const Figure& figure, float seconds);
     const std::vector<Place>& GetPose() const { return pose; }    // one for each bone
-    /// The next one is that of another figure.
+    /// Call it before the state is used for another figure.
     void ForgetPose();
     void TellNews();
 
@@ -135,10 +136,10 @@ private:
     struct Track {
         std::shared_ptr<TrackEntry> current;
         std::vector<Waiting> queue;
-        float wait = -1;    // until the first of the queue begins; below 0: not known yet
+        float wait = -1;    // time until the first queued clip starts; below 0: not known yet
         bool hasEnded = false;
         float fade = 1, fadeLength = 0;    // seconds
-        // The bones as the track left them, and which of them it moved: now, and when the fade began.
+        // The pose after this track, and the bones that it moved: now, and when the fade began.
         std::vector<Place> shown, from;
         std::vector<std::uint8_t> moved, movedBefore;
     };
@@ -158,7 +159,7 @@ private:
     std::vector<Track> tracks;
     std::vector<Place> pose;
     std::vector<News> news;
-    bool hasChanged = true;    // apart from time: what plays is another
+    bool hasChanged = true;    // something other than the time has changed, for example a new clip
 };
 
 void Describe();

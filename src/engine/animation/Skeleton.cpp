@@ -11,9 +11,9 @@
 namespace engine {
 namespace {
 
-using BoneNumbers = std::unordered_map<ObjectId, int>;    // by the objects of the bones
+using BoneNumbers = std::unordered_map<ObjectId, int>;    // bone index by the id of its object
 
-/// Lets the skins on the bones of a figure take the places of those from a list, and answers which skins these are.
+/// Connects the skinned meshes on the bones of a figure to a list of matrices instead of objects. Returns these skins.
 std::vector<Ref<SkinnedMeshRenderer>> LoosenSkins(SceneObject& figure, const BoneNumbers& numbers,
                                                   const std::shared_ptr<LooseBones>& loose) {
     const auto numberOf = [&](const Ref<Transform>& bone) {
@@ -26,7 +26,7 @@ std::vector<Ref<SkinnedMeshRenderer>> LoosenSkins(SceneObject& figure, const Bon
         std::vector<int> slots;
         for (const Ref<Transform>& bone : skin->bones) slots.push_back(numberOf(bone));
         const bool isOurs = root >= 0 || std::any_of(slots.begin(), slots.end(), [](int slot) { return slot >= 0; });
-        if (!isOurs) continue;    // another figure may hang on this one
+        if (!isOurs) continue;    // it belongs to another figure that is attached to this one
         skin->loose = loose;
         skin->looseRoot = root;
         skin->looseSlots = std::move(slots);
@@ -49,7 +49,7 @@ void Skeleton::Bind(SceneObject& newFigure, const Ref<Avatar>& newAvatar) {
                                     : bones[known[i].parent] ? &bones[known[i].parent]->owner
                                                              : nullptr;
         if (!parent) continue;
-        // Not by a path: names of bones may be anything.
+        // Don't search by path, as the names of bones may contain any character.
         for (SceneObject* child : parent->GetChildren())
             if (child->name == known[i].name) {
                 bones[i] = &child->GetTransform();
@@ -93,7 +93,7 @@ void Skeleton::Apply(std::span<const BonePose> newPose, std::span<const std::uin
     LookAtTree();
     if (isWhole && count == bones.size()) return ApplyToTree(newPose, moved);
 
-    // Bones are missing or hang elsewhere. All get their places first, and each moving branch is marked once.
+    // Bones are missing or attached elsewhere. First set all local poses, then mark each moving branch dirty once.
     static std::vector<std::uint8_t> isMarked;
     const auto& known = avatar->GetBones();
     isMarked.assign(count, false);
@@ -124,7 +124,7 @@ void Skeleton::LookAtTree() {
     static std::vector<std::size_t> childCounts;
     childCounts.assign(bones.size(), 0);
     wholeTree.clear();
-    hangers.clear();
+    attachments.clear();
     isWhole = false;
     for (std::size_t i = 0; i < bones.size(); ++i) {
         Transform* bone = bones[i].Get();
@@ -140,10 +140,10 @@ void Skeleton::LookAtTree() {
             for (const SceneObject* child : children)
                 if (std::find(wholeTree.begin() + static_cast<std::ptrdiff_t>(i), wholeTree.end(), &child->GetTransform()) ==
                     wholeTree.end())
-                    hangers.push_back(&child->GetTransform());
+                    attachments.push_back(&child->GetTransform());
 }
 
-/// Finds the places in the world on the way. Somebody will ask for them, and here the parent's is at hand.
+/// Also calculates the world matrices: they will be needed anyway, and the parent's matrix is in the cache here.
 void Skeleton::ApplyToTree(std::span<const BonePose> newPose, std::span<const std::uint8_t> moved) {
     static std::vector<std::uint8_t> isMoving;
     const auto& known = avatar->GetBones();
@@ -164,7 +164,7 @@ void Skeleton::ApplyToTree(std::span<const BonePose> newPose, std::span<const st
         bone.isDirty = false;
         ++bone.version;
     }
-    for (Transform* hanger : hangers) hanger->MarkDirty();
+    for (Transform* attachment : attachments) attachment->MarkDirty();
 }
 
 void Skeleton::PlaceLooseBones() {
@@ -209,14 +209,14 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
 
     loose = std::make_shared<LooseBones>();
     loose->figure = &figure->GetTransform();
-    PlaceLooseBones();    // a skin may be asked for its box at any time
+    PlaceLooseBones();    // the bounds of a skin may be requested at any time
     for (std::size_t i = 0; i < bones.size(); ++i)
         if (bones[i] && mustStay(static_cast<int>(i))) kept.push_back(static_cast<int>(i));
     skins = LoosenSkins(*figure, numbers, loose);
 
     std::vector<Ref<Transform>> removed = bones, staying;
     for (const int i : kept) staying.push_back(std::exchange(removed[i], nullptr));
-    // Whoever is switched with them may restore the bones, or put the whole figure away.
+    // These changes may call code that restores the bones or releases the whole figure.
     const std::shared_ptr<LooseBones> made = loose;
     for (const Ref<Transform>& bone : staying) {
         if (bone) bone->owner.SetParent(figure.Get());
@@ -226,7 +226,7 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
         if (bone) DestroyNow(&bone->owner);
         if (loose != made) return;
     }
-    // Nobody need look again whether these are there.
+    // Clear references to destroyed bones, so that later checks are cheap.
     for (const Ref<SkinnedMeshRenderer>& skin : skins)
         if (skin)
             for (Ref<Transform>& bone : skin->bones)
@@ -240,7 +240,7 @@ void Skeleton::Restore() {
     const auto& known = held->GetBones();
     const std::shared_ptr<LooseBones> old = std::exchange(loose, nullptr);
     for (std::size_t i = 0; i < bones.size(); ++i) {
-        // Whoever hears of the new children may destroy what they hang on.
+        // Callbacks may destroy the parents of the new objects.
         const int above = known[i].parent;
         SceneObject* parent = above < 0 ? figure.Get() : bones[above] ? &bones[above]->owner : nullptr;
         if (!parent) continue;
@@ -251,13 +251,13 @@ void Skeleton::Restore() {
             object.SetLayer(parent->GetLayer());
             if (avatar == held) bones[i] = &object.GetTransform();
         }
-        if (avatar != held) return;    // or give the figure another skeleton
+        if (avatar != held) return;    // they may also have bound another skeleton
     }
     kept.clear();
     Apply(std::vector<std::uint8_t>(bones.size(), All));
     for (const Ref<SkinnedMeshRenderer>& skin : std::exchange(skins, {})) {
         if (!skin || skin->loose != old) continue;
-        // Others may have got new bones meanwhile.
+        // Other code may have set new bones in the meantime.
         for (std::size_t i = 0; i < std::min(skin->bones.size(), skin->looseSlots.size()); ++i)
             if (!skin->bones[i] && skin->looseSlots[i] >= 0) skin->bones[i] = bones[skin->looseSlots[i]];
         if (!skin->rootBone && skin->looseRoot >= 0) skin->rootBone = bones[skin->looseRoot];

@@ -9,35 +9,35 @@
 
 namespace engine {
 
-/// The bones of one figure in play. Whoever moves it writes a pose and applies it:
+/// The bones of one figure. To move it, write a pose and apply it:
 ///     skeleton.Bind(owner, avatar);
 ///     skeleton.pose[head].rotation = AngleAxis(30, up);
 ///     moved[head] = Skeleton::Rotation;
 ///     skeleton.Apply(moved);
-/// Bones are scene objects, so that scripts and whatever hangs on them just use them. A figure that needs them no more can do
-/// without: `Optimize` removes them, and its skins go on moving.
+/// Bones are scene objects, so that scripts and attached objects can simply use them. For figures that don't need this,
+/// `Optimize` removes the objects, and their skinned meshes keep moving.
 class Skeleton {
 public:
-    /// What of a bone somebody moves: any of these together, or 0. All else stays as it is.
+    /// The parts of a bone that are moved, as bits; the other parts don't change.
     enum Parts : std::uint8_t { Position = 1, Rotation = 2, Scale = 4, All = 7 };
 
-    /// Finds the bones of the avatar below the figure, and takes their present places for the pose. Those that it lacks, or
-    /// that are destroyed later, are passed over.
+    /// Finds the avatar's bones below the figure and reads their current pose. Bones that are missing or destroyed later are
+    /// ignored.
     void Bind(SceneObject& figure, const Ref<Avatar>& avatar);
-    /// Forgets all; bones that were removed stay removed.
+    /// Unbinds the skeleton. Bones that `Optimize` has removed stay removed.
     void Release();
     const Ref<Avatar>& GetAvatar() const { return avatar; }
 
-    std::vector<BonePose> pose;    // by the bones of the avatar
-    /// Moves the bones to where the pose has them. `moved` has the parts of each bone.
+    std::vector<BonePose> pose;    // in the order of the avatar's bones
+    /// Moves the bones to `pose`. `moved` has the `Parts` to write for each bone.
     void Apply(std::span<const std::uint8_t> moved) { Apply(pose, moved); }
-    /// The same with a pose from elsewhere.
+    /// Moves the bones to another pose.
     void Apply(std::span<const BonePose> newPose, std::span<const std::uint8_t> moved);
 
-    /// Removes the objects of the bones but for those named, and for those that carry a component or an object from elsewhere.
-    /// What is kept becomes a child of the figure and follows the pose. All skins below the figure go on as before.
+    /// Removes the objects of all bones, except for the named ones and those with other components or children. The remaining
+    /// bones become children of the figure and still follow the pose. All skinned meshes below the figure keep moving.
     void Optimize(std::span<const std::string> keptNames);
-    /// Brings the objects back, as new ones, and gives them to the skins.
+    /// Creates new objects for the removed bones and connects the skinned meshes to them.
     void Restore();
     bool IsOptimized() const { return loose != nullptr; }
 
@@ -49,14 +49,14 @@ private:
 
     Ref<SceneObject> figure;
     Ref<Avatar> avatar;
-    std::vector<Ref<Transform>> bones;    // by the bones of the avatar; empty where one is missing
-    // While the bones hang together as the avatar has them: their objects, and what else hangs on them. Good for one edition of
-    // the trees, in which nothing goes.
+    std::vector<Ref<Transform>> bones;    // in the order of the avatar's bones; null if a bone is missing
+    // The transforms of all bones while their hierarchy is the same as in the avatar, and the other objects attached to them.
+    // Valid only while `treeEdition` is current; no object is destroyed during that time.
     unsigned treeEdition = 0;
     bool isWhole = false;
-    std::vector<Transform*> wholeTree, hangers;
-    std::shared_ptr<LooseBones> loose;    // while the objects are removed
-    std::vector<int> kept;                // the bones that still are objects then
+    std::vector<Transform*> wholeTree, attachments;
+    std::shared_ptr<LooseBones> loose;    // set while the objects are removed
+    std::vector<int> kept;                // the bones that keep their objects meanwhile
     std::vector<Ref<SkinnedMeshRenderer>> skins;
 };
 

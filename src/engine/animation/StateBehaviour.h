@@ -6,22 +6,22 @@ namespace engine {
 
 class Animator;
 
-/// What an animator does now in one of its layers.
+/// The current state of an animator layer.
 struct AnimatorStateInfo {
     static void Describe();
-    int nameHash = 0;            // `HashOf` the state's name
-    float normalizedTime = 0;    // how many times it has run: 1 after the first
+    int nameHash = 0;            // `HashOf` of the state's name
+    float normalizedTime = 0;    // how many times the clip has run, with fractions: 1 after the first run
     float length = 0;            // in seconds
     float speed = 1;
     bool isLooping = false;
 };
 
-/// Sits on a state of a controller and hears of it. Each animator has its own copy, so it may remember things in its fields.
-/// It is described like any record, and says who it is:
+/// Belongs to a state of a controller and is notified when the state starts, updates and ends. Each animator has its own copy, so
+/// fields can hold data. Describe it like any record, and return its type:
 ///     class Greeter final : public StateBehaviour {
 ///         const TypeInfo& GetRecordType() const override { return TypeOf<Greeter>(); }
 ///         void OnEnter(Animator& animator, const AnimatorStateInfo&, int) override { ... }
-/// It may do anything to the animator, even destroy it.
+/// The functions may do anything to the animator, even destroy it.
 class StateBehaviour {
 public:
     static void Describe();

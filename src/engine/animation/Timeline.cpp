@@ -9,25 +9,26 @@
 namespace engine {
 namespace {
 
-constexpr double longestTimeline = 1e6;    // seconds; times beyond would lose their fractions
+constexpr double longestTimeline = 1e6;    // in seconds; beyond this, times would lose precision
 
 void CheckSeconds(double seconds, const char* name, double least = 0) {
     if (!(seconds >= least && seconds <= longestTimeline)) throw ContentError(std::string(name) + ": seconds expected");
 }
 
-/// No slot may lie in another, nor reach the one after the next: so two mix at most, and both are found at once.
+/// A slot must not lie within another one, nor overlap the slot after the next. So at most two slots are blended, and both are
+/// found quickly.
 void CheckSlots(const std::vector<AnimationTrack::Slot>& slots) {
     for (std::size_t i = 1; i < slots.size(); ++i) {
         const std::string place = ".slots[" + std::to_string(i) + "]";
         if (slots[i].start < slots[i - 1].start) throw ContentError(place + ".start: the order of time expected");
-        if (slots[i].GetEnd() < slots[i - 1].GetEnd()) throw ContentError(place + ": it ends before the one that it follows");
+        if (slots[i].GetEnd() < slots[i - 1].GetEnd()) throw ContentError(place + ": it ends before the previous slot");
         if (i > 1 && slots[i].start < slots[i - 2].GetEnd()) throw ContentError(place + ".start: three slots overlap");
     }
 }
 
 void CheckPlace(const Vector3& position, const Quaternion& rotation) {
     if (!IsFinite(position)) throw ContentError(".position: it must be finite");
-    if (!(std::abs(glm::dot(rotation, rotation) - 1) < 0.01f)) throw ContentError(".rotation: a turn expected");
+    if (!(std::abs(glm::dot(rotation, rotation) - 1) < 0.01f)) throw ContentError(".rotation: a unit quaternion expected");
 }
 
 void CheckTrack(AnimationTrack& track) {

@@ -4,41 +4,41 @@
 
 namespace engine {
 
-/// What a track shows where it has no slot.
+/// What a track shows before its first slot, between slots and after the last one.
 enum class TrackGap {
-    Rest,        // its figure stands as it was made
-    Hold,        // the nearest moment of its last slot, or before all of them of the first
-    Loop,        // that slot again and again
-    PingPong,    // there and back
-    Continue,    // the clip goes on
+    Rest,        // the figure's pose at rest
+    Hold,        // the last moment of the slot before, or the first moment of the first slot
+    Loop,        // repeats the slot
+    PingPong,    // repeats the slot forwards and backwards
+    Continue,    // the clip continues
 };
 
-/// Whether a clip begins anew when it is over before its slot is.
+/// Whether a clip repeats if it is shorter than its slot.
 enum class SlotLoop { AsClip, On, Off };
 
-/// Clips one after the other for one figure. Tracks below it lie over it, each below the paths of its mask.
-///     auto face = std::make_shared<AnimationTrack>(*hero);    // its settings and slots
+/// A sequence of clips for one figure. Child tracks override this track for the paths of their mask.
+///     auto face = std::make_shared<AnimationTrack>(*hero);    // copies the settings and slots
 ///     face->tracks.clear();
 class AnimationTrack {
 public:
     static void Describe();
     const TypeInfo& GetRecordType() const { return TypeOf<AnimationTrack>(); }
 
-    /// A clip for some seconds. Where two slots overlap, they mix: three at once can't be.
+    /// A clip that plays for a certain time. Two overlapping slots are blended. Three slots must not overlap.
     struct Slot {
         static void Describe();
         std::string name;
-        Ref<AnimationClip> clip;    // none: nothing moves
+        Ref<AnimationClip> clip;    // null: nothing moves
         double start = 0, duration = 0;
-        float clipIn = 0;                     // seconds that are left out at the beginning of the clip
-        float timeScale = 1;                  // its speed
-        float easeIn = 0, easeOut = 0;        // seconds in which it comes and goes where there is no other
-        float blendIn = -1, blendOut = -1;    // the same where there is one; below 0 as long as they overlap
-        Curve mixIn, mixOut;                  // how it comes and goes, from 0 to 1 and from 1 to 0; none: softly
+        float clipIn = 0;                     // seconds to skip at the beginning of the clip
+        float timeScale = 1;                  // playback speed
+        float easeIn = 0, easeOut = 0;        // fade times in seconds where no other slot overlaps
+        float blendIn = -1, blendOut = -1;    // fade times where slots overlap; below 0: as long as the overlap
+        Curve mixIn, mixOut;                  // fade curves, from 0 to 1 and from 1 to 0; empty: a smooth curve
         SlotLoop loop = SlotLoop::AsClip;
-        Vector3 position;    // moves the figure on from where its track puts it
+        Vector3 position;    // offset of the figure, relative to the position of its track
         Quaternion rotation = noRotation;
-        // Told by content and copied along, but of no effect: figures have no bones that are called feet.
+        // Stored in content and copied, but without effect.
         bool hasFootIk = false, removesStartOffset = false, hasOwnMatch = false;
         int matchedFields = 0;
 
@@ -46,28 +46,28 @@ public:
     };
 
     std::string name;
-    bool isMuted = false;    // neither it nor the tracks below it move anything
-    // Where the figure stands below its parent. While neither its track nor the slot says so, it stays where it is.
+    bool isMuted = false;    // this track and its child tracks move nothing
+    // Position of the figure relative to its parent. If neither the track nor the slot sets one, the figure stays where it is.
     Vector3 position;
     Quaternion rotation = noRotation;
-    std::vector<std::string> mask;    // it moves only these objects and what is below them; empty: all
+    std::vector<std::string> mask;    // paths; the track moves only these objects and their children; empty: all objects
     TrackGap before = TrackGap::Hold, after = TrackGap::Hold;
-    int matchedFields = 0;    // as in the slots
+    int matchedFields = 0;    // without effect, as in the slots
 
-    std::vector<Slot> slots;                                // in the order of time
-    std::vector<std::shared_ptr<AnimationTrack>> tracks;    // below it
+    std::vector<Slot> slots;                                // sorted by time
+    std::vector<std::shared_ptr<AnimationTrack>> tracks;    // child tracks
 
-    /// Its last slot, or one below it, is over.
+    /// The end of the last slot, including those of child tracks.
     double GetEnd() const;
 };
 
-/// What a cutscene shows and when: tracks that move figures, and marks of which others hear.
+/// What a cutscene shows and when: tracks that move figures, and marks that notify other code.
 ///     {"type": "Timeline",
 ///      "tracks": [{"type": "AnimationTrack", "name": "hero", "slots": [
 ///          {"clip": "@hero_walk.clip", "start": 0, "duration": 2},
 ///          {"clip": "@hero_wave.clip", "start": 1.5, "duration": 2}]}],
 ///      "marks": [{"time": 1.5, "signal": "bell"}]}
-/// A `TimelineDirector` plays it and knows the figures. Many share one, so what is changed here changes for all of them.
+/// A `TimelineDirector` plays it and knows the figures. Many directors can share one timeline, so changes affect all of them.
 class Timeline final : public Object {
 public:
     static void Describe();
@@ -75,19 +75,19 @@ public:
     struct Mark {
         static void Describe();
         double time = 0;
-        std::string signal;    // of a `SignalReceiver`
+        std::string signal;    // passed to the `SignalReceiver`
     };
 
-    double length = 0;    // at least; it lasts until its last slot and mark
+    double length = 0;    // minimum length; the timeline always lasts until the end of its last slot and mark
     std::vector<std::shared_ptr<AnimationTrack>> tracks;
-    std::vector<Mark> marks;    // in the order of time
+    std::vector<Mark> marks;    // sorted by time
 
     double GetDuration() const;
-    /// The first of that name, not looking below the tracks; null when there is none.
+    /// The first top-level track with this name, or null.
     std::shared_ptr<AnimationTrack> FindTrack(std::string_view trackName) const;
     std::shared_ptr<AnimationTrack> AddTrack(std::string trackName);
 
-    /// Throws a `ContentError` for times that make no sense. Call it after changes in code.
+    /// Throws a `ContentError` if a time is invalid. Call it again after changing the timeline in code.
     void OnLoaded() override;
 };
 

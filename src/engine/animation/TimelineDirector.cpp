@@ -17,16 +17,16 @@ namespace {
 using Slot = AnimationTrack::Slot;
 constexpr double latestTime = 1e7;    // seconds
 
-/// What a track shows at a moment: one slot, over the one before it while it comes.
+/// What a track shows at a certain time: a slot, and the previous slot while the two are blended.
 struct TrackMoment {
     const AnimationTrack* track;
-    int number;    // of the track, for its mask
+    int number;    // number of the track, to find its mask
     const Slot* slot;
-    float seconds;    // in its clip
+    float seconds;    // time in its clip
     const Slot* under;
     float underSeconds;
-    float share;     // of the slot against the one under it
-    float weight;    // of both against what lies below the track
+    float share;     // share of `slot` in the blend with `under`
+    float weight;    // weight of both against the lower tracks
 };
 
 double TimeInGap(TrackGap gap, const Slot& slot, double time) {
@@ -47,17 +47,17 @@ double TimeInGap(TrackGap gap, const Slot& slot, double time) {
 float ClipTime(const Slot& slot, double time) {
     if (!slot.clip) return 0;
     const bool isLooping = slot.loop == SlotLoop::AsClip ? slot.clip->isLooping : slot.loop == SlotLoop::On;
-    if (isLooping && time == slot.GetEnd()) time -= 1e-4;    // the last moment, not the first again
+    if (isLooping && time == slot.GetEnd()) time -= 1e-4;    // show the last moment of the clip, not the first one again
     return slot.clip->TimeAt(slot.clipIn + (time - slot.start) * slot.timeScale, isLooping);
 }
 
-/// How far a slot has come or is still there, from 0 to 1.
+/// The weight of a slot while it fades in or out, from 0 to 1.
 float Ease(double passed, double overlap, float blend, float ease, const Curve& curve, bool isFalling) {
     const double seconds = overlap > 0 ? (blend >= 0 ? blend : overlap) : ease;
     const float part = seconds > 0 ? Clamp01(static_cast<float>(passed / seconds)) : 1;
     if (part >= 1) return 1;
     const float value = curve.keys.empty() ? part * part * (3 - 2 * part) : curve.At(isFalling ? 1 - part : part);
-    return value >= 0 ? std::min(value, 1.0f) : 0;    // 0 also when it is no number
+    return value >= 0 ? std::min(value, 1.0f) : 0;    // 0 also for NaN
 }
 
 float WeightIn(const Slot& slot, const Slot* before, double time) {
@@ -68,14 +68,14 @@ float WeightOut(const Slot& slot, const Slot* next, double time) {
     return Ease(slot.GetEnd() - time, next ? slot.GetEnd() - next->start : 0, slot.blendOut, slot.easeOut, slot.mixOut, true);
 }
 
-/// False when it shows nothing.
+/// Returns false if the track shows nothing.
 bool FindMoment(const AnimationTrack& track, double time, TrackMoment& moment) {
     const std::vector<Slot>& slots = track.slots;
     if (slots.empty()) return false;
     const auto place =
         std::upper_bound(slots.begin(), slots.end(), time, [](double t, const Slot& slot) { return t < slot.start; });
     const std::size_t index = static_cast<std::size_t>(std::max<std::ptrdiff_t>(place - slots.begin(), 1)) - 1;
-    // Before the first one there is none: its number wraps.
+    // For the first slot, `index - 1` wraps to a large number and gives null.
     const auto at = [&](std::size_t i) { return i < slots.size() ? &slots[i] : nullptr; };
     const Slot& slot = slots[index];
     const Slot *before = at(index - 1), *next = at(index + 1);
@@ -117,7 +117,7 @@ void VisitTracks(const AnimationTrack& track, const auto& visit) {
     for (const std::shared_ptr<AnimationTrack>& child : track.tracks) VisitTracks(*child, visit);
 }
 
-/// Where a figure stands below its parent.
+/// Position of a figure relative to its parent.
 struct Place {
     Vector3 position;
     Quaternion rotation = noRotation;
@@ -131,7 +131,7 @@ struct Place {
 
 bool IsAway(const Vector3& position, const Quaternion& rotation) { return position != Vector3() || std::abs(rotation.w) < 1; }
 
-/// How a clip moves the figure itself.
+/// The position to which a clip moves the figure itself.
 Place MovedBy(const Slot& slot, float seconds) {
     Place place;
     if (!slot.clip) return place;
@@ -167,15 +167,15 @@ private:
     void Mix(AnimatedFigure& figure, const TrackMoment& moment, AnimatedFigure::Pose& pose) const;
     bool Move(const TrackMoment& moment, Place& place) const;
 
-    AnimatedFigure own;                // where there is no animator
-    int edition = 0;                   // of the figure that knows the clips
-    std::vector<ObjectId> included;    // clips, in the order of their numbers
+    AnimatedFigure own;                // used if the object has no animator
+    int edition = 0;                   // edition of the figure that includes the clips
+    std::vector<ObjectId> included;    // sorted ids of the included clips
     int maskedSize = -1;
-    std::vector<AnimatedFigure::Mask> masks;    // by the numbers of the tracks
-    bool isPlaced = false;                      // a track has put it somewhere
-    bool movesItself = false;                   // a clip may do so too
+    std::vector<AnimatedFigure::Mask> masks;    // indexed by the number of the track
+    bool isPlaced = false;                      // a track has set its position
+    bool movesItself = false;                   // a clip may set its position, too
     bool hasHome = false;
-    Vector3 homePosition;    // where it stood before a track put it elsewhere
+    Vector3 homePosition;    // where it stood before a track moved it
     Quaternion homeRotation;
 };
 
@@ -190,7 +190,7 @@ void TimelineDirector::Part::Include(AnimatedFigure& figure, AnimationClip* clip
 }
 
 void TimelineDirector::Part::Prepare(AnimatedFigure& figure, const std::vector<TrackMoment>& moments) {
-    // All clips at once: what one of them moves must stand at rest before it has played.
+    // Include all clips at once. Otherwise, what a later clip moves would not be at rest before that clip plays.
     if (edition != figure.GetEdition()) {
         edition = figure.GetEdition();
         included.clear();
@@ -233,7 +233,7 @@ void TimelineDirector::Part::Mix(AnimatedFigure& figure, const TrackMoment& mome
     figure.Mix(pose, mixed, moment.weight, isMasked ? &masks[moment.number] : nullptr);
 }
 
-/// False when neither the track nor its slots put the figure anywhere.
+/// Returns false if neither the track nor its slots set a position.
 bool TimelineDirector::Part::Move(const TrackMoment& moment, Place& place) const {
     const AnimationTrack& track = *moment.track;
     const auto isAway = [](const Slot* slot) { return slot && IsAway(slot->position, slot->rotation); };
@@ -251,7 +251,7 @@ bool TimelineDirector::Part::Move(const TrackMoment& moment, Place& place) const
 }
 
 void TimelineDirector::Part::Pose(double time) {
-    if (!object || tracks.empty()) return;    // another figure's changes may have stopped the director
+    if (!object || tracks.empty()) return;    // moving another figure may have caused a stop
     Animator* animator = object->GetComponent<Animator>();
     if (animator && !animator->IsEnabled()) return;
     if (!animator && !own.IsBound()) own.Bind(*object, nullptr);
@@ -279,7 +279,7 @@ void TimelineDirector::Part::Pose(double time) {
     if (isPlaced && !isAway) GoHome();
     isPlaced = isAway;
 
-    figure.Apply(pose);    // this may call anybody, who may stop the director or place the figure
+    figure.Apply(pose);    // setters may call code that stops the director or moves the figure
     if (!isPlaced || !object) return;
     transform.SetLocalPosition(place.position);
     transform.SetLocalRotation(place.rotation);
@@ -310,7 +310,7 @@ void TimelineDirector::Describe() {
     Binding::Describe();
     Description<TimelineDirector>("Timelines.TimelineDirector")
         .Base<Component>()
-        .FrameOrder(-1)    // before the animators whose figures it moves
+        .FrameOrder(-1)    // before the animators, which must pause for figures that this moves
         .Stored("timeline", &TimelineDirector::timeline)
         .Stored("wrapMode", &TimelineDirector::wrapMode)
         .Stored("timeUpdateMode", &TimelineDirector::timeUpdateMode)
@@ -331,12 +331,12 @@ void TimelineDirector::OnEnabled() {
 }
 
 void TimelineDirector::PutAway() {
-    isLeading = !isStopped;
+    movesFiguresBack = !isStopped;
     Stop();
 }
 
 void TimelineDirector::ForgetPlaces() {
-    isLeading = !isStopped;
+    movesFiguresBack = !isStopped;
     for (const std::shared_ptr<Part>& part : parts) part->ForgetHome();
 }
 
@@ -361,7 +361,7 @@ void TimelineDirector::Resume() {
 }
 
 void TimelineDirector::Stop() {
-    if (std::exchange(isLeading, false))
+    if (std::exchange(movesFiguresBack, false))
         for (const std::shared_ptr<Part>& part : parts) part->GoHome();
     isStopped = true;
     state = PlayState::Paused;
@@ -427,12 +427,13 @@ void TimelineDirector::CollectParts() {
 void TimelineDirector::Pose() {
     if (arePartsDue) CollectParts();
     for (std::size_t i = 0; i < parts.size(); ++i) {
-        const std::shared_ptr<Part> part = parts[i];    // whoever hears of a change may stop all this
+        const std::shared_ptr<Part> part = parts[i];    // keeps the part alive, as callbacks may stop the director
         part->Pose(time);
     }
 }
 
-/// Tells of the marks up to this time; false when somebody who heard of them has decided otherwise.
+/// Reports all marks up to this time. Returns false if a callback has played, paused, stopped or seeked the director, or changed
+/// its timeline.
 bool TimelineDirector::PassMarks(double end) {
     const unsigned started = run;
     while (nextMark < timeline->marks.size() && timeline->marks[nextMark].time <= end) {
@@ -445,7 +446,7 @@ bool TimelineDirector::PassMarks(double end) {
 }
 
 void TimelineDirector::Advance(double seconds) {
-    constexpr int mostLaps = 10;    // however long the frame
+    constexpr int mostLaps = 10;    // limit for very long frames
     const double duration = GetDuration();
     double target = std::min(time + seconds, latestTime);
     for (int laps = 1;; ++laps) {

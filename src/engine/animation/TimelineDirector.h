@@ -13,23 +13,24 @@ enum class PlayState { Paused, Playing, Delayed };
 
 /// What happens at the end of a timeline.
 enum class DirectorWrapMode {
-    Hold,    // the last moment stays, and the director goes on playing
+    Hold,    // the last moment stays, and the director keeps playing
     Loop,
-    Stop,    // it stops, at time 0
+    Stop,    // stops and returns to time 0
 };
 
-/// Which time a director follows.
+/// The clock that a director uses.
 enum class DirectorTime {
-    Game,    // stands still with the game
+    Game,    // pauses with the game
     Unscaled,
-    Manual,    // only `SetTime` moves it
+    Manual,    // only `SetTime` changes the time
 };
 
-/// Plays a timeline: moves figures, and tells the `SignalReceiver` on its object, or the nearest above, of each mark that it
-/// passes, once and however long the frame.
+/// Plays a timeline: it moves the figures and passes each mark to the `SignalReceiver` on its object, or on the nearest parent
+/// with one. Marks are passed on exactly once, even in long frames.
 ///     director.Bind(director.timeline->FindTrack("hero"), player);
 ///     director.Play();
-/// What is seen follows from the time alone, whether it has been played or set. Meanwhile the animators of the figures rest.
+/// The pose of the figures depends only on the time, no matter whether it was played or set. While a timeline moves a figure, its
+/// animator pauses.
 class TimelineDirector final : public Component {
 public:
     TimelineDirector();
@@ -39,30 +40,30 @@ public:
     Ref<Timeline> timeline;
     DirectorWrapMode wrapMode = DirectorWrapMode::Stop;
     DirectorTime timeUpdateMode = DirectorTime::Game;
-    double initialTime = 0;     // where it begins after a stop, unless the time has been set
-    bool playOnAwake = true;    // each time it is enabled
+    double initialTime = 0;     // start time after a stop, unless the time has been set
+    bool playOnAwake = true;    // play whenever the component is enabled
 
     double GetTime() const { return time; }
-    /// Marks on the way are not told. The figures follow in the next frame, also while it is paused.
+    /// Skips the marks in between. The figures follow in the next frame, even while paused.
     void SetTime(double seconds);
     double GetDuration() const { return timeline ? timeline->GetDuration() : 0; }
 
     PlayState GetState() const { return state; }
     bool IsPlaying() const { return state == PlayState::Playing; }
-    bool IsPaused() const { return !isStopped && !IsPlaying(); }    // and will go on from there
-    void Play();                                                    // goes on when it was paused
-    void Pause();                                                   // figures stay as they are
-    void Resume();                                                  // only after a pause
-    void Stop();                                                    // back to time 0; the animators take over again
-    void PutAway();         // stops it in the middle of play: figures that it has led away stand again where they stood
-    void ForgetPlaces();    // somebody else has placed the figures: there they will stand again
+    bool IsPaused() const { return !isStopped && !IsPlaying(); }    // paused, and not stopped
+    void Play();                                                    // continues if it was paused
+    void Pause();                                                   // the figures keep their pose
+    void Resume();                                                  // does nothing unless it was paused
+    void Stop();                                                    // returns to time 0, and the animators continue
+    void PutAway();         // stops before the end, and moves the figures back to where they stood before
+    void ForgetPlaces();    // call it after moving the figures yourself: they will return to their new places
 
-    /// Whom a track at the top of a timeline moves. Templates say so by the names of tracks; what is said here comes first.
-    void Bind(const std::shared_ptr<AnimationTrack>& track, const Ref<SceneObject>& figure);    // nobody with null
+    /// Sets the figure that a top-level track moves. Replaces the stored binding, which uses the track's name.
+    void Bind(const std::shared_ptr<AnimationTrack>& track, const Ref<SceneObject>& figure);    // null: none
     SceneObject* GetBound(const AnimationTrack& track) const;
 
     void OnEnabled() override;
-    void OnDisabled() override { PutAway(); }    // nobody will see the end
+    void OnDisabled() override { PutAway(); }    // the end will not be reached
     void OnAnimate() override;
 
 private:
@@ -85,16 +86,16 @@ private:
 
     std::vector<Binding> bindings;
     std::vector<LateBinding> lateBindings;
-    std::vector<std::shared_ptr<Part>> parts;    // the figures that it moves now
+    std::vector<std::shared_ptr<Part>> parts;    // the figures that the timeline currently moves
 
     double time = 0;
     PlayState state = PlayState::Paused;
     bool isStopped = true;
-    bool isLeading = false;    // figures that nobody but us will take home
+    bool movesFiguresBack = false;    // `Stop` must move the figures back to where they stood
     bool arePartsDue = false;
-    unsigned run = 0;    // grows whenever somebody else decides where it stands
+    unsigned run = 0;    // changes with every call that plays, pauses, stops or seeks
     std::size_t nextMark = 0;
-    ObjectId playedId = 0;    // of the timeline
+    ObjectId playedId = 0;    // id of the timeline that is playing
 };
 
 }    // namespace engine

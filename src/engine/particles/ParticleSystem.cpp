@@ -30,7 +30,7 @@ void ParticleSystem::Describe() {
     Description<ParticleBurst>("ParticleBurst").Stored("time", &ParticleBurst::time).Stored("count", &ParticleBurst::count);
     Description<ParticleSystem>("ParticleSystem")
         .Base<Component>()
-        .FrameOrder(300)    // when its object has come to its place of the frame
+        .FrameOrder(300)    // after the object has reached its position for this frame
         .OnePerObject()
         .Stored("playsWhenEnabled", &ParticleSystem::playsWhenEnabled)
         .Field("isLooping", &ParticleSystem::isLooping)
@@ -65,7 +65,7 @@ void ParticleSystem::Describe() {
 namespace {
 
 constexpr int mostParticles = 100000;
-constexpr float longestStep = 1000;    // seconds; nobody looks back further than that
+constexpr float longestStep = 1000;    // in seconds; a step emits only particles that are younger
 
 float Roll(std::minstd_rand& dice) {
     return static_cast<float>(dice() - std::minstd_rand::min()) / (std::minstd_rand::max() - std::minstd_rand::min());
@@ -77,7 +77,7 @@ Vector3 RollDirection(std::minstd_rand& dice) {
     return {side * std::cos(angle), side * std::sin(angle), z};
 }
 
-/// Where a particle starts and where it flies; nothing when there is no such place.
+/// A random start position and direction. Empty if the shape has none.
 std::optional<Ray> RollPlace(std::minstd_rand& dice, const EmissionShape& shape) {
     const Mesh* const mesh = shape.mesh.Get();
     if (shape.kind == EmissionShape::Kind::Mesh && (!mesh || mesh->indices.size() < 3)) return std::nullopt;
@@ -110,13 +110,13 @@ std::optional<Ray> RollPlace(std::minstd_rand& dice, const EmissionShape& shape)
 
 }    // namespace
 
-/// What all births of a step have in common.
+/// Values that all particles emitted in one step share.
 struct ParticleSystem::Births {
-    std::size_t room;     // for how many particles
-    std::size_t tries;    // how many may still be born; some are dead at once
+    std::size_t room;     // maximum number of particles
+    std::size_t tries;    // how many more may be emitted; some of them have already died when the step ends
     Matrix4 place{1.0f};
     float scale = 1;
-    Vector3 way;    // how far the object came, for each second that a particle is old
+    Vector3 way;    // back along the path of the object, for each second of a particle's age
     Vector3 fall;
 };
 
@@ -136,7 +136,7 @@ void ParticleSystem::Play() {
     owed = 0;
     lastPosition.reset();
     const unsigned start = seed != 0 ? static_cast<unsigned>(seed) : static_cast<unsigned>(Random::Below(1 << 30));
-    // Neighbouring numbers would start with much the same values.
+    // Spread the seeds, as similar seeds would start with similar values.
     steadyDice.seed(start * 2654435761u);
     burstDice.seed(start * 2654435761u + 40503u);
     isFilling = startsFull && isLooping;
@@ -165,14 +165,15 @@ void ParticleSystem::Clear() {
 void ParticleSystem::OnLateFrame() {
     if (state == State::Stopped && particles.empty()) return;
     if (state == State::Paused || MayStandStill())
-        lastPosition.reset();    // its object may move meanwhile, and leaves nothing on that way
+        lastPosition.reset();    // the object may move in the meantime, and must not emit particles along that way
     else
         Step(Clock::FrameTime() * simulationSpeed);
 }
 
 bool ParticleSystem::MayStandStill() {
     if (state == State::Stopped || cullingMode == ParticleCulling::Always) return false;
-    // One that loops first fills the room that it takes: it may reach into a picture that its object is not in.
+    // A looping system must first play for one lifetime, so that its bounds are complete. Its particles may be visible even if
+    // the object is not.
     if (cullingMode == ParticleCulling::Automatic && (!isLooping || time <= GetLongestLife())) return false;
     if (!drawer) drawer = owner.GetComponent<ParticleSystemRenderer>();
     return !drawer || !drawer->IsVisible();
@@ -246,7 +247,7 @@ void ParticleSystem::GiveBirths(double seconds) {
     }
 
     const double round = GetRoundLength(), end = isLooping ? time : std::min(time, round);
-    // In a long step those that were born earlier are dead by now.
+    // After a long step, particles emitted before this time are already dead.
     const double from = std::max({start, 0.0, time - GetLongestLife()});
     if (from >= end) return;
     for (double number = std::floor(from / round); number * round < end && births.tries > 0; ++number)

@@ -15,21 +15,21 @@ class ParticleSystemRenderer;
 
 /// What a system does while no camera sees it.
 enum class ParticleCulling {
-    Automatic,    // it stands still if it loops, else it goes on
-    Pause,        // it stands still
-    Always,       // it goes on
+    Automatic,    // pauses if it loops, otherwise continues
+    Pause,        // pauses
+    Always,       // continues
 };
 
-/// Where particles are born and where they fly, as seen from the object: forwards is along its z axis.
+/// Where particles start and in which direction they fly, relative to the object. Forwards is its z axis.
 struct EmissionShape {
     enum class Kind {
-        Sphere,    // anywhere in a ball, outwards
-        Cone,      // on a disc, forwards and up to `angle` aside
-        Box,       // anywhere in a box, forwards
-        Mesh,      // on its triangles, all of them alike, away from them; none are born while there is no mesh
+        Sphere,    // anywhere in a ball, flying outwards
+        Cone,      // anywhere on a disc, flying forwards and up to `angle` to the side
+        Box,       // anywhere in a box, flying forwards
+        Mesh,      // on the surface of `mesh`, flying away from it; each triangle is equally likely; no mesh, no particles
     };
     Kind kind = Kind::Cone;
-    bool isOn = true;    // else all start at the object, forwards
+    bool isOn = true;    // false: all start at the object and fly forwards
     float radius = 1;
     float angle = 25;    // degrees
     Vector3 size{1, 1, 1};
@@ -37,80 +37,80 @@ struct EmissionShape {
 };
 
 struct ParticleBurst {
-    float time = 0;    // since the start of each round
+    float time = 0;    // seconds since the start of each round
     int count = 0;
 };
 
-/// An effect of many small pictures or meshes. A `ParticleSystemRenderer` on the same object draws them.
+/// An effect of many small pictures or meshes. The `ParticleSystemRenderer` on the same object draws them.
 ///     system->rate = 20;
 ///     system->life = {1, 2};    // each particle gets a value between the two
 ///     system->Play();
-/// `Play`, `Pause`, `Stop` and `Simulate` are about this system alone, not about those below its object.
-/// Disabling removes all particles, so that an object that is used again starts clean.
+/// `Play`, `Pause`, `Stop` and `Simulate` affect only this system, not those on child objects.
+/// Disabling the component removes all particles, so that pooled objects start clean.
 class ParticleSystem final : public Component {
 public:
     static void Describe();
 
-    // When particles are born
+    // When particles are emitted
     bool playsWhenEnabled = true;
     bool isLooping = true;
-    bool startsFull = false;    // a looping one begins as if it had played for a while
-    float duration = 5;         // seconds of a round; one that doesn't loop gives birth no longer
-    float delay = 0;            // before the first round
-    float rate = 10;            // births a second
+    bool startsFull = false;    // a looping system starts as if it had been playing for a while
+    float duration = 5;         // seconds of a round; a system that does not loop stops emitting after it
+    float delay = 0;            // seconds before the first round
+    float rate = 10;            // particles emitted per second
     std::vector<ParticleBurst> bursts;
-    int maxParticles = 1000;    // while that many live, no others are born; 100,000 at most
+    int maxParticles = 1000;    // no particles are emitted while this many exist; 100,000 at most
     float simulationSpeed = 1;
     ParticleCulling cullingMode = ParticleCulling::Automatic;
-    int seed = 0;    // the same one gives the same picture; 0: another one each time
+    int seed = 0;    // the same seed gives the same picture; 0: a random seed each time
 
-    // What they are like at birth: each gets a value between the two
+    // Initial values; each particle gets a random value between the two
     EmissionShape shape;
     Vector2 life{5, 5};     // seconds
-    Vector2 speed{5, 5};    // a second
+    Vector2 speed{5, 5};    // units per second
     Vector2 size{1, 1};
-    Vector2 turn{0, 0};    // degrees
+    Vector2 turn{0, 0};    // degrees around the viewing direction
     Color color = white, otherColor = white;
 
-    // What becomes of them
-    bool isInWorld = false;                 // they stay behind when the object moves; else they move along
-    float gravity = 0;                      // how much faster they fall each second
-    Gradient colorOverLife;                 // times are parts of a life, from 0 to 1
-    Curve sizeOverLife;                     // a factor; without keys the size stays
-    int sheetColumns = 1, sheetRows = 1;    // the picture holds so many frames, shown in turn over a life
+    // How particles change
+    bool isInWorld = false;                 // true: particles stay behind when the object moves; false: they move with it
+    float gravity = 0;                      // downward acceleration, in units per second squared
+    Gradient colorOverLife;                 // from 0, the start of a life, to 1, its end
+    Curve sizeOverLife;                     // multiplies the size; without keys the size stays the same
+    int sheetColumns = 1, sheetRows = 1;    // the texture has this many frames, which are shown in turn over a life
 
-    /// Goes on after a pause, else starts from the beginning. One that plays already is left alone.
+    /// Continues after a pause, otherwise starts from the beginning. Does nothing if the system is already playing.
     void Play();
-    /// All stands still, and stays seen.
+    /// Freezes all particles. They stay visible.
     void Pause();
-    /// No more births; those alive live on, also after a pause.
+    /// Stops emitting. Existing particles live on, even if the system was paused.
     void Stop();
-    /// Moves it on by hand, also while the game's time stands still. Then it is paused: `Play` lets it go on.
+    /// Advances the system manually, even while the game is paused. The system is paused afterwards; `Play` continues it.
     void Simulate(float seconds);
-    /// Removes all particles at once.
+    /// Removes all particles immediately.
     void Clear();
 
-    /// Until the last particle of a round is gone, if it doesn't loop.
+    /// If the system does not loop, true until the last particle has disappeared.
     bool IsPlaying() const { return state == State::Playing && !(IsOver() && particles.empty()); }
 
     bool IsPaused() const { return state == State::Paused; }
 
     struct Particle {
-        Vector3 position, velocity;    // as seen from the object, or in the world
-        float part = 0;                // of its life, from 0 to 1
-        float pace = 1;                // how much of its life a second takes
+        Vector3 position, velocity;    // relative to the object, or in world space if `isInWorld`
+        float part = 0;                // elapsed part of its life, from 0 to 1
+        float pace = 1;                // part of its life that passes in a second
         float size = 1;
         Vector2 turn{1, 0};    // cosine and sine
         Color32 color;
     };
     const std::vector<Particle>& GetParticles() const { return particles; }
-    /// The box around their middles; nothing without particles.
+    /// The bounding box of the particles' centres. Empty without particles.
     const std::optional<Bounds>& GetBounds() const { return bounds; }
-    /// The largest `size` among them.
+    /// The largest `size` of all particles.
     float GetLargestSize() const { return largestSize; }
-    /// How much larger than its `size` a particle is that is born now. Mirrored objects do not turn their pictures over.
+    /// The object's scale, as applied to pictures. Never negative, so that mirrored objects don't flip their pictures.
     float GetPictureScale() const;
-    /// Grows with every change of the particles.
+    /// Increases with every change of the particles.
     unsigned GetVersion() const { return version; }
 
     void OnEnabled() override;
@@ -127,20 +127,21 @@ private:
     bool MayStandStill();
     void Step(double seconds);
     void MoveOn(float seconds);
-    Vector3 GetFall() const;    // what gravity adds to a velocity each second
+    Vector3 GetFall() const;    // change of velocity by gravity, per second
     void GiveBirths(double seconds);
-    bool Add(std::minstd_rand& dice, Births& births, float age);    // false when no more can come
+    bool Add(std::minstd_rand& dice, Births& births, float age);    // false if no more can be added
 
     State state = State::Stopped;
-    bool isFilling = false;                    // with the next step: whoever starts it may put its object somewhere first
-    double time = 0;                           // since the start of the first round
-    double owed = 0;                           // the part of the next steady birth that is due
-    std::minstd_rand steadyDice, burstDice;    // apart, so that births mix in the same way at any frame rate
-    std::vector<Particle> particles;           // the oldest first, but for bursts
+    // Emit a full set of particles in the next step; the object may still be moved before that.
+    bool isFilling = false;
+    double time = 0;                           // seconds since the start of the first round
+    double owed = 0;                           // the fraction of the next particle that is due at the steady rate
+    std::minstd_rand steadyDice, burstDice;    // separate, so that the random values don't depend on the frame rate
+    std::vector<Particle> particles;           // sorted by age, oldest first, except for bursts
     std::optional<Bounds> bounds;
     float largestSize = 0;
     unsigned version = 1;
-    std::optional<Vector3> lastPosition;    // of the object, as it was a step ago
+    std::optional<Vector3> lastPosition;    // position of the object in the last step
     Ref<ParticleSystemRenderer> drawer;
 };
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::size_t mostCorners = 1 << 20;
 
-/// In one register, as it happens for every particle: put together from bytes it made up a third of a frame.
+/// Multiplies in a single register, as this runs for every particle. Combining separate bytes took a third of the frame time.
 Color32 Multiply(Color32 a, Color32 b) {
     const auto x = std::bit_cast<std::uint32_t>(a), y = std::bit_cast<std::uint32_t>(b);
     std::uint32_t product = 0;
@@ -24,13 +24,13 @@ Color32 Multiply(Color32 a, Color32 b) {
     return std::bit_cast<Color32>(product);
 }
 
-/// Where on the picture a particle's frame is.
+/// The frames in the texture of a particle.
 class Sheet {
 public:
     Sheet(int columns, int rows) : columns(std::clamp(columns, 1, 1000)), rows(std::clamp(rows, 1, 1000)) {}
 
     Vector2 GetSize() const { return {1.0f / columns, 1.0f / rows}; }
-    /// Its bottom left corner.
+    /// The bottom left corner of the frame for this part of a life.
     Vector2 GetPlace(float part) const {
         if (columns * rows == 1) return {};
         const int frame = std::min(static_cast<int>(part * columns * rows), columns * rows - 1);
@@ -50,7 +50,7 @@ void ParticleSystemRenderer::Describe() {
         .Stored("mesh", &ParticleSystemRenderer::mesh);
 }
 
-/// All that the box needs; the mesh itself waits until it is seen.
+/// Updates only what the bounds need. The mesh itself is created when the renderer is visible.
 Mesh* ParticleSystemRenderer::GetDrawnMesh() {
     if (!system) system = owner.GetComponent<ParticleSystem>();
     if (system) FindLooks();
@@ -76,14 +76,16 @@ Bounds ParticleSystemRenderer::GetLocalBounds(const Mesh*) const {
     Bounds box = *system->GetBounds();
     if (!system->isInWorld) box = box.Transformed(GetTransform().GetLocalToWorld());
     const float reach = drawsMeshes && mesh ? glm::length(glm::abs(mesh->bounds.center) + mesh->bounds.extents) : std::sqrt(0.5f);
-    Vector3 scale(1);    // in the world each particle keeps the one that its object had at its birth
+    Vector3 scale(1);    // in world space, particles keep the scale that the object had when they were emitted
     if (!system->isInWorld) {
-        const glm::mat3 rows = glm::transpose(glm::mat3(GetTransform().GetLocalToWorld()));    // meshes stretch along with it
+        // Meshes are stretched with the object.
+        const glm::mat3 rows = glm::transpose(glm::mat3(GetTransform().GetLocalToWorld()));
         scale = drawsMeshes ? Vector3(glm::length(rows[0]), glm::length(rows[1]), glm::length(rows[2]))
                             : Vector3(system->GetPictureScale());
     }
     box.extents += scale * (reach * system->GetLargestSize() * largest);
-    // One that stands still while its object goes on would never be seen again. Who pauses it looks at the middle alone.
+    // A system in world space may pause while it is not visible. Without its object in the bounds, it might never become visible
+    // again. Code that pauses the system may check only the centre of the bounds, so they are then centred on the object.
     if (system->isInWorld && system->IsPaused()) return {here, glm::abs(box.center - here) + box.extents};
     if (system->isInWorld && system->IsPlaying()) box.Include(here);
     return box;
@@ -95,7 +97,7 @@ Mesh* ParticleSystemRenderer::PrepareMesh(const Camera& camera) {
         corners->name = "Particles";
     }
     if (!system) return nullptr;
-    // Shadows, reflections and a second camera ask again within a frame.
+    // This may be called several times a frame: for shadows, reflections and other cameras.
     const Quaternion facing = camera.GetTransform().GetRotation();
     const ObjectId shape = drawsMeshes && mesh ? mesh->GetId() : 0;
     const bool isWritten = writtenVersion == system->GetVersion() && writtenPlace == GetTransform().GetVersion() &&

@@ -9,14 +9,14 @@ namespace engine {
 
 class ParticleSystem;
 
-/// Draws the particles of the `ParticleSystem` on its object: each as a picture that turns its face to the camera, or as a
-/// mesh that is turned like the object. It sorts with other renderers and canvases by `sortingOrder`.
+/// Draws the particles of the `ParticleSystem` on its object, each as a picture that faces the camera, or as a mesh with the
+/// object's rotation. It is sorted with other renderers and canvases by `sortingOrder`.
 class ParticleSystemRenderer final : public Renderer {
 public:
     static void Describe();
     ParticleSystemRenderer() { castsShadows = false; }
 
-    bool drawsMeshes = false;    // with no mesh nothing is drawn then
+    bool drawsMeshes = false;    // without a mesh, nothing is drawn then
     Ref<Mesh> mesh;
 
 protected:
@@ -31,20 +31,21 @@ private:
     void WriteMeshes();
 
     Ref<ParticleSystem> system;
-    Ref<Mesh> corners;    // of all particles
-    // What the corners were written from.
+    Ref<Mesh> corners;    // the vertices of all particles
+    // The state that the vertices were created from.
     unsigned writtenVersion = 0, writtenPlace = 0;
     Quaternion writtenFacing;
     ObjectId writtenShape = 0;
 
-    /// How particles look in each part of their life. To ask curve and gradient for each would take three times as long.
+    /// Colour and size for each part of a life. Evaluating the curve and the gradient for each particle would take three times as
+    /// long.
     struct Look {
         Color32 color;
         float size = 1;
     };
     std::array<Look, 256> looks;
-    float largest = 1;    // of the sizes
-    Gradient colors;      // what the looks were found from
+    float largest = 1;    // the largest size in `looks`
+    Gradient colors;      // the values that `looks` was created from
     Curve sizes;
 };
 

@@ -18,7 +18,7 @@ constexpr std::size_t mostPoints = 2000;
 void TrailRenderer::Describe() {
     Description<TrailRenderer>("TrailRenderer")
         .Base<Renderer>()
-        .FrameOrder(300)    // when its object has come to its place of the frame
+        .FrameOrder(300)    // after the object has reached its position for this frame
         .Stored("time", &TrailRenderer::time)
         .Stored("leastDistance", &TrailRenderer::leastDistance)
         .Stored("startWidth", &TrailRenderer::startWidth)
@@ -31,7 +31,7 @@ void TrailRenderer::OnLateFrame() {
     for (Point& point : points) point.age += Clock::FrameTime();
     std::erase_if(points, [&](const Point& point) { return !(point.age < time); });
     const Vector3 position = GetTransform().GetPosition();
-    // The last point goes along until it is far enough from the one before.
+    // Keep moving the last point until it is far enough from the one before.
     const std::size_t count = points.size();
     if (count > 1 && !(glm::distance(points[count - 1].position, points[count - 2].position) >= leastDistance))
         points.pop_back();

@@ -6,18 +6,18 @@
 
 namespace engine {
 
-/// Draws a ribbon along the way that its object took in the last seconds. Its start is at the object.
+/// Draws a ribbon along the path of its object in the last seconds. The ribbon starts at the object.
 class TrailRenderer final : public Renderer {
 public:
     static void Describe();
     TrailRenderer() { castsShadows = false; }
 
-    float time = 5;                // seconds until a piece of the way is gone
-    float leastDistance = 0.1f;    // between two points of the ribbon
+    float time = 5;                // seconds until a part of the ribbon disappears
+    float leastDistance = 0.1f;    // minimum distance between two points of the ribbon
     float startWidth = 1, endWidth = 1;
     Color startColor = white, endColor = white;
 
-    /// Forgets the way so far, as after a jump.
+    /// Removes the ribbon so far, for example after the object has jumped.
     void Clear() { points.clear(); }
 
     void OnLateFrame() override;
@@ -33,7 +33,7 @@ private:
         Vector3 position;
         float age = 0;    // seconds
     };
-    std::vector<Point> points;    // the oldest first; the last one moves with the object
+    std::vector<Point> points;    // oldest first; the last one moves with the object
     Ref<Mesh> ribbon;
 };
 

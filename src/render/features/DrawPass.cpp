@@ -14,7 +14,7 @@ namespace {
 const std::array depthTags{PassTags::DepthOnly}, depthMidTags{PassTags::DepthOnly_Mid}, forwardMidTags{PassTags::Forward_Mid};
 const std::array forwardTags{PassTags::Forward, PassTags::DefaultUnlit};
 
-// Things with holes come last, as they hide less and cost more.
+// Alpha-tested objects are drawn last, as they hide less and cost more.
 constexpr RenderQueueRange wholeQueues{1000, 2449}, alphaTestQueues{2450, 2500};
 
 }    // namespace
@@ -54,7 +54,7 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
                  {.queues = queues, .layers = RenderingLayerMask::DefaultMidLod, .tags = depthMidTags, .hasObjectData = false});
     }
     DrawSolids(pipelineContext, false);
-    // The depth has the holes by now.
+    // The depth pass has already cut out the holes, so the alpha test can be skipped.
     if (usesPreZ) RenderPipelineUtil::SetKeyword(pipelineContext, "OffAlphaTest(On)", ShaderKeywordNames::OffAlphaTest, true);
     DrawSolids(pipelineContext, true);
     if (usesPreZ) RenderPipelineUtil::SetKeyword(pipelineContext, "OffAlphaTest(Off)", ShaderKeywordNames::OffAlphaTest, false);
@@ -67,7 +67,7 @@ void DrawPass::DrawScene(PipelineContext& pipelineContext) {
 
 void DrawPass::DrawSolids(PipelineContext& pipelineContext, bool isAlphaTest) {
     const PipelineOptimizeSetting& optimize = *pipelineContext.optimize;
-    // What lies in the depth buffer already is shaded only where it is in front.
+    // Where the depth was drawn in advance, only the nearest surface is shaded.
     const bool hasDepth = optimize.preZSetting.usePreZ && (isAlphaTest || !optimize.preZSetting.onlyAlphaTest);
     ObjectDraw draw{.queues = isAlphaTest ? alphaTestQueues : wholeQueues,
                     .layers = optimize.useForwardMidLod ? RenderingLayerMask::Default : anyLod,

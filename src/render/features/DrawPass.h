@@ -9,8 +9,8 @@ namespace client {
 class DepthMap;
 class MainShadowmap;
 
-/// Draws a camera's scene: opaque objects, the sky, then what is transparent, with the features in between. Cameras of the
-/// UI draw transparent things alone. Each renderer says with its rendering layers which draws take it.
+/// Draws a camera's scene: opaque objects, the sky, then transparent objects, with the features in between. Cameras of the UI
+/// draw only transparent objects. The rendering layers of a renderer say which draws include it.
 class DrawPass final : public IExecute, public IBlit {
 public:
     DrawPass(DepthMap& depthMap, MainShadowmap& mainShadowmap) : depthMap(depthMap), mainShadowmap(mainShadowmap) {}
@@ -19,7 +19,7 @@ public:
     void BlitToBackBuffer(PipelineContext& pipelineContext, const TargetId& colorRT) override;
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
 
-    /// The main camera then draws only renderers on these layers; 0 takes it back.
+    /// Restricts the main camera to renderers on these layers. 0 removes the restriction.
     static void SetOverridRenderLayerMask(std::uint32_t layerMask) {
         overrideLayerMask = static_cast<RenderingLayerMask>(layerMask);
     }

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Binds what a camera draws into, and leaves it when the camera is done.
+/// Binds the target of a camera before it draws, and unbinds it afterwards.
 class EarlyDrawPass final : public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;

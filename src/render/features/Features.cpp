@@ -16,7 +16,7 @@ ISkybox::~ISkybox() {
     if (Features::Instance().GetOVerrideSkybox() == this) Features::Instance().SetOverrideSkybox(nullptr);
 }
 
-/// While one lives, the list of registrations stays as it is. It ends with an exception of a feature too.
+/// While an instance exists, the list of registrations does not change. The destructor also runs if a feature throws.
 class Features::Execution {
 public:
     explicit Execution(Features& features)
@@ -27,7 +27,7 @@ public:
         features.isFeaturesExecuing = wasExecuting;
         features.singleTypes.resize(singleCount);
     }
-    /// False when one of the same type has been before.
+    /// Returns false if a feature of the same type has already run.
     bool IsFirst(std::string_view type) {
         std::vector<std::string_view>& types = features.singleTypes;
         if (std::find(types.begin() + singleCount, types.end(), type) != types.end()) return false;
@@ -90,7 +90,7 @@ void Features::Add(FeatureItem item) {
     const bool isLeaving = std::find(waitDelLinkList.begin(), waitDelLinkList.end(), item.feature) != waitDelLinkList.end();
     if ((!isLeaving && isKnownIn(linkList)) || isKnownIn(waitAddLinkList))
         return Log::Error("[Features] AddFeature，不允许重复添加Feature到同个pass中");
-    // One that is leaving has to come behind its removal.
+    // If the feature is still waiting to be removed, it must be added after that.
     (isFeaturesExecuing || isLeaving ? waitAddLinkList : linkList).push_back(std::move(item));
 }
 
@@ -158,7 +158,7 @@ void Features::Execute(PassEvent passEvent, PipelineContext& pipelineContext) {
 }
 
 void Features::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
-    // The last frame may have ended in an exception.
+    // Still needed if the last frame ended with an exception.
     if (processStep == ProcessStep::MonitorRenderBegin) ApplyWaiting();
     const bool isOfCamera = processStep == ProcessStep::CameraRenderBegin || processStep == ProcessStep::CamerRender ||
                             processStep == ProcessStep::CamerRenderEnd;

@@ -12,48 +12,48 @@ namespace client {
 
 class ISkybox;
 
-/// The render features: they run at the events of a camera's frame, in the order in which they were added.
+/// The render features. They run at the events of a camera's frame, in the order in which they were added.
 ///     Features::Instance().AddFeature(this, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, true);
 ///     ...
 ///     Features::Instance().RemoveFeature(this);
-/// One without a name runs only where the pipeline's feature profile lists its class, one with a name only where the
-/// feature settings switch that on; `ignoreQualityCheck` spares it both. What is added or removed from inside a feature
-/// counts from the next frame on.
+/// A feature without a name runs only if the pipeline's feature profile lists its class. A feature with a name runs only if the
+/// feature settings enable that name. `ignoreQualityCheck` skips both checks. While features run, additions and removals are put
+/// off until the next frame.
 class Features final : public RenderService<Features>, public IExecute {
 public:
-    // For the cameras with one of these tags, or for one camera. A feature can be added once for each event.
+    // For all cameras with one of these tags, or for a single camera. A feature can be added once for each event.
     void AddFeature(IFeature* feature, CameraTagFlag cameraTagFlag, PassEvent passEvent, bool isRunInEditor,
                     IFeatureTrigger* featureTrigger = nullptr, bool ignoreQualityCheck = false);
     void AddFeature(IFeature* feature, CameraTagFlag cameraTagFlag, PassEvent passEvent, const std::string& featureName,
                     bool isRunInEditor, IFeatureTrigger* featureTrigger = nullptr);
     void AddFeature(IFeature* feature, Camera* camera, PassEvent passEvent, bool isRunInEditor,
                     IFeatureTrigger* featureTrigger = nullptr);
-    /// From all events.
+    /// Removes the feature from all events.
     void RemoveFeature(IFeature* feature);
 
-    /// Null: the scene's own. It stays over a restart of the game.
+    /// Null: use the scene's own sky. The override outlives a restart of the game.
     void SetOverrideSkybox(ISkybox* skybox) { overrideSkybox = skybox; }
     ISkybox* GetOVerrideSkybox() const { return overrideSkybox; }
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext);
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
-    /// All that the features of the current camera need from it.
+    /// Everything that the features of the current camera need from it.
     AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
 
 private:
     friend class IFeature;
 
     struct FeatureItem {
-        IFeature* feature = nullptr;    // null: it is gone
+        IFeature* feature = nullptr;    // null: the feature was removed
         PassEvent passEvent = PassEvent::BeforeEarlyDrawPass;
         CameraTagFlag cameraTagFlag = CameraTagFlag::None;
         Ref<Camera> camera;
-        bool isMainCamera = false;    // the camera was the main one; then it serves later main cameras too
+        bool isMainCamera = false;    // `camera` was the main camera, so the feature also runs for later main cameras
         bool isRunInEditor = false;
         bool ignoreQualityCheck = false;
         std::string featureName;
         IFeatureTrigger* featureTrigger = nullptr;
-        std::optional<bool> triggerAnswer;    // of this frame
+        std::optional<bool> triggerAnswer;    // valid for this frame
     };
     class Execution;
 
@@ -68,7 +68,7 @@ private:
 
     std::vector<FeatureItem> linkList, waitAddLinkList;
     std::vector<IFeature*> waitDelLinkList;
-    std::vector<std::string_view> singleTypes;    // that have run at the current event
+    std::vector<std::string_view> singleTypes;    // single types that have already run at the current event
     bool isFeaturesExecuing = false;
     ISkybox* overrideSkybox = nullptr;
 };

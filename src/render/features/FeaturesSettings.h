@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Whether a feature with a name may run, and how; features with more to set derive from it.
+/// Whether a named feature may run. Features with more settings derive from it.
 struct BaseFeatureSetting {
     static void Describe();
 
@@ -16,7 +16,7 @@ struct BaseFeatureSetting {
     std::string featureName;
 };
 
-/// The settings of all features that are registered by name. A class of the game holds them as its fields and adds them
+/// The settings of all features that are registered by name. The game derives a class that holds them as fields, and adds them
 /// when it is loaded:
 ///     void OnLoaded() override { AddFeatureSetting("LensFlare", &lensFlare); }
 class FeaturesSettings : public Object {
@@ -25,7 +25,7 @@ public:
 
     SRPQualityLevel qualityLevel = SRPQualityLevel::Perfect;
 
-    /// Replaces one of the same name. The setting must live as long as this object.
+    /// Replaces a setting with the same name. The setting must live as long as this object.
     void AddFeatureSetting(const std::string& featureName, BaseFeatureSetting* featureSetting);
     bool IsQualityEnable(const std::string& featureName) const;
 

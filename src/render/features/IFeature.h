@@ -17,20 +17,20 @@ enum class PassEvent {
     AfterRenderingPostProcessing,
 };
 
-/// A part of the picture that its owner adds to `Features` while it is active. It gets every step of the pipeline too.
+/// A part of the picture. Its owner adds it to `Features` while it is active. It also receives every step of the pipeline.
 class IFeature : public IExecute {
 public:
-    ~IFeature() override;    // leaves `Features` when its owner forgot to
+    ~IFeature() override;    // removes the feature from `Features` if its owner has not done so
 
     using IExecute::Execute;
     virtual void Execute(PassEvent passEvent, PipelineContext& pipelineContext) = 0;
-    /// What it needs from the current camera.
+    /// What the feature needs from the current camera.
     virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0;
-    /// The full name under which feature profiles know its class.
+    /// The full name of its class, as listed in feature profiles.
     virtual std::string_view GetFeatureType() const = 0;
 };
 
-/// One more condition of a registration, asked at most once a frame. It must live as long as that.
+/// An extra condition of a registration, checked at most once a frame. It must outlive the registration.
 class IFeatureTrigger {
 public:
     virtual ~IFeatureTrigger() = default;

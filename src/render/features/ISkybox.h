@@ -6,11 +6,11 @@ namespace client {
 
 class PipelineContext;
 
-/// Replaces the sky of the scene once it is handed to `Features::SetOverrideSkybox`; it takes itself back when it goes.
+/// Replaces the scene's sky while it is set with `Features::SetOverrideSkybox`. The destructor removes it.
 class ISkybox {
 public:
     virtual ~ISkybox();
-    /// False when there was nothing to draw.
+    /// Returns false if there was nothing to draw.
     virtual bool Draw(PipelineContext& pipelineContext) = 0;
 };
 

@@ -30,7 +30,7 @@ struct MirrorReflectionSetting : BaseFeatureSetting {
     RtDimensionSize reflectionSize = RtDimensionSize::Percent50, grabSize = RtDimensionSize::Percent50;
 };
 
-/// Which of them a quality level has, as the `featuresSetting` of its pipeline asset:
+/// Enables the game's named features for a quality level. Stored as the `featuresSetting` of its pipeline asset:
 ///     {"type": "JxFeaturesSettings", "lensFare": {"enable": true}}
 class JxFeaturesSettings final : public FeaturesSettings {
 public:

@@ -11,7 +11,7 @@ public:
 
     std::vector<std::string> renderingLayerMaskNames;
 
-    /// The game's names go behind those of the pipeline, as far as there is room.
+    /// Writes the game's names after those of the pipeline, as far as they fit.
     void GetRenderingLayerMaskNames(std::vector<std::string>& names) override;
 };
 

@@ -12,7 +12,7 @@ namespace client {
 
 enum class SrpQualityLevel { Perfect, Good, Normal, Low };
 
-/// Lets the features of one class run. Those that have something to set derive their own kind from it:
+/// Allows the features of one class to run. Features with settings derive their own class from it:
 ///     class MirrorSetting final : public SrpFeaturesComponent {
 ///         const TypeInfo& GetRecordType() const override { return TypeOf<MirrorSetting>(); }
 class SrpFeaturesComponent {
@@ -22,9 +22,9 @@ public:
     virtual const TypeInfo& GetRecordType() const { return TypeOf<SrpFeaturesComponent>(); }
 
     bool active = true;
-    std::string typeFeatureFullName;    // what `IFeature::GetFeatureType` answers
+    std::string typeFeatureFullName;    // as returned by `IFeature::GetFeatureType`
     std::string displayName;
-    bool isDirty = true;    // the feature clears it when it has applied the change
+    bool isDirty = true;    // cleared by the feature after it has applied the change
 };
 
 /// Which features without a name may run at a quality level, and with which settings:
@@ -37,15 +37,15 @@ public:
     SrpQualityLevel qualityLevel = SrpQualityLevel::Perfect;
     std::vector<std::shared_ptr<SrpFeaturesComponent>> components;
 
-    /// The first one of exactly this class, or null.
+    /// The first component of exactly this class, or null.
     template <class T>
     T* GetCom() const {
         return static_cast<T*>(Find(TypeOf<T>()));
     }
     bool Has(const TypeInfo& type) const { return Find(type) != nullptr; }
 
-    /// False for a feature that no component names. The first one that does decides, once and for all: later changes of
-    /// `active` count after `OnValidate`.
+    /// Whether the first component with this feature's name is active; false if there is none. The result is cached, so later
+    /// changes of `active` need a call of `OnValidate`.
     bool IsQualityEnable(std::string_view featureType);
     void OnValidate() { qualityEnableDic.clear(); }
 

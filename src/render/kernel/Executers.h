@@ -7,13 +7,13 @@
 
 namespace client {
 
-/// Lets services outside the pipeline run at the points of a frame, in the order in which they were added and before
-/// the pipeline's own steps. No adding or removing from inside a step.
+/// Runs services outside the pipeline at the points of each frame, in the order in which they were added, and before the
+/// pipeline's own steps. Don't add or remove services while one of them runs.
 class Executers final : public RenderService<Executers>, public IExecute {
 public:
-    /// Without `isRunInEditor` it is left out when the editor's own cameras begin and end.
+    /// Unless `isRunInEditor` is true, the service is skipped when a camera of the editor begins or ends.
     void AddExecuter(IExecute& executer, bool isRunInEditor);
-    /// Harmless when it is not there.
+    /// Does nothing if the service was not added.
     void RemoveExectuter(IExecute& executer);
 
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;

@@ -11,12 +11,12 @@ enum class ProcessStep {
     MonitorRenderBegin,    // once, before the first camera
     CameraRenderBegin,
     CamerRender,
-    CamerRenderEnd,      // its commands have been submitted
+    CamerRenderEnd,      // after the camera's commands have been submitted
     MonitorRenderEnd,    // once, after the last camera
     PipelineDispose,
 };
 
-/// A step of the pipeline. The context is filled for the current camera from `CameraRenderBegin` on.
+/// A step of the pipeline. From `CameraRenderBegin` on, the context describes the current camera.
 class IExecute {
 public:
     virtual ~IExecute() = default;

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// A service of the render engine. There is one a process; the first `Instance()` makes and starts it. `SRPEngine` starts
-/// and stops them all around a restart of the game, and doing either twice changes nothing.
+/// Base of the render engine's services. Each exists once in the process; the first call of `Instance()` creates and starts it.
+/// `SRPEngine` stops and starts them all when the game restarts. Starting or stopping one twice changes nothing.
 ///     class Features final : public RenderService<Features> {
 ///         void OnInitialize() override;
 ///         void OnDispose() override;
@@ -18,7 +18,7 @@ public:
     static T& Instance() {
         static T* instance = nullptr;
         if (!instance) {
-            instance = new T;    // never destroyed: others may ask for it until the very end
+            instance = new T;    // never destroyed, as other objects may call it until the process ends
             instance->Initialize();
         }
         return *instance;

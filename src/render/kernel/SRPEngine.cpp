@@ -25,7 +25,7 @@ Ref<RenderPipelineAsset> defaultRenderPipleineAsset;
 AssetSet assetsNeedUnloadWhenGameRestart, assetsNeedUnloadWhenSceneChange;
 
 void Unload(AssetSet& assets) {
-    // What an asset does at its end may change the set.
+    // Destroying an asset may change the set.
     for (const auto& [id, asset] : std::exchange(assets, {})) DestroyNow(asset);
 }
 
@@ -70,7 +70,7 @@ void SRPEngine::DisposeEngine() {
     Features::Instance().Dispose();
     Executers::Instance().Dispose();
     RenderTextures::Instance().Dispose();
-    // The next frame makes a fresh pipeline from it, which only clears the screen until the engine runs again.
+    // The next frame creates a new pipeline from this asset. It only clears the screen until the engine runs again.
     if (defaultRenderPipleineAsset) RenderPipelineAsset::SetActive(defaultRenderPipleineAsset);
 }
 
@@ -126,7 +126,7 @@ void SRPEngine::ExecuteStopAllRoutines() {
 
 void SRPEngine::OnCreated() {
     FrameCount = 0;
-    // Until the content brings pipelines there is one with standard settings.
+    // Use a pipeline with default settings until the content brings its own.
     if (!RenderPipelineAsset::GetActive()) RenderPipelineAsset::SetActive(MakeAsset<QevRenderPipelineAsset>());
     if (!defaultRenderPipleineAsset) defaultRenderPipleineAsset = GetPipelineAsset();
 }

@@ -8,7 +8,7 @@ namespace client {
 
 class QevRenderPipelineAsset;
 
-/// The kernel of the render engine. It is there before anything else and outlives a restart of the game:
+/// The core of the render engine. It starts before everything else and outlives a restart of the game:
 ///     SRPEngine::StartUpEngine();           // before the first scene
 ///     SRPEngine::CheckRuntimeInstance();
 ///     SRPEngine::ExecuteUpdate();           // first in the root's frame
@@ -17,37 +17,37 @@ class SRPEngine final : public Component {
 public:
     static void Describe();
 
-    /// Starts the services in their order; nothing when they run already.
+    /// Starts the services in order. Does nothing if they are already running.
     static void StartUpEngine();
     /// Makes sure that the component exists.
     static void CheckRuntimeInstance();
     /// For a restart: clears the screen, stops the services and drops the pipeline.
     static void DisposeEngine();
 
-    /// Moves the frame clock, the scheduler and the temporary textures on. Whoever calls it sets `isAutoUpdate` to false.
+    /// Advances the frame clock, the scheduler and the temporary textures. Set `isAutoUpdate` to false before you call it.
     static void ExecuteUpdate();
 
     /// Makes the screen black.
     static void ClearColor();
 
-    /// The active pipeline asset when it is one of ours.
+    /// The active pipeline asset, or null if it is of another class.
     static QevRenderPipelineAsset* GetPipelineAsset();
 
-    /// Destroys the asset with a change of the scene, or else with a restart.
+    /// Registers an asset to be destroyed at the next change of scene, or otherwise at the next restart.
     static void AddAsset(const Ref<Object>& asset, bool unloadWhenSceneChange);
     static void RemoveAsset(const Ref<Object>& asset);
     static void UnloadAllAssets();
     static void OnPrepareChangeScene();
 
-    // Routines on the component; nothing, and 0, while it does not exist.
+    // Run routines on the component. While it does not exist, they do nothing and return 0.
     static int ExecuteStartRoutine(Routine routine);
     static void ExecuteStopRoutine(int routine);
     static void ExecuteStopAllRoutines();
 
-    /// Frames since the component was made, whoever updates the engine.
+    /// Frames since the component was created, no matter what updates the engine.
     static inline int FrameCount = 0;
     static inline bool isEngineRunning = false;
-    /// The component updates the engine by itself.
+    /// Whether the component updates the engine by itself.
     static inline bool isAutoUpdate = true;
 
     void OnCreated() override;

@@ -6,23 +6,23 @@
 
 namespace client {
 
-/// The scheduler of the network, downloads, loads, audio and profiling. It runs first in the frame of the root.
-///     SRPScheduler::Instance().PostTask([bytes] { Receive(bytes); });    // the way in for other threads
-/// A restart of the game drops all its work.
+/// Schedules work for the network, downloads, loading, audio and profiling. It runs first in the root's frame.
+///     SRPScheduler::Instance().PostTask([bytes] { Receive(bytes); });    // how other threads hand over work
+/// A restart of the game drops everything that is still scheduled.
 class SRPScheduler final : public RenderService<SRPScheduler> {
 public:
     using Task = FrameTasks::Task;
     using FrameListener = FrameTasks::FrameListener;
 
-    /// One that throws is logged, ten times for one text, and stays.
+    /// A listener that throws stays registered. The same error text is logged ten times at most.
     FrameListener AddFrameListener(Task listener) { return tasks.AddFrameListener(std::move(listener)); }
     void RemoveFrameListener(FrameListener listener) { tasks.RemoveFrameListener(listener); }
-    /// Any thread. Runs in the next frame.
+    /// Can be called from any thread. The task runs in the next frame.
     void PostTask(Task task) { tasks.PostTask(std::move(task)); }
-    /// From a frame listener into the next frame, from anywhere else into the one after it.
+    /// Runs the task in the next frame if called from a frame listener, otherwise one frame later.
     void Delay(Task task);
     void Delay(Task task, float seconds) { tasks.DelayBySeconds(std::move(task), seconds); }
-    /// 0 while the engine's component does not exist, or when the routine has ended at once.
+    /// Returns 0 if the engine's component does not exist, or if the routine has already ended.
     int RunRoutine(Routine routine);
 
     void Update();

@@ -6,7 +6,7 @@
 namespace client {
 namespace {
 
-/// A value that is read once a frame.
+/// A value that is read at most once a frame.
 template <class T>
 struct FrameValue {
     T value{};

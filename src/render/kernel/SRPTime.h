@@ -7,9 +7,9 @@
 
 namespace client {
 
-/// The clock of the render engine's frames. Everything that asks within one frame gets the same answer. Before the first
-/// frame it answers 0 and nothing. What does not depend on the render engine, like the delivery of content, reads
-/// `Clock::RealTime`: don't compare times of the two.
+/// The clock of the render engine's frames. Its values stay the same within a frame, and are 0 or empty before the first one.
+/// Code that does not depend on the render engine, such as the delivery of content, uses `Clock::RealTime`; don't compare times
+/// of the two clocks.
 class SRPTime {
 public:
     /// Frames of the render engine since the program started; restarts of the game don't reset it.
@@ -17,8 +17,8 @@ public:
     /// Seconds since the program started.
     static float GetFrameTime();
     static const LocalTime& GetFrameDateTimeNow();
-    /// The stamp before logged lines: "【09:05:03.07-1】". Milliseconds below 100 have two digits; the last number is
-    /// the frame count without its 999s.
+    /// The stamp in front of log lines, such as "【09:05:03.07-1】". Milliseconds below 100 have two digits. The last number is the
+    /// frame count modulo 999.
     static const std::string& GetLogerTimeStr();
 
 private:

@@ -6,23 +6,23 @@
 
 namespace client {
 
-/// Flags of the platform, written by their owners while the game starts, and what the graphics device can do.
+/// Properties of the platform, which other services set while the game starts, and what the graphics device supports.
 class SystemInfos {
 public:
-    static bool& s_isAssetBundle;    // content comes from bundles; the UI reads the same flag
+    static bool& s_isAssetBundle;    // whether content comes from bundles; the UI reads the same flag
     static inline bool s_DebugMode = false;
     static inline bool s_IsMobileDevice = false;
     static inline int s_targetFrameRate = 0;
     static inline float s_devicePixelRatio = 1.0f;
     static inline int s_batteryLevel = 0;
-    static inline bool s_isInsideNetWork = false;    // the query server stands in the private network
+    static inline bool s_isInsideNetWork = false;    // whether the query server is in the private network
     static inline bool s_isIosWeb = false;
-    static inline bool s_isSimulator = false;    // such a device is taken to have no compute shaders
+    static inline bool s_isSimulator = false;    // simulators are assumed to have no compute shaders
     static inline bool s_isOpenProfile = false;
 
     static bool GetIsAssetBundle() { return s_isAssetBundle; }
     static void SetIsAssetBundle(bool value) { s_isAssetBundle = value; }
-    /// Also in profile mode.
+    /// Also true in profile mode.
     static bool GetIsDebugMode() { return s_DebugMode || s_isOpenProfile; }
     static void SetIsDebugMode(bool value) { s_DebugMode = value; }
     static bool GetIsMobileDevice() { return s_IsMobileDevice; }
@@ -39,11 +39,11 @@ public:
 
     static bool IsSupportComputeShader();
     static bool IsSupportsAsyncCompute();
-    /// Whether targets should say what happens to their content when they are bound and left, as tiled GPUs like it.
+    /// Whether binding a target should say if its content is loaded and stored. This saves time on tiled GPUs.
     static bool IsUseLoadSoreActions();
     static bool IsSupportsInstancing();
     static bool IsSupportsDynamicScale() { return false; }
-    /// The largest work group in x, y, z, and in all.
+    /// The largest size of a work group in x, y and z, and the most invocations in total.
     static std::array<int, 4> GetMaxComputeGroup();
     static bool IsSupportComputeGroupSize(int x, int y, int z);
 };

@@ -18,7 +18,7 @@ void WebGLJobs::Update() {
         for (int count = 0; count < jobs[i].loopCountInFrame && jobs[i].curIndex < jobs[i].length; ++count) {
             const auto body = jobs[i].webGLJobBody;
             body->Execute(jobs[i].curIndex++);
-            if (i >= jobs.size()) return;    // it has cleared the list
+            if (i >= jobs.size()) return;    // the job has cleared the list
         }
         if (jobs[i].curIndex < jobs[i].length)
             ++i;

@@ -14,7 +14,7 @@ public:
     virtual void Execute(int index) = 0;
 };
 
-/// A loop that is too long for one frame.
+/// A long loop, split over several frames.
 struct WebGLJobHandle {
     std::shared_ptr<IWebGLJobBody> webGLJobBody;
     int length = 0;
@@ -22,7 +22,7 @@ struct WebGLJobHandle {
     int curIndex = 0;
 };
 
-/// Runs long loops a part a frame.
+/// Runs a part of each long loop in every frame.
 class WebGLJobs final : public RenderService<WebGLJobs> {
 public:
     void Add(WebGLJobHandle job) { jobs.push_back(std::move(job)); }

@@ -18,7 +18,7 @@ const PropertyId mainLightDirection = "_MainLightDirection", mainLightDirectionF
                  additionalLightsPosition = "_AdditionalLightsPosition",
                  additionalLightsAttenuation = "_AdditionalLightsAttenuation", additionalLightsSpot = "_AdditionalLightsSpot";
 
-/// Figures in screens may have lights of their own. While one shines, those of the world stay outside.
+/// Figures shown in the UI may have lights of their own. If one is on, the lights of the world are left out.
 void KeepOwnLights(CullingResults& results) {
     const auto isOfWorld = [](const VisibleLight& light) { return light.light->layers.Has(Layers::defaultLayer); };
     if (std::all_of(results.lights.begin(), results.lights.end(), isOfWorld)) return;
@@ -65,7 +65,7 @@ void ForwardLight::ReSetupLightIndices(PipelineContext& pipelineContext) {
 
 void ForwardLight::SetMainLightValues(CommandBuffer& cmd, PipelineContext& pipelineContext) {
     if (pipelineContext.mainLightIndex < 0) {
-        // Or the sun of the camera before would shine on.
+        // Otherwise the sun of the previous camera would stay on.
         cmd.SetGlobalVector(mainLightDirection, {});
         cmd.SetGlobalVector(mainLightColor, {});
         return;

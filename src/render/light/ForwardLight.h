@@ -12,8 +12,8 @@ struct VisibleLight;
 
 namespace client {
 
-/// Tells the shaders about the lights that a camera sees: one directional main light, and up to 32 others. Objects know
-/// the others by their places in these lists.
+/// Passes the lights that a camera sees to the shaders: one directional main light, and up to 32 others. Objects refer to the
+/// others by their index in these lists.
 class ForwardLight final : public IExecute {
 public:
     static constexpr int maxAdditionalLightCount = 32;
@@ -30,10 +30,10 @@ private:
     void SetupMixedLighting(const VisibleLight& mainLight, CommandBuffer& cmd);
     void SetAdditionalLightValues(CommandBuffer& cmd, PipelineContext& pipelineContext);
 
-    Vectors additionalLightPositions;    // w is 0 for a direction towards the light
+    Vectors additionalLightPositions;    // w is 0 if xyz is the direction towards the light
     Vectors additionalLightColors;
     Vectors additionalLightAttenuations;    // x: the range
-    Vectors additionalLightSpots;           // where it shines, and the cosine of half its cone; -1 for all around
+    Vectors additionalLightSpots;    // direction of the light, and the cosine of half its cone angle; -1 for all directions
 };
 
 }    // namespace client

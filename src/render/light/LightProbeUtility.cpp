@@ -11,7 +11,7 @@ void LightProbeUtility::SampleLightProbe(std::span<const Vector3> positions, Pro
         entries.assign(positions.size(), value);
         properties.SetVectors(id, entries);
     };
-    // Ambient light depends on the height of the normal alone: side + slope y + bend y², with y² = (1 - z² - (x² - y²)) / 2.
+    // Ambient light depends only on the height of the normal: side + slope y + bend y², with y² = (1 - z² - (x² - y²)) / 2.
     const RenderSettings& settings = RenderSettings::Current();
     const Vector4 above = settings.GetAmbient(up).ToVector(), below = settings.GetAmbient(-up).ToVector();
     const Vector4 side = settings.GetAmbient(right).ToVector();

@@ -20,7 +20,7 @@ const std::array<PropertyId, MainShadowmap::mostCascades> splitSpheres{
 const std::array<PropertyId, 4> shadowOffsets{"_MainLightShadowOffset0", "_MainLightShadowOffset1", "_MainLightShadowOffset2",
                                               "_MainLightShadowOffset3"};
 
-// Texels around each tile that stay empty, so that nobody reads the neighbour's shadows.
+// Empty texels around each tile, so that filtering does not read the shadows of the neighbouring tile.
 constexpr int tileBorder = 4;
 
 bool IsOnScreen(const PipelineShadowSetting& setting) { return setting.useScreenShadow && setting.screenShadowShader; }
@@ -28,14 +28,14 @@ bool HasShadows(const PipelineContext& pipelineContext) {
     return pipelineContext.isMainCamera || pipelineContext.isEditModeCamera;
 }
 
-/// The largest side of square tiles that fit that often into a square texture.
+/// The largest size of square tiles so that `tileCount` of them fit into a square texture.
 int GetLargestTileSize(int resolution, int tileCount) {
     int tile = resolution;
     while ((resolution / tile) * (resolution / tile) < tileCount) tile /= 2;
     return tile;
 }
 
-/// From clip space, -1 to 1, into a tile of the texture, which goes from 0 to 1.
+/// Transforms clip space, -1 to 1, into a tile of the texture, whose coordinates are 0 to 1.
 Matrix4 ClipToTile(Vector2 offset, Vector2 size) {
     const Vector3 scale(size / 2.0f, 0.5f);
     return Pose(Vector3(offset, 0) + scale, noRotation, scale);
@@ -87,7 +87,7 @@ bool MainShadowmap::BuildDirectionalLightMatrix(const PipelineContext& pipelineC
     for (int i = 0; i < cascadeCount; ++i) {
         const std::optional<ShadowView> view = pipelineContext.cullingResults.FindShadowView(
             pipelineContext.mainLightIndex, i, cascadeCount, splits, shadowResolution, nearPlane);
-        if (!view) return false;    // nothing throws a shadow
+        if (!view) return false;    // nothing casts a shadow
         ShadowTileData& tile = tiles[i];
         tile = {.view = *view,
                 .offsetX = i % 2 * shadowResolution,
@@ -132,7 +132,7 @@ void MainShadowmap::RenderCSM(PipelineContext& pipelineContext) {
 }
 
 void MainShadowmap::SetShadowValues(const PipelineContext& pipelineContext, CommandBuffer& cmd, const Light& light) const {
-    // The last one is for what lies in no cascade: it leads to the nearest depth, where there is no shadow.
+    // The last matrix is for points outside of all cascades. It maps them to the nearest depth, where there is no shadow.
     std::array<Matrix4, mostCascades + 1> matrices;
     matrices.fill(Matrix4(0.0f));
     for (int i = 0; i < cascadeCount; ++i) matrices[i] = tiles[i].shadowTransform;

@@ -12,9 +12,9 @@ class CommandBuffer;
 
 namespace client {
 
-/// The shadows of the main light, for the frame's first camera when that is the main one. What throws shadows is drawn into
-/// one texture, with a tile for each cascade: a part of the view, the nearer the finer. Shaders either ask that texture
-/// while they draw, or the finished opaque picture is darkened at once (`useScreenShadow`).
+/// The shadows of the main light. They are drawn only if the main camera is the first one of the frame. The shadow casters are
+/// drawn into one texture with a tile for each cascade, which is a section of the view; nearer sections are finer. Either shaders
+/// read that texture while they draw, or the finished opaque picture is darkened in one pass (`useScreenShadow`).
 class MainShadowmap final : public IExecute {
 public:
     static constexpr int mostCascades = 4;
@@ -23,13 +23,13 @@ public:
 
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
-    /// After the opaque objects: darkens them where they lie in shadow, if that is not done by now.
+    /// Call it after the opaque objects are drawn. Darkens them where they are in shadow, unless that is already done.
     void ResolveScreenSpaceShadow(PipelineContext& pipelineContext);
 
 private:
     struct ShadowTileData {
         ShadowView view;
-        Matrix4 shadowTransform{1.0f};    // from the world into the tile
+        Matrix4 shadowTransform{1.0f};    // from world space into the tile
         int offsetX = 0, offsetY = 0, resolution = 0;
     };
 
@@ -40,7 +40,7 @@ private:
     void SetShadowValues(const PipelineContext& pipelineContext, CommandBuffer& cmd, const Light& light) const;
     void ClearShadowState(PipelineContext& pipelineContext);
 
-    Ref<RenderTexture> shadowmap;    // kept while there are shadows
+    Ref<RenderTexture> shadowmap;    // kept while shadows are on
     int shadowmapWidth = 0, shadowmapHeight = 0;
     int cascadeCount = 0;
     std::array<ShadowTileData, mostCascades> tiles;

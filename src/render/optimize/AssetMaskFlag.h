@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// What an effect or a part of the scene belongs to. The settings say for each bit how early it is left out.
+/// The kinds of effects and scene parts. The settings say for each bit how early such objects are culled.
 enum class AssetMaskFlag {
     Default = 1,
     UI = 2,
     Scene = 4,
-    SoftParticle = 8,    // melts into what lies behind it
+    SoftParticle = 8,    // fades where it touches the objects behind it
 };
 constexpr bool IsFlags(AssetMaskFlag) { return true; }
 

@@ -52,7 +52,7 @@ void Effects::RemoveEffect(SRPEffect& effect) {
     effectDic.erase(slot);
 }
 
-/// All copies of an effect lie in one plane of the drawing order, so that they can be drawn together.
+/// All copies of an effect get the same sorting order, so that they can be drawn together.
 void Effects::TryUpateRendererOrder(SRPEffect& effect) {
     constexpr int lowestOrder = -30000, highestOrder = 29999;
     const QevRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();

@@ -14,12 +14,12 @@ namespace client {
 
 class SRPEffect;
 
-/// Knows all effects of the world, and tells a part of them in each frame what the main camera and the quality level ask of
-/// them. A frame's work is limited, however many there are: the next one goes on where it stopped.
+/// Keeps a list of all effects in the world. Each frame it updates some of them for the main camera's position and the quality
+/// level. The work of a frame is limited; the next frame continues where it stopped.
 class Effects final : public RenderService<Effects>, public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
-    /// Soft particles need to know how far everything else is. A camera of the UI sees nothing else.
+    /// Soft particles need the depth of the scene. Cameras of the UI don't see the scene, so they need none.
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
 
     void AddEffect(SRPEffect& effect);
@@ -30,10 +30,10 @@ public:
     int GetUsedSlotCount() const { return static_cast<int>(effectDic.size()); }
 
     // Switches for tools.
-    bool isDisableOptimizeInUI = false;          // new effects are always complete
-    bool isDynamicSimulationSpeedOff = false;    // they don't slow down while no main camera looks
+    bool isDisableOptimizeInUI = false;          // always draw new effects completely
+    bool isDynamicSimulationSpeedOff = false;    // effects keep their speed while there is no main camera
     bool GetIsDynamicSimulationSpeedOff() const { return isDynamicSimulationSpeedOff; }
-    static inline bool isUseLodTexture = true;    // renderers wait for a small texture first, not for the real one
+    static inline bool isUseLodTexture = true;    // renderers wait only for a small version of their textures
 
 private:
     void OnInitialize() override;
@@ -42,11 +42,11 @@ private:
     void TryUpateRendererOrder(SRPEffect& effect);
     void UpdateScreenSizeCulling(PipelineContext& context);
 
-    std::unordered_map<ObjectId, int> effectDic;    // the slot of each
+    std::unordered_map<ObjectId, int> effectDic;    // slot of each effect in `effectList`
     std::vector<SRPEffect*> effectList;             // null in free slots
     std::vector<int> freeSlotIndices;
-    int cullingUpdateOffset = 0;    // where the next frame goes on
-    int softParticleEffect = 0;     // those that are enabled
+    int cullingUpdateOffset = 0;    // slot where the next frame continues
+    int softParticleEffect = 0;     // number of enabled effects with soft particles
     std::map<std::string, int> offsetOrderDic;
     int curOrderOffset = 0;
 };

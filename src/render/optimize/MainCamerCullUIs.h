@@ -10,13 +10,13 @@ namespace client {
 
 class MainCameraCullUI;
 
-/// Gives every canvas that graphics get for an order of their own a `MainCameraCullUI`.
+/// Adds a `MainCameraCullUI` to every canvas that a graphic gets for its own sorting order.
 class MainCamerCullUIs {
 public:
     static void Initialize();
     static void OnGameStop();
 
-    /// For a tool that wants to know what the UI costs.
+    /// For tools that measure the cost of the UI.
     static void SetAllForceRenderingOff(bool forceRenderingOff);
 
     static void AddCullUI(MainCameraCullUI& cullUI);

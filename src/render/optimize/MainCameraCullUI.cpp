@@ -12,7 +12,7 @@ void MainCameraCullUI::Describe() { Description<MainCameraCullUI>("MainCameraCul
 
 void MainCameraCullUI::OnCreated() {
     MainCamerCullUIs::AddCullUI(*this);
-    OnFrame();    // or it would show for one frame
+    OnFrame();    // otherwise the canvas would show for one frame
 }
 
 void MainCameraCullUI::OnFrame() {

@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// Hides the canvas on its object, by the alpha of its canvas group, while no main camera draws the world.
+/// Hides the canvas on its object while there is no main camera, by setting the alpha of its canvas group to 0.
 class MainCameraCullUI final : public Component {
 public:
     static void Describe();
 
-    /// Hides it in any case.
+    /// Hides the canvas even if there is a main camera.
     bool forceRenderingOff = false;
 
     void OnCreated() override;

@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// Names the bits of the material property "_PostEffectType", with which our shaders switch effects on and off without
-/// a program for each:
+/// Names the bits of the material property "_PostEffectType". Our shaders use them to switch effects on and off without a separate
+/// program for each combination:
 ///     OptimizeShaderKeywordAsset::EnableKeyword(material, "NormalGray", true);
-/// Materials whose shader knows no such property stay as they are. Until the asset is loaded, names do nothing.
+/// Materials whose shader has no such property don't change. Until the asset is loaded, calls with names do nothing.
 class OptimizeShaderKeywordAsset final : public Object {
 public:
     static void Describe();
@@ -23,20 +23,20 @@ public:
     };
     std::vector<Keyword> keywords;
 
-    /// The one that was loaded last; it stays until `ClearInstance`.
+    /// The asset that was loaded last, until `ClearInstance` is called.
     static const Ref<OptimizeShaderKeywordAsset>& Instance();
     static void ClearInstance();
 
     static bool TryGetMask(const std::string& key, std::int32_t& mask);
-    /// Alone, or besides those that are on.
+    /// With `isSingle`, disables all other keywords of the material.
     static void EnableKeyword(Material* material, const std::string& key, bool isSingle);
     static void EnableKeyword(Material* material, std::int32_t mask, bool isSingle);
     static void DisableKeyword(Material* material, const std::string& key);
     static void DisableKeyword(Material* material, std::int32_t mask);
     static void DisablePostEffect(Material* material);
 
-    const std::string& GetKeyword(std::int32_t mask) const;       // empty when there is none with exactly these bits
-    std::int32_t GetKeywordMask(const std::string& key) const;    // 0 when there is none
+    const std::string& GetKeyword(std::int32_t mask) const;       // empty if no keyword has exactly these bits
+    std::int32_t GetKeywordMask(const std::string& key) const;    // 0 if there is no such keyword
 
     void OnLoaded() override;
 

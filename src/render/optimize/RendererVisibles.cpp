@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::size_t expectedCount = 10000;
 
-std::unordered_map<ObjectId, int> reasonsOfRenderers;    // a bit for each reason
+std::unordered_map<ObjectId, int> reasonsOfRenderers;    // one bit for each `RenderingReason`
 bool warnsOfLeak = true;
 
 int BitOf(RendererVisibles::RenderingReason reason) { return 1 << static_cast<int>(reason); }

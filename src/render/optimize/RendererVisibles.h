@@ -5,26 +5,26 @@
 
 namespace client {
 
-/// Hides renderers for several reasons at once: one is drawn while nobody has a reason left.
+/// Hides renderers for several independent reasons. A renderer is drawn only while no reason to hide it is set.
 ///     RendererVisibles::SetForceRenderingOff(renderer, true, RendererVisibles::RenderingReason::Material);
-/// Whoever hides renderers calls `UnRegister` before they go.
+/// Call `UnRegister` before a renderer is destroyed.
 class RendererVisibles {
 public:
     enum class RenderingReason {
         None,
         Culling,
-        Anim,            // an actor can't move yet
-        Material,        // not there yet
-        Mesh,            // likewise
-        MeshParticle,    // does not play
+        Anim,            // an actor has no animation yet
+        Material,        // the material is not loaded yet
+        Mesh,            // the mesh is not loaded yet
+        MeshParticle,    // the mesh particle does not play
         PowerTesting,    // see `Renderers`
-        Split,           // the parts of an actor are not bound yet
+        Split,           // the parts of an actor are not attached yet
         Max,
     };
 
     static void SetForceRenderingOff(Renderer* renderer, bool isForceRendererOff, RenderingReason reason);
     static bool IsSetForceReneringOff(const Renderer& renderer, RenderingReason reason);
-    /// Forgets the reasons; the renderer stays as it is.
+    /// Removes the entry without changing whether the renderer is drawn.
     static void UnRegister(Renderer* renderer);
     static void OnGameStop();
 };

@@ -5,15 +5,16 @@
 
 namespace client {
 
-/// Knows what kind of thing each renderer belongs to, so that a tool can hide all of one kind and see what they cost.
+/// Knows whether each renderer belongs to an actor, an effect or the scene, so that a tool can hide all of one kind and measure
+/// their cost.
 class Renderers {
 public:
     enum class RendererTag { Actor, Effect, Scene };
 
-    /// One that is known already keeps its first kind.
+    /// A renderer that was already added keeps its first tag.
     static void Add(Renderer* renderer, RendererTag tag);
     static void Remove(Renderer* renderer);
-    /// Also those that are added later.
+    /// Also applies to renderers that are added later.
     static void SetForceRenderingOffInPowerTesting(RendererTag tag, bool isForceRendererOff);
     static void OnGameStop();
 };

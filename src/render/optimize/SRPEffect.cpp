@@ -28,7 +28,7 @@ const ModulesSetting::WebGLEffectSetting& GetWebGLSetting() {
     return asset ? asset->modulesSetting->webGLEffect : standard;
 }
 
-/// The rendering layers that a quality level leaves out.
+/// The rendering layers that are hidden at a quality level.
 std::uint32_t GetLimitedLayers(int level) {
     constexpr auto inPerfect = static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInPQ);
     constexpr auto inGood = static_cast<std::uint32_t>(RenderingLayerMask::DefaultLimitInGQ);
@@ -73,7 +73,7 @@ void SRPEffect::OnCreated() {
 void SRPEffect::OnEnabled() {
     const bool isFirst = activeState == ActiveState::None;
     activeState = ActiveState::Enable;
-    // What an override has hidden before counts as less than nothing so far.
+    // Renderers that were hidden before the first activation have already been subtracted.
     if (isFirst) actParticleSystemCount += static_cast<int>(cullingRendererList.size());
     totalActParticleSystemCount += actParticleSystemCount;
     if (isFirst && !Has(assetMask, AssetMaskFlag::UI)) {
@@ -144,13 +144,13 @@ int SRPEffect::UpdateRendererActive(int index) {
     return cost;
 }
 
-/// Particles that are out of sight for a while wait; those that nobody is to see go.
+/// Particle systems pause while they are off screen or far away. They stop if another check hides them.
 bool SRPEffect::IsForceStop(int index) const {
     const int failed = GetUsedChecks() & (~renderingFlags[index] | ForceRenderingOff);
     return (failed & (Quality | ForceRenderingOff | ParticleSize)) != 0;
 }
 
-/// The systems below an effect are enabled after it, and play from then on, seen or not.
+/// Particle systems of the children are enabled after the effect, and then start to play even if they are hidden.
 void SRPEffect::StopUnseenSystems() {
     for (int i = 0; i < static_cast<int>(renderingFlags.size()); ++i) {
         const Renderer* renderer = cullingRendererList[i].renderer.Get();
@@ -172,7 +172,7 @@ void SRPEffect::SetRenderActive(int index, Renderer& renderer, bool isActive, bo
     if (isForceStop) return system->Stop();
     if (simulationSpeed > 0) system->simulationSpeed = simulationSpeed;
     const bool isPausing = system->cullingMode == ParticleCulling::Pause;
-    // Also one that never waits may have been stopped.
+    // Looping systems that never pause may have been stopped, too.
     if (isActive && (isPausing || system->isLooping)) system->Play();
     if (!isActive && (isPausing || (system->isLooping && system->cullingMode == ParticleCulling::Automatic))) system->Pause();
 }
@@ -340,7 +340,7 @@ void SRPEffect::TryDisableQualityLod() {
 
 // The rest
 
-/// An effect of many parts loses the smallest ones.
+/// If an effect has many renderers, this hides the smallest ones.
 void SRPEffect::CalcPartilceAvageSize() {
     const ModulesSetting::WebGLEffectSetting& setting = GetWebGLSetting();
     const int count = static_cast<int>(cullingRendererList.size());
@@ -376,7 +376,7 @@ int SRPEffect::UpdateRendererOrder(int offset) {
     return moved;
 }
 
-/// While no main camera looks, effects of the world hardly move.
+/// Slows effects of the world down while there is no main camera.
 void SRPEffect::UpdateSimulationSpeed() {
     constexpr float unseenSpeed = 0.1f;
     if (simulationSpeed <= 0 || renderingFlags.empty()) return;
@@ -400,7 +400,7 @@ void SRPEffect::TrySetAllMaterialRenderingOff() {
         RendererVisibles::SetForceRenderingOff(item.renderer.Get(), true, RendererVisibles::RenderingReason::Material);
 }
 
-/// The attach counts an effect once, however many of its renderers share the material.
+/// `MaterialAttach` counts each effect once, even if several of its renderers share the material.
 bool SRPEffect::IsMaterialWanted(const Ref<Material>& material) const {
     for (std::size_t i = 0; i < materialActiveStates.size(); ++i) {
         const Ref<Renderer>& renderer = cullingRendererList[i].renderer;
@@ -425,7 +425,8 @@ void SRPEffect::UpdateMaterialStates() {
         if (!renderer || (isActive ? state == EnableAndLoaded : !isWanted)) continue;
         const Ref<Material> material = MaterialMgr::Instance().GetSharedMaterial(renderer);
         if (!isActive) {
-            // It may be allowed again while a frame is drawn: then it waits for the next one, as its textures may be gone.
+            // The renderer may become active again while a frame is drawn. It must then wait for the next frame, as its textures
+            // may be unloaded.
             RendererVisibles::SetForceRenderingOff(renderer.Get(), true, RendererVisibles::RenderingReason::Material);
             state = Disable;
             if (!IsMaterialWanted(material)) materialAttach->DisableMaterial(material, trigger);
@@ -435,7 +436,7 @@ void SRPEffect::UpdateMaterialStates() {
         const bool isReady = materialAttach->IsMaterialCanRendering(material);
         state = isReady ? EnableAndLoaded : EnableAndLoading;
         RendererVisibles::SetForceRenderingOff(renderer.Get(), !isReady, RendererVisibles::RenderingReason::Material);
-        if (!isReady) isNeedUpdateMatActState = true;    // it is asked again in the next frame
+        if (!isReady) isNeedUpdateMatActState = true;    // check again in the next frame
     }
 }
 

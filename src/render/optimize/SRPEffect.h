@@ -11,16 +11,18 @@ namespace client {
 
 class MaterialAttach;
 
-/// Why parts of an effect may be left out: they are small on the screen, far away, or small next to the others.
+/// Why renderers of an effect may be hidden: they are small on the screen, far away, or smaller than the other renderers of the
+/// effect.
 enum class EffectCullingFlag { ScreenSize = 1, QualityLod = 2, ParticleAvageSize = 4 };
 constexpr bool IsFlags(EffectCullingFlag) { return true; }
 
-/// Stands at the root of an effect, lists its renderers, and says which of them are drawn:
+/// Sits on the root of an effect, lists its renderers, and decides which of them are drawn:
 ///     {"type": "SRPEffect", "assetMask": "Default|SoftParticle", "cullingRendererList": [{"renderer": "Flames", "size": 1.5}]}
-/// A renderer is left out below its quality level (`RenderingLayerMask::DefaultLimitInPQ` and its two neighbours, in
-/// `renderingLayers`), where it is small on the screen, or far away. Particle systems pause or stop meanwhile. Materials that a
-/// `MaterialAttach` beside it lists are fetched for what is drawn, and a renderer waits for its own.
-/// Effects that belong to the UI are always complete, and so are others between these two calls:
+/// A renderer is hidden if its `renderingLayers` limit it to a higher quality level (`RenderingLayerMask::DefaultLimitInPQ` and
+/// the two after it), if it is small on the screen, or if it is far away. Its particle system pauses or stops meanwhile. If a
+/// `MaterialAttach` on the same object lists the materials, they are loaded only for renderers that are drawn, and each renderer
+/// stays hidden until its material is ready.
+/// Effects of the UI are always drawn completely. Others are while they are used in the UI:
 ///     effect.DisableOptimizeInUI();
 ///     effect.ResumeOptimizeInUI();
 class SRPEffect final : public Component, public IBoundsCullingObserver {
@@ -31,16 +33,17 @@ public:
 
     struct RenderCullingItem {
         Ref<Renderer> renderer;
-        float size = 0;    // how wide its picture is, before the object's scale
+        float size = 0;    // width of what it draws, before the object's scale is applied
     };
 
     AssetMaskFlag assetMask = AssetMaskFlag::Default;
-    CullingFlag cullingFlag = CullingFlag::ScreenSize | CullingFlag::QualityLod | CullingFlag::ParticleAvageSize;    // allowed
-    float cullingNear = 0, screenSizeCulling = 0;    // 0 for those of the settings
-    int overdraw = 0;                                // as its author has measured it, for the profiles
+    /// The checks that may hide renderers.
+    CullingFlag cullingFlag = CullingFlag::ScreenSize | CullingFlag::QualityLod | CullingFlag::ParticleAvageSize;
+    float cullingNear = 0, screenSizeCulling = 0;    // 0: use the values of the settings
+    int overdraw = 0;                                // measured by the author of the effect, for profiling
     std::vector<RenderCullingItem> cullingRendererList;
 
-    // Renderers of all effects, and those of them that may be drawn now.
+    // The number of renderers in all effects, and of those that may currently be drawn.
     static inline int totalParticleSystemCount = 0, totalActParticleSystemCount = 0;
     int GetActParticleSystemCount() const { return actParticleSystemCount; }
 
@@ -51,12 +54,12 @@ public:
 
     void DisableOptimizeInUI();
     void ResumeOptimizeInUI();
-    /// A `SRPQualityLevel` in place of that of the game; -1 for none.
+    /// Sets an `SRPQualityLevel` that replaces that of the game. -1 removes it.
     void SetOverrideQualityLevel(int level);
-    /// Hides it whole and stops its particles.
+    /// Hides the whole effect and stops its particles.
     void SetForceRendereringOff(bool isOff);
 
-    // For `Effects`. What returns a number tells what it has cost.
+    // Called by `Effects`. Functions that return a number return the cost of the call.
     int SetQualityLevel(int level);
     int OnCullingInvoke(bool active, int param) override { return SetRendererCullingState(param, active); }
     void SetDirtyScreenSizeCulling() { isDirtyScreenSizeCulling = true; }
@@ -65,7 +68,7 @@ public:
     int TryCalcBounds(const ModulesSetting::EffectSetting& setting);
     int UpdateQualityLod(const ModulesSetting::EffectSetting& setting, Vector3 cameraPosition, int level);
     void TryDisableQualityLod();
-    /// Moves it in the drawing order, once; the number of renderers that moved.
+    /// Adds the offset to the sorting order of all renderers. Works only once. Returns the number of renderers changed.
     int UpdateRendererOrder(int offset);
 
     void OnCreated() override;
@@ -75,7 +78,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// The checks, as bits. A renderer holds those that it passes.
+    /// The checks, as bits. `renderingFlags` holds the checks that a renderer passes.
     enum CalcRenderingFlag { Quality = 1, ScreenSize = 2, QualityLod = 4, ForceRenderingOff = 8, ParticleSize = 16 };
     enum class MaterialActiveState : std::uint8_t { None, EnableAndLoading, EnableAndLoaded, Disable };
     enum class ActiveState { None, Enable, Disable };
@@ -107,21 +110,21 @@ private:
     void TrySetAllMaterialRenderingOff();
 
     static constexpr int noSlot = -1;
-    // For each renderer; empty until somebody needs them.
+    // One entry for each renderer. Empty until first used.
     std::vector<std::uint8_t> renderingFlags, rendereringActives;
-    std::vector<int> cullingIds;    // its slot in `WebGLBoundsCullings`; `noSlot` for one that is gone
+    std::vector<int> cullingIds;    // slots in `WebGLBoundsCullings`; `noSlot` for renderers that no longer exist
     std::vector<MaterialActiveState> materialActiveStates;
 
     int actParticleSystemCount = 0;
-    int usingCalcRenderingFlag = 0, overrideCalcRenderingFlag = -1;    // the checks that count
+    int usingCalcRenderingFlag = 0, overrideCalcRenderingFlag = -1;    // the checks that apply
     int qualityLevel = 0, overrideQualityLevel = -1, qualityLodLevel = 0;
     float defaultCullingNear = 0, defaultCullingSize = 0;
     Vector3 oldPositionWS, oldScaleWS;
-    float simulationSpeed = 0;    // 0: everybody plays at the speed of his own
+    float simulationSpeed = 0;    // 0: each particle system keeps its own speed
     Ref<MaterialAttach> materialAttach;
     ActiveState activeState = ActiveState::None;
     bool isDirtyScreenSizeCulling = false;
-    bool isJustEnabled = false;    // until its next frame
+    bool isJustEnabled = false;    // until the next frame
     bool isRenderOrdered = false;
     bool isNeedUpdateMatActState = true;
     bool isUsingInUI = false;

@@ -8,13 +8,13 @@
 
 namespace client {
 
-/// Flies its object through the scene while a button or finger is held: turn by dragging, move with W, A, S and D, faster
-/// with Shift, level with Space. Two fingers fly ahead.
+/// Flies its object through the scene while a mouse button or finger is held: drag to turn, W, A, S and D to move, Shift for more
+/// speed, Space to keep the height. Two fingers fly ahead.
 class FlyCamera final : public Component {
 public:
     static void Describe();
 
-    float mainSpeed = 100, shiftAdd = 250, maxShift = 1000;    // metres a second; Shift adds up
+    float mainSpeed = 100, shiftAdd = 250, maxShift = 1000;    // metres a second; the speed grows while Shift is held
     float camSens = 0.25f;                                     // degrees a pixel
 
     void OnFrame() override;
@@ -30,7 +30,7 @@ public:
     static void Describe();
 };
 
-/// Nothing fills or draws these: a place for tools.
+/// For tools: nothing in the client fills or draws these lists.
 class TerrainDebugDraw final : public Component {
 public:
     static void Describe();
@@ -39,13 +39,13 @@ public:
     static inline float drawRadius = 0;
 };
 
-/// Stands in for an object of a terrain's layer, under the path that it had there.
+/// Stands in for an object of a terrain layer, and keeps the path that this object had there.
 class TerrainLayerObjectProxy final : public Component {
 public:
     static void Describe();
     std::string orignalLayerPath;
 
-    /// The first one of the scene with that path, or null.
+    /// The scene's first object with this path, or null.
     static SceneObject* SearchLayerObject(std::string_view layerPath);
 };
 

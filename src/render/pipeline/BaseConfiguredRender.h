@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A render feature that stands in the pipeline asset: registered while that asset is in use.
+/// A render feature that is stored in the pipeline asset, and registered while that asset is in use.
 class BaseConfiguredRender : public Object, public IFeature {
 public:
     static void Describe();
@@ -14,7 +14,7 @@ public:
     PassEvent passEvent = PassEvent::AfterRenderingOpaques;
     bool isRunInEditor = false;
     AttributeFlag attributeFlag = AttributeFlag::None;
-    /// The asset registers its features anew while one of them says so.
+    /// While true for any of its features, the asset registers all of them again.
     bool isDirty = true;
 
     void Startup();

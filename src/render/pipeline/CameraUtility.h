@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Matrices as the GPU takes them. Screen and textures have the same way up here, so drawing into a texture changes nothing.
+/// Matrices as the GPU takes them. Screen and textures have the same orientation here, so `renderIntoTexture` changes nothing.
 struct CameraUtility {
     static FrustumPlanes GetFrustumPlanes(const Camera& camera) { return PlanesOf(camera.GetCullingMatrix()); }
     static Matrix4 GetGpuVpMatrix(const Camera& camera, bool /*renderIntoTexture*/) {

@@ -10,26 +10,26 @@ namespace client {
 
 class PipelineContext;
 
-/// The cameras of the frame, and the size, place and kind of the one that is being drawn. Between frames the values of the
-/// last main camera stay.
+/// The cameras of the frame, and the size, position and tag of the one that is being drawn. Between frames, the values of the
+/// last main camera remain.
 class Cameras {
 public:
     static inline Ref<Camera> s_mainCamera, s_uiCamera, s_uiSceneCamera, s_sceneCamera, s_currentCamera;
     static constexpr int s_defaultWidth = 1334, s_defaultHeight = 768;
-    // In pixels. A camera can draw fewer than it covers on the screen.
+    // In pixels. A camera can be drawn at a lower resolution than its area on the screen has.
     static inline int s_cameraWidth = s_defaultWidth, s_cameraHeight = s_defaultHeight;
     static inline int s_mainCameraPixelWidth = s_defaultWidth, s_mainCameraPixelHeight = s_defaultHeight;
     static inline int s_mainCameraWidth = s_defaultWidth, s_mainCameraHeight = s_defaultHeight;
     static inline Vector3 s_cameraPosition, s_mainCameraPosition;
     static inline float s_mainCameraFOV = 0;
-    // Switches for callers: another place to measure distances from, and whether the main camera draws in HDR.
+    // Overrides for callers: another position to measure distances from, and whether the main camera draws in HDR.
     static inline bool s_isOverride = false;
     static inline Vector3 s_cameraCullingPosition;
     static inline bool isMainCameraHdrOverride = false, isMainCameraUseHdr = false;
     static inline float s_MainCameraScale = 1;
     static inline bool s_isOverride_MainCameraScale = false;
 
-    /// That of this frame, else the engine's own.
+    /// This frame's main camera, or the engine's own if the frame has none.
     static Camera* mainCamera();
     static int activeCameraCount() { return static_cast<int>(s_activeCameras.size()); }
     static Vector3 cameraCullingPosition() { return s_isOverride ? s_cameraCullingPosition : s_cameraPosition; }
@@ -38,10 +38,10 @@ public:
     static CameraTag GetCameraTag(const Camera* camera);
     static void SetCurrentCamera(PipelineContext& pipelineContext);
     static bool IsMainCameraEnable() { return static_cast<bool>(s_mainCamera); }
-    /// 1 is the full size. It holds until the process ends.
+    /// 1 is the full size. The value stays until the process ends.
     static void SetMainCameraScale(float scale);
     static bool GetCameraIsUseHdr(const PipelineContext& pipelineContext);
-    /// Of the current camera; the next one overwrites them.
+    /// The planes of the current camera. The next camera overwrites them.
     static const FrustumPlanes& GetFrustumPlanes(PipelineContext& pipelineContext);
 
 private:

@@ -40,7 +40,7 @@ void DepthMap::CalcDepthDrawMode(const PipelineContext& pipelineContext) {
 
 void DepthMap::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
     if (processStep == ProcessStep::PipelineDispose) ReleaseGPUDepthMap();
-    // What an earlier camera saw, or this one in an earlier frame, hides nothing in this picture.
+    // The depth of an earlier camera or frame must not hide anything in this picture.
     if (processStep == ProcessStep::CameraRenderBegin || processStep == ProcessStep::PipelineDispose)
         ShaderGlobals::Properties().SetTexture(cameraDepthTexture, nullptr);
     if (processStep == ProcessStep::CamerRender && drawMode == DrawMode::PreDraw && pipelineContext.isMainCamera)
@@ -71,7 +71,7 @@ void DepthMap::CopyDepthMap(PipelineContext& pipelineContext) {
     const auto cmd = CommandBuffer::Take("CopyDetphMap(GPUDriven)");
     cmd->SetComputeTexture(shader, kernel, ComputeParamNames::DestTex, gpuDepthMap);
     cmd->SetComputeTexture(shader, kernel, ComputeParamNames::SourceTex, source);
-    // The groups need not cover the whole texture: the kernel goes on until it is done.
+    // These groups may not cover the whole texture; the shader loops until all of it is copied.
     cmd->Dispatch(shader, kernel, gpuDepthMap->GetWidth() / 32, gpuDepthMap->GetHeight() / 16, 1);
     cmd->SetGlobalTexture(cameraDepthTexture, gpuDepthMap);
     pipelineContext.context->Execute(*cmd);

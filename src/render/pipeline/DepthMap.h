@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Makes the depth of the main camera's scene readable for effects, as "_CameraDepthTexture". Either the opaque objects
-/// are drawn once more before all else, or their depth is copied after they were drawn; the pipeline asset says which.
+/// Makes the depth of the main camera's scene readable for effects, as "_CameraDepthTexture". Either the opaque objects are drawn
+/// into it before everything else, or their depth is copied after they are drawn; the pipeline asset says which.
 class DepthMap final : public IExecute {
 public:
     enum class DrawMode { None, PreDraw, DelayBlit };
@@ -16,13 +16,13 @@ public:
 
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
-    /// For the current camera, before its steps run.
+    /// Call it for the current camera before its steps run.
     void CalcDepthDrawMode(const PipelineContext& pipelineContext);
-    /// Copies the depth of the opaque objects. The device must have compute shaders, and the asset must want them.
+    /// Copies the depth of the opaque objects. Needs compute shaders, and `GPUDrivenFlag::GenDepthMap` in the asset.
     void CopyDepthMap(PipelineContext& pipelineContext);
-    void DrawTransparentDepth(PipelineContext&) {}    // transparent things have no depth
+    void DrawTransparentDepth(PipelineContext&) {}    // transparent objects write no depth
 
-    /// Where the depth can be read, whichever way it was made.
+    /// The depth texture, whichever way it was made.
     static TargetId GetDepthmapIdentifier();
 
 private:
@@ -31,7 +31,7 @@ private:
     void ReleaseGPUDepthMap();
 
     DrawMode drawMode = DrawMode::DelayBlit;
-    Ref<RenderTexture> gpuDepthMap;    // of the copy; kept from frame to frame
+    Ref<RenderTexture> gpuDepthMap;    // the copied depth; kept between frames
 };
 
 }    // namespace client

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Describes the classes of this folder, and the settings that belong to the pipeline asset. Doing it again changes nothing.
+/// Describes the classes of this folder, and the settings that belong to the pipeline asset. Calling it again changes nothing.
 void DescribePipeline();
 
 }    // namespace client

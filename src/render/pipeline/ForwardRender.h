@@ -15,7 +15,7 @@
 
 namespace client {
 
-/// Draws the frame in fixed steps. Each step is called at the six points of `ProcessStep`, always in one order.
+/// Draws the frame in fixed steps. All steps run at each of the six points of `ProcessStep`, always in the same order.
 ///     render.MonitorRenderBegin(context, cameras);
 ///     for (Camera* camera : cameras) { render.CameraRenderBegin(*camera); render.CameraRender(); render.CameraRenderEnd(); }
 ///     render.MonitorRenderEnd();

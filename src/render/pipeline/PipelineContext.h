@@ -8,14 +8,14 @@
 
 namespace client {
 
-/// What the steps of the pipeline know about the frame, and from `CameraRenderBegin` on about the current camera.
+/// What the steps of the pipeline know about the frame and, from `CameraRenderBegin` on, about the current camera.
 class PipelineContext {
 public:
     PipelineContext() = default;
     explicit PipelineContext(const Ref<QevRenderPipelineAsset>& setting) : setting(setting) {}
     PipelineContext(const PipelineContext&) = delete;
 
-    // The settings, taken over from the asset at the start of each frame. All are there but the profile.
+    // The settings, copied from the asset at the start of each frame. All but `srpFeaturesSettings` are always set.
     Ref<QevRenderPipelineAsset> setting;
     Ref<PipelineResources> resources;
     Ref<SrpFeaturesProfile> srpFeaturesSettings;
@@ -36,22 +36,22 @@ public:
     RenderContext* context = nullptr;    // of the frame
 
     Ref<Camera> camera;
-    int cameraRenderIndex = -1;    // its place in the frame
+    int cameraRenderIndex = -1;    // index of the camera in the frame
     CameraTag cameraTag = CameraTag::Untagged;
     bool isMainCamera = false, isEditModeCamera = false, isUIcamera = false, isUISceneCamera = false;
 
     CullingResults cullingResults;
-    std::span<const VisibleLight> visibleLights;    // of these results
-    int mainLightIndex = -1;                        // none
+    std::span<const VisibleLight> visibleLights;    // the lights in `cullingResults`
+    int mainLightIndex = -1;                        // -1: none
     int additionalLightCount = 0;
     CameraCalcedFlag calcedFlag = CameraCalcedFlag::None;
 
-    // What is needed by this camera and all later ones, by the later ones alone, and by this one alone.
+    // What this camera and all later ones need, what only the later ones need, and what only this one needs.
     AttributeFlag camerasAttributeFlag = AttributeFlag::None;
     AttributeFlag nextCamerasAttributeFlag = AttributeFlag::None;
     AttributeFlag curCameraAtrributeFlag = AttributeFlag::None;
 
-    // Kept between frames by `Cullings`.
+    // The latest depth pyramid and the matrix of its camera. `Cullings` keeps them for later frames.
     Ref<RenderTexture> lastHizMipmap;
     Matrix4 lastVpMatrix{1.0f};
 
@@ -61,7 +61,7 @@ public:
     void OnPipelineDispose();
     void SetCamera(Camera& newCamera);
 
-    /// One material for each shader, owned by the context. None for no shader.
+    /// One material for each shader, owned by the context. Null for a null shader.
     Ref<Material> TryGetSharedMaterial(const Ref<Shader>& shader);
 
 private:

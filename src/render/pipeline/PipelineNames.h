@@ -3,7 +3,7 @@
 #include "core/Client.h"
 #include "engine/graphics/device/NameId.h"
 
-// The names that the pipeline and its shaders share.
+// Names shared by the pipeline and its shaders.
 namespace client {
 
 struct ShaderKeywordNames {
@@ -18,7 +18,7 @@ struct ShaderKeywordNames {
     static inline const Keyword ScreenSpaceOcclusion = "_SCREEN_SPACE_OCCLUSION";
 };
 
-/// Passes by name: instanced draws and override materials find them so.
+/// Names of passes, for instanced draws and override materials.
 struct ShaderPassName {
     static constexpr const char* Forward = "Forward";
     static constexpr const char* Forward_Mid = "Forward_Mid";
@@ -28,7 +28,7 @@ struct ShaderPassName {
     static constexpr const char* DepthOnly_Low = "DepthOnly_Low";
 };
 
-/// Passes by tag: all other draws find them so. A pass without a tag has the first one.
+/// Tags of passes, for all other draws. A pass without a tag has the first one.
 struct PassTags {
     static inline const PassTag DefaultUnlit = "DefaultUnlit";
     static inline const PassTag DepthOnly = "DepthOnly";

@@ -21,7 +21,7 @@ bool QevRenderPipeline::TryInitialize() {
 void QevRenderPipeline::Render(RenderContext& context, std::span<Camera* const> cameras) {
     if (!TryInitialize()) return SRPEngine::ClearColor();
     WebGLProfiles::OnPipelineMonitorRenderBegin();
-    const struct End {    // also when a step throws
+    const struct End {    // runs even if a step throws
         ForwardRender& render;
         ~End() {
             Guarded("MonitorRenderEnd", [this] { render.MonitorRenderEnd(); });

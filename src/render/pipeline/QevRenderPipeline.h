@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The client's own pipeline. Until the render engine runs it only clears the screen.
+/// The client's own pipeline. While the render engine is not running, it only clears the screen.
 class QevRenderPipeline final : public RenderPipeline {
 public:
     explicit QevRenderPipeline(const Ref<QevRenderPipelineAsset>& pipelineAsset) : pipelineAsset(pipelineAsset) {}
@@ -19,7 +19,7 @@ private:
     bool TryInitialize();
 
     Ref<QevRenderPipelineAsset> pipelineAsset;
-    std::unique_ptr<ForwardRender> forwardRender;    // made with the first frame that is drawn
+    std::unique_ptr<ForwardRender> forwardRender;    // created with the first frame that is drawn
 };
 
 }    // namespace client

@@ -43,7 +43,7 @@ DrawFilter RenderPipelineUtil::CreateFilterRules(const PipelineContext& pipeline
                                                  LayerMask layerMask, RenderingLayerMask renderingLayerMask) {
     using enum RenderingLayerMask;
     if (Has(renderingLayerMask, Default)) {
-        // A level shows what is limited to it or to a lower one; the UI shows everything.
+        // Each level also draws objects that are limited to lower levels. The UI draws everything.
         const SRPQualityLevel level =
             pipelineContext.isUIcamera ? SRPQualityLevel::Perfect : pipelineContext.quality.qualityLevel;
         if (level <= SRPQualityLevel::Perfect) renderingLayerMask |= DefaultLimitInPQ;
@@ -60,7 +60,7 @@ void RenderPipelineUtil::DrawObjects(PipelineContext& pipelineContext, const Obj
     DrawSettings settings = CreateDrawRules(pipelineContext, draw.tags, draw.sorting);
     settings.overrideMaterial = draw.overrideMaterial;
     settings.overridePass = draw.overridePass;
-    settings.isEveryFrame = !pipelineContext.camera->target;    // a picture for somebody else may be drawn just once
+    settings.isEveryFrame = !pipelineContext.camera->target;    // a camera with a target of its own may be drawn only once
     if (!draw.hasObjectData) settings.usesLightmaps = settings.usesLightIndices = false;
     pipelineContext.context->DrawRenderers(pipelineContext.cullingResults, settings,
                                            CreateFilterRules(pipelineContext, draw.queues, draw.objects, draw.layers),
@@ -69,7 +69,7 @@ void RenderPipelineUtil::DrawObjects(PipelineContext& pipelineContext, const Obj
 
 void RenderPipelineUtil::GetCullingResults(PipelineContext& pipelineContext, bool isSimpleCull, CullingResults& results) {
     CullingParameters parameters = CullingParameters::Of(*pipelineContext.camera);
-    // Shadows are drawn for the first camera alone; looking for casters costs as much as culling.
+    // Only the frame's first camera draws shadows, and finding the casters costs as much as culling.
     const bool needsCasters =
         !isSimpleCull && pipelineContext.shadowSetting.isSupportShadow && pipelineContext.cameraRenderIndex <= 0;
     parameters.shadowDistance = needsCasters ? pipelineContext.shadowSetting.shadowDistance : 0;

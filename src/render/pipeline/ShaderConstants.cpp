@@ -13,14 +13,14 @@ const PropertyId timeId = "_Time", ambientId = "_GlossyEnvironmentColor", subtra
                  cameraPositionId = "_WorldSpaceCameraPos", screenId = "_ScreenParams", cameraRotationId = "_CameraRotation",
                  fogColorId = "_FogColor", shadowParamsId = "_MainLightShadowParams", coarserPixelsId = "_CoarserPixels";
 
-/// The part of the ambient light that all directions share.
+/// The average of the ambient light over all directions.
 Vector4 AverageAmbient(const RenderSettings& settings) {
     const Vector4 sum =
         settings.GetAmbient(up).ToVector() + settings.GetAmbient(right).ToVector() * 2.0f + settings.GetAmbient(-up).ToVector();
     return Vector4(Vector3(sum) / 4.0f * settings.reflectionIntensity, settings.reflectionIntensity);
 }
 
-/// About as bright as the day, and without a colour.
+/// Neutral grey, about as bright as daylight.
 constexpr Vector4 ambientInScreens{0.5f, 0.5f, 0.5f, 1};
 
 }    // namespace
@@ -32,8 +32,7 @@ void ShaderConstants::Execute(ProcessStep processStep, PipelineContext& pipeline
     if (pipelineContext.isUIcamera && processStep == ProcessStep::CamerRenderEnd) SetAir(pipelineContext, true);
 }
 
-/// Figures in screens stand neither in the fog and the light of the world nor in its shadows. The next main camera brings the shadows
-/// back.
+/// Figures shown in the UI get no fog, light or shadows from the world. The next main camera turns the shadows on again.
 void ShaderConstants::SetAir(PipelineContext& pipelineContext, bool isInWorld) {
     const RenderSettings& air = RenderSettings::Current();
     const auto cmd = CommandBuffer::Take("Air");

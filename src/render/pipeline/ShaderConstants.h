@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Tells the shaders the time and the ambient light of the frame, and where the camera stands.
+/// Passes the frame's time and ambient light and the camera's position to the shaders.
 class ShaderConstants final : public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;

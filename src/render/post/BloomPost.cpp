@@ -57,7 +57,7 @@ bool BloomPost::MustRender(const PipelineContext& pipelineContext) {
     const int frameRate = pipelineContext.postProcessing.bloomFrameRate;
     if (!pipelineContext.setting->enableLimitFrameRate || !pipelineContext.isMainCamera || frameRate <= 0) return true;
     const float interval = 1.0f / static_cast<float>(frameRate);
-    // Real time: the camera may turn while the game's stands still.
+    // Real time, as the camera may turn while the game time stands still.
     passTime += std::min(Clock::UnscaledFrameTime(), interval);
     if (passTime < interval) return !postRT || postCamera != pipelineContext.camera;
     passTime -= interval;
@@ -122,7 +122,7 @@ void BloomPost::ApplyToUber() {
     uberData.bloomDirtTexture = bloom->dirtTexture.Get() ? bloom->dirtTexture.Get() : Texture::Black();
     uberData.bloomDirtIntensity = bloom->dirtIntensity.Get();
 
-    // The dirt covers the screen in its own proportions; what is too much of it stays outside.
+    // The dirt texture covers the whole screen and keeps its proportions; its overhanging edges are cut off.
     const Texture& dirt = *uberData.bloomDirtTexture;
     const float dirtAspect = static_cast<float>(dirt.GetWidth()) / static_cast<float>(std::max(dirt.GetHeight(), 1));
     const float aspect = static_cast<float>(Cameras::s_cameraWidth) / static_cast<float>(std::max(Cameras::s_cameraHeight, 1));

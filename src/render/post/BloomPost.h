@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Spreads what is bright in the picture over a row of ever smaller ones and back, and leaves the glow in a texture.
+/// Bloom: scales the bright parts of the picture down in several steps and up again, and leaves the glow in a texture.
 class BloomPost final : public IPost {
 public:
     BloomPost(UberData& uberData, const VolumeStack& volumes) : uberData(uberData), volumes(volumes) {}
@@ -20,7 +20,7 @@ public:
 private:
     static constexpr int mostLevels = 8;
 
-    /// The main camera's glow may be that of an earlier frame.
+    /// Whether the glow must be drawn in this frame. The main camera may reuse the one of an earlier frame.
     bool MustRender(const PipelineContext& pipelineContext);
     void Render(PipelineContext& pipelineContext);
     void CreateRT(int width, int height, TextureFormat format);
@@ -29,9 +29,9 @@ private:
     UberData& uberData;
     const VolumeStack& volumes;
     const Bloom* bloom = nullptr;
-    float passTime = 0.1f;    // seconds since the main camera's last one, at first with some credit
+    float passTime = 0.1f;    // seconds since the main camera's last glow; reset to a start value while bloom is off
     Ref<RenderTexture> postRT;
-    Ref<Camera> postCamera;    // whose glow it is
+    Ref<Camera> postCamera;    // the camera that `postRT` was drawn for
 };
 
 }    // namespace client

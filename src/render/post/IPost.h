@@ -5,11 +5,11 @@
 
 namespace client {
 
-/// An effect on a camera's finished picture. It works only while it is open for that camera.
+/// An effect on a camera's finished picture. It runs only for cameras that `IsOpening` returns true for.
 class IPost : public IExecute {
 public:
     virtual bool IsOpening(PipelineContext& pipelineContext) = 0;
-    /// What it needs from the camera.
+    /// What the effect needs from the camera.
     virtual AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext) = 0;
 };
 

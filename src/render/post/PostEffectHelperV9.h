@@ -6,14 +6,14 @@
 
 namespace client {
 
-/// The scripts' switches for the effects of the camera on its object, which has a volume too.
+/// Lets scripts switch the effects of a camera. Sits on the camera's object, next to its volume.
 class PostEffectHelperV9 final : public Component {
 public:
     static void Describe();
 
-    std::vector<Ref<VolumeProfile>> volumeProfiles;    // 1 and up for `FadeChangeProfile`
+    std::vector<Ref<VolumeProfile>> volumeProfiles;    // `FadeChangeProfile` counts them from 1
 
-    /// Finds the volume. Comes by itself at the start, and with the first switch that needs it.
+    /// Finds the volume and the camera. Called at the start, or earlier by the first switch that needs them.
     void SetUpComponent();
     void StartDistortion(float startStrength, float endStrength, float time);
     void OpenDepthOfField(bool active, float start, float end, float radius);
@@ -22,8 +22,7 @@ public:
     void OpenBloom(bool active);
     void EnablePostEffect(bool enable);
     void ApplySetting();
-    /// 0 is the profile that was there first. The new one replaces the old one at once, and comes to its weight within these
-    /// seconds.
+    /// Replaces the volume's profile at once, then fades the volume in over `duration` seconds. Index 0 is the original profile.
     void FadeChangeProfile(int index, float duration);
 
     void OnStart() override { SetUpComponent(); }
@@ -33,7 +32,7 @@ private:
     Ref<Volume> volume;
     Ref<Camera> mCamera;
     Ref<VolumeProfile> default_Profile;
-    std::vector<IPostEffect*> postEffects;    // those that go on by themselves
+    std::vector<IPostEffect*> postEffects;    // updated every frame
     std::unique_ptr<PostEffectDistortion> distortion;
     std::unique_ptr<PostEffectDepthOfField> depthOfField;
     std::unique_ptr<PostEffectBloom> bloom;

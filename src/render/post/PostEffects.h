@@ -19,12 +19,12 @@ protected:
 class PostEffectBloom final : public IPostEffect {
 public:
     using IPostEffect::IPostEffect;
-    /// In the profile of the camera's own volume, and so for all who share that.
+    /// Switches bloom in the profile of the camera's own volume, and so for all cameras that share this profile.
     void Actice(bool active);
     void UpdatePostEffect() override {}
 };
 
-// Nothing is drawn for these yet.
+// Placeholders that draw nothing yet.
 class PostEffectColorLut final : public IPostEffect {
 public:
     using IPostEffect::IPostEffect;

@@ -38,7 +38,7 @@ void PostProcessing::Execute(ProcessStep processStep, PipelineContext& pipelineC
     }
     Features::Instance().Execute(PassEvent::BeforeRenderingPostProcessing, pipelineContext);
     uberData.Clear();
-    // A volume that came on in the middle of the frame finds no picture to work on.
+    // A volume that was switched on in the middle of the frame has no picture to work on.
     const bool hasPicture = RenderTarget::Instance().GetActiveColorRT().kind == TargetId::Kind::Texture;
     if (hasPicture && IsOpen(pipelineContext)) {
         BlendVolumes(pipelineContext);

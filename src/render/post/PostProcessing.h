@@ -6,15 +6,15 @@
 
 namespace client {
 
-/// The last step of a camera: effects over its finished picture, as the volumes around the camera say. Only cameras with a
-/// volume on their own object have any, and only effects that the pipeline settings allow for this kind of camera.
+/// The last step of a camera: applies effects to its finished picture, as set by the volumes around it. Only cameras with a
+/// volume on their own object have effects, and only those that the pipeline settings allow for this kind of camera.
 class PostProcessing final : public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(PipelineContext& pipelineContext);
 
     static bool IsOpen(const PipelineContext& pipelineContext);
-    /// What the camera's own volume says about an effect; null when it says nothing.
+    /// The settings of an effect in the camera's own volume; null if it has none.
     template <class T>
     static std::shared_ptr<T> GetProfileComponent(const Ref<Camera>& camera) {
         const Volume* volume = camera ? camera->owner.GetComponent<Volume>() : nullptr;

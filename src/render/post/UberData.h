@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// What the effects hand over to the pass that brings them all into the picture.
+/// What the effects pass on to `UberPost`, which applies them all.
 struct UberData {
     bool bloomIsActed = false;
     Vector4 bloomParams;    // intensity, then the tint in linear light

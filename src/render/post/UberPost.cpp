@@ -22,7 +22,7 @@ void UberPost::Execute(ProcessStep processStep, PipelineContext& pipelineContext
         RenderTarget::Instance().SetFinalBlit(this);
         RenderTarget::Instance().TryFinalBlit(pipelineContext);
     }
-    // The same shader may serve cameras without effects.
+    // Reset these: cameras without effects may draw with the same material.
     PropertySheet& properties = pipelineContext.TryGetSharedMaterial(pipelineContext.resources->postShaders.uber)->properties;
     properties.SetVector(uberIds.bloomParams, {});
     properties.SetTexture(uberIds.dirtTexture, nullptr);

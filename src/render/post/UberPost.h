@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// Brings all effects into the picture in one pass, which is also the copy to the screen when no later camera draws into the
-/// same texture.
+/// Applies all effects to the picture in one pass. That pass also copies the picture to the screen, unless a later camera draws
+/// into the same texture.
 class UberPost final : public IExecute, public IBlit {
 public:
     explicit UberPost(UberData& uberData) : uberData(uberData) {}

@@ -3,7 +3,7 @@
 #include "engine/graphics/volumes/VolumeProfile.h"
 #include "render/settings/PipelineTypes.h"
 
-// What volumes say about the finished picture. Bloom is drawn; the others are kept and blended for whoever comes to read them.
+// What volumes set for the finished picture. Only bloom is drawn; the others are just stored and blended.
 namespace client {
 
 enum class KernelSize { Small, Medium, Large, VeryLarge };
@@ -31,17 +31,17 @@ public:
     bool IsActive() const { return openSSAO.Get(); }
 };
 
-/// What is brighter than a threshold glows.
+/// Makes everything brighter than a threshold glow.
 class Bloom final : public VolumeComponent {
 public:
     const TypeInfo& GetRecordType() const override { return TypeOf<Bloom>(); }
 
-    FloatParameter threshold{0.9f, 0};    // of gamma values
+    FloatParameter threshold{0.9f, 0};    // as a gamma value
     FloatParameter intensity{0, 0};
-    FloatParameter scatter{0.7f, 0, 1};    // how far it reaches
-    FloatParameter clamp{65472, 0};        // nothing glows more than something of this brightness
+    FloatParameter scatter{0.7f, 0, 1};    // how far the glow reaches
+    FloatParameter clamp{65472, 0};        // brighter pixels glow as if they had this brightness
     ColorParameter tint{Color{1, 1, 1, 1}};
-    TextureParameter dirtTexture;    // on the lens: shows where light falls on it
+    TextureParameter dirtTexture;    // dirt on the lens, visible where light falls on it
     FloatParameter dirtIntensity{0, 0};
 
     bool IsActive() const { return intensity.Get() > 0; }
@@ -64,7 +64,7 @@ class ColorLookup final : public VolumeComponent {
 public:
     const TypeInfo& GetRecordType() const override { return TypeOf<ColorLookup>(); }
 
-    TextureParameter texture;    // 32 pictures of 32 x 32 in a row
+    TextureParameter texture;    // 32 tiles of 32 x 32 pixels in a row
     FloatParameter contribution{1, 0, 1};
 
     bool IsActive() const { return ValidateLUT(); }

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Default materials and names that the pipeline asset offers. A class of the game may add its own.
+/// Default materials and names of the pipeline asset. The game may derive a class with its own.
 class BasePipelineResources : public Object {
 public:
     static void Describe();
@@ -22,7 +22,7 @@ public:
     virtual void GetRenderingLayerMaskNames(std::vector<std::string>& /*names*/) {}
 };
 
-/// The shaders and materials that the pipeline draws with itself. Where one is missing, that step does without.
+/// The shaders and materials that the pipeline itself draws with. A step whose shader is missing is skipped.
 class PipelineResources final : public BasePipelineResources {
 public:
     static void Describe();

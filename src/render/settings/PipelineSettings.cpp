@@ -15,7 +15,7 @@ bool PipelinePostProcessingSetting::IsOpenPostComponent(const PipelineContext& c
 }
 
 void PipelineShadowSetting::Update() {
-    // A bound may lie below the other one; the lower one wins then.
+    // Unlike `std::clamp`, this allows `high` to be below `low`.
     const auto clamp = [](float value, float low, float high) { return value < low ? low : std::min(value, high); };
     switch (shadowCascades) {
         case ShadowCascadesOption::FourCascades:

@@ -8,12 +8,12 @@
 // The small types that the settings, the steps and the features of the pipeline share.
 namespace client {
 
-/// What a camera needs, combined over everybody who is asked before it is drawn.
+/// What a camera needs. Before it is drawn, the flags of all steps and features are combined.
 enum class AttributeFlag {
     None = 0,
-    Intermediate = 1,    // it draws into a texture first
+    Intermediate = 1,    // the camera draws into a texture first
     DepthMap = 2,
-    SingleInPassEvent = 4,    // of the features of this type one runs at each event
+    SingleInPassEvent = 4,    // only one feature of this type runs at each event
     IncludeTransparentDepthMap = 8,
     ExpensivePreDepthMap = 16,    // the depth map is needed before the objects are drawn
     HDR = 32,
@@ -36,7 +36,7 @@ enum class CameraTagFlag {
 constexpr bool IsFlags(CameraTagFlag) { return true; }
 constexpr CameraTagFlag FlagOf(CameraTag tag) { return static_cast<CameraTagFlag>(1 << static_cast<int>(tag)); }
 
-/// Values of a camera that are worked out once, when somebody asks.
+/// Values of a camera that are calculated on first use.
 enum class CameraCalcedFlag {
     None = 0,
     FrustumPlanes = 2,
@@ -47,7 +47,7 @@ enum class CameraCalcedFlag {
 };
 constexpr bool IsFlags(CameraCalcedFlag) { return true; }
 
-/// Which draws take a renderer; each carries such bits.
+/// The draws that include a renderer; each draw asks for some of these bits.
 enum class RenderingLayerMask : std::uint32_t {
     None = 0,
     Default = 1,
@@ -55,7 +55,7 @@ enum class RenderingLayerMask : std::uint32_t {
     ShadowCaster = 4,
     DefaultMidLod = 8,
     Distort = 16,
-    DefaultLimitInPQ = 32,     // drawn at quality `Perfect` alone
+    DefaultLimitInPQ = 32,     // drawn only at quality `Perfect`
     DefaultLimitInGQ = 64,     // `Good` and better
     DefaultLimitInNQ = 128,    // `Normal` and better
     ShadowReceive = 256,

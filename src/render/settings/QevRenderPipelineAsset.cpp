@@ -12,7 +12,7 @@ void MakeMissing(Ref<T>& setting) {
     if (!setting) setting = MakeAsset<T>();
 }
 
-/// What the game's resources offer, else what the pipeline's own do.
+/// The value from the game's resources, or else from the pipeline's own.
 template <class T>
 Ref<T> Offer(QevRenderPipelineAsset& asset, Ref<T> (BasePipelineResources::*which)()) {
     for (BasePipelineResources* resources :
@@ -93,7 +93,7 @@ void QevRenderPipelineAsset::GetSetting(PipelineContext& context) {
     context.gpuDrivenFlag = gpuDrivenFlag;
     TryAddConfigureFeatures();
     isDirty = false;
-    // In the copy: what was written for four cascades must still be there after a while with fewer.
+    // Update the copy only: it may limit the splits for fewer cascades, and the stored ones must survive that.
     context.shadowSetting = shadow;
     context.shadowSetting.Update();
 }

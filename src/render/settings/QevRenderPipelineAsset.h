@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// All settings of the client's own pipeline; there is one asset for each quality level and kind of host.
+/// All settings of the client's own pipeline. There is one asset for each quality level and kind of host.
 ///     RenderPipelineAsset::SetActive(asset);    // the next frame is drawn with it
 class QevRenderPipelineAsset final : public RenderPipelineAsset {
 public:
@@ -37,14 +37,14 @@ public:
     PipelineQualitySetting quality;
     PipelineAnalyzeSetting analyzeSetting;
     std::vector<Ref<BaseConfiguredRender>> renderFeatures;
-    bool isDirty = true;                 // the features must be registered anew
-    bool enableLimitFrameRate = true;    // of the main camera's bloom
+    bool isDirty = true;                 // the features must be registered again
+    bool enableLimitFrameRate = true;    // for the main camera's bloom
     float resetFrameTime = 0.1f;
 
     std::unique_ptr<RenderPipeline> CreatePipeline() override;
-    /// Everybody who keeps something that was made from these settings makes it anew.
+    /// Call it after a change. Everything that was built from these settings is then built again.
     void MarkDirty();
-    /// Fills the context with the settings for a frame.
+    /// Copies the settings into the context for a frame.
     void GetSetting(PipelineContext& context);
 
     Ref<Material> defaultMaterial();
@@ -53,9 +53,9 @@ public:
     Ref<Material> defaultUIMaterial();
     Ref<Shader> defaultShader();
     Ref<Shader> terrainDetailGrassShader();
-    const std::vector<std::string>& renderingLayerMaskNames();    // 32
+    const std::vector<std::string>& renderingLayerMaskNames();    // always 32 names
 
-    /// Its features leave until it is in use again.
+    /// Removes the features of this asset until it is used again.
     void OnPipelineDispose();
     void OnLoaded() override { MarkDirty(); }
     void OnDestroyed() override;

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-/// For script calls that may come while no pipeline of ours draws: during a restart for instance.
+/// For scripts, which may call while there is no pipeline asset of ours, for instance during a restart.
 QevRenderPipelineAsset* FindPipelineAsset(const char* what) {
     QevRenderPipelineAsset* asset = SRPEngine::GetPipelineAsset();
     if (!asset) Log::Warning("[QualityConfig] {0}: there is no pipeline asset now", what);

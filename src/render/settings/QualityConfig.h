@@ -8,12 +8,12 @@
 
 namespace client {
 
-/// A quality level: the pipeline asset for each kind of host, and what the engine is asked for.
+/// A quality level: the pipeline asset for each kind of host, and settings of the engine.
 struct QualityLevel : QualitySettings {
     std::string name;
     Ref<QevRenderPipelineAsset> editorRenderPipeline, androidWebRenderPipeline, iosWebRenderPipeline, pcWebRenderPipeline,
         appRenderPipeline;
-    bool enableOutLine = true, enableShadow = true;    // of texts
+    bool enableOutLine = true, enableShadow = true;    // for texts
 
     void Active() const;
 
@@ -21,7 +21,7 @@ private:
     const Ref<QevRenderPipelineAsset>& FindPipeline() const;
 };
 
-/// The table of quality levels, and the current one. The scripts choose it; a table that is loaded applies it.
+/// The table of quality levels, and the current level. Scripts choose the level. Loading a table applies it.
 ///     QualityConfig::SetQualityLevel(1);    // draws with that level's pipeline from the next frame on
 class QualityConfig final : public Object {
 public:
@@ -34,7 +34,7 @@ public:
     static void ClearInstance();
 
     static int GetQualityLevel() { return qualityLevel; }
-    /// Applies it and tells the listeners, unless it is the current one.
+    /// Applies the level and calls the listeners, unless it is already the current one.
     static void SetQualityLevel(int level);
     void OnQualityLevelChanged() const;
     using Listener = CallList<>::Call;
@@ -43,10 +43,10 @@ public:
 
     int GetLevelCount() const { return static_cast<int>(levels.size()); }
     QualityLevel& GetLevel(int index) { return ItemAt(levels, index); }
-    QualityLevel* GetLevel(std::string_view levelName);    // null when there is none
+    QualityLevel* GetLevel(std::string_view levelName);    // null if there is no such level
     static int GetMaxQualityLevel() { return 0; }
 
-    // Switches of the current pipeline asset. While there is none they are off and stay so.
+    // Switches of the current pipeline asset. Without one they read as off and can't be changed.
     static bool GetOpenSceneObjCulling();
     static void SetOpenSceneObjCulling(bool isOpen);
     static bool GetOpenActorLOD();
@@ -56,10 +56,10 @@ public:
     static bool GetOpenShadowNoCascades();
     static void SetOpenShadowNoCascades(bool isOpen);
 
-    /// The scripts call it after the device's pixel ratio has changed.
+    /// Scripts call this after the device's pixel ratio has changed.
     static void OnPixelRatioChanged();
 
-    /// Shadows and outlines of texts: those of the level, and always in a full-screen view.
+    /// Shadows and outlines of texts are drawn as the quality level says, and always while a full-screen view is open.
     static void SetIsFullView(bool isInFullScreenView);
     static void EnableUIShadow(bool enableShadow, bool enableOutline);
     static void UpdateUIShadow();
@@ -76,17 +76,17 @@ private:
     static inline bool isFullView = false, useUIShadow = true, useUIOutline = true;
 };
 
-/// Keeps, for each quality level, which objects are to be on. Nothing switches them.
+/// Stores which objects should be active at each quality level. Nothing in the client applies it.
 class QualityControlActive final : public Component {
 public:
     static void Describe();
 
     struct ControlItem {
         Ref<Object> Target;
-        std::vector<int> EnabledLevels;    // 0 or 1 for each level
+        std::vector<int> EnabledLevels;    // 0 or 1 for each quality level
     };
     std::vector<ControlItem> controls;
-    int overrideLevel = -1;    // none
+    int overrideLevel = -1;    // -1: none
     bool isBestFlagByArt = false;
 
     void SetOverrideLevel(int level) { overrideLevel = level; }

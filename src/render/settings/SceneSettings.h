@@ -3,7 +3,7 @@
 #include "engine/graphics/shading/Shader.h"
 #include "render/settings/PipelineTypes.h"
 
-// Settings that the content carries for tools and scripts. The pipeline itself reads none of them.
+// Settings that the content stores for tools and scripts. The pipeline itself does not read them.
 namespace client {
 
 struct MinMaxFloat {
@@ -115,7 +115,7 @@ public:
         MeshLod meshLod;
         ShaderLod shaderLod;
         int maxStrideCost = 0;
-        bool isSync = false;    // switched by `QualityConfig::TerrainDetailsSync`
+        bool isSync = false;    // set by `QualityConfig::SetTerrainDetailsSync`
     };
     struct PatchSetting {
         Ref<Shader> shader, cullingShader;

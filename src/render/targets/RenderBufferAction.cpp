@@ -13,7 +13,7 @@ using enum RenderBufferActionType;
 bool IsOptimizing() { return RenderBufferAction::isEnableOptimize && SystemInfos::IsUseLoadSoreActions(); }
 
 constexpr std::string_view plainName = "SetRenderTarget";
-// By the colour's action, then the depth's.
+// Indexed by the action of the colour buffer, then by that of the depth buffer.
 constexpr std::string_view colorNames[] = {"SetRenderTarget(Load_Store)", "SetRenderTarget(Load_NoStore)",
                                            "SetRenderTarget(NoLoad_Store)", "SetRenderTarget(NoLoad_NoStore)"};
 

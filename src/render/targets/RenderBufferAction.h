@@ -12,7 +12,7 @@ class PipelineContext;
 enum class RenderBufferType { Color, Depth };
 enum class RenderBufferActionType { Load_Store, Load_NoStore, NoLoad_Store, NoLoad_NoStore };
 
-/// What happens to a buffer of a target when it is bound: whether its content is loaded and stored, and what is cleared.
+/// Says for a buffer of a target whether its content is loaded and stored when it is bound, and what is cleared.
 ///     RenderBufferAction action = RenderBufferAction::ColorOnlyStoreClearAll();
 class RenderBufferAction {
 public:
@@ -39,13 +39,13 @@ public:
     Color GetClearColor() const { return clearColor; }
     void AddClear(ClearFlags flag, Color color);
 
-    /// A buffer that is cleared need not be loaded.
+    /// Skips loading a buffer that is cleared anyway.
     void AutoOptimizeAction();
-    /// And depth that no camera reads later need not be stored.
+    /// Like `AutoOptimizeAction`, but also skips storing depth that no later camera reads.
     void OptimizeAction(const PipelineContext& pipelineContext);
     BufferAction GetAction() const;
 
-    // The name of the command buffer that binds with it.
+    // The name for the command buffer that binds the target.
     std::string_view GetCmdName() const;
     std::string_view GetCmdName(const RenderBufferAction& depthAction) const;
 

@@ -28,12 +28,12 @@ RenderTarget::~RenderTarget() {
     if (livingTarget == this) livingTarget = nullptr;
 }
 RenderTarget& RenderTarget::Instance() {
-    if (!livingTarget) throw std::logic_error("There is no pipeline that could draw");
+    if (!livingTarget) throw std::logic_error("There is no active render pipeline");
     return *livingTarget;
 }
 
 void RenderTarget::Execute(ProcessStep processStep, PipelineContext&) {
-    // At the begin too: a frame that failed in the middle has left things behind.
+    // Also at the beginning, as a frame that failed half-way leaves its state behind.
     if (processStep == ProcessStep::MonitorRenderBegin || processStep == ProcessStep::MonitorRenderEnd) Reset();
 }
 
@@ -109,8 +109,8 @@ void RenderTarget::PushCamera(PipelineContext& pipelineContext) {
     PushCameraState(pipelineContext, TargetId::CameraTarget(), WhatToClear(pipelineContext));
 }
 
-/// Cameras share a picture if they share their part of the screen. Returns true if the waiting picture belonged to another part:
-/// it is on the screen then.
+/// Cameras share a picture if they cover the same part of the screen. Returns true if the waiting picture covers another part; it
+/// is copied to the screen first.
 bool RenderTarget::BeginPicture(PipelineContext& pipelineContext) {
     const Rectangle area = pipelineContext.camera->GetPixelRectangle();
     const bool hasMoved = waitingForBlit.kind != TargetId::Kind::None && area != pictureArea;
@@ -119,13 +119,13 @@ bool RenderTarget::BeginPicture(PipelineContext& pipelineContext) {
     return hasMoved;
 }
 
-/// Fills the intermediate texture with what the camera's part of the screen shows.
+/// Copies the camera's part of the screen into the intermediate texture.
 void RenderTarget::CopyFromScreen(PipelineContext& pipelineContext) {
     const Ref<RenderTexture> picture = GetIntermediateColorRT();
     const Vector2 scale = Vector2(picture->GetWidth(), picture->GetHeight()) / glm::max(pictureArea.Size(), Vector2(1.0f));
     const auto cmd = CommandBuffer::Take("CopyFromScreen");
     cmd->SetTarget(picture);
-    // The whole screen would fill this viewport; what lies outside of the texture is cut off.
+    // Maps the whole screen to this viewport, so that the camera's part fills the texture. The rest is clipped.
     cmd->SetViewport({-pictureArea.x * scale.x, -pictureArea.y * scale.y, static_cast<float>(Screen::GetWidth()) * scale.x,
                       static_cast<float>(Screen::GetHeight()) * scale.y});
     cmd->Blit(TargetId::CameraTarget(), TargetId::Bound(),
@@ -142,9 +142,9 @@ void RenderTarget::PushIntermediate(PipelineContext& pipelineContext) {
         CreateIntermediate(pipelineContext, width, height);
     } else if (const Ref<RenderTexture> current = GetIntermediateColorRT();
                current->GetWidth() != width || current->GetHeight() != height) {
-        // A camera that keeps the colours must find those of the cameras before it.
+        // A camera that does not clear the colours draws over those of the previous cameras.
         MoveToNextIntermediate(pipelineContext, width, height, keepsColors && !hasMoved);
-        clearFlag = clearFlag | ClearFlags::DepthStencil;    // its depth buffer is new
+        clearFlag = clearFlag | ClearFlags::DepthStencil;    // the depth buffer is new, too
     }
     if (hasMoved && keepsColors) {
         CopyFromScreen(pipelineContext);
@@ -162,7 +162,7 @@ void RenderTarget::PushOverrideIntermediate(PipelineContext& pipelineContext) {
 
 void RenderTarget::Pop(PipelineContext& pipelineContext) {
     if (stateStack.empty()) return;
-    // Features push and pop textures of their own while the stack is empty: only the camera's picture goes to the screen.
+    // Features push and pop textures of their own while the stack is empty. Only the camera's picture is copied to the screen.
     const bool isLastCamera = pipelineContext.cameraRenderIndex == Cameras::activeCameraCount() - 1;
     if (isLastCamera && stateStack.size() == 1 && stateStack.back() == waitingForBlit) TryFinalBlit(pipelineContext);
     stateStack.pop_back();
@@ -171,7 +171,7 @@ void RenderTarget::Pop(PipelineContext& pipelineContext) {
 
 void RenderTarget::TryFinalBlit(PipelineContext& pipelineContext) {
     if (waitingForBlit.kind == TargetId::Kind::None || !finalBlit) return;
-    // Once for each picture: a later camera may have drawn to the screen since.
+    // Only once for each picture, as a later camera may have drawn to the screen since.
     const TargetId picture = std::exchange(waitingForBlit, {});
     std::exchange(finalBlit, nullptr)->BlitToBackBuffer(pipelineContext, picture);
 }
@@ -210,7 +210,7 @@ void RenderTarget::MoveToNextIntermediate(PipelineContext& pipelineContext, int 
 
 Ref<RenderTexture> RenderTarget::NextIntermediateColorRT(PipelineContext& pipelineContext, RenderBufferAction colorAction) {
     const Ref<RenderTexture> current = GetIntermediateColorRT();
-    // The next texture replaces the current one on the stack.
+    // Replace the current texture on the stack, instead of pushing the next one on top.
     if (current && !stateStack.empty() && stateStack.back() == TargetId(current)) stateStack.pop_back();
     MoveToNextIntermediate(pipelineContext, current ? current->GetWidth() : Cameras::s_cameraWidth,
                            current ? current->GetHeight() : Cameras::s_cameraHeight, true);

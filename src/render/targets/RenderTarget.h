@@ -9,9 +9,9 @@
 
 namespace client {
 
-/// A temporary texture under the name of a shader property.
+/// A temporary texture that is known by the name of a shader property.
 struct NamedTarget {
-    PropertyId id;    // none: the camera's own target
+    PropertyId id;    // empty: the camera's own target
 
     static NamedTarget CameraTarget() { return {}; }
     void Init(std::string_view shaderProperty) { id = shaderProperty; }
@@ -26,18 +26,18 @@ public:
     virtual void BlitToBackBuffer(PipelineContext& pipelineContext, const TargetId& colorRT) = 0;
 };
 
-/// The colour target that everything draws into: the top of one stack.
+/// Manages the colour target that everything draws into, as a stack. The top is bound.
 ///     RenderTarget& target = RenderTarget::Instance();
 ///     target.PushColorRt(context, texture, RenderBufferAction::ColorOnlyStoreClearAll());
 ///     ...
-///     target.Pop(context);    // what was bound before is bound again
-/// A camera that can't draw straight to the screen draws into one of two intermediate textures, which is copied there
-/// once at the end. The two share one depth buffer, so that a step may move on to the other one in the middle of a scene.
+///     target.Pop(context);    // binds the previous target again
+/// A camera that can't draw directly to the screen draws into one of two intermediate textures, which is copied to the screen
+/// once at the end. Both textures share one depth buffer, so a step can switch to the other one in the middle of a scene.
 class RenderTarget final : public IExecute {
 public:
     RenderTarget();
     ~RenderTarget() override;
-    /// That of the living pipeline.
+    /// The render target of the running pipeline. Throws if there is none.
     static RenderTarget& Instance();
 
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
@@ -50,38 +50,38 @@ public:
                      RenderBufferAction depthAction);
     void Pop(PipelineContext& pipelineContext);
 
-    /// Binds the top of the stack again, after something else was bound. Before a camera has begun its picture, that is the
-    /// one of the cameras before it.
+    /// Binds the top of the stack again after another target was bound. If the stack is empty, as before a camera has begun its
+    /// picture, binds the picture of the previous cameras.
     void RevertRenderTarget(PipelineContext& pipelineContext,
                             RenderBufferAction colorAction = RenderBufferAction::ColorLoadStore(),
                             RenderBufferAction depthAction = RenderBufferAction::DepthLoadStore());
-    // These leave the stack alone.
+    // These don't change the stack.
     void SetRenderTarget(PipelineContext& pipelineContext, const TargetId& colorRT, RenderBufferAction colorAction);
     void SetRenderTarget(PipelineContext& pipelineContext, const TargetId& colorRT, RenderBufferAction colorAction,
                          RenderBufferAction depthAction);
-    /// Writes the binding and its clear into the caller's buffer.
+    /// Adds the commands that bind and clear the target to the caller's buffer.
     static void WrapperTarget(CommandBuffer& cmd, const TargetId& colorRT, const RenderBufferAction& colorAction);
     static void WrapperTarget(CommandBuffer& cmd, const TargetId& colorRT, const RenderBufferAction& colorAction,
                               const TargetId& depthRT, const RenderBufferAction& depthAction);
 
-    /// None while no camera of this frame has drawn into one.
+    /// Null until a camera of this frame draws into an intermediate texture.
     Ref<RenderTexture> GetIntermediateColorRT() const;
-    /// The depth that was drawn with it.
+    /// The depth buffer that belongs to it.
     const Ref<RenderTexture>& GetIntermediateDepthRT() const { return intermediateDepthRT; }
-    /// What is bound; none outside of a camera.
+    /// The top of the stack. Empty outside of a camera.
     TargetId GetActiveColorRT() const { return stateStack.empty() ? TargetId() : stateStack.back(); }
-    /// Moves drawing to the other intermediate texture, for steps that read what has been drawn: take the old one first.
+    /// Switches to the other intermediate texture, for steps that read what has been drawn so far. Get the current one first.
     Ref<RenderTexture> NextIntermediateColorRT(PipelineContext& pipelineContext, RenderBufferAction colorAction);
 
     const Ref<RenderTexture>& GetOverrideIntermediate() const { return overrideintermediateColorRT; }
-    /// A texture of the caller that cameras with `AttributeFlag::OverrideIntermediate` draw into; none takes it back.
+    /// Sets a texture that cameras with `AttributeFlag::OverrideIntermediate` draw into. Null removes it.
     void SetOverrideIntermediate(const Ref<RenderTexture>& texture) { overrideintermediateColorRT = texture; }
 
-    /// Who copies the intermediate texture to the screen.
+    /// Sets the pass that copies the intermediate texture to the screen.
     void SetFinalBlit(IBlit* blit) { finalBlit = blit; }
-    /// Copies it now when that is still to be done.
+    /// Copies the intermediate texture to the screen now, unless that is already done.
     void TryFinalBlit(PipelineContext& pipelineContext);
-    /// The part of the screen that the copied picture belongs to. A later camera may cause the copy, and have another part.
+    /// The part of the screen that the copied picture covers. The copy may be triggered by a later camera with a different area.
     const Rectangle& GetPictureArea() const { return pictureArea; }
 
 private:
@@ -97,8 +97,8 @@ private:
 
     std::vector<TargetId> stateStack;
     IBlit* finalBlit = nullptr;
-    TargetId waitingForBlit;    // the picture of one or more cameras that is not on the screen yet
-    Rectangle pictureArea;      // their part of the screen, in pixels
+    TargetId waitingForBlit;    // picture of one or more cameras that has not been copied to the screen yet
+    Rectangle pictureArea;      // the part of the screen that it covers, in pixels
     int intermediateRTIndex = -1;
     std::array<Ref<RenderTexture>, 2> intermediateColorRTs;
     Ref<RenderTexture> intermediateDepthRT;

@@ -144,7 +144,7 @@ int RenderTextures::GetDepthBit(const PipelineContext& context) {
     return RenderTextureDescription{.depthBits = bits == 0 ? 32 : bits}.Rounded().depthBits;
 }
 
-// Keeping count
+// Counting memory
 
 void RenderTextures::OnInitialize() {
     tempRts.clear();
@@ -152,7 +152,7 @@ void RenderTextures::OnInitialize() {
     totalRtSize = 0;
 }
 
-// Our share of `WebGLMemory::graphicMem` is not taken back: the game has stopped by now, and that set it to 0.
+// This does not subtract our share from `WebGLMemory::graphicMem`, which was already reset to 0 when the game stopped.
 void RenderTextures::OnDispose() { OnInitialize(); }
 
 void RenderTextures::TryIncRtSize(const RenderTexture& rt) {

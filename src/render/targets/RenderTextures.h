@@ -10,8 +10,8 @@ namespace client {
 
 class PipelineContext;
 
-/// Where temporary render textures are taken and given back. It keeps count of the memory that they hold:
-/// one counts until a second after its return, as long as the engine keeps it for the next one who asks.
+/// Lends temporary render textures and counts the memory that they use. A returned texture still counts for about a second,
+/// because the engine keeps it for reuse for that long.
 ///     Ref<RenderTexture> half = RenderTextures::GetTemporary(RtDimensionSize::Percent50, 0, TextureFormat::Rgba8);
 ///     ...
 ///     RenderTextures::ReleaseTemporary(half);
@@ -23,19 +23,19 @@ public:
     static Ref<RenderTexture> GetTemporary(int width, int height, int depthBufferBits, TextureFormat format);
     static Ref<RenderTexture> GetTemporary(int width, int height, int depthBufferBits);
     static Ref<RenderTexture> GetTemporary(RtDimensionSize size, int depthBufferBits, TextureFormat format);
-    static void ReleaseTemporary(const Ref<RenderTexture>& rt);    // harmless for nothing
+    static void ReleaseTemporary(const Ref<RenderTexture>& rt);    // null is allowed
 
-    // For who keeps a texture from frame to frame: changes it for another one when the size is a different one now, and
-    // gives it back.
+    // For textures that are kept between frames. `TakeInSize` replaces the texture if the wanted size has changed; `Release`
+    // returns it and sets the reference to null.
     static void TakeInSize(Ref<RenderTexture>& texture, const RenderTextureDescription& description, const char* name);
     static void Release(Ref<RenderTexture>& texture);
 
     struct Size {
         int width, height;
     };
-    /// Of the current camera's size.
+    /// A size relative to that of the current camera.
     static Size GetRenderTextureSize(RtDimensionSize size);
-    /// What the device can do of it.
+    /// The wanted format, or a similar one if the device does not support it.
     static TextureFormat GetRenderTextureFormat(ColorRtForamt colorFormat, bool isNeedAlpha);
 
     static RenderTextureDescription GetColorRtDescriptor(const PipelineContext& context, RtDimensionSize size, bool needAlpha);
@@ -54,7 +54,7 @@ public:
     static int GetTotalRtCount() { return Instance().totalRtCount; }
     static std::int64_t GetTotalRtSize() { return Instance().totalRtSize; }    // bytes
 
-    /// Once a frame: forgets at most one texture that came back more than a second ago.
+    /// Call it once a frame. Stops counting one texture at most that was returned more than a second ago.
     void Update();
 
 private:

@@ -21,7 +21,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
-// ---- The scene's audio source
+// ---- The audio source component
 
 class AudioSourceOfSceneTest : public AudioTest {
 protected:
@@ -29,7 +29,7 @@ protected:
         CGController::Describe();
         AddClip("steps", {{300, 1}, {600, 1}, {900, 1}, {1200, 1}});
     }
-    /// Set up, but not switched on.
+    /// Creates an audio source with its settings, but inactive.
     static WebGLWXAudioSource& Make() {
         SceneObject& object = SceneObject::Create("scene");
         object.SetActive(false);
@@ -48,7 +48,7 @@ TEST_F(AudioSourceOfSceneTest, PlaysOnceInItsWindowOfTimeEachTimeItIsEnabled) {
     source.owner.SetActive(false);
     source.owner.SetActive(true);
     Run(1.5);
-    source.owner.SetActive(false);    // in the middle
+    source.owner.SetActive(false);    // in the middle of the clip
     Run(1);
     const Mix mix = Listen();
     EXPECT_LT(mix.Peak(0, 0.9), Mix::silence);
@@ -114,7 +114,7 @@ TEST_F(AudioSourceOfSceneTest, OnlyTheWebBackEndIsHeard) {
     WebGLWXAudio::OnGameStop();
 }
 
-// ---- The books of the WeChat host
+// ---- What `WebGLWXAudio` keeps track of
 
 class WeChatAudioTest : public AudioTest {
 protected:
@@ -127,7 +127,7 @@ protected:
                               {.path = "quiet", .size = 10, .length = 1, .mixerGroup = "quiet"}};
         setting->mixerList = {{"quiet", -0.5f}};
         Audio::OnGameStop();
-        WebGLLogs::OnGameStop();    // some lines come once
+        WebGLLogs::OnGameStop();    // some lines are logged only once
         Audio::SetAudioSetting(setting.Get());
         Audio::Initialize();
     }
@@ -140,7 +140,7 @@ protected:
         for (const Ref<Audio::ClipItem>& item : Audio::playingList) paths.push_back(item->path);
         return paths;
     }
-    /// As the host gives back a clip that has ended.
+    /// Returns an ended clip to the pool, as the host would.
     void GiveBack(const Ref<Audio::ClipItem>& item, int seconds) {
         item->unloadTime = static_cast<int>(Clock::Seconds()) + seconds;
         Audio::audioClipPool[item->path].push_back(item);
@@ -153,7 +153,7 @@ protected:
     }
 };
 
-TEST_F(WeChatAudioTest, PlaysTheLightClipWithTheLengthOfTheOneThatWasAskedFor) {
+TEST_F(WeChatAudioTest, PlaysTheSmallerClipWithTheLengthOfTheRequestedOne) {
     const Ref<Audio::ClipItem> bell = Audio::PlayAudioClipInId(StringPool::LuaStringToId("bell"), false);
     EXPECT_EQ(bell->path, "bell_low");
     EXPECT_EQ(bell->length, 4);
@@ -171,7 +171,7 @@ TEST_F(WeChatAudioTest, PlaysTheLightClipWithTheLengthOfTheOneThatWasAskedFor) {
     EXPECT_EQ(log.Count("找不到音频配置 unknown for the test"), 1);
 }
 
-TEST_F(WeChatAudioTest, MusicThatWasAskedForInSilenceIsRememberedThroughARestart) {
+TEST_F(WeChatAudioTest, MusicRequestedWhileMutedOutlivesARestart) {
     Audio::SetVolume(0, true);
     Audio::PlayBgm("bell");
     EXPECT_THAT(Playing(), IsEmpty());
@@ -191,7 +191,7 @@ TEST_F(WeChatAudioTest, MusicThatWasAskedForInSilenceIsRememberedThroughARestart
     EXPECT_THAT(Playing(), IsEmpty()) << "it has been stopped";
 }
 
-TEST_F(WeChatAudioTest, AClipWhoseEndTheHostForgetsEndsAfterTwiceItsLength) {
+TEST_F(WeChatAudioTest, AClipWhoseEndIsNotReportedEndsAfterTwiceItsLength) {
     for (const char* path : {"tick", "bell"}) {
         const Ref<Audio::ClipItem> item = Audio::PlayAudioClip(path, false);
         item->Stop();
@@ -200,7 +200,7 @@ TEST_F(WeChatAudioTest, AClipWhoseEndTheHostForgetsEndsAfterTwiceItsLength) {
     }
     EXPECT_THAT(Playing(), IsEmpty());
     const Ref<Audio::ClipItem> tick = Audio::PlayAudioClip("tick", false), bell = Audio::PlayAudioClip("bell", false);
-    EXPECT_TRUE(tick->isPlaying);    // used again, so the host need not create them
+    EXPECT_TRUE(tick->isPlaying);    // taken from the pool, so the host need not create it
     RunHost(2.9);
     EXPECT_THAT(Playing(), ElementsAre("tick", "bell_low"));
     RunHost(0.2);
@@ -229,7 +229,7 @@ TEST_F(WeChatAudioTest, FinishedClipsAreForgottenInTimeAndACountBelowZeroIsRepor
     for (const Ref<Audio::ClipItem>& tick : ticks) GiveBack(tick, 0);
     RunHost(frame);
     EXPECT_EQ(Audio::totalAudioClipCount, -3);
-    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("音频数量异常，小于0，可能微信又出Bug！-1")));    // the next at -101
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("音频数量异常，小于0，可能微信又出Bug！-1")));    // the next line comes at -101
 }
 
 }    // namespace

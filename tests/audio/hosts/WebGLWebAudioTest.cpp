@@ -33,7 +33,7 @@ protected:
     }
 };
 
-// ---- What is heard
+// ---- Sound output
 
 TEST_F(WebGLWebAudioTest, MusicLoopsAndSoundsPlayOnceBesideIt) {
     AddClip("music/isle", {{440, 1}}, {}, SoundFormat::Mp3);
@@ -42,7 +42,7 @@ TEST_F(WebGLWebAudioTest, MusicLoopsAndSoundsPlayOnceBesideIt) {
     Audio::PlayBgm("music/isle");
     Audio::PlayAudioClipInId(
         StringPool::LuaStringToId("bell"), false, [&] { ++ended; }, [&] { ++begun; });
-    EXPECT_EQ(begun, 0);    // it has to be fetched
+    EXPECT_EQ(begun, 0);    // the clip must be downloaded first
     Run(2);
     EXPECT_EQ(begun, 1);
     EXPECT_EQ(ended, 0);
@@ -58,7 +58,7 @@ TEST_F(WebGLWebAudioTest, MusicLoopsAndSoundsPlayOnceBesideIt) {
     EXPECT_NEAR(mix.FindEnd(), 5, 0.1);
 }
 
-TEST_F(WebGLWebAudioTest, BothSlidersAndTheMixerGiveTheLevel) {
+TEST_F(WebGLWebAudioTest, VolumeSettingsAndMixersSetTheLevel) {
     setting->mixerList = {{"quiet", -0.5f}, {"loud", 0.5f}};
     AddClip("music", {{440, 1}});
     AddClip("bell", {{1000, 1}});
@@ -70,7 +70,7 @@ TEST_F(WebGLWebAudioTest, BothSlidersAndTheMixerGiveTheLevel) {
     Run(1);
     Audio::SetVolume(0.75f, false);
     Run(1);
-    // A source that was used before starts with the volume of now.
+    // A reused source starts with the current volume.
     Audio::StopBgm();
     Audio::SetVolume(0.5f, true);
     Audio::PlayBgm("music");
@@ -101,14 +101,14 @@ TEST_F(WebGLWebAudioTest, MixersMayMuteAClipAndOnlyOneHostLimitsTheSum) {
     EXPECT_EQ(Audio::GetMixVolume("quiet", false), 0);
     EXPECT_FLOAT_EQ(Audio::GetMixVolume("quiet", true), 0.7f);
     EXPECT_FLOAT_EQ(Audio::GetMixVolume("odd", false), 0.2f);
-    Audio::SetVolume(-1, false);    // as it was asked for
+    Audio::SetVolume(-1, false);    // returned as it was set
     EXPECT_EQ(Audio::GetMixVolume("odd", false), -1);
     Audio::SetVolume(std::nanf(""), false);
     EXPECT_EQ(Audio::GetMixVolume("odd", false), 0);
     EXPECT_FALSE(Audio::PlayAudioClip("odd", false));
 }
 
-TEST_F(WebGLWebAudioTest, MusicThatWasAskedForInSilenceBeginsWithTheVolume) {
+TEST_F(WebGLWebAudioTest, MusicRequestedWhileMutedStartsWithTheVolume) {
     AddClip("first", {{440, 1}});
     AddClip("second", {{1000, 1}});
     Audio::PlayBgm("first");
@@ -142,7 +142,7 @@ TEST_F(WebGLWebAudioTest, AnOldHandleLeavesTheNextSoundAlone) {
     Run(1.5);
     EXPECT_EQ(ended, 1);
     const Ref<AudioSourceItem> next = Audio::PlayAudioClip("second", false);
-    EXPECT_EQ(CountSources(), 1);    // the same source
+    EXPECT_EQ(CountSources(), 1);    // the source was reused
     Run(0.5);
     old->Seek(2.9f);
     Audio::StopAudioClip(old);
@@ -175,7 +175,7 @@ TEST_F(WebGLWebAudioTest, AnEndCallbackMayPlayStopAndThrow) {
     Ref<AudioSourceItem> first, second;
     first = Audio::PlayAudioClip("first", false, [&] {
         ends.push_back("first");
-        Audio::StopAudioClip(first);    // once more
+        Audio::StopAudioClip(first);    // stop it again
         second = Audio::PlayAudioClip("second", false, [&] {
             ends.push_back("second");
             Audio::PlayAudioClip("third", false, [&] { ends.push_back("third"); });
@@ -201,22 +201,22 @@ TEST_F(WebGLWebAudioTest, ASoundThatIsStoppedBeforeItsClipArrivesStaysSilent) {
     Run(1);
     EXPECT_EQ(begun, 0);
     EXPECT_LT(Listen().Peak(0, 1), Mix::silence);
-    // It has arrived all the same, so the next one begins inside the call.
+    // The clip has arrived anyway, so the next play starts during the call.
     Audio::PlayAudioClip("bell", false, {}, [&] { ++begun; });
     EXPECT_EQ(begun, 1);
 }
 
-TEST_F(WebGLWebAudioTest, TheEndOfTheGameEndsAllPlaysWithoutAWord) {
+TEST_F(WebGLWebAudioTest, StoppingTheGameEndsAllPlaysWithoutCallbacks) {
     AddClip("music", {{440, 1}});
     AddClip("bell", {{1000, 1}});
     int ended = 0;
     const Ref<AudioSourceItem> bell = Audio::PlayAudioClip("bell", true, [&] { ++ended; });
     Run(0.5);
     StartAnew();
-    Audio::StopAudioClip(bell);    // by what is still being destroyed
+    Audio::StopAudioClip(bell);    // as objects may do while they are destroyed
     EXPECT_EQ(ended, 0);
     Listen();
-    Audio::PlayBgm("music");    // and the new game does not wait for that
+    Audio::PlayBgm("music");    // the new game does not wait for the old downloads
     Run(1);
     const Mix mix = Listen();
     EXPECT_GT(mix.HowLoud(440, 0.2, 0.9), 0.1);
@@ -260,7 +260,7 @@ TEST_F(WebGLWebAudioTest, AClipIsFetchedOnceForAllAndForTheNextStart) {
     EXPECT_GT(Listen().HowLoud(440, 0.2, 0.9), 0.1);
     EXPECT_THAT(TakeRequests(), IsEmpty());
 
-    // One that was cut is no copy.
+    // A truncated file is downloaded again.
     StartAnew();
     std::filesystem::resize_file(copy, 1000);
     Audio::PlayAudioClip("sound/bell", false);
@@ -302,7 +302,7 @@ TEST_F(WebGLWebAudioTest, AClipThatCantBeHadIsGivenUpAfterNineAttempts) {
         Run(1);
         EXPECT_EQ(TakeRequests().size(), 9u);
         EXPECT_EQ(ended, 1);
-        Audio::PlayAudioClip(path, true, [&] { ++ended; });    // a new one has a new chance
+        Audio::PlayAudioClip(path, true, [&] { ++ended; });    // a new play tries again
         RunFrame();
         EXPECT_EQ(TakeRequests().size(), 1u);
         Run(1);
@@ -313,10 +313,10 @@ TEST_F(WebGLWebAudioTest, AClipThatCantBeHadIsGivenUpAfterNineAttempts) {
     EXPECT_FALSE(std::filesystem::exists(cache));
 }
 
-TEST_F(WebGLWebAudioTest, UnusedClipsGoAtOnceOrWhenThereAreMany) {
+TEST_F(WebGLWebAudioTest, UnusedClipsAreUnloadedSoonOrWhenThereAreMany) {
     AddClip("short", {{440, 1}}, {.isUnloadNow = true});
     AddClip("small", {{440, 1}});
-    AddClip("large", {{0, 400}});    // more than all may take together
+    AddClip("large", {{0, 400}});    // larger than the limit for all clips
     const auto play = [&](const char* path) {
         const Ref<AudioSourceItem> item = Audio::PlayAudioClip(path, true);
         Run(0.1);
@@ -326,7 +326,7 @@ TEST_F(WebGLWebAudioTest, UnusedClipsGoAtOnceOrWhenThereAreMany) {
         return sound;
     };
     const auto brief = play("short"), small = play("small");
-    Pass(3);    // whole seconds are counted
+    Pass(3);    // the delay is counted in whole seconds
     EXPECT_FALSE(brief.expired());
     Pass(3);
     EXPECT_TRUE(brief.expired());
@@ -335,7 +335,7 @@ TEST_F(WebGLWebAudioTest, UnusedClipsGoAtOnceOrWhenThereAreMany) {
 
     const auto large = play("large");
     Run(0.1);
-    EXPECT_TRUE(small.expired());    // its time had come long ago
+    EXPECT_TRUE(small.expired());    // its delay was over long ago
     EXPECT_FALSE(large.expired());
     Pass(902);
     EXPECT_TRUE(large.expired());
@@ -344,11 +344,11 @@ TEST_F(WebGLWebAudioTest, UnusedClipsGoAtOnceOrWhenThereAreMany) {
     EXPECT_EQ(Audio::totalDownloadAudioClipCount, 3);
 }
 
-TEST_F(WebGLWebAudioTest, AnswersForAGameThatHasEndedCountForNothing) {
+TEST_F(WebGLWebAudioTest, DownloadsOfAnEndedGameAreIgnored) {
     for (int i = 0; i < 8; ++i) AddClip("clip" + std::to_string(i), {{440, 0.1}});
     for (int start = 0; start < 3; ++start) {
         for (int i = 0; i < 8; ++i) Audio::PlayAudioClip("clip" + std::to_string(i), false);
-        Audio::Update();    // all are asked for, none has arrived
+        Audio::Update();    // requests all clips; none has arrived yet
         StartAnew();
     }
     EXPECT_EQ(Audio::totalAudioClipCount, 0);
@@ -364,14 +364,14 @@ TEST_F(WebGLWebAudioTest, NoPathLeadsOutOfTheCache) {
         Audio::PlayAudioClip(path, false);
     }
     Run(1);
-    EXPECT_EQ(Audio::totalAudioClipCount, 3);    // they are heard all the same
+    EXPECT_EQ(Audio::totalAudioClipCount, 3);    // the clips are played anyway
     EXPECT_FALSE(std::filesystem::exists(cache));
     EXPECT_FALSE(std::filesystem::exists("/tmp/outside_0a1b.wav"));
     EXPECT_FALSE(std::filesystem::exists(folder / "data/outside_0a1b.wav"));
     EXPECT_FALSE(std::filesystem::exists(folder / "outside_0a1b.wav"));
 }
 
-TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenCostsOneLine) {
+TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenIsLoggedOnce) {
     std::ofstream(cache) << "in the way";
     for (const char* path : {"first", "second"}) {
         AddClip(path, {{440, 1}});
@@ -379,14 +379,14 @@ TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenCostsOneLine) {
     }
     Run(1);
     EXPECT_EQ(Audio::totalAudioClipCount, 2);
-    StartAnew();    // waits for the disk
+    StartAnew();    // waits until the files are written
     Log::DeliverWaiting();
     EXPECT_THAT(log.Complaints(), ElementsAre(HasSubstr("音频写入本地失败")));
 }
 
 // ---- The setting
 
-TEST_F(WebGLWebAudioTest, WhatTheSettingLacksIsRefusedWithAWord) {
+TEST_F(WebGLWebAudioTest, ClipsMissingInTheSettingAreRefusedAndLogged) {
     AddClip("bell", {{440, 1}}, {.ext = ".ogg"}, SoundFormat::Ogg);
     EXPECT_EQ(Audio::PlayAudioClip("unknown", false), nullptr);
     EXPECT_EQ(Audio::PlayAudioClip("bell", false), nullptr);
@@ -396,7 +396,7 @@ TEST_F(WebGLWebAudioTest, WhatTheSettingLacksIsRefusedWithAWord) {
     setting->audioList.push_back(setting->audioList.front());
     EXPECT_THROW(UseSetting(), std::invalid_argument);
 
-    // A setting that comes in the middle leaves nobody waiting.
+    // If the setting is replaced meanwhile, waiting plays end.
     setting->audioList.clear();
     AddClip("late", {{440, 1}});
     int ended = 0;
@@ -406,7 +406,7 @@ TEST_F(WebGLWebAudioTest, WhatTheSettingLacksIsRefusedWithAWord) {
     EXPECT_EQ(ended, 1);
 }
 
-TEST_F(WebGLWebAudioTest, ClipsLieBesideTheContent) {
+TEST_F(WebGLWebAudioTest, ClipsAreNextToTheContent) {
     const std::pair<const char*, const char*> cases[] = {
         {"http://a/cdn/Android", "http://a/cdn/Assets"},
         {"http://a/PackagedFiles/Web/Mobile", "http://a/Assets"},
@@ -421,7 +421,7 @@ TEST_F(WebGLWebAudioTest, ClipsLieBesideTheContent) {
 
 // ---- Long runs
 
-// PLAY_MINUTES=60 makes it an hour of play.
+// Set PLAY_MINUTES=60 for an hour of play.
 TEST_F(WebGLWebAudioTest, SoundsThatComeAndGoLeaveNothingBehind) {
     const char* minutes = std::getenv("PLAY_MINUTES");
     for (int i = 0; i < 10; ++i)

@@ -14,7 +14,7 @@ namespace {
 using Mode = AudioItem::AudioPlayMode;
 using Elimination = AudioGroup::EliminationMode;
 
-/// Items whose clips are tones of 500, 1000, 1500 ... Hz, each a second long.
+/// Items whose clips are tones of 500, 1000, 1500 ... Hz, each one second long.
 class AudioItemTest : public AudioTest {
 protected:
     AudioItemTest() { Random::SetSeed(7); }
@@ -30,7 +30,7 @@ protected:
         items.push_back(item);
         return item;
     }
-    /// Which of the tones is the loudest: 1 for 500 Hz, 0 for silence.
+    /// The number of the loudest tone: 1 for 500 Hz, 0 for silence.
     static int Heard(const Mix& mix, double from, double to) {
         int loudest = 0;
         double most = 0.02;
@@ -41,7 +41,7 @@ protected:
             }
         return loudest;
     }
-    /// Plays the item so many times, each after the end of the last, and tells what was heard.
+    /// Plays the item several times, one play after the other, and returns the tones that were heard.
     std::vector<int> Listen(const Ref<AudioItem>& item, int plays) {
         for (int i = 0; i < plays; ++i) {
             AudioManager::Play(item);
@@ -52,7 +52,7 @@ protected:
         for (int i = 0; i < plays; ++i) heard.push_back(Heard(mix, 1.1 * i + 0.1, 1.1 * i + 0.9));
         return heard;
     }
-    /// All sources are back, and each item takes as many plays as at first.
+    /// Checks that all sources are back in the pool, and that each item allows as many plays as at first.
     void ExpectAllAreBack() {
         AudioManager::StopAll();
         Run(1.1);
@@ -89,7 +89,7 @@ TEST_F(AudioItemTest, TheModeSaysWhichClipIsNext) {
     EXPECT_TRUE(rounds[0] != rounds[1] || rounds[1] != rounds[2]);
 
     const Ref<AudioItem> weighted = Make(Mode::RandomPick, 3);
-    EXPECT_THAT(Listen(weighted, 20), testing::IsSupersetOf({1, 2, 3}));    // no weights: all alike
+    EXPECT_THAT(Listen(weighted, 20), testing::IsSupersetOf({1, 2, 3}));    // without weights, all clips are equally likely
     weighted->subItems[0].weight = 1;
     weighted->subItems[2].weight = 3;
     const std::vector<int> heard = Listen(weighted, 30);
@@ -122,7 +122,7 @@ TEST_F(AudioItemTest, ASequenceGoesOnThroughItsFadesAndInItsPlaceUntilItIsStoppe
     EXPECT_NEAR(mix.FindEnd(), 9.5, 0.05);
     ExpectAllAreBack();
 
-    // A single choice is a loop.
+    // With a single clip, the sequence is a loop.
     AudioTest::Listen();
     const Ref<IAudioPlayer> loop = AudioManager::Play(Make(Mode::SequenceLoop));
     Run(2.5);
@@ -177,7 +177,7 @@ TEST_F(AudioItemTest, AnItemIsRefusedTooSoonOrTooOften) {
     EXPECT_TRUE(play());
     Run(0.6);
     EXPECT_FALSE(play());
-    Run(1);    // the first has ended
+    Run(1);    // the first play has ended
     EXPECT_TRUE(play());
     ExpectAllAreBack();
 }
@@ -217,7 +217,7 @@ TEST_F(AudioItemTest, AFullGroupRefusesOrMakesRoom) {
     ExpectAllAreBack();
 }
 
-TEST_F(AudioItemTest, WhoMakesRoomFadesOutOnceHoweverManyFollow) {
+TEST_F(AudioItemTest, ASoundThatMakesRoomFadesOutOnlyOnce) {
     const auto group = MakeAsset<AudioGroup>();
     group->maxCount = 1;
     group->eliminationMode = Elimination::StopByLeftTime;
@@ -231,7 +231,7 @@ TEST_F(AudioItemTest, WhoMakesRoomFadesOutOnceHoweverManyFollow) {
     }
     Run(1.4);
     const Mix mix = AudioTest::Listen();
-    for (int i = 1; i <= 3; ++i) {    // each gives way to the next, and is gone a second later
+    for (int i = 1; i <= 3; ++i) {    // each one starts to fade out when the next one starts, and is silent a second later
         EXPECT_GT(mix.HowLoud(500 * i, 0.4 * i + 0.1, 0.4 * i + 0.8), 0.02) << i;
         EXPECT_LT(mix.HowLoud(500 * i, 0.4 * i + 1.05, 3), 0.002) << i;
     }
@@ -256,7 +256,7 @@ TEST_F(AudioItemTest, ASourceFollowsATransformAndStaysWhereThatIsDestroyed) {
     const auto loudness = [&](int second, Mix::Side side) { return mix.HowLoud(500, second + 0.2, second + 0.9, side); };
     EXPECT_GT(loudness(0, Mix::Right), 2 * loudness(0, Mix::Left));
     EXPECT_GT(loudness(1, Mix::Left), 2 * loudness(1, Mix::Right));
-    EXPECT_NEAR(loudness(1, Mix::Left) / loudness(0, Mix::Right), 0.5, 0.05);    // twice as far
+    EXPECT_NEAR(loudness(1, Mix::Left) / loudness(0, Mix::Right), 0.5, 0.05);    // twice the distance
     EXPECT_NEAR(loudness(2, Mix::Left), loudness(1, Mix::Left), 0.01);
     ExpectAllAreBack();
 }
@@ -271,10 +271,10 @@ TEST_F(AudioItemTest, AManagerThatIsDestroyedLeavesNoItemTaken) {
     Destroy(old);
     Run(0.1);
     EXPECT_FALSE(old);
-    ExpectAllAreBack();    // by a new one
+    ExpectAllAreBack();    // the next call creates a new manager
 }
 
-TEST_F(AudioItemTest, ASoundThatIsPutNowhereIsHeardWhereItsPoolLies) {
+TEST_F(AudioItemTest, ASoundWithoutAPositionPlaysAtThatOfItsPool) {
     SceneObject& ears = SceneObject::Create("ears");
     ears.AddComponent<AudioListener>();
     SceneObject &mill = SceneObject::Create("mill"), &attic = SceneObject::Create("attic");
@@ -294,7 +294,7 @@ TEST_F(AudioItemTest, ASoundThatIsPutNowhereIsHeardWhereItsPoolLies) {
     EXPECT_GT(mix.HowLoud(1000, 1.1, 1.4, Mix::Right), 2 * mix.HowLoud(1000, 1.1, 1.4, Mix::Left));
 }
 
-// Scripts drive them.
+// Scripts call controllers directly.
 TEST_F(AudioItemTest, AControllerTakesItsCallsInAnyOrder) {
     SceneObject &used = SceneObject::Create("used"), &spare = SceneObject::Create("spare");
     const auto pool = MakeAsset<AudioSourcePool>(&used.GetTransform(), &spare.GetTransform());
@@ -339,10 +339,10 @@ TEST_F(AudioItemTest, AControllerTakesItsCallsInAnyOrder) {
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(AudioItemTest, WhatContentMayHoldDoesNoHarm) {
+TEST_F(AudioItemTest, ItemsWithMissingPartsAreHarmless) {
     EXPECT_TRUE(Make(Mode::SequencePick)->IsValid());
     const Ref<AudioItem> item = Make(Mode::SequenceLoop, 2);
-    item->subItems[0].audioClip = nullptr;    // left out
+    item->subItems[0].audioClip = nullptr;    // the item has an entry without a clip
     EXPECT_FALSE(item->IsValid());
     const Ref<IAudioPlayer> player = AudioManager::Play(item);
     Run(1);
@@ -364,7 +364,7 @@ TEST_F(AudioItemTest, WhatContentMayHoldDoesNoHarm) {
         AudioManager::Play(wild);
         Run(0.5);
     }
-    AudioManager::Play(MakeAsset<AudioItem>());    // nothing to choose from
+    AudioManager::Play(MakeAsset<AudioItem>());    // an item without any clips
     EXPECT_THAT(log.Take(), testing::IsEmpty());
     EXPECT_FALSE(AudioManager::Play(nullptr)->IsPlaying());
     EXPECT_THAT(log.Take(), testing::ElementsAre("There is no sound to play"));

@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-/// A red wall on the left half of a blue picture, and green glass behind it that covers all.
+/// A blue picture with a red wall on its left half, and green glass behind the wall that covers everything.
 class ConfiguredFeaturesTest : public PictureFixture {
 protected:
     ConfiguredFeaturesTest() {
@@ -29,7 +29,7 @@ protected:
         return thing;
     }
 
-    /// As content holds it.
+    /// Reads the feature as it would be stored in content.
     template <class T>
     Ref<T> AddFeature(const std::string& fields) {
         const Ref<T> feature = MakeAsset<T>();
@@ -57,7 +57,7 @@ void main() { fragmentColor = vec4(0.0); }
 #else
 void main() { fragmentColor = )" + color + "; }\n#endif\n#endif\n"));
     }
-    /// Glass before everything that shows a picture by its name.
+    /// Glass in front of everything, which shows a texture by its name.
     static void AddWindow(const std::string& texture) {
         const std::string shader = R"({"name": "Window", "queue": 3000}
 ---
@@ -131,7 +131,7 @@ TEST_F(ConfiguredFeaturesTest, ObjectsOfSomeLayersAreDrawnAgain) {
     EXPECT_EQ(Right(Picture("white")), Color32(255, 255, 255));
     EXPECT_EQ(Left(Picture("white")), Color32(255, 0, 0));
 
-    // Into a texture: the picture stays.
+    // Drawn into a texture, they don't change the picture.
     feature->isRenderToRT = true;
     feature->renderTextureName = "_Chosen";
     feature->isDirty = true;
@@ -194,7 +194,7 @@ TEST_F(ConfiguredFeaturesTest, CornersGetDarkInTheSameFrame) {
     EXPECT_TRUE(Picture("without") == plain);
     ssao->useSSAO = true;
     Draw();
-    // Another quality level knows nothing of it.
+    // Settings without this feature must not be affected.
     RenderPipelineAsset::SetActive(MakeAsset<QevRenderPipelineAsset>());
     EXPECT_TRUE(Picture("other settings") == plain);
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled(ShaderKeywordNames::ScreenSpaceOcclusion));

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-/// Which objects the passes take, and with which part of their shader.
+/// Which objects the passes draw, and with which pass of their shader.
 class DrawPassTest : public GraphicsFixture {
 protected:
     using enum RenderingLayerMask;
@@ -38,7 +38,7 @@ protected:
         mesh->name = name;
         Add(name, mesh, material, {0, 0, 5}).renderingLayers = static_cast<std::uint32_t>(layers);
     }
-    /// "Solid:Forward Glass:Forward" and so on.
+    /// The draws of a frame, such as "Solid:Forward Glass:Forward".
     std::string Drawn(const std::string& tag = "MainCamera") {
         camera.owner.tag = tag;
         std::string trace, drawn;
@@ -70,7 +70,7 @@ TEST_F(DrawPassTest, TheMiddleLevelOfDetailHasPassesOfItsOwnWhereThatIsWanted) {
     EXPECT_EQ(Drawn(), "Solid:Forward Mid:Forward_Mid Holes:Forward Glass:Forward");
 }
 
-TEST_F(DrawPassTest, DepthDrawnAheadSparesHiddenSurfaces) {
+TEST_F(DrawPassTest, HiddenSurfacesAreNotShadedIfDepthIsDrawnFirst) {
     auto& optimize = *asset->optimizeSetting;
     optimize.preZSetting.usePreZ = true;
     EXPECT_EQ(Drawn(), "Holes:DepthOnly Solid:Forward Mid:Forward on Holes:Forward off Glass:Forward");
@@ -101,7 +101,7 @@ TEST_F(DrawPassTest, RenderersCanBeLimitedToBetterQualities) {
     EXPECT_EQ(drawn("UICamera", SRPQualityLevel::Low), "PerfectGoodNormal");
 }
 
-TEST_F(DrawPassTest, AnOverrideMaskChoosesAloneWhatTheMainCameraDraws) {
+TEST_F(DrawPassTest, AnOverrideMaskReplacesTheLayersOfTheMainCamera) {
     AddObject("Shown", 3000, static_cast<RenderingLayerMask>(65536 | 1));
     DrawPass::SetOverridRenderLayerMask(65536);
     EXPECT_EQ(Drawn(), "Shown:Forward");

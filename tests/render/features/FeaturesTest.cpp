@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Writes its name down whenever it runs.
+/// Records its name whenever it runs.
 class NotedFeature final : public IFeature {
 public:
     NotedFeature(std::string& notes, std::string name, std::string_view type = "Type")
@@ -81,7 +81,7 @@ TEST_F(FeaturesTest, AFeatureServesTheCamerasThatItWasAddedFor) {
     context.SetCamera(camera);
     EXPECT_EQ(Run(), "a b ");
     EXPECT_EQ(Run(PassEvent::AfterRenderingTransparents), "");
-    Look("MainCamera");    // a later main camera takes over what was added for the first
+    Look("MainCamera");    // features of the first main camera also run for a later one
     EXPECT_EQ(Run(), "a b ");
     Look("UICamera");
     EXPECT_EQ(Run(), "a ");
@@ -90,7 +90,7 @@ TEST_F(FeaturesTest, AFeatureServesTheCamerasThatItWasAddedFor) {
 }
 
 TEST_F(FeaturesTest, AFeatureOfTheUILeavesALaterMainCameraAlone) {
-    AddAlways(a, CameraTagFlag::UICamera);    // at the login there is no main camera yet
+    AddAlways(a, CameraTagFlag::UICamera);    // before the login there is no main camera
     Look("MainCamera");
     EXPECT_EQ(Run(), "");
 }
@@ -125,14 +125,14 @@ TEST_F(FeaturesTest, QualityDecidesWhatRuns) {
 
     EXPECT_EQ(Run(), "listed a ");
     flare.enable = true;
-    profile.components[2]->active = true;    // known by now
+    profile.components[2]->active = true;    // has no effect yet, as the result is cached
     EXPECT_EQ(Run(), "listed a b ");
     profile.OnValidate();
     EXPECT_EQ(Run(), "listed inactive a b ");
     context.srpFeaturesSettings = nullptr;
     EXPECT_EQ(Run(), "a b ");
 
-    // Settings are found by their own class, not by that of their base.
+    // Settings are found by their own class, not by their base class.
     EXPECT_EQ(profile.GetCom<OwnSetting>(), profile.components[0].get());
     EXPECT_EQ(profile.GetCom<SrpFeaturesComponent>(), profile.components[1].get());
     profile.components.resize(1);
@@ -188,7 +188,7 @@ TEST_F(FeaturesTest, ChangesFromInsideAFeatureCountFromTheNextFrameOn) {
     EndFrame();
     EXPECT_EQ(Run(), "a c ");
 
-    // The last word counts.
+    // The last call counts.
     a.action = [&] {
         a.action = nullptr;
         features.RemoveFeature(&c);
@@ -200,7 +200,7 @@ TEST_F(FeaturesTest, ChangesFromInsideAFeatureCountFromTheNextFrameOn) {
     EndFrame();
     EXPECT_EQ(Run(), "a c ");
 
-    // Also when it comes from outside, before that frame is over.
+    // Also if the call comes from outside, before that frame is over.
     a.action = [&] { features.RemoveFeature(&c); };
     Run();
     a.action = nullptr;
@@ -235,7 +235,7 @@ TEST_F(FeaturesTest, AfterAnExceptionEverythingGoesOn) {
     };
     EXPECT_THROW(Run(), std::runtime_error);
     a.action = nullptr;
-    features.Execute(ProcessStep::MonitorRenderBegin, context);    // that frame never got to its end
+    features.Execute(ProcessStep::MonitorRenderBegin, context);    // the failed frame did not reach its end
     EXPECT_EQ(Run(), "a b ");
     features.RemoveFeature(&a);
     EXPECT_EQ(Run(), "b ");

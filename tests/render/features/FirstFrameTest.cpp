@@ -13,8 +13,8 @@ namespace {
 
 using FirstFrameTest = PictureFixture;
 
-/// A program takes up to a tenth of a second, and each of these steps needs several.
-TEST_F(FirstFrameTest, FeaturesThatComeOnTogetherGetTheirProgramsOneAfterTheOther) {
+/// Compiling a program takes up to a tenth of a second, and each of these steps needs several programs.
+TEST_F(FirstFrameTest, FeaturesEnabledTogetherCompileTheirProgramsOneByOne) {
     DescribeFeatures();
     Add("Wall", Mesh::Cube(), Paint(red), {0, 0, 5});
     asset->enableLimitFrameRate = false;

@@ -56,7 +56,7 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(KernelTest, AllWhoAskWithinAFrameGetOneTime) {
+TEST_F(KernelTest, TheTimeStaysTheSameWithinAFrame) {
     Frame();
     const int frame = SRPTime::GetFrameCount();
     const float time = SRPTime::GetFrameTime();
@@ -100,7 +100,7 @@ TEST_F(KernelTest, ADelayFromAListenerWaitsOnePassAndAnyOtherTwo) {
     EXPECT_EQ(Frame(), "outside listener ");
     EXPECT_EQ(Frame(), "task ");
 
-    // The frame's time has been passed by the clock, so nothing more to wait for.
+    // A delay of 0 seconds is over in the same frame.
     scheduler.AddFrameListener([&] { scheduler.Delay(Note("x"), 0); });
     EXPECT_EQ(Frame(), "x");
 }

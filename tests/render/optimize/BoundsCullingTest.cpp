@@ -49,7 +49,7 @@ protected:
         cullings.RemoveCullingBounds(boxes.at(number).slot);
         boxes.erase(number);
     }
-    /// How far the box is from changing sides, and on which it is: positive is seen. From the corners on the screen.
+    /// How clearly the box is visible (positive) or hidden (negative). Calculated from its corners on the screen.
     float Judge(const Box& box) const {
         const Matrix4 toClip = camera.GetProjection() * camera.GetView();
         float outermost[6];
@@ -75,7 +75,7 @@ protected:
     int lastNumber = 0;
 };
 
-TEST_F(BoundsCullingTest, OnceAllHadTheirTurnEachBoxKnowsWhetherItIsSeen) {
+TEST_F(BoundsCullingTest, AfterAFullRoundEachBoxKnowsWhetherItIsVisible) {
     std::mt19937 random(5);
     const auto pick = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
     const auto pick3 = [&](float low, float high) { return Vector3(pick(low, high), pick(low, high), pick(low, high)); };
@@ -100,7 +100,7 @@ TEST_F(BoundsCullingTest, OnceAllHadTheirTurnEachBoxKnowsWhetherItIsSeen) {
         }
         for (const auto& [number, box] : boxes) {
             const float judged = Judge(box);
-            if (std::abs(judged) < 1e-3f) continue;    // it may round to either side
+            if (std::abs(judged) < 1e-3f) continue;    // may round to either side
             ASSERT_EQ(box.isSeen, judged > 0) << "round " << round << ", box " << number;
             ++(box.isSeen ? seen : hidden);
         }
@@ -120,7 +120,7 @@ TEST_F(BoundsCullingTest, WindowAndBudgetLimitAFrame) {
         return most;
     };
     EXPECT_EQ(ask(), 50);
-    setting.budgetPerFrame = 49;    // too little to be divided: the window alone counts
+    setting.budgetPerFrame = 49;    // too small to divide, so only the window limits the frame
     EXPECT_EQ(ask(), 201);
     setting.budgetPerFrame = 10000;
     for (auto& [number, box] : boxes) box.isActive = false;
@@ -132,7 +132,8 @@ TEST_F(BoundsCullingTest, WindowAndBudgetLimitAFrame) {
 TEST_F(BoundsCullingTest, AnObserverMayRemoveAndAddBoxesWhenItIsTold) {
     Box *first = &Add({0, 0, -9}, {1, 1, 1}), *second = &Add({0, 0, -9}, {1, 1, 1});
     first->onTold = second->onTold = [&] {
-        for (Box* box : {first, second, second}) cullings.RemoveCullingBounds(box->slot);    // one twice: it is one free slot
+        // A slot that is removed twice is still only one free slot.
+        for (Box* box : {first, second, second}) cullings.RemoveCullingBounds(box->slot);
         first->slot = second->slot = -1;
         for (int i = 0; i < 1000; ++i) Add({0, 0, 9}, {1, 1, 1});
     };
@@ -141,7 +142,7 @@ TEST_F(BoundsCullingTest, AnObserverMayRemoveAndAddBoxesWhenItIsTold) {
     EXPECT_EQ(cullings.GetUsedSlotCount(), 1000);
     std::set<int> slots;
     for (const auto& [number, box] : boxes) slots.insert(box.slot);
-    EXPECT_EQ(slots.size(), 1001);    // and -1 of the removed ones
+    EXPECT_EQ(slots.size(), 1001);    // 1000 slots, and -1 for the removed boxes
     cullings.RemoveCullingBounds(1000000);
     cullings.UpdateCullingBounds(-1, {}, {}, 0, 0);
 }

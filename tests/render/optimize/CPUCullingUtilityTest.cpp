@@ -7,7 +7,7 @@ namespace {
 
 TEST(CPUCullingUtilityTest, TheLimitsBelongToTheSideThatScriptsRelyOn) {
     const Vector3 camera(0, 2, 0);
-    // An angle of 90 degrees: the half height of the view is the distance.
+    // At an angle of 90 degrees, half the height of the view equals the distance.
     const float size = CPUCullingUtility::CalcEvaluteSize(camera, 90, {0, 2, 10}, {1, 2.5f, 0.5f});
     EXPECT_FLOAT_EQ(size, 0.25f);
     EXPECT_FALSE(CPUCullingUtility::SizeTestInEvalute(camera, 90, {0, 2, 10}, {1, 2.5f, 0.5f}, size));
@@ -20,7 +20,7 @@ TEST(CPUCullingUtilityTest, TheLimitsBelongToTheSideThatScriptsRelyOn) {
         box[axis * 2 + 1].normal[axis] = -1;
         box[axis * 2].distance = box[axis * 2 + 1].distance = 8;
     }
-    EXPECT_TRUE(CPUCullingUtility::TestPlanesAABB(box, {10, 0, 0}, {2, 1, 1}));    // touches
+    EXPECT_TRUE(CPUCullingUtility::TestPlanesAABB(box, {10, 0, 0}, {2, 1, 1}));    // only touches
     EXPECT_FALSE(CPUCullingUtility::TestPlanesAABB(box, {10.5f, 0, 0}, {2, 1, 1}));
 }
 

@@ -36,9 +36,9 @@ protected:
 
     struct Part {
         float size = 1;
-        std::uint32_t limits = 0;    // rendering layers beside the first
+        std::uint32_t limits = 0;    // rendering layers in addition to the first one
     };
-    /// An effect of cubes in the middle of the view. It is still switched off.
+    /// An inactive effect of cubes in the middle of the view.
     static SRPEffect& Make(const std::vector<Part>& parts, Vector3 position = {0, 0, 3}, const std::string& name = "Effect") {
         SceneObject& root = SceneObject::Create(name);
         root.SetActive(false);
@@ -73,7 +73,7 @@ protected:
             FinishDestroys();
         }
     }
-    /// A letter for each renderer: drawn, or hidden.
+    /// One character for each renderer: drawn or hidden.
     static std::string Look(const SRPEffect& effect) {
         std::string look;
         for (const auto& item : effect.cullingRendererList) look += !item.renderer ? '?' : item.renderer->isForcedOff ? '-' : 'x';
@@ -158,7 +158,7 @@ TEST_F(EffectsTest, EachCheckAloneHidesARendererAndGivesItBack) {
         setQuality(SRPQualityLevel::Perfect);
         setting.isDirty = true;
     }
-    // The average of the sizes below 20 is 4: what is smaller than that stays away for good.
+    // The average of all sizes below 20 is 4. Smaller renderers are always hidden.
     EXPECT_EQ(Look(Show({{1}, {4}, {7}, {20}})), "-xxx");
     EXPECT_EQ(Look(Show({{1}, {4}, {7}})), "xxx") << "three renderers are not too many";
 }
@@ -185,7 +185,7 @@ TEST_F(EffectsTest, HiddenPartsNeverStartAndComeBackWithTheQuality) {
         SRPEffect& effect = Make({{1, notInLow}});
         ParticleSystem& system = *effect.cullingRendererList[0].renderer->owner.GetComponent<ParticleSystem>();
         system.cullingMode = mode;
-        for (int i = 0; i < 2; ++i) {    // also when it comes from the pool
+        for (int i = 0; i < 2; ++i) {    // also when the effect is reused from the pool
             effect.owner.SetActive(true);
             Frame(3);
             EXPECT_TRUE(system.GetParticles().empty());
@@ -238,7 +238,7 @@ TEST_F(EffectsTest, AnEffectThatIsOffCountsNothing) {
 }
 
 TEST_F(EffectsTest, ThousandsOfNewEffectsAreServedOverSomeFrames) {
-    constexpr int count = 1000, costOfOne = 111;    // one for the start, ten for its renderer, a hundred for its box
+    constexpr int count = 1000, costOfOne = 111;    // one for the start, ten for the renderer, a hundred for the box
     setting.useCulling = true;
     for (int i = 0; i < count; ++i) Show({{1, notInLow}}, {0, 0, i % 2 ? 3.0f : -3.0f});
     const auto& cullings = WebGLBoundsCullings::Instance();
@@ -279,7 +279,7 @@ TEST_F(EffectsTest, CopiesOfAnEffectShareTheirPlaceInTheDrawingOrder) {
     EXPECT_EQ(order(scene), 0);
 }
 
-TEST_F(EffectsTest, EffectsOfTheWorldHardlyMoveWhileNobodyLooks) {
+TEST_F(EffectsTest, EffectsOfTheWorldSlowDownWithoutAMainCamera) {
     SystemInfos::s_isAssetBundle = modules.webGLEffect.useDynaimcSimulationSpeed = true;
     asset->quality.qualityLevel = SRPQualityLevel::Good;
     SRPEffect &world = Show({{}}), &shown = Show({{}});
@@ -317,7 +317,7 @@ TEST_F(EffectsTest, RenderersThatAreGoneCostTheOthersNothing) {
     EXPECT_EQ(effect.OnCullingInvoke(true, -1) + effect.OnCullingInvoke(false, 4), 2);
 }
 
-TEST_F(EffectsTest, WhateverHappensTheTotalsAreRight) {
+TEST_F(EffectsTest, TheTotalsAreRightAfterRandomChanges) {
     std::mt19937 random(3);
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     modules.webGLEffect.useParticleAvageSizeCulling = true;

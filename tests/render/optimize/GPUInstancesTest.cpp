@@ -14,7 +14,7 @@ protected:
     GPUInstancesTest() {
         DescribeOptimize();
         AddLight(LightType::Directional, {}, {0.3f, -1, 0.5f}).intensity = 0.7f;
-        // Three reds and greens, so that each place of the lightmap looks different.
+        // Different shades of red and green, so that each part of the lightmap looks different.
         const Ref<Texture> lightmap = Texture::Create(16, 16);
         std::vector<Color32> pixels;
         for (int i = 0; i < 256; ++i) pixels.emplace_back(i % 16 * 16, i / 16 * 16, 128);
@@ -33,7 +33,7 @@ protected:
         RenderSettings::Current().lightmaps.clear();
     }
 
-    /// Rows of boxes, each turned and as large as nobody else.
+    /// Rows of boxes, each with its own rotation and size.
     static std::vector<Matrix4> Places(int count, bool isMirrored) {
         std::vector<Matrix4> places;
         const int row = static_cast<int>(std::sqrt(count)) + 1;
@@ -130,7 +130,7 @@ TEST_F(GPUInstancesTest, WhatIsWrongWithABatchCostsNoOther) {
     for (const int key : {last, last, 0, -1, 1 << 30}) instances.RemoveInstancing(key);
     EXPECT_EQ(AddBatch(places), last + 1);
 
-    camera.owner.tag = "Untagged";    // only the main camera sees them
+    camera.owner.tag = "Untagged";    // only the main camera draws instances
     EXPECT_EQ(CountDraws(Trace()), 0);
 }
 
@@ -147,7 +147,7 @@ TEST_F(GPUInstancesTest, ASteadyFrameAllocatesNothingAndABatchTakesItsBuffersAlo
     EXPECT_EQ(Graphics::CountResources().buffers, before.buffers);
 }
 
-/// Knows one mesh and one material.
+/// Resolves a single mesh and a single material.
 class Assets final : public ReferenceResolver {
 public:
     Assets(Object& mesh, Object& material) : mesh(mesh), material(material) {}

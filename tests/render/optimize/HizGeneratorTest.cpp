@@ -9,7 +9,7 @@ namespace {
 
 using HizSetting = CullingSetting::HizSetting;
 
-/// Rows of one number a texel.
+/// A level of the pyramid: one depth value for each texel.
 struct Level {
     int width = 0, height = 0;
     std::vector<float> depths;
@@ -19,7 +19,7 @@ struct Level {
         for (const Vector4& texel : Device::Get().ReadNumbers(texture.GetGpu(), mip)) level.depths.push_back(texel.x);
         return level;
     }
-    /// In another size: each texel the greatest of all that lie below it, if only in part.
+    /// Scales the level down. Each new texel gets the greatest value of all texels that it covers, even partly.
     Level Reduced(int newWidth, int newHeight) const {
         Level reduced{newWidth, newHeight, {}};
         for (int y = 0; y < newHeight; ++y)
@@ -82,7 +82,7 @@ TEST_F(HizGeneratorTest, EachLevelHoldsTheFarthestDepthOfItsPart) {
                 expected = expected.Reduced(size >> mip, size / 2 >> mip);
                 const Level found = Level::Of(*pyramid, mip);
                 ASSERT_EQ(found.depths.size(), expected.depths.size());
-                // Blits write half as many bits.
+                // The blits use half as many bits.
                 float worst = 0;
                 for (std::size_t i = 0; i < found.depths.size(); ++i)
                     worst = std::max(worst, std::abs(found.depths[i] - expected.depths[i]));
@@ -91,7 +91,7 @@ TEST_F(HizGeneratorTest, EachLevelHoldsTheFarthestDepthOfItsPart) {
         }
 }
 
-TEST_F(HizGeneratorTest, ItIsThereOnlyWhileTheMainCameraNeedsIt) {
+TEST_F(HizGeneratorTest, ThePyramidExistsOnlyWhileTheMainCameraNeedsIt) {
     const int before = RenderTexturePool::CountLent();
     Draw();
     EXPECT_TRUE(pyramid);
@@ -106,7 +106,7 @@ TEST_F(HizGeneratorTest, ItIsThereOnlyWhileTheMainCameraNeedsIt) {
     EXPECT_EQ(RenderTexturePool::CountLent(), with);
     camera.owner.tag = "MainCamera";
 
-    hiz.genHizMipmapCS = nullptr;    // costs the pyramid, not the picture
+    hiz.genHizMipmapCS = nullptr;    // without the shader there is no pyramid, but still a picture
     EXPECT_EQ(Trace().find("Hiz"), std::string::npos);
     EXPECT_LT(RenderTexturePool::CountLent(), with);
     hiz.genHizMipmapCS = SampleShader("GenHizMipmapCS");

@@ -20,7 +20,7 @@ using enum ParticlePlayState;
 
 MATCHER_P(Is, expected, "") { return glm::length(arg - expected) < 1e-4f; }
 
-TEST(ParticleModules, TheyAnswerForEachPartOfALife) {
+TEST(ParticleModules, GiveAValueForEachPartOfALife) {
     const Move square{.enable = true, .type = Move::MoveType::Square, .moveSquareDistance = {2, 1}};
     for (const auto& [part, place] :
          {std::pair(0.0f, Vector3(-1, 1, 0)), std::pair(0.25f, Vector3(1, 1, 0)), std::pair(0.5f, Vector3(1, -1, 0)),
@@ -51,7 +51,7 @@ TEST(ParticleModules, TheyAnswerForEachPartOfALife) {
     EXPECT_EQ(ColorGradient{}.GetColor(0.5f), white);
 }
 
-/// One quad before the camera, 4 units high and wide in a picture of 10 units.
+/// A quad in front of the camera, 4 units high and wide, in a picture of 10 units.
 class MeshParticleTest : public PictureFixture {
 protected:
     MeshParticleTest() {
@@ -67,7 +67,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// With fields as a template has them.
+    /// Reads the fields as a template would have them.
     MeshParticleRenderer& AddParticle(const std::string& fields) {
         const Ref<SceneObject> pattern = ReadTemplate(
             ParseJson(
@@ -99,17 +99,17 @@ TEST_F(MeshParticleTest, AllModulesReachThePicture) {
     const Ref<Texture> cells = Texture::Create(2, 1);
     cells->SetPixels(std::array{Color32(255, 0, 0), Color32(0, 255, 0)});
     cells->filter = TextureFilter::Point;
-    // Its right half lets nothing through.
+    // The right half hides everything.
     const Ref<Texture> mask = Texture::Create(2, 1);
     mask->SetPixels(std::array{Color32(255, 255, 255), Color32(0, 0, 0)});
     mask->filter = TextureFilter::Point;
     material->properties.SetTexture("_MainTex", cells);
 
-    // Each line is a life of ten seconds. What shows at its start and in its middle, at three places.
+    // Each case is a life of ten seconds, with the expected colours at three points, at its start and in its middle.
     struct Case {
         const char* name;
         const char* fields;
-        std::array<Color32, 3> start, middle;    // in the middle, 3 to the right, 3 up
+        std::array<Color32, 3> start, middle;    // in the centre, 3 units to the right, 3 units up
     };
     const Color32 r(255, 0, 0), g(0, 255, 0), n = nothing;
     const Case cases[] = {
@@ -181,7 +181,7 @@ TEST_F(MeshParticleTest, ItWaitsPlaysAndEndsByItsClock) {
     EXPECT_FLOAT_EQ(particle.passTime, 5);
     particle.ResumeParticle();
 
-    // Slower means less often, with longer steps.
+    // Slower means fewer updates with longer steps.
     particle.simulationSpeed = 0.1f;
     for (int i = 0; i < 9; ++i) particle.UpdateParticle(1 / 60.0f);
     EXPECT_FLOAT_EQ(particle.passTime, 5);
@@ -237,7 +237,7 @@ TEST_F(MeshParticleTest, OnlyWhatIsSeenAndHasChangedIsWritten) {
     EXPECT_NE(version(), first);
     EXPECT_LT(color().r, 0.7f);
 
-    // Out of the picture it keeps its clock, and nothing else.
+    // Off screen it only updates its clock.
     camera.GetTransform().SetPosition({100, 0, 0});
     for (int i = 0; i < 3; ++i) Play(0.1f);
     const auto last = version();
@@ -251,7 +251,7 @@ TEST_F(MeshParticleTest, OnlyWhatIsSeenAndHasChangedIsWritten) {
     EXPECT_NE(version(), last);
 }
 
-TEST_F(MeshParticleTest, AParticleWithoutAPictureHarmsNobody) {
+TEST_F(MeshParticleTest, AParticleWithoutARendererDoesNothing) {
     SceneObject& object = SceneObject::Create("Empty");
     MeshParticleRenderer& particle = *object.AddComponent<MeshParticleRenderer>();
     particle.enableBillBoard = true;

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// The render engine runs, and draws silently with settings that the test may change.
+/// Runs the render engine without output, with settings that the test may change.
 class SilentPipelineFixture : public GraphicsFixture {
 protected:
     SilentPipelineFixture() : GraphicsFixture(true) {

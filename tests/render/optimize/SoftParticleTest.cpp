@@ -7,7 +7,7 @@
 namespace client {
 namespace {
 
-/// One large red square over a green floor, half of it below.
+/// A large red square above a green floor, with its lower half below the floor.
 class SoftParticleTest : public PictureFixture {
 protected:
     SoftParticleTest() {
@@ -37,7 +37,7 @@ protected:
         effect->assetMask = isSoft ? AssetMaskFlag::SoftParticle : AssetMaskFlag::Default;
         effect->SetEnabled(true);
     }
-    /// So far above the middle of the square.
+    /// How much more red than green the picture is at this height above the square's centre.
     int RednessAt(const std::vector<Color32>& picture, float above) const {
         const Vector3 pixel = camera.WorldToScreen(middle + camera.GetTransform().GetUp() * above);
         const Color32 color = picture[static_cast<int>(pixel.y) * width + static_cast<int>(pixel.x)];
@@ -50,7 +50,7 @@ protected:
     Ref<SRPEffect> effect;
 };
 
-TEST_F(SoftParticleTest, SoftParticlesMeltIntoTheFloor) {
+TEST_F(SoftParticleTest, SoftParticlesFadeIntoTheFloor) {
     for (const RtDimensionSize size : {RtDimensionSize::Full, RtDimensionSize::Percent50})
         for (const float softness : {0.0f, 1.0f})
             for (const bool isSoft : {false, true}) {
@@ -64,11 +64,11 @@ TEST_F(SoftParticleTest, SoftParticlesMeltIntoTheFloor) {
                     EXPECT_LT(RednessAt(picture, 0.15f), 130) << name;
                 else
                     EXPECT_GT(RednessAt(picture, 0.15f), 240) << name;
-                EXPECT_LT(RednessAt(picture, -1), 0) << name;    // the floor
+                EXPECT_LT(RednessAt(picture, -1), 0) << name;    // shows the floor
             }
 }
 
-TEST_F(SoftParticleTest, InScreensTheWorldTakesNothingFromThem) {
+TEST_F(SoftParticleTest, InTheUITheWorldDoesNotFadeThem) {
     constexpr int layer = 5;
     object.SetLayer(layer);
     camera.cullingMask = {~(1 << layer)};

@@ -32,7 +32,7 @@ protected:
     static MeshRenderer& AddRenderer() { return Add("Thing", Mesh::Cube(), Paint(red), {}); }
 };
 
-TEST_F(VisibilityTest, ARendererIsDrawnWhileNobodyHasAReasonLeft) {
+TEST_F(VisibilityTest, ARendererIsDrawnWhenNoReasonToHideItIsLeft) {
     MeshRenderer& renderer = AddRenderer();
     const auto set = [&](bool isOff, auto reason) {
         RendererVisibles::SetForceRenderingOff(&renderer, isOff, reason);
@@ -49,7 +49,7 @@ TEST_F(VisibilityTest, ARendererIsDrawnWhileNobodyHasAReasonLeft) {
     set(true, Mesh);
     RendererVisibles::UnRegister(&renderer);
     EXPECT_TRUE(renderer.isForcedOff);
-    EXPECT_FALSE(set(true, None) && set(false, None));    // the old reason is forgotten
+    EXPECT_FALSE(set(true, None) && set(false, None));    // `UnRegister` has removed the reason `Mesh`
     RendererVisibles::SetForceRenderingOff(nullptr, true, Material);
 }
 
@@ -69,7 +69,7 @@ TEST_F(VisibilityTest, ForgottenRenderersAreReportedOnceAGame) {
 TEST_F(VisibilityTest, AToolHidesAllRenderersOfAKind) {
     MeshRenderer &actor = AddRenderer(), &effect = AddRenderer(), &late = AddRenderer(), &gone = AddRenderer();
     Renderers::Add(&actor, Actor);
-    Renderers::Add(&actor, Scene);    // the first kind stays
+    Renderers::Add(&actor, Scene);    // keeps its first tag
     Renderers::Add(&effect, Effect);
     Renderers::Add(&gone, Effect);
     Renderers::Add(nullptr, Effect);
@@ -82,13 +82,13 @@ TEST_F(VisibilityTest, AToolHidesAllRenderersOfAKind) {
     EXPECT_FALSE(actor.isForcedOff);
     Renderers::Remove(&late);
     Renderers::SetForceRenderingOffInPowerTesting(Effect, false);
-    EXPECT_TRUE(late.isForcedOff);      // nobody knows it any more
-    EXPECT_TRUE(effect.isForcedOff);    // still culled
+    EXPECT_TRUE(late.isForcedOff);      // no longer registered
+    EXPECT_TRUE(effect.isForcedOff);    // still hidden by culling
     RendererVisibles::SetForceRenderingOff(&effect, false, Culling);
     EXPECT_FALSE(effect.isForcedOff);
 }
 
-TEST_F(VisibilityTest, CanvasesOfTheirOwnOrderHideWithoutAMainCamera) {
+TEST_F(VisibilityTest, CanvasesWithTheirOwnOrderAreHiddenWithoutAMainCamera) {
     Camera* const camera = &AddCamera();
     const auto frame = [](std::span<Camera* const> cameras) {
         Cameras::SetCameras(cameras);
@@ -105,7 +105,7 @@ TEST_F(VisibilityTest, CanvasesOfTheirOwnOrderHideWithoutAMainCamera) {
     EXPECT_EQ(early.GetAlpha(), 1);
     frame({});
     EXPECT_EQ(early.GetAlpha(), 0);
-    const CanvasGroup& late = *makeCanvas();    // hidden from the start
+    const CanvasGroup& late = *makeCanvas();    // hidden from the beginning
     EXPECT_EQ(late.GetAlpha(), 0);
     frame({&camera, 1});
     EXPECT_EQ(early.GetAlpha() + late.GetAlpha(), 2);
@@ -126,7 +126,7 @@ TEST_F(VisibilityTest, PostEffectsAreBitsOfAMaterial) {
     const Ref<engine::Material> material = engine::Material::Create(
         Shader::Create("{\"name\": \"Effects\", \"properties\": {\"_PostEffectType\": {\"int\": 6}}}\n---\n"));
     using Asset = OptimizeShaderKeywordAsset;
-    Asset::EnableKeyword(material.Get(), "NormalGray", true);    // nobody knows the names yet
+    Asset::EnableKeyword(material.Get(), "NormalGray", true);    // the asset with the names is not loaded yet
     EXPECT_EQ(material->GetInt(type), 6);
 
     Ref<Asset> asset = MakeAsset<Asset>();

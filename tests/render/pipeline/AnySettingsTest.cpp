@@ -29,7 +29,7 @@
 namespace client {
 namespace {
 
-/// A scene with all that the pipeline can draw. Each part can be switched on and off.
+/// A scene with everything that the pipeline can draw. Each part can be switched on and off.
 class AnySettingsTest : public PictureFixture {
 protected:
     AnySettingsTest() {
@@ -181,7 +181,7 @@ void main() { fragmentColor = texture(_MainTex, uv).grba; }
         occlusion->useSSAO = true;
     }
 
-    // Chance
+    // Random values
 
     int Below(int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); }
     bool Maybe() { return Below(3) == 0; }
@@ -190,7 +190,7 @@ void main() { fragmentColor = texture(_MainTex, uv).grba; }
         return values.begin()[Below(static_cast<int>(values.size()))];
     }
 
-    /// Nothing but the scene.
+    /// Switches all optional parts off.
     void Calm() {
         for (const Ref<SceneObject>& part : parts) part->SetActive(false);
         features.clear();
@@ -300,7 +300,7 @@ void main() { fragmentColor = texture(_MainTex, uv).grba; }
     const Ref<Shader> screenShadow = SampleShader("ScreenShadow");
 };
 
-/// Set RANDOM_STEPS for a long run.
+/// RANDOM_STEPS sets the length of a long run.
 TEST_F(AnySettingsTest, LeaveNoTraceInLaterPictures) {
     const char* const wish = std::getenv("RANDOM_STEPS");
     const int steps = wish ? std::atoi(wish) : 4;

@@ -6,7 +6,7 @@
 namespace client {
 namespace {
 
-/// A floor with posts on it, from near to far, under the light of an afternoon.
+/// A floor with posts at several distances, in afternoon light.
 class ForwardPictureTest : public PictureFixture {
 protected:
     ForwardPictureTest() {
@@ -26,7 +26,7 @@ protected:
             post.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
         }
     }
-    /// How bright the floor is there.
+    /// The brightness of the floor at a point.
     static int FloorAt(const Camera& camera, const std::vector<Color32>& picture, float x, float z) {
         const Vector3 pixel = camera.WorldToScreen({x, 0, z});
         return picture[static_cast<int>(pixel.y) * width + static_cast<int>(pixel.x)].r;
@@ -39,7 +39,7 @@ protected:
 
 TEST_F(ForwardPictureTest, LampsLightWhatTheyReach) {
     const auto light = [&](float x, float z) { return FloorAt(camera, Picture("lamps"), x, z); };
-    EXPECT_EQ(light(0, 2), 76);    // what comes from everywhere
+    EXPECT_EQ(light(0, 2), 76);    // ambient light only
     Light& sun = AddLight(LightType::Directional, {}, {0, -1, 0});
     sun.intensity = 0.2f;
     EXPECT_EQ(light(0, 2), 128);
@@ -60,7 +60,7 @@ TEST_F(ForwardPictureTest, LampsLightWhatTheyReach) {
     EXPECT_GT(light(-1.5f, 2), 128);
     EXPECT_EQ(light(0, 7), 128);
     EXPECT_GT(light(3, 2), 170);
-    EXPECT_EQ(light(5.5f, 2), 128);    // in its range, outside of its cone
+    EXPECT_EQ(light(5.5f, 2), 128);    // within its range, but outside of its cone
 }
 
 TEST_F(ForwardPictureTest, PostEffectsChangeTheColoursOfAMaterial) {
@@ -100,7 +100,7 @@ TEST_F(ForwardPictureTest, AMirroringSurfaceShowsTheMostImportantProbeAroundIt) 
     EXPECT_EQ(seen(), Color32(0, 0, 200)) << "the scene's own";
     addProbe({0, 0, 0}, {200, 0, 0}, 1);
     ReflectionProbe& best = addProbe({0, 3, 0}, {0, 200, 0}, 2);
-    addProbe({0, 6, 0}, {200, 200, 200}, 3);    // its box ends above the floor
+    addProbe({0, 6, 0}, {200, 200, 200}, 3);    // its bounds end above the floor
     EXPECT_EQ(seen(), Color32(0, 200, 0));
     best.intensity = 0.5f;
     EXPECT_EQ(seen(), Color32(0, 100, 0));
@@ -110,9 +110,9 @@ TEST_F(ForwardPictureTest, AMirroringSurfaceShowsTheMostImportantProbeAroundIt) 
     EXPECT_EQ(seen(), Color32(0, 0, 200));
 }
 
-/// What a ray meets first among some boxes and the floor at height 0.
+/// The first hit of a ray with some boxes and the floor at height 0.
 struct Meeting {
-    int object = -1;    // -1: the sky; the floor comes behind the boxes
+    int object = -1;    // -1: the sky; the floor follows after the boxes
     Vector3 point, normal;
 };
 
@@ -144,7 +144,7 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
     sun.intensity = 0.6f;
     const std::vector<Color32> unshadowed = Picture("unshadowed");
 
-    // What each pixel must show, as far as that is certain.
+    // The expected light of each pixel, where it is certain.
     enum class Place { Lit, Dark, Unsure };
     std::vector<Place> places(unshadowed.size(), Place::Unsure);
     for (int y = 1; y < height - 1; ++y)
@@ -158,7 +158,7 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
             if (here.object < 0 || distance > 55 || !isSame(seen(1, 1)) || !isSame(seen(-1, -1)) || !isSame(seen(1, -1)) ||
                 !isSame(seen(-1, 1)))
                 continue;
-            // Edges may lie a little beside their place, the more so far away.
+            // The edges of shadows may be slightly off, more so far away.
             const float blur = 0.12f + 0.01f * distance;
             const Ray toSun{here.point + here.normal * 0.01f, towards};
             const bool facesSun = glm::dot(here.normal, towards) > 0;
@@ -196,7 +196,7 @@ TEST_F(ForwardPictureTest, ShadowsLieExactlyWhereTheSunIsHidden) {
             }
 }
 
-/// Asks for something, and does what the test wants behind the opaque objects.
+/// Requests attributes, and runs an action of the test after the opaque objects.
 class Demand final : public IFeature {
 public:
     explicit Demand(AttributeFlag flags, CameraTagFlag cameras = CameraTagFlag::MainCamera) : flags(flags) {
@@ -289,7 +289,7 @@ TEST_F(ForwardPictureTest, ALitMaterialCanBeSeenThrough) {
 
 TEST_F(ForwardPictureTest, TheDepthCanBeReadHoweverItWasMade) {
     AddPosts();
-    // Shows the depth texture instead of the scene, with two bytes for each number.
+    // Shows the depth texture instead of the scene, with two bytes for each value.
     const Ref<Material> reader = Material::Create(Shader::Create(R"({"name": "Reader", "queue": 3000, "depthTest": "Always"}
 ---
 #ifdef VERTEX
@@ -312,7 +312,7 @@ void main() {
         GPUDrivenFlag flag;
         AttributeFlag demand;
         bool hasDepth;
-        bool isWanted = false;    // by the camera
+        bool isWanted = false;    // requested by the camera
     };
     asset->builtinResources->builtinShaders.copyDepthCS = SampleShader("CopyDepth");
     for (const Way& way :
@@ -332,7 +332,7 @@ void main() {
         for (int y = 0; y < height; ++y)
             for (int x = 0; x < width; ++x) {
                 const Meeting meeting = Follow(camera.ScreenToRay({x + 0.5f, y + 0.5f}), posts);
-                if (meeting.point.z > 90) continue;    // where the floor ends
+                if (meeting.point.z > 90) continue;    // beyond the end of the floor
                 const float expected =
                     way.hasDepth && meeting.object >= 0 ? camera.WorldToScreen(meeting.point).z : camera.farPlane;
                 const Color32 pixel = picture[y * width + x];

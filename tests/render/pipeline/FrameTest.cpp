@@ -49,7 +49,7 @@ protected:
         FinishDestroys();
         return trace;
     }
-    /// The parts of all lines that match, one after the other.
+    /// All matching parts of the trace's lines, joined.
     static std::string Find(const std::string& trace, const char* pattern) {
         std::string found;
         const std::regex expression(pattern);
@@ -104,10 +104,10 @@ TEST_F(FrameTest, EachPictureGoesToTheScreenOnce) {
              Case{{"MainCamera", "UICamera"}, full, full, toScreen + toScreen},
              Case{{"MainCamera"}, half, full, toTexture + copy},
              Case{{"MainCamera", "UICamera"}, half, full, toTexture + copy + toScreen},
-             // The third must not get the first one's picture over that of the second.
+             // Copying the first picture late would overwrite that of the second camera.
              Case{{"MainCamera", "UISceneCamera", "UICamera"}, half, full, toTexture + copy + toScreen + toScreen},
              Case{{"MainCamera", "UICamera"}, half, half, toTexture + toTexture + copy},
-             // The UI keeps what lies under it, in its own size.
+             // The UI keeps the picture below it, scaled to its own size.
              Case{{"MainCamera", "UICamera"},
                   half,
                   RtDimensionSize::Percent90,
@@ -123,7 +123,7 @@ TEST_F(FrameTest, EachPictureGoesToTheScreenOnce) {
     }
 }
 
-/// Does what the test wants at one event of each camera.
+/// Runs an action of the test at one event of each camera.
 class TestFeature final : public IFeature {
 public:
     TestFeature(PassEvent passEvent, std::function<void(PipelineContext&)> action) : action(std::move(action)) {
@@ -173,14 +173,14 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
         EXPECT_EQ(Frame(), good);
     }
 
-    // A shader, or the whole asset, may go at any time.
+    // A shader or the whole asset may be destroyed at any time.
     DestroyNow(asset->builtinResources);
     EXPECT_EQ(Frame(), good);
     DestroyNow(asset);
     EXPECT_THAT(Frame(), testing::HasSubstr("draw Cube"));
 }
 
-TEST_F(FrameTest, ProfilesHearOfEachFramesEndAlsoWhenItFails) {
+TEST_F(FrameTest, ProfilesGetTheEndOfEachFrameEvenIfItFails) {
     AddCamera("MainCamera", 0);
     AddCamera("UICamera", 1);
     std::string tags;

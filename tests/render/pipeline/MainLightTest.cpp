@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-/// What the shaders are told about lights and shadows.
+/// The values for lights and shadows that shaders get.
 class MainLightTest : public GraphicsFixture {
 protected:
     MainLightTest() : GraphicsFixture(true), camera(AddCamera()) {

@@ -46,7 +46,7 @@ protected:
         camera->viewport = part;
         return *camera;
     }
-    /// The size at which the camera is drawn.
+    /// The resolution at which the camera is drawn.
     std::pair<int, int> SizeOf(Camera& camera) {
         context.SetCamera(camera);
         Cameras::SetCurrentCamera(context);
@@ -87,12 +87,12 @@ TEST_F(SettingsTest, CamerasAreDrawnSmallerThanTheyAppear) {
     EXPECT_EQ(Cameras::s_mainCameraPixelWidth, 1334);
     context.quality.uiCameraResolution = RtDimensionSize::Percent50;
     EXPECT_EQ(SizeOf(ui), std::pair(667, 375));
-    Cameras::SetMainCameraScale(2);    // never larger than it appears
+    Cameras::SetMainCameraScale(2);    // never higher than the area on the screen
     EXPECT_EQ(SizeOf(main), std::pair(1334, 750));
     Cameras::SetMainCameraScale(1);
     Cameras::s_isOverride_MainCameraScale = false;
 
-    // A window that gets another shape, or another camera of the same kind, has its own size at once.
+    // A window of a new size, or another camera of the same kind, changes the resolution at once.
     context.quality.mainCameraResolution = RtDimensionSize::Full;
     Screen::Resize(800, 600);
     EXPECT_EQ(SizeOf(main), std::pair(800, 600));
@@ -148,7 +148,7 @@ TEST_F(SettingsTest, TemporaryTexturesCountUntilASecondAfterTheirReturn) {
     EXPECT_EQ(RenderTextures::GetTemporary(8, 8, 0, TextureFormat::Rgba8), small);
     EXPECT_EQ(RenderTextures::GetTotalRtCount(), 2);
     EXPECT_EQ(WebGLMemory::graphicMem, before + RenderTextures::GetTotalRtSize());
-    // The game is restarted while some are lent: their memory must not count for ever, nor be taken back twice.
+    // The game restarts while some textures are lent. Their memory must neither count forever nor be subtracted twice.
     WebGLMemory::OnGameStop();
     textures.Dispose();
     EXPECT_EQ(WebGLMemory::graphicMem, 0);
@@ -163,7 +163,8 @@ TEST_F(SettingsTest, SizesAreCutAndFormatsFollowTheNeedForOpacity) {
     Cameras::s_cameraWidth = 1280;
     Cameras::s_cameraHeight = 768;
     EXPECT_EQ(RenderTextures::GetRenderTextureSize(RtDimensionSize::Percent50).width, 640);
-    EXPECT_EQ(RenderTextures::GetRenderTextureSize(RtDimensionSize::Percent80).width, 1023);    // stored sizes rely on it
+    // Not 1024, due to a rounding error that stored sizes rely on.
+    EXPECT_EQ(RenderTextures::GetRenderTextureSize(RtDimensionSize::Percent80).width, 1023);
     EXPECT_EQ(RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB565, false), TextureFormat::Rgb565);
     EXPECT_EQ(RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB565, true), TextureFormat::Rgba8);
     EXPECT_EQ(RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB111110Float, true), TextureFormat::RgbaHalf);
@@ -197,7 +198,7 @@ TEST_F(SettingsTest, ALevelBringsItsPipelineAndTellsTheListenersOnce) {
     QualityConfig::SetIsFullView(false);
     EXPECT_FALSE(Shadow::enabledShadow || Outline::enabledOutLine);
 
-    // There is no such level: the listeners hear of it, and all else stays.
+    // The level does not exist: listeners are called, and nothing else changes.
     QualityConfig::SetQualityLevel(5);
     EXPECT_EQ(calls, 2);
     EXPECT_EQ(RenderPipelineAsset::GetActive(), pipelineOf(1));

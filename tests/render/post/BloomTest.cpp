@@ -50,13 +50,14 @@ void main() {
 )"));
     }
 
-    /// The glow of a picture, texel by texel.
+    /// The expected glow of a picture.
     Sheet GlowOf(const Sheet& picture, int width, int height, int levels) const {
         const float threshold = ToLinear(Color{bloom->threshold.Get(), 0, 0, 1}).r;
         std::vector<Sheet> sizes = {Sheet::Make(width, height, [&](int x, int y) {
             const Vector3 color = glm::min(picture.Between((x + 0.5f) / width, (y + 0.5f) / height), Vector3(bloom->clamp.Get()));
             const float light = std::pow(std::max({color.x, color.y, color.z}), 2.2f);
-            // Half of the threshold below it the glow begins, and half of it above it is all that goes beyond.
+            // The glow starts at half the threshold. Above one and a half times the threshold, it is the excess over the
+            // threshold.
             const float from = threshold * 0.5f, to = threshold * 1.5f;
             const float glowing = light <= from ? 0
                                   : light >= to ? light - threshold
@@ -139,7 +140,7 @@ TEST_F(BloomTest, AddsTheLightThatSpreadsFromWhatIsBright) {
     check(RtDimensionSize::Full, 4, 4);
 }
 
-TEST_F(BloomTest, IsInThePictureThatLaterCamerasDrawOverWithoutAGlowOfTheirOwn) {
+TEST_F(BloomTest, LaterCamerasDrawOverTheGlowAndAddNone) {
     Camera& ui = *SceneObject::Create("UI").AddComponent<Camera>();
     ui.owner.tag = "UICamera";
     ui.depth = 1;
@@ -147,12 +148,12 @@ TEST_F(BloomTest, IsInThePictureThatLaterCamerasDrawOverWithoutAGlowOfTheirOwn) 
     ui.cullingMask = {1 << 5};
     bloom->intensity.Set(5);
     const Sheet below = Screenshot("bloom below a UI");
-    // As bright as anything can be, in the middle of the screen.
+    // An extremely bright object in the middle of the screen.
     MeshRenderer& button = Add("Button", Mesh::Cube(), Paint({50, 50, 50, 1}, R"("queue": 3000)"), {0, 0, 10});
     button.owner.SetLayer(5);
     camera.cullingMask = {1};
     const Sheet direct = Screenshot("bloom and a button");
-    // With a size of its own the UI needs a texture, so the pass with the glow is not the copy to the screen.
+    // At a different size, the UI needs a texture of its own. Then the pass with the glow is not the copy to the screen.
     asset->quality.uiCameraResolution = RtDimensionSize::Percent90;
     const Sheet later = Screenshot("bloom and a button of another size");
     EXPECT_EQ(direct.At(width / 2, height / 2), Vector3(1));
@@ -170,13 +171,13 @@ TEST_F(BloomTest, LeavesEdgesSmooth) {
     plane.SetMaterial(Paint({0.6f, 0.6f, 0.6f, 1}));
     plane.GetTransform().SetLocalScale({60, 60, 1});
     plane.GetTransform().SetEuler({0, 0, 10});
-    const auto countSteps = [&](const char* name) {    // pixels between the wall and the blue behind it
+    const auto countSteps = [&](const char* name) {    // pixels between the colours of the wall and of the blue background
         const Sheet picture = Screenshot(name);
         return std::count_if(picture.texels.begin(), picture.texels.end(),
                              [](const Vector3& texel) { return texel.x > 0.05f && texel.x < 0.55f; });
     };
     bloom->intensity.Set(0);
-    asset->quality.mainCameraTransparentResolution = RtDimensionSize::Percent90;    // through a texture
+    asset->quality.mainCameraTransparentResolution = RtDimensionSize::Percent90;    // so that the scene is drawn into a texture
     const auto without = countSteps("edges without bloom");
     EXPECT_GT(without, 40);
     bloom->intensity.Set(0.01f);
@@ -226,19 +227,19 @@ TEST_F(BloomTest, LeavesTheFrameAsItWasWhenItIsSwitchedOff) {
     EXPECT_THAT(log.Complaints(), testing::IsEmpty());
 }
 
-TEST_F(BloomTest, APixelThatIsNoNumberSpoilsNoOther) {
+TEST_F(BloomTest, AnInvalidPixelDoesNotSpoilOthers) {
     const Sheet sound = Screenshot("sound");
     for (const float spoil : {1.0f, 2.0f}) {
         wall->properties.SetFloat("_Spoil", spoil);
         Sheet spoilt = Screenshot(Format("spoilt {0}", spoil));
-        // The glow of a pixel without end is a great one, but not one without end.
+        // An infinitely bright pixel has a large glow, but not an infinite one.
         int changed = 0;
         for (std::size_t i = 0; i < sound.texels.size(); ++i) changed += glm::distance(spoilt.texels[i], sound.texels[i]) > 0.05f;
         EXPECT_LT(changed, 60) << spoil;
     }
 }
 
-TEST_F(BloomTest, TheMainCamerasIsDrawnAsOftenAsTheSettingsSay) {
+TEST_F(BloomTest, TheMainCamerasGlowIsDrawnAsOftenAsTheSettingsSay) {
     asset->enableLimitFrameRate = true;
     asset->postProcessing.bloomFrameRate = 30;
     Clock::SetStep(1.0 / 60);
@@ -255,7 +256,7 @@ TEST_F(BloomTest, TheMainCamerasIsDrawnAsOftenAsTheSettingsSay) {
     const Sheet drawn = Screenshot("bloom"), kept = Screenshot("bloom");
     EXPECT_EQ(kept.GreatestDifference(drawn), 0);
 
-    // A camera with a picture of its own has its own glow, and leaves the main one alone.
+    // A camera with a target of its own has its own glow, and does not change that of the main camera.
     Camera& mirror = *SceneObject::Create("Mirror").AddComponent<Camera>();
     mirror.target = RenderTexture::Create({.width = 40, .height = 20});
     mirror.owner.AddComponent<Volume>();
@@ -270,7 +271,7 @@ TEST_F(BloomTest, AProfileFadesIn) {
     PostEffectHelperV9& helper = *camera.owner.AddComponent<PostEffectHelperV9>();
     helper.volumeProfiles = {MakeAsset<VolumeProfile>()};
     const Ref<VolumeProfile> first = volume.profile;
-    helper.FadeChangeProfile(1, 2);    // nothing is set up yet
+    helper.FadeChangeProfile(1, 2);    // has no effect before the setup
     EXPECT_EQ(volume.profile, first);
     helper.SetUpComponent();
     helper.FadeChangeProfile(2, 2);

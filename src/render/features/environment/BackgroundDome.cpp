@@ -28,7 +28,7 @@ void BackgroundDome::OnEnabled() {
     Features::Instance().SetOverrideSkybox(this);
     TryInitMesh();
     TryInitMaterial();
-    UpdateMaterial();    // somebody may have asked for the material before
+    UpdateMaterial();    // `GetMaterial` may have created the material earlier
 }
 
 void BackgroundDome::OnDisabled() {

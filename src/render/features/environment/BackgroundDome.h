@@ -7,26 +7,27 @@
 
 namespace client {
 
-/// Shows a picture on a mesh around the camera in place of the scene's sky while it is enabled. The latest one counts.
+/// While enabled, shows a picture on a mesh around the camera instead of the scene's sky. The dome that was enabled last is
+/// shown.
 class BackgroundDome final : public Component, public PictureDome {
 public:
     static void Describe();
 
-    Ref<SceneObject> SkyDome;    // has the mesh, unless `ChangeMesh` gives one
+    Ref<SceneObject> SkyDome;    // provides the mesh, unless `ChangeMesh` sets one
     Ref<engine::Shader> shader;
     Vector4 MainTexST{1, 1, 0, 0};    // scale and offset of the picture
-    int DrawLayer = 0;                // for editors
+    int DrawLayer = 0;                // used only by editors
     using PictureDome::texture;
-    Ref<Texture> preTexture;    // for another atmosphere
+    Ref<Texture> preTexture;    // shown instead of `texture` by `ChangeSceneAtmosphere`
 
     void TryInitMesh();
     void TryInitMaterial();
-    /// False as long as there is none.
+    /// Returns false while there is no material.
     bool UpdateMaterial();
     void ChangeTexture(const Ref<Texture>& newTexture);
     const Ref<Material>& GetMaterial();
 
-    /// Gives the scene another fog, and with `isChangeSky` the dome its other picture, until it is recovered.
+    /// Changes the scene's fog until `RecoverSceneAtmosphere` is called. With `isChangeSky`, the dome also shows `preTexture`.
     void ChangeSceneAtmosphere(const Color& fogColor, float fogStatDis, float fogEndDis, bool isChangeSky);
     void RecoverSceneAtmosphere();
 
@@ -38,7 +39,7 @@ private:
         Color color;
         float start, end;
     };
-    std::optional<Fog> usualFog;    // while there is another one
+    std::optional<Fog> usualFog;    // the original fog, while it is changed
     bool showsPreTexture = false;
 };
 

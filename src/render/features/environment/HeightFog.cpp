@@ -20,24 +20,24 @@ void HeightFog::TurnOn(bool ignoreQualityCheck) {
 
 void HeightFog::TurnOff() {
     if (!std::exchange(isOn, false)) return;
-    ++round;
+    ++valuesVersion;
     ShaderGlobals::SetKeyword(heightFogKeyword, false);
     Features::Instance().RemoveFeature(this);
 }
 
 void HeightFog::Execute(ProcessStep processStep, PipelineContext& pipelineContext) {
     if (!isOn || (processStep != ProcessStep::CameraRenderBegin && processStep != ProcessStep::CamerRenderEnd)) return;
-    if (std::exchange(sentRound, round) != round) SendValues(pipelineContext);
+    if (std::exchange(sentVersion, valuesVersion) != valuesVersion) SendValues(pipelineContext);
     const auto cmd = CommandBuffer::Take("SetHeightfog");
-    cmd->SetKeyword(heightFogKeyword, isSound && processStep == ProcessStep::CameraRenderBegin);
+    cmd->SetKeyword(heightFogKeyword, areValuesFinite && processStep == ProcessStep::CameraRenderBegin);
     pipelineContext.context->Execute(*cmd);
 }
 
 void HeightFog::SendValues(PipelineContext& pipelineContext) {
     const Values values = GetValues();
-    // One wrong number would blacken the whole picture.
-    isSound = std::isfinite(glm::dot(values.color.ToVector(), Vector4(1)) + glm::dot(values.hightFogParam1, Vector4(1)) +
-                            glm::dot(values.hightFogParam2, Vector4(1)));
+    // A single NaN would turn the whole picture black.
+    areValuesFinite = std::isfinite(glm::dot(values.color.ToVector(), Vector4(1)) + glm::dot(values.hightFogParam1, Vector4(1)) +
+                                    glm::dot(values.hightFogParam2, Vector4(1)));
     const auto cmd = CommandBuffer::Take("SetHeightfog");
     cmd->SetGlobalColor("_FogHightColor", values.color);
     cmd->SetGlobalVector("_HightFogParam1", values.hightFogParam1);

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Mist that lies in low places, for the eyes of the main camera alone. Shaders see it as `SeenThroughFog` tells.
+/// Mist in low places, visible only to the main camera. Shaders apply it with `SeenThroughFog`.
 class HeightFog : public IFeature {
 public:
     using IFeature::Execute;
@@ -15,15 +15,15 @@ public:
     AttributeFlag GetAttributeFlag(PipelineContext&) override { return AttributeFlag::SingleInPassEvent; }
 
 protected:
-    /// What the shaders get, under these names.
+    /// The values for the shaders, with their names there.
     struct Values {
         Color color;    // "_FogHightColor"
         Vector4 hightFogParam1;
         Vector4 hightFogParam2;
     };
     virtual Values GetValues() const = 0;
-    /// The values have changed. They are sent when the next main camera begins.
-    void SetDirt() { sentRound = -1; }
+    /// Call it after a change of the values. They are sent when the next main camera begins.
+    void SetDirt() { sentVersion = -1; }
 
     void TurnOn(bool ignoreQualityCheck);
     void TurnOff();
@@ -31,10 +31,11 @@ protected:
 private:
     void SendValues(PipelineContext& pipelineContext);
 
-    static inline int round = 0;    // one that goes leaves its values behind, so all others send theirs again
-    int sentRound = -1;
+    /// Increased when a fog is turned off. Its values remain in the shaders, so all others must send theirs again.
+    static inline int valuesVersion = 0;
+    int sentVersion = -1;
     bool isOn = false;
-    bool isSound = false;    // all that was sent are numbers
+    bool areValuesFinite = false;    // all values sent are finite
 };
 
 }    // namespace client

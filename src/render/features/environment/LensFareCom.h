@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Gives the light on its object a lens flare, where the feature settings switch "LensFare" on.
+/// Adds a lens flare to the light on its object, if the feature settings enable "LensFare".
 class LensFareCom final : public Component {
 public:
     static void Describe();

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// How the picture of a lens flare is divided, for those who edit it.
+/// How the picture of a lens flare is divided. Only editors use it.
 enum class FlareTexModel { _1x1, _2x2, _4x4, _Mega, _1L4S, _1L2M8S };
 
 /// One spot of light of a lens flare.
@@ -15,11 +15,11 @@ struct SpriteData {
     static void Describe();
 
     bool useLightColor = false;
-    bool useRotation = false;    // it turns as the light goes around the middle of the picture
-    int index = 0;               // of its cell, for those who edit it
+    bool useRotation = false;    // turns as the light moves around the middle of the picture
+    int index = 0;               // index of its cell; only editors use it
     Rectangle block;             // its part of the picture, from 0 to 1
-    float scale = 1;             // 1: a pixel of the picture is one of the screen
-    float offset = 0;            // its place: 0 at the light, -1 in the middle of the screen, -2 on the other side
+    float scale = 1;             // 1: a pixel of the picture covers one pixel of the screen
+    float offset = 0;            // position: 0 at the light, -1 in the middle of the screen, -2 on the opposite side
     Color color = white;
 };
 
@@ -29,7 +29,7 @@ public:
     static void Describe();
 
     Ref<Texture> flareSprite;
-    bool fadeWithScale = false, fadeWithAlpha = false;    // what happens when the light is hidden
+    bool fadeWithScale = false, fadeWithAlpha = false;    // how the flare fades when the light is hidden
     std::vector<SpriteData> spriteBlocks;
     FlareTexModel flareTexModel = FlareTexModel::_1x1;
 };
@@ -41,8 +41,8 @@ struct FlareLightData {
     Ref<LensFlareAsset> asset;
     Color color = white;
     float Brightness = 1;
-    bool directional = false;    // the light comes from far away, against its forward axis
-    LayerMask ignoreLayers;      // what lies on these layers hides it
+    bool directional = false;    // the light is infinitely far away, opposite to its forward axis
+    LayerMask ignoreLayers;      // despite the name: objects on these layers hide the light
 };
 
 }    // namespace client

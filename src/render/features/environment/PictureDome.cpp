@@ -6,7 +6,7 @@ namespace client {
 
 void PictureDome::ChangeMesh(const Ref<Mesh>& newMesh) {
     mesh = newMesh;
-    if (mesh) mesh->bounds = {{}, Vector3(1e9f)};    // always in sight
+    if (mesh) mesh->bounds = {{}, Vector3(1e9f)};    // never culled
 }
 
 bool PictureDome::Draw(PipelineContext& pipelineContext) {

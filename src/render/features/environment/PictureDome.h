@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// A sky that is a picture on a mesh. The mesh stands around the camera, which is the work of the material's shader.
+/// A sky that shows a picture on a mesh. The material's shader centres the mesh on the camera.
 class PictureDome : public ISkybox {
 public:
-    /// None: there is none any more.
+    /// Null removes the mesh.
     void ChangeMesh(const Ref<Mesh>& newMesh);
     bool Draw(PipelineContext& pipelineContext) override;
 

@@ -11,12 +11,12 @@ void Projection::SetProjector(const Ref<Projector>& newProjector) {
     const float height = projector->orthographicSize, width = height * projector->aspect;
     const bool isOpen = projector->isOrthographic ? height > 0 : angle > 0 && angle < 180;
     if (!(far > near && std::isfinite(far - near) && projector->aspect > 0 && isOpen)) {
-        projector = nullptr;    // nothing can lie before it
+        projector = nullptr;    // such a projector shows nothing
         return;
     }
     frustum = projector->isOrthographic ? Orthographic(-width, width, -height, height, near, far)
                                         : Perspective(angle, projector->aspect, near, far);
-    // Before a camera w grows with -z.
+    // The view space of a camera looks along -z, so w grows with -z.
     const float side = projector->isOrthographic ? 1 : -1;
     projectionMatrix = Pose({0.5f, 0.5f, 0}, noRotation, {0.5f, 0.5f, 0}) * frustum * Pose({}, noRotation, {side, side, 1});
     projectionMatrix[2].z = 1 / (far - near);

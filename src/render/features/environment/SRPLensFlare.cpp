@@ -79,7 +79,7 @@ void SRPLensFlare::AddSprite(const SpriteData& sprite, const Camera& camera, Vec
     const float height = block.height * asset.flareSprite->GetHeight() * size;
     std::array<Vector2, 4> corners{Vector2(-width, height), {-width, -height}, {width, height}, {width, -height}};
     if (sprite.useRotation) {
-        // Upright where the light is above the middle.
+        // Upright while the light is above the middle.
         const float angle = std::atan2(-way.x, way.y) + 45 * degreesToRadians;
         const Vector2 turned = Vector2(std::cos(angle), std::sin(angle)) * std::hypot(width, height);
         corners = {Vector2(-turned.y, turned.x), -turned, turned, {turned.y, -turned.x}};

@@ -7,15 +7,16 @@
 
 namespace client {
 
-/// Spots of light on the line from a light through the middle of the picture, as in the lens of a camera. They fade when
-/// the light leaves the picture or something hides it.
+/// Spots of light on the line from a light through the middle of the picture, as in a camera lens. They fade out when the light
+/// leaves the picture or is hidden.
 ///     flare.SetLightData(light.GetTransform(), data);
-///     Features::Instance().AddFeature(&flare, CameraTagFlag::MainCamera, PassEvent::BeforeRenderingTransparents, "LensFare", true);
+///     Features::Instance().AddFeature(&flare, CameraTagFlag::MainCamera, PassEvent::BeforeRenderingTransparents, "LensFare",
+///                                     true);
 class SRPLensFlare final : public IFeature {
 public:
-    float fadeoutTime = 0.1f;    // seconds from full to nothing
+    float fadeoutTime = 0.1f;    // seconds from full brightness to invisible
 
-    /// It begins to fade in. The data must live as long as the flare; changes count at once.
+    /// Starts to fade in. The data must live as long as the flare; changes take effect at once.
     void SetLightData(const Ref<Transform>& newLightTransform, const FlareLightData& newLightData);
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
@@ -34,7 +35,7 @@ private:
     Ref<Transform> lightTransform;
     const FlareLightData* lightData = nullptr;
     Vector2 screenHalfSize;      // the middle of the picture, in pixels
-    Vector3 sourceCoordinate;    // the light in the picture, in pixels, and how far before the camera
+    Vector3 sourceCoordinate;    // the light's position in the picture in pixels, and its distance from the camera
     float fadeoutScale = 0;      // 0: invisible
     FadeState fadeState = FadeState::FadingIn;
     PropertyBlock propertyBlock;

@@ -9,11 +9,11 @@
 
 namespace client {
 
-/// A sky of colours from below to above, with a sun, a moon and stars if you like. While it is enabled it is the scene's
-/// own sky. It can go over to other colours:
+/// A sky with a vertical colour gradient, and optionally a sun, a moon and stars. While enabled, it is the scene's sky. It can
+/// blend to another gradient:
 ///     sky:StartBlending(evening)
-///     sky:UpdateBlending(part)    -- from 0 to 1, as often as you like
-///     sky:StopBlending()          -- they are its own from now on
+///     sky:UpdateBlending(part)    -- from 0 to 1, any number of times
+///     sky:StopBlending()          -- keeps the new colours
 class Sky final : public Component {
 public:
     static void Describe();
@@ -22,20 +22,20 @@ public:
 
     Ref<Shader> SkyboxShader;
     Gradient SkyGradient{.colors = {{0, {0.94f, 0.97f, 0.83f, 1}}, {1, {0.35f, 0.45f, 0.62f, 1}}}, .alphas = {{0, 1}, {1, 1}}};
-    EnumTextureSize TextureSize = EnumTextureSize::_32x1;    // how finely the colours are told apart
-    Color SunColor{0.51f, 0.32f, 0.03f, 1};                  // black: there is none
+    EnumTextureSize TextureSize = EnumTextureSize::_32x1;    // how many colours the gradient has
+    Color SunColor{0.51f, 0.32f, 0.03f, 1};                  // black: no sun
     float SunOffset = 0;
     Ref<Texture> MoonTex;
-    float MoonRotX = 45, MoonRotY = 0;    // where it stands, in degrees
+    float MoonRotX = 45, MoonRotY = 0;    // position in degrees
     float MoonSize = 0.8f;                // from 0 to 1
-    float MoonAlpha = 0;                  // 0: there is none
+    float MoonAlpha = 0;                  // 0: no moon
     Ref<CubeMap> SpaceTex;                // the stars
     float SpaceRotX = 0, SpaceRotY = 0, SpaceRotZ = 0;
-    float SpaceAlpha = 0;    // 0: there are none
+    float SpaceAlpha = 0;    // 0: no stars
     float Stretch = 16, Exposure = 1;
 
     void SetGradient(const Gradient& gradient);
-    void StartBlending(const std::optional<Gradient>& gradient);    // none: a warning, and all stays as it is
+    void StartBlending(const std::optional<Gradient>& gradient);    // without a gradient it logs a warning and changes nothing
     void UpdateBlending(float factor);
     void StopBlending();
 
@@ -43,7 +43,7 @@ public:
     void OnDisabled() override;
 
 private:
-    /// A column of colours, filled when they or its height have changed.
+    /// A texture with one column of colours, updated when the colours or its height have changed.
     struct Colors {
         Ref<Texture> texture;
         bool isDirty = true;
@@ -52,9 +52,9 @@ private:
 
     bool initMaterial();
     void updateMaterial();
-    /// One of the two keywords is on.
+    /// Enables one of the two keywords and disables the other.
     void Switch(Keyword on, Keyword off, bool isOn);
-    bool IsBlending() const;    // and complains when it is not
+    bool IsBlending() const;    // logs a warning if it is not
 
     bool isBlending = false;
     float _blendFactor = 0;

@@ -5,19 +5,19 @@
 
 namespace client {
 
-/// Lays mist over the low places of a scene while it is enabled, where the feature profile lists it.
+/// While enabled, shows mist in the low places of a scene, if the feature profile lists it.
 class SrpMatHeightFog final : public Component, public HeightFog {
 public:
     static void Describe();
 
     Color heightColor = white;
     float fogDensity = 1;
-    float heightStart = 212.5f, heightEnd = 360.9f;    // it is full up to the one height, and gone at the other
-    float depthStart = 50, depthEnd = 473.13f;         // the distances from which on it is seen, and full
-    // Powers with which it grows: below its top, with the distance, and both together.
+    float heightStart = 212.5f, heightEnd = 360.9f;    // full density up to `heightStart`, none from `heightEnd` on
+    float depthStart = 50, depthEnd = 473.13f;         // distances at which the mist begins and is full
+    // Exponents of the density: with the height, with the distance, and of both together.
     float heightRate = 1.8f, depthRate = 2.36f, fogRate = 0.5f;
 
-    /// After a change of the values above.
+    /// Call it after a change of the values above.
     using HeightFog::SetDirt;
 
     void OnEnabled() override { TurnOn(false); }

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Stands for the height fog of materials in a feature profile. There is nothing to set.
+/// Lists the height fog of materials in a feature profile. It has no settings.
 class SrpMatHeightFogSetting final : public SrpFeaturesComponent {
 public:
     static void Describe() { Description<SrpMatHeightFogSetting>("SrpMatHeightFogSetting").Base<SrpFeaturesComponent>(); }

@@ -49,13 +49,14 @@ void ConfiguredRenderFeature::RenderForGenerateRT(PipelineContext& pipelineConte
 void ConfiguredRenderFeature::RenderForProcessIRT(PipelineContext& pipelineContext) {
     RenderTarget& target = RenderTarget::Instance();
     const Ref<RenderTexture> source = target.GetIntermediateColorRT();
-    // The camera may draw into a texture of somebody else, or not draw yet: that picture is an earlier camera's.
+    // The camera may draw into another texture, or may not have begun; then the intermediate texture holds the picture of an
+    // earlier camera.
     if (!source || target.GetActiveColorRT() != TargetId(source)) return;
     const Ref<RenderTexture> destination = target.NextIntermediateColorRT(pipelineContext, RenderBufferAction::ColorOnlyStore());
     const auto cmd = CommandBuffer::Take(cmdName);
     cmd->Blit(source, destination, material, passIndex);
     pipelineContext.context->Execute(*cmd);
-    target.RevertRenderTarget(pipelineContext);    // with its depth, for what is drawn later
+    target.RevertRenderTarget(pipelineContext);    // binds the depth buffer again for later draws
 }
 
 }    // namespace client

@@ -6,23 +6,23 @@
 
 namespace client {
 
-/// Runs a material over the camera's picture, as an entry of the pipeline asset's `renderFeatures`:
+/// Draws the camera's picture through a material, as an entry of the pipeline asset's `renderFeatures`:
 ///     {"type": "SrpEngine.Feature.ConfiguredRenderFeature", "renderType": "ProcessIRT", "material": "@sepia.mat"}
 class ConfiguredRenderFeature final : public BaseConfiguredRender {
 public:
     static void Describe();
 
     enum class RenderType {
-        GenerateRT,    // into a texture that the camera's later draws see by its name
-        ProcessIRT,    // in its place
+        GenerateRT,    // into a texture that later draws of the camera can read by its name
+        ProcessIRT,    // replaces the picture itself
     };
     RenderType renderType = RenderType::GenerateRT;
-    Ref<Material> material;    // without one there is nothing to do
+    Ref<Material> material;    // null: nothing is drawn
     std::string passName = "Forward";
     std::string cmdName = "ConfiguredRenderFeature";
     std::string renderTextureName = "ConfiguredRenderFeatureRT";
     RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
-    ColorRtForamt colorRtForamt = ColorRtForamt::RGB565;    // the texture gets that of the camera
+    ColorRtForamt colorRtForamt = ColorRtForamt::RGB565;    // not used, the texture has the format of the camera
 
     using BaseConfiguredRender::Execute;
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;

@@ -30,7 +30,7 @@ void ConfiguredRenderObjects::Describe() {
 void ConfiguredRenderObjects::Execute(PassEvent, PipelineContext& pipelineContext) {
     TryUpdateData();
     if (isRenderToRT) return RenderToRT(pipelineContext);
-    // Early in a frame the shadows were drawn last, and would get this into their texture.
+    // Before the camera's target is bound, the shadow map may still be bound, and must not be drawn into.
     RenderTarget& target = RenderTarget::Instance();
     if (target.GetActiveColorRT().kind == TargetId::Kind::None) target.RevertRenderTarget(pipelineContext);
     Render(pipelineContext);

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Draws the camera's objects of some layers once more, as an entry of the pipeline asset's `renderFeatures`: with other
-/// materials, or into a texture that the camera's later draws see by its name.
+/// Draws the camera's objects on some layers again, with other materials or into a texture that later draws of the camera can
+/// read by its name. Stored as an entry of the pipeline asset's `renderFeatures`:
 ///     {"type": "SrpEngine.Feature.ConfiguredRenderObjects", "layer": "Player", "overrideOpaqueMaterial": "@outline.mat"}
 class ConfiguredRenderObjects : public BaseConfiguredRender {
 public:
@@ -17,11 +17,11 @@ public:
     RenderingLayerMask renderingLayerMask = RenderingLayerMask::Default;
     bool isDrawkybox = false;
     Ref<Material> overrideOpaqueMaterial;
-    std::string overrideOpaquePassName = "Forward";    // the objects' pass, and that of the other material
+    std::string overrideOpaquePassName = "Forward";    // pass of the objects' own materials and of the override material
     Ref<Material> overrideTransparentMaterial;
     std::string overrideTransparentPassName = "Forward";
     std::string cmdName = "ConfiguredRenderObjects";
-    bool isOffObjectData = false;    // neither lightmaps nor lights
+    bool isOffObjectData = false;    // without lightmaps and lights
     bool isRenderToRT = false;
     std::string renderTextureName = "ConfiguredRenderFeatureRT";
     RtDimensionSize rtDimensionSize = RtDimensionSize::Full;

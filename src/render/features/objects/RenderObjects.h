@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Draws what the camera sees once more, as far as it lies on some layers, with the sky. Heirs change what is drawn, or
-/// into what. The owner adds it to `Features`.
+/// Draws the camera's objects on some layers again, and the sky. Derived classes change what is drawn, or into which target. The
+/// owner adds it to `Features`.
 class RenderObjects : public IFeature {
 public:
     RenderObjects();
@@ -23,7 +23,8 @@ public:
     virtual void DrawOpaque(PipelineContext& pipelineContext);
     virtual void DrawTransparent(PipelineContext& pipelineContext);
 
-    /// The sky that replaces those of the cameras, for any camera; without one the camera's own, where it clears to that.
+    /// Draws the override sky if one is set, whatever the camera clears. Otherwise draws the camera's own sky if the camera
+    /// clears with it.
     static void DrawAnySky(PipelineContext& pipelineContext);
 
 protected:

@@ -41,13 +41,13 @@ void SSAO::Render(CommandBuffer& cmd, PipelineContext& pipelineContext, const Re
     cmd.TakeTemporary(rtHandle2.id, description);
     cmd.Blit(first, second, material, 1);
     cmd.Blit(second, first, material, 2);
-    cmd.TakeTemporary(rtHandle1.id, description);    // still the same one, with what was just drawn
+    cmd.TakeTemporary(rtHandle1.id, description);    // returns the same texture with its content
     cmd.Blit(first, second, material, 3);
     cmd.SetGlobalTexture("_ScreenSpaceOcclusionTexture", second);
     cmd.SetGlobalColor("_ScreenSpaceOcclusionColor", color);
 }
 
-// Nobody would switch the keyword off after a change to a pipeline without this feature.
+// Otherwise the keyword would stay on after a switch to a pipeline without this feature.
 void SSAO::Execute(ProcessStep processStep, PipelineContext&) {
     if (processStep == ProcessStep::PipelineDispose) ShaderGlobals::SetKeyword(ShaderKeywordNames::ScreenSpaceOcclusion, false);
 }

@@ -5,9 +5,9 @@
 
 namespace client {
 
-/// Finds corners and creases, where less light arrives, from the camera's depth. It stands in the pipeline asset's
-/// `renderFeatures`. The shaders behind it see how much light is left as "_ScreenSpaceOcclusionTexture", and what the rest
-/// becomes as "_ScreenSpaceOcclusionColor"; a `ConfiguredRenderFeature` that follows can lay both over the picture:
+/// Finds corners and creases, which get less light, from the camera's depth. It is an entry of the pipeline asset's
+/// `renderFeatures`. Later shaders read the remaining light from "_ScreenSpaceOcclusionTexture" and the colour of the shade from
+/// "_ScreenSpaceOcclusionColor". A `ConfiguredRenderFeature` after this one can apply both to the picture:
 ///     {"type": "SrpEngine.Feature.SSAO", "useSSAO": true, "intensity": 1, "samleRadius": 0.8, "sampleCount": 12}
 class SSAO final : public BaseConfiguredRender {
 public:
@@ -15,7 +15,7 @@ public:
 
     bool useSSAO = false;
     float intensity = 1;
-    float samleRadius = 0.5f;    // how far away something may lie and still take light, in metres
+    float samleRadius = 0.5f;    // the greatest distance at which a surface takes light from another one, in metres
     int sampleCount = 8;
     RtDimensionSize rtSize = RtDimensionSize::Full;
     Color color = black;

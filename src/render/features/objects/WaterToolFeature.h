@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Draws nothing; the cameras that it is added for get a depth map.
+/// Draws nothing, but requests a depth map for the cameras that it is added for.
 class WaterToolFeature final : public Component, public IFeature {
 public:
     static void Describe() { Description<WaterToolFeature>("SrpEngine.Feature.WaterToolFeature").Base<Component>(); }
@@ -20,7 +20,7 @@ public:
     std::string_view GetFeatureType() const override { return GetType().name; }
 };
 
-/// Its entry in a feature profile. There is nothing to set.
+/// The entry of `WaterToolFeature` in a feature profile. It has no settings.
 class WaterToolSetting final : public SrpFeaturesComponent {
 public:
     static void Describe() { Description<WaterToolSetting>("WaterToolSetting").Base<SrpFeaturesComponent>(); }

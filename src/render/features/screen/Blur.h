@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// Blurs the camera's picture where it is, or into a texture of its owner.
+/// Blurs the camera's picture in place, or into a texture of the owner.
 class Blur final : public IFeature {
 public:
-    float blurFactor = 3;    // the kernel's step, in 1/512 of the picture's height
+    float blurFactor = 3;    // distance of the kernel's samples, in 1/512 of the picture's height
 
-    /// None: the picture itself is blurred.
+    /// Empty: blur the picture in place.
     void SetOverrideDestRt(const TargetId& destRt) { overrideDestRt = destRt; }
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;

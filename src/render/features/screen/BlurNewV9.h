@@ -7,8 +7,9 @@
 
 namespace client {
 
-/// Blurs the camera's picture into a texture of its owner, by way of ever smaller pictures and back: far, for little.
-///     BlurNewV9 blur("MainCamera");    // the names of its textures begin with this
+/// Blurs the camera's picture into a texture of the owner. It scales the picture down in steps and up again, which gives a wide
+/// blur at a low cost.
+///     BlurNewV9 blur("MainCamera");    // prefix of its texture names
 ///     blur.SetValueAll(1.5f, 2);
 ///     blur.SetOverrideDestRt(texture, RtDimensionSize::Percent30);
 ///     Features::Instance().AddFeature(&blur, ...);
@@ -18,9 +19,10 @@ public:
 
     bool isUseOverrideIntermediate = false;
 
-    /// The kernel's step in 1/512 of the height, and how many sizes, 10 at most. Without any it is a plain copy.
+    /// `radius` is the distance of the kernel's samples in 1/512 of the height, and `iteration` the number of sizes, 10 at most.
+    /// With 0 sizes the picture is just copied.
     void SetValueAll(float radius, int iteration);
-    /// The first size is that part of the camera's. Nothing happens without a destination.
+    /// `newRtSize` is the first size, relative to the camera's. Without a destination nothing is drawn.
     void SetOverrideDestRt(const TargetId& destRt, RtDimensionSize newRtSize);
     void SetIsUseOverrideIntermediate(bool isUse) { isUseOverrideIntermediate = isUse; }
 

@@ -4,12 +4,13 @@
 
 namespace client {
 
-/// Blurs a picture in two steps, first up and down, then sideways, as far on the screen either way.
+/// Blurs a picture in two passes, first vertically, then horizontally, by the same distance on the screen.
 ///     const BlurSteps blur(context, factor, width, height);
 ///     blur.Record(*cmd, picture, between, picture);
 class BlurSteps {
 public:
-    /// The step of the kernel in 1/512 of the picture's height, and its size, of which only the proportions count.
+    /// `factor` is the distance of the kernel's samples in 1/512 of the picture's height. Only the ratio of `width` and `height`
+    /// matters.
     BlurSteps(const PipelineContext& context, float factor, int width, int height);
     void Record(CommandBuffer& cmd, const TargetId& from, const TargetId& between, const TargetId& to) const;
 

@@ -5,20 +5,21 @@
 
 namespace client {
 
-/// Copies the camera's picture: to the destination, or without one into the named texture, which the camera's later draws see.
+/// Copies the camera's picture into the destination. Without one, copies it into the named texture, which later draws of the
+/// camera can read.
 void GrabPicture(PipelineContext& pipelineContext, std::string_view cmdName, TargetId destination, const NamedTarget& named,
                  RtDimensionSize size, ColorRtForamt format, const Ref<Material>& material = nullptr);
 
-/// What a copy needs from the camera. Those without a destination share one texture, so only one of them runs at each event.
+/// What a copy needs from the camera. All copies without a destination share one texture, so only one of them runs at each event.
 AttributeFlag FlagsForCopy(const TargetId& destination);
 
-/// Copies the camera's picture as it is then: into a texture of its owner, or for the camera's later draws under the name
+/// Copies the camera's current picture into a texture of the owner. Without one, later draws of the camera can read the copy as
 /// "_GrabTexture".
 class Grab final : public IFeature {
 public:
-    // Of "_GrabTexture".
+    // For "_GrabTexture" only.
     RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
-    ColorRtForamt colorRtForamt = ColorRtForamt();    // 8 bits a channel
+    ColorRtForamt colorRtForamt = ColorRtForamt();    // 0: 8 bits a channel
 
     void SetOverrideDestRt(const TargetId& destRt) { overrideDestRt = destRt; }
 

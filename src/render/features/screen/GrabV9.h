@@ -5,13 +5,13 @@
 
 namespace client {
 
-/// Copies the camera's picture into a texture of its owner, or for the camera's later draws under the name of its tag with
-/// "_GrabV9Cache" behind it.
+/// Copies the camera's picture into a texture of the owner. Without one, later draws of the camera can read the copy under the
+/// tag followed by "_GrabV9Cache".
 class GrabV9 final : public IFeature {
 public:
     explicit GrabV9(const std::string& tag) : cmdName(tag + "GrabV9Feature"), rtHandle{tag + "_GrabV9Cache"} {}
 
-    RtDimensionSize rtDimensionSize = RtDimensionSize::Full;    // of the named texture
+    RtDimensionSize rtDimensionSize = RtDimensionSize::Full;    // for the named texture only
 
     void SetOverrideDestRt(const TargetId& destRt) { overrideDestRt = destRt; }
 

@@ -3,12 +3,12 @@
 #include "core/Client.h"
 #include "engine/graphics/components/MeshRenderer.h"
 
-// What the tools for terrain leave in a scene. Nothing reads it while the game runs.
+// Data that terrain tools store in a scene. The game does not read it.
 namespace client {
 
 struct JxGrass {
     Ref<SceneObject> templateObject;
-    std::vector<Vector3> listStatus;    // where it grows
+    std::vector<Vector3> listStatus;    // positions of the plants
 };
 
 class JxTerrainObjSC final : public Component {

@@ -48,7 +48,7 @@ void JxBubbleBehaviour::OnFrame() {
     BurstAbove(owner, waterLevel);
 }
 
-/// One a frame, until there is one more than the greatest count.
+/// Spawns one small bubble a frame, until there are `maxSmallBubbleCount` + 1.
 void JxBubbleBehaviour::SmallBubbleSpawner() {
     if (!smallBubble || !smallBubbleBehaviour || smallBubbleCount > maxSmallBubbleCount) return;
     smallBubble->GetTransform().SetLocalScale(GetTransform().GetLocalScale() * Random::Between(0.05f, 0.2f));

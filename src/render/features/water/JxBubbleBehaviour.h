@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// A bubble that rises and is gone at the surface.
+/// A bubble that rises and disappears at the surface.
 class JxSmallBubbleBehaviour final : public Component {
 public:
     static void Describe();
 
-    float averageUpdrift = 0;    // metres a second; each has its own speed around it
+    float averageUpdrift = 0;    // metres a second; the speed of each bubble varies around it
     float waterLevel = 0;
 
     void OnStart() override;
@@ -20,7 +20,7 @@ private:
     float updriftFactor = 0;
 };
 
-/// A larger one, which leaves some small ones behind.
+/// A larger bubble, which leaves some small ones behind.
 class JxBubbleBehaviour final : public Component {
 public:
     static void Describe();

@@ -19,7 +19,7 @@ void JxGrassPos::OnFrame() {
     ShaderGlobals::Properties().SetVectors(positionsId, obstaclePositions);
 }
 
-/// The grass stands up again.
+/// Lets the grass stand up again.
 void JxGrassPos::OnDisabled() { ShaderGlobals::Properties().SetFloat(countId, 0); }
 
 }    // namespace client

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Grass bends away from its object, as far as the shader of the grass reads "_ObstaclePositions".
+/// Bends grass away from its object, if the shader of the grass reads "_ObstaclePositions".
 class JxGrassPos final : public Component {
 public:
     static void Describe();
@@ -17,7 +17,7 @@ public:
     void OnDisabled() override;
 
 private:
-    std::array<Vector4, 10> obstaclePositions{};    // of which the first one counts
+    std::array<Vector4, 10> obstaclePositions{};    // only the first one is used
 };
 
 }    // namespace client

@@ -7,7 +7,7 @@
 namespace client {
 
 MirrorReflection::~MirrorReflection() {
-    ShaderGlobals::Properties().SetTexture(rtHandle.id, nullptr);    // the next one who takes it has other pictures in it
+    ShaderGlobals::Properties().SetTexture(rtHandle.id, nullptr);    // the pool may lend the texture again for other pictures
 }
 
 void MirrorReflection::SetPlane(const Ref<Transform>& newTransform, LayerMask reflectLayers) {
@@ -27,7 +27,8 @@ void MirrorReflection::Execute(PassEvent, PipelineContext& pipelineContext) {
     into->SetViewProjection(view, projection);
     into->SetInvertedWinding(true);
     into->TakeTemporary(rtHandle.id, description);
-    into->SetGlobalTexture(rtHandle.id, Texture::Black());    // another mirror in it can't read what is being drawn
+    // Another mirror that is visible in this one must not read the texture while it is drawn into.
+    into->SetGlobalTexture(rtHandle.id, Texture::Black());
     pipelineContext.context->Execute(*into);
     RenderTarget& target = RenderTarget::Instance();
     target.PushColorRt(pipelineContext, rtHandle.Identifier(), RenderBufferAction::ColorOnlyStoreClearAll());

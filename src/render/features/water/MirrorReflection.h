@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Draws what the camera sees, as a flat mirror shows it, into "_ReflectTexture": for shaders like "Scene/MirrorSurface". The
-/// owner adds it to `Features` for `PassEvent::BeforeEarlyDrawPass`.
+/// Draws the camera's view in a flat mirror into "_ReflectTexture", for shaders such as "Scene/MirrorSurface". The owner adds it
+/// to `Features` for `PassEvent::BeforeEarlyDrawPass`.
 ///     MirrorReflection mirror(RtDimensionSize::Percent50);
 ///     mirror.SetPlane(&glass.GetTransform(), layers);
 class MirrorReflection final : public RenderObjects {
@@ -15,7 +15,7 @@ public:
     explicit MirrorReflection(RtDimensionSize rtSise) : rtSise(rtSise) {}
     ~MirrorReflection() override;
 
-    /// It looks along the upwards axis of its place.
+    /// The mirror faces along the up axis of the transform.
     void SetPlane(const Ref<Transform>& transform, LayerMask reflectLayers);
 
     void Execute(PassEvent passEvent, PipelineContext& pipelineContext) override;
@@ -23,7 +23,7 @@ public:
     std::string_view GetFeatureType() const override { return "SrpEngine.MirrorReflection"; }
 
 private:
-    static constexpr float clipPlaneOffset = 0.07f;    // things this near to the glass would flicker
+    static constexpr float clipPlaneOffset = 0.07f;    // objects closer to the glass than this are cut off, as they would flicker
 
     const NamedTarget rtHandle{"_ReflectTexture"};
     Ref<Transform> transform;

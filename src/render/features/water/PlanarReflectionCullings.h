@@ -9,10 +9,10 @@ namespace client {
 
 class PipelineContext;
 
-/// Which reflecting planes the current camera sees. Each counts with the box that it had when it was added.
+/// Finds the reflecting planes that the current camera sees. Each plane keeps the bounding box that it had when it was added.
 class PlanarReflectionCullings {
 public:
-    /// Its object needs a mesh renderer.
+    /// The object of the transform needs a mesh renderer.
     void AddPlanar(const Ref<Transform>& transform, Vector3 normalDir, float clipPlaneOffset);
     void RemovePlanar(const Ref<Transform>& transform);
     void RemoveAllPlanars() { planarReflectionInfos.clear(); }
@@ -26,7 +26,7 @@ private:
         int id;
         Ref<Transform> transform;
         Vector3 center, extents;
-        bool active = false;    // seen
+        bool active = false;    // seen by the camera
     };
     static inline int planarReflectionId = 0;
     std::vector<PlanarReflectionInfo> planarReflectionInfos;

@@ -35,7 +35,7 @@ void PlaneReflection::OnWillBeDrawn(Camera& currentCamera) {
     if (!reflectionRT) {
         const Rectangle area = currentCamera.GetPixelRectangle();
         const auto scaled = [&](float size) { return std::clamp(TruncateToInt(renderTextureScale * size), 1, 4096); };
-        // Without depth of its own, things far away would lie over near ones.
+        // Needs a depth buffer of its own, or far objects would cover near ones.
         reflectionRT = RenderTexture::Create({.width = scaled(area.width), .height = scaled(area.height), .depthBits = 24});
         reflectionRT->name = Format("name is {0}", GetId());
     }
@@ -48,7 +48,7 @@ void PlaneReflection::OnWillBeDrawn(Camera& currentCamera) {
     ReflectionUtility::GetMatrixs(currentCamera, normal, place, clipPlaneOffset, view, projection);
     camera.SetView(view);
     camera.SetProjection(projection);
-    // It stands behind the mirror, from where the order of things and the mist before them are measured.
+    // Place the camera behind the mirror: the sorting of objects and the fog depend on its position.
     const Transform& eye = currentCamera.GetTransform();
     camera.GetTransform().SetPosition(eye.GetPosition() - 2 * glm::dot(normal, eye.GetPosition() - place) * normal);
     camera.GetTransform().SetForward(glm::reflect(eye.GetForward(), normal));
@@ -62,14 +62,14 @@ void PlaneReflection::OnWillBeDrawn(Camera& currentCamera) {
 Camera& PlaneReflection::CreateMirrorObjects(Camera& currentCamera) {
     for (const MirroredView& view : m_ReflectionCameras)
         if (view.source == &currentCamera && view.reflection) return *view.reflection;
-    // Cameras come and go, with each cutscene for example.
+    // Cameras may be short-lived, as in cutscenes. Remove the mirror cameras of those that are gone.
     std::erase_if(m_ReflectionCameras, [](const MirroredView& view) {
         if (!view.source && view.reflection) Destroy(&view.reflection->owner);
         return !view.source || !view.reflection;
     });
     SceneObject& object = SceneObject::Create(refleCameraName + std::to_string(GetId()));
     Camera& camera = *object.AddComponent<Camera>();
-    camera.SetEnabled(false);    // it is drawn by hand
+    camera.SetEnabled(false);    // drawn explicitly by `Render`
     camera.showsMirrorImage = true;
     object.AddComponent<Skybox>();
     m_ReflectionCameras.push_back({&currentCamera, &camera});

@@ -9,18 +9,18 @@
 
 namespace client {
 
-/// Makes the renderer on its object a flat mirror that looks along its upwards axis, with a picture of its own: "_MainTex" of its
-/// material, which finds it by the place on the screen, as "Scene/PlaneMirror" does. The whole scene is drawn again for it, also
-/// what only the mirror sees. Of several cameras on the screen the last one's picture shows.
+/// Turns the renderer on its object into a flat mirror that faces along its up axis. The mirror image is the "_MainTex" of its
+/// material, whose shader reads it by screen position, as "Scene/PlaneMirror" does. The whole scene is drawn again for it,
+/// including objects that only the mirror sees. If several cameras see the mirror, it shows the image of the last one.
 class PlaneReflection final : public Component, public DrawListener {
 public:
     static void Describe();
 
-    LayerMask m_ReflectLayers;           // water is never mirrored
-    float clipPlaneOffset = 0.07f;       // things this near to the glass would flicker
-    float renderTextureScale = 0.5f;     // of the camera's size, when the first picture is made
-    Ref<Material> skyboxMaterial;        // none: the scene's sky
-    Ref<Material> reflectionMaterial;    // none: a copy of the renderer's
+    LayerMask m_ReflectLayers;           // water is never reflected
+    float clipPlaneOffset = 0.07f;       // objects closer to the glass than this are cut off, as they would flicker
+    float renderTextureScale = 0.5f;     // relative to the camera's size at the time of the first image
+    Ref<Material> skyboxMaterial;        // null: the scene's sky
+    Ref<Material> reflectionMaterial;    // null: a copy of the renderer's material
 
     void OnEnabled() override;
     void OnWillBeDrawn(Camera& currentCamera) override;

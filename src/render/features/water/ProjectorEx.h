@@ -6,9 +6,9 @@
 
 namespace client {
 
-/// Draws what lies in the box before a projector once more, with the projector's material: light patterns on the ground.
-/// It is always the box of the orthographic size, and as long as it was when this was made; place and direction may change.
-/// The material gets no matrix, so its shader goes by the place in the world.
+/// Draws the objects in the box in front of a projector again, with the projector's material, for example light patterns on the
+/// ground. The box always uses the orthographic size, and keeps the length that it had when this was created; position and
+/// direction may change. The material gets no matrix, so its shader must use world positions.
 class ProjectorEx final : public IFeature {
 public:
     explicit ProjectorEx(const Ref<Projector>& projector);

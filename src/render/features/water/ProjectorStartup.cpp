@@ -28,7 +28,8 @@ void ProjectorStartup::OnDisabled() { Features::Instance().RemoveFeature(project
 void ProjectorStartup::OnFrame() {
     shownFor += Clock::FrameTime();
     if (!(fps > 0) || shownFor * fps < 1) return;
-    // What is left over counts for the next picture, or they would come too late; after a long frame nothing is made up for.
+    // Carry the remaining time over, so that the animation does not run late. After a long frame, it
+    // catches up by one picture at most.
     shownFor = std::min(shownFor - 1 / fps, 1 / fps);
     NextFrame();
 }

@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// Lets the projector on its object draw, and shows one picture after the other with it: light that plays on the ground.
+/// Enables the projector on its object and plays an animation with it, such as moving light on the ground.
 class ProjectorStartup final : public Component {
 public:
     static void Describe();
 
-    float fps = 0;    // pictures a second; none is shown after the first one at 0
+    float fps = 0;    // pictures a second; at 0 the first picture stays
     std::vector<Ref<Texture>> frames;
     float waterLevel = 0;
 

@@ -7,14 +7,14 @@
 
 namespace client {
 
-/// Makes its object a flat mirror that looks along its upwards axis. The surface shows "_ReflectTexture", as "Scene/MirrorSurface"
-/// does; there is one such picture at a time.
+/// Turns its object into a flat mirror that faces along its up axis. The surface's shader must read "_ReflectTexture", as
+/// "Scene/MirrorSurface" does. Only one such image exists at a time.
 class ReflectionCom final : public Component {
 public:
     static void Describe();
 
     LayerMask m_reflectionLayers;
-    bool isUIReflection = false;    // for the cameras of the UI
+    bool isUIReflection = false;    // mirrors the view of the UI's cameras
     RtDimensionSize rtSise = RtDimensionSize::Percent50;
 
     void OnEnabled() override;

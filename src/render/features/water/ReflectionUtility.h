@@ -5,13 +5,13 @@
 
 namespace client {
 
-/// The view of a camera in a flat mirror. Points on the mirror stay at their place on the screen, so its shader finds there
-/// what it mirrors. The view is drawn with inverted winding.
+/// Calculates the view of a camera in a flat mirror. Points on the mirror keep their position on the screen, so the mirror's
+/// shader reads the image there. Draw the view with inverted winding.
 class ReflectionUtility {
 public:
-    /// What turns the world over at the plane through that position.
+    /// The matrix that mirrors the world at the plane through this position.
     static Matrix4 CaculateReflectMatrix(Vector3 normal, Vector3 positionWS);
-    /// What lies behind the mirror, and up to `clipPlaneOffset` before it, is cut off by the near plane.
+    /// The near plane cuts off everything behind the mirror, and up to `clipPlaneOffset` in front of it.
     static void GetMatrixs(const Camera& camera, Vector3 normal, Vector3 positionWS, float clipPlaneOffset,
                            Matrix4& worldToCameraMatrix, Matrix4& projectionMatrix);
 };

@@ -58,7 +58,7 @@ void SRPScenePlanarReflections::OnDisabled() {
     Dispose();
 }
 
-/// A quality level without reflections does not ask any more. What was made for another one goes.
+/// Quality levels without reflections stop calling `Execute`. Then free the textures and materials of the previous level.
 void SRPScenePlanarReflections::OnFrame() {
     if (isDirty || Clock::FrameCount() - lastFrame <= 1) return;
     Dispose();
@@ -73,7 +73,7 @@ void SRPScenePlanarReflections::Initialize(PipelineContext&) {
         const Ref<Material> original = renderer && renderer->IsEnabled() ? renderer->GetMaterial() : nullptr;
         if (!original) continue;
         Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(renderer);
-        if (!material) {    // only those of the material database have clones
+        if (!material) {    // only materials of the material database have clones
             MaterialMgr::Instance().ResumeSharedMaterials(renderer);
             material = original->Copy();
             renderer->materials.front() = material;
@@ -98,7 +98,7 @@ void SRPScenePlanarReflections::Dispose() {
     renderList.clear();
     if (!skyReflectionRt) return;
     RenderTextures::Release(skyReflectionRt);
-    ShaderGlobals::Properties().SetTexture(skyReflectionId, nullptr);    // the next one who takes it has other pictures in it
+    ShaderGlobals::Properties().SetTexture(skyReflectionId, nullptr);    // the pool may lend the texture again for other pictures
 }
 
 AttributeFlag SRPScenePlanarReflections::GetAttributeFlag(PipelineContext& pipelineContext) {
@@ -113,7 +113,7 @@ void SRPScenePlanarReflections::Execute(ProcessStep processStep, PipelineContext
     SRPSceneReflectionSetting* const setting = SettingOf(pipelineContext);
     if (!setting || !setting->active) return;
     lastFrame = Clock::FrameCount();
-    // A level that mirrors the sky alone must not keep the last pictures of a better one.
+    // A quality level that reflects only the sky must not keep the last images of a better level.
     const bool hasOldPictures =
         !setting->useReflectionTex.Get() && std::any_of(renderList.begin(), renderList.end(), [](const PlanarRenderItem& item) {
             return static_cast<bool>(item.reflectionTexture);
@@ -144,13 +144,13 @@ void SRPScenePlanarReflections::SkyReflectionPass(PipelineContext& pipelineConte
                                "_SkyReflectionTexture");
     const bool isNew = skyReflectionRt != known;
     const auto cmd = CommandBuffer::Take("SkyReflection");
-    cmd->SetGlobalTexture(skyReflectionId, skyReflectionRt);    // each time: another one of these may have put its own there
+    cmd->SetGlobalTexture(skyReflectionId, skyReflectionRt);    // every time, as another instance may have set its own texture
     pipelineContext.context->Execute(*cmd);
     if (!isNew && !isRealtimeSkyReflection && hadSkyReflectonTexture) return;
 
     RenderTarget& target = RenderTarget::Instance();
     RenderBufferAction action = RenderBufferAction::ColorOnlyStore();
-    // Where there is no sky, the water mirrors the background.
+    // Where there is no sky, the water reflects the background colour.
     if (isNew) action.AddClear(ClearFlags::Color, pipelineContext.camera->background);
     target.PushColorRt(pipelineContext, skyReflectionRt, action);
     if (ISkybox* const sky = Features::Instance().GetOVerrideSkybox())
@@ -165,7 +165,7 @@ void SRPScenePlanarReflections::ReflectionPass(PipelineContext& pipelineContext,
     Camera& camera = *pipelineContext.camera;
     Matrix4 view, projection;
     ReflectionUtility::GetMatrixs(camera, up, item.transform->GetPosition(), 0, view, projection);
-    // The water sees things that the camera does not.
+    // The reflection shows objects that the camera itself does not see.
     CullingParameters parameters = CullingParameters::Of(camera);
     parameters.planes = PlanesOf(projection * view);
     reflected.Find(parameters);
@@ -186,7 +186,7 @@ void SRPScenePlanarReflections::ReflectionPass(PipelineContext& pipelineContext,
     for (const bool isOpaque : {true, false}) {
         DrawSettings settings = RenderPipelineUtil::CreateDrawRules(pipelineContext, {&PassTags::BaseOnly, 1},
                                                                     isOpaque ? Sorting::Opaque : Sorting::Transparent);
-        settings.usesLightIndices = false;    // lamps are numbered for what the camera itself sees
+        settings.usesLightIndices = false;    // light indices are only valid for objects that the camera itself sees
         settings.isEveryFrame = true;
         pipelineContext.context->DrawRenderers(
             reflected, settings,

@@ -10,22 +10,22 @@ namespace client {
 
 class SRPSceneReflectionSetting;
 
-/// Lets level surfaces mirror the world, such as water. Its object names them:
+/// Makes horizontal surfaces such as water reflect the world. Its object lists them:
 ///     {"type": "SrpEngine.Feature.SRPScenePlanarReflections", "planars": ["Sea"], "isRealtimeSkyReflection": true}
-/// Their shader finds under the place of a pixel on the screen
-///     _WaterRefelctionTexture    what is mirrored there, of the renderers on the layer `Reflection`; white: only the sky
-///     _SkyReflectionTexture      the sky, drawn with the camera's own view: it must look alike above and below the horizon
-///     _GrabTexture               what is opaque and lies behind it; the surface must be transparent to get it
-/// and, with the keyword ENABLE_DEPTH, the depth map. The feature profile's `SRPSceneReflectionSetting` says which of them
-/// there are.
+/// The surfaces' shader reads these textures by screen position:
+///     _WaterRefelctionTexture    reflected renderers of the layer `Reflection`; white where only the sky is reflected
+///     _SkyReflectionTexture      the sky as the camera itself sees it, so it must look the same above and below the horizon
+///     _GrabTexture               opaque objects behind the surface; only transparent surfaces can use it
+/// With the keyword ENABLE_DEPTH it also reads the depth map. The `SRPSceneReflectionSetting` in the feature profile says which
+/// of these exist.
 class SRPScenePlanarReflections final : public Component, public IFeature {
 public:
     static void Describe();
 
     std::vector<Ref<SceneObject>> planars;
-    bool isRealtimeSkyReflection = false;    // or a sky that replaces that of the camera is drawn once
+    bool isRealtimeSkyReflection = false;    // false: an override sky is drawn only once
 
-    /// The surfaces are looked up anew.
+    /// Looks up the surfaces again.
     void OnValidate() { isDirty = true; }
 
     void Initialize(PipelineContext& pipelineContext);
@@ -44,7 +44,7 @@ private:
     struct PlanarRenderItem {
         Ref<Transform> transform;
         Ref<MeshRenderer> renderer;
-        Ref<Material> orignalMaterial, material;    // and the one that shows the reflection
+        Ref<Material> orignalMaterial, material;    // `material` shows the reflection
         std::string reflectionTextureName;
         Ref<RenderTexture> reflectionTexture;
 
@@ -61,7 +61,7 @@ private:
     bool isDirty = true;
     bool isMaterialEnaleDepthOn = false;
     bool hadSkyReflectonTexture = false;
-    int lastFrame = 0;    // in which it was asked to draw
+    int lastFrame = 0;    // the last frame in which this drew
 };
 
 }    // namespace client

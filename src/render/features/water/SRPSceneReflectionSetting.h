@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// How good the reflections of a quality level are, in its feature profile:
+/// The quality of reflections at a quality level. Stored in its feature profile:
 ///     {"type": "SRPSceneReflectionSetting", "typeFeatureFullName": "SrpEngine.Feature.SRPScenePlanarReflections",
 ///      "useReflectionTex": true, "reflectionRtSize": "Percent50"}
 class SRPSceneReflectionSetting final : public SrpFeaturesComponent {
@@ -13,9 +13,9 @@ public:
     static void Describe();
     const TypeInfo& GetRecordType() const override { return TypeOf<SRPSceneReflectionSetting>(); }
 
-    BoolParameter useReflectionTex;    // things are mirrored, not only the sky
-    BoolParameter useRefractionTex;    // the water can show what lies below it
-    BoolParameter useDepthTex;         // and how deep that is
+    BoolParameter useReflectionTex;    // reflect objects, not just the sky
+    BoolParameter useRefractionTex;    // the water can show what is below its surface
+    BoolParameter useDepthTex;         // the water can read the depth below its surface
     RtDimensionSizeParameter skyReflectionRtSize{RtDimensionSize::Percent50};
     RtDimensionSizeParameter reflectionRtSize{RtDimensionSize::Percent50};
     RtDimensionSizeParameter refractionRtSize{RtDimensionSize::Percent50};

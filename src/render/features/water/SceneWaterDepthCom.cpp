@@ -53,7 +53,7 @@ void SceneWaterDepthCom::Leave() {
 
 void SceneWaterDepthCom::OnDisabled() { Leave(); }
 
-// Water keeps the material that it has where another one is missing.
+// If the material to switch to is missing, the water keeps its current one.
 void SceneWaterDepthCom::OnEnterArea() {
     for (const WaterItem& item : waterItems)
         if (item.renderer && item.highQualityMaterial) item.renderer->SetMaterial(item.highQualityMaterial);

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Draws nothing, but its cameras get a depth map.
+/// Draws nothing, but requests a depth map for its cameras.
 class WaterDepthFeature final : public IFeature {
 public:
     void Execute(PassEvent, PipelineContext&) override {}
@@ -15,20 +15,20 @@ public:
     std::string_view GetFeatureType() const override { return "WaterDepthFeature"; }
 };
 
-/// Shows water at its best while the camera is near it: in one of the boxes there is a depth map, and the water has the
-/// material that needs one.
+/// Improves the water while the camera is near it. Inside one of the areas, the camera gets a depth map, and the water gets a
+/// material that uses it.
 class SceneWaterDepthCom final : public Component {
 public:
     static void Describe();
 
     struct Area {
-        Vector3 center, extens;    // its whole size; the faces belong to it
+        Vector3 center, extens;    // `extens` is the full size; the faces are part of the area
     };
     struct WaterItem {
         Ref<Renderer> renderer;
         Ref<Material> originalMaterial, highQualityMaterial;
     };
-    static inline bool forceNoDepth = false;    // never, for all of them
+    static inline bool forceNoDepth = false;    // switches this off for all instances
 
     std::vector<Area> areas;
     std::vector<WaterItem> waterItems;
@@ -49,7 +49,7 @@ private:
     Ref<Camera> camera;
 };
 
-// Marks that scenes carry.
+// Markers that scenes may contain.
 class WaterDepth final : public Component {};
 class WaterReflection final : public Component {};
 

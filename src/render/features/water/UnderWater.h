@@ -5,7 +5,8 @@
 
 namespace client {
 
-/// Shows the whole picture through a material, as from below the surface. The material sees it as "_MainTex", and the depth map.
+/// Draws the whole picture through a material, as seen under water. The material reads the picture from "_MainTex", and the depth
+/// map.
 class UnderWater final : public IFeature {
 public:
     explicit UnderWater(const Ref<Material>& material) : material(material) {}

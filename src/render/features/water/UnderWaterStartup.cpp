@@ -37,13 +37,13 @@ void UnderWaterStartup::OnFrame() {
 }
 
 void UnderWaterStartup::BubbleSpawner() {
-    // Without a behaviour they would neither rise nor go.
+    // Without a behaviour, bubbles would neither rise nor disappear.
     if (!bubble || !bubbleBehaviour || !(time > bubbleSpawnTimer)) return;
     if (!bubbleContainer) bubbleContainer = &SceneObject::Create("Bubble Container");
     const float growth = Random::Between(0, 0.06f);
     bubbleBehaviour->waterLevel = waterLevel;
     bubbleBehaviour->averageUpdrift = 1 + Random::Between(-0.3f, 0.3f);
-    // A copy takes what the template says at this moment.
+    // The clone copies the template's current values.
     Transform& pattern = bubble->GetTransform();
     pattern.SetLocalScale(pattern.GetLocalScale() + growth);
 

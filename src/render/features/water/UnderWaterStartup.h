@@ -6,14 +6,14 @@
 
 namespace client {
 
-/// The view below the surface, as long as it is enabled: everything is seen through `material`, and bubbles rise from
-/// around its object. First comes a burst of them, then one now and then.
+/// While enabled, shows the view under water: the picture is drawn through `material`, and bubbles rise around its object. They
+/// start with a burst, then appear now and then.
 class UnderWaterStartup final : public Component {
 public:
     static void Describe();
 
     Ref<Material> material;
-    int maximumBubbleCount = 10;    // of the burst
+    int maximumBubbleCount = 10;    // upper limit of the first burst
     bool spawnBubbles = false;
     Ref<SceneObject> bubble;    // a template with a `JxBubbleBehaviour`
     float waterLevel = 0;
@@ -29,7 +29,7 @@ private:
     std::unique_ptr<UnderWater> underWater;
     Ref<JxBubbleBehaviour> bubbleBehaviour;
     Ref<SceneObject> bubbleContainer;
-    float time = 0, bubbleSpawnTimer = 0;    // now, and when the next one comes
+    float time = 0, bubbleSpawnTimer = 0;    // the current time, and when the next bubble appears
     int maxBubbleCount = 0, bubbleCount = 0;
 };
 

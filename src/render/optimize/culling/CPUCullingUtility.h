@@ -7,19 +7,20 @@
 
 namespace client {
 
-/// Is a box seen, and how large? Asked of boxes and a camera's values, without any scene object.
+/// Tests whether a box is visible and how large it is on the screen. Needs only values, no scene objects.
 class CPUCullingUtility {
 public:
-    /// The corners of a box, in extents from its centre.
+    /// The corners of a box relative to its centre, in units of its extents.
     static constexpr std::array<Vector3, 8> AggressiveExtentArray = {Vector3(1, 1, 1),   Vector3(1, 1, -1),  Vector3(1, -1, 1),
                                                                      Vector3(1, -1, -1), Vector3(-1, 1, 1),  Vector3(-1, 1, -1),
                                                                      Vector3(-1, -1, 1), Vector3(-1, -1, -1)};
 
-    /// Also true for a box that only touches the view.
+    /// Also true for boxes that only touch the frustum.
     static bool TestPlanesAABB(const FrustumPlanes& planes, Vector3 center, Vector3 extents) {
         return IsInside(planes, {center, extents});
     }
-    /// The longest side next to the height of the screen; `fov` is the vertical angle in degrees. Endless at the camera itself.
+    /// The longest side divided by the height of the view at that distance. `fov` is the vertical angle in degrees. Infinite at
+    /// the camera's position.
     static float CalcEvaluteSize(Vector3 cameraPos, float fov, Vector3 center, Vector3 extents);
     static bool SizeTestInEvalute(Vector3 cameraPos, float fov, Vector3 center, Vector3 extents, float sizeCulling) {
         return CalcEvaluteSize(cameraPos, fov, center, extents) > sizeCulling;

@@ -14,7 +14,7 @@ public:
         enum class HizResolution { SIZE_1024_512, SIZE_512_256, SIZE_256_128 };
 
         bool useHiz = false;
-        bool isGPUDriven = true;    // by compute shaders where the device can
+        bool isGPUDriven = true;    // uses compute shaders if the device has them
         Ref<Shader> genHizMipmapCS, genHizMipmap;
         HizResolution hizResolution = HizResolution::SIZE_512_256;
         int maxMipmapCount = 9;

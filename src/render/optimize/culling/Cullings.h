@@ -6,12 +6,12 @@
 
 namespace client {
 
-/// Keeps a depth pyramid of what the main camera saw, for those who ask what was hidden.
+/// Keeps a depth pyramid of the main camera's picture, for occlusion tests.
 class Cullings final : public Singleton<Cullings>, public IExecute {
 public:
     void Execute(ProcessStep processStep, PipelineContext& pipelineContext) override;
     AttributeFlag GetAttributeFlag(const PipelineContext& pipelineContext) const;
-    /// After the camera's objects have left their depth.
+    /// Call it after the depth of the camera's objects has been drawn.
     void TryGenerateHizMap(PipelineContext& pipelineContext) { hizGenerator.TryGenHizMipmap(pipelineContext); }
 
 private:

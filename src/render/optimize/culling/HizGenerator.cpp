@@ -15,7 +15,7 @@ namespace {
 
 using HizSetting = CullingSetting::HizSetting;
 
-// The work group of the kernels. A level that is smaller than two of them each way is the last one.
+// The size of the compute shaders' work groups. It also limits the number of levels.
 constexpr HizGenerator::Resolution minSize{32, 16};
 
 Ref<RenderTexture> TakeTexture(const RenderTextureDescription& description, const char* name) {
@@ -111,7 +111,7 @@ void HizGenerator::GenHizMipmapInCPU(PipelineContext& context) {
     int width = hizMipmap->GetWidth(), height = hizMipmap->GetHeight();
     cmd->SetGlobalVector("_MainTexParams", {1.0f / width, 1.0f / height, 0, 0});
     cmd->Blit(DepthMap::GetDepthmapIdentifier(), hizMipmap, material, 0);
-    // A texture can't be read while it is drawn into, so each level takes the way over the other texture.
+    // A texture can't be read while it is drawn into, so each level is drawn to the other texture first and then copied back.
     for (int level = 1; level < hizMipmap->GetMipCount(); ++level) {
         const auto blit = [&](const Ref<RenderTexture>& from, int fromLevel, const Ref<RenderTexture>& to, int pass) {
             cmd->SetTarget(TargetId(to).Mip(level));
@@ -128,7 +128,7 @@ void HizGenerator::GenHizMipmapInCPU(PipelineContext& context) {
 }
 
 void HizGenerator::ReleaseHizMipmap(PipelineContext& context) {
-    context.lastHizMipmap = nullptr;    // others draw into it from now on
+    context.lastHizMipmap = nullptr;    // the pool may lend the texture to other users
     RenderTextures::Release(hizMipmap);
     RenderTextures::Release(hizMipmapPingPong);
 }

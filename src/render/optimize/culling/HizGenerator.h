@@ -7,15 +7,15 @@ namespace client {
 
 class PipelineContext;
 
-/// Builds the depth pyramid of the main camera: its first level holds the farthest depth of each part of the picture, each
-/// further one the farthest of four texels of the level above. So one texel tells whether all of a box lies behind what was
-/// drawn there. Made by compute shaders, or by blits where the device can't write such textures otherwise.
+/// Builds the depth pyramid of the main camera. A texel of the first level holds the farthest depth in its part of the picture; a
+/// texel of any other level holds the farthest depth of four texels of the level before. So a single texel tells whether a whole
+/// box is hidden. Uses compute shaders, or blits if the device has no suitable writable texture format.
 class HizGenerator {
 public:
-    /// Also the blits need a device with compute shaders and such groups.
+    /// Even the blits are used only on devices with compute shaders and large enough work groups.
     bool IsNeedGenerateHiz(const PipelineContext& context) const;
     AttributeFlag GetAttributeFlag(const PipelineContext& context) const;
-    /// Leaves the pyramid and the camera's matrix in the context, for later frames.
+    /// Stores the pyramid and the camera's matrix in the context, for later frames.
     void TryGenHizMipmap(PipelineContext& context);
     void ReleaseHizMipmap(PipelineContext& context);
 
@@ -29,7 +29,7 @@ private:
     void GenHizMipmapInGPU(PipelineContext& context);
     void GenHizMipmapInCPU(PipelineContext& context);
 
-    Ref<RenderTexture> hizMipmap, hizMipmapPingPong;    // the second one for the blits alone
+    Ref<RenderTexture> hizMipmap, hizMipmapPingPong;    // `hizMipmapPingPong` is used only by the blits
 };
 
 }    // namespace client

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The meshes of a scene with their simpler versions, and where each of those lies in the lightmaps.
+/// The meshes of a scene with their simplified versions, and the lightmap area of each version.
 class SceneLODsData final : public Object {
 public:
     static void Describe();
@@ -46,7 +46,7 @@ public:
 
     std::vector<TransformPath> transformPaths;
     std::vector<SceneMeshInfo> meshInfos;
-    std::vector<int> indexMap;    // the place in `meshInfos` of each mesh
+    std::vector<int> indexMap;    // index in `meshInfos` for each mesh
     std::vector<SceneLightMapInfo> lightMapInfos;
     std::vector<LightMapTexture> lightMapTextures;
     std::vector<LodScaleInLightMaps> lodScaleInLightMaps;

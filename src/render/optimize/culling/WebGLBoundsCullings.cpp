@@ -40,7 +40,7 @@ void WebGLBoundsCullings::UpdateCullingBounds(int index, Vector3 center, Vector3
 
 void WebGLBoundsCullings::RemoveCullingBounds(int index) {
     if (index < 0 || index >= static_cast<int>(cullingInfos.size())) return;
-    // A slot that is listed twice would go to two owners.
+    // A slot that is listed twice would be given to two boxes.
     if (cullingInfos[index].slotState == WebGLSlotState::Free) return;
     cullingInfos[index] = {};
     freeSlotIndices.push_back(index);
@@ -76,7 +76,7 @@ void WebGLBoundsCullings::CullingInWeb(PipelineContext& context) {
     if (calcCullingIndex >= static_cast<int>(cullingInfos.size())) calcCullingIndex = 0;
 }
 
-/// The slot may be gone, or be somebody else's, when this returns.
+/// After this call, `info` may be invalid or belong to another box.
 void WebGLBoundsCullings::TrySyncToObserver(WebGLCullingInfo& info) {
     if (std::exchange(info.lastSyncActiveState, info.isActive) == info.isActive || !info.cullingObserver) return;
     info.cullingObserver->OnCullingInvoke(info.isActive, info.observeParam);

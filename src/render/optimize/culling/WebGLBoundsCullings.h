@@ -8,27 +8,28 @@
 
 namespace client {
 
-/// Hears whether the main camera sees its boxes.
+/// Is notified when a box becomes visible to the main camera or is no longer visible.
 class IBoundsCullingObserver {
 public:
     virtual ~IBoundsCullingObserver() = default;
-    /// The answer for a box has changed. `param` is what came with the box; the result is what the call cost.
+    /// Called when the visibility of a box has changed. `param` is the value that was passed when the box was added. Returns the
+    /// cost of the call.
     virtual int OnCullingInvoke(bool active, int param) = 0;
-    /// Boxes of an inactive observer rest.
+    /// Boxes of inactive observers are not tested.
     virtual bool IsActive() const = 0;
 };
 
-/// Tells owners of boxes whether the main camera sees them, and whether they are large enough to matter:
-///     int slot = cullings.AddCullingBounds(center, extents, 30, 0.1f, this, 7);    // beyond 30 metres it must fill a tenth
+/// Tells observers whether the main camera sees their boxes, and whether these are large enough to matter:
+///     int slot = cullings.AddCullingBounds(center, extents, 30, 0.1f, this, 7);    // beyond 30 m it must fill a tenth
 ///     cullings.UpdateCullingBounds(slot, newCenter, extents, 30, 0.1f);
 ///     cullings.RemoveCullingBounds(slot);
-/// A box counts as seen until a test says otherwise. Each frame tests some of them, in turn. An observer may add and remove
-/// boxes in its call, and must remove its own before it goes.
+/// A box counts as visible until it is tested. Each frame tests some of the boxes in turn. During `OnCullingInvoke`, observers
+/// may add and remove boxes. They must remove their boxes before they are destroyed.
 class WebGLBoundsCullings final : public RenderService<WebGLBoundsCullings>, public IExecute {
 public:
     int AddCullingBounds(Vector3 center, Vector3 extents, float cullingNear, float sizeCulling, IBoundsCullingObserver* observer,
                          int observeParam);
-    /// Harmless for a slot that does not exist, as is removing one twice.
+    /// Does nothing for a slot that does not exist. A slot may be removed twice.
     void UpdateCullingBounds(int index, Vector3 center, Vector3 extents, float cullingNear, float sizeCulling);
     void RemoveCullingBounds(int index);
 
@@ -43,7 +44,7 @@ private:
         IBoundsCullingObserver* cullingObserver = nullptr;
         int observeParam = 0;
         WebGLSlotState slotState = WebGLSlotState::Free;
-        bool isActive = true, lastSyncActiveState = true;    // the latest answer, and the last one that was told
+        bool isActive = true, lastSyncActiveState = true;    // the latest result, and the last one reported
     };
     void OnInitialize() override;
     void OnDispose() override;
@@ -52,7 +53,7 @@ private:
 
     std::vector<WebGLCullingInfo> cullingInfos;
     std::vector<int> freeSlotIndices;
-    int calcCullingIndex = 0;    // where the next frame goes on
+    int calcCullingIndex = 0;    // slot where the next frame continues
 };
 
 }    // namespace client

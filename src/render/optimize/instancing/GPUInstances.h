@@ -10,17 +10,17 @@ namespace client {
 
 class PipelineContext;
 
-/// Draws many copies of a mesh at once, for the main camera.
+/// Draws many copies of a mesh with one call, for the main camera.
 ///     const int meadow = GPUInstances::Instance().AddInstancing(tuft, green, places, false, -1, {});
 ///     ...
 ///     GPUInstances::Instance().RemoveInstancing(meadow);
-/// The copies cost next to nothing to the game, but nobody looks whether they are seen, and they throw no shadows.
+/// The copies cost the game next to nothing, but they are not culled and cast no shadows.
 class GPUInstances final : public RenderService<GPUInstances> {
 public:
-    /// A key above 0 that is never given again. The places in the lightmap are those of `GPUInstancing`.
+    /// Returns a key above 0, which is never reused. See `GPUInstancing` for the lightmap parameters.
     int AddInstancing(const Ref<Mesh>& mesh, const Ref<Material>& material, const std::vector<Matrix4>& matrices,
                       bool oddNegativeScaling, int lightmapIndex, const std::vector<Vector4>& lightmapScaleOffsets);
-    void RemoveInstancing(int key);    // harmless for one that is gone
+    void RemoveInstancing(int key);    // does nothing if the key was already removed
     void Draw(PipelineContext& pipelineContext);
     int CountBatches() const { return static_cast<int>(instancingInfoDic.size()); }
 

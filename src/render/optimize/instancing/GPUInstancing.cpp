@@ -13,7 +13,7 @@ namespace {
 const Keyword lightmapKeyword = "LIGHTMAP_ON";
 const PropertyId InstancingPerDrawId = "InstancingPerDraw", CullModeId = "_CullMode", lightmapId = "_Lightmap";
 
-// A block of 16 KiB is all that GPUs promise. Shaders declare it in this length, so every buffer is filled up to it.
+// GPUs guarantee only 16 KiB for a constant buffer. Shaders declare an array of this length, so every buffer is padded to it.
 constexpr std::size_t placesInBuffer = 1024;
 
 int FindForwardPass(const Material& material) {
@@ -46,7 +46,7 @@ void GPUInstancing::UpdateBuffer() {
 
 void GPUInstancing::UpdateMaterialProperty() {
     if (oddNegativeScaling) propertyBlock.SetInt(CullModeId, static_cast<int>(CullMode::Front));
-    // The light of the surroundings is the same for all of them.
+    // The ambient light is the same for all copies.
     if (matrices.empty()) return;
     const Vector3 position(matrices.front()[3]);
     LightProbeUtility::SampleLightProbe(std::span(&position, 1), propertyBlock);
@@ -59,7 +59,7 @@ void GPUInstancing::DrawForwardPass(CommandBuffer& cmd) {
     cmd.SetKeyword(lightmapKeyword, lightmapIndex >= 0);
     if (lightmapIndex < 0) return cmd.DrawInstanced(mesh, 0, material, pass, matrices, &propertyBlock);
 
-    // Asked for anew in each frame, as lightmaps may come later than what they light.
+    // Looked up in each frame, as lightmaps may be loaded after the objects that use them.
     const auto& lightmaps = RenderSettings::Current().lightmaps;
     const bool isThere = lightmapIndex < static_cast<int>(lightmaps.size());
     propertyBlock.SetTexture(lightmapId, isThere ? lightmaps[lightmapIndex] : nullptr);

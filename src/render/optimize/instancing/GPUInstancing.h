@@ -12,16 +12,16 @@ class CommandBuffer;
 
 namespace client {
 
-/// Many copies of a mesh, drawn at once. Each may have a place of its own in their lightmap.
+/// Many copies of a mesh, drawn with one call. Each copy may have its own area of their common lightmap.
 struct GPUInstancing {
-    Ref<Mesh> mesh;    // its first part is drawn
+    Ref<Mesh> mesh;    // only its first part is drawn
     Ref<Material> material;
     std::vector<Matrix4> matrices;
-    int lightmapIndex = -1;                      // in `RenderSettings::lightmaps`
-    std::vector<Vector4> lightmapScaleOffset;    // one for each copy; what is missing shows the whole lightmap
-    bool oddNegativeScaling = false;             // all of them are mirrored
+    int lightmapIndex = -1;                      // index in `RenderSettings::lightmaps`
+    std::vector<Vector4> lightmapScaleOffset;    // one for each copy; copies without one use the whole lightmap
+    bool oddNegativeScaling = false;             // all copies are mirrored
 
-    /// Everything that stays the same from frame to frame.
+    /// Updates everything that stays the same between frames.
     void TryUpdate();
     void DrawForwardPass(CommandBuffer& cmd);
     void Clear();
@@ -32,7 +32,7 @@ private:
 
     bool isDirty = true;
     PropertyBlock propertyBlock;
-    std::vector<Ref<ConstantBuffer>> computeBuffers;    // the places in the lightmap, in pieces that every GPU takes
+    std::vector<Ref<ConstantBuffer>> computeBuffers;    // lightmap areas, split into buffers that every GPU supports
 };
 
 }    // namespace client

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// The settings of the optimisers beside the pipeline: effects, bounds culling, actors.
+/// The settings of optimizations outside the pipeline: for effects, bounds culling and actors.
 class ModulesSetting final : public Object {
 public:
     static void Describe();

@@ -28,7 +28,7 @@ void SRPScene::SetInstances(std::vector<InstancingDrawItem> list) {
 }
 
 void SRPScene::CreateInstancing() {
-    // Mirrored copies have materials that draw the other side.
+    // `oddNegativeScaling` is not passed on, because mirrored copies have materials that draw the other side.
     for (const InstancingDrawItem& item : instances)
         instatncingKeys.push_back(GPUInstances::Instance().AddInstancing(item.mesh, item.material, item.matrices, false,
                                                                          item.lightmapIndex, item.lightmapScaleOffsets));

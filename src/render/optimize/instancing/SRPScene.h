@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Stands on the root of a scene and brings what is there in many copies, such as grass, as long as it is enabled.
+/// Sits on the root of a scene. While enabled, it draws objects that exist in many copies, such as grass.
 class SRPScene final : public Component {
 public:
     static void Describe();
@@ -16,13 +16,13 @@ public:
         Ref<Mesh> mesh;
         Ref<Material> material;
         bool oddNegativeScaling = false;
-        std::vector<Matrix4> matrices;    // in the world
+        std::vector<Matrix4> matrices;    // in world space
         int lightmapIndex = -1;
         std::vector<Vector4> lightmapScaleOffsets;
     };
 
     AssetMaskFlag assetMask = AssetMaskFlag::Scene;
-    Ref<SceneObject> instancingObjectsBake;    // what the copies were made from, for the tool that did it
+    Ref<SceneObject> instancingObjectsBake;    // the objects that the copies were made from; used by tools only
 
     void SetInstances(std::vector<InstancingDrawItem> list);
 

@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// The clock and the modules of a particle without anything to draw. Content holds some; whoever drives one decides what it
-/// moves.
+/// The clock and the modules of a particle, without anything to draw. Content contains such components. The code that updates one
+/// decides what the particle moves.
 class GPUParticle : public Component, public ParticleTime {
 public:
     static void Describe();
@@ -22,7 +22,7 @@ public:
     ParticlePlayState GetPlayState() const { return playState; }
     float GetProgress() const { return Progress(); }
 
-    virtual void PlayParticle();    // at once, without the delay
+    virtual void PlayParticle();    // starts at once, without the delay
     virtual void PauseParticle();
     virtual void StopParticle();
 };

@@ -15,7 +15,7 @@ namespace {
 
 constexpr float greatestFrameRate = 60;
 
-/// Each value goes to the field with its id; the last one counts.
+/// Copies each value to the field with its id. If an id occurs several times, the last value is used.
 template <class Field, class Value>
 void Assign(const std::vector<ParticleValue<Value>>& values, std::initializer_list<std::pair<int, Field&>> fields) {
     for (const auto& [id, value] : values)
@@ -157,7 +157,7 @@ void MeshParticleRenderer::PlayParticle() {
 }
 
 void MeshParticleRenderer::PauseParticle() {
-    if (playState == ParticlePlayState::Pause) return;    // or it could never go on
+    if (playState == ParticlePlayState::Pause) return;    // `lastState` must not become `Pause`, or nothing could resume it
     lastState = playState;
     playState = ParticlePlayState::Pause;
 }
@@ -201,7 +201,7 @@ void MeshParticleRenderer::UpdateTrs() {
     const float progress = Progress();
     const Vector3 euler = rotationParticles.GetTrsRotation(progress) + startLocalEuler;
     const Vector3 scale = scaleParticles.GetTrsScale(progress) * startLocalScale;
-    // Most particles do not turn, and angles would cost more than all else here.
+    // Most particles do not turn, and converting angles would cost more than everything else here.
     if (euler != writtenEuler) writtenRotation = glm::normalize(FromEuler(writtenEuler = euler));
     const Vector3 position = moveParticles.GetTrsMove(progress) + startLocalPos;
     if (transform.GetLocalPosition() != position) transform.SetLocalPosition(position);

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The modules that a mesh particle builds from its lists of values.
+/// The modules that a mesh particle fills from its lists of values, as bits.
 enum class GPUParticlePropertyID {
     ENABLE_COLOR_GRADIENT = 1,
     ENABLE_MOVE = 2,
@@ -17,35 +17,35 @@ enum class GPUParticlePropertyID {
     ENABLE_UV0_ZW = 32,
 };
 
-/// What a mesh particle tells its shader.
+/// The shader properties that a mesh particle sets.
 struct GPUParticleShaderID {
     static inline const PropertyId vertColorID = "_VertColor";
-    static inline const PropertyId billboardScaleID = "_BillboardScale";    // x, y, z, and a number of its own
+    static inline const PropertyId billboardScaleID = "_BillboardScale";    // w is unique to the renderer
     static inline const PropertyId billboardRotID = "_BillboardRot";        // degrees
     static inline const PropertyId uvAnimationSheetID = "_UVAnimationSheet";
     static inline const PropertyId uv0_ZWID = "_UV0_ZW";
 };
 
-/// Plays the mesh on its object as one particle: it moves, turns, grows and changes its colour and picture over a fixed
-/// time. Far cheaper than a particle system for the few large pictures of which most effects consist.
-/// It plays whenever it is enabled, and hides its renderer while it waits or has stopped.
+/// Plays the mesh on its object as a single particle: over a fixed time it moves, turns, scales, and changes its colour and
+/// texture. Most effects consist of a few large pictures, for which this is much cheaper than a particle system. It plays while
+/// it is enabled, and hides its renderer while it is waiting or stopped.
 class MeshParticleRenderer final : public Component, public ParticleTime {
 public:
     static void Describe();
 
     float minSimulationSpeed = 1 / 60.0f;
     Color color = white;
-    // To these the modules add; scales are multiplied.
+    // The modules add to position and rotation, and multiply the scale.
     Vector3 startLocalPos, startLocalEuler, startLocalScale{1, 1, 1};
-    bool isLocal = false;              // else they are where the object is in the world when the play starts
-    bool enableFollowScale = false;    // a billboard grows with its object, whose own scale stays as it is
+    bool isLocal = false;              // false: the object's world position, rotation and scale at the start replace these values
+    bool enableFollowScale = false;    // a billboard scales with its object, and the object keeps its own scale
     bool enableBillBoard = false;
-    float simulationSpeed = 1;    // how often it is updated: 60 times a second at 1. It does not play slower
+    float simulationSpeed = 1;    // updates per second, in multiples of 60. The particle does not play slower
     bool forceInvisiblesUpdate = false;
     bool materialDirty = false;
-    bool sharedBlock = false;    // all copies of the effect may show the same values
+    bool sharedBlock = false;    // all copies of the effect may share the same shader values
     ParticleType particleType = ParticleType::Mesh;
-    ParticlePlayState lastState = ParticlePlayState::Stop;    // before the pause
+    ParticlePlayState lastState = ParticlePlayState::Stop;    // state before the pause
 
     particleModules::ColorGradient vertColor;
     particleModules::Move moveParticles;
@@ -54,7 +54,7 @@ public:
     particleModules::UVAnimation uvAnimation;
     particleModules::UV0ZWAnimation uv0ZWAnimation;
 
-    // The modules as bundles hold them.
+    // The modules as stored in bundles.
     int enableParticleFunc = 0;    // bits of `GPUParticlePropertyID`
     std::vector<ParticleIntValue> intValueArray;
     std::vector<ParticleFloatValue> floatValueArray;
@@ -89,10 +89,10 @@ private:
     void Write(PropertyId id, const Vector4& value);
 
     Ref<MeshRenderer> meshRenderer;
-    float simulationFrameRateTime = 0;    // gathered since the last step
+    float simulationFrameRateTime = 0;    // time since the last update
     Vector3 writtenEuler;
-    Quaternion writtenRotation = noRotation;    // the same
-    // What the shader was told last.
+    Quaternion writtenRotation = noRotation;    // the same rotation as a quaternion
+    // The values that the shader got last.
     Vector3 blockLocalScale, blockLocalRot;
     Vector4 blockSheetData, blockUV0_ZW{-1, 0, 0, 0};
     Color blockVertColor{0.0001f, 0, 0, 1};

@@ -42,7 +42,7 @@ Vector3 Move::GetTrsMove(float progress) const {
     if (type == MoveType::TargetDistance) return glm::pow(Vector3(progress), moveAxesPow) * moveDistance;
     if (type != MoveType::Square) return At(curveX, curveY, curveZ, progress) * curveDisScale;
 
-    // Once around the square for each round, from its top left corner.
+    // Moves around the square once a round, starting at its top left corner.
     const float side = moveSquareDistance.x, half = side / 2, rounds = moveSquareDistance.y * progress;
     const float part = rounds - std::floor(rounds);
     Vector2 place;
@@ -82,7 +82,7 @@ Color ColorGradient::GetColor(float progress) const { return enable ? gradient.A
 
 Vector4 UVAnimation::GetSheet(float progress) const {
     if (!enable) return {0, 0, 1, 1};
-    const Vector2 cells = glm::max(tiles, Vector2(1));    // a picture without cells is one cell
+    const Vector2 cells = glm::max(tiles, Vector2(1));    // without cells, the whole texture is one cell
     const float rounds = cycles * progress;
     const float frame = std::floor(lifeCurve.At(rounds - std::floor(rounds)) * static_cast<float>(count - 1));
     const float row = std::floor(frame / cells.x);

@@ -9,33 +9,33 @@ namespace client {
 enum class ParticlePlayState { Stop, Waiting, Playing, Pause };
 enum class ParticleType { Mesh, LoopMesh, Particle };
 
-/// The clock of a particle that plays for a fixed time: it waits, then plays once or over and over.
+/// The clock of a particle with a fixed duration. After a delay it plays once or in a loop.
 struct ParticleTime {
     ParticlePlayState playState = ParticlePlayState::Stop;
     bool isLoop = false;
     float duration = 20;    // seconds
-    float startTime = 0;    // where in its life a play starts
+    float startTime = 0;    // position in the particle's life at which it starts to play
     float startDelay = 0;
-    float delayPassTime = 0, passTime = 0;    // waited and played so far
+    float delayPassTime = 0, passTime = 0;    // seconds waited and played so far
 
-    /// How much of its life is over, from 0 to 1.
+    /// The elapsed part of its life, from 0 to 1.
     float Progress() const { return duration > 0 ? passTime / duration : 0; }
-    /// Waiting ends here, and so does a play that is not repeated.
+    /// Starts to play when the delay is over. Stops at the end, unless the particle loops.
     void UpdateTime(float deltaTime);
 };
 
-/// What changes over the life of a mesh particle. Each module answers for a progress from 0 to 1; one that is not enabled
-/// changes nothing.
+/// The values that change over the life of a mesh particle. Each module returns its value for a progress from 0 to 1. A disabled
+/// module changes nothing.
 namespace particleModules {
 
 struct Move {
     enum class MoveType { TargetDistance, Square, Curve };
-    enum class SquareMoveDir { Z, Y, X };    // the axis around which it runs
+    enum class SquareMoveDir { Z, Y, X };    // the axis that it moves around
 
     bool enable = false;
     MoveType type = MoveType::Curve;
     Vector3 moveDistance, moveAxesPow{1, 1, 1};
-    Vector2 moveSquareDistance;    // length of a side, rounds in a life
+    Vector2 moveSquareDistance;    // length of a side, and rounds in a lifetime
     SquareMoveDir squareMoveDir = SquareMoveDir::Z;
     Curve curveX, curveY, curveZ;
     Vector3 curveDisScale;
@@ -61,9 +61,9 @@ struct Scale {
     bool enable = false;
     ParticleScaleType type = ParticleScaleType::Curve;
     Vector3 scaleTarget{1, 1, 1};
-    Vector4 scaleAxesPow{1, 1, 1, 0};    // the last one has no meaning
+    Vector4 scaleAxesPow{1, 1, 1, 0};    // w is not used
     Vector3 scaleAxesOffset;
-    bool enableFollowCurveX = true;    // all axes grow like x
+    bool enableFollowCurveX = true;    // all axes use the curve of x
     Curve curveX, curveY, curveZ;
     Vector3 curveScale{1, 1, 1};
 
@@ -80,7 +80,7 @@ struct ColorGradient {
     Color GetColor(float progress) const;
 };
 
-/// Plays the cells of a picture, row by row from the top.
+/// Plays the cells of a texture as an animation, row by row from the top.
 struct UVAnimation {
     Vector2 tiles{1, 1};    // whole numbers
     Curve lifeCurve;        // from the first cell at 0 to the last one at 1
@@ -88,11 +88,11 @@ struct UVAnimation {
     float cycles = 1;
     bool enable = false;
 
-    /// Left and bottom edge of the cell, then the numbers of cells in both directions.
+    /// The left and bottom edges of the cell, then the number of columns and rows.
     Vector4 GetSheet(float progress) const;
 };
 
-/// Two more numbers for the shader.
+/// Two additional values for the shader.
 struct UV0ZWAnimation {
     bool enable = false;
     Curve uvZCurve, uvWCurve;
@@ -102,7 +102,7 @@ struct UV0ZWAnimation {
 
 }    // namespace particleModules
 
-/// One value of a module as content holds it: the id names the module and its field, see `MeshParticleRenderer.cpp`.
+/// A value of a module as stored in content. The id selects the module and its field, see `MeshParticleRenderer.cpp`.
 template <class T>
 struct ParticleValue {
     int id = 0;

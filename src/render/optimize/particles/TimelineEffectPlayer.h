@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Keeps the time of an effect for a timeline that content was made with.
+/// Stores the time of an effect for timelines. Some content contains this component.
 class TimelineEffectPlayer final : public Component {
 public:
     static void Describe();

@@ -1,4 +1,4 @@
-// What holds for all parts of the environment.
+// Tests for all parts of the environment.
 
 #include "engine/physics/Physics.h"
 #include "render/PictureFixture.h"
@@ -36,7 +36,7 @@ protected:
         Add("Floor", Mesh::Plane(), Material::Create(SampleShader("Lit")), {}).GetTransform().SetLocalScale({20, 1, 20});
     }
 
-    /// A component that the test fills in before it wakes up.
+    /// A component that the test sets up before it is enabled.
     template <class T>
     static T& AddPart() {
         SceneObject& object = SceneObject::Create("Part");

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-/// A blue wall that reaches from low to high, drawn by two cameras: the main one on the left, another on the right.
+/// A blue wall from low to high, drawn by two cameras: the main one on the left, another one on the right.
 class HeightFogTest : public PictureFixture {
 protected:
     static constexpr float wallDistance = 20;
@@ -48,7 +48,7 @@ void main() { fragmentColor = vec4(SeenThroughFog(vec3(0.0, 0.0, 1.0), place), 1
         object.SetActive(true);
         return fog;
     }
-    /// How thick it is before that point of the wall.
+    /// The expected density of the fog in front of a point of the wall.
     static double ThicknessAt(const SrpMatHeightFog& fog, Vector3 place) {
         const auto part = [](double value) { return std::clamp(value, 0.0, 1.0); };
         const double low = part((fog.heightEnd - place.y) / (fog.heightEnd - fog.heightStart));
@@ -84,7 +84,7 @@ TEST_F(HeightFogTest, FollowsItsFormulaForTheMainCameraAlone) {
     EXPECT_EQ(Low(), Color32(0, 0, 255));
 }
 
-TEST_F(HeightFogTest, NeedsTheProfileAndWholeNumbers) {
+TEST_F(HeightFogTest, NeedsTheProfileAndFiniteNumbers) {
     SrpMatHeightFog& first = AddFog(red);
     Draw();
     EXPECT_GT(Low().r, 50);
@@ -102,7 +102,7 @@ TEST_F(HeightFogTest, NeedsTheProfileAndWholeNumbers) {
             const float right = std::exchange(first.*field, wrong);
             first.SetDirt();
             Draw();
-            // More or less of it, but nothing else.
+            // Only the density may differ.
             for (const int y : {0, height / 2, height - 1}) {
                 const Color32 color = PixelAt(width / 4, y);
                 EXPECT_NEAR(color.r + color.b, 255, 1) << wrong;

@@ -22,11 +22,11 @@ protected:
         camera.background = black;
         camera.GetTransform().SetPosition({3, 2, 1});
         camera.GetTransform().SetEuler({-10, 70, 0});
-        Clock::SetStep(0.025);    // four frames from nothing to full
+        Clock::SetStep(0.025);    // four frames to fade in completely
     }
     ~LensFlareTest() override { Clock::SetStep(0); }
 
-    /// A sun, with spots of 10 x 10 pixels.
+    /// A sun whose flare has spots of 10 x 10 pixels.
     LensFareCom& AddSun(Vector3 towards) {
         Light& sun = AddLight(LightType::Directional, camera.GetTransform().GetPosition() + towards * 5.0f, -towards);
         sun.owner.SetActive(false);
@@ -37,7 +37,7 @@ protected:
         sun.owner.SetActive(true);
         return flare;
     }
-    /// The middle of all pixels of that channel that are not dark; their number is the second answer.
+    /// The centre of all pixels that are not dark in this channel, and their number.
     static std::pair<Vector2, int> Spot(const std::vector<Color32>& picture, std::uint8_t Color32::*channel) {
         Vector2 sum;
         int count = 0;
@@ -62,7 +62,7 @@ TEST_F(LensFlareTest, LiesOnTheLineFromTheSunThroughTheMiddle) {
     spots->spriteBlocks = {{.block = {0, 0, 0.5f, 1}, .color = red},
                            {.useRotation = true, .block = {0.5f, 0, 0.5f, 1}, .scale = 0.8f, .offset = -1, .color = green},
                            {.block = {0, 0, 0.5f, 1}, .scale = 1.2f, .offset = -1.2f, .color = blue}};
-    // Far behind the far plane, which lies at 200.
+    // The sun is far behind the far plane, which is at 200.
     AddSun(camera.ScreenToRay(sunAt).direction);
     const std::vector<Color32> picture = After(5);
     const auto [sun, sunSize] = Spot(picture, &Color32::r);
@@ -110,7 +110,7 @@ TEST_F(LensFlareTest, FadesBehindThingsAndOutsideOfThePicture) {
 TEST_F(LensFlareTest, MissingPartsCostTheFlareAlone) {
     spots->spriteBlocks = {{.block = {0, 0, 0.5f, 1}, .offset = -2}, {.scale = std::numeric_limits<float>::quiet_NaN()}};
     LensFareCom& flare = AddSun(camera.ScreenToRay({90, 60}).direction);
-    EXPECT_EQ(Spot(After(5), &Color32::r).second, 0);    // nothing is taken away from the picture on the far side
+    EXPECT_EQ(Spot(After(5), &Color32::r).second, 0);    // spots on the far side must not darken the picture
     spots->spriteBlocks[0].offset = 0;
     EXPECT_GT(Spot(After(1), &Color32::r).second, 50);
     spots->flareSprite = nullptr;

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-/// A green floor with a post on it, and a projector over them that throws red.
+/// A green floor with a post on it, and a projector above them that projects red.
 class ProjectionTest : public PictureFixture {
 protected:
     ProjectionTest() {
@@ -20,7 +20,7 @@ protected:
         Features::Instance().AddFeature(&projection, CameraTagFlag::MainCamera, PassEvent::AfterRenderingOpaques, true, nullptr,
                                         true);
     }
-    /// Whether the projector sees a place, found without a matrix; nothing for one at its rim.
+    /// Whether the projector covers a point, calculated without a matrix. Empty near the edge.
     std::optional<bool> IsLit(Vector3 place) const {
         const Transform& eye = projector->GetTransform();
         const Vector3 way = place - eye.GetPosition();
@@ -39,9 +39,9 @@ protected:
     Projection projection;
 };
 
-TEST_F(ProjectionTest, MarksJustWhatLiesBeforeTheProjector) {
+TEST_F(ProjectionTest, DrawsExactlyOnWhatIsInFrontOfTheProjector) {
     for (const bool isOrthographic : {false, true}) {
-        for (const float farPlane : {30.0f, 8.5f}) {    // the floor slopes out of the second one
+        for (const float farPlane : {30.0f, 8.5f}) {    // with the second value, the floor slopes out of range
             projector->isOrthographic = isOrthographic;
             projector->orthographicSize = 2.5f;
             projector->fieldOfView = 40;

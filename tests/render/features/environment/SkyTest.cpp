@@ -12,7 +12,7 @@ protected:
     SkyTest() {
         DescribeFeatures();
         camera.clearMode = CameraClear::Sky;
-        camera.GetTransform().SetPosition({500, 80, -300});    // a sky has no place
+        camera.GetTransform().SetPosition({500, 80, -300});    // a sky does not depend on the position
         camera.GetTransform().SetEuler({-35, 0, 0});
     }
     template <class T>
@@ -31,7 +31,7 @@ protected:
     static Color32 MiddlePixel() { return PixelAt(width / 2, height / 2); }
 };
 
-TEST_F(SkyTest, ColoursGoFromTheHorizonToTheTopAndOverIntoOthers) {
+TEST_F(SkyTest, TheGradientFillsTheSkyAndBlendsToAnother) {
     Sky& sky = AddSky<Sky>();
     sky.SkyboxShader = SampleShader("GradientSky");
     const Gradient day{.colors = {{0, white}, {0.5f, {0.2f, 0.4f, 0.8f, 1}}, {1, {0, 0, 0.4f, 1}}}};
@@ -82,7 +82,7 @@ TEST_F(SkyTest, SunMoonAndStarsStandWhereTheyBelong) {
     EXPECT_LT(colorAt("beside the sun", sun + Vector3(0, 0.2f, 0)).r, 70);
 
     sky.MoonTex = Texture::White();
-    sky.MoonRotX = 40;    // its light comes down
+    sky.MoonRotX = 40;    // moonlight comes from above
     sky.MoonRotY = 20;
     EXPECT_EQ(colorAt("no moon", moon), Color32(0, 0, 0));
     sky.MoonAlpha = 0.5f;
@@ -96,12 +96,12 @@ TEST_F(SkyTest, SunMoonAndStarsStandWhereTheyBelong) {
     sky.SpaceAlpha = 1;
     EXPECT_GT(colorAt("stars on the right", {1, 0.6f, 0}).r, 120);
     EXPECT_LT(colorAt("no stars ahead", {0, 0.6f, 1}).r, 10);
-    sky.SpaceRotY = 90;    // now the right is ahead
+    sky.SpaceRotY = 90;    // the camera's right becomes forward
     EXPECT_GT(colorAt("stars ahead", {0, 0.6f, 1}).r, 120);
     EXPECT_LT(colorAt("no stars on the right", {1, 0.6f, 0}).r, 10);
 }
 
-TEST_F(SkyTest, ASkyWithoutItsPartsSaysSoAndLeavesTheRest) {
+TEST_F(SkyTest, ASkyWithMissingPartsLogsThemAndSwitchesOff) {
     Sky& sky = AddSky<Sky>();
     sky.StartBlending({});
     sky.UpdateBlending(1);
@@ -116,7 +116,7 @@ TEST_F(SkyTest, ASkyWithoutItsPartsSaysSoAndLeavesTheRest) {
 
 TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     const Ref<Material> ownSky = Material::Create(SampleShader("GradientSky"));
-    RenderSettings::Current().sky = ownSky;    // white
+    RenderSettings::Current().sky = ownSky;    // the default sky is white
     BackgroundDome& dome = AddSky<BackgroundDome>();
     const Ref<Texture> picture = Texture::Create(1, 2);
     picture->SetPixels(std::array{Color32(0, 200, 0), Color32(0, 0, 200)});
@@ -125,7 +125,7 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     dome.shader = SampleShader("Dome");
     dome.owner.SetActive(true);
     Draw();
-    EXPECT_EQ(MiddlePixel(), Color32(camera.background));    // neither of them
+    EXPECT_EQ(MiddlePixel(), Color32(camera.background));    // neither the dome nor the sky is drawn
     dome.ChangeMesh(Mesh::Sphere());
     dome.ChangeTexture(picture);
     camera.GetTransform().SetEuler({-60, 0, 0});
@@ -135,14 +135,14 @@ TEST_F(SkyTest, TheDomeReplacesTheSkyAndShowsInMirrorsToo) {
     const std::vector<Color32> plain = Picture("dome");
     EXPECT_EQ(MiddlePixel(), Color32(0, 200, 0));
 
-    // Whoever looks down into water sees it upside down.
+    // Reflections in water are drawn with a mirrored view.
     camera.GetTransform().SetEuler({20, 0, 0});
     camera.SetView(camera.GetView() * Pose({0, 20, 0}, noRotation, {1, -1, 1}));
     const std::vector<Color32> mirrored = Picture("dome in a mirror");
     for (int y = 0; y < height; y += 7) EXPECT_EQ(mirrored[y * width + 9], plain[(height - 1 - y) * width + 9]) << y;
     camera.SetView({});
 
-    // The next one takes over, and stays when the first one goes.
+    // A second dome takes over, and stays when the first one is removed.
     BackgroundDome& next = AddSky<BackgroundDome>();
     next.shader = dome.shader;
     const Ref<Material> early = next.GetMaterial();

@@ -29,7 +29,7 @@ protected:
         return RenderTexture::Create({.width = width, .height = height, .format = TextureFormat::Rgba8});
     }
 
-    /// Nine texels of the screen in a row, once up and down and once sideways.
+    /// The expected result: nine texels in a row, first vertically, then horizontally.
     static Sheet Blurred(const Sheet& sheet, int newWidth = width, int newHeight = height) {
         const auto blur = [&](const Sheet& from, float stepX, float stepY) {
             return Sheet::Make(newWidth, newHeight, [&](int x, int y) {
@@ -49,7 +49,7 @@ protected:
         return Sheet::Make(newWidth, newHeight,
                            [&](int x, int y) { return sheet.Between((x + 0.5f) / newWidth, (y + 0.5f) / newHeight); });
     }
-    static constexpr float oneTexel = 512.0f / height;    // as far as the kernel's step must go
+    static constexpr float oneTexel = 512.0f / height;    // the `blurFactor` that moves the kernel by one texel
 };
 
 TEST_F(BlurTest, TheWholePictureIsBlurredInPlaceOnce) {
@@ -62,7 +62,7 @@ TEST_F(BlurTest, TheWholePictureIsBlurredInPlaceOnce) {
     EXPECT_GT(after.picture->GreatestDifference(*before.picture), 0.3f);
     EXPECT_LT(after.picture->GreatestDifference(Blurred(*before.picture)), 0.01f);
 
-    // Into a texture of somebody else both run, and the picture stays as it is.
+    // With destinations of their own, both run, and the picture does not change.
     const Ref<RenderTexture> first = Target(width, height), other = Target(width, height);
     blur.SetOverrideDestRt(first);
     second.SetOverrideDestRt(other);
@@ -85,7 +85,7 @@ TEST_F(BlurTest, AGrabEqualsItsSource) {
     EXPECT_EQ(Sheet::Of(*copy).GreatestDifference(*reader.picture), 0);
     EXPECT_LT(Sheet::Of(*copyV9).GreatestDifference(Resized(*reader.picture, width / 2, height / 2)), 0.01f);
 
-    // Without a destination the camera's later draws see it under its name.
+    // Without a destination, later draws of the camera can read the copy by its name.
     grab.SetOverrideDestRt({});
     grab.rtDimensionSize = RtDimensionSize::Percent50;
     grabV9.SetOverrideDestRt({});
@@ -107,9 +107,9 @@ TEST_F(BlurTest, ASnapshotIsBlurredDownAPyramidAndUpAgain) {
 
     blur.SetValueAll(oneTexel, 1);
     Draw();
-    EXPECT_LT(Sheet::Of(*target).GreatestDifference(Blurred(*reader.picture)), 0.05f);    // 5 bits for red and blue
+    EXPECT_LT(Sheet::Of(*target).GreatestDifference(Blurred(*reader.picture)), 0.05f);    // red and blue have 5 bits
 
-    // The sizes are halved on the way down, and each of them is blurred again on the way up.
+    // The sizes are halved on the way down, and each one is blurred again on the way up.
     blur.SetValueAll(oneTexel, 3);
     const std::string trace = Trace();
     std::string steps;

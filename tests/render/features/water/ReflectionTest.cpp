@@ -13,10 +13,10 @@
 namespace client {
 namespace {
 
-/// Coloured boxes around a pond. What it mirrors is what one sees from as far below its surface, upside down.
+/// Coloured boxes around a pond. The expected reflection is the view from the mirrored position below the surface, upside down.
 class ReflectionTest : public PictureFixture {
 protected:
-    static constexpr int close = 10;    // colours of 16 bits
+    static constexpr int close = 10;    // tolerance for 16-bit colours
 
     ReflectionTest() {
         DescribeFeatures();
@@ -33,7 +33,7 @@ protected:
 
         AddBox(red, {-3, 1.1f, 3}, {1, 2, 1});
         AddBox(green, {2, 1.5f, 4}, {2, 1, 1}).GetTransform().SetEuler({10, 30, 40});
-        high = &AddBox({0.9f, 0.6f, 0.1f, 1}, {0.5f, 5.5f, 4}, {2, 1, 1});    // above the picture
+        high = &AddBox({0.9f, 0.6f, 0.1f, 1}, {0.5f, 5.5f, 4}, {2, 1, 1});    // above the visible part of the scene
     }
 
     MeshRenderer& AddBox(Color color, Vector3 place, Vector3 size) {
@@ -43,7 +43,7 @@ protected:
         box.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::Reflection);
         return box;
     }
-    /// A surface that shows nothing but what it mirrors.
+    /// A surface that shows only its reflection.
     MeshRenderer& AddPond(const std::string& textures, const std::string& color, Vector3 place = {0, 0, 3}, float width = 1) {
         const Ref<Shader> shader = Shader::Create(R"({"name": "Pond", "queue": 2600}
 ---
@@ -73,7 +73,7 @@ void main() {
         return reflections;
     }
 
-    /// Which pixels show the surface.
+    /// The pixels that show the surface.
     std::vector<bool> Find(MeshRenderer& surface) {
         const Ref<Material> own = surface.GetMaterial();
         surface.SetMaterial(Paint({1, 0, 1, 1}, R"("queue": 2600)"));
@@ -82,7 +82,7 @@ void main() {
         surface.SetMaterial(own);
         return found;
     }
-    /// The scene without the surface, as it looks from below the height at which that lay; turned over.
+    /// The scene without the surfaces, seen from the mirrored position and flipped.
     std::vector<Color32> PictureFromBelow(std::initializer_list<MeshRenderer*> surfaces, float level = 0) {
         for (MeshRenderer* surface : surfaces) surface->isForcedOff = true;
         camera.GetTransform().SetPosition({eye.x, 2 * level - eye.y, eye.z});
@@ -147,14 +147,14 @@ TEST_F(ReflectionTest, EachSurfaceHasItsOwnPicture) {
     EXPECT_LT(CountWrong(picture, higher, inPool), 10);
     EXPECT_GT(CountWrong(picture, below, inPool), 100);
 
-    // The water of another map has come before this one went.
+    // The water of the next map is created before this one is destroyed.
     SceneObject& other = Reflect({}).owner;
     Draw();
     DestroyNow(&other);
     EXPECT_TRUE(Picture("two surfaces alone again") == picture);
 }
 
-TEST_F(ReflectionTest, ALesserLevelKeepsNoPictureOfThings) {
+TEST_F(ReflectionTest, ALowerLevelKeepsNoReflectionsOfObjects) {
     MeshRenderer& water = AddWater();
     const std::vector<bool> surface = Find(water);
     Reflect({&water});
@@ -163,11 +163,11 @@ TEST_F(ReflectionTest, ALesserLevelKeepsNoPictureOfThings) {
     EXPECT_EQ(Count(Picture("water below the sky"), surface, Color32(255, 0, 0)), 0);
 }
 
-TEST_F(ReflectionTest, SwitchedOffItLeavesNothingBehind) {
+TEST_F(ReflectionTest, DisablingReflectionsLeavesNothingBehind) {
     MeshRenderer& water = AddWater();
     const Ref<Material> own = water.GetMaterial();
     const std::vector<Color32> dull = Picture("dull water");
-    // They live on for a second after their return.
+    // Returned textures still count for a second.
     Clock::SetStep(0.5);
     const auto countTextures = [] {
         for (int frame = 0; frame < 10; ++frame) {
@@ -208,7 +208,7 @@ TEST_F(ReflectionTest, SwitchedOffItLeavesNothingBehind) {
     Clock::SetStep(0);
 }
 
-/// Does harm in the middle of a frame, once.
+/// Runs an action once in the middle of a frame.
 class Mishap final : public IFeature {
 public:
     explicit Mishap(std::function<void()> happens) : happens(std::move(happens)) {
@@ -232,7 +232,7 @@ TEST_F(ReflectionTest, WhatIsMissingCostsAtMostItsOwnReflection) {
     bare.materials.clear();
     off.SetEnabled(false);
     hidden.owner.SetActive(false);
-    unpainted.isForcedOff = true;    // it has a picture all the same
+    unpainted.isForcedOff = true;    // still has a reflection texture
     Mishap mishap([&] { DestroyNow(&lost.owner); });
     SRPScenePlanarReflections& reflections = Reflect({&bare, &off, &hidden, &lost, &unpainted, &water});
     reflections.planars.push_back(nullptr);
@@ -262,7 +262,7 @@ TEST_F(ReflectionTest, AMirrorShowsWhatTheCameraSees) {
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
     const std::vector<Color32> before = Picture("dull mirror");
-    high->isForcedOff = true;    // nobody but the mirror would see it
+    high->isForcedOff = true;    // visible only in the mirror
     const std::vector<Color32> expected = PictureFromBelow({&glass});
     MirrorReflection mirror(RtDimensionSize::Full);
     Features::Instance().AddFeature(&mirror, CameraTagFlag::MainCamera, PassEvent::BeforeEarlyDrawPass, false, nullptr, true);
@@ -272,7 +272,7 @@ TEST_F(ReflectionTest, AMirrorShowsWhatTheCameraSees) {
     EXPECT_LT(CountWrong(Picture("mirror"), expected, surface), 20);
 }
 
-/// Both kinds of mirror in the scene, with a die before them that has another colour on each side.
+/// Both kinds of mirror, with a cube in front of them that has a different colour on each side.
 class MirrorTest : public ReflectionTest {
 protected:
     MirrorTest() {
@@ -290,13 +290,13 @@ void main() { fragmentColor = vec4(place, 1.0); }
     }
 };
 
-TEST_F(MirrorTest, OneShowsWhatTheCameraSees) {
-    high->isForcedOff = true;    // nobody but the mirror would see it
+TEST_F(MirrorTest, ReflectionComShowsWhatTheCameraSees) {
+    high->isForcedOff = true;    // visible only in the mirror
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
     const std::vector<Color32> expected = PictureFromBelow({&glass});
     const std::vector<Color32> before = Picture("dull glass");
-    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below it
+    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below the mirror
     auto& mirror = *glass.owner.AddComponent<ReflectionCom>();
     mirror.SetEnabled(false);
     mirror.rtSise = RtDimensionSize::Full;
@@ -310,23 +310,23 @@ TEST_F(MirrorTest, OneShowsWhatTheCameraSees) {
     EXPECT_GT(CountWrong(Picture("dull glass again"), expected, surface), 100);
 }
 
-TEST_F(MirrorTest, AnotherMirrorInItIsDark) {
+TEST_F(MirrorTest, AnotherMirrorInAReflectionIsBlack) {
     MeshRenderer& glass = AddPond("_ReflectTexture", "texture(_ReflectTexture, at).rgb");
     const std::vector<bool> surface = Find(glass);
     glass.owner.AddComponent<ReflectionCom>();
     EXPECT_EQ(Count(Picture("mirror"), surface, Color32(0, 0, 0)), 0);
     MeshRenderer& wall = Add("Wall", Mesh::Plane(), glass.GetMaterial(), {0, 5, 8});
     wall.GetTransform().SetEuler({-90, 0, 0});
-    // It would read the picture that it is being drawn into.
+    // Otherwise it would read the texture that is being drawn into.
     EXPECT_GT(Count(Picture("mirror in a mirror"), surface, Color32(0, 0, 0)), 50);
 }
 
-TEST_F(MirrorTest, TheOtherShowsTheWholeScene) {
+TEST_F(MirrorTest, PlaneReflectionShowsTheWholeScene) {
     MeshRenderer& glass = AddPond("_MainTex", "texture(_MainTex, at).rgb");
     const std::vector<bool> surface = Find(glass);
     const std::vector<Color32> expected = PictureFromBelow({&glass});
     const std::vector<Color32> before = Picture("dull glass");
-    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below it
+    AddBox({0, 1, 1, 1}, {-1, -1.5f, 3}, {1, 1, 1});    // below the mirror
     auto& mirror = *glass.owner.AddComponent<PlaneReflection>();
     mirror.renderTextureScale = 1;
     const std::vector<Color32> picture = Picture("mirror of the scene");
@@ -359,7 +359,7 @@ TEST_F(MirrorTest, TheOtherShowsTheWholeScene) {
     FinishDestroys();
     EXPECT_EQ(countHelpers(), 2) << "cameras come and go";
 
-    // A sky of its own.
+    // A sky of its own, only for the mirror.
     mirror.skyboxMaterial = Material::Create(Shader::Create(R"({"name": "Pink", "cull": "Off"}
 ---
 #ifdef VERTEX

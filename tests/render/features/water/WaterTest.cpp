@@ -76,7 +76,7 @@ TEST_F(BubbleTest, ABurstOfBubblesRisesAndEachLeavesTwoSmallOnesBehind) {
     RunFrame();
     RunFrame();
     EXPECT_EQ(Find<JxSmallBubbleBehaviour>().size(), 2 * Find<JxBubbleBehaviour>().size());
-    // All are gone at the surface.
+    // All bubbles disappear at the surface.
     for (int frame = 0; frame < 600; ++frame) {
         RunFrame();
         for (const JxBubbleBehaviour* each : Find<JxBubbleBehaviour>()) EXPECT_LE(each->GetTransform().GetPosition().y, 3);
@@ -175,7 +175,7 @@ TEST_F(BubbleTest, FeaturesAreSwitchedByTheirNames) {
     EXPECT_EQ(names.back(), "Built in");
 }
 
-/// A floor below the surface, with a box on it.
+/// A floor below the water surface, with a box on it.
 class SeabedTest : public PictureFixture {
 protected:
     SeabedTest() {
@@ -191,9 +191,9 @@ protected:
             component->typeFeatureFullName = type;
             asset->srpFeaturesSetting->components.push_back(component);
         }
-        Draw();    // from now on there is a main camera
+        Draw();    // from here on there is a main camera
     }
-    /// Where the floor is seen in the middle of a pixel.
+    /// The point of the floor in the centre of a pixel.
     Vector3 FloorAt(int x, int y) const {
         const Ray ray = camera.ScreenToRay({x + 0.5f, y + 0.5f});
         return ray.At(-ray.origin.y / ray.direction.y);
@@ -207,15 +207,15 @@ protected:
     MeshRenderer& floor = Add("Floor", Mesh::Plane(), Paint({0.2f, 0.4f, 0.4f, 1}), {});
 };
 
-TEST_F(SeabedTest, GrassLeansAwayFromWhoStandsBesideIt) {
-    Clock::SetStep(1e-6);    // the wind holds its breath
+TEST_F(SeabedTest, GrassBendsAwayFromACharacter) {
+    Clock::SetStep(1e-6);    // so short that the wind does not move the grass
     RenderSettings::Current().ambient = white;
     const Ref<Material> grass =
         Material::Create(Shader::Create(*ReadFile(Path(SOURCE_DIR) / "sample" / "shaders" / "Meadow.shader")));
     grass->properties.SetColor("_Color", red);
     const Ref<Mesh> blade = Mesh::Quad();
     Add("Grass", blade, grass, {0, 1, 0}).GetTransform().SetLocalScale({0.3f, 2, 1});
-    // Where its tip is seen, from the left.
+    // The horizontal position of the grass's tip in the picture.
     const auto findTip = [&] {
         const std::vector<Color32> picture = Picture("grass");
         float sum = 0, count = 0;
@@ -241,7 +241,7 @@ TEST_F(SeabedTest, GrassLeansAwayFromWhoStandsBesideIt) {
     Clock::SetStep(0);
 }
 
-TEST_F(SeabedTest, LightPlaysOnWhatLiesBeforeItsProjector) {
+TEST_F(SeabedTest, AProjectorAnimatesLightOnWhatIsInFrontOfIt) {
     Clock::SetStep(0.05);
     floor.owner.SetLayer(4);
     Add("Lit", Mesh::Cube(), Paint({0.2f, 0.2f, 0.2f, 1}), {-1, 0.5f, 0});
@@ -252,7 +252,7 @@ TEST_F(SeabedTest, LightPlaysOnWhatLiesBeforeItsProjector) {
     Projector& projector = *lamp.AddComponent<Projector>();
     projector.material = Material::Create(SampleShader("LightPattern"));
     projector.orthographicSize = 1;
-    projector.fieldOfView = 170;    // it is a box all the same
+    projector.fieldOfView = 170;    // ignored, as the projected volume is always a box
     projector.ignoredLayers = {1 << 4};
     ProjectorStartup& light = *lamp.AddComponent<ProjectorStartup>();
     light.fps = 10;
