@@ -22,7 +22,7 @@ void Light::Describe() {
         "LightBaking", {{"Realtime", LightBaking::Realtime}, {"Mixed", LightBaking::Mixed}, {"Baked", LightBaking::Baked}});
     Description<Light>("Light")
         .Base<Component>()
-        .Stored("kind", &Light::type)    // in files "type" names the component
+        .Stored("kind", &Light::type)    // in files "type" already names the component
         .Variable("type", &Light::type)
         .Field("color", &Light::color)
         .Field("intensity", &Light::intensity)
