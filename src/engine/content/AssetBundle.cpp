@@ -31,9 +31,9 @@ std::string ReadName(ByteReader& reader) { return std::string(reader.ReadBytes(r
 
 constexpr std::string_view sceneType = "Scene", sceneSuffix = ".scene";
 
-int unloadsOfAll = 0;    // of all bundles with their assets
+int unloadsOfAll = 0;    // how often `UnloadAll` has destroyed all assets
 
-constexpr int deepestNeed = 20;    // assets that wait for each other; sound ones need five
+constexpr int deepestNeed = 20;    // how many assets may load each other, one inside the other; real ones need five
 int waitingAssets = 0;
 
 }    // namespace
@@ -239,7 +239,7 @@ bool AssetBundle::BuildScene(std::string_view sceneName) {
 bool AssetBundle::LoadScene(std::string_view sceneName, SceneLoadMode mode) {
     const std::optional<SceneContent> scene = ReadScene(sceneName);
     const auto enter = [scene, mode, known = unloadsOfAll] {
-        if (known == unloadsOfAll) scene->Enter(mode);    // or else the game restarts, and its assets are gone
+        if (known == unloadsOfAll) scene->Enter(mode);    // otherwise a restart has destroyed the assets
     };
     if (scene) Scene::LoadAfterFrame(std::string(sceneName), enter, mode);
     return scene.has_value();
@@ -262,7 +262,7 @@ void AssetBundle::OnDestroyed() {
 void AssetBundle::DropUnused() {
     for (Entry& entry : entries) {
         const Life* life = entry.asset ? entry.asset->GetLife() : nullptr;
-        if (life && life->references == life->ownReferences + 1) entry.asset = nullptr;    // the bundle's own reference
+        if (life && life->references == life->ownReferences + 1) entry.asset = nullptr;    // one reference is the bundle's own
     }
 }
 
