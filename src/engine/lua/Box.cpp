@@ -6,9 +6,9 @@
 namespace engine::lua {
 namespace {
 
-// The record itself lies behind the box, or the owner of a shared object.
+// The record itself is stored behind the box; for a shared object, its `shared_ptr`.
 struct RecordBox : Box {
-    void (*destroy)(void*);    // none for shared objects
+    void (*destroy)(void*);    // null for shared objects
 
     std::shared_ptr<void>* Owner() { return destroy ? nullptr : reinterpret_cast<std::shared_ptr<void>*>(this + 1); }
 };

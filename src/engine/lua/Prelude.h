@@ -2,9 +2,9 @@
 
 namespace engine::lua {
 
-// Scripts that every state starts with.
+// Scripts that each state runs first.
 
-/// Makes the metatable of a class. In C this look-up would nearly double the time of a call.
+/// Creates the metatable of a class. In C, looking up members would nearly double the time of a call.
 inline constexpr const char* metatableScript = R"lua(
 local resolve, nameOf, isSame = ...
 return function(type)
@@ -47,7 +47,7 @@ return function(type)
 end
 )lua";
 
-/// Routines: functions of the scripts that go on over several frames.
+/// Routines: script functions that run over several frames.
 inline constexpr const char* routineScript = R"lua(
 local report = ...
 local running, added = {}, {}

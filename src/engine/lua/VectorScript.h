@@ -2,11 +2,11 @@
 
 namespace engine::lua {
 
-/// The members of vectors, rotations and colours that scripts use most. It adds them to the metatable with the described ones,
-/// and returns the function that completes the class.
+/// The members of vectors, rotations and colours that scripts use most. The script adds them to the metatable that already has
+/// the described members, and returns the function that completes the class.
 ///
-/// Each type loads it anew: to the compiler `size` is then a constant, and values in between are never made. Results stand in
-/// brackets, because it gives up on a loop with more than 15 tail calls.
+/// Each type loads the script again, so that `size` is a constant for the script compiler, which then creates no intermediate
+/// values. Results are in brackets, because the compiler gives up on a loop with more than 15 tail calls.
 inline constexpr const char* vectorScript = R"lua(
 local meta, name, letters, rename, typeName = ...
 local error, getmetatable, setmetatable, tonumber, type, sqrt = error, getmetatable, setmetatable, tonumber, type, math.sqrt
