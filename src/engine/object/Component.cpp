@@ -19,7 +19,7 @@ void CallGuarded(Component& component, const char* what) {
 
 }    // namespace
 
-SceneObject* pendingOwner = nullptr;    // of the component that is being constructed
+SceneObject* pendingOwner = nullptr;    // owner of the component that is being constructed
 
 void Component::Describe() {
     Description<Component>("Component")
@@ -82,12 +82,12 @@ int Component::StartRoutine(Routine routine) {
     const bool isBeingCreated = isCreated && !isDestroying && IsOn();
     if (!IsActiveAndEnabled() && !isBeingCreated) return 0;
     if (!isCalled) {
-        owner.AddCalled(*this);    // its routines end when it is switched off
+        owner.AddCalled(*this);    // so that its routines end when it is disabled
         Activate();
     }
     if (!routines) {
         routines = std::make_unique<Routines>();
-        if (isRunning) FrameCalls::AddRoutines(*this);    // else when it is enabled
+        if (isRunning) FrameCalls::AddRoutines(*this);    // otherwise `Activate` does it
     }
     return routines->Start(std::move(routine));
 }

@@ -10,11 +10,11 @@ namespace {
 struct Entry {
     int order;
     ObjectId id;
-    Component* component;    // null once removed; swept before the next pass
+    Component* component;    // null if it has been removed; the next pass deletes the entry
     friend bool operator<(const Entry& a, const Entry& b) { return a.order != b.order ? a.order < b.order : a.id < b.id; }
 };
 
-// Sorted, so that a component is found again without a place to remember.
+// Sorted, so that a component can be found without storing its index.
 class CallList {
 public:
     void Add(Component& component) { added.push_back({component.GetType().GetFrameOrder(), component.GetId(), &component}); }
@@ -94,7 +94,7 @@ void FrameCalls::Remove(Component& component) {
 }
 
 void FrameCalls::RunStarts() {
-    // A start may enable others; theirs follow at once, as their first frame call may come in this pass.
+    // `OnStart` may enable other components. They start in the same loop, as they may get their first frame call in this pass.
     for (std::size_t i = 0; i < waitingStarts.size(); ++i) {
         const Ref<Component> component = waitingStarts[i];
         if (!component || component->isStarted || !component->isListed) continue;
