@@ -72,7 +72,7 @@ TEST_F(FlatFigureTest, AnotherClipWaitsForTheEndOfTheRound) {
     EXPECT_THAT(Step(0.2f), ElementsAre("end fly", "start hop"));
     EXPECT_NEAR(Height(), 4, 0.1f) << "0.1 s of it";
     EXPECT_EQ(Wing(), 10);
-    // One long frame: each is told, in order.
+    // One long frame reports all events in order.
     EXPECT_THAT(Step(5), ElementsAre("end hop", "start fly", "fly flap 3", "end fly"));
 }
 

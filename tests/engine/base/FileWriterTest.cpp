@@ -20,7 +20,7 @@ protected:
 };
 
 TEST_F(FileWriterTest, WhoAsksItBeforeTheDiskAlwaysSeesTheNewestState) {
-    std::map<Path, std::string> expected;    // an empty text: no such file
+    std::map<Path, std::string> expected;    // an empty text means that there is no such file
     {
         FileWriter writer([](const Path& path, int) { ADD_FAILURE() << path; });
         const auto read = [&](const Path& path) {

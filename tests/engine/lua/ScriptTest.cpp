@@ -138,7 +138,7 @@ TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
 }
 
 TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
-    // An interpreter that has everything tells what must not be found in ours.
+    // An interpreter without restrictions has the functions that must not be found in ours.
     static std::set<lua_CFunction> closed;
     const std::unique_ptr<lua_State, decltype(&lua_close)> plain(luaL_newstate(), lua_close);
     luaL_openlibs(plain.get());
@@ -160,7 +160,7 @@ TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
         lua_pushboolean(lua, lua_iscfunction(lua, 1) && closed.contains(lua_tocfunction(lua, 1)));
         return 1;
     });
-    // `debug` leads everywhere: to the registry, metatables, environments and upvalues.
+    // `debug` gives access to everything: the registry, metatables, environments and upvalues.
     const std::string search = R"(
         local found, seen, waiting, count = '', {}, {}, 0
         local function add(value, path)
@@ -198,7 +198,7 @@ TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
         return found)";
     EXPECT_EQ(Evaluate(*state, search), "");
     EXPECT_EQ(Evaluate(*state, "return pcall(require, 'ffi') or pcall(require, 'string.buffer')"), "false");
-    // Numbers of 64 bits work on what is left of the library.
+    // 64-bit numbers use what is left of the library.
     state->CollectGarbage();
     EXPECT_EQ(Evaluate(*state, "for i = 1, 100000 do local _ = {} end return tostring(1LL + 2) .. tostring(2i)"), "3LL0+2i");
     EXPECT_EQ(Evaluate(*state, search), "");
@@ -313,7 +313,7 @@ TEST_F(ScriptTest, AfterTheStateIsClosedEverythingLeftOverIsHarmless) {
     const lua::Reference value = GetGlobal("keep");
     old(3);
     EXPECT_EQ(Evaluate(*state, "return last"), "3");
-    lua::State next(reader);    // its scripts have nothing to do with the old ones
+    lua::State next(reader);    // it shares nothing with the old state
     next.SetGlobal("foreign", value);
     next.Run("assert(foreign == nil)", "next");
     state->Close();
@@ -435,7 +435,7 @@ TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
     state->CollectGarbage();
     EXPECT_EQ(Evaluate(*state, "return next(weak) ~= nil"), "false");
 
-    // Scripts keep an asset alive, and let it go with the collection of the userdata.
+    // Scripts keep an asset alive until its userdata is collected.
     const int before = Object::CountAlive();
     state->SetGlobal("asset", MakeAsset<SceneObject>().Get());
     FinishDestroys();

@@ -14,7 +14,7 @@ namespace {
 
 using Bend = Callback<Vector3(Vector3, const Color&), struct BendTag>;
 
-/// Takes and gives vectors in all the ways that members can.
+/// Takes and returns vectors in all the ways that members can.
 class Easel : public Component {
 public:
     static void Describe() {
@@ -66,7 +66,7 @@ protected:
         state.SetGlobal("t", &thing.GetTransform());
     }
 
-    /// Each script finds `v` and `w`, and must give that value or that error.
+    /// Each script can use `v` and `w`, and must return the given value or fail with the given error.
     static void Expect(lua::State& state, Cases cases) {
         for (const auto& [script, expected] : cases) {
             const std::string outcome = Evaluate(state, std::string("local v, w = Vector3(1, 2, 3), Vector3(4, 6, 3) ") + script);
@@ -253,11 +253,11 @@ TEST_F(ScriptVectors, ValuesInBetweenTakeNoMemoryInALoop) {
     Expect({{R"(collectgarbage('stop')
                 local before = collectgarbage('count')
                 for i = 1, 100000 do v = Vector3.Lerp(v, (w - v).normalized * 2 + Vector3(v.x, v.y, i) / 2, 0.5) end
-                return collectgarbage('count') - before < 1000)",    // kB; 50,000 when all are made
+                return collectgarbage('count') - before < 1000)",    // kB; 50,000 if all values are created
              "true"}});
 }
 
-// Often enough for the compiler of the scripts to take over.
+// Calls each function often enough for the script compiler to compile it.
 template <class V>
 void CompareArithmetic(lua::State& state) {
     state.Run("local V = " + TypeOf<V>().name + R"(
@@ -271,7 +271,7 @@ void CompareArithmetic(lua::State& state) {
         return state.GetFunction(name).Call<R>(arguments...) == expected;
     };
     std::mt19937 random(1);
-    // With 26 bits, many lie just between two floats.
+    // Numbers with 26 bits: many of them are exactly halfway between two floats.
     const auto number = [&] {
         return std::ldexp(static_cast<std::int32_t>(random()) >> 5, static_cast<int>(random() % 30) - 45);
     };

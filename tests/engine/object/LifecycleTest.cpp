@@ -161,7 +161,7 @@ TEST_F(LifecycleTest, FrameCallsComeByClassOrderThenByAge) {
     SceneObject::Create("first").AddComponent<Early>()->label = "early";
     RunFrame();
     TakeCalls();
-    // Switching the older one off and on does not cost it its place.
+    // An object that is switched off and on keeps its place in the order.
     Scene::Find("a")->SetActive(false);
     Scene::Find("a")->SetActive(true);
     TakeCalls();
@@ -345,7 +345,7 @@ TEST_F(LifecycleTest, MovingInTheTreeKeepsThePlaceInTheWorld) {
 }
 
 TEST_F(LifecycleTest, WhatComesIntoAClosedWindowOpensWithIt) {
-    // Windows open from nothing, and those scaled by two numbers have no depth.
+    // A closed window is scaled to 0. One that is scaled in two dimensions only has no depth.
     for (const Vector3 closed : {Vector3(0, 0, 0), Vector3(2, 2, 0)}) {
         SceneObject& window = SceneObject::Create("window");
         window.GetTransform().SetPosition({10, 0, 0});

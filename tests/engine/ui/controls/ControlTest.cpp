@@ -290,7 +290,7 @@ TEST_F(ControlTest, TheSystemKnowsWhereTextIsTyped) {
     field.DeactivateInputField();
     EXPECT_FALSE(Input::GetTextInputPlace());
 
-    // On a plane before a camera its corners are places in the world.
+    // If the canvas is in front of a camera, its corners are positions in the world.
     Camera& camera = *SceneObject::Create("Camera").AddComponent<Camera>();
     camera.GetTransform().SetLocalPosition({100, 200, 300});
     canvas->SetMode(CanvasMode::Camera);
@@ -386,7 +386,7 @@ TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
     EXPECT_THAT(values, ElementsAre(2)) << "a row may outlive its dropdown";
 }
 
-/// Calls somebody while it opens.
+/// Calls a function of the test while it opens.
 class TellingDropdown final : public Dropdown {
 public:
     static void Describe() { Description<TellingDropdown>("TellingDropdown").Base<Dropdown>(); }

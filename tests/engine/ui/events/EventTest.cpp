@@ -42,7 +42,7 @@ public:
     int drags = 0;
 };
 
-/// Touches that a test holds in its hands.
+/// An input source with touches that the test sets.
 class HandSource : public InputSource {
 public:
     static void Describe() { Description<HandSource>("HandSource").Base<InputSource>(); }
@@ -71,7 +71,7 @@ protected:
 
 TEST_F(EventTest, TheTopmostGraphicIsHitAndEventsRiseToWhoTakesThem) {
     SceneObject& panel = AddRecorder("panel", canvas->owner, {0, 0, 200, 200});
-    SceneObject& picture = Add("picture", panel, {50, 50, 50, 50});    // takes nothing itself
+    SceneObject& picture = Add("picture", panel, {50, 50, 50, 50});    // handles no events itself
     AddImage(picture);
     SceneObject& cover = AddRecorder("cover", canvas->owner, {150, 0, 100, 100});
     Click({75, 75});
