@@ -14,11 +14,11 @@ local size = #letters
 local isVector = name ~= "Quaternion" and name ~= "Color"
 local statics, properties = {}, {}
 
--- The nearest float. Every result passes here, so that it is the one that C++ gets, and comes back from there unchanged.
+-- Rounds to the nearest float. Every result is rounded, so that it does not change on its way to C++ and back.
 local function float(x)
     local spread = x * (2^29 + 1)
     local rounded = spread - (spread - x)    -- drops 29 of the 53 bits
-    if rounded * rounded < 2^256 then return rounded * 2^-925 * 2^925 end    -- and what is below the smallest float
+    if rounded * rounded < 2^256 then return rounded * 2^-925 * 2^925 end    -- also drops what is below the smallest float
     return x * (1 / 0)
 end
 
@@ -28,7 +28,7 @@ local function make(x, y, z, w)
     return (setmetatable({float(x), float(y), float(z), (float(w))}, meta))
 end
 
--- Members read their arguments with these two. An error names the line that called the member.
+-- Members read their arguments with `number` and `components`. An error names the line that called the member.
 local function refuse(value, member, place, expected)
     error(name .. "." .. member .. ": argument " .. place .. ": " .. expected .. " expected, found " .. typeName(value), 4)
 end
@@ -82,7 +82,7 @@ function meta.__eq(a, b)
     return ax == bx and ay == by and az == bz and aw == bw
 end
 
-meta.__metatable = nil    -- scripts that copy tables pass it on
+meta.__metatable = nil    -- scripts that copy tables copy the metatable, too
 
 -- What vectors and colours have.
 if name ~= "Quaternion" then
