@@ -31,7 +31,7 @@ void Component::Describe() {
         .Property("transform", [](Component& self) { return &self.GetTransform(); });
 }
 
-Component::Component() : owner(*pendingOwner), hears(GetType().calls) {}
+Component::Component() : owner(*pendingOwner), overriddenCalls(GetType().calls) {}
 
 Component::~Component() = default;
 
@@ -51,25 +51,25 @@ void Component::SetEnabled(bool enabled) {
 void Component::Activate() {
     const auto isDue = [&] { return isCalled && !isRunning && !isDestroying && !owner.isDestroying && owner.IsActive(); };
     if (!isDue()) return;
-    if (!std::exchange(isCreated, true) && hears.life) {
+    if (!std::exchange(isCreated, true) && overriddenCalls.life) {
         CallGuarded<&Component::OnCreated>(*this, "created");
         if (!isDue()) return;    // that call may have switched it on already, or destroyed it
     }
     if (!isEnabled) return;
     isRunning = true;
-    if (hears.IsTimed() || routines) FrameCalls::Add(*this);
-    if (hears.life) CallGuarded<&Component::OnEnabled>(*this, "enabled");
+    if (overriddenCalls.IsTimed() || routines) FrameCalls::Add(*this);
+    if (overriddenCalls.life) CallGuarded<&Component::OnEnabled>(*this, "enabled");
 }
 
 void Component::Deactivate() {
     if (!isRunning) return;
     isRunning = false;
     FrameCalls::Remove(*this);
-    if (hears.life) CallGuarded<&Component::OnDisabled>(*this, "disabled");
+    if (overriddenCalls.life) CallGuarded<&Component::OnDisabled>(*this, "disabled");
 }
 
 void Component::TellDestroyed() {
-    if (std::exchange(isCreated, false) && hears.life) CallGuarded<&Component::OnDestroyed>(*this, "destroyed");
+    if (std::exchange(isCreated, false) && overriddenCalls.life) CallGuarded<&Component::OnDestroyed>(*this, "destroyed");
 }
 
 void Component::StopForDestroy() {

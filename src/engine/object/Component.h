@@ -67,7 +67,7 @@ private:
 
     std::unique_ptr<Routines> routines;
     Component* nextCalled = nullptr;    // in the list that begins with `SceneObject::firstCalled`
-    const ComponentCalls hears;
+    const ComponentCalls overriddenCalls;
     bool isCalled = false;    // whether it is in that list; others are simply on while their object is active
     bool isEnabled = true;
     bool isCreated = false;

@@ -70,12 +70,12 @@ std::vector<Ref<Component>> waitingStarts;
 
 void FrameCalls::Add(Component& component) {
     component.isListed = true;
-    if (component.hears.frame) frameList.Add(component);
-    if (component.hears.animation) animationList.Add(component);
-    if (component.hears.lateFrame) lateList.Add(component);
-    if (component.hears.application) applicationList.Add(component);
+    if (component.overriddenCalls.frame) frameList.Add(component);
+    if (component.overriddenCalls.animation) animationList.Add(component);
+    if (component.overriddenCalls.lateFrame) lateList.Add(component);
+    if (component.overriddenCalls.application) applicationList.Add(component);
     if (component.routines) routineList.Add(component);
-    if (component.hears.start && !component.isStarted) waitingStarts.emplace_back(&component);
+    if (component.overriddenCalls.start && !component.isStarted) waitingStarts.emplace_back(&component);
 }
 
 void FrameCalls::AddRoutines(Component& component) {
@@ -86,10 +86,10 @@ void FrameCalls::AddRoutines(Component& component) {
 
 void FrameCalls::Remove(Component& component) {
     if (!std::exchange(component.isListed, false)) return;
-    if (component.hears.frame) frameList.Remove(component);
-    if (component.hears.animation) animationList.Remove(component);
-    if (component.hears.lateFrame) lateList.Remove(component);
-    if (component.hears.application) applicationList.Remove(component);
+    if (component.overriddenCalls.frame) frameList.Remove(component);
+    if (component.overriddenCalls.animation) animationList.Remove(component);
+    if (component.overriddenCalls.lateFrame) lateList.Remove(component);
+    if (component.overriddenCalls.application) applicationList.Remove(component);
     if (component.routines) routineList.Remove(component);
 }
 

@@ -120,7 +120,7 @@ void SceneObject::Detach() {
 void SceneObject::TellChildrenChanged() {
     if (isDestroying) return;
     for (std::size_t i = 0; i < components.size(); ++i)
-        if (components[i]->hears.childrenChanged)
+        if (components[i]->overriddenCalls.childrenChanged)
             Guarded("Children changed", [component = components[i]] { component->OnChildrenChanged(); });
 }
 
@@ -133,7 +133,7 @@ void SceneObject::TellParentChanged() {
     if (!hasMoveListeners) return;
     CallRound round;
     ForEachCalled([&](Component& component) {
-        if (component.hears.parentChanged) round.Add(component);
+        if (component.overriddenCalls.parentChanged) round.Add(component);
     });
     round.Run([](Component& component) {
         if (!component.isDestroying) Guarded("Parent changed", [&] { component.OnParentChanged(); });
@@ -252,7 +252,7 @@ void SceneObject::AddCalled(Component& component) {
     while (*end) end = &(*end)->nextCalled;
     *end = &component;
     component.isCalled = true;
-    if (component.hears.parentChanged) NoteMoveListener();
+    if (component.overriddenCalls.parentChanged) NoteMoveListener();
 }
 
 void SceneObject::RemoveCalled(Component& component) {
@@ -350,7 +350,7 @@ void SceneObject::DestroyTree(Bury bury) {
         CallRound round;
         ForEachCalled([&](Component& component) {
             component.StopForDestroy();    // also those that were added meanwhile
-            hasCallbacks |= component.isCreated && component.hears.life;
+            hasCallbacks |= component.isCreated && component.overriddenCalls.life;
             round.Add(component);
         });
         round.Run([](Component& component) { component.Deactivate(); });

@@ -254,7 +254,7 @@ public:
     int state = 0;
 };
 
-TEST_F(AnimatorTest, OffAndOnItStartsAnewUnlessSomebodyKeepsItsState) {
+TEST_F(AnimatorTest, DisablingItResetsItUnlessItsStateIsRestored) {
     Keeper::Describe();
     for (const bool isKeeperFirst : {true, false}) {
         SceneObject& copy = Clone(figure);
@@ -398,7 +398,7 @@ TEST_F(AnimatorTest, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(AnimatorTest, WhoeverTakesOverTheFigureMovesItAlone) {
+TEST_F(AnimatorTest, AFigureThatWasTakenOverIsNotMovedByItsAnimator) {
     Animator& animator = Play(MakeController());
     for (int frame = 0; frame < 3; ++frame) {
         Clock::BeginFrame();

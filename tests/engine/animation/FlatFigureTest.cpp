@@ -95,7 +95,7 @@ TEST_F(FlatFigureTest, ANewClipFadesInAndHigherTracksLieOverLowerOnes) {
     EXPECT_NEAR(Wing(), 10, 0.1f);
 }
 
-TEST_F(FlatFigureTest, WhoeverHearsOfItMayPlaySomethingElse) {
+TEST_F(FlatFigureTest, AListenerMayPlayAnotherClip) {
     state.onEnd = [&](const std::shared_ptr<TrackEntry>& entry) {
         if (entry->animation == "fly") state.Play(0, "hop");
     };

@@ -198,7 +198,7 @@ public:
     static inline std::function<void()> action;
 };
 
-TEST_F(SkeletonTest, WhoeverWakesWithABoneMayLookAtTheFigureOrChangeItsSkeleton) {
+TEST_F(SkeletonTest, AComponentThatIsEnabledWithItsBoneMayUseTheFigureOrChangeItsSkeleton) {
     Alarm::Describe();
     const std::function<void()> deeds[] = {[&] { ExpectSame(Drawn(), Expected()); }, [&] { skeleton.Restore(); },
                                            [&] { skeleton.Release(); }};

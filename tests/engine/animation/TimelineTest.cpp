@@ -253,7 +253,7 @@ TEST_F(TimelineTest, EachMarkIsToldOnceHoweverLongTheFrame) {
     EXPECT_EQ(director.GetTime(), 1);
 }
 
-TEST_F(TimelineTest, WhoHearsOfAMarkMayDecideHowItGoesOn) {
+TEST_F(TimelineTest, AMarkMayPauseMoveOrStopTheTimeline) {
     const auto next = [&](int frames) {
         heard.clear();
         RunFrames(frames);
@@ -356,7 +356,7 @@ TEST_F(TimelineTest, TheStatesOfAnAnimatorRestWhileATrackMovesItsFigure) {
     Destroy(&other);
 }
 
-TEST_F(TimelineTest, WhoWasLedAroundMayWalkAwayAfterwards) {
+TEST_F(TimelineTest, AFigureMayMoveFreelyWhenItsTrackHasEnded) {
     Ref<Controller> controller = MakeAsset<Controller>();
     controller->layers.emplace_back().states = {{"walk", MakeClip("hips", 10, 14)}};
     Animator& animator = AnimationTest::Play(controller);

@@ -19,7 +19,7 @@ protected:
     const Path folder = Path(testing::TempDir()) / ("writer" + std::to_string(::getpid()));
 };
 
-TEST_F(FileWriterTest, WhoAsksItBeforeTheDiskAlwaysSeesTheNewestState) {
+TEST_F(FileWriterTest, AskingItBeforeTheDiskAlwaysGivesTheNewestState) {
     std::map<Path, std::string> expected;    // an empty text means that there is no such file
     {
         FileWriter writer([](const Path& path, int) { ADD_FAILURE() << path; });

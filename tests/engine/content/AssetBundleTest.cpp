@@ -205,7 +205,7 @@ TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
     }
 }
 
-TEST(ReadInteger, RefusesWhatLiesOutsideWhoeverWroteIt) {
+TEST(ReadInteger, RefusesNumbersOutsideOfTheRange) {
     for (const Json& good : {Json(0), Json(31), Json(31u)}) EXPECT_EQ(ReadInteger(good, 0, 31), good.get<int>());
     for (const Json& wrong : {Json(-1), Json(32), Json(32u), Json(3.5)}) EXPECT_THROW(ReadInteger(wrong, 0, 31), ContentError);
 }

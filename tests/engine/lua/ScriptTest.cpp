@@ -419,7 +419,7 @@ TEST_F(ScriptTest, OtherThreadsCannotCallScripts) {
     std::thread([&] { EXPECT_THROW(function.Call(), lua::LuaException); }).join();
 }
 
-TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
+TEST_F(ScriptTest, ValuesWithoutReferencesAreReleased) {
     Evaluate(*state,
              "weak = setmetatable({}, {__mode = 'k'}); function Make() local f = function() end weak[f] = 1 return f end");
     lua::Function made = state->GetFunction("Make").Call<lua::Function>();

@@ -89,7 +89,7 @@ TEST_F(PhysicsTest, NothingIsMetFromInsideOrBehind) {
     EXPECT_FALSE(Physics::Raycast({{0, 2, 0}, up}));
 }
 
-TEST_F(PhysicsTest, LayersAndSwitchesDecideWhoIsThere) {
+TEST_F(PhysicsTest, LayersAndSwitchesDecideWhatIsHit) {
     BoxCollider& ground = Make<BoxCollider>({0, 0, 0}, 8);
     Make<BoxCollider>({0, 2, 0}, 9);
     Make<BoxCollider>({0, 4, 0}, Layers::ignoreRaycast);

@@ -175,7 +175,7 @@ TEST_F(TextTest, AnchorsPutTheTextWhereTheySay) {
     }
 }
 
-TEST_F(TextTest, AFullTextureGrowsAndEverybodyHearsOfIt) {
+TEST_F(TextTest, AFullTextureGrowsAndSendsAnEvent) {
     const Ref<Font> font = Font::System();
     int rebuilds = 0;
     const Event<Font*>::Listener listener = [&](Font* rebuilt) { rebuilds += rebuilt == font.Get(); };
@@ -236,7 +236,7 @@ TEST_F(TextTest, TagsOfAnyNumberAreReadInOnePass) {
 }
 
 /// Set MUTATIONS for a long run.
-TEST_F(TextTest, ADamagedFontFileHarmsNobody) {
+TEST_F(TextTest, ADamagedFontFileIsRefusedOrDrawn) {
     const char* wish = std::getenv("MUTATIONS");
     const std::string whole = ReadFile("/usr/share/fonts/opentype/lobstertwo/LobsterTwo-Bold.otf").value();
     std::mt19937 dice(wish ? std::random_device{}() : 7);

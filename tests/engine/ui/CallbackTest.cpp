@@ -101,7 +101,7 @@ protected:
 };
 
 /// "--gtest_repeat=N --gtest_shuffle" tries other changes each time.
-TEST_F(CallbackTest, WhoHearsOfSomethingMayChangeTheScreen) {
+TEST_F(CallbackTest, EventHandlersMayChangeTheScreen) {
     for (int round = 0; round < 100; ++round) {
         if (!canvas) canvas = &AddCanvas("Canvas", nullptr);
         while (EventSystem* system = EventSystem::Current()) DestroyNow(&system->owner);

@@ -56,7 +56,7 @@ TEST_F(ImmediateUITest, WhatIsNotSaidAgainIsGone) {
     EXPECT_TRUE(Scene::Find("ImmediateUI/Collect"));
 }
 
-TEST_F(ImmediateUITest, APressThatNobodyAsksForIsForgotten) {
+TEST_F(ImmediateUITest, APressOnAButtonThatIsNoLongerShownIsForgotten) {
     ImmediateUI::Label({0, 100, 100, 30}, "something that stays");
     tool.Say();
     RunFrame();

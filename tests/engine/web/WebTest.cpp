@@ -134,7 +134,7 @@ TEST(Web, TextAndFormsArriveAsTheServerExpectsThem) {
     EXPECT_THAT(form, HasSubstr("name=\"note\"\r\n\r\nhi"));
 }
 
-TEST(Web, LocalFilesAreReadOnlyForThoseWhoMay) {
+TEST(Web, LocalFilesAreReadOnlyWhenTheRequestAllowsIt) {
     const std::string path = testing::TempDir() + "web%20test file";
     std::ofstream(path) << "local";
     for (const char* scheme : {"file://", "jar:file://"}) {

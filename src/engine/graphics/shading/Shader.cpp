@@ -174,7 +174,7 @@ void ReadDefault(PropertySheet& defaults, const std::string& name, const Json& j
 }
 
 /// Lets the material set what screens control in everything drawn between their canvases: masks, clipping and opacity.
-void ObeyScreens(Shader::Pass& common, PropertySheet& defaults) {
+void AddScreenProperties(Shader::Pass& common, PropertySheet& defaults) {
     RenderState& state = common.state;
     const auto take = [&](StateValue& value, const char* property) {
         value.property = property;
@@ -270,7 +270,7 @@ void Shader::Read(std::string_view text) {
     common.tag = "DefaultUnlit";
     Json list = Json::array({Json::object()});
     const bool isInScreens = head.contains("inScreens") && head["inScreens"] == true;
-    if (isInScreens) ObeyScreens(common, defaults);    // first, so that the head itself can override it
+    if (isInScreens) AddScreenProperties(common, defaults);    // first, so that the head itself can override it
     for (const auto& [key, value] : head.items()) {
         try {
             if (key == "name")

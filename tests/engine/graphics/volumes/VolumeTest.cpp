@@ -86,7 +86,7 @@ TEST_F(VolumeTest, AreBlendedByPriorityWeightLayerAndOverride) {
     EXPECT_TRUE(Blend({}, {1 << 5}).isWet.Get());
 }
 
-TEST_F(VolumeTest, GoBackToTheDefaultsWhenNobodyOverridesThem) {
+TEST_F(VolumeTest, GoBackToTheDefaultsWithoutAnOverride) {
     Volume& volume = AddVolume(R"({"strength": 4, "drops": 9})");
     EXPECT_EQ(Blend().strength.Get(), 4);
     volume.profile->components[0]->active = false;

@@ -226,7 +226,7 @@ TEST_F(CanvasTest, TheScalerShowsEveryScreenAsMuchAsItsMakersSaw) {
     }
 }
 
-TEST_F(CanvasTest, LettersStandOnWholePixelsWhereverTheirElementStands) {
+TEST_F(CanvasTest, LettersAreAlignedToPixelsWhereverTheirElementIs) {
     canvas->SetScaleFactor(1.37f);
     SceneObject& label = Add("label", {10.3f, 20.7f, 99.5f, 33.3f});
     label.AddComponent<Text>()->SetText("清晰");

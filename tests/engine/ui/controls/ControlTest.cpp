@@ -400,7 +400,7 @@ private:
     }
 };
 
-TEST_F(ControlTest, WhoHearsOfAnOpeningListMayOpenCloseOrDestroyIt) {
+TEST_F(ControlTest, ACallbackMayOpenCloseOrDestroyTheOpeningList) {
     TellingDropdown::Describe();
     auto& dropdown = AddControl<TellingDropdown>({100, 200, 100, 20});
     SceneObject& list = Add("List", dropdown.owner, {0, -20, 100, 20});

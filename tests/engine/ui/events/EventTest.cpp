@@ -69,7 +69,7 @@ protected:
     static std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }
 };
 
-TEST_F(EventTest, TheTopmostGraphicIsHitAndEventsRiseToWhoTakesThem) {
+TEST_F(EventTest, TheTopmostGraphicIsHitAndEventsRiseToTheirHandler) {
     SceneObject& panel = AddRecorder("panel", canvas->owner, {0, 0, 200, 200});
     SceneObject& picture = Add("picture", panel, {50, 50, 50, 50});    // handles no events itself
     AddImage(picture);
@@ -96,7 +96,7 @@ TEST_F(EventTest, ReleasedElsewhereItIsNoClickAndASecondOneIsCounted) {
     EXPECT_THAT(TakeCalls(), ElementsAre("b down", "b up", "b click", "b down", "b up", "b click again"));
 }
 
-TEST_F(EventTest, WhoTracksClicksHearsOfThemFirst) {
+TEST_F(EventTest, ClicksAreTrackedBeforeTheyAreHandled) {
     AddRecorder("a", canvas->owner, {0, 0, 100, 100});
     InputModule::trackClickAction = [](SceneObject* target) { calls.push_back(target->name + " tracked"); };
     Click({50, 50});
@@ -237,7 +237,7 @@ TEST_F(EventTest, HandlersMayDestroyWhatTheyHear) {
     Click({50, 50});
 }
 
-TEST_F(EventTest, HandlersMayDestroyWhoCallsThem) {
+TEST_F(EventTest, HandlersMayDestroyTheEventSystem) {
     using Type = EventTriggerType;
     SceneObject& knob = Add("knob", {0, 0, 100, 100});
     AddImage(knob);

@@ -61,7 +61,7 @@ TEST_F(DataTableTest, TheyShowWhatTheTableHolds) {
     EXPECT_EQ(Make().GetComponent<Text>()->GetText(), "old") << "a client without bundles has the plain fields";
 }
 
-TEST_F(DataTableTest, WhateverAScriptAsksOrSetsFirstTheTableNeverOverwrites) {
+TEST_F(DataTableTest, TheTableNeverOverwritesWhatAScriptHasReadOrSet) {
     lua::ScriptReader noFiles;
     lua::State state(noFiles);
     lua::Modules modules(state);

@@ -101,7 +101,7 @@ TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
     EXPECT_EQ(CountDifferences(Draw(), plain), 0);
 }
 
-TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
+TEST_F(OverrideCanvasTest, TheirOrderDecidesWhichIsOnTop) {
     Image& first = AddImage(Add("first", {0, 0, 100, 100}), {1, 0, 0, 1});
     Image& second = AddImage(Add("second", {0, 0, 100, 100}), {0, 1, 0, 1});
     AddImage(Add("last", {0, 0, 100, 100}), {0, 0, 1, 1});

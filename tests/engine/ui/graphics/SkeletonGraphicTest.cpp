@@ -105,7 +105,7 @@ TEST_F(SkeletonGraphicTest, PlayingAllocatesNothing) {
     EXPECT_EQ(play(), before);
 }
 
-TEST_F(SkeletonGraphicTest, WhoSeesItsNewMeshMaySwitchItOff) {
+TEST_F(SkeletonGraphicTest, ACallbackForItsMeshMayDisableIt) {
     graphic.owner.AddComponent<Shadow>();
     int calls = 0;
     graphic.generateMesh = [&](const MeshBuffers&) {

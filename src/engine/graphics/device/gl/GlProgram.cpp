@@ -30,7 +30,7 @@ constexpr InputType inputTypes[] = {
 };
 
 /// The compiler's message about a shader or a program.
-std::string ReadWords(decltype(glGetShaderInfoLog)* read, GLuint name) {
+std::string ReadInfoLog(decltype(glGetShaderInfoLog)* read, GLuint name) {
     char words[1024] = "";
     read(name, sizeof(words), nullptr, words);
     return words;
@@ -44,7 +44,7 @@ GLuint Compile(GLenum stage, const std::string& code, std::string& failure) {
     GLint isGood = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &isGood);
     if (isGood) return shader;
-    failure = ReadWords(glGetShaderInfoLog, shader);
+    failure = ReadInfoLog(glGetShaderInfoLog, shader);
     glDeleteShader(shader);
     return 0;
 }
@@ -74,7 +74,7 @@ GLuint GlProgram::Link(const ProgramSource& source, std::string& failure) {
     GLint isGood = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isGood);
     if (isGood) return program;
-    failure = ReadWords(glGetProgramInfoLog, program);
+    failure = ReadInfoLog(glGetProgramInfoLog, program);
     glDeleteProgram(program);
     return 0;
 }
