@@ -155,7 +155,7 @@ Ref<Object> AssetBundle::Make(Entry& entry) {
     ++nestedLoads;
     Ref<Object> asset;
     try {
-        if (nestedLoads > mostNestedLoads) throw ContentError(": too many assets need each other");
+        if (nestedLoads > mostNestedLoads) throw ContentError(": too many assets refer to each other");
         const Json json = ParseJson(entry.record);
         BundleResolver resolver(*this, entry);
         const TypeInfo& type = FindType(entry.type);

@@ -117,7 +117,7 @@ private:
         // It may exist already, because another component needs it.
         Component* component = object.AddComponent(*type);
         if (!component) component = object.GetComponentByType(*type);
-        if (!component) throw ContentError(".type: the object has its one " + type->FindOnePerObject()->name + " already");
+        if (!component) throw ContentError(".type: the object can have only one " + type->FindOnePerObject()->name);
         Json fields = json;
         fields.erase("type");
         ReadFields(component, *type, fields, *this);

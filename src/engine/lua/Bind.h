@@ -62,7 +62,7 @@ constexpr bool IsMember() {
         constexpr bool isSetter = kind == Kind::Setter || kind == Kind::StaticSetter;
         constexpr bool gets = !isGetter || (count == 0 && !std::is_void_v<typename SignatureOf<F>::Result>);
         constexpr bool sets = !isSetter || count == 1;
-        static_assert(!hasSelf || gets, "A getter takes no argument and gives a value.");
+        static_assert(!hasSelf || gets, "A getter takes no argument and returns a value.");
         static_assert(!hasSelf || sets, "A setter takes exactly one argument.");
         static_assert(!hasSelf || defaults <= count, "There are more defaults than the function has parameters.");
         return hasSelf && gets && sets && defaults <= count;

@@ -149,7 +149,7 @@ void PushMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
 }
 
 void PushNewMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
-    if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't go to the scripts");
+    if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't be passed to scripts");
     lua_rawgeti(lua, LUA_REGISTRYINDEX, core.makeMetatable);
     lua_pushlightuserdata(lua, const_cast<TypeInfo*>(&type));
     lua_call(lua, 1, 1);

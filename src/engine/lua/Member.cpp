@@ -80,7 +80,7 @@ int CallOverload(lua_State* lua) {
             std::string found;
             for (int i = 1 + HasSelf(*chosen); i <= lua_gettop(lua); ++i)
                 found += (found.empty() ? "" : ", ") + TypeNameAt(lua, i);
-            throw std::runtime_error("no form of it takes (" + found + ")");
+            throw std::runtime_error("no overload takes (" + found + ")");
         } catch (const std::exception& exception) {
             PushMemberFailure(lua, *chosen, exception);
         }
@@ -193,7 +193,7 @@ void PushEnum(Core& core, lua_State* lua, const EnumInfo& info, int value) {
         lua_rawgeti(lua, LUA_REGISTRYINDEX, known->second);
         return;
     }
-    if (!info.IsDescribed()) throw std::logic_error("A value of " + info.GetLabel() + " can't go to the scripts");
+    if (!info.IsDescribed()) throw std::logic_error("A value of " + info.GetLabel() + " can't be passed to scripts");
     EnumBox* box = static_cast<EnumBox*>(lua_newuserdata(lua, sizeof(EnumBox)));
     *box = {&enumMark, &info, value};
     if (luaL_newmetatable(lua, "EnumValue")) {

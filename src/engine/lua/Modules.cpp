@@ -67,7 +67,7 @@ int WriteClassMember(lua_State* lua) {
 int Construct(lua_State* lua) {
     lua_remove(lua, 1);    // the class itself
     if (!PushKnown(lua, TypeBehind(lua).ShortName(), Kind::Constructor))
-        return luaL_error(lua, "%s can't be made by scripts", TypeBehind(lua).name.c_str());
+        return luaL_error(lua, "%s can't be created by scripts", TypeBehind(lua).name.c_str());
     lua_insert(lua, 1);
     lua_call(lua, lua_gettop(lua) - 1, 1);
     return 1;

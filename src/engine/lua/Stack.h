@@ -201,7 +201,7 @@ struct Stack<std::shared_ptr<T>> {
 /// A part of an object, which scripts change in place. It exists only as long as its owner.
 template <class T>
 struct PartOf {
-    static_assert(!IsVector<T>, "Vectors, rotations and colours cross as copies: use Field or Variable.");
+    static_assert(!IsVector<T>, "Vectors, rotations and colours are passed as copies: use Field or Variable.");
     Life* owner;
     T* part;
 };

@@ -89,7 +89,7 @@ if name ~= "Quaternion" then
     function meta.__mul(a, factor)
         if isVector and type(a) == "number" then a, factor = factor, a end
         if isVector and type(factor) ~= "number" then
-            error(name .. ".__mul: no form of it takes (" .. typeName(a) .. ", " .. typeName(factor) .. ")", 2)
+            error(name .. ".__mul: no overload takes (" .. typeName(a) .. ", " .. typeName(factor) .. ")", 2)
         end
         local x, y, z, w = components(a, "__mul", 1)
         factor = number(factor, "__mul", 2)

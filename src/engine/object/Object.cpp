@@ -57,7 +57,7 @@ void DestroyAsset(Object& asset) {
 const TypeInfo* ObjectFactory::pendingType = nullptr;
 
 Object::Object() : life(Life::Create(this, ObjectFactory::pendingType)), next(firstObject) {
-    if (!life->type) throw std::logic_error("Objects are made by MakeAsset, SceneObject::Create and AddComponent");
+    if (!life->type) throw std::logic_error("Objects are created by MakeAsset, SceneObject::Create and AddComponent");
     ObjectFactory::pendingType = nullptr;
     if (next) next->previous = this;
     firstObject = this;

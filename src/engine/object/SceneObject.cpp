@@ -212,7 +212,7 @@ SceneObject& SceneObject::GetRoot() {
 bool SceneObject::IsTemplate() const { return !const_cast<SceneObject*>(this)->GetRoot().isInScene; }
 
 void SceneObject::SetLayer(int newLayer) {
-    if (newLayer < 0 || newLayer > 31) return Log::Error("{0} can't lie on layer {1}: they go from 0 to 31", name, newLayer);
+    if (newLayer < 0 || newLayer > 31) return Log::Error("{0} can't be on layer {1}: layers go from 0 to 31", name, newLayer);
     layer = newLayer;
 }
 

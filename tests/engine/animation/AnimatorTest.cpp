@@ -132,7 +132,7 @@ TEST_F(AnimatorTest, AHigherLayerMovesWhatItsMaskAndItsWeightAllow) {
     animator.SetEnabled(true);
     animator.Play("wave");
     RunFrames(1);
-    EXPECT_FLOAT_EQ(XOf("hips"), 0) << "the mask goes by the new skeleton";
+    EXPECT_FLOAT_EQ(XOf("hips"), 0) << "the mask belongs to the new skeleton";
 }
 
 TEST_F(AnimatorTest, WhatNoPlayingClipMovesGoesBackToItsRest) {
@@ -214,7 +214,7 @@ TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
         };
         RunFrames(4);
         EXPECT_GT(calls, 0);
-        EXPECT_LT(calls, 100) << "it goes in a circle";
+        EXPECT_LT(calls, 100) << "endless recursion";
         Witness::action = nullptr;
         Destroy(copy);
         RunFrames(1);
@@ -348,7 +348,7 @@ TEST_F(AnimatorTest, OutOfViewItRestsAndIsPosedBeforeItIsDrawn) {
     Witness::heard.clear();
     animator.Rebind();
     RunFrames(1);
-    EXPECT_EQ(Witness::heard, "s+") << "somebody may wait for the state to begin";
+    EXPECT_EQ(Witness::heard, "s+") << "other code may wait for the state to begin";
     DestroyNow(&eye);
     DestroyNow(&arm);
     FinishDestroys();
@@ -409,7 +409,7 @@ TEST_F(AnimatorTest, AFigureThatWasTakenOverIsNotMovedByItsAnimator) {
         animator.OnSeen();
         EXPECT_EQ(XOf("hips"), 7);
     }
-    EXPECT_EQ(Witness::heard, "s+") << "a figure that waits for its first state must hear of it";
+    EXPECT_EQ(Witness::heard, "s+") << "behaviours must still be told of the first state";
     RunFrames(6);
     EXPECT_EQ(XOf("hips"), 10);
 }

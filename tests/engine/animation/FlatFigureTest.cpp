@@ -89,7 +89,7 @@ TEST_F(FlatFigureTest, ANewClipFadesInAndHigherTracksLieOverLowerOnes) {
     state.Play(1, "fly");
     Step(0.2f);
     EXPECT_NEAR(Wing(), 14, 0.1f) << "half-way from 10 to 18";
-    EXPECT_NEAR(Height(), 4, 0.1f) << "the lower one goes on";
+    EXPECT_NEAR(Height(), 4, 0.1f) << "the lower track continues";
     state.Stop(1);
     Step(0.4f);
     EXPECT_NEAR(Wing(), 10, 0.1f);

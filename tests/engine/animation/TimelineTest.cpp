@@ -198,7 +198,7 @@ TEST_F(TimelineTest, OffsetsPutAFigureSomewhereAndLeaveItAloneOtherwise) {
     RunFrames(3);
     EXPECT_EQ(place.GetLocalPosition(), Vector3(0, 0, 1));
     scene.SetActive(false);
-    EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0)) << "a scene that is put away in the middle leaves nobody astray";
+    EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0)) << "a scene that is hidden in the middle puts its figures back";
 }
 
 TEST_F(TimelineTest, WhatAFigureShowsMayPutTheSceneAway) {
@@ -217,7 +217,7 @@ TEST_F(TimelineTest, WhatAFigureShowsMayPutTheSceneAway) {
     EXPECT_EQ(otherHips.GetLocalPosition().x, 2);
     RunFrames(1);
     EXPECT_FALSE(director.IsPlaying());
-    EXPECT_EQ(place.GetLocalPosition().x, 7) << "nobody is led astray";
+    EXPECT_EQ(place.GetLocalPosition().x, 7) << "the figure is back at its place";
     EXPECT_EQ(otherHips.GetLocalPosition().x, 2) << "those behind it are left alone";
 }
 
@@ -233,7 +233,7 @@ TEST_F(TimelineTest, EachMarkIsToldOnceHoweverLongTheFrame) {
     EXPECT_EQ(heard, "abc");
     Clock::SetStep(60);
     RunFrames(1);
-    EXPECT_EQ(heard, "abcd") << "the last one lies at the very end";
+    EXPECT_EQ(heard, "abcd") << "the last mark is at the very end";
     EXPECT_FALSE(director.IsPlaying());
     EXPECT_EQ(director.GetTime(), 0);
 

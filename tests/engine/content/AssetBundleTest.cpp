@@ -148,7 +148,7 @@ TEST_F(AssetBundleTest, AssetsLiveOnOrGoWithTheirBundle) {
     bundle->Unload(false);
     bundle = nullptr;
     FinishDestroys();
-    EXPECT_TRUE(look) << "somebody still uses it";
+    EXPECT_TRUE(look) << "it is still in use";
 
     bundle = AssetBundle::LoadFromMemory(WriteProps());
     const Ref<Look> second = bundle->Load<Look>("red");

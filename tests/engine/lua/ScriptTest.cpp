@@ -208,7 +208,7 @@ TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
     const std::pair<const char*, std::vector<const char*>> cases[] = {
         {"toy:Add('x', 2)", {"test:1:", "Toy.Add: argument 1: number expected, found string", "stack traceback"}},
         {"toy.Add(5, 1, 2)", {"Toy.Add: object: Toy expected, found number"}},
-        {"toy:Move({})", {"Toy.Move: no form of it takes (table)"}},
+        {"toy:Move({})", {"Toy.Move: no overload takes (table)"}},
         {"toy:Fail()", {"Toy.Fail: it fell over"}},
         {"Toy.Count({5})", {"Toy.Count: the table has an entry of the wrong type: number = number"}},
         {"toy.nothing = 1", {"Toy.nothing does not exist"}},

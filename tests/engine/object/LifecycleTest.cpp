@@ -318,7 +318,7 @@ TEST_F(LifecycleTest, AnAddedSceneComesAndGoesWithItsOwnObjects) {
     RunFrame();
     EXPECT_TRUE(Scene::UnloadAfterFrame("circus"));
     RunFrame();
-    EXPECT_FALSE(Scene::Find("second ring")) << "the newest of that name goes first";
+    EXPECT_FALSE(Scene::Find("second ring")) << "the newest scene of that name is unloaded first";
     EXPECT_TRUE(Scene::Find("ring"));
 
     EXPECT_TRUE(Scene::UnloadAfterFrame("town"));

@@ -190,7 +190,7 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     RunFrame();
     EXPECT_FALSE(field.IsFocused());
     EXPECT_THAT(ends, ElementsAre("海a之岛c"));
-    EXPECT_FALSE(label.Find("Caret")) << "the caret goes with the focus";
+    EXPECT_FALSE(label.Find("Caret")) << "the caret disappears with the focus";
 
     field.contentType = InputContent::Password;
     field.SetText("geheim");
@@ -203,7 +203,7 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     Input::PressKey(KeyCode::Home);
     Input::TypeText("-4");
     RunFrame();
-    EXPECT_EQ(field.GetText(), "-123") << "nothing stands before the sign";
+    EXPECT_EQ(field.GetText(), "-123") << "nothing can be typed before the sign";
     field.owner.SetActive(false);
     EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
 }

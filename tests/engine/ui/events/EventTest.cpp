@@ -170,7 +170,7 @@ TEST_F(EventTest, APressOnTheUIIsKnownToOthersFromItsFirstFrame) {
     Input::MoveTouch(0, {300, 200});
     Input::MoveTouch(1, {50, 50});
     EXPECT_TRUE(EventSystem::IsTouchOnUI(Input::GetTouches()[0])) << "where it began counts";
-    EXPECT_FALSE(EventSystem::IsTouchOnUI(Input::GetTouches()[1])) << "also when nobody has asked before";
+    EXPECT_FALSE(EventSystem::IsTouchOnUI(Input::GetTouches()[1])) << "also at the first call";
 }
 
 TEST_F(EventTest, AnotherSourceCanStandInForTheTouches) {

@@ -110,7 +110,7 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhichIsOnTop) {
     second.SetUseOverrideCanvas(true);
     first.SetOverrideCanvasOrder(5);
     first.SetUseOverrideCanvas(true);
-    EXPECT_EQ(PixelAt(50, 50), green) << "on one canvas the tree decides, not who came first";
+    EXPECT_EQ(PixelAt(50, 50), green) << "on one canvas the tree decides, not the age";
     EXPECT_EQ(FindHit(), "second");
     EXPECT_THAT(madeCanvases, testing::ElementsAre("GraphicCanvas_5"));
     EXPECT_EQ(first.OverrideCanvas(), second.OverrideCanvas());
@@ -208,7 +208,7 @@ TEST_F(OverrideCanvasTest, AMaskStillMasksAndItsContentLeavesIt) {
     EXPECT_EQ(PixelAt(25, 25), green);
     EXPECT_FALSE(frame.GetComponent<Image>()->srpGraphic);
     content.SetUseOverrideCanvas(true);
-    EXPECT_EQ(PixelAt(75, 25), green) << "like what stands on a canvas with an order of its own";
+    EXPECT_EQ(PixelAt(75, 25), green) << "like a graphic on a canvas with its own order";
     content.SetUseOverrideCanvas(false);
     EXPECT_EQ(PixelAt(75, 25), nothing);
 }

@@ -64,7 +64,7 @@ TEST_F(SkeletonGraphicTest, ItShowsWhatItPlays) {
     EXPECT_GT(moves, 0);
     graphic.isFrozen = true;
     graphic.state->Stop(0);
-    EXPECT_TRUE(IsRed(200, 130)) << "it stands still";
+    EXPECT_TRUE(IsRed(200, 130)) << "it does not move";
     graphic.SetData(nullptr);
     EXPECT_FALSE(IsRed(200, 130));
 }
