@@ -29,7 +29,7 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-/// The inside of a script state, shared with everything that refers to it. References may outlive the state: after it has
+/// The internal data of a script state, shared with everything that refers to it. References may outlive the state: after it has
 /// closed, `main` is null and they do nothing. The last one frees this struct. Main thread only.
 struct Core {
     lua_State* main = nullptr;       // null once closed
@@ -71,7 +71,7 @@ struct Core {
     std::vector<VectorType> vectorTypes;    // the types that have been used so far
 
     std::vector<std::unique_ptr<ScriptMember>> functionsOfModules;
-    /// Classes that register themselves just before their first value reaches a script.
+    /// Functions that register a class just before its first value reaches a script.
     std::unordered_map<const TypeInfo*, std::function<void(lua_State*)>> lazyClasses;
 
     void Hold() {

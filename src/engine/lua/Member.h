@@ -4,7 +4,7 @@
 
 namespace engine::lua {
 
-/// Pushes a function that calls the member, or the best of several of one name.
+/// Pushes a function that calls the member. Of several members with one name it calls the one that suits the arguments.
 void PushMember(Core& core, lua_State* lua, const ScriptMember& member);
 void PushMembers(Core& core, lua_State* lua, const std::vector<const ScriptMember*>& members);
 

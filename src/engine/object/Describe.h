@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/lua/Delegate.h"    // without it callbacks would cross as plain records
+#include "engine/lua/Delegate.h"    // without it, callbacks would be passed to scripts as plain records
 #include "engine/object/Component.h"
 #include "engine/object/ValueType.h"
 
@@ -148,7 +148,7 @@ public:
         if (isNew) type.isOnePerObject = true;
         return *this;
     }
-    /// Adding the component, or one of a derived class, adds this one first.
+    /// Adding a component of this class, or of a derived one, adds a C first.
     template <class C>
     Description& Needs() {
         if (isNew) type.needs.push_back(&TypeOf<C>());

@@ -24,7 +24,7 @@ struct DrawItem {
     int layer = 0;
     std::uint32_t renderingLayers = 1;
     int sortingLayer = 0, sortingOrder = 0;
-    int lightmap = -1;    // in `RenderSettings::lightmaps`
+    int lightmap = -1;    // index in `RenderSettings::lightmaps`
     int bones = -1;       // index in `FrameBones`; -1: not skinned
     bool castsShadows = false;
     bool usesProbes = false;    // reflects the reflection probe around it

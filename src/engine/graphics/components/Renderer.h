@@ -36,7 +36,7 @@ public:
     bool castsShadows = true, receivesShadows = true;
     int lightProbes = 1;                  // 0: none; stored in content, but nothing uses it yet
     int reflectionProbes = 1;             // 0: use only the scene's own reflection
-    int lightmap = -1;                    // in `RenderSettings::lightmaps`
+    int lightmap = -1;                    // index in `RenderSettings::lightmaps`
     Vector4 lightmapPlace{1, 1, 0, 0};    // scale and offset
 
     /// Values that override those of the materials, or null.

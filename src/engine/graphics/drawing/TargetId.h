@@ -10,7 +10,7 @@ namespace engine {
 struct TargetId {
     enum class Kind : std::uint8_t { None, Bound, CameraTarget, Texture, Named };
     Kind kind = Kind::None;
-    bool isDepth = false;    // means its depth buffer instead
+    bool isDepth = false;    // refers to its depth buffer instead
     int mip = 0;
     PropertyId name;
     Ref<Texture> texture;

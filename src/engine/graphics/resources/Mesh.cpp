@@ -28,7 +28,7 @@ void ForEachList(Mesh& mesh, Visit visit) {
     visit(mesh.bindPoses);
 }
 
-/// Frees their memory too, which assigning `{}` would keep.
+/// Frees the memory of all lists. Assigning `{}` to a list would keep it.
 void FreeLists(Mesh& mesh) {
     ForEachList(mesh, []<class T>(std::vector<T>& list) { list = std::vector<T>(); });
 }
