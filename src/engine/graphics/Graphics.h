@@ -26,7 +26,7 @@ struct GraphicsSettings {
 ///     while (running) { ...; Graphics::Render(); Graphics::Present(); FinishDestroys(); }
 ///     Graphics::ShutDown();
 /// Scenes are drawn by cameras and renderers (`Camera`, `Light`, `MeshRenderer`), through the active `RenderPipeline`. "The
-/// screen" is `Screen`. Textures, meshes and shaders may be created before `Initialize`; they are uploaded at their first use.
+/// screen" is `Screen`. Textures, meshes and shaders are uploaded at their first use.
 class Graphics {
 public:
     /// False when there is no usable GPU; the log says why.
