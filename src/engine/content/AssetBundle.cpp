@@ -31,10 +31,10 @@ std::string ReadName(ByteReader& reader) { return std::string(reader.ReadBytes(r
 
 constexpr std::string_view sceneType = "Scene", sceneSuffix = ".scene";
 
-int unloadsOfAll = 0;    // of all bundles with their assets
+int unloadAllCount = 0;    // how often `UnloadAll` has destroyed all assets
 
-constexpr int deepestNeed = 20;    // assets that wait for each other; sound ones need five
-int waitingAssets = 0;
+constexpr int mostNestedLoads = 20;    // how many assets may load each other, one inside the other; real ones need five
+int nestedLoads = 0;
 
 }    // namespace
 
@@ -152,10 +152,10 @@ Ref<Object> AssetBundle::Make(Entry& entry) {
         return nullptr;
     }
     entry.isLoading = true;
-    ++waitingAssets;
+    ++nestedLoads;
     Ref<Object> asset;
     try {
-        if (waitingAssets > deepestNeed) throw ContentError(": too many assets need each other");
+        if (nestedLoads > mostNestedLoads) throw ContentError(": too many assets refer to each other");
         const Json json = ParseJson(entry.record);
         BundleResolver resolver(*this, entry);
         const TypeInfo& type = FindType(entry.type);
@@ -175,7 +175,7 @@ Ref<Object> AssetBundle::Make(Entry& entry) {
         DestroyNow(asset);
         asset = nullptr;
     }
-    --waitingAssets;
+    --nestedLoads;
     entry.isLoading = false;
     return asset;
 }
@@ -238,8 +238,8 @@ bool AssetBundle::BuildScene(std::string_view sceneName) {
 
 bool AssetBundle::LoadScene(std::string_view sceneName, SceneLoadMode mode) {
     const std::optional<SceneContent> scene = ReadScene(sceneName);
-    const auto enter = [scene, mode, known = unloadsOfAll] {
-        if (known == unloadsOfAll) scene->Enter(mode);    // or else the game restarts, and its assets are gone
+    const auto enter = [scene, mode, known = unloadAllCount] {
+        if (known == unloadAllCount) scene->Enter(mode);    // otherwise a restart has destroyed the assets
     };
     if (scene) Scene::LoadAfterFrame(std::string(sceneName), enter, mode);
     return scene.has_value();
@@ -262,7 +262,7 @@ void AssetBundle::OnDestroyed() {
 void AssetBundle::DropUnused() {
     for (Entry& entry : entries) {
         const Life* life = entry.asset ? entry.asset->GetLife() : nullptr;
-        if (life && life->references == life->ownReferences + 1) entry.asset = nullptr;    // the bundle's own reference
+        if (life && life->references == life->ownReferences + 1) entry.asset = nullptr;    // one reference is the bundle's own
     }
 }
 
@@ -271,7 +271,7 @@ void AssetBundle::DropUnusedAssets() {
 }
 
 void AssetBundle::UnloadAll(bool destroysAssets) {
-    if (destroysAssets) ++unloadsOfAll;
+    if (destroysAssets) ++unloadAllCount;
     for (const Ref<AssetBundle>& bundle : GetLoaded())
         if (bundle) bundle->Unload(destroysAssets);
 }

@@ -8,34 +8,34 @@ namespace engine {
 
 struct SceneContent;
 
-/// An asset that is being loaded: ask `isDone` once a frame.
+/// An asset that is being loaded. Check `isDone` once a frame.
 struct AssetRequest {
     bool isDone = false;
-    Ref<Object> asset;    // none when it failed
+    Ref<Object> asset;    // null if loading has failed
 };
 
-/// A file with assets inside: templates, textures, settings, scenes. An asset is made when it is first asked for and
-/// is the same object from then on.
+/// A file with assets inside: templates, textures, settings, scenes. An asset is created when it is first loaded; further loads
+/// return the same object.
 ///     Ref<AssetBundle> props = AssetBundle::LoadFromFile(path);
 ///     Ref<SceneObject> tree = props->Load<SceneObject>("tree");
-/// A broken file or asset costs one log line and answers nothing. The bundle stays loaded until `Unload`.
+/// A broken file or asset is logged and reads as null. The bundle stays loaded until `Unload`.
 class AssetBundle final : public Object {
 public:
     static void Describe();
 
     static Ref<AssetBundle> LoadFromFile(const Path& path);
-    /// Copies what it needs: the bytes may go afterwards.
+    /// Copies the bytes.
     static Ref<AssetBundle> LoadFromMemory(std::string_view bytes);
-    /// Shares them instead.
+    /// Shares the bytes instead of copying them.
     static Ref<AssetBundle> LoadFromMemory(std::shared_ptr<const std::string> bytes);
 
     template <class T>
     Ref<T> Load(std::string_view assetName) {
         return static_cast<T*>(Load(assetName, TypeOf<T>()).Get());
     }
-    /// Nothing when there is no such asset, or it is of another type.
+    /// Null if there is no such asset, or if it has another type.
     Ref<Object> Load(std::string_view assetName, const TypeInfo& type);
-    /// Is done some frames later; loading the same asset at once meanwhile gives the same object.
+    /// Loads the asset in one of the next frames. `Load` gives the same object, also in the meantime.
     std::shared_ptr<AssetRequest> LoadLater(std::string_view assetName, const TypeInfo& type);
     std::vector<Ref<Object>> LoadAll(const TypeInfo& type);
 
@@ -43,27 +43,27 @@ public:
     std::vector<std::string> GetAssetNames() const;    // in the order of the file
     const std::vector<std::string>& GetNeeds() const { return needs; }
 
-    /// Frees the file; references to the bundle read as nothing from now on. With `destroysAssets` all that came from it
-    /// goes too; else assets in use live on.
+    /// Frees the file; references to the bundle then read as null. With `destroysAssets`, everything that was loaded from it is
+    /// destroyed too. Otherwise assets that are in use stay.
     void Unload(bool destroysAssets);
     static void UnloadAll(bool destroysAssets);
-    /// Lets go of the assets that nobody but the bundle refers to. They are made anew when asked for again.
+    /// Releases the assets that only the bundle refers to. They are created again when they are next loaded.
     void DropUnused();
     static void DropUnusedAssets();    // of all bundles
     static std::vector<Ref<AssetBundle>> GetLoaded();
     static Ref<AssetBundle> FindLoaded(std::string_view bundleName);
 
-    /// Works on what `LoadLater` asked for, until the time is used up; at least one asset a call.
+    /// Continues the loads that `LoadLater` has requested until the time is used up, but loads at least one asset.
     static void UpdateRequests(double seconds);
-    /// How much of each frame that may take.
+    /// The time that `UpdateRequests` may take in each frame.
     static inline double secondsPerFrame = 0.004;
 
     // Scenes are named by their files: "village" is "village.scene.json".
     bool HasScene(std::string_view sceneName) const;
-    /// Puts the objects of a scene into the one that is there. False when the bundle has none of that name, or it is broken.
+    /// Adds the objects of a scene to the current one. False if the bundle has no such scene, or if it is broken.
     bool BuildScene(std::string_view sceneName);
-    /// The same after this frame, when the old objects are gone (see `Scene::LoadAfterFrame`). False, and nothing happens, when
-    /// it can't be had.
+    /// Loads the scene after this frame, when the old objects have been destroyed (see `Scene::LoadAfterFrame`). If it can't be
+    /// read, nothing happens and the result is false.
     bool LoadScene(std::string_view sceneName, SceneLoadMode mode = SceneLoadMode::Single);
 
     void OnDestroyed() override;

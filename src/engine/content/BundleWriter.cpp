@@ -36,7 +36,7 @@ std::string BundleWriter::Write() const {
     const auto table = [&](std::size_t data) {
         std::string out = "BNDL";
         Append(out, version);
-        Append(out, std::uint64_t{0});    // the checksum, once the rest is there
+        Append(out, std::uint64_t{0});    // room for the checksum, which is written last
         AppendName(out, name);
         Append(out, static_cast<std::uint16_t>(needs.size()));
         for (const std::string& need : needs) AppendName(out, need);
@@ -66,7 +66,7 @@ std::string BundleWriter::Write() const {
 }
 
 std::uint64_t BundleWriter::FindChecksum(std::string_view file) {
-    // Eight bytes a step: players wait for it at each bundle.
+    // Reads eight bytes at a time, because players wait for the checksum of each bundle.
     std::uint64_t sum = file.size();
     for (file.remove_prefix(std::min(checkedFrom, file.size())); !file.empty();) {
         std::uint64_t word = 0;

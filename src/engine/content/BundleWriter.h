@@ -11,9 +11,9 @@ namespace engine {
 class BundleWriter {
 public:
     static constexpr std::uint32_t version = 2;
-    static constexpr std::size_t checkedFrom = 16;    // where what the checksum covers begins
+    static constexpr std::size_t checkedFrom = 16;    // the checksum covers everything from this byte on
 
-    /// Tells damaged files from whole ones. It does not stop anybody who wants to be taken for a bundle.
+    /// Detects damaged files. It does not protect against forged ones.
     static std::uint64_t FindChecksum(std::string_view file);
 
     explicit BundleWriter(std::string name, std::vector<std::string> needs = {})

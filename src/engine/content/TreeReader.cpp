@@ -22,7 +22,7 @@ public:
             ReadObject(json, nullptr);
             for (const auto& resolve : waiting) resolve(*root);
         } catch (...) {
-            DestroyNow(root);    // its parts may hold each other
+            DestroyNow(root);    // parts that refer to each other would keep it in memory
             throw;
         }
         root->ForEachObject(true, [](SceneObject& object) {
@@ -59,7 +59,7 @@ private:
                 throw error.Inside("." + key);
             }
         }
-        // A rectangle replaces the plain transform, so places are read when all components are there.
+        // A `RectTransform` replaces the plain transform, so read the position only when all components exist.
         for (const char* key : {"position", "rotation", "scale"})
             if (const auto value = json.find(key); value != json.end())
                 ReadFields(&object->GetTransform(), TypeOf<Transform>(), Json{{key, *value}}, *this);
@@ -114,10 +114,10 @@ private:
         const TypeInfo* type = TypeInfo::Find(name);
         if (!type || !type->create || !type->Is(TypeOf<Component>()))
             throw ContentError(".type: there is no component " + name + TypeInfo::ExplainName(name));
-        // It may be there already, because another one needs it.
+        // It may exist already, because another component needs it.
         Component* component = object.AddComponent(*type);
         if (!component) component = object.GetComponentByType(*type);
-        if (!component) throw ContentError(".type: the object has its one " + type->FindOnePerObject()->name + " already");
+        if (!component) throw ContentError(".type: the object can have only one " + type->FindOnePerObject()->name);
         Json fields = json;
         fields.erase("type");
         ReadFields(component, *type, fields, *this);
@@ -138,7 +138,7 @@ private:
     ReferenceResolver& assets;
     Ref<SceneObject> root;
     std::vector<std::function<void(SceneObject&)>> waiting;
-    std::string place;    // of what is being read, for errors that show only when the whole tree is there
+    std::string place;    // path of what is being read, for errors that are found only when the whole tree exists
     int depth = 0;
 };
 
@@ -147,7 +147,7 @@ std::map<std::string, SceneSettingReader>& SceneSettings() {
     return *settings;
 }
 
-/// For what a scene says besides its objects, which are all there by then.
+/// Resolves references in the settings of a scene. All its objects exist by then.
 class SettingResolver final : public ReferenceResolver {
 public:
     SettingResolver(const std::vector<Ref<SceneObject>>& roots, ReferenceResolver& assets) : roots(roots), assets(assets) {}

@@ -49,10 +49,11 @@ GraphicsState& TheGraphics() {
     return *state;
 }
 
-/// The display when there is one, else pictures without it.
+/// Uses the display if there is one, and draws off screen otherwise.
 bool StartVideo(bool isHeadless) {
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");    // a signal ends the program, also while a script hangs
-    // Input methods show what is being composed and their candidates in windows of their own, and hand over long texts whole.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");    // signals must end the program even while a script hangs
+    // Let input methods show the text being composed and their candidates in their own windows, and deliver long texts in one
+    // piece.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
@@ -62,9 +63,10 @@ bool StartVideo(bool isHeadless) {
     return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
 }
 
-/// Software drivers keep their compiled code in files of their own; without that a first draw costs a tenth of a second.
+/// Software drivers can store their compiled code on disk; without that the first draw takes a tenth of a second.
 void LetDriverKeepCode(const Path& folder) {
-    // They write to this table through memory, which ends the program when the disk is full. So it gets all its room now.
+    // The driver writes to this table through mapped memory, which ends the program when the disk is full. So reserve its full
+    // size now.
     constexpr off_t tableSize = 8 + 65536 * 20;
     const Path table = folder / "mesa_shader_cache/index";
     std::error_code error;
@@ -86,7 +88,7 @@ bool Fail(std::string_view reason) {
     return false;
 }
 
-/// One render call. What throws costs this call alone.
+/// One render call. An exception is logged and ends this call only.
 void RunPipeline(std::span<Camera* const> cameras) {
     GraphicsState& graphics = TheGraphics();
     for (Camera* camera : cameras) DrawListener::TellAll(*camera);
@@ -95,7 +97,7 @@ void RunPipeline(std::span<Camera* const> cameras) {
     graphics.isRendering = false;
 }
 
-/// Leaves room for the window's frame and title.
+/// Shrinks the window to fit the display, leaving room for its frame and title.
 void FitDisplay(GraphicsSettings& settings) {
     SDL_Rect area;
     if (SDL_GetDisplayUsableBounds(0, &area) != 0) return;
@@ -114,7 +116,7 @@ bool Graphics::Initialize(GraphicsSettings settings) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);    // the screen's own texture has one
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);    // the texture of `Screen` has its own
     const bool isShown = TheGraphics().isShown;
     if (isShown && settings.fitsDisplay) {
         FitDisplay(settings);

@@ -14,19 +14,19 @@ class Camera;
 
 struct GraphicsSettings {
     int width = 1280, height = 720;
-    bool fitsDisplay = false;    // a window that is too large for the display gets smaller, in the same shape
+    bool fitsDisplay = false;    // shrinks a window that is too large for the display, in the same shape
     std::string title;
-    bool isHeadless = false;    // no window, but real pictures
-    bool isSilent = false;      // no GPU at all: only the trace and the counts
-    Path cache;                 // where shader programs outlive a restart; empty: nowhere
+    bool isHeadless = false;    // draws without showing a window
+    bool isSilent = false;      // no GPU: only the trace and the resource counts work
+    Path cache;                 // folder for compiled shader programs; empty: they are not stored
 };
 
-/// Start here. What a frame needs of the drawing layer:
+/// Start here. How to draw frames:
 ///     Graphics::Initialize({.width = 1280, .height = 720, .title = "Game"});
 ///     while (running) { ...; Graphics::Render(); Graphics::Present(); FinishDestroys(); }
 ///     Graphics::ShutDown();
-/// Scenes are drawn by cameras and renderers (`Camera`, `Light`, `MeshRenderer`), through the active `RenderPipeline`.
-/// "The screen" is `Screen`. Textures, meshes and shaders may be made before; they reach the GPU at their first use.
+/// Scenes are drawn by cameras and renderers (`Camera`, `Light`, `MeshRenderer`), through the active `RenderPipeline`. "The
+/// screen" is `Screen`. Textures, meshes and shaders are uploaded at their first use.
 class Graphics {
 public:
     /// False when there is no usable GPU; the log says why.
@@ -34,23 +34,23 @@ public:
     static void ShutDown();
     static SDL_Window* GetWindow();    // null without a display
 
-    /// Cameras with a target of their own first, each on its own, then one call of the pipeline with all others, then
-    /// what lies over all cameras. What fails is logged and costs this frame.
+    /// Draws the cameras that have a target texture, each in its own pipeline call, then all others in one call, then the
+    /// overlays. A failure is logged and costs only this frame.
     static void Render();
-    /// One camera now, outside of that. Throws while a frame is being drawn.
+    /// Draws one camera now, outside of `Render`. Throws while a frame is being drawn.
     static void RenderCamera(Camera& camera);
     static void Present();
-    /// Before the frame's first camera. Listeners stay over a restart of the drawing layer.
+    /// Called before the first camera of a frame. Listeners stay when the drawing layer restarts.
     static Event<>& FrameBegins();
 
-    /// What lives on the GPU now, for leak tests.
+    /// The resources that are on the GPU now, for leak tests.
     struct Counts {
         int textures = 0, meshes = 0, buffers = 0, programs = 0;
         std::size_t textureBytes = 0, meshBytes = 0;
         friend bool operator==(const Counts&, const Counts&) = default;
     };
     static Counts CountResources();
-    /// Of the last frame.
+    /// What the last frame has drawn.
     struct FrameFigures {
         int draws = 0, instances = 0, triangles = 0, programChanges = 0;
     };

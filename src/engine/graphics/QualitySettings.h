@@ -5,8 +5,8 @@ namespace engine {
 enum class AnisotropicFiltering { Disable, Enable, ForceEnable };
 enum class SkinWeights { OneBone = 1, TwoBones = 2, FourBones = 4, Unlimited = 255 };
 
-/// What the game wants of the engine at its current quality. The screen waits for so many of the display's beats with
-/// `vSyncCount`; the other values are there for whoever can spare work by them.
+/// The engine settings of the current quality level. The engine itself uses only `vSyncCount`, the number of display refreshes
+/// for each frame. The other values are for code that can save work by them.
 struct QualitySettings {
     AnisotropicFiltering anisotropicFiltering = AnisotropicFiltering::Enable;
     int antiAliasing = 0;    // samples
@@ -20,8 +20,8 @@ struct QualitySettings {
     int asyncUploadBufferSize = 4;    // MB
     int asyncUploadTimeSlice = 2;     // milliseconds
 
-    // These two come from the pipeline, and stay when the others are replaced.
-    static inline int masterTextureLimit = 0;    // how often textures may be halved
+    // The render pipeline sets these two. They stay when the others are replaced.
+    static inline int masterTextureLimit = 0;    // how many times the size of textures may be halved
     static inline bool isPipelineBatching = true;
 
     static QualitySettings& Current() {

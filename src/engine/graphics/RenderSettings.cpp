@@ -10,7 +10,7 @@ void RenderSettings::Describe() {
     DescribeEnum<FogMode>("FogMode", {{"Linear", FogMode::Linear},
                                       {"Exponential", FogMode::Exponential},
                                       {"ExponentialSquared", FogMode::ExponentialSquared}});
-    // Scene files write them into a record; scripts find those of the current scene by the same names.
+    // Scene files store the settings as one record; scripts use the same names for those of the current scene.
     Description<RenderSettings> settings("RenderSettings");
     settings.StaticOnly();
     const auto add = [&](const char* name, auto field) {

@@ -9,24 +9,24 @@ namespace engine {
 enum class AmbientMode { Flat, Gradient };
 enum class FogMode { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
 
-/// How the scene is lit beyond its lights. A scene file may hold one, as "renderSettings"; it stays until the next scene sets
-/// its own. A scene that is added to another one is lit like that.
+/// How the scene is lit besides its lights: sky, ambient light, reflection and fog. A scene file may contain one, as
+/// "renderSettings". It applies until the next scene sets its own; a scene that is added to the current one does not change it.
 struct RenderSettings {
     Ref<Material> sky;
     AmbientMode ambientMode = AmbientMode::Flat;
-    Color ambient{0.35f, 0.4f, 0.45f, 1};    // of all directions, or of the sky in a gradient
+    Color ambient{0.35f, 0.4f, 0.45f, 1};    // from all directions; in a gradient, from above
     Color ambientEquator{0.3f, 0.3f, 0.3f, 1}, ambientGround{0.15f, 0.14f, 0.13f, 1};
     float ambientIntensity = 1, reflectionIntensity = 1;
     Ref<Texture> reflection;
-    Color subtractiveShadow{0.42f, 0.48f, 0.63f, 1};    // what shadows darken baked light to
+    Color subtractiveShadow{0.42f, 0.48f, 0.63f, 1};    // the colour that shadows darken baked light to
     bool hasFog = false;
     FogMode fogMode = FogMode::Linear;
     Color fogColor{0.5f, 0.6f, 0.7f, 1};
     float fogDensity = 0.01f, fogStart = 50, fogEnd = 300;
     Ref<Light> sun;                         // the main light; none: the brightest directional one
-    std::vector<Ref<Texture>> lightmaps;    // may have empty places, for pictures that come later
+    std::vector<Ref<Texture>> lightmaps;    // may have null entries for textures that are set later
 
-    /// The light that comes from a direction without any lamp.
+    /// The ambient light from a direction.
     Color GetAmbient(Vector3 direction) const;
 
     static RenderSettings& Current();

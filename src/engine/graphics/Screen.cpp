@@ -48,7 +48,7 @@ bool Screen::SavePicture(const Path& file) {
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
         SDL_CreateRGBSurfaceWithFormat(0, screenWidth, screenHeight, 24, SDL_PIXELFORMAT_RGB24), SDL_FreeSurface);
     if (!surface) return false;
-    // The window shows no opacity, so the picture has none either.
+    // The window ignores opacity, so the picture is saved without it.
     for (int y = 0; y < screenHeight; ++y) {
         const Color32* source = &pixels[static_cast<std::size_t>(screenHeight - 1 - y) * screenWidth];
         auto* target = static_cast<std::uint8_t*>(surface->pixels) + static_cast<std::size_t>(y) * surface->pitch;

@@ -31,8 +31,8 @@ struct SignatureOf<R (T::*)(Args...) noexcept> : SignatureOf<R (*)(Args...)> {};
 template <class T, class R, class... Args>
 struct SignatureOf<R (T::*)(Args...) const noexcept> : SignatureOf<R (*)(Args...)> {};
 
-/// Whether F can be a member of that kind, for objects of class T or, with void, for none. If not, the compiler says why in one
-/// sentence.
+/// Whether F can be a member of that kind. T is the class of the object, or void if there is none. If F is unsuitable, the
+/// compiler says why in one sentence.
 template <class T, ScriptMember::Kind kind, class F, std::size_t defaults>
 constexpr bool IsMember() {
     using Kind = ScriptMember::Kind;
@@ -62,22 +62,22 @@ constexpr bool IsMember() {
         constexpr bool isSetter = kind == Kind::Setter || kind == Kind::StaticSetter;
         constexpr bool gets = !isGetter || (count == 0 && !std::is_void_v<typename SignatureOf<F>::Result>);
         constexpr bool sets = !isSetter || count == 1;
-        static_assert(!hasSelf || gets, "A getter takes no argument and gives a value.");
+        static_assert(!hasSelf || gets, "A getter takes no argument and returns a value.");
         static_assert(!hasSelf || sets, "A setter takes exactly one argument.");
         static_assert(!hasSelf || defaults <= count, "There are more defaults than the function has parameters.");
         return hasSelf && gets && sets && defaults <= count;
     }
 }
 
-/// Whether the arguments from `first` on suit these types; those from `required` on may be left out.
+/// Whether the arguments from index `first` on have these types. Only the first `required` of them must be given.
 template <int first, int required, class... Values>
 bool SuitsAll([[maybe_unused]] lua_State* lua, const ScriptMember&) {
     [[maybe_unused]] int index = first - 1;
     return ((++index, (index >= first + required && lua_isnoneornil(lua, index)) || Stack<Values>::Is(lua, index)) && ...);
 }
 
-/// Calls one C++ function from the scripts. T is the class of the object it works on, void for none. Trailing
-/// parameters may have defaults, which serve when a script leaves them out or passes nil.
+/// Calls one C++ function from scripts. T is the class of the object that it works on, or void for none. Trailing parameters
+/// may have defaults, which are used when a script leaves them out or passes nil.
 template <class T, class F, class... Defaults>
 class Call {
     static constexpr bool isMember = std::is_member_function_pointer_v<F>;
@@ -116,7 +116,7 @@ public:
     }
 
 private:
-    /// The way past the scripts, for members of objects that give or take nothing but numbers.
+    /// Direct access for animation clips, for members of objects that take or return only numbers.
     static const NumberAccess* FindNumbers([[maybe_unused]] ScriptMember::Kind kind) {
         using Kind = ScriptMember::Kind;
         using Result = std::remove_cvref_t<typename Signature::Result>;
@@ -197,7 +197,7 @@ private:
     }
 };
 
-/// A stored field, by its distance from the beginning of the object: the code is shared by all fields of one type.
+/// Accesses a stored field by its offset in the object, so that all fields of one type share this code.
 template <class F>
 struct FieldAccess {
     static F& At(void* object, const ScriptMember& member) {

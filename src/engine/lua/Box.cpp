@@ -6,9 +6,9 @@
 namespace engine::lua {
 namespace {
 
-// The record itself lies behind the box, or the owner of a shared object.
+// The record itself is stored behind the box; for a shared object, its `shared_ptr`.
 struct RecordBox : Box {
-    void (*destroy)(void*);    // none for shared objects
+    void (*destroy)(void*);    // null for shared objects
 
     std::shared_ptr<void>* Owner() { return destroy ? nullptr : reinterpret_cast<std::shared_ptr<void>*>(this + 1); }
 };
@@ -149,7 +149,7 @@ void PushMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
 }
 
 void PushNewMetatable(Core& core, lua_State* lua, const TypeInfo& type) {
-    if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't go to the scripts");
+    if (!type.IsDescribed()) throw std::logic_error("A value of " + type.GetLabel() + " can't be passed to scripts");
     lua_rawgeti(lua, LUA_REGISTRYINDEX, core.makeMetatable);
     lua_pushlightuserdata(lua, const_cast<TypeInfo*>(&type));
     lua_call(lua, 1, 1);

@@ -23,42 +23,42 @@ extern "C" {
 
 namespace engine::lua {
 
-/// A script error, for C++ code that called the scripts. The text ends with the script's traceback.
+/// A script error, thrown to the C++ code that called the scripts. The text ends with the script's traceback.
 class LuaException : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// The inside of a script state, shared with everything that refers to it. References outlive the state: once it is
-/// closed `main` is null, they do nothing, and the last one frees this record. Main thread only.
+/// The internal data of a script state, shared with everything that refers to it. References may outlive the state: after it has
+/// closed, `main` is null and they do nothing. The last one frees this struct. Main thread only.
 struct Core {
     lua_State* main = nullptr;       // null once closed
-    lua_State* running = nullptr;    // the script routine that called us, else `main`
-    std::uint32_t serial = 0;        // never 0, one for each state of the process
+    lua_State* running = nullptr;    // the coroutine that has called C++ code, or otherwise `main`
+    std::uint32_t serial = 0;        // different for each state in the process, never 0
     int holders = 0;
-    static inline int allHolders = 0;    // of open and closed states together: it grows when somebody forgets to let go
-    int depth = 0;                       // of C++ and scripts calling each other
+    static inline int allHolders = 0;    // for all states, open and closed; it keeps growing if references leak
+    int depth = 0;                       // of calls between C++ and scripts
 
-    // Places in the registry.
+    // Indices in the registry.
     int traceback = 0;    // message handler of protected calls
     int objects = 0;      // object id, or address of a shared object -> its userdata, weak
     int functions = 0;    // function or table -> its number, weak
     int makeMetatable = 0;
 
-    // References by number: how many C++ values hold each. Nobody's are let go in `CollectReleased`.
+    // How many C++ references hold each entry of the registry. `CollectReleased` frees those that have none left.
     std::vector<int> counts;
     std::vector<int> released;
     std::vector<Life*> releasedObjects;
     std::vector<std::shared_ptr<void>> releasedShared;
     bool isReleaseDelayed = true;
 
-    /// The callback objects of script functions, by function and self table (0 for none).
+    /// The callbacks that were created for script functions, by function and self argument (-1 for none, 0 for nil).
     struct CallbackRecord {
         const std::type_info* signature;
         std::weak_ptr<const CallbackTarget> target;
     };
     std::map<std::pair<int, int>, CallbackRecord> callbacks;
-    std::map<std::pair<const EnumInfo*, int>, int> enums;    // value -> place of its userdata
+    std::map<std::pair<const EnumInfo*, int>, int> enums;    // value -> registry index of its userdata
     std::function<std::string(std::string_view)> rename;     // the name under which scripts find a member
 
     /// A type that scripts hold as a table; see `Vectors.h`.
@@ -66,12 +66,12 @@ struct Core {
         const TypeInfo* type;
         int size;                        // number of components
         const void* address;             // of its metatable
-        int metatable, completeClass;    // places in the registry
+        int metatable, completeClass;    // indices in the registry
     };
-    std::vector<VectorType> vectorTypes;    // those that have been needed so far
+    std::vector<VectorType> vectorTypes;    // the types that have been used so far
 
     std::vector<std::unique_ptr<ScriptMember>> functionsOfModules;
-    /// Classes that register themselves just before their first value reaches a script.
+    /// Functions that register a class just before its first value reaches a script.
     std::unordered_map<const TypeInfo*, std::function<void(lua_State*)>> lazyClasses;
 
     void Hold() {
@@ -88,7 +88,7 @@ struct Core {
     static Core* current;
 };
 
-/// How deep scripts and C++ may call each other: far more than sound code needs, far less than the stack holds.
+/// How deep scripts and C++ may call each other: far more than correct code needs, and far less than the stack allows.
 inline constexpr int deepestCall = 400;
 
 /// Makes a state current while C++ code works on it.
@@ -112,7 +112,8 @@ private:
     lua_State* outerRunning;
 };
 
-/// Calls the function below its arguments. A script error becomes a `LuaException`; the stack is then as before.
+/// Calls the function that is on the stack below its arguments. A script error becomes a `LuaException`; function and arguments
+/// are removed in any case.
 void ProtectedCall(Core& core, lua_State* lua, int arguments, int results);
 
 }    // namespace engine::lua

@@ -11,7 +11,7 @@ bool ScriptTarget::Equals(const CallbackTarget& other) const {
 namespace detail {
 namespace {
 
-/// One a type, for the whole process.
+/// The callback that does nothing, one for each type in the whole process.
 auto& noCallbacks = *new std::map<const TypeInfo*, std::shared_ptr<CallbackList>>;
 
 const CallbackList& NoCallback(const CallbackKind& kind) {
@@ -20,7 +20,7 @@ const CallbackList& NoCallback(const CallbackKind& kind) {
     return *none;
 }
 
-// What scripts can do with a callback. The kind travels in the member.
+// What scripts can do with a callback. The member's target is the callback's kind.
 CallbackList Operand(lua_State* lua, int index, const ScriptMember& member) {
     return CheckCallback(lua, index, member.target.Get<CallbackKind>());
 }
@@ -52,7 +52,7 @@ int ConstructCallback(lua_State* lua, const ScriptMember& member) {
 CallbackList MakeCallback(const CallbackKind& kind, const Function& function, const std::optional<Table>& self) {
     if (!kind.type->takesFunctions) throw LuaException("No callback type " + kind.type->GetLabel());
     if (!function) return NoCallback(kind);
-    // A function alone and the same function on nil are called differently.
+    // No self argument (-1) is not the same as nil (0): the function is called with one argument less.
     Core::CallbackRecord& record = function.GetCore()->callbacks[{function.Number(), self ? self->Number() : -1}];
     if (auto known = record.target.lock()) {
         if (*record.signature != *kind.signature)
@@ -72,7 +72,7 @@ CallbackList RemoveCallback(const CallbackList& list, const CallbackList& remove
 
 void PushCallback(lua_State* lua, const TypeInfo& type, const CallbackList& list) {
     if (list.IsEmpty()) return lua_pushnil(lua);
-    // The one that does nothing is the same object each time.
+    // The callback that does nothing is always pushed as the same object.
     if (const auto none = noCallbacks.find(&type); none != noCallbacks.end() && list == *none->second)
         return PushShared(lua, type, none->second);
     new (PushRecord(lua, type, sizeof(list), [](void* old) { static_cast<CallbackList*>(old)->~CallbackList(); }))
@@ -82,7 +82,7 @@ void PushCallback(lua_State* lua, const TypeInfo& type, const CallbackList& list
 bool IsCallbackAt(lua_State* lua, int index, const TypeInfo& type) {
     if (lua_isnoneornil(lua, index) || lua_isfunction(lua, index)) return true;
     const Box* box = FindBox(lua, index);
-    return box && (box->type == &type || !box->object);    // one that scripts no longer hold counts as none
+    return box && (box->type == &type || !box->object);    // one that scripts have released counts as nil
 }
 
 CallbackList CheckCallback(lua_State* lua, int index, const CallbackKind& kind) {
@@ -96,7 +96,7 @@ CallbackList CheckCallback(lua_State* lua, int index, const CallbackKind& kind) 
 void DescribeCallback(const CallbackKind& kind, std::string name, bool takesFunctions,
                       int (*callFromScript)(lua_State*, const ScriptMember&), int argumentCount) {
     TypeInfo& type = *kind.type;
-    if (type.IsDescribed()) return;    // events and the standard library name some of them, too
+    if (type.IsDescribed()) return;    // some are described by several folders
     type.Register(std::move(name));
     type.takesFunctions = takesFunctions;
     using Kind = ScriptMember::Kind;

@@ -7,14 +7,14 @@
 
 namespace engine::lua {
 
-/// The script side of a callback: a function, and the table that goes before its arguments, which may be nil. Without a function
-/// it does nothing and gives the zero value.
+/// The script side of a callback: a function, and an optional table that is passed before its arguments and may be nil. Without
+/// a function it does nothing and returns the zero value.
 class ScriptTarget final : public CallbackTarget {
 public:
     ScriptTarget(Caller caller, Function function, const std::optional<Table>& self)
         : CallbackTarget(caller), function(std::move(function)), self(self) {}
 
-    /// Also for the same living function on the same table; no table and nil are alike.
+    /// Also true for another target with the same function and the same table. No table and nil count as equal.
     bool Equals(const CallbackTarget& other) const override;
 
     const Function function;
@@ -28,10 +28,11 @@ inline constexpr bool isCallback<BasicCallback<Signature, Tag>> = true;
 template <class T>
 concept IsCallback = isCallback<T>;
 
-// The work is done once for all types of callbacks, in the .cpp. Scripts hold a bare `CallbackList` under the callback's type.
+// The .cpp does the work for all types of callbacks. Scripts hold a plain `CallbackList` that is marked with the callback's
+// type.
 namespace detail {
 
-/// All that is needed of a type of callback.
+/// What the .cpp needs to know about a type of callback.
 struct CallbackKind {
     TypeInfo* type;
     const std::type_info* signature;
@@ -80,14 +81,14 @@ CallbackKind KindOf() {
 
 }    // namespace detail
 
-/// A callback of type T that calls a script function. The same function on the same table shares one target, so that
-/// it can be found again for removal. No function gives the type's one callback that does nothing.
+/// Creates a callback of type T that calls a script function. The same function with the same table always shares one target,
+/// so that the callback can be found again to remove it. An empty function gives the type's callback that does nothing.
 template <IsCallback T>
 T MakeCallback(const Function& function, const std::optional<Table>& self = {}) {
     return T(detail::MakeCallback(detail::KindOf<T>(), function, self));
 }
 
-/// Without an entry that calls the same script function as `removed`; C++ callbacks by ordinary removal.
+/// Returns `callback` without an entry that calls the same script function as `removed`. C++ callbacks are removed as usual.
 template <IsCallback T>
 T RemoveCallback(const T& callback, const T& removed) {
     return T(detail::RemoveCallback(callback.GetList(), removed.GetList()));
@@ -100,8 +101,9 @@ struct Stack<T> {
     static T Check(lua_State* lua, int index) { return T(detail::CheckCallback(lua, index, detail::KindOf<T>())); }
 };
 
-/// Names a callback type for the scripts. They make its values from a function and optionally the table it is called on, call
-/// them, add them, remove from them and compare them; unless `takesFunctions` is off they can pass a function wherever one is taken.
+/// Describes a type of callback for scripts. They can create a callback from a function, optionally with the table that it is
+/// called on, and call, add, subtract and compare callbacks. Unless `takesFunctions` is false, they can pass a plain function
+/// wherever a callback is expected.
 ///     using ConnectDelegate = Callback<void(bool), struct ConnectTag>;
 ///     DescribeCallback<ConnectDelegate>("BaseNetClient.ConnectDelegate");
 template <IsCallback T>

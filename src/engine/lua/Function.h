@@ -5,7 +5,7 @@
 
 namespace engine::lua {
 
-/// Puts the stack back to its height, whatever happens.
+/// Restores the height of the stack at the end of a scope, also after an exception.
 class StackGuard {
 public:
     explicit StackGuard(lua_State* lua) : lua(lua), top(lua_gettop(lua)) {}
@@ -18,14 +18,14 @@ private:
     int top;
 };
 
-/// The type as which an argument crosses: literals and views as text.
+/// The type as which an argument is passed: anything that converts to `const char*` is passed as text.
 template <class T>
 using Crossing = std::conditional_t<std::is_convertible_v<const T&, const char*>, const char*, std::decay_t<T>>;
 
-/// A function of the scripts.
+/// A script function.
 ///     const int sum = add.Call<int>(1, 2);
-/// A script error, or a result of the wrong type, throws a `LuaException`. A function whose state has closed does
-/// nothing and gives the zero value.
+/// A script error, or a result of the wrong type, throws a `LuaException`. If the function's state has closed, the call does
+/// nothing and returns the zero value.
 class Function : public Reference {
 public:
     Function() = default;
@@ -36,7 +36,7 @@ public:
         return CallWith<R>(nullptr, args...);
     }
 
-    /// `self`, when given, goes before the other arguments.
+    /// `self`, if given, is passed before the other arguments.
     template <class R, class... Args>
     R CallWith(const Reference* self, const Args&... args) const {
         if (!*this) {
@@ -49,7 +49,7 @@ public:
         lua_State* lua = core->running;
         const Scope scope(*core, lua);
         const StackGuard guard(lua);
-        // Every C function finds room for 20 values.
+        // Lua guarantees every C function room for 20 values.
         if (sizeof...(Args) > 8 && !lua_checkstack(lua, sizeof...(Args) + 8)) throw LuaException("The script stack is full");
         lua_rawgeti(lua, LUA_REGISTRYINDEX, core->traceback);
         const int handler = guard.Top() + 1;
@@ -67,14 +67,14 @@ public:
         }
     }
 
-    /// The result, or `otherwise` when the function is missing, fails (which is logged) or returns something else.
+    /// The result, or `otherwise` if the function is missing, fails (which is logged) or returns another type.
     template <class R, class... Args>
     R CallOr(R otherwise, const Args&... args) const {
         if (!*this) return otherwise;
         try {
             const Reference result = CallWith<Reference>(nullptr, args...);
             if (!result) return otherwise;
-            lua_State* lua = result.GetCore()->running;    // the call may have let go of this function
+            lua_State* lua = result.GetCore()->running;    // the call may have released this function
             const Scope scope(*result.GetCore(), lua);
             const StackGuard guard(lua);
             result.Push(lua);
@@ -86,13 +86,13 @@ public:
     }
 
 private:
-    // Apart from the calls, which stay small enough to be built into their callers.
+    // Separate functions, so that the calls stay small enough to be inlined.
     [[noreturn]] static void ThrowRefusal();
     [[noreturn]] static void ThrowError(lua_State* lua);
     [[noreturn]] static void ThrowWrongResult(const std::exception& error);
 };
 
-/// A table of the scripts.
+/// A script table.
 class Table : public Reference {
 public:
     Table() = default;

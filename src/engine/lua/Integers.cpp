@@ -6,7 +6,7 @@
 namespace engine::lua {
 namespace {
 
-// A number, a decimal text or a box of either kind; nothing when it is none or does not fit.
+// Reads a number, a decimal text or a box of either kind. Empty for anything else, or if the value does not fit.
 template <class T>
 std::optional<T> ReadInteger(lua_State* lua, int index) {
     if (const auto* box = static_cast<Int64*>(FindObject(lua, index, TypeOf<Int64>()))) return static_cast<T>(box->value);
@@ -33,7 +33,7 @@ void Describe(const char* name) {
         Call<void, F>::Add(type, member, kind, function);
     };
     using Kind = ScriptMember::Kind;
-    // Unsigned arithmetic, so that it wraps for both kinds.
+    // Unsigned arithmetic wraps for both kinds.
     using U = std::uint64_t;
     add("__add", Kind::Operator, [](T a, T b) { return static_cast<T>(U(a) + U(b)); });
     add("__sub", Kind::Operator, [](T a, T b) { return static_cast<T>(U(a) - U(b)); });
@@ -51,7 +51,7 @@ void Describe(const char* name) {
     add("__tostring", Kind::Operator, [](T a) { return std::to_string(a); });
     add("ToNumber", Kind::Method, [](T a) { return static_cast<double>(a); });
     add(name, Kind::Constructor, [](T a) { return a; });
-    // The two 32-bit halves in which messages carry it.
+    // From the two 32-bit halves in which messages carry it.
     add(name, Kind::Constructor, [](std::uint32_t low, std::uint32_t high) { return static_cast<T>(U(high) << 32 | low); });
 }
 

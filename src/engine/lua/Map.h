@@ -6,7 +6,7 @@
 
 namespace engine::lua {
 
-/// Values by name reach scripts as a table, and come from one. Include this where such a member is described.
+/// Scripts get a map as a table, and pass a table for one. Include this file where such a member is described.
 template <class T>
 struct Stack<std::map<std::string, T>> {
     static void Push(lua_State* lua, const std::map<std::string, T>& values) {

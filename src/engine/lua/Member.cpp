@@ -29,14 +29,14 @@ void PushMemberFailure(lua_State* lua, const ScriptMember& member, const std::ex
     PushFailure(lua, place, exception);
 }
 
-// What a function of the scripts knows of its C++ side, in one piece, as each look-up costs time in every call.
+// What a script function needs of its C++ side. It is one struct, because each look-up takes time in every call.
 struct Binding {
     const ScriptMember* member;
     Core* core;
 };
 
-// The one gate between the scripts and C++. A script error that passes through here is no C++ exception: it runs our
-// destructors and goes on, so nothing may catch it and `noexcept` has no place in bound code.
+// All calls from scripts to C++ pass through here. A script error that passes through is not a C++ exception: it runs our
+// destructors and continues. So bound code must neither catch it nor be `noexcept`.
 int CallMember(lua_State* lua) {
     const Binding binding = *static_cast<const Binding*>(lua_touserdata(lua, lua_upvalueindex(1)));
     const ScriptMember& member = *binding.member;
@@ -53,7 +53,8 @@ int CallMember(lua_State* lua) {
 
 using Overloads = std::vector<const ScriptMember*>;
 
-// By count, then by type in the order of description. Surplus arguments are ignored when no longer one suits.
+// Chooses by the number of arguments, then by their types, in the order of description. If there are too many arguments for all
+// members, takes the one with the most parameters and ignores the rest.
 const ScriptMember* Choose(lua_State* lua, const Overloads& members) {
     const ScriptMember* best = nullptr;
     const int top = lua_gettop(lua);
@@ -79,7 +80,7 @@ int CallOverload(lua_State* lua) {
             std::string found;
             for (int i = 1 + HasSelf(*chosen); i <= lua_gettop(lua); ++i)
                 found += (found.empty() ? "" : ", ") + TypeNameAt(lua, i);
-            throw std::runtime_error("no form of it takes (" + found + ")");
+            throw std::runtime_error("no overload takes (" + found + ")");
         } catch (const std::exception& exception) {
             PushMemberFailure(lua, *chosen, exception);
         }
@@ -109,7 +110,7 @@ int EnumToNumber(lua_State* lua) {
 
 void PushFailure(lua_State* lua, std::string_view place, const std::exception& exception) {
     luaL_where(lua, 1);
-    if (lua_objlen(lua, -1) == 0) {    // classes call their constructors and static members for the scripts
+    if (lua_objlen(lua, -1) == 0) {    // called through the table of the class: the script is one level higher
         lua_pop(lua, 1);
         luaL_where(lua, 2);
     }
@@ -192,7 +193,7 @@ void PushEnum(Core& core, lua_State* lua, const EnumInfo& info, int value) {
         lua_rawgeti(lua, LUA_REGISTRYINDEX, known->second);
         return;
     }
-    if (!info.IsDescribed()) throw std::logic_error("A value of " + info.GetLabel() + " can't go to the scripts");
+    if (!info.IsDescribed()) throw std::logic_error("A value of " + info.GetLabel() + " can't be passed to scripts");
     EnumBox* box = static_cast<EnumBox*>(lua_newuserdata(lua, sizeof(EnumBox)));
     *box = {&enumMark, &info, value};
     if (luaL_newmetatable(lua, "EnumValue")) {

@@ -4,30 +4,31 @@
 
 namespace engine::lua {
 
-/// Pushes a function that calls the member, or the best of several of one name.
+/// Pushes a function that calls the member. Of several members with one name it calls the one that suits the arguments.
 void PushMember(Core& core, lua_State* lua, const ScriptMember& member);
 void PushMembers(Core& core, lua_State* lua, const std::vector<const ScriptMember*>& members);
 
-/// The members of a type and its bases that scripts find under a name, the type's own first. Those of the first class
-/// that has the name hide the others.
+/// The members of a type that scripts find under a name. If the type itself has none, those of its nearest base class that has
+/// some.
 std::vector<const ScriptMember*> FindMembers(const Core& core, const TypeInfo& type, std::string_view name,
                                              std::initializer_list<ScriptMember::Kind> kinds);
 
-/// Puts `__add`, `__len` and the like into the metatable on top of the stack.
+/// Adds `__add`, `__len` and the other operators to the metatable on top of the stack.
 void AddOperators(Core& core, lua_State* lua, const TypeInfo& type);
 
-/// For the closures that look members up: (type, name, is for writing) -> kind, function.
+/// The look-up for the script in Prelude.h: (type, name, isWriting) -> isMethod, function. No results if there is no such
+/// member.
 int ResolveMember(lua_State* lua);
 
-/// The enumeration of the value at a place of the stack, or null.
+/// The enumeration of the value at an index of the stack, or null.
 const EnumInfo* FindEnum(lua_State* lua, int index);
 int EnumValueAt(lua_State* lua, int index);
-/// The same, but throws unless it is a value that this enumeration takes.
+/// The value as a number. Throws unless this enumeration has it.
 int CheckEnum(lua_State* lua, int index, const EnumInfo& info);
-/// One userdata for each value, the same each time.
+/// Pushes the userdata of an enumeration's value. It is the same each time.
 void PushEnum(Core& core, lua_State* lua, const EnumInfo& info, int value);
 
-/// Raises a C++ exception as a script error, for functions that are bound by hand:
+/// Pushes the message of a C++ exception as a script error, for functions that are bound by hand:
 ///     try { ... } catch (const std::exception& e) { PushFailure(lua, "Json.Read", e); } return lua_error(lua);
 void PushFailure(lua_State* lua, std::string_view place, const std::exception& exception);
 

@@ -8,8 +8,8 @@ using Kind = ScriptMember::Kind;
 const TypeInfo& TypeBehind(lua_State* lua) { return *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1))); }
 Core& CoreBehind(lua_State* lua) { return *static_cast<Core*>(lua_touserdata(lua, lua_upvalueindex(2))); }
 
-// Pushes the function that calls the members of this name; false when there are none. Scripts make values and read the time
-// many times a frame, so what was found once stays in the third upvalue, a table for this kind of member.
+// Pushes the function that calls the members with this name; false if there are none. Scripts create values and read the time
+// many times in each frame, so what was found is cached in the third upvalue, a table for this kind of member.
 bool PushKnown(lua_State* lua, std::string_view name, Kind kind) {
     lua_pushlstring(lua, name.data(), name.size());
     lua_rawget(lua, lua_upvalueindex(3));
@@ -24,7 +24,8 @@ bool PushKnown(lua_State* lua, std::string_view name, Kind kind) {
     return true;
 }
 
-// `Class.Member`: static functions and values, and methods to be called with an object. Functions stay in the table.
+// `Class.Member`: static functions and values, and methods to be called with an object. Functions are cached in the class
+// table.
 int ReadClassMember(lua_State* lua) {
     std::size_t length = 0;
     const char* text = lua_type(lua, 2) == LUA_TSTRING ? lua_tolstring(lua, 2, &length) : nullptr;
@@ -59,14 +60,14 @@ int WriteClassMember(lua_State* lua) {
             return luaL_error(lua, "%s.%s can't be written", TypeBehind(lua).name.c_str(), text);
     }
     lua_settop(lua, 3);
-    lua_rawset(lua, 1);    // scripts may keep functions of their own in a class
+    lua_rawset(lua, 1);    // scripts may add their own functions to a class
     return 0;
 }
 
 int Construct(lua_State* lua) {
     lua_remove(lua, 1);    // the class itself
     if (!PushKnown(lua, TypeBehind(lua).ShortName(), Kind::Constructor))
-        return luaL_error(lua, "%s can't be made by scripts", TypeBehind(lua).name.c_str());
+        return luaL_error(lua, "%s can't be created by scripts", TypeBehind(lua).name.c_str());
     lua_insert(lua, 1);
     lua_call(lua, lua_gettop(lua) - 1, 1);
     return 1;
@@ -98,7 +99,7 @@ int ConvertToEnum(lua_State* lua) {
 }
 
 int OpenLazyClass(lua_State* lua) {
-    PushMetatable(CoreBehind(lua), lua, TypeBehind(lua));    // registers the class before the first one
+    PushMetatable(CoreBehind(lua), lua, TypeBehind(lua));    // also registers the class if necessary
     lua_pushvalue(lua, lua_upvalueindex(3));
     lua_getfield(lua, -1, std::string(TypeBehind(lua).ShortName()).c_str());
     return 1;
@@ -173,7 +174,7 @@ void Modules::AddCallback(const TypeInfo& type, const std::string& name) {
 
 void Modules::AddMember(const std::string& name, ScriptMember member) {
     lua_State* lua = state.Raw();
-    // The record lives as long as the state; the closure only points at it.
+    // The closure only points to the member, so the state owns it.
     state.GetCore().functionsOfModules.push_back(std::make_unique<ScriptMember>(std::move(member)));
     PushMember(state.GetCore(), lua, *state.GetCore().functionsOfModules.back());
     SetField(Renamed(name));

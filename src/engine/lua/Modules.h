@@ -4,13 +4,13 @@
 
 namespace engine::lua {
 
-/// Lays out what scripts find by name: modules with classes, functions, constants and enumerations inside.
+/// Sets up the names that scripts find: modules with classes, functions, constants and enumerations inside.
 ///     Modules modules(state);
 ///     modules.Begin("Zolten");
 ///     modules.AddClass<ListView>();
 ///     modules.End();
-/// Opening a name that a class already has goes on in that class. The names of members and functions pass through
-/// the state's `rename`; the names of modules, classes and enumerations stay.
+/// `Begin` with the name of an existing class adds to that class. The state's `rename` changes the names of members and
+/// functions; modules, classes and enumerations keep theirs.
 class Modules {
 public:
     explicit Modules(State& state);
@@ -34,17 +34,17 @@ public:
     void AddFunction(const std::string& name, F function, Defaults... defaults) {
         AddMember(name, Call<void, F, Defaults...>::Make(name, function, defaults...));
     }
-    /// The function that makes callbacks of this type.
+    /// Adds the function that creates callbacks of this type.
     void AddCallback(const TypeInfo& type, const std::string& name = {});
     template <IsCallback T>
     void AddCallback(const std::string& name = {}) {
         AddCallback(TypeOf<T>(), name);
     }
-    /// A function that reads its arguments from the stack itself.
+    /// Adds a function that reads its arguments from the stack itself.
     void AddRaw(const std::string& name, int (*function)(lua_State*, const ScriptMember&)) {
         AddMember(name, {.name = name, .kind = ScriptMember::Kind::Static, .call = function});
     }
-    /// Registers the class in the current module when `require` asks for its name or its first value comes.
+    /// Registers the class in the current module when `require` asks for its name, or when its first value reaches a script.
     void AddLazyClass(const std::string& requireName, const TypeInfo& type);
 
 private:

@@ -2,9 +2,9 @@
 
 namespace engine::lua {
 
-// Scripts that every state starts with.
+// Scripts that each state runs first.
 
-/// Makes the metatable of a class. In C this look-up would nearly double the time of a call.
+/// Creates the metatable of a class. In C, looking up members would nearly double the time of a call.
 inline constexpr const char* metatableScript = R"lua(
 local resolve, nameOf, isSame = ...
 return function(type)
@@ -37,7 +37,7 @@ return function(type)
             setters[key] = found
             setter = found
         end
-        return setter(self, value)    -- its errors name the line that writes
+        return setter(self, value)    -- a tail call, so that errors name the line that writes
     end
 
     meta.__eq = isSame
@@ -47,7 +47,7 @@ return function(type)
 end
 )lua";
 
-/// Routines: functions of the scripts that go on over several frames.
+/// Routines: script functions that run over several frames.
 inline constexpr const char* routineScript = R"lua(
 local report = ...
 local running, added = {}, {}
@@ -64,13 +64,13 @@ local function step(routine, ...)
     elseif status(routine.thread) == "dead" then
         routine.isStopped = true
     else
-        -- Scripts may yield by themselves, with anything.
+        -- Scripts may also yield by themselves, with any values.
         routine.time = type(waitTime) == "number" and waitTime or 0
         routine.frame = type(waitFrame) == "number" and waitFrame or frame + 1
     end
 end
 
--- Runs the first step at once; the result serves StopRoutine.
+-- Runs the first step at once. StopRoutine takes the result.
 function StartRoutine(call, ...)
     local routine = { thread = coroutine.create(call) }
     added[#added + 1] = routine

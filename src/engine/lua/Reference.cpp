@@ -7,7 +7,7 @@ Reference::Reference(lua_State* lua, int index) {
     if (type <= LUA_TNIL) return;
     core = &Core::Current();
     if (index < 0) index += lua_gettop(lua) + 1;
-    // Functions and tables keep one number for as long as anybody holds them, so that the same function is found equal.
+    // A function or table keeps one number while any reference holds it, so that all references to it are equal.
     const bool hasIdentity = type == LUA_TFUNCTION || type == LUA_TTABLE;
     if (hasIdentity) {
         lua_rawgeti(lua, LUA_REGISTRYINDEX, core->functions);
@@ -47,7 +47,7 @@ void Reference::Push(lua_State* lua) const {
 
 void Reference::Release() {
     if (!core) return;
-    // The scripts may be running: the value is let go at the next collection step, unless it is taken up again.
+    // Scripts may be running, so the value is released at the next `CollectReleased`, unless it is referenced again by then.
     if (core->main && --core->counts[number] == 0) core->released.push_back(number);
     number = 0;
     std::exchange(core, nullptr)->Drop();

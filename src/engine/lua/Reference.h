@@ -4,12 +4,12 @@
 
 namespace engine::lua {
 
-/// Holds a value of the scripts for C++ code: the same function or table gives equal references. Once its state is
-/// closed it reads as nothing and letting it go touches no script memory. Main thread only.
+/// Holds a script value for C++ code. All references to the same function or table are equal. After its state has closed, a
+/// reference is empty, and releasing it touches no script memory. Main thread only.
 class Reference {
 public:
     Reference() = default;
-    /// Refers to the value at a place of the stack; nil gives an empty reference.
+    /// Refers to the value at an index of the stack; nil gives an empty reference.
     Reference(lua_State* lua, int index);
     Reference(const Reference& other);
     Reference(Reference&& other) noexcept : core(std::exchange(other.core, nullptr)), number(std::exchange(other.number, 0)) {}
@@ -22,7 +22,7 @@ public:
 
     /// Whether there is a value and its state is still open.
     explicit operator bool() const { return number > 0 && core->main; }
-    /// Pushes the value, or nil when it is gone or belongs to another state.
+    /// Pushes the value, or nil if it no longer exists or belongs to another state.
     void Push(lua_State* lua) const;
     void Release();
 
@@ -34,7 +34,7 @@ public:
 
 protected:
     Core* core = nullptr;
-    int number = 0;    // place in the registry
+    int number = 0;    // index in the registry
 };
 
 }    // namespace engine::lua

@@ -18,8 +18,9 @@
 
 namespace engine::lua {
 
-/// How a C++ type crosses the script stack. `Push` adds a value, `Check` reads one or throws an `ArgumentError`, `Is`
-/// tells whether `Check` would succeed. Vectors and records cross by value, objects by reference.
+/// How values of a C++ type are passed to scripts and back. `Push` adds a value to the stack, `Check` reads one or throws an
+/// `ArgumentError`, and `Is` tells whether a value has the type, to choose between overloads. Vectors and records are copied,
+/// objects are passed by reference.
 template <class T>
 struct Stack;
 
@@ -29,11 +30,11 @@ concept HasLife = requires(T& object) {
 };
 
 std::int64_t CheckInteger(lua_State* lua, int index, std::int64_t low, std::int64_t high);
-/// Throws unless there is a number, or a text that spells one.
+/// Throws unless the value is a number, or a text that can be read as one.
 void ExpectNumber(lua_State* lua, int index);
 inline double CheckNumber(lua_State* lua, int index) {
     const double value = lua_tonumber(lua, index);
-    if (value == 0) ExpectNumber(lua, index);    // what is no number reads as 0 too
+    if (value == 0) ExpectNumber(lua, index);    // other values read as 0, too
     return value;
 }
 
@@ -64,7 +65,7 @@ requires(sizeof(T) < 8) struct Stack<T> {
     }
 };
 
-/// A one-letter text, or its code.
+/// A text of one letter, or its code.
 template <>
 struct Stack<char> {
     static void Push(lua_State* lua, char value) { lua_pushlstring(lua, &value, 1); }
@@ -78,7 +79,7 @@ struct Stack<char> {
     }
 };
 
-/// 64-bit integers keep all their digits in a box of their own. Whole numbers and decimal texts are taken as well.
+/// 64-bit integers keep all their digits in a box. Scripts may also pass whole numbers and decimal texts.
 template <>
 struct Stack<std::int64_t> {
     static void Push(lua_State* lua, std::int64_t value);
@@ -96,14 +97,14 @@ struct Stack<long long> : Stack<std::int64_t> {};
 template <>
 struct Stack<unsigned long long> : Stack<std::uint64_t> {};
 
-/// Texts and byte strings, with their length. A view is good until the function returns.
+/// Texts and byte strings, with their length. A view is valid until the function returns.
 template <>
 struct Stack<std::string_view> {
     static void Push(lua_State* lua, std::string_view value) { lua_pushlstring(lua, value.data(), value.size()); }
     static bool Is(lua_State* lua, int index) { return lua_type(lua, index) == LUA_TSTRING || lua_isnoneornil(lua, index); }
     static std::string_view Check(lua_State* lua, int index) {
         const int type = lua_type(lua, index);
-        if (type == LUA_TNIL) return {};    // nothing and an empty text are the same
+        if (type == LUA_TNIL) return {};    // nil and an empty text are the same
         if (type != LUA_TSTRING && type != LUA_TNUMBER) throw ArgumentError(lua, index, "string");
         std::size_t length = 0;
         const char* text = lua_tolstring(lua, index, &length);
@@ -127,7 +128,7 @@ struct Stack<T> {
     static T Check(lua_State* lua, int index) { return static_cast<T>(CheckEnum(lua, index, EnumOf<T>())); }
 };
 
-/// Objects: null and destroyed ones are nil.
+/// Objects. Null and destroyed objects are nil.
 template <class T>
 requires HasLife<T>
 struct Stack<T*> {
@@ -153,7 +154,7 @@ struct Stack<Ref<T>> : Stack<T*> {
     static Ref<T> Check(lua_State* lua, int index) { return Stack<T*>::Check(lua, index); }
 };
 
-/// An object that must be there, or a record.
+/// An object that must exist, or a record.
 template <class T>
 struct Stack {
     static void Push(lua_State* lua, const T& value) {
@@ -179,7 +180,8 @@ struct Stack<T> {
     }
 };
 
-/// What C++ code and scripts own together. A class with heirs tells which of them it is: `GetRecordType`.
+/// Objects that C++ code and scripts own together. If the class has derived classes, `GetRecordType` must return the actual
+/// type.
 template <class T>
 struct Stack<std::shared_ptr<T>> {
     static void Push(lua_State* lua, const std::shared_ptr<T>& value) {
@@ -196,10 +198,10 @@ struct Stack<std::shared_ptr<T>> {
     }
 };
 
-/// A part of an object, which scripts work on in place and which is gone with its owner.
+/// A part of an object, which scripts change in place. It exists only as long as its owner.
 template <class T>
 struct PartOf {
-    static_assert(!IsVector<T>, "Vectors, rotations and colours cross as copies: use Field or Variable.");
+    static_assert(!IsVector<T>, "Vectors, rotations and colours are passed as copies: use Field or Variable.");
     Life* owner;
     T* part;
 };
@@ -230,7 +232,7 @@ struct Stack<std::optional<T>> {
     }
 };
 
-/// Lists reach scripts as tables from 1; scripts pass tables.
+/// Scripts get a list as a table that starts at 1, and pass a table for one.
 template <class T>
 struct Stack<std::vector<T>> {
     static void Push(lua_State* lua, const std::vector<T>& values) {
@@ -259,7 +261,7 @@ struct Stack<std::vector<T>> {
     }
 };
 
-/// Pushes what a function returns and counts it: nothing, one value, or each of a tuple.
+/// Pushes what a function returns, and returns the number of values: none, one, or each of a tuple.
 template <class T>
 int PushResult(lua_State* lua, const T& value) {
     Stack<std::remove_cvref_t<T>>::Push(lua, value);

@@ -26,7 +26,7 @@ int NameOfType(lua_State* lua) {
     return 1;
 }
 
-// Parts of objects get a new userdata each time; they are the same when they lie at the same place.
+// Parts of objects get a new userdata each time, so compare their addresses.
 int IsSameObject(lua_State* lua) {
     const Box *a = FindBox(lua, 1), *b = FindBox(lua, 2);
     lua_pushboolean(lua, a && b && (a->IsThere() ? b->IsThere() && a->object == b->object : !b->IsThere()));
@@ -52,7 +52,7 @@ int ReportRoutineError(lua_State* lua) {
     return 0;
 }
 
-// An error that no protected call catches: C++ code worked on the stack by itself.
+// Called for an error outside of all protected calls, when C++ code works on the stack directly.
 int ThrowUncaught(lua_State* lua) {
     const char* text = lua_tostring(lua, -1);
     throw LuaException(text ? text : "A script error without a text");
@@ -63,17 +63,18 @@ int FindGlobal(lua_State* lua) {
     return 1;
 }
 
-// Scripts may make it an error to ask for a global that nobody has set.
+// A protected call, as scripts may make it an error to read a global that was never set.
 bool PushGlobalFunction(lua_State* lua, std::string_view name) {
     lua_pushcfunction(lua, FindGlobal);
     lua_pushlstring(lua, name.data(), name.size());
     return lua_pcall(lua, 1, 1, 0) == 0 && lua_isfunction(lua, -1);
 }
 
-/// Scripts are downloaded, so they get nothing that starts programs, loads native code or reaches any memory. `debug` shows them
-/// the registry, upvalues and environments: what they must not have may not be referred to from anywhere.
+/// Scripts are downloaded, so they must not start programs, load native code or reach arbitrary memory. `debug` shows them the
+/// registry, upvalues and environments, so nothing there may refer to a forbidden function.
 void CloseUnsafeFunctions(lua_State* lua) {
-    // A number like 1LL would open `ffi`, unless that has been done before. The interpreter then needs two of its tables alive.
+    // A number like 1LL opens `ffi` if it is not open yet, so open it here. The interpreter then needs two of its tables to
+    // stay in memory.
     lua_pushcfunction(lua, luaopen_ffi);
     lua_call(lua, 0, 1);
     for (const char* user : {"metatype", "gc"}) {
@@ -90,7 +91,7 @@ void CloseUnsafeFunctions(lua_State* lua) {
         lua_setfield(lua, -2, function);
         lua_pop(lua, 1);
     }
-    // The buffers of the second one hand out pointers.
+    // The buffers of "string.buffer" hand out pointers.
     for (const char* module : {"ffi", "string.buffer"})
         for (const char* holder : {"loaded", "preload"}) {
             lua_getglobal(lua, "package");
@@ -147,7 +148,7 @@ State::State(ScriptReader& reader) : core(new Core), reader(reader) {
     looper = Function(Reference(lua, -1));
     lua_pop(lua, 1);
 
-    // Behind the preloaded modules, our reader is the only place that `require` looks at.
+    // After the preloaded modules, our reader is the only place where `require` looks.
     lua_getglobal(lua, "package");
     lua_getfield(lua, -1, "loaders");
     lua_createtable(lua, 2, 0);
@@ -171,7 +172,7 @@ void State::Close() {
     looper = {};
     {
         const Scope scope(*core, lua);
-        core->main = nullptr;    // objects that go now must not reach back into the scripts
+        core->main = nullptr;    // objects that are freed now must not call scripts
         lua_close(lua);
     }
     core->running = nullptr;
@@ -267,7 +268,7 @@ void State::CollectReleased() {
     if (!IsOpen()) return;
     for (const int number : std::exchange(core->released, {})) {
         if (core->counts[number] != 0) continue;
-        core->counts[number] = -1;    // it may be listed twice
+        core->counts[number] = -1;    // it may be in the list twice
         const Scope scope(*core, core->running);
         lua_rawgeti(core->running, LUA_REGISTRYINDEX, core->functions);
         lua_rawgeti(core->running, LUA_REGISTRYINDEX, number);
@@ -279,7 +280,7 @@ void State::CollectReleased() {
             lua_pop(core->running, 2);
         }
         luaL_unref(core->running, LUA_REGISTRYINDEX, number);
-        // What was recorded for a function goes with it, or the list would grow with every screen that is opened.
+        // Also remove its callback records, or the list would grow with every screen that is opened.
         core->callbacks.erase(core->callbacks.lower_bound({number, -1}), core->callbacks.lower_bound({number + 1, -1}));
     }
     for (Life* life : std::exchange(core->releasedObjects, {})) life->DropReference();

@@ -5,7 +5,7 @@
 
 namespace engine::lua {
 
-/// One script interpreter with the standard libraries (without what is unsafe), routines and the classes that were described.
+/// One script interpreter with the standard libraries (without their unsafe functions), routines and the described classes.
 ///     State state(reader);
 ///     state.Run("print(1 + 2)", "greeting");
 ///     state.GetFunction("GameStart").Call();
@@ -16,7 +16,7 @@ public:
     State(const State&) = delete;
     ~State();
 
-    /// Ends the scripts. References, callbacks and values that C++ code still holds are harmless from now on.
+    /// Stops the scripts. References, callbacks and values that C++ code still holds become harmless.
     void Close();
     bool IsOpen() const { return core->main; }
     lua_State* Raw() const { return core->main; }
@@ -24,12 +24,12 @@ public:
 
     void Run(std::string_view text, const std::string& chunkName);
     void RunFile(const std::string& name);
-    /// `require name`, with what the script returned.
+    /// Calls `require name` and returns its result.
     Reference Require(const std::string& name);
 
-    /// A global function; when missing a warning is logged and the result is empty.
+    /// A global function. If it is missing, a warning is logged and the result is empty.
     Function GetFunction(const std::string& name);
-    /// For one that scripts may leave out.
+    /// For a function that scripts may leave out.
     bool HasFunction(const std::string& name) const;
     template <class T>
     void SetGlobal(const std::string& name, const T& value) {
@@ -39,15 +39,15 @@ public:
         lua_rawset(core->running, LUA_GLOBALSINDEX);
     }
 
-    /// Steps the script routines and calls the global function "LooperUpdate" with both times, if there is one.
+    /// Continues the script routines, then calls the global function "LooperUpdate" with both times, if there is one.
     void Update(float frameTime, float unscaledFrameTime);
-    /// Lets go of what C++ code no longer refers to. Once a frame, before `Update`.
+    /// Releases script values that C++ code no longer refers to. Call it once a frame, before `Update`.
     void CollectReleased();
 
-    /// Scripts are named after their files: as they were asked for, or with the full path, for a debugger.
+    /// Whether errors and debuggers see scripts by their full paths, not by the names that were asked for.
     static inline bool usesFullNames = false;
 
-    /// Memory of the scripts in bytes, and a full collection.
+    /// The memory of the scripts in bytes, and a full garbage collection.
     std::size_t UsedBytes() const;
     void CollectGarbage();
 

@@ -13,7 +13,7 @@ namespace structs {
 
 // One value of a format.
 struct Item {
-    char kind;           // 'i', 'u' for integers, else the letter of the format
+    char kind;           // 'i' or 'u' for integers, otherwise the letter in the format
     std::size_t size;    // in bytes; 0 for 's' and "c0"
 };
 
@@ -116,7 +116,7 @@ std::uint64_t ReadInteger(std::string_view bytes, bool isBig) {
     return value;
 }
 
-// Values that do not fit lose their upper bits, as the protocols of the scripts expect.
+// Values that do not fit lose their upper bits, as the scripts' protocols expect.
 std::uint64_t CheckBits(lua_State* lua, int index) {
     if (lua_isnil(lua, index)) throw ArgumentError(lua, index, "number");
     if (lua_type(lua, index) != LUA_TNUMBER) return static_cast<std::uint64_t>(Stack<std::int64_t>::Check(lua, index));
@@ -190,7 +190,7 @@ int Unpack(lua_State* lua) {
             }
             case 'c': {
                 std::size_t size = item->size;
-                if (size == 0) {    // the value before is the length, and gives way to the text
+                if (size == 0) {    // the value before is the length; the text replaces it
                     if (count == 0) throw std::runtime_error("\"c0\" needs a length before it");
                     size = static_cast<std::size_t>(Stack<std::uint32_t>::Check(lua, -1));
                     lua_pop(lua, 1);

@@ -2,11 +2,11 @@
 
 namespace engine::lua {
 
-/// The members of vectors, rotations and colours that scripts use most. It adds them to the metatable with the described ones,
-/// and returns the function that completes the class.
+/// The members of vectors, rotations and colours that scripts use most. The script adds them to the metatable that already has
+/// the described members, and returns the function that completes the class.
 ///
-/// Each type loads it anew: to the compiler `size` is then a constant, and values in between are never made. Results stand in
-/// brackets, because it gives up on a loop with more than 15 tail calls.
+/// Each type loads the script again, so that `size` is a constant for the script compiler, which then creates no intermediate
+/// values. Results are in brackets, because the compiler gives up on a loop with more than 15 tail calls.
 inline constexpr const char* vectorScript = R"lua(
 local meta, name, letters, rename, typeName = ...
 local error, getmetatable, setmetatable, tonumber, type, sqrt = error, getmetatable, setmetatable, tonumber, type, math.sqrt
@@ -14,11 +14,11 @@ local size = #letters
 local isVector = name ~= "Quaternion" and name ~= "Color"
 local statics, properties = {}, {}
 
--- The nearest float. Every result passes here, so that it is the one that C++ gets, and comes back from there unchanged.
+-- Rounds to the nearest float. Every result is rounded, so that it does not change on its way to C++ and back.
 local function float(x)
     local spread = x * (2^29 + 1)
     local rounded = spread - (spread - x)    -- drops 29 of the 53 bits
-    if rounded * rounded < 2^256 then return rounded * 2^-925 * 2^925 end    -- and what is below the smallest float
+    if rounded * rounded < 2^256 then return rounded * 2^-925 * 2^925 end    -- also drops what is below the smallest float
     return x * (1 / 0)
 end
 
@@ -28,7 +28,7 @@ local function make(x, y, z, w)
     return (setmetatable({float(x), float(y), float(z), (float(w))}, meta))
 end
 
--- Members read their arguments with these two. An error names the line that called the member.
+-- Members read their arguments with `number` and `components`. An error names the line that called the member.
 local function refuse(value, member, place, expected)
     error(name .. "." .. member .. ": argument " .. place .. ": " .. expected .. " expected, found " .. typeName(value), 4)
 end
@@ -82,14 +82,14 @@ function meta.__eq(a, b)
     return ax == bx and ay == by and az == bz and aw == bw
 end
 
-meta.__metatable = nil    -- scripts that copy tables pass it on
+meta.__metatable = nil    -- scripts that copy tables copy the metatable, too
 
 -- What vectors and colours have.
 if name ~= "Quaternion" then
     function meta.__mul(a, factor)
         if isVector and type(a) == "number" then a, factor = factor, a end
         if isVector and type(factor) ~= "number" then
-            error(name .. ".__mul: no form of it takes (" .. typeName(a) .. ", " .. typeName(factor) .. ")", 2)
+            error(name .. ".__mul: no overload takes (" .. typeName(a) .. ", " .. typeName(factor) .. ")", 2)
         end
         local x, y, z, w = components(a, "__mul", 1)
         factor = number(factor, "__mul", 2)

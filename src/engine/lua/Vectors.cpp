@@ -8,7 +8,7 @@
 namespace engine::lua {
 namespace {
 
-/// The letters of a type's components, as its floats lie in memory; empty when it is no vector.
+/// The letters of a type's components, in the order in which they are stored; empty if the type is no vector.
 std::string_view ComponentsOf(const TypeInfo& type) {
     static_assert(offsetof(Quaternion, x) == 0);
     if (&type == &TypeOf<Vector2>()) return "xy";
@@ -74,7 +74,7 @@ void PushVector(lua_State* lua, const TypeInfo& type, const void* value) {
 void CheckVector(lua_State* lua, int index, const TypeInfo& type, void* value) {
     const Core::VectorType* found = FindByMetatable(lua, index);
     if (!found || found->type != &type) throw ArgumentError(lua, index, type.name);
-    // Scripts can give any table the metatable, and put anything into a vector.
+    // Scripts can give any table this metatable, and put anything into a vector.
     int count = 0, isNumber = true;
     for (; count < found->size && isNumber; ++count) {
         lua_rawgeti(lua, index < 0 ? index - count : index, count + 1);

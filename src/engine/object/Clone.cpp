@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// Copies a tree, then lets references that point inside the old tree point inside the copy.
+/// Copies a tree. References to parts of the old tree then refer to the same parts of the copy.
 class Cloner final : public Repointing {
 public:
     SceneObject& Copy(const SceneObject& source) {

@@ -19,7 +19,7 @@ void CallGuarded(Component& component, const char* what) {
 
 }    // namespace
 
-SceneObject* pendingOwner = nullptr;    // of the component that is being constructed
+SceneObject* pendingOwner = nullptr;    // owner of the component that is being constructed
 
 void Component::Describe() {
     Description<Component>("Component")
@@ -31,7 +31,7 @@ void Component::Describe() {
         .Property("transform", [](Component& self) { return &self.GetTransform(); });
 }
 
-Component::Component() : owner(*pendingOwner), hears(GetType().calls) {}
+Component::Component() : owner(*pendingOwner), overriddenCalls(GetType().calls) {}
 
 Component::~Component() = default;
 
@@ -51,25 +51,25 @@ void Component::SetEnabled(bool enabled) {
 void Component::Activate() {
     const auto isDue = [&] { return isCalled && !isRunning && !isDestroying && !owner.isDestroying && owner.IsActive(); };
     if (!isDue()) return;
-    if (!std::exchange(isCreated, true) && hears.life) {
+    if (!std::exchange(isCreated, true) && overriddenCalls.life) {
         CallGuarded<&Component::OnCreated>(*this, "created");
         if (!isDue()) return;    // that call may have switched it on already, or destroyed it
     }
     if (!isEnabled) return;
     isRunning = true;
-    if (hears.IsTimed() || routines) FrameCalls::Add(*this);
-    if (hears.life) CallGuarded<&Component::OnEnabled>(*this, "enabled");
+    if (overriddenCalls.IsTimed() || routines) FrameCalls::Add(*this);
+    if (overriddenCalls.life) CallGuarded<&Component::OnEnabled>(*this, "enabled");
 }
 
 void Component::Deactivate() {
     if (!isRunning) return;
     isRunning = false;
     FrameCalls::Remove(*this);
-    if (hears.life) CallGuarded<&Component::OnDisabled>(*this, "disabled");
+    if (overriddenCalls.life) CallGuarded<&Component::OnDisabled>(*this, "disabled");
 }
 
 void Component::TellDestroyed() {
-    if (std::exchange(isCreated, false) && hears.life) CallGuarded<&Component::OnDestroyed>(*this, "destroyed");
+    if (std::exchange(isCreated, false) && overriddenCalls.life) CallGuarded<&Component::OnDestroyed>(*this, "destroyed");
 }
 
 void Component::StopForDestroy() {
@@ -82,12 +82,12 @@ int Component::StartRoutine(Routine routine) {
     const bool isBeingCreated = isCreated && !isDestroying && IsOn();
     if (!IsActiveAndEnabled() && !isBeingCreated) return 0;
     if (!isCalled) {
-        owner.AddCalled(*this);    // its routines end when it is switched off
+        owner.AddCalled(*this);    // so that its routines end when it is disabled
         Activate();
     }
     if (!routines) {
         routines = std::make_unique<Routines>();
-        if (isRunning) FrameCalls::AddRoutines(*this);    // else when it is enabled
+        if (isRunning) FrameCalls::AddRoutines(*this);    // otherwise `Activate` does it
     }
     return routines->Start(std::move(routine));
 }

@@ -8,16 +8,16 @@ namespace engine {
 class SceneObject;
 class Transform;
 
-/// A piece of behaviour on a scene object. Its life, as far as it is overridden:
+/// A piece of behaviour on a scene object. The scene calls these functions if they are overridden:
 ///     OnCreated     once, when its object is first active in the scene
-///     OnEnabled     each time it starts to count
+///     OnEnabled     each time it becomes enabled and active
 ///     OnStart       once, before its first frame call
 ///     OnFrame       every frame
 ///     OnAnimate     after all frame calls, routines and tweens: here clips move objects
 ///     OnLateFrame   after all of those
-///     OnDisabled    each time it stops counting
-///     OnDestroyed   once; a component that never was created gets neither this nor anything else
-/// Both first calls run inside the call that causes them. An exception ends one call and is logged.
+///     OnDisabled    each time that ends
+///     OnDestroyed   once; left out, like all others, if the object was never active
+/// `OnCreated` and `OnEnabled` run inside the call that causes them. An exception is logged and ends one call only.
 class Component : public Object {
 public:
     static void Describe();
@@ -26,7 +26,7 @@ public:
 
     Transform& GetTransform() const;
 
-    /// Its own switch; it counts when its object is active in the scene too.
+    /// Its own switch. The component only runs while its object is active in the scene, too.
     bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool enabled);
     bool IsActiveAndEnabled() const { return isCalled ? isRunning : IsOn(); }
@@ -38,8 +38,8 @@ public:
     virtual void OnAnimate() {}
     virtual void OnLateFrame() {}
     virtual void OnDisabled() {}
-    virtual void OnParentChanged() {}      // its object, or one above, has another parent
-    virtual void OnChildrenChanged() {}    // children of its object came, went or changed places
+    virtual void OnParentChanged() {}      // its object, or one above, has a new parent
+    virtual void OnChildrenChanged() {}    // children of its object were added, removed or reordered
     virtual void OnFocus(bool /*hasFocus*/) {}
     virtual void OnPause(bool /*isPaused*/) {}
     virtual void OnQuit() {}
@@ -61,20 +61,20 @@ private:
 
     bool IsOn() const;
     void StopForDestroy();
-    void Activate();    // created and enabled, as far as they are due
+    void Activate();    // calls `OnCreated` and `OnEnabled` if they are due
     void Deactivate();
     void TellDestroyed();
 
     std::unique_ptr<Routines> routines;
-    Component* nextCalled = nullptr;    // on the same object
-    const ComponentCalls hears;
-    bool isCalled = false;    // hears of being switched; the others are simply on while their object is active
+    Component* nextCalled = nullptr;    // in the list that begins with `SceneObject::firstCalled`
+    const ComponentCalls overriddenCalls;
+    bool isCalled = false;    // whether it is in that list; others are simply on while their object is active
     bool isEnabled = true;
     bool isCreated = false;
-    bool isRunning = false;    // between enabled and disabled
+    bool isRunning = false;    // between `OnEnabled` and `OnDisabled`
     bool isStarted = false;
     bool isDestroying = false;
-    bool isListed = false;    // gets frame calls
+    bool isListed = false;    // whether `FrameCalls` has it
 };
 
 }    // namespace engine

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/lua/Delegate.h"    // without it callbacks would cross as plain records
+#include "engine/lua/Delegate.h"    // without it, callbacks would be passed to scripts as plain records
 #include "engine/object/Component.h"
 #include "engine/object/ValueType.h"
 
 namespace engine {
 
-/// Describes a class once for everybody: content files, cloning, settings and scripts. It stands in the class's .cpp:
+/// Describes a class once for all uses: content files, cloning, settings and scripts. Write this in the class's .cpp:
 ///     void Follower::Describe() {
 ///         Description<Follower>("Follower")
 ///             .Base<Component>()
@@ -16,8 +16,8 @@ namespace engine {
 ///             .Field("speed", &Follower::speed)
 ///             .Method("Jump", &Follower::Jump, 1.0f);    // the last parameter may be left out
 ///     }
-/// A list in each folder calls these, in any order; doing it again changes nothing, and throws for another name. The first base class
-/// must be the described one.
+/// A function in each folder calls all of these, in any order. Describing a class again changes nothing, but throws if the name
+/// is another one. The described base must be the first base class.
 template <class T>
 class Description {
     using Kind = ScriptMember::Kind;
@@ -48,7 +48,7 @@ public:
     Description& Base() {
         static_assert(std::is_base_of_v<B, T> && !std::is_same_v<B, T>, "The class does not derive from the one given to Base.");
         if (isNew) {
-            // Objects are found through one pointer, whatever class it is asked for.
+            // Objects are found through one pointer, which must suit all their classes.
             T* const somewhere = reinterpret_cast<T*>(std::uintptr_t{4096});
             if (static_cast<void*>(static_cast<B*>(somewhere)) != static_cast<void*>(somewhere))
                 throw std::logic_error(type.name + ": the described base must come first");
@@ -69,7 +69,7 @@ public:
         if constexpr (IsStorable<M>()) Stored(name, field).AddField(name, Kind::Getter, field);
         return Add<Kind::Setter>(name, setter);
     }
-    /// Stored in content and copied, but not for scripts.
+    /// Stored in content and copied by clones, but not for scripts.
     template <class M>
     Description& Stored(std::string_view name, M field) {
         if constexpr (IsStorable<M>())
@@ -83,7 +83,7 @@ public:
         return *this;
     }
 
-    /// An event or a record that scripts work on in place: `button.onClick:AddListener(f)`.
+    /// An event or a record that scripts change in place: `button.onClick:AddListener(f)`.
     template <class M>
     Description& Part(std::string_view name, M field) {
         static_assert(std::is_base_of_v<Object, T>,
@@ -93,7 +93,7 @@ public:
         return *this;
     }
 
-    // For scripts. A function may be a member or take `T&` first; defaults serve the last parameters.
+    // For scripts. A function may be a member or take `T&` first. Defaults are for the last parameters.
     template <class G>
     Description& Property(std::string_view name, G getter) {
         return Add<Kind::Getter>(name, getter);
@@ -125,7 +125,7 @@ public:
         return StaticProperty(
             name, [variable] { return *variable; }, [variable](const F& value) { *variable = value; });
     }
-    /// Scripts make one by calling the class: `Ray(origin, direction)`.
+    /// Scripts call the class to create an object: `Ray(origin, direction)`.
     template <class F, class... Defaults>
     Description& Constructor(F function, Defaults... defaults) {
         return Add<Kind::Constructor>(type.ShortName(), function, std::move(defaults)...);
@@ -136,23 +136,25 @@ public:
         return Add<Kind::Operator>(name, function);
     }
 
-    /// Frame calls come by this number, then by age. Heirs have it too, unless they name their own.
+    /// Components get their frame calls in the order of this number, then by age. Derived classes inherit it, unless they set
+    /// their own.
     Description& FrameOrder(int order) {
         if (isNew) type.frameOrder = order;
         return *this;
     }
-    /// An object has one at most, of this class and its heirs together. An heir that says so itself is counted alone.
+    /// An object can have only one component of this class and its derived classes. A derived class that sets this itself is
+    /// counted separately.
     Description& OnePerObject() {
         if (isNew) type.isOnePerObject = true;
         return *this;
     }
-    /// Adding the component, or one of a derived class, adds this one first.
+    /// Adding a component of this class, or of a derived one, adds a C first.
     template <class C>
     Description& Needs() {
         if (isNew) type.needs.push_back(&TypeOf<C>());
         return *this;
     }
-    /// A library of functions.
+    /// A class that only has static members.
     Description& StaticOnly() {
         if (isNew) type.isStatic = true;
         return *this;
@@ -167,7 +169,8 @@ private:
         return !std::is_base_of_v<C, Component>;
     }
 
-    // Each mistake is told in one sentence, and nothing that would fail in its wake is compiled.
+    // Each mistake causes one `static_assert`. Code that would fail because of it is not compiled, so that no further errors
+    // follow.
     template <class M>
     using TypeOfField = std::remove_reference_t<decltype(std::declval<T&>().*std::declval<M>())>;
     template <class M>
@@ -216,7 +219,7 @@ private:
     bool isNew;
 };
 
-/// Gives the scripts more members of a class that another folder describes. Under one name it is done once.
+/// Adds members for scripts to a class that another folder describes. An extension with the same name is added only once.
 ///     Extension<Transform>("TransformExtensions").Method("FindByName", &FindByName);
 template <class T>
 class Extension : public Description<T> {
@@ -232,7 +235,7 @@ private:
     }
 };
 
-/// The described class with that name, full or short; throws when there is none, or several.
+/// The described class with that name, full or short. Throws if there is none, or several.
 const TypeInfo& FindType(std::string_view name);
 
 /// Describes the classes of this folder and the basic records: vectors, colours, rectangles and so on.

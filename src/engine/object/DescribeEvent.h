@@ -5,10 +5,10 @@
 
 namespace engine {
 
-/// Names a kind of event for the scripts. Classes offer theirs with `Part`:
+/// Describes a kind of event for scripts. Classes offer their events with `Part`:
 ///     DescribeEvent<bool>("Event_bool");    // its listeners are "EventCallback_bool"
 ///     Description<Toggle>("Toggle").Part("onValueChanged", &Toggle::onValueChanged);
-/// Scripts then say `toggle.onValueChanged:AddListener(function(isOn) ... end)`.
+/// Scripts can then write `toggle.onValueChanged:AddListener(function(isOn) ... end)`.
 template <class... Args>
 void DescribeEvent(const std::string& name) {
     using E = Event<Args...>;

@@ -10,11 +10,11 @@ namespace {
 struct Entry {
     int order;
     ObjectId id;
-    Component* component;    // null once removed; swept before the next pass
+    Component* component;    // null if it has been removed; the next pass deletes the entry
     friend bool operator<(const Entry& a, const Entry& b) { return a.order != b.order ? a.order < b.order : a.id < b.id; }
 };
 
-// Sorted, so that a component is found again without a place to remember.
+// Sorted, so that a component can be found without storing its index.
 class CallList {
 public:
     void Add(Component& component) { added.push_back({component.GetType().GetFrameOrder(), component.GetId(), &component}); }
@@ -70,12 +70,12 @@ std::vector<Ref<Component>> waitingStarts;
 
 void FrameCalls::Add(Component& component) {
     component.isListed = true;
-    if (component.hears.frame) frameList.Add(component);
-    if (component.hears.animation) animationList.Add(component);
-    if (component.hears.lateFrame) lateList.Add(component);
-    if (component.hears.application) applicationList.Add(component);
+    if (component.overriddenCalls.frame) frameList.Add(component);
+    if (component.overriddenCalls.animation) animationList.Add(component);
+    if (component.overriddenCalls.lateFrame) lateList.Add(component);
+    if (component.overriddenCalls.application) applicationList.Add(component);
     if (component.routines) routineList.Add(component);
-    if (component.hears.start && !component.isStarted) waitingStarts.emplace_back(&component);
+    if (component.overriddenCalls.start && !component.isStarted) waitingStarts.emplace_back(&component);
 }
 
 void FrameCalls::AddRoutines(Component& component) {
@@ -86,15 +86,15 @@ void FrameCalls::AddRoutines(Component& component) {
 
 void FrameCalls::Remove(Component& component) {
     if (!std::exchange(component.isListed, false)) return;
-    if (component.hears.frame) frameList.Remove(component);
-    if (component.hears.animation) animationList.Remove(component);
-    if (component.hears.lateFrame) lateList.Remove(component);
-    if (component.hears.application) applicationList.Remove(component);
+    if (component.overriddenCalls.frame) frameList.Remove(component);
+    if (component.overriddenCalls.animation) animationList.Remove(component);
+    if (component.overriddenCalls.lateFrame) lateList.Remove(component);
+    if (component.overriddenCalls.application) applicationList.Remove(component);
     if (component.routines) routineList.Remove(component);
 }
 
 void FrameCalls::RunStarts() {
-    // A start may enable others; theirs follow at once, as their first frame call may come in this pass.
+    // `OnStart` may enable other components. They start in the same loop, as they may get their first frame call in this pass.
     for (std::size_t i = 0; i < waitingStarts.size(); ++i) {
         const Ref<Component> component = waitingStarts[i];
         if (!component || component->isStarted || !component->isListed) continue;

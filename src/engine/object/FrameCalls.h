@@ -6,15 +6,15 @@
 
 namespace engine {
 
-/// Calls the components of the scene every frame: by the order number of their class, then by age. `engine/app` runs
-/// these in the order of time. Components that come during a pass wait for the next one.
+/// Calls the components of the scene in every frame: by the order number of their class, then by age. `engine/app` calls these
+/// functions in the order in which they are listed. Components that are added during a pass wait for the next one.
 class FrameCalls {
 public:
-    static void RunFrame();    // starts, then frame calls
+    static void RunFrame();    // `OnStart`, then `OnFrame`
     static void RunRoutines();
     static void RunAnimation();
-    static void RunLateFrame();     // starts of late comers, then late calls
-    static void RunEndOfFrame();    // routines that wait for the picture
+    static void RunLateFrame();     // `OnStart` of components that were added since, then `OnLateFrame`
+    static void RunEndOfFrame();    // routines that wait for the end of the frame
 
     static void SendFocus(bool hasFocus);
     static void SendPause(bool isPaused);
@@ -23,7 +23,7 @@ public:
 private:
     friend class Component;
     static void Add(Component& component);
-    static void AddRoutines(Component& component);    // its first routine has started
+    static void AddRoutines(Component& component);    // when its first routine has started
     static void Remove(Component& component);
     static void RunStarts();
 };

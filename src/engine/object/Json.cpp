@@ -5,7 +5,7 @@ template class nlohmann::basic_json<nlohmann::ordered_map>;
 namespace engine {
 namespace {
 
-/// The library copies and writes a value by recursion, so a text from outside could use up the stack.
+/// The library copies and writes a value by recursion, so a deeply nested text from outside could exhaust the stack.
 void CheckDepth(std::string_view text) {
     constexpr int deepest = 512;
     int depth = 0;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Names of the 32 layers that scene objects lie on. Content files and scripts use the names.
+/// The names of the 32 layers of scene objects. Content files and scripts use the names.
 class Layers {
 public:
     static constexpr int defaultLayer = 0;
@@ -14,8 +14,8 @@ public:
 
     /// The number of a layer, or -1.
     static int NumberOf(std::string_view name);
-    static const std::string& NameOf(int layer);    // empty when it has none
-    /// In the order of their numbers; empty names leave a number free.
+    static const std::string& NameOf(int layer);    // empty if it has none
+    /// In the order of their numbers. An empty name leaves a number unused.
     static void SetNames(std::vector<std::string> names);
 };
 

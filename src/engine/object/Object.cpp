@@ -14,10 +14,11 @@ Object* firstObject = nullptr;
 int aliveCount = 0;
 
 std::vector<Ref<Object>> waitingDestroys;
-std::vector<std::unique_ptr<Object>> graveyard;    // destroyed, but somebody may be in the middle of a call
+std::vector<std::unique_ptr<Object>> graveyard;    // destroyed, but one of their functions may still be running
 
 void Bury(Object& object) {
-    // Until its memory goes, or whoever is in the middle of a call would find the record serving another object.
+    // Keep the `Life` until the object's memory is freed. Otherwise a function that is still running could find it in use for
+    // another object.
     object.GetLife()->AddReference();
     object.GetLife()->End();
     --aliveCount;
@@ -39,7 +40,7 @@ bool MayDestroy(Object* object) {
 }
 
 void DestroyAsset(Object& asset) {
-    static std::vector<const Object*> dying;    // what one does at its end may ask for that end again
+    static std::vector<const Object*> dying;    // `OnDestroyed` may destroy the same asset again
     if (std::ranges::count(dying, &asset) > 0) return;
     dying.push_back(&asset);
     try {
@@ -56,7 +57,7 @@ void DestroyAsset(Object& asset) {
 const TypeInfo* ObjectFactory::pendingType = nullptr;
 
 Object::Object() : life(Life::Create(this, ObjectFactory::pendingType)), next(firstObject) {
-    if (!life->type) throw std::logic_error("Objects are made by MakeAsset, SceneObject::Create and AddComponent");
+    if (!life->type) throw std::logic_error("Objects are created by MakeAsset, SceneObject::Create and AddComponent");
     ObjectFactory::pendingType = nullptr;
     if (next) next->previous = this;
     firstObject = this;
@@ -103,7 +104,7 @@ void DestroyNow(Object* object) {
 }
 
 void FinishDestroys() {
-    // Callbacks may destroy more, and what goes may have held the last reference to something else.
+    // Callbacks may destroy more objects, and a destroyed object may have held the last reference to another one.
     for (int round = 0; round < 1000; ++round) {
         const auto destroys = std::exchange(waitingDestroys, {});
         for (const Ref<Object>& object : destroys) DestroyNow(object.Get());

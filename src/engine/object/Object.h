@@ -11,9 +11,9 @@ namespace engine {
 
 using ObjectId = std::int32_t;
 
-/// Everything that can be destroyed while others still hold it: scene objects, components, textures, settings.
-/// Others hold a `Ref`. An asset dies at the end of the frame in which its last `Ref` went; scene objects live until
-/// they are destroyed. Make assets with `MakeAsset`. Main thread only.
+/// Everything that can be destroyed while others still refer to it: scene objects, components, textures, settings. Refer to it
+/// with a `Ref`. An asset is destroyed at the end of the frame in which its last `Ref` is released; scene objects exist until
+/// they are destroyed. Create assets with `MakeAsset`. Main thread only.
 class Object {
 public:
     Object(const Object&) = delete;
@@ -25,10 +25,10 @@ public:
 
     std::string name;
 
-    /// Its described fields have been read from content or copied from another object.
+    /// Called when the described fields have been read from content or copied from another object.
     virtual void OnLoaded() {}
-    /// It is being destroyed; references still find it. Give back what is large here: the memory of the object itself
-    /// stays until the end of the frame, as somebody may be in the middle of a call.
+    /// Called when the object is destroyed; references still find it. Free everything large here: the memory of the object
+    /// itself stays until the end of the frame, as one of its functions may still be running.
     virtual void OnDestroyed() {}
 
     static int CountAlive();
@@ -58,7 +58,7 @@ private:
     static const TypeInfo* pendingType;
 };
 
-/// A new asset: it lives as long as somebody refers to it.
+/// Creates an asset, which exists as long as something refers to it.
 template <class T, class... Args>
 Ref<T> MakeAsset(Args&&... args) {
     T* object = ObjectFactory::New<T>(std::forward<Args>(args)...);
@@ -66,25 +66,26 @@ Ref<T> MakeAsset(Args&&... args) {
     return object;
 }
 
-/// Destroys at the end of the frame. Until then references still find the object, but it gets no more calls except
-/// "disabled" and "destroyed". Doing it twice, or to nothing, is harmless. What is moved out of the tree meanwhile goes all
-/// the same. A transform only goes with its object.
+/// Destroys an object at the end of the frame. Until then references still find it, but it gets no more calls except
+/// `OnDisabled` and `OnDestroyed`. Destroying it twice, or destroying null, is harmless. What is moved out of a destroyed tree
+/// before the end of the frame is destroyed all the same. A transform can only be destroyed with its object.
 void Destroy(Object* object);
 template <class T>
 void Destroy(const Ref<T>& object) {
     Destroy(object.Get());
 }
-/// The same at once.
+/// Destroys an object at once.
 void DestroyNow(Object* object);
 template <class T>
 void DestroyNow(const Ref<T>& object) {
     DestroyNow(object.Get());
 }
 
-/// Carries out what waits for the end of the frame: destroys, and assets that nobody refers to any more.
+/// Destroys everything that waits for the end of the frame, and all assets that nothing refers to any more.
 void FinishDestroys();
 
-/// Where the objects of each class hold an interface. The search through their bases is slow, so it is done once a class.
+/// Where an interface is stored inside the objects of each class. `dynamic_cast` is slow, so it is called only once for each
+/// class.
 template <class Interface>
 class InterfacePlaces {
 public:
@@ -101,10 +102,10 @@ public:
 
 private:
     static constexpr std::int32_t none = -1, unknown = -2;
-    static inline std::vector<std::int32_t> places;    // by number of the class; 0 is for all without a description
+    static inline std::vector<std::int32_t> places;    // by the number of the class; all classes without a description share 0
 };
 
-/// Whether the object is, or derives from, a T. For interfaces and described classes alike.
+/// The object as a T, or null if it is none. Works for interfaces and described classes alike.
 template <class T>
 T* As(Object* object) {
     if (!object) return nullptr;

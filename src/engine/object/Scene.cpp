@@ -19,15 +19,15 @@ struct AddedScene {
     std::vector<Ref<SceneObject>> roots;
 };
 
-// Scenes are cleared from either end, where a `deque` lets them go at once.
+// A `deque`, because clearing a scene removes objects from either end.
 std::deque<SceneObject*> roots;
 std::string sceneName;
 float loadedAt = 0;
 std::vector<AddedScene> addedScenes;
-std::vector<std::function<void()>> waiting;    // until the frame is over
+std::vector<std::function<void()>> waiting;    // what to load and unload after this frame
 FirstScene first;
 
-/// The newest one of that name.
+/// The newest added scene with that name.
 auto FindAdded(std::string_view name) {
     return std::find_if(addedScenes.rbegin(), addedScenes.rend(), [&](const AddedScene& scene) { return scene.name == name; });
 }
@@ -38,7 +38,7 @@ void DestroyAll(const std::vector<Ref<SceneObject>>& objects) {
     FinishDestroys();
 }
 
-/// Root objects that came with none of the added scenes.
+/// Root objects that belong to none of the added scenes.
 std::vector<Ref<SceneObject>> FindRootsOfCurrent() {
     std::set<ObjectId> others;
     for (const AddedScene& scene : addedScenes)

@@ -12,8 +12,8 @@ namespace engine {
 
 extern SceneObject* pendingOwner;
 
-/// Components that are about to be called, in order. All are listed before the first call, as calls may change the tree, and
-/// list others. What they destroy stays in memory until the end of the frame.
+/// Components that are about to be called, in order. All are collected before the first call, because calls may change the
+/// tree, and may start another round. Components that are destroyed meanwhile stay in memory until the end of the frame.
 class CallRound {
 public:
     CallRound() : first(all.size()) {}
@@ -27,7 +27,7 @@ public:
     }
 
 private:
-    static inline std::vector<Component*> all;    // of all rounds: they nest
+    static inline std::vector<Component*> all;    // of all rounds, as one may run inside another
     const std::size_t first;
 };
 
@@ -53,7 +53,7 @@ void SceneObject::Describe() {
 SceneObject::SceneObject() = default;
 
 SceneObject::~SceneObject() {
-    // What is left here was never destroyed one by one: the constructor failed, or the process ends.
+    // Components are only left here if the constructor has failed or the process ends.
     for (Component* component : components)
         if (component->GetLife()->object == component) delete component;
 }
@@ -120,7 +120,7 @@ void SceneObject::Detach() {
 void SceneObject::TellChildrenChanged() {
     if (isDestroying) return;
     for (std::size_t i = 0; i < components.size(); ++i)
-        if (components[i]->hears.childrenChanged)
+        if (components[i]->overriddenCalls.childrenChanged)
             Guarded("Children changed", [component = components[i]] { component->OnChildrenChanged(); });
 }
 
@@ -133,7 +133,7 @@ void SceneObject::TellParentChanged() {
     if (!hasMoveListeners) return;
     CallRound round;
     ForEachCalled([&](Component& component) {
-        if (component.hears.parentChanged) round.Add(component);
+        if (component.overriddenCalls.parentChanged) round.Add(component);
     });
     round.Run([](Component& component) {
         if (!component.isDestroying) Guarded("Parent changed", [&] { component.OnParentChanged(); });
@@ -153,7 +153,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
         place = transform->GetLocalToWorld();
         rotation = transform->GetRotation();
     }
-    if (isDestroying) Destroy(this);    // the tree that it leaves can no longer take it along
+    if (isDestroying) Destroy(this);    // it leaves the tree that would have destroyed it
     Detach();
     isInScene = true;
     GetLife()->diesUnreferenced = false;
@@ -164,19 +164,20 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
         transform->localRotation = parent ? glm::conjugate(parent->transform->GetRotation()) * rotation : rotation;
         const glm::mat3 axes = glm::mat3_cast(glm::conjugate(transform->localRotation)) * glm::mat3(local);
         const bool isFlat = parent && glm::determinant(parent->transform->GetLocalToWorld()) == 0;
-        for (int i = 0; i < 3; ++i)    // what comes into a window that is still closed opens with it
+        for (int i = 0; i < 3; ++i)    // below a closed window (scale 0) it keeps its scale, and appears when that opens
             if (axes[i][i] != 0 || !isFlat) transform->localScale[i] = axes[i][i];
     }
     transform->Settle(keepsWorldPlace);
     transform->MarkDirty();
-    // Only those who are on before and after the move have to look around anew.
+    // Components that the move switches on or off get `OnParentChanged` while they are off. Only those that stay on need to act
+    // on it.
     if (parent && !parent->isActive) UpdateActive();
     TellParentChanged();
     UpdateActive();
 }
 
 int SceneObject::GetSiblingIndex() const {
-    // From both ends: those who leave are mostly the newest or the oldest.
+    // Search from both ends: an object that is removed is usually the newest or the oldest.
     return WithSiblings([&](const auto& siblings) {
         for (std::size_t front = 0, back = siblings.size(); front < back; ++front) {
             if (siblings[front] == this) return static_cast<int>(front);
@@ -211,7 +212,7 @@ SceneObject& SceneObject::GetRoot() {
 bool SceneObject::IsTemplate() const { return !const_cast<SceneObject*>(this)->GetRoot().isInScene; }
 
 void SceneObject::SetLayer(int newLayer) {
-    if (newLayer < 0 || newLayer > 31) return Log::Error("{0} can't lie on layer {1}: they go from 0 to 31", name, newLayer);
+    if (newLayer < 0 || newLayer > 31) return Log::Error("{0} can't be on layer {1}: layers go from 0 to 31", name, newLayer);
     layer = newLayer;
 }
 
@@ -224,7 +225,7 @@ void SceneObject::SetActive(bool active) {
 void SceneObject::UpdateActive() {
     const bool isNowActive = isActiveSelf && !isDestroying && (parent ? parent->isActive : isInScene);
     if (isNowActive == isActive) return;
-    // First all flags, then the calls: a callback sees the whole tree in its new state, and may change it again.
+    // Set all flags before the first call: a callback sees the whole tree in its new state, and may change it again.
     CallRound round;
     Switch(isNowActive, round);
     round.Run([&](Component& component) {
@@ -251,7 +252,7 @@ void SceneObject::AddCalled(Component& component) {
     while (*end) end = &(*end)->nextCalled;
     *end = &component;
     component.isCalled = true;
-    if (component.hears.parentChanged) NoteMoveListener();
+    if (component.overriddenCalls.parentChanged) NoteMoveListener();
 }
 
 void SceneObject::RemoveCalled(Component& component) {
@@ -281,7 +282,7 @@ Component* SceneObject::NewComponent(const TypeInfo& type) {
     Component* component = static_cast<Component*>(static_cast<Object*>(type.create()));
     if (type.calls.life || type.calls.parentChanged || type.calls.IsTimed()) AddCalled(*component);
     if (type.Is(TypeOf<Transform>())) {
-        // A rectangle takes the place of the plain transform, and keeps its values.
+        // A `RectTransform` replaces the plain transform, and keeps its values.
         auto* newTransform = static_cast<Transform*>(component);
         if (transform) {
             newTransform->localPosition = transform->localPosition;
@@ -300,7 +301,7 @@ Component* SceneObject::NewComponent(const TypeInfo& type) {
     return component;
 }
 
-/// What the bases need comes first.
+/// Adds the components that a class needs, those of its base classes first.
 static void AddNeeded(SceneObject& object, const TypeInfo& type) {
     if (type.base) AddNeeded(object, *type.base);
     for (const TypeInfo* needed : type.needs)
@@ -344,12 +345,12 @@ void SceneObject::StopForDestroy() {
 
 void SceneObject::DestroyTree(Bury bury) {
     StopForDestroy();
-    // Callbacks may bring more into the tree.
+    // Callbacks may add more objects to the tree.
     for (bool hasCallbacks = true; std::exchange(hasCallbacks, false);) {
         CallRound round;
         ForEachCalled([&](Component& component) {
-            component.StopForDestroy();    // one that came later, too
-            hasCallbacks |= component.isCreated && component.hears.life;
+            component.StopForDestroy();    // also those that were added meanwhile
+            hasCallbacks |= component.isCreated && component.overriddenCalls.life;
             round.Add(component);
         });
         round.Run([](Component& component) { component.Deactivate(); });

@@ -10,7 +10,7 @@ namespace engine {
 
 class CallRound;
 
-/// A thing in the scene: a name, a place, components, and children that move with it.
+/// An object in the scene: a name, a place, components, and children that move with it.
 ///     SceneObject& lamp = SceneObject::Create("Lamp", &room);
 ///     lamp.AddComponent<Light>()->range = 5;
 /// A tree outside the scene is a template: its components get no calls, and `Clone` makes copies that do.
@@ -18,49 +18,50 @@ class SceneObject final : public Object {
 public:
     static void Describe();
 
-    /// Without a parent it stands at the root of the scene.
+    /// Without a parent it becomes a root object of the scene.
     static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
-    /// An empty template: an asset, which lives as long as somebody refers to it.
+    /// Creates an empty template. It is an asset, so it exists as long as something refers to it.
     static Ref<SceneObject> CreateTemplate(std::string name);
-    /// Makes a template itself part of the scene.
+    /// Makes the template itself a part of the scene.
     void EnterScene();
 
     Transform& GetTransform() const { return *transform; }
 
-    // The tree. Moving an object keeps its place in the world, unless told to keep its place below the parent.
+    // The tree. A moved object keeps its place in the world, unless it is told to keep its place relative to the parent.
     SceneObject* GetParent() const { return parent; }
     void SetParent(SceneObject* newParent, bool keepsWorldPlace = true);
     const std::vector<SceneObject*>& GetChildren() const { return children; }
     int GetSiblingIndex() const;
     void SetSiblingIndex(int index);
-    bool IsChildOf(const SceneObject& other) const;    // at any depth, or the same
+    bool IsChildOf(const SceneObject& other) const;    // at any depth; true for the object itself
     SceneObject& GetRoot();
-    int CountLevels() const;    // of its tree from here down: 1 without children
-    /// Trees are walked by recursion, so what would make one deeper throws: creating, moving or cloning.
+    int CountLevels() const;    // levels of its tree from here down: 1 without children
+    /// Trees are processed by recursion, so creating, moving and cloning throw if a tree would become deeper than this.
     static constexpr int mostLevels = 1000;
 
-    // Its own switch, and whether all above it are on too.
+    // Its own switch, and whether this object and all its parents are on.
     bool IsActiveSelf() const { return isActiveSelf; }
     bool IsActive() const { return isActive; }
     void SetActive(bool active);
     bool IsTemplate() const;
-    /// It, or one above it, has been destroyed: it goes at the end of the frame.
+    /// Whether it, or one of its parents, has been destroyed. It is removed at the end of the frame.
     bool IsDestroying() const { return isDestroying; }
 
     int GetLayer() const { return layer; }
     void SetLayer(int newLayer);    // 0 to 31; anything else is logged and changes nothing
     std::string tag;
-    /// Survives when another scene is loaded; only for objects at the root.
+    /// Survives when another scene is loaded. Only for root objects.
     bool isKeptAcrossScenes = false;
 
-    /// Null when the class allows one per object and there is one. Components that it needs are added first.
+    /// Null if the class allows only one per object, and the object has it already. Components that the class needs are added
+    /// first.
     template <class T>
     T* AddComponent() {
         return static_cast<T*>(AddComponent(TypeOf<T>()));
     }
     Component* AddComponent(const TypeInfo& type);
 
-    // Look-ups find described classes and interfaces. Each looks at the object itself first.
+    // These find described classes and interfaces. Each looks at the object itself first.
     template <class T>
     T* GetComponent() const {
         for (Component* component : components)
@@ -99,9 +100,9 @@ public:
     const std::vector<Component*>& GetComponents() const { return components; }
     Component* GetComponentByType(const TypeInfo& type) const;
 
-    /// "Panel/Button": a path of names below this object, inactive ones included. Null when there is none.
+    /// "Panel/Button": a path of names below this object, inactive ones included. Null if there is no such object.
     SceneObject* Find(std::string_view path) const;
-    /// Depth first until the function answers false.
+    /// Depth first, until the function returns false.
     bool ForEachObject(bool includesInactive, const std::function<bool(SceneObject&)>& visit);
 
     ~SceneObject() override;
@@ -135,30 +136,31 @@ private:
     template <class Call>
     auto WithSiblings(Call call) const;
 
-    // What is needed to switch a tree lies together.
+    // The members that are needed to switch a tree are stored together.
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;
-    Component* firstCalled = nullptr;    // of its components, those that hear of being switched
+    Component* firstCalled = nullptr;    // the first of its components that are told when they are switched
     bool isActiveSelf = true;
     bool isActive = false;
-    bool isInScene = false;    // of a root: at the root of the scene, not a template
+    bool isInScene = false;    // only for roots: in the scene, not a template
     bool isDestroying = false;
-    bool hasMoveListeners = false;    // here or below: some may hear of another parent
+    bool hasMoveListeners = false;    // a component here or below overrides `OnParentChanged`
     int layer = 0;
     Transform* transform = nullptr;
     std::vector<Component*> components;
 };
 
-/// A copy with all children and components. References inside the tree point inside the copy, others stay. The copy is
-/// named after its source with "(Clone)" behind, and its created and enabled calls have run when this returns.
+/// Copies an object with all children and components. References to parts of the tree refer to the same parts of the copy,
+/// others stay. The copy has the name of its source with "(Clone)" at the end. Its `OnCreated` and `OnEnabled` have been called
+/// when this returns.
 SceneObject& Clone(const SceneObject& source, SceneObject* parent = nullptr);
-/// The same at a place in the world.
+/// The same, at a place in the world.
 SceneObject& Clone(const SceneObject& source, Vector3 position, Quaternion rotation, SceneObject* parent = nullptr);
 
-/// A copy that is a template again, below a part of another template if there is one.
+/// Copies an object as a template, or as a child in another template if a parent is given.
 Ref<SceneObject> CloneTemplate(const SceneObject& source, SceneObject* parent = nullptr);
 
-/// How often parts of the tree refer to its root. A template that only itself refers to is not in use.
+/// How often parts of the tree refer to its root. A template to which only its own parts refer is not in use.
 int CountOwnReferences(SceneObject& root);
 
 inline constexpr std::string_view cloneSuffix = "(Clone)";

@@ -79,7 +79,7 @@ Quaternion Transform::GetRotation() const {
 }
 
 Vector3 Transform::GetWorldScale() const {
-    // Signs are kept by going back through the rotation.
+    // The lengths of the axes would have no signs, so undo the rotation and read the scale.
     const glm::mat3 axes = glm::mat3_cast(glm::conjugate(GetRotation())) * glm::mat3(GetLocalToWorld());
     return {axes[0].x, axes[1].y, axes[2].z};
 }
@@ -117,7 +117,8 @@ void Transform::Translate(Vector3 way, bool isInWorld) { SetPosition(GetPosition
 
 void Transform::MarkDirty() {
     ++version;
-    // Whoever is dirty has only dirty ones below, so the walk ends early; `version` still has to grow everywhere.
+    // Below a dirty transform all others are dirty, too, but `version` has to grow everywhere. So this always visits the whole
+    // tree.
     isDirty = true;
     for (const SceneObject* child : owner.GetChildren()) child->GetTransform().MarkDirty();
 }

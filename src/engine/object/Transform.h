@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Place, rotation and size of a scene object, below its parent and in the world.
+/// Position, rotation and scale of a scene object, relative to its parent and in the world.
 class Transform : public Component {
 public:
     static void Describe();
@@ -32,9 +32,9 @@ public:
     Vector3 GetUp() const { return GetRotation() * up; }
     Vector3 GetRight() const { return GetRotation() * right; }
     void SetForward(Vector3 direction) { SetRotation(LookRotation(direction)); }
-    /// Looking at its own place changes nothing.
+    /// Does nothing if the point is the object's own position.
     void LookAt(Vector3 point, Vector3 upwards = up);
-    /// About its own axes.
+    /// Rotates about its own axes.
     void Rotate(Vector3 degrees) { SetLocalRotation(localRotation * FromEuler(degrees)); }
     void Translate(Vector3 way, bool isInWorld = false);
 
@@ -42,12 +42,12 @@ public:
         if (isDirty) UpdateWorld();
         return localToWorld;
     }
-    /// Everything lies at 0 along an axis that is scaled to nothing.
+    /// Along an axis that is scaled to 0, every point is at 0.
     Matrix4 GetWorldToLocal() const;
     Vector3 TransformPoint(Vector3 point) const { return engine::TransformPoint(GetLocalToWorld(), point); }
     Vector3 InverseTransformPoint(Vector3 point) const { return engine::TransformPoint(GetWorldToLocal(), point); }
 
-    /// Grows with every change of the world place; for those who keep something that depends on it.
+    /// Grows with every change of the place in the world, so that others know when to update what depends on it.
     unsigned GetVersion() const { return version; }
 
     void OnLoaded() override { MarkDirty(); }
@@ -56,14 +56,14 @@ protected:
     friend class SceneObject;
     friend class Cloner;
     friend class Skeleton;    // moves many at once
-    /// Its place, or one above it, has changed.
+    /// Call it when its place, or that of a parent, has changed.
     void MarkDirty();
-    /// For rectangles, whose place hangs on the size of their parent: the parent or the local position is another one.
-    /// With `keepsPlace` the position that is set holds, else it follows from the new parent.
+    /// Called when the parent or the local position has changed. For rectangles, whose place depends on the size of their
+    /// parent. With `keepsPlace` the local position stays, otherwise it is calculated from the new parent.
     virtual void Settle(bool /*keepsPlace*/) {}
 
 private:
-    // First, beside the flags of the component: a tree that moves is marked through and through.
+    // These come first, next to the flags of `Component`, because moving a tree writes them in every object below.
     mutable bool isDirty = true;
     unsigned version = 1;
 

@@ -2,11 +2,11 @@
 
 namespace engine {
 
-/// Grows whenever an object comes, goes or gets another parent, anywhere. Who has looked at a tree and finds it unchanged
-/// need not look again.
+/// Grows whenever an object is created, destroyed or given another parent, anywhere. While it stays the same, a tree need not
+/// be searched again.
 struct TreeEdition {
     static inline unsigned number = 1;
-    /// Grows whenever one changes places with its neighbours.
+    /// Grows whenever an object changes its place among its siblings.
     static inline unsigned reorder = 1;
 };
 

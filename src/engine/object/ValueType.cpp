@@ -28,7 +28,7 @@ void ReadNumbers(float* target, const Json& json, const char* expected) {
     }
 }
 
-// The shortest text of the float, not the long one of the double that it becomes.
+// The double with the shortest text of the float: 0.1 instead of 0.10000000149.
 double ShortestNumber(float value) {
     double shortest = value;
     if (std::isfinite(value)) {
@@ -56,7 +56,7 @@ class NothingToFind final : public ReferenceResolver {
     std::string_view FindBytes(const Json& name) override { FailExpected("no file", name); }
 };
 
-// Records may hold lists of themselves, so each is looked at once.
+// Records may contain lists of themselves, so search each type only once.
 bool SearchReferences(const TypeInfo& type, std::set<const TypeInfo*>& seen) {
     if (!seen.insert(&type).second) return false;
     for (const FieldInfo& field : type.fields) {
@@ -239,7 +239,7 @@ std::int64_t ReadInteger(const Json& json, std::int64_t low, std::uint64_t high)
         const auto number = json.get<std::uint64_t>();
         if (number <= high) return static_cast<std::int64_t>(number);
     } else if (json.is_number_integer()) {
-        const auto number = json.get<std::int64_t>();    // below 0, unless code of ours has written it
+        const auto number = json.get<std::int64_t>();    // negative, unless our own code has created it
         if (number >= low && (number < 0 || static_cast<std::uint64_t>(number) <= high)) return number;
     }
     FailExpected(Format("whole number from {0} to {1}", low, high).c_str(), json);
@@ -348,7 +348,7 @@ void RecordBase::Repoint(void* value, const Repointing& repointing) const { Repo
 
 void ListBase::Read(void* value, const Json& json, ReferenceResolver& resolver) const {
     if (!json.is_array()) FailExpected("list", json);
-    Reset(value, json.size());    // references are set later, by address: the list must not move any more
+    Reset(value, json.size());    // references are set later, by address, so the list must not be reallocated
     for (std::size_t i = 0; i < json.size(); ++i) {
         try {
             ItemType().Read(At(value, i), json[i], resolver);
@@ -392,7 +392,7 @@ void ChosenBase::Read(void* value, const Json& json, ReferenceResolver& resolver
         throw ContentError(".type: a kind of " + BaseType().name + " expected, found " + WriteJson(json["type"]) +
                            TypeInfo::ExplainName(json["type"].get_ref<const std::string&>()));
     void* record = type->create();
-    Set(value, record);    // it is owned from now on, whatever its fields say
+    Set(value, record);    // `value` owns it now, even if reading its fields throws
     Json fields = json;
     fields.erase("type");
     ReadFields(record, *type, fields, resolver);

@@ -16,10 +16,11 @@
 
 namespace engine {
 
-/// Include "engine/object/Json.h" to work with one.
+/// Include "engine/object/Json.h" to use its functions.
 using Json = nlohmann::ordered_json;
 
-/// A wrong value in a content file. The text grows to a whole path on its way out: "components[1].speed: number expected".
+/// A wrong value in a content file. Each caller adds its part to the text, until that has the whole path: "components[1].speed:
+/// number expected".
 class ContentError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -36,15 +37,15 @@ struct Bytes {
 class ReferenceResolver {
 public:
     virtual ~ReferenceResolver() = default;
-    /// An asset by its name; throws a `ContentError` or answers null when there is none.
+    /// Finds an asset by its name. If there is none, throws a `ContentError` or returns null.
     virtual Object* FindAsset(const std::string& name, const TypeInfo& type) = 0;
-    /// The content of a file that a source names; bundles hold it as a raw block.
+    /// The content of a file that the JSON names. In a bundle it is a raw block.
     virtual std::string_view FindBytes(const Json& name) = 0;
-    /// An object of the same tree may not be there yet: `set` is called with it later.
+    /// Finds an object in the same tree. It may not exist yet, so `set` may be called with it later.
     virtual void FindInTree(const std::string& path, const TypeInfo& type, std::function<void(Object*)> set) = 0;
 };
 
-/// The other way: the text under which a file names an object.
+/// The opposite of `ReferenceResolver`: the text by which a file refers to an object.
 class ReferenceNamer {
 public:
     virtual ~ReferenceNamer() = default;
@@ -52,17 +53,17 @@ public:
     virtual Json NameOf(const Bytes& bytes) = 0;
 };
 
-/// Where references that point inside a copied tree go instead.
+/// Gives references to parts of a copied tree their new targets.
 class Repointing {
 public:
     virtual ~Repointing() = default;
-    virtual Object* Find(Object& old) const = 0;    // null: stays
+    virtual Object* Find(Object& old) const = 0;    // null: the reference stays
 };
 
-/// What a value is at last, inside its lists and maps.
+/// The type of a value, without the lists and maps around it.
 struct InnermostValue {
-    const TypeInfo* record = nullptr;    // one that lies in place
-    bool mayRefer = false;               // a reference, or a record of a type that only the content knows
+    const TypeInfo* record = nullptr;    // a record that is stored in place
+    bool mayRefer = false;               // a reference, or a record whose type only the content knows
 };
 
 /// Reads, writes and copies the values of one C++ type. The kinds are a closed set: numbers, bool, text, enumeration,
@@ -76,23 +77,23 @@ public:
     virtual void Copy(void* to, const void* from) const = 0;
     virtual void Repoint(void* /*value*/, const Repointing& /*repointing*/) const {}
     virtual InnermostValue GetInnermost() const { return {}; }
-    std::size_t plainSize = 0;    // not 0: a plain copy of so many bytes does
+    std::size_t plainSize = 0;    // if not 0, copying that many bytes is enough
 };
 
-/// Reads the fields of a described record or object, with those of its bases. Missing ones keep their values; a field
-/// that the type does not have is an error.
+/// Reads the fields of a described record or object, with those of its bases. Fields that the file leaves out keep their
+/// values; a field that the type does not have is an error.
 void ReadFields(void* object, const TypeInfo& type, const Json& json, ReferenceResolver& resolver);
 /// All fields, in the order of description, the base's first.
 Json WriteFields(const void* object, const TypeInfo& type, ReferenceNamer& namer);
 void CopyFields(void* to, const void* from, const TypeInfo& type);
-/// Whether one of its fields, or of its bases' or records', may refer to other objects.
+/// Whether a field of the type, of its bases or of its records may refer to other objects.
 bool HasReferences(const TypeInfo& type);
 void RepointFields(void* object, const TypeInfo& type, const Repointing& repointing);
 
 /// For files without references.
 ReferenceResolver& NoReferences();
 
-// How the values of each kind look in a file.
+// How the values of each kind are written in a file.
 void ReadValue(bool& value, const Json& json);
 void ReadValue(double& value, const Json& json);
 void ReadValue(std::string& value, const Json& json);
@@ -133,7 +134,7 @@ int ReadEnum(const Json& json, const EnumInfo& info);    // a name, a number, or
 template <class T>
 const ValueType& ValueTypeOf();
 
-// The work on the text form stands in the .cpp: its library is large, and every described class comes by here.
+// The code that uses the JSON library is in the .cpp: the library is large, and every described class includes this header.
 namespace detail {
 
 void WriteInteger(Json& json, std::int64_t value);
@@ -234,7 +235,7 @@ public:
 protected:
     virtual const ValueType& ItemType() const = 0;
     virtual std::size_t Count(const void* list) const = 0;
-    /// Makes so many new items.
+    /// Replaces the items by so many new ones.
     virtual void Reset(void* list, std::size_t count) const = 0;
     virtual void* At(void* list, std::size_t index) const = 0;
 };
@@ -274,8 +275,8 @@ class MapValue final : public TypedValue<std::map<std::string, T>, MapBase> {
     }
 };
 
-/// `{"type": "Circle", ...}` makes a record of that type. Copies share nothing. The records tell their type by
-/// `GetRecordType()`.
+/// `{"type": "Circle", ...}` creates a record of that type. A copy gets its own record. `GetRecordType()` of a record returns
+/// its type.
 class ChosenBase : public ValueType {
 public:
     void Read(void* value, const Json& json, ReferenceResolver& resolver) const override;
@@ -302,13 +303,13 @@ class ChosenValue final : public ChosenBase {
     }
 };
 
-/// Has a form of its own in files.
+/// Types with their own form in files.
 template <class T>
 concept IsPlain = std::is_arithmetic_v<T> || std::is_enum_v<T> || requires(T& value, const Json& json) {
     ReadValue(value, json);
 };
 
-/// Containers, smart pointers, tuples, functions and events look like records, but no description reaches what is in them.
+/// Containers, smart pointers, tuples, functions and events look like records, but have no described fields.
 template <class T>
 concept HoldsOthers = requires {
     typename T::value_type;
@@ -337,7 +338,7 @@ struct Choose<Ref<T>> {
     using Type = ReferenceValue<T>;
 };
 template <HasValueType T>
-requires(!std::is_same_v<T, bool>)    // items need an address
+requires(!std::is_same_v<T, bool>)    // its items have no addresses
     struct Choose<std::vector<T>> {
     using Type = ListValue<T>;
 };

@@ -91,7 +91,7 @@ TEST_F(AnimationClipTest, WhatAClipCannotMoveIsToldWithItsPlace) {
     }
 }
 
-/// Counts the steps that a clip tells it of.
+/// Records the steps that a clip reports.
 class Walker final : public Component {
 public:
     static void Describe() { Description<Walker>("Walker").Base<Component>().Method("Step", &Walker::Step); }

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// Comes before the members of a fixture, which need the classes.
+/// The first base class of a fixture: its members need the described classes.
 struct AnimationClasses {
     AnimationClasses() {
         DescribeObjects();
@@ -21,7 +21,7 @@ struct AnimationClasses {
     }
 };
 
-/// A figure of three bones, "hips", "hips/chest" and "hips/chest/arm", and clips that put them somewhere.
+/// A figure of three bones, "hips", "hips/chest" and "hips/chest/arm", and clips that move them.
 class AnimationTest : public testing::Test, AnimationClasses {
 protected:
     AnimationTest() { Clock::SetStep(0.25); }
@@ -31,7 +31,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// One second in which a bone goes from one x to another.
+    /// A clip of one second that moves a bone from one x to another.
     static Ref<AnimationClip> MakeClip(const char* bone, float from, float to, bool isLooping = true) {
         Ref<AnimationClip> clip = MakeAsset<AnimationClip>();
         clip->name = std::string(bone) + std::to_string(static_cast<int>(from));

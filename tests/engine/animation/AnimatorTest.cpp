@@ -13,7 +13,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Writes down what it hears, and does what the test wants.
+/// Records its calls, and runs an action that the test sets.
 class Witness final : public StateBehaviour {
 public:
     static void Describe() { Description<Witness>("Witness").Stored("name", &Witness::name); }
@@ -50,7 +50,7 @@ protected:
         return state;
     }
 
-    /// Stands at x 0, walks at x 10 while "speed" is above 0; "hit" leads from anywhere to x 20, which ends by itself.
+    /// Stays at x 0, and walks at x 10 while "speed" is above 0. "hit" leads from any state to x 20, and ends by itself.
     static Ref<Controller> MakeController() {
         Ref<Controller> controller = MakeAsset<Controller>();
         controller->parameters = {{"speed"}, {"hit", AnimatorParameterType::Trigger}};
@@ -122,7 +122,7 @@ TEST_F(AnimatorTest, AHigherLayerMovesWhatItsMaskAndItsWeightAllow) {
     RunFrames(1);
     EXPECT_FLOAT_EQ(XOf("hips/chest/arm"), 1);
 
-    const Ref<Avatar> other = MakeAsset<Avatar>();    // as many bones, each in another place
+    const Ref<Avatar> other = MakeAsset<Avatar>();    // the same number of bones, each in another place
     ReadFields(other.Get(), TypeOf<Avatar>(), ParseJson(R"({"bones": [{"name": "tail"}, {"name": "hips"},
         {"name": "chest", "parent": 1}], "rest": [{}, {}, {}]})"),
                NoReferences());
@@ -132,7 +132,7 @@ TEST_F(AnimatorTest, AHigherLayerMovesWhatItsMaskAndItsWeightAllow) {
     animator.SetEnabled(true);
     animator.Play("wave");
     RunFrames(1);
-    EXPECT_FLOAT_EQ(XOf("hips"), 0) << "the mask goes by the new skeleton";
+    EXPECT_FLOAT_EQ(XOf("hips"), 0) << "the mask belongs to the new skeleton";
 }
 
 TEST_F(AnimatorTest, WhatNoPlayingClipMovesGoesBackToItsRest) {
@@ -193,7 +193,7 @@ TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
          [](Animator& animator) {
              animator.controller = MakeController();
              animator.controller->OnLoaded();
-             animator.GetLayerCount();    // whoever asks anything finds the new one at work
+             animator.GetLayerCount();    // this call already uses the new controller
          }},
         {"starts anew", [](Animator& animator) { animator.Rebind(); }},
         {"switches it", [](Animator& animator) { animator.owner.SetActive(false), animator.owner.SetActive(true); }},
@@ -214,7 +214,7 @@ TEST_F(AnimatorTest, ABehaviourMayDoAnythingToItsAnimator) {
         };
         RunFrames(4);
         EXPECT_GT(calls, 0);
-        EXPECT_LT(calls, 100) << "it goes in a circle";
+        EXPECT_LT(calls, 100) << "endless recursion";
         Witness::action = nullptr;
         Destroy(copy);
         RunFrames(1);
@@ -235,7 +235,7 @@ TEST_F(AnimatorTest, TransitionsInACircleTakeOneStepAFrame) {
     EXPECT_LE(Witness::heard.size(), 40u);
 }
 
-/// A component that saves the animator's state, whichever of the two is told first.
+/// Saves the animator's state when it is disabled and restores it later, whether it comes before or after the animator.
 class Keeper final : public Component {
 public:
     static void Describe() { Description<Keeper>("Keeper").Base<Component>(); }
@@ -254,7 +254,7 @@ public:
     int state = 0;
 };
 
-TEST_F(AnimatorTest, OffAndOnItStartsAnewUnlessSomebodyKeepsItsState) {
+TEST_F(AnimatorTest, DisablingItResetsItUnlessItsStateIsRestored) {
     Keeper::Describe();
     for (const bool isKeeperFirst : {true, false}) {
         SceneObject& copy = Clone(figure);
@@ -348,7 +348,7 @@ TEST_F(AnimatorTest, OutOfViewItRestsAndIsPosedBeforeItIsDrawn) {
     Witness::heard.clear();
     animator.Rebind();
     RunFrames(1);
-    EXPECT_EQ(Witness::heard, "s+") << "somebody may wait for the state to begin";
+    EXPECT_EQ(Witness::heard, "s+") << "other code may wait for the state to begin";
     DestroyNow(&eye);
     DestroyNow(&arm);
     FinishDestroys();
@@ -398,7 +398,7 @@ TEST_F(AnimatorTest, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(AnimatorTest, WhoeverTakesOverTheFigureMovesItAlone) {
+TEST_F(AnimatorTest, AFigureThatWasTakenOverIsNotMovedByItsAnimator) {
     Animator& animator = Play(MakeController());
     for (int frame = 0; frame < 3; ++frame) {
         Clock::BeginFrame();
@@ -409,7 +409,7 @@ TEST_F(AnimatorTest, WhoeverTakesOverTheFigureMovesItAlone) {
         animator.OnSeen();
         EXPECT_EQ(XOf("hips"), 7);
     }
-    EXPECT_EQ(Witness::heard, "s+") << "a figure that waits for its first state must hear of it";
+    EXPECT_EQ(Witness::heard, "s+") << "behaviours must still be told of the first state";
     RunFrames(6);
     EXPECT_EQ(XOf("hips"), 10);
 }

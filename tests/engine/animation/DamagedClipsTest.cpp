@@ -33,7 +33,7 @@ constexpr const char* timelineText = R"({"length": 3, "marks": [{"time": 0, "sig
                     "slots": [{"clip": "@clip", "duration": 2, "mixOut": 0.5}]}]},
         {"type": "AnimationTrack", "name": "walk", "before": "Continue", "slots": [{"clip": "@clip", "duration": 1}]}]})";
 
-/// Changes one value somewhere below, or takes it out.
+/// Changes one value somewhere inside, or removes it.
 void Damage(Json& value) {
     if (value.is_structured() && !value.empty() && Random::Below(10) > 0) {
         auto part = value.begin();
@@ -69,7 +69,7 @@ void Damage(Json& value) {
     value = others[Random::Below(std::size(others))];
 }
 
-/// `MUTATIONS` asks for more than the short form.
+/// Set MUTATIONS for a long run.
 int CountMutations() {
     const char* wish = std::getenv("MUTATIONS");
     return wish ? std::atoi(wish) : 1000;

@@ -72,7 +72,7 @@ TEST_F(FlatFigureTest, AnotherClipWaitsForTheEndOfTheRound) {
     EXPECT_THAT(Step(0.2f), ElementsAre("end fly", "start hop"));
     EXPECT_NEAR(Height(), 4, 0.1f) << "0.1 s of it";
     EXPECT_EQ(Wing(), 10);
-    // One long frame: each is told, in order.
+    // One long frame reports all events in order.
     EXPECT_THAT(Step(5), ElementsAre("end hop", "start fly", "fly flap 3", "end fly"));
 }
 
@@ -89,13 +89,13 @@ TEST_F(FlatFigureTest, ANewClipFadesInAndHigherTracksLieOverLowerOnes) {
     state.Play(1, "fly");
     Step(0.2f);
     EXPECT_NEAR(Wing(), 14, 0.1f) << "half-way from 10 to 18";
-    EXPECT_NEAR(Height(), 4, 0.1f) << "the lower one goes on";
+    EXPECT_NEAR(Height(), 4, 0.1f) << "the lower track continues";
     state.Stop(1);
     Step(0.4f);
     EXPECT_NEAR(Wing(), 10, 0.1f);
 }
 
-TEST_F(FlatFigureTest, WhoeverHearsOfItMayPlaySomethingElse) {
+TEST_F(FlatFigureTest, AListenerMayPlayAnotherClip) {
     state.onEnd = [&](const std::shared_ptr<TrackEntry>& entry) {
         if (entry->animation == "fly") state.Play(0, "hop");
     };

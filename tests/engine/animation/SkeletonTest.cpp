@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-/// A figure of five bones with a coat; one vertex hangs on each bone. It stands turned and scaled somewhere in the world.
+/// A figure of five bones with a coat, which has one vertex for each bone. The figure is rotated and scaled.
 class SkeletonTest : public testing::Test, AnimationClasses {
 protected:
     SkeletonTest() {
@@ -35,7 +35,7 @@ protected:
     }
     ~SkeletonTest() override { DestroyNow(&figure); }
 
-    /// Another pose at each call.
+    /// Sets another pose in each call.
     void Move() {
         ++moves;
         for (BonePose& bone : skeleton.pose) {
@@ -44,14 +44,14 @@ protected:
         }
         skeleton.Apply(std::vector<std::uint8_t>(skeleton.pose.size(), Skeleton::All));
     }
-    /// Where the coat's vertices are in the world.
+    /// The positions of the coat's vertices in the world.
     std::vector<Vector3> Drawn() {
         const Ref<Mesh> baked = MakeAsset<Mesh>();
         coat.Bake(*baked);
         for (Vector3& position : baked->positions) position = coat.GetTransform().TransformPoint(position);
         return baked->positions;
     }
-    /// The same by hand: each vertex lies beside its bone.
+    /// The same, calculated here: each vertex is next to its bone.
     std::vector<Vector3> Expected() const {
         std::vector<Vector3> places;
         std::vector<Matrix4> bones;
@@ -84,7 +84,7 @@ TEST_F(SkeletonTest, ItsSkinMovesTheSameWithAndWithoutObjects) {
     const std::vector<Vector3> before = Drawn();
     const Bounds box = coat.GetBounds();
 
-    // The hand carries something, the head is asked for by name, and the coat has a component.
+    // These objects are kept: the hand carries something, the head is asked for by name, and the coat has a component.
     SceneObject& sword = SceneObject::Create("sword", figure.Find("hips/spine/arm/hand"));
     const std::string kept[] = {"head"};
     skeleton.Optimize(kept);
@@ -125,7 +125,7 @@ TEST_F(SkeletonTest, ARiderHasBonesOfHisOwn) {
 TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
     Transform& head = figure.Find("hips/spine/head")->GetTransform();
     const int bone = skeleton.GetAvatar()->Find("hips/spine/head");
-    head.SetLocalScale(Vector3(2));    // a script's doing
+    head.SetLocalScale(Vector3(2));    // as a script could set it
     skeleton.pose[bone].rotation = AngleAxis(90, up);
     skeleton.pose[bone].position = {5, 5, 5};
     std::vector<std::uint8_t> moved(skeleton.pose.size());
@@ -136,7 +136,7 @@ TEST_F(SkeletonTest, OnlyWhatIsMovedIsWritten) {
     EXPECT_EQ(head.GetPosition(), place);
     EXPECT_NEAR(Angle(head.GetLocalRotation(), AngleAxis(90, up)), 0, 0.1f);
 
-    // The same while the head is no object.
+    // The same when the head has no object.
     skeleton.Optimize({});
     skeleton.Apply(skeleton.GetAvatar()->GetRest(), moved);
     skeleton.Restore();
@@ -190,7 +190,7 @@ TEST_F(SkeletonTest, BonesMayGoAtAnyTime) {
     DestroyNow(&coat.owner);
 }
 
-/// Does what the test wants when it is switched on.
+/// Runs an action of the test when it is enabled.
 class Alarm final : public Component {
 public:
     static void Describe() { Description<Alarm>("Alarm").Base<Component>(); }
@@ -198,7 +198,7 @@ public:
     static inline std::function<void()> action;
 };
 
-TEST_F(SkeletonTest, WhoeverWakesWithABoneMayLookAtTheFigureOrChangeItsSkeleton) {
+TEST_F(SkeletonTest, AComponentThatIsEnabledWithItsBoneMayUseTheFigureOrChangeItsSkeleton) {
     Alarm::Describe();
     const std::function<void()> deeds[] = {[&] { ExpectSame(Drawn(), Expected()); }, [&] { skeleton.Restore(); },
                                            [&] { skeleton.Release(); }};
@@ -212,7 +212,7 @@ TEST_F(SkeletonTest, WhoeverWakesWithABoneMayLookAtTheFigureOrChangeItsSkeleton)
             coat.GetBounds();
             deed();
         };
-        skeleton.Optimize({});    // the arm is kept, and comes out of the spine
+        skeleton.Optimize({});    // the arm is kept, and moves out of the spine
         skeleton.Restore();
         EXPECT_TRUE(figure.Find("hips/spine/arm/hand") || !skeleton.GetAvatar());
         Move();

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using Slot = AnimationTrack::Slot;
 
-/// A director in a scene, whose tracks move the figure. A second lasts four frames.
+/// A director in a scene, whose tracks move the figure. One second has four frames.
 class TimelineTest : public AnimationTest {
 protected:
     TimelineTest() {
@@ -24,7 +24,7 @@ protected:
     }
     ~TimelineTest() override {
         Clock::SetScale(1);
-        Destroy(held);    // a test may have done so
+        Destroy(held);    // a test may have destroyed it already
     }
 
     std::shared_ptr<AnimationTrack> AddTrack(const char* name, const std::vector<Slot>& slots) {
@@ -33,12 +33,12 @@ protected:
         director.Bind(track, &figure);
         return track;
     }
-    /// From the next frame on, which shows the first quarter of a second.
+    /// Starts with the next frame, which shows the first quarter of a second.
     void Play() {
         timeline->OnLoaded();
         director.Play();
     }
-    /// Where a bone is in each frame.
+    /// The position of a bone in each frame.
     std::vector<float> Watch(const char* path, int frames) {
         std::vector<float> all;
         for (; frames > 0; --frames) {
@@ -102,7 +102,7 @@ TEST_F(TimelineTest, SlotsMixWhereTheyOverlapAndComeSoftlyWhereTheySaySo) {
     Play();
     EXPECT_THAT(Watch("hips", 8), ElementsAre(0, 0, 0, 0, 2, 4, 6, 8));
     director.Stop();
-    // Without an overlap it comes over the slot that is held, and goes to the place at rest.
+    // Without an overlap, the clip blends in over the last pose of the slot before, and blends out to the pose at rest.
     track->slots = {{.clip = high, .duration = 0.5},
                     {.clip = MakeWalk(4, 4), .start = 1, .duration = 2, .easeIn = 1, .easeOut = 0.5}};
     Play();
@@ -198,7 +198,7 @@ TEST_F(TimelineTest, OffsetsPutAFigureSomewhereAndLeaveItAloneOtherwise) {
     RunFrames(3);
     EXPECT_EQ(place.GetLocalPosition(), Vector3(0, 0, 1));
     scene.SetActive(false);
-    EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0)) << "a scene that is put away in the middle leaves nobody astray";
+    EXPECT_EQ(place.GetLocalPosition(), Vector3(7, 0, 0)) << "a scene that is hidden in the middle puts its figures back";
 }
 
 TEST_F(TimelineTest, WhatAFigureShowsMayPutTheSceneAway) {
@@ -217,7 +217,7 @@ TEST_F(TimelineTest, WhatAFigureShowsMayPutTheSceneAway) {
     EXPECT_EQ(otherHips.GetLocalPosition().x, 2);
     RunFrames(1);
     EXPECT_FALSE(director.IsPlaying());
-    EXPECT_EQ(place.GetLocalPosition().x, 7) << "nobody is led astray";
+    EXPECT_EQ(place.GetLocalPosition().x, 7) << "the figure is back at its place";
     EXPECT_EQ(otherHips.GetLocalPosition().x, 2) << "those behind it are left alone";
 }
 
@@ -233,7 +233,7 @@ TEST_F(TimelineTest, EachMarkIsToldOnceHoweverLongTheFrame) {
     EXPECT_EQ(heard, "abc");
     Clock::SetStep(60);
     RunFrames(1);
-    EXPECT_EQ(heard, "abcd") << "the last one lies at the very end";
+    EXPECT_EQ(heard, "abcd") << "the last mark is at the very end";
     EXPECT_FALSE(director.IsPlaying());
     EXPECT_EQ(director.GetTime(), 0);
 
@@ -253,7 +253,7 @@ TEST_F(TimelineTest, EachMarkIsToldOnceHoweverLongTheFrame) {
     EXPECT_EQ(director.GetTime(), 1);
 }
 
-TEST_F(TimelineTest, WhoHearsOfAMarkMayDecideHowItGoesOn) {
+TEST_F(TimelineTest, AMarkMayPauseMoveOrStopTheTimeline) {
     const auto next = [&](int frames) {
         heard.clear();
         RunFrames(frames);
@@ -344,7 +344,7 @@ TEST_F(TimelineTest, TheStatesOfAnAnimatorRestWhileATrackMovesItsFigure) {
     EXPECT_THAT(Watch("hips", 2), ElementsAre(11, 12)) << "they go on from where they were";
     EXPECT_EQ(XOf("hips/chest"), 0);
 
-    // Who hides a figure in favour of another leaves the first one alone.
+    // A track that is bound to another figure leaves the first one alone.
     SceneObject& other = Clone(figure);
     director.Bind(timeline->tracks[0], &other);
     Play();
@@ -356,7 +356,7 @@ TEST_F(TimelineTest, TheStatesOfAnAnimatorRestWhileATrackMovesItsFigure) {
     Destroy(&other);
 }
 
-TEST_F(TimelineTest, WhoWasLedAroundMayWalkAwayAfterwards) {
+TEST_F(TimelineTest, AFigureMayMoveFreelyWhenItsTrackHasEnded) {
     Ref<Controller> controller = MakeAsset<Controller>();
     controller->layers.emplace_back().states = {{"walk", MakeClip("hips", 10, 14)}};
     Animator& animator = AnimationTest::Play(controller);
@@ -398,7 +398,7 @@ TEST_F(TimelineTest, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-/// What content says, which may be anything.
+/// Reads timelines from content, which may be wrong.
 class TimelineSource : public TimelineTest, protected ReferenceResolver {
 protected:
     Ref<Timeline> Read(const std::string& text) {

@@ -38,7 +38,7 @@ TEST_F(AudioClipTest, ACutFilePlaysAsFarAsItGoes) {
         bytes.resize(bytes.size() / 2);
         const auto clip = AudioClip::Decode(std::move(bytes));
         ASSERT_TRUE(clip) << static_cast<int>(format);
-        EXPECT_NEAR(clip->length, 9, 1.2) << static_cast<int>(format);    // heads differ in size
+        EXPECT_NEAR(clip->length, 9, 1.2) << static_cast<int>(format);    // the headers differ in size
     }
 }
 
@@ -66,7 +66,7 @@ TEST_F(AudioClipTest, AnMp3SoundsTheSameFromAnyPlaceOn) {
     }
 }
 
-/// What a damaged file claims must not cost time or memory. Set SOUND_FUZZ to the number of files for a long run.
+/// Wrong sizes in a damaged file must not cost time or memory. Set SOUND_FUZZ to the number of files for a long run.
 TEST_F(AudioClipTest, MutatedFilesAreRefusedOrPlayAsFarAsTheyGo) {
     const char* const wanted = std::getenv("SOUND_FUZZ");
     const int rounds = wanted ? std::atoi(wanted) : 600;
@@ -78,7 +78,7 @@ TEST_F(AudioClipTest, MutatedFilesAreRefusedOrPlayAsFarAsTheyGo) {
     double slowest = 0;
     for (int round = 0; round < rounds; ++round) {
         std::string bytes = sounds[random() % sounds.size()];
-        // Half of the changes hit the head, where the claims are.
+        // Half of the changes hit the header, which contains the sizes.
         for (int change = random() % 4; change >= 0; --change)
             bytes[random() % (random() % 2 ? 100 : bytes.size())] = static_cast<char>(random());
         if (random() % 4 == 0) bytes.resize(random() % bytes.size());

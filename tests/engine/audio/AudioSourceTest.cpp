@@ -17,7 +17,7 @@ namespace {
 constexpr float infinity = std::numeric_limits<float>::infinity();
 const float notANumber = std::nanf("");
 
-/// Time is handed in, and there is no device.
+/// The test sets the time, and there is no output device.
 class AudioSourceTest : public testing::Test {
 protected:
     AudioSourceTest() {
@@ -45,7 +45,7 @@ TEST_F(AudioSourceTest, PlaysAsLongAsItsClipAndThenIsBackAtTheBeginning) {
     EXPECT_FALSE(source.IsPlaying());
     EXPECT_EQ(source.GetTime(), 0);
 
-    // What is set afterwards does not wake it.
+    // Changing a source that has ended does not start it again.
     source.SetLooping(true);
     source.SetPitch(0.5f);
     source.SetTime(1);
@@ -59,7 +59,7 @@ TEST_F(AudioSourceTest, ADelayedSoundCountsAsPlayingFromTheCallOn) {
     Clock::Advance(2.5);
     EXPECT_TRUE(source.IsPlaying());
     EXPECT_FLOAT_EQ(source.GetTime(), 0.25f);
-    source.SetPitch(0.5f);    // does not touch the delay
+    source.SetPitch(0.5f);    // does not change the delay
     Clock::Advance(1);
     EXPECT_FLOAT_EQ(source.GetTime(), 0.5f);
     Clock::Advance(1);
@@ -73,7 +73,7 @@ TEST_F(AudioSourceTest, ALoopGoesRoundUntilItIsStoppedOrMayEnd) {
     Clock::Advance(3601);
     EXPECT_TRUE(source.IsPlaying());
     EXPECT_NEAR(source.GetTime(), 1, 1e-3);
-    source.SetLooping(false);    // it finishes this round
+    source.SetLooping(false);    // it finishes this loop
     Clock::Advance(0.5);
     EXPECT_TRUE(source.IsPlaying());
     Clock::Advance(0.6);
@@ -148,7 +148,7 @@ TEST_F(AudioSourceTest, WildValuesAreBroughtIntoTheirRange) {
         source.SetPitch(set);
         EXPECT_EQ(source.GetPitch(), result) << set;
     }
-    // Time in the clip, and whether it plays on from there.
+    // The time in the clip, and whether the source plays on from there.
     for (const auto& [set, result, plays] :
          {std::tuple{-1.0f, 0.0f, true}, {1, 1, true}, {notANumber, 1, true}, {2, 0, false}, {infinity, 0, false}}) {
         if (!source.IsPlaying()) source.Play();

@@ -22,7 +22,7 @@ using testing::ExitedWithCode;
 namespace engine {
 namespace {
 
-/// The sound library looks for cards once a process, so each of these has one of its own.
+/// The sound library looks for cards only once in a process, so each of these tests starts its own.
 class CardTest : public testing::Test {
 protected:
     CardTest() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }

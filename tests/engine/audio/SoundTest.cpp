@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-/// Plays into a file in handed-in time, and listens to that.
+/// Records the sound into a file, in time that the test sets, and analyses the file.
 class SoundTest : public testing::Test {
 protected:
     SoundTest() {
@@ -36,9 +36,9 @@ protected:
         source.SetClip(AudioClip::Decode(MakeSound(tones, format, channels)));
         return source;
     }
-    /// Frames of a fiftieth of a second.
+    /// Runs frames of 0.02 seconds.
     static void Run(double seconds) {
-        Sound::Update();    // what has just begun
+        Sound::Update();    // starts the new sounds
         for (long frames = std::lround(seconds * 50); frames > 0; --frames) {
             Clock::Advance(0.02);
             Sound::Update();
@@ -54,7 +54,7 @@ protected:
 
 TEST_F(SoundTest, EachToneBeginsAndEndsAtItsTime) {
     for (const SoundFormat format : {SoundFormat::Wav, SoundFormat::Ogg, SoundFormat::Mp3})
-        for (const double seconds : {1.0, 5.0}) {    // decoded at once, and while it plays
+        for (const double seconds : {1.0, 5.0}) {    // short sounds are decoded at once, long ones while they play
             const std::string what = "format " + std::to_string(static_cast<int>(format)) + ", " + std::to_string(seconds) + " s";
             ASSERT_TRUE(Sound::OpenFile(file));
             Make({{440, seconds}}, format).Play();
@@ -80,7 +80,7 @@ TEST_F(SoundTest, ASoundIsHeardWholeAfterALongFrame) {
         source.Play();
         Clock::Advance(0.7);
         Sound::Update();
-        if (!source.IsPlaying()) source.SetClip(nullptr);    // by the clock it is over, and its source may serve another
+        if (!source.IsPlaying()) source.SetClip(nullptr);    // by the clock it is over, and its source may play another clip
         Run(seconds + 0.5);
         const Mix mix = Listen();
         EXPECT_GT(mix.HowLoud(440, 0.71, 0.69 + seconds / 2), 0.1) << seconds;
@@ -110,7 +110,7 @@ TEST_F(SoundTest, VolumeAndPitchAreHeardFromTheFrameInWhichTheyAreSet) {
 }
 
 TEST_F(SoundTest, ASoundStartsAndGoesOnWhereItIsSet) {
-    for (const double part : {0.5, 3.0}) {    // short, and decoded while it plays
+    for (const double part : {0.5, 3.0}) {    // the short one is decoded at once, the long one while it plays
         ASSERT_TRUE(Sound::OpenFile(file));
         AudioSource& source = Make({{400, part}, {600, part}, {900, part}});
         source.SetTime(static_cast<float>(part));

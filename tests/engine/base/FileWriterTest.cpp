@@ -19,8 +19,8 @@ protected:
     const Path folder = Path(testing::TempDir()) / ("writer" + std::to_string(::getpid()));
 };
 
-TEST_F(FileWriterTest, WhoAsksItBeforeTheDiskAlwaysSeesTheNewestState) {
-    std::map<Path, std::string> expected;    // an empty text: no such file
+TEST_F(FileWriterTest, AskingItBeforeTheDiskAlwaysGivesTheNewestState) {
+    std::map<Path, std::string> expected;    // an empty text means that there is no such file
     {
         FileWriter writer([](const Path& path, int) { ADD_FAILURE() << path; });
         const auto read = [&](const Path& path) {

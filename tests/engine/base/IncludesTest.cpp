@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-/// What each source includes of our own, all named by their paths below src.
+/// The headers of ours that each source file includes. All files are named by their paths below src.
 using Includes = std::map<std::string, std::vector<std::string>>;
 
 Includes ReadIncludes() {
@@ -27,8 +27,8 @@ Includes ReadIncludes() {
     return includes;
 }
 
-/// The engine's folders from the ground up. One may include itself and those of lower floors, but no neighbour on its own. The
-/// client stands above them all.
+/// The engine's folders, the lowest floor first. A folder may include itself and the folders of lower floors, but no other one
+/// on its own floor. The client is above them all.
 const std::vector<std::set<std::string>> floors = {
     {"base"},
     {"lua"},
@@ -40,7 +40,7 @@ const std::vector<std::set<std::string>> floors = {
     {"app"},
 };
 
-/// The folder of the engine that a file lies in; empty for the client.
+/// The engine's folder that contains a file; empty for the client.
 std::string GetFolder(const std::string& file) {
     const std::string start = "engine/";
     return file.starts_with(start) ? file.substr(start.size(), file.find('/', start.size()) - start.size()) : "";
@@ -50,7 +50,7 @@ std::size_t GetFloor(const std::string& folder) {
     return std::ranges::find_if(floors, [&](const auto& floor) { return floor.contains(folder); }) - floors.begin();
 }
 
-/// The headers of a circle, or nothing when `header` leads into none.
+/// The headers that include each other in a circle. Empty if `header` leads to no circle.
 std::string FindCircle(const Includes& includes, const std::string& header, std::vector<std::string>& way,
                        std::set<std::string>& done) {
     if (const auto met = std::find(way.begin(), way.end(), header); met != way.end()) {

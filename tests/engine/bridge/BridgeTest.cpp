@@ -172,7 +172,7 @@ TEST(SettingFile, AWrongFileIsToldInOneLineThatNamesFileAndField) {
     for (const auto& [text, expected] : wrong)
         EXPECT_THAT(read(text), AllOf(HasSubstr(file.string()), HasSubstr(expected))) << text;
 
-    // Brackets in texts and comments do not count as depth, and quotes in them hide none.
+    // Brackets in texts and comments do not count as depth, and quotes in comments hide no brackets.
     const std::string open(100000, '['), close(100000, ']');
     EXPECT_EQ(read("/*" + open + R"(*/ {"a": "\")" + open + R"(", "engine": {"version": "3"}} //)" + open), "3");
     for (const std::string before : {"", "/* \" */", "// \"\n", R"("a": "\\",)"})
@@ -183,7 +183,7 @@ TEST(CrashReports, AReportNamesThePlayerThePlaceAndTheLastMessages) {
     const Path folder = testing::TempDir() + "crashes";
     const auto crash = [&](auto die) {
         std::filesystem::remove_all(folder);
-        ::signal(SIGSEGV, SIG_DFL);    // a sanitizer has its own way to go
+        ::signal(SIGSEGV, SIG_DFL);    // a sanitizer would handle the signal itself
         CrashReports::Configure("dev", "1.2.3", "");
         CrashReports::Start("app7", folder);
         CrashReports::CatchCrashes();

@@ -148,7 +148,7 @@ TEST_F(AssetBundleTest, AssetsLiveOnOrGoWithTheirBundle) {
     bundle->Unload(false);
     bundle = nullptr;
     FinishDestroys();
-    EXPECT_TRUE(look) << "somebody still uses it";
+    EXPECT_TRUE(look) << "it is still in use";
 
     bundle = AssetBundle::LoadFromMemory(WriteProps());
     const Ref<Look> second = bundle->Load<Look>("red");
@@ -205,7 +205,7 @@ TEST_F(AssetBundleTest, AWrongRecordEndsInOneLineThatNamesTheField) {
     }
 }
 
-TEST(ReadInteger, RefusesWhatLiesOutsideWhoeverWroteIt) {
+TEST(ReadInteger, RefusesNumbersOutsideOfTheRange) {
     for (const Json& good : {Json(0), Json(31), Json(31u)}) EXPECT_EQ(ReadInteger(good, 0, 31), good.get<int>());
     for (const Json& wrong : {Json(-1), Json(32), Json(32u), Json(3.5)}) EXPECT_THROW(ReadInteger(wrong, 0, 31), ContentError);
 }
@@ -218,7 +218,7 @@ TEST_F(AssetBundleTest, TemplatesInsideTemplatesCannotExhaustTheStack) {
     writer.Add(std::to_string(count), "SceneObject", {{"name", "Last"}});
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(writer.Write());
     EXPECT_FALSE(bundle->Load<SceneObject>("0"));
-    // From the inside out no template waits for another, but the trees grow.
+    // Loaded from the last to the first, no template waits for another, but the trees become deeper.
     int made = 0;
     for (int i = count; i >= 0 && bundle->Load<SceneObject>(std::to_string(i)); --i) ++made;
     EXPECT_GT(made, 50);
@@ -239,7 +239,7 @@ TEST_F(AssetBundleTest, MutatedBundlesAreRefusedOrRead) {
         if (random() % 4 == 0) bytes.resize(random() % bytes.size());
         if (bytes.size() > BundleWriter::checkedFrom) {
             EXPECT_FALSE(bytes != good && AssetBundle::LoadFromMemory(bytes)) << "players must not keep a damaged file";
-            // Whoever makes a bad file on purpose gets the checksum right.
+            // A file that somebody has forged has the right checksum.
             const std::uint64_t checksum = BundleWriter::FindChecksum(bytes);
             std::memcpy(&bytes[BundleWriter::checkedFrom - sizeof(checksum)], &checksum, sizeof(checksum));
         }

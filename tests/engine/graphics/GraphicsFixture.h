@@ -17,7 +17,7 @@
 
 namespace engine {
 
-/// An empty scene and a small screen: real pictures, or nothing but the trace.
+/// An empty scene and a small screen, which is really drawn or only traced.
 class GraphicsFixture : public testing::Test {
 protected:
     static constexpr int size = 32;
@@ -47,7 +47,7 @@ protected:
         return camera;
     }
 
-    /// A shader of one colour, with more fields for its head.
+    /// A shader of one colour. `head` has more fields for its head.
     static Ref<Shader> PlainShader(const std::string& head = "", const std::string& color = "_Color") {
         return Shader::Create("{\"name\": \"Plain\", \"properties\": {\"_Color\": [1, 1, 1, 1]}" +
                               (head.empty() ? "" : ", " + head) +
@@ -78,7 +78,7 @@ protected:
         Clock::BeginFrame();
         Graphics::Render();
     }
-    /// Of the screen, from the bottom left.
+    /// A pixel of the screen, counted from the bottom left.
     static Color32 PixelAt(int x, int y) { return Screen::ReadPixels()[y * Screen::GetWidth() + x]; }
     static Color32 MiddlePixel() { return PixelAt(size / 2, size / 2); }
 

@@ -4,7 +4,7 @@
 namespace engine {
 namespace {
 
-/// A red area that fills the picture, drawn as a part of a screen is.
+/// A red area that fills the picture, drawn like a part of a UI screen.
 class InScreensTest : public GraphicsFixture, public testing::WithParamInterface<const char*> {
 protected:
     InScreensTest() : GraphicsFixture(false) {
@@ -17,7 +17,7 @@ protected:
         material->properties.SetInt("_DstBlend", static_cast<int>(BlendFactor::OneMinusSourceAlpha));
         Add("Area", Mesh::Quad(), material, {}).GetTransform().SetLocalScale({4, 4, 1});
     }
-    /// Colours with the number of pixels that have them.
+    /// How many pixels have each value of red.
     static std::map<int, int> CountReds() {
         Draw();
         std::map<int, int> counts;

@@ -29,7 +29,7 @@ TEST_F(PictureTest, TheSunLightsTheSideThatItShinesOn) {
         Draw();
         const int left = PixelAt(8, 16).r, right = PixelAt(24, 16).r, top = PixelAt(16, 24).r, bottom = PixelAt(16, 8).r;
         EXPECT_GT(left, 150) << mirror;
-        EXPECT_EQ(right, 64) << mirror;    // ambient light alone, as it was given: no curve is laid over colours
+        EXPECT_EQ(right, 64) << mirror;    // only the ambient light, unchanged: there is no gamma correction
         EXPECT_EQ(top, bottom) << mirror;
     }
 }
@@ -65,7 +65,7 @@ TEST_F(PictureTest, ALineTurnsItsFaceToTheCamera) {
     LineRenderer& line = *SceneObject::Create("Line").AddComponent<LineRenderer>();
     line.SetMaterial(Paint(red));
     line.startWidth = line.endWidth = 0.5f;
-    line.GetTransform().SetPosition({100, 0, 0});    // the points are in the world
+    line.GetTransform().SetPosition({100, 0, 0});    // no effect, as the points are in world space
     for (const Vector3& way : {Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(1, -1, 0.5f)}) {
         const Vector3 middle(0, 0, 2);
         line.positions = {middle - way, middle + way};
@@ -224,7 +224,7 @@ void main() { fragmentColor = vec4(_Red, 0, 0, 1); }
 
 TEST_F(PictureTest, ABlockComesBeforeTheMaterialAndThatBeforeTheGlobals) {
     AddCamera();
-    // "_Other" is not declared, so the material has no value for it unless it is given one.
+    // "_Other" is not declared, so the material has a value for it only when one is set.
     const Ref<Shader> shader = Shader::Create(R"({"name": "Order", "properties": {"_Color": [0, 0, 0, 1]}}
 ---
 #ifdef VERTEX
@@ -303,7 +303,7 @@ TEST_F(PictureTest, ATextureThatIsGoneReadsAsWhite) {
     DestroyNow(texture);
     Draw();
     EXPECT_EQ(MiddlePixel(), Color32(white));
-    // So do an unreadable picture and one of another kind.
+    // A picture that could not be read, or a texture of another kind, reads as white, too.
     for (const Ref<Texture>& wrong : {MakeAsset<Texture>(), Ref<Texture>(MakeAsset<CubeMap>())}) {
         material->properties.SetTexture("_MainTex", wrong);
         Draw();
@@ -363,7 +363,7 @@ TEST_F(PictureTest, StateCanComeFromPropertiesOfTheMaterial) {
     const auto set = [](const Ref<Material>& material, std::initializer_list<std::pair<const char*, int>> values) {
         for (const auto& [name, value] : values) material->properties.SetInt(name, value);
     };
-    // The first writes 1 into the stencil on the left half; the second is drawn only there, half through.
+    // The first writes 1 into the stencil on the left half. The second is drawn only there, half transparent.
     const Ref<Material> mask = Paint(red, head), masked = Paint({0, 1, 0, 0.5f}, head);
     set(mask, {{"_SrcBlend", 1}, {"_DstBlend", 0}, {"_Stencil", 1}, {"_StencilComp", 8}, {"_StencilOp", 2}});
     set(masked, {{"_SrcBlend", 5}, {"_DstBlend", 10}, {"_Stencil", 1}, {"_StencilComp", 3}, {"_StencilOp", 0}});
@@ -559,9 +559,9 @@ void main() {
     context.DrawShadows(results, *view, 4);
     ShaderGlobals::Properties().SetTexture("_Shadows", Ref<Texture>(map));
     ShaderGlobals::Properties().SetMatrix("_WorldToShadow", view->projection * view->view);
-    box.isForcedOff = true;    // only its shadow is left to see
+    box.isForcedOff = true;    // so that only its shadow is visible
     Draw();
-    // The light goes down and right, so the shadow lies below the box's right side: at x = 1, from 0.5 to 1.5.
+    // The light shines down and to the right, so the shadow is below the box's right side: at x = 1, from 0.5 to 1.5.
     const auto at = [&](Vector3 point) {
         const Vector3 pixel = camera.WorldToScreen(point);
         return PixelAt(static_cast<int>(pixel.x), static_cast<int>(pixel.y)).r;
@@ -593,11 +593,11 @@ TEST_F(PictureTest, ASkinFollowsItsBones) {
     EXPECT_EQ(PixelAt(26, 16), Color32(red));
     moving.GetTransform().SetLocalPosition({100, 0, 0});
     Draw();
-    EXPECT_EQ(Graphics::GetFigures().draws, 0);    // its bounds went along
+    EXPECT_EQ(Graphics::GetFigures().draws, 0);    // its bounds have moved with it
     moving.GetTransform().SetLocalPosition({});
     skin.bones.clear();
     Draw();
-    EXPECT_EQ(Graphics::GetFigures().draws, 0);    // nothing holds it
+    EXPECT_EQ(Graphics::GetFigures().draws, 0);    // without bones it is not drawn
 }
 
 TEST_F(PictureTest, ThePictureFileShowsTheScreenUpright) {

@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// On a screen of 400 x 300, with a button in its bottom left corner.
+/// A screen of 400 x 300 with a button in its bottom left corner.
 class TouchGesturesTest : public UIFixture {
 protected:
     TouchGesturesTest() {
@@ -41,7 +41,7 @@ protected:
     }
     std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }
 
-    /// Plays input as files have it, until two frames behind its end.
+    /// Plays an input script, and two more frames after its end.
     void Play(const std::string& text) {
         InputScript script(text, &EventSystem::FindPlaceToTap);
         while (!script.IsFinished()) {
@@ -82,7 +82,7 @@ TEST_F(TouchGesturesTest, WhatBeginsOnTheUIIsATouchAlone) {
     Play("drag 0.1 0.1 0.9 0.9 0.4");
     EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "start", "up"));
     Play("scroll 0.1 0.1 1");
-    // A thumb on the UI is no company for a finger that taps the world.
+    // A finger on the UI does not turn a tap on the world into a pinch.
     Input::BeginTouch(4, {20, 20});
     RunFrame();
     Play("use fingers\ndrag 0.5 0.5 0.6 0.5 0.2");
@@ -118,7 +118,7 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
         event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
         Input::Handle(event);
     };
-    // The system takes the finger back; a call takes the screen away; nobody tells; the gestures go off.
+    // The system cancels the touch; the window loses the focus; the input is reset without an event; the gestures are disabled.
     const std::function<void()> ends[] = {[] { Input::EndTouch(1, true); }, loseFocus, [] { Input::Reset(); },
                                           [&] { gestures->owner.SetActive(false); }};
     for (const auto& end : ends) {
@@ -133,14 +133,14 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
         Play("tap 0.5 0.5");
         EXPECT_THAT(TakeCalls(), ElementsAre("start", "up", "tap"));
     }
-    // Who goes to another window with the button down taps nothing.
+    // If the window loses the focus while the mouse button is down, there is no tap.
     Input::MoveMouse({200, 150});
     Input::PressMouse(0);
     RunFrame();
     loseFocus();
     RunFrame();
     EXPECT_THAT(TakeCalls(), ElementsAre("start", "cancel"));
-    // A quick finger goes and is back in one slow frame.
+    // The finger is lifted and back again within one slow frame.
     Input::BeginTouch(1, {200, 150});
     RunFrame();
     Input::EndTouch(1);
@@ -150,7 +150,7 @@ TEST_F(TouchGesturesTest, NothingStaysBegun) {
     Input::EndTouch(1);
     RunFrame();
     EXPECT_THAT(TakeCalls(), ElementsAre("up", "tap"));
-    // A second finger makes a pinch of it, a third does not matter, and who stays alone swipes on.
+    // A second finger turns the swipe into a pinch, a third changes nothing, and the last one left goes on swiping.
     swipe(1);
     Input::BeginTouch(2, {300, 150});
     RunFrame();
@@ -192,7 +192,7 @@ TEST_F(TouchGesturesTest, AWindowThatLosesTheFocusKeepsNoFingers) {
     Input::Handle({.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}});
     RunFrame();
     RunFrame();
-    event.type = SDL_FINGERUP;    // it may come all the same
+    event.type = SDL_FINGERUP;    // this event may still arrive
     Input::Handle(event);
     EXPECT_THAT(TakeCalls(), ElementsAre("start", "cancel"));
     Play("use fingers\ntap 0.5 0.5");
@@ -200,7 +200,7 @@ TEST_F(TouchGesturesTest, AWindowThatLosesTheFocusKeepsNoFingers) {
 }
 
 TEST_F(TouchGesturesTest, HandlersMayDoWhatTheyLike) {
-    // What a handler cuts short has begun before it ends.
+    // If a handler ends a gesture early, its beginning has been reported before its end.
     TouchGestures::on.touchDown = [this](const TouchGesture& gesture) {
         if (gesture.deltaPosition.x > 0) gestures->owner.SetActive(false);
     };
@@ -214,7 +214,7 @@ TEST_F(TouchGesturesTest, HandlersMayDoWhatTheyLike) {
     gestures->owner.SetActive(true);
     RunFrame();
 
-    // The second takes over in the next frame, and does not tell the same again.
+    // The second component takes over in the next frame, and does not report the same events again.
     SceneObject::Create("More").AddComponent<TouchGestures>();
     TouchGestures::on.touchStart += [this](const TouchGesture&) {
         Input::Reset();

@@ -138,7 +138,7 @@ TEST_F(ScriptTest, ScriptsUseWhatTheDescriptionNames) {
 }
 
 TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
-    // An interpreter that has everything tells what must not be found in ours.
+    // An interpreter without restrictions has the functions that must not be found in ours.
     static std::set<lua_CFunction> closed;
     const std::unique_ptr<lua_State, decltype(&lua_close)> plain(luaL_newstate(), lua_close);
     luaL_openlibs(plain.get());
@@ -160,7 +160,7 @@ TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
         lua_pushboolean(lua, lua_iscfunction(lua, 1) && closed.contains(lua_tocfunction(lua, 1)));
         return 1;
     });
-    // `debug` leads everywhere: to the registry, metatables, environments and upvalues.
+    // `debug` gives access to everything: the registry, metatables, environments and upvalues.
     const std::string search = R"(
         local found, seen, waiting, count = '', {}, {}, 0
         local function add(value, path)
@@ -198,7 +198,7 @@ TEST_F(ScriptTest, NothingThatScriptsCanReachStartsProgramsOrLoadsNativeCode) {
         return found)";
     EXPECT_EQ(Evaluate(*state, search), "");
     EXPECT_EQ(Evaluate(*state, "return pcall(require, 'ffi') or pcall(require, 'string.buffer')"), "false");
-    // Numbers of 64 bits work on what is left of the library.
+    // 64-bit numbers use what is left of the library.
     state->CollectGarbage();
     EXPECT_EQ(Evaluate(*state, "for i = 1, 100000 do local _ = {} end return tostring(1LL + 2) .. tostring(2i)"), "3LL0+2i");
     EXPECT_EQ(Evaluate(*state, search), "");
@@ -208,7 +208,7 @@ TEST_F(ScriptTest, ErrorsNameClassMemberArgumentAndTypeFound) {
     const std::pair<const char*, std::vector<const char*>> cases[] = {
         {"toy:Add('x', 2)", {"test:1:", "Toy.Add: argument 1: number expected, found string", "stack traceback"}},
         {"toy.Add(5, 1, 2)", {"Toy.Add: object: Toy expected, found number"}},
-        {"toy:Move({})", {"Toy.Move: no form of it takes (table)"}},
+        {"toy:Move({})", {"Toy.Move: no overload takes (table)"}},
         {"toy:Fail()", {"Toy.Fail: it fell over"}},
         {"Toy.Count({5})", {"Toy.Count: the table has an entry of the wrong type: number = number"}},
         {"toy.nothing = 1", {"Toy.nothing does not exist"}},
@@ -313,7 +313,7 @@ TEST_F(ScriptTest, AfterTheStateIsClosedEverythingLeftOverIsHarmless) {
     const lua::Reference value = GetGlobal("keep");
     old(3);
     EXPECT_EQ(Evaluate(*state, "return last"), "3");
-    lua::State next(reader);    // its scripts have nothing to do with the old ones
+    lua::State next(reader);    // it shares nothing with the old state
     next.SetGlobal("foreign", value);
     next.Run("assert(foreign == nil)", "next");
     state->Close();
@@ -419,7 +419,7 @@ TEST_F(ScriptTest, OtherThreadsCannotCallScripts) {
     std::thread([&] { EXPECT_THROW(function.Call(), lua::LuaException); }).join();
 }
 
-TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
+TEST_F(ScriptTest, ValuesWithoutReferencesAreReleased) {
     Evaluate(*state,
              "weak = setmetatable({}, {__mode = 'k'}); function Make() local f = function() end weak[f] = 1 return f end");
     lua::Function made = state->GetFunction("Make").Call<lua::Function>();
@@ -435,7 +435,7 @@ TEST_F(ScriptTest, WhatNobodyHoldsIsLetGo) {
     state->CollectGarbage();
     EXPECT_EQ(Evaluate(*state, "return next(weak) ~= nil"), "false");
 
-    // Scripts keep an asset alive, and let it go with the collection of the userdata.
+    // Scripts keep an asset alive until its userdata is collected.
     const int before = Object::CountAlive();
     state->SetGlobal("asset", MakeAsset<SceneObject>().Get());
     FinishDestroys();

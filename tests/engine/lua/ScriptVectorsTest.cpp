@@ -14,7 +14,7 @@ namespace {
 
 using Bend = Callback<Vector3(Vector3, const Color&), struct BendTag>;
 
-/// Takes and gives vectors in all the ways that members can.
+/// Takes and returns vectors in all the ways that members can.
 class Easel : public Component {
 public:
     static void Describe() {
@@ -66,7 +66,7 @@ protected:
         state.SetGlobal("t", &thing.GetTransform());
     }
 
-    /// Each script finds `v` and `w`, and must give that value or that error.
+    /// Each script can use `v` and `w`, and must return the given value or fail with the given error.
     static void Expect(lua::State& state, Cases cases) {
         for (const auto& [script, expected] : cases) {
             const std::string outcome = Evaluate(state, std::string("local v, w = Vector3(1, 2, 3), Vector3(4, 6, 3) ") + script);
@@ -185,12 +185,12 @@ TEST_F(ScriptVectors, MistakesAreToldWithTheirLine) {
         {"v = v + 1", "test:1: Vector3.__add: argument 2: Vector3 expected, found number"},
         {"v = {1, 2, 3} - v", "test:1: Vector3.__sub: argument 1: Vector3 expected, found table"},
         {"v = v + Vector2()", "test:1: Vector3.__add: argument 2: Vector3 expected, found Vector2"},
-        {"v = v * w", "test:1: Vector3.__mul: no form of it takes (Vector3, Vector3)"},
-        {"v = v * '2'", "test:1: Vector3.__mul: no form of it takes (Vector3, string)"},
+        {"v = v * w", "test:1: Vector3.__mul: no overload takes (Vector3, Vector3)"},
+        {"v = v * '2'", "test:1: Vector3.__mul: no overload takes (Vector3, string)"},
         {"v = v / w", "test:1: Vector3.__div: argument 2: number expected, found Vector3"},
         {"v = Color() * v", "test:1: Color.__mul: argument 2: number expected, found Vector3"},
         {"return pcall(function() return 1 / v end) or pcall(function() return 2 * Color() end)", "false"},
-        {"v = Quaternion() * 2", "test:1: Quaternion.__mul: no form of it takes (Quaternion, number)"},
+        {"v = Quaternion() * 2", "test:1: Quaternion.__mul: no overload takes (Quaternion, number)"},
         {"return pcall(function() return Color() + Color() end) or pcall(function() return v < w end)", "false"},
         {"v = Vector3.Dot(v, nil)", "test:1: Vector3.Dot: argument 2: Vector3 expected, found nil"},
         {"v = Vector2.Distance(v, Vector2())", "test:1: Vector2.Distance: argument 1: Vector2 expected, found Vector3"},
@@ -200,7 +200,7 @@ TEST_F(ScriptVectors, MistakesAreToldWithTheirLine) {
         {"t.position = {1, 2, 3, x = 1, y = 2, z = 3}", "test:1: Transform.position: argument 1: Vector3 expected, found table"},
         {"t.position = nil", "test:1: Transform.position: argument 1: Vector3 expected, found nil"},
         {"t.parent = v", "test:1: Transform.parent: argument 1: Transform expected, found Vector3"},
-        {"t:Rotate(Color())", "test:1: Transform.Rotate: no form of it takes (Color)"},
+        {"t:Rotate(Color())", "test:1: Transform.Rotate: no overload takes (Color)"},
         {"easel.corners = {v, Color()}", "test:1: Easel.corners: entry 2 of the table has the wrong type: Color"},
         {"easel.corners = v", "test:1: Easel.corners: argument 1: table expected, found Vector3"},
         {"Easel.Count(v)", "test:1: Easel.Count: argument 1: table expected, found Vector3"},
@@ -253,11 +253,11 @@ TEST_F(ScriptVectors, ValuesInBetweenTakeNoMemoryInALoop) {
     Expect({{R"(collectgarbage('stop')
                 local before = collectgarbage('count')
                 for i = 1, 100000 do v = Vector3.Lerp(v, (w - v).normalized * 2 + Vector3(v.x, v.y, i) / 2, 0.5) end
-                return collectgarbage('count') - before < 1000)",    // kB; 50,000 when all are made
+                return collectgarbage('count') - before < 1000)",    // kB; 50,000 if all values are created
              "true"}});
 }
 
-// Often enough for the compiler of the scripts to take over.
+// Calls each function often enough for the script compiler to compile it.
 template <class V>
 void CompareArithmetic(lua::State& state) {
     state.Run("local V = " + TypeOf<V>().name + R"(
@@ -271,7 +271,7 @@ void CompareArithmetic(lua::State& state) {
         return state.GetFunction(name).Call<R>(arguments...) == expected;
     };
     std::mt19937 random(1);
-    // With 26 bits, many lie just between two floats.
+    // Numbers with 26 bits: many of them are exactly halfway between two floats.
     const auto number = [&] {
         return std::ldexp(static_cast<std::int32_t>(random()) >> 5, static_cast<int>(random() % 30) - 45);
     };

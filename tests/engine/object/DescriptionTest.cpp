@@ -20,7 +20,7 @@ protected:
     ~DescriptionTest() override { Scene::Clear(); }
 };
 
-// Two records that hold lists of each other; only one of them has the reference.
+// Two records that contain lists of each other. Only one of them has the reference.
 struct Limb;
 struct Joint {
     std::vector<Limb> limbs;
@@ -44,7 +44,7 @@ TEST_F(DescriptionTest, TheOrderOfDescriptionsDoesNotMatter) {
     Description<Limb>("Limb").Stored("joints", &Limb::joints);
     SceneObject& horse = SceneObject::Create("horse");
     HorseRig& rig = *horse.AddComponent<HorseRig>();
-    Clone(horse);    // what is found out now must not outlast the next description
+    Clone(horse);    // what is cached now must not outlast the next description
     Description<Joint>("Joint").Stored("limbs", &Joint::limbs).Stored("bone", &Joint::bone);
     EXPECT_TRUE(HasReferences(TypeOf<Joint>()));
 
@@ -126,7 +126,7 @@ TEST_F(DescriptionTest, TheCompilerTellsEachOtherMistakeInOneSentence) {
             Callback<void()> callback;
         };
     )";
-    // The compiler goes through templates in an order of its own, so the sentences are only counted.
+    // The compiler reports the errors in its own order.
     std::vector<testing::Matcher<std::string>> expected;
     for (const auto& [call, sentence] : cases) {
         source += Format("void Case{0}(Description<Thing> thing) {{ thing.{1}; }}\n", expected.size(), call);

@@ -161,7 +161,7 @@ TEST_F(LifecycleTest, FrameCallsComeByClassOrderThenByAge) {
     SceneObject::Create("first").AddComponent<Early>()->label = "early";
     RunFrame();
     TakeCalls();
-    // Switching the older one off and on does not cost it its place.
+    // An object that is switched off and on keeps its place in the order.
     Scene::Find("a")->SetActive(false);
     Scene::Find("a")->SetActive(true);
     TakeCalls();
@@ -196,7 +196,7 @@ TEST_F(LifecycleTest, CallbacksMayChangeEverythingAroundThem) {
     EXPECT_EQ(TakeCalls(), (Calls{"born frame", "born late"}));
 }
 
-TEST_F(LifecycleTest, WhatLeavesADyingTreeGoesAllTheSame) {
+TEST_F(LifecycleTest, AnObjectThatLeavesADestroyedTreeIsStillDestroyed) {
     SceneObject& shelter = SceneObject::Create("shelter");
     SceneObject& parent = SceneObject::Create("parent");
     const Ref<SceneObject> early = &SceneObject::Create("early", &parent), late = &SceneObject::Create("late", &parent);
@@ -212,7 +212,7 @@ TEST_F(LifecycleTest, WhatLeavesADyingTreeGoesAllTheSame) {
     EXPECT_TRUE(shelter.GetChildren().empty());
 }
 
-TEST_F(LifecycleTest, WhatJoinsADyingTreeGoesWithIt) {
+TEST_F(LifecycleTest, AnObjectThatJoinsADestroyedTreeIsDestroyedWithIt) {
     SceneObject& parent = SceneObject::Create("parent");
     Recorder* guest = SceneObject::Create("guest").AddComponent<Recorder>();
     guest->label = "guest";
@@ -318,7 +318,7 @@ TEST_F(LifecycleTest, AnAddedSceneComesAndGoesWithItsOwnObjects) {
     RunFrame();
     EXPECT_TRUE(Scene::UnloadAfterFrame("circus"));
     RunFrame();
-    EXPECT_FALSE(Scene::Find("second ring")) << "the newest of that name goes first";
+    EXPECT_FALSE(Scene::Find("second ring")) << "the newest scene of that name is unloaded first";
     EXPECT_TRUE(Scene::Find("ring"));
 
     EXPECT_TRUE(Scene::UnloadAfterFrame("town"));
@@ -344,8 +344,8 @@ TEST_F(LifecycleTest, MovingInTheTreeKeepsThePlaceInTheWorld) {
     EXPECT_EQ(parent.GetParent(), nullptr) << "no object can stand below its own child";
 }
 
-TEST_F(LifecycleTest, WhatComesIntoAClosedWindowOpensWithIt) {
-    // Windows open from nothing, and those scaled by two numbers have no depth.
+TEST_F(LifecycleTest, AnObjectInAClosedWindowAppearsWhenItOpens) {
+    // A closed window is scaled to 0. One that is scaled in two dimensions only has no depth.
     for (const Vector3 closed : {Vector3(0, 0, 0), Vector3(2, 2, 0)}) {
         SceneObject& window = SceneObject::Create("window");
         window.GetTransform().SetPosition({10, 0, 0});

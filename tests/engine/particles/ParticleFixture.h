@@ -14,7 +14,7 @@ protected:
     explicit ParticleFixture(bool isSilent) : GraphicsFixture(isSilent) { DescribeParticles(); }
     ~ParticleFixture() override { Clock::SetStep(0); }
 
-    /// One that gives birth to nothing by itself: all start at its object, fly along z and live for ever.
+    /// A system that emits nothing by itself. Its particles start at the object, fly along z and live for ever.
     static ParticleSystem& AddSystem() {
         SceneObject& object = SceneObject::Create("Effect");
         ParticleSystem& system = *object.AddComponent<ParticleSystem>();

@@ -8,7 +8,7 @@ class ParticlePictureTest : public ParticleFixture {
 protected:
     ParticlePictureTest() : ParticleFixture(false) {}
 
-    /// A unit is half the picture.
+    /// One unit is half the width of the picture.
     static Camera& AddFlatCamera(Vector3 position, Vector3 direction) {
         Camera& camera = AddCamera();
         camera.isOrthographic = true;
@@ -17,7 +17,7 @@ protected:
         camera.GetTransform().SetForward(direction);
         return camera;
     }
-    /// One particle, a unit wide.
+    /// A system with one particle, one unit wide.
     static ParticleSystemRenderer& AddOne() {
         ParticleSystem& system = AddSystem();
         system.duration = 1e6f;
@@ -31,7 +31,7 @@ protected:
         const std::vector<Color32> pixels = Screen::ReadPixels();
         return static_cast<int>(std::count(pixels.begin(), pixels.end(), color));
     }
-    static constexpr int square = size * size / 4;    // what a unit covers
+    static constexpr int square = size * size / 4;    // the pixels of one square unit
 };
 
 TEST_F(ParticlePictureTest, APictureTurnsItsFaceToEachCamera) {
@@ -48,7 +48,7 @@ TEST_F(ParticlePictureTest, APictureTurnsItsFaceToEachCamera) {
         EXPECT_NEAR(CountPixels(red), square, 2);
         EXPECT_EQ(MiddlePixel(), Color32(red));
     }
-    // The object's place and size count at once, without a step of the system.
+    // The object's position and scale take effect at once, even while the system is paused.
     system.Pause();
     renderer.GetTransform().SetLocalScale({2, 2, 2});
     Graphics::Render();
@@ -90,7 +90,7 @@ TEST_F(ParticlePictureTest, AMirroredObjectsPicturesStayUprightAndSeen) {
     flame->filter = TextureFilter::Point;
     flame->SetPixels(std::array{Color32(red), Color32(green)});    // from the bottom
     renderer.GetMaterial()->properties.SetTexture("_MainTex", flame);
-    renderer.GetTransform().SetPosition({1.2f, 0, 0});    // its middle is out of the picture
+    renderer.GetTransform().SetPosition({1.2f, 0, 0});    // its middle is outside of the picture
     for (const bool isInWorld : {false, true})
         for (const float mirror : {1.0f, -1.0f}) {
             ParticleSystem& system = SystemOf(renderer);
@@ -151,7 +151,7 @@ TEST_F(ParticlePictureTest, ParticlesMeltIntoThingsFadeInFogAndAddLight) {
     const auto isNear = [](Vector3 a, Vector3 b) { return glm::distance(a, b) < 0.02f; };
     EXPECT_TRUE(isNear(middle(), {0.6f, 0, 0}));
 
-    // Something opaque lies half a unit behind it.
+    // An opaque surface is half a unit behind the particle.
     const Ref<Texture> depth = Texture::Create(1, 1, TextureFormat::RFloat);
     const float way = (5.5f - camera.nearPlane) / (camera.farPlane - camera.nearPlane);
     depth->SetPixels(0, 0, 1, 1, &way);
@@ -172,7 +172,7 @@ TEST_F(ParticlePictureTest, ParticlesMeltIntoThingsFadeInFogAndAddLight) {
     air.fogColor = Color{0, 1, 0, 1};
     EXPECT_TRUE(isNear(middle(), {0.3f, 0.5f, 0}));
     material.SetInt("_DstBlend", 1);
-    EXPECT_TRUE(isNear(middle(), {0.3f, 0, 0.4f}));    // nothing of the air's own colour comes twice
+    EXPECT_TRUE(isNear(middle(), {0.3f, 0, 0.4f}));    // the colour of the fog is not added twice
 }
 
 TEST_F(ParticlePictureTest, ATrailFollowsItsObjectAndFades) {
@@ -194,7 +194,7 @@ TEST_F(ParticlePictureTest, ATrailFollowsItsObjectAndFades) {
     EXPECT_GT(PixelAt(23, 16).r, 230);                 // at the object
     EXPECT_NEAR(PixelAt(8, 16).r, 255 * 2 / 3, 20);    // a third of a second ago
     EXPECT_EQ(PixelAt(26, 16), Color32(black));        // where it has not been yet
-    EXPECT_EQ(PixelAt(8, 16 + 6), Color32(black));     // beside its way
+    EXPECT_EQ(PixelAt(8, 16 + 6), Color32(black));     // beside its path
     RunFrames(10, 0.05);
     Graphics::Render();
     EXPECT_LT(PixelAt(2, 16).r, 30);

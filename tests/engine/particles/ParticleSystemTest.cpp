@@ -32,7 +32,7 @@ TEST_F(ParticleSystemTest, CountsAndPathsFollowTheFormulasAtAnyFrameRate) {
         system.bursts = {{0.25f, 4}};
         system.Stop();
         system.Play();
-        RunFrames(rate * 5 / 2 + rate / 10, 1.0 / rate);    // 2.1 s after the first birth could be
+        RunFrames(rate * 5 / 2 + rate / 10, 1.0 / rate);    // until 2.1 s after the first possible birth
         // Steady ones were born at 1/7 s, 2/7 s and so on; those of the first 0.1 s are dead. Bursts came at 0.25 and 1.25 s.
         std::vector<float> ages;
         for (int i = 1; i <= 14; ++i) ages.push_back(2.1f - static_cast<float>(i) / 7);
@@ -150,7 +150,7 @@ TEST_F(ParticleSystemTest, OneThatStartsFullIsAtOnceAsItWillBe) {
     system.Stop();
     system.Clear();
     system.Play();
-    system.GetTransform().SetPosition({100, 0, 0});    // whoever made the object puts it in its place
+    system.GetTransform().SetPosition({100, 0, 0});    // code that creates an object moves it afterwards
     const int atOnce = CountAfter(system, 1, 0.001);
     EXPECT_NEAR(atOnce, 20, 1);
     for (const ParticleSystem::Particle& particle : system.GetParticles()) EXPECT_EQ(particle.position.x, 100);
@@ -173,14 +173,14 @@ TEST_F(ParticleSystemTest, ParticlesInTheWorldStayWhereTheObjectWas) {
         system.GetTransform().SetPosition({100, 0, 0});
         RunFrames(1, 1);
         const Bounds box = system.owner.AddComponent<ParticleSystemRenderer>()->GetBounds();
-        EXPECT_EQ(box.center.x, 100);    // it comes back into the picture with its object
+        EXPECT_EQ(box.center.x, 100);    // its bounds move with the object, so that it can become visible again
         EXPECT_GT(box.extents.x, isInWorld ? 99 : 0);
         system.Clear();
         system.Play();
         RunFrames(1, 1);
         ASSERT_EQ(system.GetParticles().size(), 10u);
         for (const ParticleSystem::Particle& particle : system.GetParticles())
-            EXPECT_EQ(particle.position.x, isInWorld ? 100 : 0);    // none on the way that it took in the pause
+            EXPECT_EQ(particle.position.x, isInWorld ? 100 : 0);    // none on the path that it moved along while it was paused
     }
 }
 
@@ -214,7 +214,7 @@ TEST_F(ParticleSystemTest, BirthsKeepToTheirShape) {
     }
 
     EXPECT_TRUE(emit(EmissionShape::Kind::Mesh).empty());
-    system.shape.isOn = false;    // while its mesh is on the way
+    system.shape.isOn = false;    // while its mesh is loading
     EXPECT_TRUE(emit(EmissionShape::Kind::Mesh).empty());
     system.shape.isOn = true;
     system.shape.mesh = Mesh::Cube();
@@ -254,7 +254,7 @@ TEST_F(ParticleSystemTest, UnseenOnesStandStillAsTheirCullingModeSays) {
         camera.GetTransform().SetForward(forward);
         EXPECT_TRUE(moves());
         camera.GetTransform().SetForward(-forward);
-        for (int i = 0; i < 3; ++i) moves();    // one that loops first fills its room
+        for (int i = 0; i < 3; ++i) moves();    // a looping system runs until it is full
         EXPECT_EQ(moves(), item.movesUnseen) << static_cast<int>(item.mode);
         camera.GetTransform().SetForward(forward);
         EXPECT_TRUE(moves());
@@ -342,7 +342,7 @@ TEST_F(ParticleSystemTest, BadTrailsAndMissingMaterialsAreNotDrawn) {
     trail.SetMaterial(Paint(red));
     trail.time = endless;
     trail.leastDistance = 0;
-    for (int i = 0; i < 3000; ++i) RunFrames(1, 0.1);    // it forgets the oldest points
+    for (int i = 0; i < 3000; ++i) RunFrames(1, 0.1);    // until it drops its oldest points
     const int before = CountAllocations();
     for (int i = 0; i < 3000; ++i) RunFrames(1, 0.1);
     EXPECT_EQ(CountAllocations(), before);

@@ -35,7 +35,7 @@ protected:
         object.SetLayer(layer);
         return *object.AddComponent<T>();
     }
-    /// The height at which a ray from above meets something; nothing below -1000.
+    /// The height at which a ray from above hits something, or -1000.
     static float HeightAt(float x, float z, float from = 100) {
         const auto hit = Physics::Raycast({{x, from, z}, down});
         return hit ? hit->point.y : -1000;
@@ -89,7 +89,7 @@ TEST_F(PhysicsTest, NothingIsMetFromInsideOrBehind) {
     EXPECT_FALSE(Physics::Raycast({{0, 2, 0}, up}));
 }
 
-TEST_F(PhysicsTest, LayersAndSwitchesDecideWhoIsThere) {
+TEST_F(PhysicsTest, LayersAndSwitchesDecideWhatIsHit) {
     BoxCollider& ground = Make<BoxCollider>({0, 0, 0}, 8);
     Make<BoxCollider>({0, 2, 0}, 9);
     Make<BoxCollider>({0, 4, 0}, Layers::ignoreRaycast);
@@ -130,7 +130,7 @@ TEST_F(PhysicsTest, CollidersFollowTheirObjects) {
     Clock::BeginFrame();
     EXPECT_NEAR(HeightAt(0, 0), 0.5f, 1e-4f);
 
-    // A mesh that was filled anew counts once the collider is switched off and on.
+    // A mesh that has been filled again is used once the collider has been disabled and enabled.
     const Ref<Mesh> mesh = MakeAsset<Mesh>();
     MeshCollider& collider = Make<MeshCollider>({50, 0, 0});
     collider.SetMesh(mesh);
@@ -171,7 +171,7 @@ TEST_F(PhysicsTest, AreasOverlapAsTheyAreSeenFromTheFront) {
         other.points = test.points;
         other.GetTransform().SetLocalScale(Vector3(test.scale));
         other.GetTransform().SetEuler({0, 0, test.turn});
-        // Whichever way round their corners go.
+        // The direction in which their corners run makes no difference.
         for (int i = 0; i < 4; ++i) {
             EXPECT_EQ(area.Overlaps(other), test.doOverlap) << test.what << " " << i;
             EXPECT_EQ(other.Overlaps(area), test.doOverlap) << test.what << " " << i;

@@ -67,7 +67,7 @@ TEST_F(TextTest, LinesEndWhereReadersExpectIt) {
 }
 
 TEST_F(TextTest, ATextFitsTheSizeThatItAskedFor) {
-    // At this scale sizes in units are crooked numbers of pixels.
+    // At this scale, sizes in units are no whole numbers of pixels.
     settings.scaleFactor = 1.37f;
     for (const char* text : {"重试", "Level 12 提升", "第一行\n第二行，长一些"}) {
         settings.extents = {WidthOf(text) / settings.scaleFactor, 0};
@@ -175,7 +175,7 @@ TEST_F(TextTest, AnchorsPutTheTextWhereTheySay) {
     }
 }
 
-TEST_F(TextTest, AFullTextureGrowsAndEverybodyHearsOfIt) {
+TEST_F(TextTest, AFullTextureGrowsAndSendsAnEvent) {
     const Ref<Font> font = Font::System();
     int rebuilds = 0;
     const Event<Font*>::Listener listener = [&](Font* rebuilt) { rebuilds += rebuilt == font.Get(); };
@@ -189,7 +189,7 @@ TEST_F(TextTest, AFullTextureGrowsAndEverybodyHearsOfIt) {
     EXPECT_EQ(font->GetTexture()->GetWidth(), width * 2);
     EXPECT_EQ(font->GetGlyph(U'国', 60).uv.x, before.x / 2) << "the letter kept its place";
 
-    // Far more than fits at all: it starts over once a frame, in the same texture.
+    // Far more letters than fit: the texture starts over once in each frame, and keeps its size.
     for (int frame = 0; frame < 3; ++frame) {
         Clock::BeginFrame();
         for (int size = 100; size < 110; ++size)
@@ -224,7 +224,7 @@ TEST_F(TextTest, SizesAreFoundWithoutDrawing) {
 }
 
 TEST_F(TextTest, TagsOfAnyNumberAreReadInOnePass) {
-    // By looking through all open tags for each of the others, this would take hours.
+    // Searching all open tags for each closing one would take hours.
     std::string text;
     for (int i = 0; i < 100'000; ++i) text += "<b><i>";
     for (int i = 0; i < 100'000; ++i) text += "</size></color>";
@@ -236,14 +236,14 @@ TEST_F(TextTest, TagsOfAnyNumberAreReadInOnePass) {
 }
 
 /// Set MUTATIONS for a long run.
-TEST_F(TextTest, ADamagedFontFileHarmsNobody) {
+TEST_F(TextTest, ADamagedFontFileIsRefusedOrDrawn) {
     const char* wish = std::getenv("MUTATIONS");
     const std::string whole = ReadFile("/usr/share/fonts/opentype/lobstertwo/LobsterTwo-Bold.otf").value();
     std::mt19937 dice(wish ? std::random_device{}() : 7);
     int readable = 0;
     for (int i = wish ? std::atoi(wish) : 150; i > 0; --i, FinishDestroys()) {
         std::string damaged = whole;
-        // Most of what counts stands in the tables at the beginning.
+        // Most of the important tables are at the beginning.
         for (unsigned changes = 1 + dice() % 8; changes > 0; --changes)
             damaged[dice() % (dice() % 2 ? 2000 : damaged.size())] = static_cast<char>(dice());
         if (dice() % 8 == 0) damaged.resize(dice() % damaged.size());

@@ -45,7 +45,7 @@ TEST(Ease, EveryCurveLeadsFromTheStartToTheEnd) {
         for (float part = 0.01f; part <= 1.0f; part += 0.01f)
             EXPECT_LT(std::abs(ApplyEase(ease, part) - ApplyEase(ease, part - 0.01f)), 0.16f) << name << " leaps at " << part;
         if (ease < Ease::InSine) continue;
-        // "In" has done less than half by half-time, "Out" more, both together exactly half.
+        // At half of the time, "In" has covered less than half of the way, "Out" more, and "InOut" exactly half.
         const int member = (number - static_cast<int>(Ease::InSine)) % 3;
         const float half = ApplyEase(ease, 0.5f);
         EXPECT_TRUE(member == 0 ? half < 0.5f : member == 1 ? half > 0.5f : std::abs(half - 0.5f) < 1e-5f) << name << half;
@@ -79,7 +79,7 @@ TEST_F(TweenTest, AValueMovesByTheTimeHandedInAndStopsAtItsEnd) {
     value = 4;
     TweenManager::Update(0.5f, 0);
     EXPECT_EQ(value, 4);
-    value = 5;    // the start is what it is when the delay is over
+    value = 5;    // the tween starts from the value at the end of the delay
     TweenManager::Update(1.5f, 0);
     EXPECT_EQ(value, 7.5f);
     tween->Pause();
@@ -130,7 +130,7 @@ TEST_F(TweenTest, NoNumberOfLoopsHoldsUpTheFrame) {
     EXPECT_EQ(value, 0) << "an even number of loops ends at the start";
     EXPECT_EQ(notes, "c");
 
-    // Loops inside loops multiply.
+    // Loops inside of loops multiply.
     Tween* nested = &Start(10, 1).SetLoops(900).OnLoop(count);
     for (int i = 0; i < 4; ++i) nested = &TweenManager::NewSequence().Append(nested).SetLoops(900);
     nested->Kill(true);
@@ -161,7 +161,7 @@ TEST_F(TweenTest, KillingStopsItWhereItIsOrAtItsEnd) {
     EXPECT_EQ(notes, "k");
     EXPECT_FALSE(tween);
 
-    // Also from inside its own callbacks.
+    // This also works from inside its own callbacks.
     Ref<Tween> own = &Start(10, 1).OnComplete([&] { own->Kill(true), Note("c"); }).OnUpdate([&] { own->Kill(true); });
     TweenManager::Update(0.1f, 0);
     EXPECT_EQ(value, 10);

@@ -1,4 +1,4 @@
-// Whoever hears of something may change the screen at once, as scripts do.
+// Event handlers may change the screen at once, as scripts do.
 #include <random>
 
 #include "engine/ui/UIFixture.h"
@@ -71,7 +71,7 @@ protected:
         }
     }
 
-    /// Does something to any part of the screen, or to what brings the events.
+    /// Changes some part of the screen, or the event system.
     void React() {
         if (left == 0 || Roll(3) > 0) return;
         --left;
@@ -101,7 +101,7 @@ protected:
 };
 
 /// "--gtest_repeat=N --gtest_shuffle" tries other changes each time.
-TEST_F(CallbackTest, WhoHearsOfSomethingMayChangeTheScreen) {
+TEST_F(CallbackTest, EventHandlersMayChangeTheScreen) {
     for (int round = 0; round < 100; ++round) {
         if (!canvas) canvas = &AddCanvas("Canvas", nullptr);
         while (EventSystem* system = EventSystem::Current()) DestroyNow(&system->owner);

@@ -8,7 +8,7 @@ namespace {
 
 class ImmediateUITest : public UIFixture {
 protected:
-    /// Says the same in each frame, as tools do.
+    /// Shows the same in each frame, as tools do.
     struct Tool final {
         int presses = 0;
         void Say() {
@@ -56,7 +56,7 @@ TEST_F(ImmediateUITest, WhatIsNotSaidAgainIsGone) {
     EXPECT_TRUE(Scene::Find("ImmediateUI/Collect"));
 }
 
-TEST_F(ImmediateUITest, APressThatNobodyAsksForIsForgotten) {
+TEST_F(ImmediateUITest, APressOnAButtonThatIsNoLongerShownIsForgotten) {
     ImmediateUI::Label({0, 100, 100, 30}, "something that stays");
     tool.Say();
     RunFrame();
@@ -65,7 +65,7 @@ TEST_F(ImmediateUITest, APressThatNobodyAsksForIsForgotten) {
     Input::ReleaseMouse(0);
     tool.Say();
     RunFrame();
-    for (int i = 0; i < 2; ++i) {    // the release comes, and the tool is gone
+    for (int i = 0; i < 2; ++i) {    // the button is released when the tool is no longer shown
         ImmediateUI::Label({0, 100, 100, 30}, "something that stays");
         RunFrame();
     }

@@ -1,4 +1,4 @@
-// A game screen over a small lit scene, drawn for real. The pictures are left in the build folder: look at them after changes.
+// A game screen over a small lit scene, drawn for real. The pictures stay in the build folder: look at them after changes.
 #include "engine/graphics/RenderSettings.h"
 #include "engine/graphics/components/Light.h"
 #include "engine/graphics/components/MeshRenderer.h"
@@ -83,7 +83,8 @@ protected:
         }
     }
 
-    /// On a point of its parent, so far to the right and up, with that size.
+    /// Adds an object of that size. `corner` is its anchor in the parent, and `place` the distance from there to the right and
+    /// up.
     static SceneObject& AddAt(const std::string& name, SceneObject& parent, Vector2 corner, Vector2 place, Vector2 size) {
         SceneObject& object = SceneObject::Create(name, &parent);
         auto& rect = *object.AddComponent<RectTransform>();
@@ -212,13 +213,13 @@ TEST_F(ScreenTest, LooksTheSameOnPhonesAndTablets) {
         SCOPED_TRACE(testing::Message() << width << " x " << height);
         Draw(width, height);
         const float unit = height / 750.0f;
-        // The map hangs on the right edge, 20 units from it, and its halves meet without a seam.
+        // The map is 20 units from the right edge, and its halves meet without a seam.
         const Vector2 mapCorner = Vector2(width, height) - 20 * unit;
         const auto fromCorner = [&](float left, float down) { return PixelAt(mapCorner - Vector2(left, down) * unit); };
         EXPECT_NEAR(fromCorner(3, 100).r, paper.r * 255 * 0.8f, 1);
         EXPECT_GT(std::abs(fromCorner(-3, 100).r - fromCorner(3, 100).r), 20);
         for (float x = 20; x < 180; ++x) EXPECT_EQ(fromCorner(x, 80), fromCorner(20, 20));
-        // The strokes of the title are as white as they were meant, not grey from lying between pixels.
+        // The strokes of the title are pure white. They would be grey if they were not aligned to pixels.
         const Vector2 title(width / 2.0f, height / 2.0f + 124 * unit);
         int whitePixels = 0;
         for (float x = -60; x < 60; ++x)
@@ -247,7 +248,7 @@ TEST_F(ScreenTest, LooksTheSameBeforeACameraOfItsOwn) {
 }
 
 TEST_F(ScreenTest, ASteadyFrameAsksForNoMemory) {
-    Device::Set(nullptr);    // what a driver does is its own business
+    Device::Set(nullptr);    // a driver may allocate memory
     RunFrame();
     Click(EventSystem::FindPlaceToTap("Canvas/Shade/Message box/确定").value());    // the mouse stays over it
     ASSERT_TRUE(EventSystem::Current()->GetSelectedObject());

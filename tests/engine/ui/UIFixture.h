@@ -19,7 +19,7 @@
 
 namespace engine {
 
-/// A canvas over a screen of 400 x 300, one unit a pixel, with pointers that work.
+/// A canvas on a screen of 400 x 300, one unit for each pixel, with working input.
 class UIFixture : public testing::Test {
 protected:
     explicit UIFixture(bool isSilent = true) {
@@ -49,7 +49,7 @@ protected:
         object.AddComponent<GraphicRaycaster>();
         return made;
     }
-    /// With its bottom left corner there, whatever the size of the parent.
+    /// Adds an object with its bottom left corner at that place, whatever the size of the parent.
     static SceneObject& Add(const std::string& name, SceneObject& parent, const Rectangle& place) {
         SceneObject& object = SceneObject::Create(name, &parent);
         auto& rect = *object.AddComponent<RectTransform>();
@@ -74,7 +74,7 @@ protected:
         Clock::BeginFrame();
         Input::BeginFrame();
     }
-    /// Presses, lets go, and lets everybody hear of it.
+    /// Presses and releases the mouse button, and runs the frames in which the events are sent.
     static void Click(Vector2 point) {
         Input::MoveMouse(point);
         Input::PressMouse(0);
@@ -94,7 +94,7 @@ protected:
         RunFrame();
     }
 
-    /// What is drawn over all cameras, in the order of the draws.
+    /// Everything that is drawn on top of all cameras, in the order of the draws.
     static std::vector<DrawItem> CollectDraws() {
         DrawList list;
         DrawSource::CollectAll(list);

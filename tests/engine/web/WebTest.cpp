@@ -21,10 +21,10 @@ namespace {
 
 using testing::HasSubstr;
 
-// All servers here are on this machine, so it makes no difference that nobody is at home there.
+// There is no proxy at this address. That must not matter, as all servers here are on this machine.
 const int deadProxy = ::setenv("http_proxy", "http://127.0.0.1:9", 1);
 
-/// One request from beginning to end. Everything that holds for all requests is checked here.
+/// Sends a request and waits for the answer. Everything that holds for all requests is checked here.
 WebAnswer Ask(WebRequest request) {
     WebAnswer result;
     int calls = 0;
@@ -134,7 +134,7 @@ TEST(Web, TextAndFormsArriveAsTheServerExpectsThem) {
     EXPECT_THAT(form, HasSubstr("name=\"note\"\r\n\r\nhi"));
 }
 
-TEST(Web, LocalFilesAreReadOnlyForThoseWhoMay) {
+TEST(Web, LocalFilesAreReadOnlyWhenTheRequestAllowsIt) {
     const std::string path = testing::TempDir() + "web%20test file";
     std::ofstream(path) << "local";
     for (const char* scheme : {"file://", "jar:file://"}) {
@@ -164,7 +164,7 @@ TEST(Web, AnAnswerNeverComesAfterCancel) {
 }
 
 TEST(Web, ManyFilesComeAtOnceAndUnmixed) {
-    // Nobody is answered before twenty are waiting.
+    // The server answers only when twenty requests are waiting.
     std::atomic<int> arrived{0};
     LoopbackServer server([&](const Exchange& exchange) {
         ++arrived;
@@ -234,7 +234,7 @@ TEST(Web, ScriptsAskAndReadTheAnswer) {
         WebRequest.Get(missing):Dispose()
         function IsDone() return done == 1 and older.isDone end)",
               "test");
-    FinishDestroys();    // what is under way stays
+    FinishDestroys();    // running requests stay
     state.CollectGarbage();
     EXPECT_TRUE(WaitUntil([&] { return state.GetFunction("IsDone").Call<bool>(); }, MainThread::RunPosted));
     state.Run("assert(older.result == WebRequest.Result.ServerFailure and older.responseCode == 404)", "test");

@@ -129,7 +129,7 @@ Camera* Camera::Main() {
 void Camera::Render() { Graphics::RenderCamera(*this); }
 
 const std::vector<Camera*>& Camera::All() {
-    static auto& cameras = *new std::vector<Camera*>;    // keeps its room
+    static auto& cameras = *new std::vector<Camera*>;    // static, to keep its capacity
     cameras = EnabledCameras();
     std::sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
         return a->depth != b->depth ? a->depth < b->depth : a->GetId() < b->GetId();

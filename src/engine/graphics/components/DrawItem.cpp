@@ -5,12 +5,12 @@
 namespace engine {
 namespace {
 
-// A hidden source leaves a hole, so that the order of the others stays and a walk over them goes on.
+// Hiding a source leaves a null in the list. So the others keep their order, and a loop over the list can continue.
 struct SourceList {
     std::vector<DrawSource*> sources;
     int holes = 0;
 };
-SourceList& shown = *new SourceList;    // some sources outlive all statics
+SourceList& shown = *new SourceList;    // never destroyed, as some sources outlive all statics
 
 }    // namespace
 

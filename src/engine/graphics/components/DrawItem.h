@@ -12,40 +12,41 @@ class Camera;
 class Material;
 class Mesh;
 
-/// One thing to draw: a part of a mesh with a material. Renderers and canvases make the same ones.
+/// One thing to draw: a part of a mesh with a material. Renderers and canvases produce them alike.
 struct DrawItem {
-    // What is looked at to choose and to order them comes first: with many thousands of them memory is what costs.
-    Mesh* mesh = nullptr;    // with neither mesh nor material nothing is drawn
+    // Culling and sorting read the first members. They stand together because memory access is the main cost of many thousand
+    // items.
+    Mesh* mesh = nullptr;    // an item without mesh or material is not drawn
     Material* material = nullptr;
     const PropertyBlock* block = nullptr;
-    Vector3 sortPoint;    // its distance from the camera decides the order; batches of one canvas share it
-    int part = 0;         // of the mesh
+    Vector3 sortPoint;    // its distance from the camera decides the order; all batches of a canvas share it
+    int part = 0;         // index of the mesh's part
     int layer = 0;
     std::uint32_t renderingLayers = 1;
     int sortingLayer = 0, sortingOrder = 0;
-    int lightmap = -1;    // in `RenderSettings::lightmaps`
-    int bones = -1;       // in `FrameBones`; -1: the mesh is drawn as it is
+    int lightmap = -1;    // index in `RenderSettings::lightmaps`
+    int bones = -1;       // index in `FrameBones`; -1: not skinned
     bool castsShadows = false;
-    bool usesProbes = false;    // it shows the reflection probe around it
-    bool isMirrored = false;    // its matrix turns front faces into back faces
-    bool keepsOrder = false;    // among equals it is drawn in the order of the list, whatever that costs
+    bool usesProbes = false;    // reflects the reflection probe around it
+    bool isMirrored = false;    // the matrix mirrors, so front faces become back faces
+    bool keepsOrder = false;    // never reordered to save state changes
     Matrix4 matrix{1.0f};
     Bounds bounds;                        // in the world
     Vector4 lightmapPlace{1, 1, 0, 0};    // scale and offset
 };
 
-/// Gathers what one camera sees.
+/// Collects what one camera sees.
 class DrawList {
 public:
-    /// Null for what lies over all cameras, measured in pixels of the screen from the bottom left.
+    /// Null for overlays, which are drawn on top of all cameras and measured in pixels of the screen from the bottom left.
     const Camera* camera = nullptr;
     FrustumPlanes planes;
     LayerMask layers;
-    bool isForShadows = false;    // it needs none that throw no shadow
+    bool isForShadows = false;    // sources may leave out what casts no shadow
     std::vector<DrawItem> items;
 
-    /// A fresh item to fill, sorted by the middle of its bounds unless you say otherwise. Items with equal sorting values
-    /// are drawn in the order in which they came.
+    /// Adds an item to fill in. It is sorted by the center of its bounds unless the caller changes `sortPoint`. Items with
+    /// equal sorting values are drawn in the order in which they were added.
     DrawItem& Add(const Bounds& bounds) {
         DrawItem& item = items.emplace_back();
         item.bounds = bounds;
@@ -54,12 +55,12 @@ public:
     }
 };
 
-/// Something in the scene that is drawn: it is asked once for each camera, and for each shadow.
+/// Something in the scene that is drawn. `AddTo` is called once for each camera, and once more for that camera's shadows.
 class DrawSource {
 public:
     virtual void AddTo(DrawList& list) = 0;
 
-    /// Asks all that are shown, in the order in which they came to be.
+    /// Calls `AddTo` of all sources that are shown, in the order in which they were shown.
     static void CollectAll(DrawList& list);
 
 protected:

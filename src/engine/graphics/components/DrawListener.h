@@ -14,11 +14,11 @@ class Renderer;
 ///     void Mirror::OnDisabled() { Watch(*this, nullptr); }
 class DrawListener {
 public:
-    /// Once for each camera that sees the renderer, before any of the cameras that draw together has begun: others may be drawn
-    /// meanwhile.
+    /// Called for each camera that sees the renderer, before the first of the cameras that are drawn together. So other cameras
+    /// may be drawn from here.
     virtual void OnWillBeDrawn(Camera& camera) = 0;
 
-    /// For those who draw.
+    /// Calls the listeners of all renderers that the camera sees. For the code that draws cameras.
     static void TellAll(Camera& camera);
 
 protected:

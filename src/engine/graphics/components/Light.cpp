@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-std::vector<Light*>& ShiningLights() {
+std::vector<Light*>& EnabledLights() {
     static auto* const lights = new std::vector<Light*>;
     return *lights;
 }
@@ -22,7 +22,7 @@ void Light::Describe() {
         "LightBaking", {{"Realtime", LightBaking::Realtime}, {"Mixed", LightBaking::Mixed}, {"Baked", LightBaking::Baked}});
     Description<Light>("Light")
         .Base<Component>()
-        .Stored("kind", &Light::type)    // in files "type" names the component
+        .Stored("kind", &Light::type)    // in files "type" already names the component
         .Variable("type", &Light::type)
         .Field("color", &Light::color)
         .Field("intensity", &Light::intensity)
@@ -39,8 +39,8 @@ void Light::Describe() {
 
 Color Light::GetFinalColor() const { return {color.r * intensity, color.g * intensity, color.b * intensity, color.a}; }
 
-const std::vector<Light*>& Light::All() { return ShiningLights(); }
-void Light::OnEnabled() { ShiningLights().push_back(this); }
-void Light::OnDisabled() { std::erase(ShiningLights(), this); }
+const std::vector<Light*>& Light::All() { return EnabledLights(); }
+void Light::OnEnabled() { EnabledLights().push_back(this); }
+void Light::OnDisabled() { std::erase(EnabledLights(), this); }
 
 }    // namespace engine

@@ -9,7 +9,7 @@ enum class LightType { Spot, Directional, Point };
 enum class ShadowMode { Off, Hard, Soft };
 enum class LightBaking { Realtime, Mixed, Baked };
 
-/// Shines along its object's forward axis, or around it.
+/// Shines along its object's forward axis; a point light shines in all directions.
 class Light final : public Component {
 public:
     static void Describe();
@@ -23,13 +23,13 @@ public:
     float shadowStrength = 1;
     float shadowNearPlane = 0.2f;
     std::uint32_t renderingLayers = 1;
-    LayerMask layers;    // the objects that it lights
+    LayerMask layers;    // only objects on these layers are lit
     LightBaking baking = LightBaking::Realtime;
-    bool isSubtractive = false;    // of mixed baking
+    bool isSubtractive = false;    // used with `LightBaking::Mixed`
 
-    Color GetFinalColor() const;    // with the intensity, opacity untouched
+    Color GetFinalColor() const;    // colour times intensity; the opacity is unchanged
 
-    static const std::vector<Light*>& All();    // those that shine
+    static const std::vector<Light*>& All();    // the enabled lights
     void OnEnabled() override;
     void OnDisabled() override;
 };

@@ -4,13 +4,13 @@
 
 namespace engine {
 
-/// Draws a ribbon along its points that always turns its face to the camera.
+/// Draws a ribbon along its points that always faces the camera.
 class LineRenderer final : public Renderer {
 public:
     static void Describe();
 
     std::vector<Vector3> positions;
-    bool isInWorld = true;    // where the points are; else they move with the object
+    bool isInWorld = true;    // whether the points are in world space; otherwise they move with the object
     bool isLoop = false;
     float startWidth = 1, endWidth = 1;
     Color startColor = white, endColor = white;

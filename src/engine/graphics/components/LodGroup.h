@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Marks a figure whose renderers stand for several degrees of detail. The engine keeps it alone; scripts switch it off while all
-/// of the figure's detail is wanted.
+/// Marks a figure whose renderers are several levels of detail. The engine only stores it; scripts disable it while they want
+/// the full detail.
 class LodGroup final : public Component {
 public:
     static void Describe();

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Throws a material onto what lies before it, like a slide. The engine only keeps it: pipelines draw what it hits.
+/// Projects a material onto what is in front of it, like a slide. The engine only stores it; pipelines draw the projection.
 class Projector final : public Component {
 public:
     static void Describe();

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Says what shines back from surfaces in a box around it, which stands upright however its object is turned. A shader that is
-/// drawn with REFLECTION_ON gets it as "_ReflectionMap" and "_ReflectionIntensity".
+/// The reflection that surfaces in a box around it show. The box stays upright however the object is turned. A shader that is
+/// drawn with REFLECTION_ON gets the reflection as "_ReflectionMap" and "_ReflectionIntensity".
 class ReflectionProbe final : public Component {
 public:
     static void Describe();
@@ -17,7 +17,7 @@ public:
     float blendDistance = 1;
     Vector3 size{10, 10, 10}, center;
 
-    /// The most important one whose box holds a point; null when there is none.
+    /// The most important probe whose box contains a point, or null.
     static const ReflectionProbe* FindAt(Vector3 point);
     void OnEnabled() override;
     void OnDisabled() override;

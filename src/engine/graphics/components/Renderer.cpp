@@ -61,7 +61,7 @@ void Renderer::AddTo(DrawList& list) {
     if (list.isForShadows && !castsShadows) return;
     const Bounds& box = GetBounds();
     if (!IsInside(list.planes, box)) return;
-    // What it belongs to is looked up when it comes into view: it hardly changes while it is there.
+    // Search for the listener only when the renderer comes into view: it hardly ever changes while the renderer is visible.
     if (!IsVisible()) seenListener = FindSeenListener();
     if (seenListener) seenListener->OnSeen();
     Mesh* mesh = PrepareMesh(*list.camera);

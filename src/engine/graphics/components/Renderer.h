@@ -10,8 +10,8 @@
 
 namespace engine {
 
-/// A component that can rest while no camera sees any renderer below it. The call comes for each that is seen, in every frame,
-/// and before anything of it is drawn: objects may still be moved.
+/// A component that can pause while no camera sees any renderer below it. `OnSeen` is called in every frame for each renderer
+/// that is seen, possibly several times, and before it is drawn: objects may still be moved.
 class SeenListener {
 public:
     virtual void OnSeen() = 0;
@@ -20,32 +20,32 @@ protected:
     ~SeenListener() = default;
 };
 
-/// Draws a mesh where its object is, each part of it with the material of the same place. The base of all kinds of
-/// renderers: they say what their mesh is and where it reaches.
+/// Draws a mesh at its object's place, each part with the material of the same index. The base class of all renderers, which
+/// provide the mesh and its bounds.
 class Renderer : public Component, public DrawSource {
 public:
     static void Describe();
 
-    std::vector<Ref<Material>> materials;    // shared with others; the last one serves all further parts of the mesh
+    std::vector<Ref<Material>> materials;    // shared with other renderers; the last one also serves all further parts
     Ref<Material> GetMaterial() const { return materials.empty() ? nullptr : materials.front(); }
     void SetMaterial(const Ref<Material>& material) { materials.assign(1, material); }
 
-    bool isForcedOff = false;    // hidden, yet enabled
+    bool isForcedOff = false;    // hides the renderer without disabling it
     std::uint32_t renderingLayers = 1;
     int sortingLayer = 0, sortingOrder = 0;
     bool castsShadows = true, receivesShadows = true;
-    int lightProbes = 1;                  // 0: none; nothing reads it yet but content
-    int reflectionProbes = 1;             // 0: none, only the scene's own reflection
-    int lightmap = -1;                    // in `RenderSettings::lightmaps`
+    int lightProbes = 1;                  // 0: none; stored in content, but nothing uses it yet
+    int reflectionProbes = 1;             // 0: use only the scene's own reflection
+    int lightmap = -1;                    // index in `RenderSettings::lightmaps`
     Vector4 lightmapPlace{1, 1, 0, 0};    // scale and offset
 
-    /// What this renderer sets differently from its materials; null for nothing.
+    /// Values that override those of the materials, or null.
     const PropertyBlock* GetPropertyBlock() const { return block.get(); }
     void SetPropertyBlock(const PropertyBlock* values);
 
-    /// The box around it in the world.
+    /// The bounds in world space.
     const Bounds& GetBounds();
-    /// Some camera saw it in this frame or the last.
+    /// Whether a camera has seen the renderer in this frame or the last.
     bool IsVisible() const;
 
     void AddTo(DrawList& list) override;
@@ -53,15 +53,15 @@ public:
     void OnDisabled() override { SetShown(false); }
 
 protected:
-    /// The mesh that it draws, or null. Cheap: it is asked for every camera.
+    /// The mesh to draw, or null. Must be cheap, as it is called for every camera.
     virtual Mesh* GetDrawnMesh() = 0;
-    /// The same, ready for this camera and frame; only when it is seen.
+    /// The same mesh, ready for this camera and frame. Called only when the renderer is seen.
     virtual Mesh* PrepareMesh(const Camera& /*camera*/) { return GetDrawnMesh(); }
-    int drawnBones = -1;    // which of the `FrameBones` bend it
-    /// The box around that mesh, which may be null, and where that box is.
+    int drawnBones = -1;    // index in `FrameBones`; -1: not skinned
+    /// The bounds of that mesh, which may be null, and the transform that they are relative to.
     virtual Bounds GetLocalBounds(const Mesh* drawn) const { return drawn ? drawn->bounds : Bounds(); }
     virtual const Transform& GetBoundsPlace() const { return GetTransform(); }
-    /// Whether the mesh and its box are given in the world, not as seen from the object.
+    /// Whether the mesh and its bounds are in world space, not relative to the object.
     virtual bool IsDrawnInWorld() const { return false; }
 
 private:
@@ -69,7 +69,7 @@ private:
 
     std::unique_ptr<PropertyBlock> block;
     Ref<SeenListener> seenListener;
-    // The box in the world and what it was found from.
+    // The cached world bounds, and the values that they were computed from.
     Bounds bounds, localBounds;
     const Transform* boundsPlace = nullptr;
     unsigned boundsVersion = 0;

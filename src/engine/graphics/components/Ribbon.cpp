@@ -13,7 +13,7 @@ void WriteRibbon(Mesh& mesh, const Camera& camera, std::span<const RibbonPoint> 
     const std::size_t last = points.size() - 1;
     for (std::size_t i = 0; i <= last; ++i) {
         const RibbonPoint& point = points[i];
-        // The first and the last point of a loop lie in one place.
+        // The first and the last point of a loop are at the same position.
         const Vector3 before = points[i > 0 ? i - 1 : isLoop ? last - 1 : 0].position;
         const Vector3 after = points[i < last ? i + 1 : isLoop ? 1 : last].position;
         const Vector3 sight = camera.isOrthographic ? ahead : point.position - eye;

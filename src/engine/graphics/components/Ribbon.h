@@ -12,12 +12,12 @@ class Mesh;
 
 struct RibbonPoint {
     Vector3 position;    // in the world
-    float part = 0;      // of the way, from 0 to 1: the picture is laid along it
+    float part = 0;      // from 0 to 1 along the ribbon, as texture coordinate
     float width = 1;
     Color color;
 };
 
-/// Fills a mesh with a ribbon along the points that turns its face to the camera.
+/// Fills a mesh with a ribbon along the points that faces the camera.
 void WriteRibbon(Mesh& mesh, const Camera& camera, std::span<const RibbonPoint> points, bool isLoop = false);
 
 }    // namespace engine

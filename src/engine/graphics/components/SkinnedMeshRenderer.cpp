@@ -34,7 +34,7 @@ const std::vector<Matrix4>& SkinnedMeshRenderer::FindMoves() const {
     const Matrix4 worldToLocal = GetTransform().GetWorldToLocal();
     const Transform* figure = loose ? loose->figure.Get() : nullptr;
     const Matrix4 figureToLocal = figure ? worldToLocal * figure->GetLocalToWorld() : Matrix4(1.0f);
-    // Mostly the skin stands where the figure does, and each bone is spared a product.
+    // Usually the skin is at the same place as its figure, which saves one matrix product for each bone.
     const bool isAtFigure = figure && owner.GetParent() == &figure->owner && GetTransform().GetLocalPosition() == Vector3() &&
                             GetTransform().GetLocalRotation() == noRotation && GetTransform().GetLocalScale() == Vector3(1);
     moves.resize(bindPoses.size());
@@ -110,9 +110,9 @@ Mesh* SkinnedMeshRenderer::PrepareMesh(const Camera&) {
     if (mesh->bindPoses.empty()) {
         drawnBones = -1;
     } else if (bones.empty()) {
-        return nullptr;    // it would stand there in its rest pose
+        return nullptr;    // it would appear in its rest pose
     } else if (drawnBones < 0 || posedFrame != Clock::FrameCount() || posedMesh != mesh.GetId()) {
-        // Once a frame, however many cameras and shadows draw it.
+        // Once a frame, however many cameras and shadows draw the mesh.
         posedFrame = Clock::FrameCount();
         posedMesh = mesh.GetId();
         drawnBones = FrameBones::Add(FindMoves(), CountPullingBones());

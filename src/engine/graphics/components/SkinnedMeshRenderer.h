@@ -4,17 +4,17 @@
 
 namespace engine {
 
-/// How many bones may pull at a vertex.
+/// How many bones may influence a vertex.
 enum class SkinQuality { Auto = 0, OneBone = 1, TwoBones = 2, FourBones = 4 };
 
-/// Bones that are no objects. Who moves them keeps their places up to date.
+/// Bones without scene objects. The animation that moves them updates their matrices here.
 struct LooseBones {
     Ref<Transform> figure;
-    std::vector<Matrix4> places;    // below the figure
+    std::vector<Matrix4> places;    // relative to the figure
 };
 
-/// Draws a mesh that follows the bones of a skeleton: scene objects that an animation moves. Until it has bones, a mesh that
-/// needs them is not drawn.
+/// Draws a mesh that follows the bones of a skeleton: scene objects that an animation moves. A mesh that needs bones is not
+/// drawn while `bones` is empty.
 class SkinnedMeshRenderer final : public Renderer {
 public:
     static void Describe();
@@ -22,16 +22,16 @@ public:
     Ref<Mesh> mesh;
     std::vector<Ref<Transform>> bones;    // in the order of the mesh's bind poses
     Ref<Transform> rootBone;              // the bounds move with it; none: with this object
-    Bounds localBounds;                   // in its space, also while there is no mesh; without extents: those of the mesh
+    Bounds localBounds;                   // relative to the root bone, also without a mesh; if empty, the mesh's bounds are used
     SkinQuality quality = SkinQuality::Auto;
 
-    /// Where the objects of bones have been removed, their places come from here: `looseSlots` has one for each of `bones`,
-    /// or -1. Null for a skeleton of objects.
+    /// The matrices of bones whose objects have been removed. `looseSlots` has an index into them for each of `bones`, or -1.
+    /// Null if all bones have objects.
     std::shared_ptr<const LooseBones> loose;
     std::vector<int> looseSlots;
     int looseRoot = -1;
 
-    /// Writes the mesh as it looks now, in the space of this object. It keeps its lists' room from call to call.
+    /// Writes the mesh in its current pose, relative to this object. The lists of `target` keep their capacity.
     void Bake(Mesh& target);
 
 protected:
@@ -44,7 +44,7 @@ protected:
 
 private:
     bool IsRootLoose() const { return loose && loose->figure && looseRoot >= 0 && !rootBone; }
-    /// Where each bone has taken what was made around it, seen from this object. Good until the next call.
+    /// The skinning matrix of each bone, relative to this object. Valid until the next call.
     const std::vector<Matrix4>& FindMoves() const;
     int CountPullingBones() const { return quality == SkinQuality::Auto ? 4 : static_cast<int>(quality); }
 

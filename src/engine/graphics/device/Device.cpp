@@ -21,7 +21,7 @@ GpuResource::GpuResource(int Graphics::Counts::*counter, std::size_t Graphics::C
 }
 
 GpuResource::~GpuResource() {
-    if (!IsUsable()) return;    // went with its device, and so did its count
+    if (!IsUsable()) return;    // already freed with its device, which has reset the counts
     --(Device::counts.*counter);
     if (bytesCounter) Device::counts.*bytesCounter -= bytes;
 }

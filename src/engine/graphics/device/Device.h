@@ -19,7 +19,7 @@ namespace engine {
 enum class MeshTopology;
 struct MeshRange;
 
-/// Something that lives on the GPU. It is useless once its device is gone, and then made anew by its owner.
+/// A resource on the GPU. It becomes unusable when its device is replaced; its owner then creates a new one.
 class GpuResource {
 public:
     GpuResource(int Graphics::Counts::*counter, std::size_t Graphics::Counts::*bytesCounter);
@@ -44,7 +44,7 @@ private:
 struct GpuTextureInfo {
     int width = 0, height = 0;
     TextureFormat format = TextureFormat::Rgba8;
-    int depthBits = 0;    // for the format `Depth`; 24 and 32 come with stencil
+    int depthBits = 0;    // for depth formats; 24 and 32 include stencil
     int mipCount = 1;
     bool isCube = false;
     bool isWritable = false;
@@ -58,7 +58,7 @@ public:
     explicit GpuTexture(const GpuTextureInfo& info);
     const GpuTextureInfo info;
 
-    /// Rows without gaps, in the texture's format.
+    /// `pixels` has rows without gaps, in the texture's format.
     virtual void Write(int face, int x, int y, int width, int height, const void* pixels) = 0;
     virtual void MakeMips() = 0;
     virtual void SetSampling(TextureFilter filter, TextureWrap wrap) = 0;
@@ -69,13 +69,13 @@ public:
     GpuBuffer() : GpuResource(&Graphics::Counts::buffers, nullptr) {}
 };
 
-/// Where vertex data goes: fixed places that all shaders share.
+/// The vertex attribute locations, which are the same for all shaders.
 enum class VertexInput { Position, Normal, Tangent, Color, Uv0, Uv1, Uv2, Uv3, InstanceMatrix, Bones = 12, Weights, Count };
 
 struct VertexStream {
     VertexInput input;
-    int numbers;     // 2 to 4 a vertex; 6 for `Bones`, whose lists hold a `Mesh::BoneWeight` and fill `Weights` too
-    bool isBytes;    // 0 to 255 for 0 to 1; else floats
+    int numbers;     // 2 to 4 for each vertex; 6 for `Bones`, whose lists hold `Mesh::BoneWeight` and also fill `Weights`
+    bool isBytes;    // bytes from 0 to 255 that stand for 0 to 1; otherwise floats
     const void* data;
     std::size_t GetStride() const { return isBytes ? numbers : numbers * sizeof(float); }
 };
@@ -84,18 +84,18 @@ class GpuMesh : public GpuResource {
 public:
     GpuMesh() : GpuResource(&Graphics::Counts::meshes, &Graphics::Counts::meshBytes) {}
     virtual void Write(int vertexCount, std::span<const VertexStream> streams, std::span<const std::uint32_t> indices) = 0;
-    /// A range of what was written last, in lists of the same kind and length.
+    /// Writes a part of the mesh again. The lists must have the same layout and length as in the last `Write`.
     virtual void WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> indices,
                             const MeshRange& range) = 0;
 };
 
-/// A value that a program takes from outside.
+/// An input of a program: a uniform, a texture, an image or a uniform block.
 struct ProgramInput {
     enum class Kind : std::uint8_t { Float, Int, Matrix3, Matrix4, Texture, CubeMap, ShadowMap, Image, Block };
     PropertyId name;
     Kind kind = Kind::Float;
-    int width = 1;        // numbers of one element: 1 to 4 for `Float` and `Int`
-    int count = 1;        // of an array
+    int width = 1;        // numbers in one element: 1 to 4 for `Float` and `Int`
+    int count = 1;        // length of an array
     int location = -1;    // the unit for textures, images and blocks
 };
 
@@ -109,7 +109,7 @@ struct ProgramSource {
     std::string vertex, fragment, compute;
 };
 
-/// The state of a pass with all properties filled in.
+/// The state of a pass, with the values of all properties filled in.
 struct DrawState {
     std::uint8_t cull, depthTest, depthWrite, colorMask;
     std::uint8_t sourceBlend, destinationBlend, sourceAlphaBlend, destinationAlphaBlend, blendOperation;
@@ -123,27 +123,27 @@ struct PixelArea {
     friend bool operator==(const PixelArea&, const PixelArea&) = default;
 };
 
-/// The few calls that we need from a GPU. There is always one: the silent device until `Graphics::Initialize`.
-/// Everything above it is shared by all devices, and so is the trace.
+/// The few calls that we need from a GPU. There is always a current device: the silent one until `Graphics::Initialize`. The
+/// code above this interface is the same for all devices, and so is the trace.
 class Device {
 public:
     virtual ~Device() = default;
     static Device& Get();
-    /// Null brings the silent one back. Everything that was made on the old one is useless from then on.
+    /// Null restores the silent device. All resources of the old device become unusable.
     static void Set(std::unique_ptr<Device> device);
 
     virtual std::unique_ptr<GpuTexture> CreateTexture(const GpuTextureInfo& info) = 0;
     virtual std::unique_ptr<GpuMesh> CreateMesh() = 0;
     virtual std::unique_ptr<GpuBuffer> CreateBuffer(std::span<const Vector4> values) = 0;
-    /// Null, with the compiler's words in `failure`, when the code is wrong.
+    /// Null if the code does not compile; `failure` then has the compiler's message.
     virtual std::unique_ptr<GpuProgram> CreateProgram(const ProgramSource& source, std::string& failure) = 0;
     virtual bool IsSupported(TextureFormat format) const = 0;
-    /// The largest work group of a compute shader in x, y, z, and in all. At least this is promised by OpenGL ES 3.2.
+    /// The largest work group of a compute shader in x, y, z, and in total. OpenGL ES 3.2 guarantees at least these values.
     virtual std::array<int, 4> GetWorkGroupLimits() const { return {128, 128, 64, 128}; }
-    /// Programs that were given up and wait for somebody who asks for the same code. For leak tests.
+    /// Programs that are not in use, but kept in case the same code is requested again. For leak tests.
     virtual int CountSparePrograms() const { return 0; }
 
-    /// Either may be null. The mip is that of the colours.
+    /// Either texture may be null. `mip` is a level of the colour texture.
     virtual void SetTarget(GpuTexture* color, int mip, GpuTexture* depth, bool keepsColor, bool keepsDepth) = 0;
     virtual void SetViewport(const PixelArea& area) = 0;
     virtual void SetScissor(const std::optional<PixelArea>& area) = 0;
@@ -156,7 +156,7 @@ public:
     virtual void SetNumbers(const ProgramInput& input, const float* numbers, int count) = 0;
     virtual void SetTexture(const ProgramInput& input, GpuTexture& texture, int mip) = 0;
     virtual void SetBuffer(const ProgramInput& input, GpuBuffer& buffer) = 0;
-    /// The bones of everything that is drawn from now on, and where in them those of the next draw begin.
+    /// Uploads the bones for all following draws. `SetBones` then sets the row at which those of the next draw begin.
     virtual void WriteBones(std::span<const Vector4> rows) = 0;
     virtual void SetBones(const ProgramInput& input, int firstRow) = 0;
     virtual void Draw(GpuMesh& mesh, MeshTopology topology, int first, int count) = 0;
@@ -164,7 +164,7 @@ public:
     virtual void Dispatch(int groupsX, int groupsY, int groupsZ) = 0;
 
     virtual std::vector<Color32> ReadPixels(GpuTexture& texture) = 0;
-    /// One of its mips, as shaders see it. For textures of fractions: copy a depth texture into one of those before.
+    /// One mip level, as shaders see it. Only for floating-point textures: copy a depth texture into one of those first.
     virtual std::vector<Vector4> ReadNumbers(GpuTexture& texture, int mip) = 0;
     virtual void Present(GpuTexture& screen) = 0;
 

@@ -7,12 +7,12 @@ namespace engine {
 namespace {
 
 struct NameTable {
-    std::deque<std::string> names{""};    // never moves its strings: the map looks into them
+    std::deque<std::string> names{""};    // a deque never moves its strings, which the keys of the map point to
     std::unordered_map<std::string_view, int> numbers{{names[0], 0}};
 };
 
 NameTable& Names() {
-    static NameTable* const table = new NameTable;    // static ids of other files may ask first, and last
+    static NameTable* const table = new NameTable;    // static ids in other files may need it before and after all other statics
     return *table;
 }
 

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// A name as a number, the same for the whole process: shader properties, pass tags and keywords compare by it.
+/// A name that is stored once for the whole process, so that shader properties, pass tags and keywords compare as numbers.
 ///     static const PropertyId mainTexture = "_MainTex";
 class NameId {
 public:
@@ -14,7 +14,7 @@ public:
     NameId(std::string_view name);
     NameId(const std::string& name) : NameId(std::string_view(name)) {}
     NameId(const char* name) : NameId(std::string_view(name)) {}
-    explicit NameId(int number) : number(number) {}    // one that came from `GetNumber`
+    explicit NameId(int number) : number(number) {}    // a number from `GetNumber`
 
     int GetNumber() const { return number; }
     const std::string& GetName() const;

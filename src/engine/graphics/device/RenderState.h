@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// The numbers are those that materials store in their properties.
+// Materials store these values in their properties.
 enum class CompareFunction : std::uint8_t { Off, Never, Less, Equal, LessEqual, Greater, NotEqual, GreaterEqual, Always };
 enum class BlendFactor : std::uint8_t {
     Zero,
@@ -35,13 +35,13 @@ enum class StencilOperation : std::uint8_t {
     DecreaseAround
 };
 
-/// A number of a pass's state: fixed, or taken from a property of the material.
+/// A value in the state of a pass: fixed, or taken from a property of the material.
 struct StateValue {
     std::uint8_t value = 0;
     PropertyId property;
 };
 
-/// What a pass tells the GPU besides its program.
+/// The state that a pass sets on the GPU besides its program.
 struct RenderState {
     StateValue cull{2}, depthTest{4}, depthWrite{1}, colorMask{15};
     StateValue sourceBlend{1}, destinationBlend{0}, sourceAlphaBlend{1}, destinationAlphaBlend{0}, blendOperation{0};
@@ -50,7 +50,7 @@ struct RenderState {
     float depthBias = 0, slopeDepthBias = 0;
 };
 
-/// Replaces a part of the state of everything that one call draws.
+/// Overrides parts of the state for everything that one call draws.
 struct StateOverride {
     std::optional<bool> depthWrite;
     std::optional<CompareFunction> depthTest;

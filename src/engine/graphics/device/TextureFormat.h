@@ -11,7 +11,7 @@ enum class TextureFormat {
     RHalf,
     RFloat,
     Depth,     // depth alone, readable as a texture
-    Shadow,    // the same, read through a comparison
+    Shadow,    // the same, sampled with a comparison
 };
 enum class TextureFilter { Point, Bilinear, Trilinear };
 enum class TextureWrap { Repeat, Clamp, Mirror };

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// One call of the active asset's pipeline, which is made when there is none yet. False when it threw; that is logged.
+/// Calls the active asset's pipeline, and creates it first if necessary. False if it threw; the exception is logged.
 bool RenderWithActivePipeline(RenderContext& context, std::span<Camera* const> cameras);
-/// At once, or at the end of the call that is running.
+/// Disposes the active pipeline now, or at the end of the running render call.
 void DisposePipeline();
 
 }    // namespace engine

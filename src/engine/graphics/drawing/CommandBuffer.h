@@ -15,17 +15,17 @@ namespace engine {
 enum class ClearFlags : std::uint8_t { Nothing = 0, Color = 1, Depth = 2, Stencil = 4, DepthStencil = 6, All = 7 };
 constexpr bool IsFlags(ClearFlags) { return true; }
 
-/// What happens to a target's content when it is bound and left. Hints for tile-based GPUs.
+/// What happens to a target's content when the target is bound and when it is left. Hints for tile-based GPUs.
 struct BufferAction {
     bool isLoaded = true, isStored = true;
 };
 
-/// Drawing steps that are written down and then run in order, as often as you like.
-///     const auto buffer = CommandBuffer::Take("Bloom");    // goes back to the pool by itself
+/// Drawing commands that are recorded, and then run in order as often as you like.
+///     const auto buffer = CommandBuffer::Take("Bloom");    // returns to the pool by itself
 ///     buffer->Blit(scene, half, material, 0);
 ///     context.Execute(*buffer);
-/// A target that is bound gets the whole of it as viewport and no scissor. All settings stay for later draws until they
-/// are set again, those of other buffers too.
+/// Binding a target sets the viewport to all of it (for `CameraTarget`, to the camera's part of it) and disables the scissor.
+/// All other settings stay until they are changed, also for the buffers that run later.
 class CommandBuffer {
 public:
     struct Returner {
@@ -42,11 +42,11 @@ public:
 
     void SetTarget(const TargetId& color, BufferAction colorAction = {});
     void SetTarget(const TargetId& color, BufferAction colorAction, const TargetId& depth, BufferAction depthAction = {});
-    /// Depth clears to far, stencil to 0.
+    /// Clears the depth to the far plane and the stencil to 0.
     void ClearTarget(ClearFlags flags, Color color = clear);
 
-    /// A texture that every shader sees under this name until the camera is finished or it is released. Asking again with
-    /// an equal description keeps it with its content.
+    /// Creates a texture that all shaders see under this name until it is released or the camera is finished. Another call with
+    /// an equal description keeps the texture and its content.
     void TakeTemporary(PropertyId id, const RenderTextureDescription& description,
                        TextureFilter filter = TextureFilter::Bilinear);
     void ReleaseTemporary(PropertyId id);
@@ -66,15 +66,15 @@ public:
     void DisableScissor();
     void SetInvertedWinding(bool isInverted);    // for mirrored views
 
-    /// Pass -1: all passes in order. The block is copied.
+    /// Pass -1 draws all passes in order. The block is copied.
     void DrawMesh(const Ref<Mesh>& mesh, const Matrix4& matrix, const Ref<Material>& material, int part = 0, int pass = -1,
                   const PropertyBlock* block = nullptr);
-    /// All copies at once, for what is in every frame: it may come a little later than its shader's program. Mirroring
-    /// matrices need a material that draws the other side.
+    /// Draws all copies with one call. Meant for what is drawn in every frame: the copies may be missing for a few frames while
+    /// the shader's program is new. Matrices that mirror need a material that draws the other side.
     void DrawInstanced(const Ref<Mesh>& mesh, int part, const Ref<Material>& material, int pass,
                        std::span<const Matrix4> matrices, const PropertyBlock* block = nullptr);
-    /// Fills `to` with `from`, which the material sees as "_MainTex". `to` stays bound. Without a material it is a copy
-    /// that fits size and format.
+    /// Draws `from` over all of `to`, which stays bound. The material sees `from` as "_MainTex". Without a material it is
+    /// copied, and scaled and converted if necessary.
     void Blit(const TargetId& from, const TargetId& to, const Ref<Material>& material = nullptr, int pass = -1);
 
     void SetComputeTexture(const Ref<Shader>& shader, int kernel, PropertyId id, const TargetId& texture, int mip = 0);

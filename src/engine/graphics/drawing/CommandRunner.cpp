@@ -83,7 +83,8 @@ void CommandRunner::BindTarget(const TargetId& color, BufferAction colorAction, 
     const bool hasColor = colorTexture && colorTexture != colorTexture->GetDepth();    // a depth texture has no colours
     const Ref<RenderTexture>& sized = colorTexture ? colorTexture : depthTexture;
     if (!sized) {
-        // What was meant for a texture that is gone must not land in the one that was bound before.
+        // If the texture no longer exists, bind a dummy. Otherwise the following draws would end up in the target that was
+        // bound before.
         return BindTarget(BuiltIn<RenderTexture>("Nowhere", [] { return RenderTexture::Create({1, 1}); }));
     }
     targetArea = {0, 0, std::max(sized->GetWidth() >> color.mip, 1), std::max(sized->GetHeight() >> color.mip, 1)};
@@ -115,7 +116,7 @@ void CommandRunner::operator()(const ClearCommand& command) {
     if (RenderTrace::IsOn())
         RenderTrace::Write(std::string("clear") + (color ? " color" + NumbersOf(&command.color.r, 4, false) : "") +
                            (depth ? " depth" : "") + (stencil ? " stencil" : ""));
-    // A camera that draws to a part of the screen clears no more than that.
+    // A camera that draws to a part of the screen clears only that part.
     const bool isPart = viewport != targetArea && !scissor;
     if (isPart) Device::Get().SetScissor(viewport);
     Device::Get().Clear(color, depth, stencil, command.color);
@@ -207,14 +208,14 @@ void CommandRunner::operator()(const DrawMeshCommand& command) {
 }
 
 void CommandRunner::operator()(const BlitCommand& command) {
-    // No material, or one whose shader is gone, must not lose the picture.
+    // Without a material, or with one whose shader no longer exists, at least copy the picture.
     const Ref<Material> material = command.material && command.material->GetShader() ? command.material : CopyMaterial();
     if (RenderTrace::IsOn())
         RenderTrace::Write("blit " + TraceName(command.from) + " to " + TraceName(command.to) + " " +
                            TraceName(material.Get(), command.pass));
     const Ref<Texture> source = Resolve(command.from);
     BindTarget(command.to);
-    // For this draw alone: the camera's matrices stay as they are.
+    // These values apply to this draw only, so the camera's matrices stay as they are.
     blitProperties.SetTexture("_MainTex", source);
     const Matrix4 identity(1.0f);
     for (const PropertyId matrix : {viewId, projectionId, viewProjectionId}) blitProperties.SetMatrix(matrix, identity);

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// Carries out command buffers, and knows what they leave behind: the bound target, the named temporaries.
+/// Runs command buffers, and keeps the state that they leave behind: the bound target and the named temporaries.
 class CommandRunner {
 public:
     ~CommandRunner() { ReleaseTemporaries(); }
@@ -23,7 +23,7 @@ public:
                     BufferAction depthAction = {});
     static void SetViewProjection(const Matrix4& view, const Matrix4& projection);
 
-    // One for each command.
+    // One overload for each command.
     void operator()(const SetTargetCommand& command);
     void operator()(const ClearCommand& command);
     void operator()(const TakeTemporaryCommand& command);
@@ -53,7 +53,7 @@ private:
     std::vector<NamedTexture> temporaries;
     PixelArea viewport, targetArea;
     std::optional<PixelArea> scissor;
-    const CommandBuffer::Data* data = nullptr;    // of the buffer that runs
+    const CommandBuffer::Data* data = nullptr;    // of the running buffer
     PropertySheet blitProperties;
 };
 

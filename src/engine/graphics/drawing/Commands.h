@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// What a command buffer writes down, one record for each of its calls. Lists stand in the buffer's own store, so that a
-// buffer that is used again allocates nothing.
+// What a command buffer records: one struct for each of its calls. Lists are stored in the buffer's own arrays, so that a
+// reused buffer allocates nothing.
 struct ListRange {
     std::size_t first = 0, count = 0;
 };
@@ -59,7 +59,7 @@ struct DrawMeshCommand {
     int part, pass;
     ListRange matrices;    // one, or one for each instance
     bool isInstanced;
-    int block;    // -1: none
+    int block;    // index in `Data::blocks`; -1: none
 };
 struct BlitCommand {
     TargetId from, to;
@@ -92,7 +92,7 @@ struct CommandBuffer::Data {
     std::vector<Command> commands;
     std::vector<float> numbers;
     std::vector<Matrix4> matrices;
-    std::vector<PropertyBlock> blocks;    // the first `usedBlocks` count
+    std::vector<PropertyBlock> blocks;    // only the first `usedBlocks` are in use
     int usedBlocks = 0;
 };
 

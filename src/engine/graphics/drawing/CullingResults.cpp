@@ -96,7 +96,7 @@ std::optional<ShadowView> CullingResults::FindShadowView(int light, int cascade,
     for (const Vector3& corner : corners) center += corner / 8.0f;
     float radius = 0;
     for (const Vector3& corner : corners) radius = std::max(radius, glm::distance(center, corner));
-    // Size and place in whole steps, or the shadows' edges would crawl while the camera moves.
+    // Round size and position to whole steps. Otherwise the edges of shadows would crawl while the camera moves.
     radius = std::ceil(radius * 16) / 16;
     const float texel = 2 * radius / static_cast<float>(std::max(resolution, 1));
     const Quaternion rotation = lights[light].light->GetTransform().GetRotation();
@@ -104,7 +104,7 @@ std::optional<ShadowView> CullingResults::FindShadowView(int light, int cascade,
     inLight.x = std::floor(inLight.x / texel) * texel;
     inLight.y = std::floor(inLight.y / texel) * texel;
 
-    // The near plane goes back to the first caster, which may stand far outside of the picture.
+    // Move the near plane back to the first caster, which may be far outside of the picture.
     const Bounds turned = casterBounds->Transformed(glm::mat4_cast(glm::conjugate(rotation)));
     const float front = std::min(inLight.z - radius, turned.Min().z) - nearOffset;
     return ShadowView{.view = ViewMatrix(rotation * Vector3(inLight.x, inLight.y, front), rotation),

@@ -10,12 +10,12 @@
 
 namespace engine {
 
-/// What and how far a camera looks.
+/// Where a camera looks, and how far.
 struct CullingParameters {
     Camera* camera = nullptr;
     FrustumPlanes planes;
     LayerMask layers;
-    float shadowDistance = 0;    // 0: no casters are looked for
+    float shadowDistance = 0;    // 0: don't search for shadow casters
 
     static CullingParameters Of(Camera& camera);
 };
@@ -23,19 +23,19 @@ struct CullingParameters {
 struct VisibleLight {
     Light* light = nullptr;
     LightType type = LightType::Directional;
-    Color finalColor;    // with the intensity
+    Color finalColor;    // colour times intensity
     Matrix4 localToWorld{1.0f};
     float range = 0;
 };
 
-/// The view of a directional light for a part of what the camera sees.
+/// The view from a directional light that covers a part of what the camera sees.
 struct ShadowView {
     Matrix4 view{1.0f}, projection{1.0f};
-    Vector3 center;    // the ball that it covers
+    Vector3 center;    // center of the sphere that it covers
     float radius = 0;
 };
 
-/// What a camera sees. It is good until the end of the frame; keep one for many frames and it allocates nothing.
+/// What a camera sees. Valid until the end of the frame. Use the same object in every frame, and it allocates nothing.
 class CullingResults {
 public:
     void Find(const CullingParameters& parameters);
@@ -43,22 +43,22 @@ public:
     Camera* camera = nullptr;
     DrawList list;
     std::vector<VisibleLight> lights;    // directional ones first, then near ones first
-    std::vector<int> lightIndices;       // under which number objects know each light; -1: not at all
-    DrawList casters;                    // all within the shadow distance that can throw a shadow, seen or not
+    std::vector<int> lightIndices;       // the number by which shaders know each light; -1: they don't get it
+    DrawList casters;                    // everything within the shadow distance that casts shadows, visible or not
     std::optional<Bounds> casterBounds;
     float shadowDistance = 0;
 
-    /// Where a directional light stands to cover one cascade of the shadow distance; nothing without casters. `splits`
-    /// are parts of that distance: where each cascade but the last ends.
+    /// The view of a directional light for one cascade of the shadow distance, or nothing if there are no casters. `splits`
+    /// says where each cascade but the last ends, as a fraction of that distance.
     std::optional<ShadowView> FindShadowView(int light, int cascade, int cascadeCount, const std::array<float, 3>& splits,
                                              int resolution, float nearOffset) const;
 
 private:
-    bool FindLights(const CullingParameters& parameters);    // whether one of them throws shadows
+    bool FindLights(const CullingParameters& parameters);    // true if a directional light casts shadows
     void FindCasters(const CullingParameters& parameters);
 };
 
-/// How far a point is from a box; 0 inside.
+/// The distance of a point from a box; 0 inside.
 float DistanceTo(const Bounds& box, Vector3 point);
 
 }    // namespace engine

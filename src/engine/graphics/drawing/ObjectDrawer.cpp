@@ -17,7 +17,7 @@ constexpr int mostTags = 8;
 
 bool Has(Sorting sorting, Sorting part) { return (static_cast<int>(sorting) & static_cast<int>(part)) != 0; }
 
-/// A float as a number that sorts the same way.
+/// Converts a float to an integer that sorts the same way.
 std::uint32_t Sortable(float value) {
     const auto bits = std::bit_cast<std::uint32_t>(value);
     return bits & 0x80000000u ? ~bits : bits | 0x80000000u;
@@ -60,7 +60,7 @@ void ObjectDrawer::Draw(const CullingResults& results, const DrawSettings& setti
         if (Has(settings.sorting, Sorting::BackToFront))
             entry.minor = static_cast<std::uint64_t>(~Sortable(distanceOf(item))) << 32;
         else if (Has(settings.sorting, Sorting::RoughFrontToBack))
-            // Steps of a factor of two: near enough to hide much, and few enough to leave equal materials together.
+            // Compares distances in steps of a factor of two. That still hides much, and leaves equal materials together.
             entry.minor = static_cast<std::uint64_t>(Sortable(distanceOf(item)) >> 23) << 32;
         if (Has(settings.sorting, Sorting::FewStateChanges) && !item.keepsOrder) entry.minor |= StateKey(item);
         order.push_back(entry);
@@ -102,7 +102,7 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
             if (const int pass = shader->FindPassByTag(tag); pass >= 0 && passCount < mostTags) passes[passCount++] = pass;
         if (passCount == 0) continue;
 
-        // Neighbours that differ in nothing but their place need all settings once.
+        // Neighbours that differ only in their matrix are drawn with the same settings.
         const ObjectLights lights = hasObjectLights ? FindLights(item, results) : ObjectLights();
         const bool isReflecting = item.material->IsKeywordEnabled(reflectionKeyword);
         const ReflectionProbe* const probe = isReflecting ? FindProbe(item) : nullptr;
@@ -138,7 +138,7 @@ void ObjectDrawer::DrawOrdered(const std::vector<DrawItem>& items, const DrawSet
                     run.size() > 1 && settings.usesInstancing && item.material->isInstanced && item.bones < 0);
         }
     }
-    objectProperties.Clear();    // or the last lightmap could not go
+    objectProperties.Clear();    // otherwise the last lightmap could not be freed
 }
 
 void ObjectDrawer::DrawRun(const std::vector<DrawItem>& items, std::span<const Entry> run, const Painter::Surface& surface,
@@ -172,7 +172,7 @@ const ReflectionProbe* ObjectDrawer::FindProbe(const DrawItem& item) {
     return item.usesProbes ? ReflectionProbe::FindAt(item.bounds.center) : nullptr;
 }
 
-/// Without a probe it is the scene's own reflection.
+/// Uses the scene's own reflection if there is no probe.
 void ObjectDrawer::DescribeReflection(const ReflectionProbe* probe) {
     static const PropertyId map = "_ReflectionMap", intensity = "_ReflectionIntensity";
     const RenderSettings& scene = RenderSettings::Current();

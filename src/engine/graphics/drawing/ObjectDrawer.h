@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Draws many objects: takes those that are wanted, brings them into order, and sets as little as possible in between.
+/// Draws many objects: selects and sorts them, and changes as few settings as possible in between.
 class ObjectDrawer {
 public:
     void Draw(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter, const StateOverride& state);
@@ -15,7 +15,7 @@ public:
 
 private:
     struct Entry {
-        std::uint64_t major, minor;    // what decides the order
+        std::uint64_t major, minor;    // the sort keys
         int item;
     };
 
@@ -29,15 +29,15 @@ private:
     static ObjectLights FindLights(const DrawItem& item, const CullingResults& results);
     static const ReflectionProbe* FindProbe(const DrawItem& item);
     void DescribeReflection(const ReflectionProbe* probe);
-    /// Null when there is nothing to say.
+    /// The properties that the engine sets for this object, or null if there are none.
     const PropertySheet* DescribeObject(const DrawItem& item, bool hasLightmap, const ObjectLights* lights, bool isReflecting);
 
     Painter painter;
-    // Kept for their room.
+    // Members only to keep their capacity.
     std::vector<Entry> order;
     std::vector<Matrix4> matrices;
     PropertySheet objectProperties;
-    ObjectLights describedLights{};    // those in there
+    ObjectLights describedLights{};    // the lights that `objectProperties` holds
 };
 
 }    // namespace engine

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Brings program, state, properties and mesh to the device, and draws. `Prepare` once, then draw as often as nothing but
-/// the matrix changes.
+/// Sets program, state, properties and mesh on the device, and draws. Call `Prepare` once, then draw as often as you like while
+/// only the matrix changes.
 class Painter {
 public:
     struct Surface {
@@ -16,19 +16,19 @@ public:
         Material* material = nullptr;
         int pass = 0;
         const PropertySheet* block = nullptr;
-        const PropertySheet* object = nullptr;    // what the engine knows of the object: its lightmap, its lights
-        std::uint32_t extraBits = 0;              // of the shader's variant
+        const PropertySheet* object = nullptr;    // what the engine sets for the object: its lightmap, its lights
+        std::uint32_t extraBits = 0;              // added to the bits of the shader variant
         StateOverride state;
-        bool isMirrored = false;    // by the matrix
-        bool isSkin = false;        // bones bend it
-        bool canWait = false;       // for a new program, as the next frame draws it again
+        bool isMirrored = false;    // the matrix mirrors it
+        bool isSkin = false;        // bones move its vertices
+        bool canWait = false;       // may be left out while its program is new, as the next frame draws it again
     };
 
-    /// False when it can't be drawn.
+    /// False if the surface can't be drawn.
     bool Prepare(const Surface& surface);
     void Draw(const Matrix4& matrix, int bones = -1);
     void DrawInstanced(std::span<const Matrix4> matrices);
-    /// The surface's pass, or all of its material for -1, with the first matrix or a copy for each.
+    /// Draws the surface's pass, or all passes for -1: once with the first matrix, or instanced with all of them.
     void DrawPasses(Surface surface, std::span<const Matrix4> matrices, bool isInstanced, int bones = -1);
 
     static Graphics::FrameFigures figures;

@@ -18,7 +18,7 @@ ClearFlags WhatToClear(CameraClear mode) {
     }
 }
 
-/// The scene's sun, else the brightest directional light.
+/// The scene's sun, or otherwise the brightest directional light.
 const VisibleLight* FindSun(const std::vector<VisibleLight>& lights) {
     const VisibleLight* best = nullptr;
     for (const VisibleLight& light : lights) {

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Draws each camera's scene under one sun: opaque objects, the sky, then what is transparent, canvases too. It works
-/// without any settings, and shows in few lines how a pipeline uses its context.
+/// Draws each camera's scene with the sun as its only light: opaque objects, the sky, then transparent objects and canvases. It
+/// needs no settings, and is a short example of how a pipeline uses its context.
 class PlainPipeline final : public RenderPipeline {
 public:
     void Render(RenderContext& context, std::span<Camera* const> cameras) override;

@@ -93,13 +93,13 @@ void RenderContext::DrawSky(const Ref<Material>& material) {
 
 void RenderContext::DrawOverlays() {
     overlays.list.camera = nullptr;
-    overlays.list.planes.fill({{}, 1});    // they keep everything
+    overlays.list.planes.fill({{}, 1});    // culls nothing
     overlays.list.items.clear();
     DrawSource::CollectAll(overlays.list);
     if (overlays.list.items.empty()) return;
     if (RenderTrace::IsOn()) RenderTrace::Write("overlays");
     runner->BindTarget(Screen::GetTexture());
-    Device::Get().Clear(false, true, true, clear);    // nothing of the scene lies before them, and masks count from 0
+    Device::Get().Clear(false, true, true, clear);    // the scene must not hide overlays, and their masks count from 0
     const float width = Screen::GetWidth(), height = Screen::GetHeight();
     CommandRunner::SetViewProjection(ViewMatrix({}, noRotation), Orthographic(0, width, 0, height, -10000, 10000));
     static const PassTag tags[] = {"DefaultUnlit", "Forward"};

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// In which order things are drawn. Later ones decide between equals of earlier ones, and last their order in the list.
+/// The criteria for the drawing order, the most important first. Objects that are equal in all of them keep the order of the
+/// list.
 enum class Sorting : std::uint8_t {
     None = 0,
     SortingLayer = 1,
@@ -17,13 +18,13 @@ enum class Sorting : std::uint8_t {
     BackToFront = 4,
     RoughFrontToBack = 8,
     FewStateChanges = 16,
-    CanvasOrder = 32,    // that of the list, which is there anyway
+    CanvasOrder = 32,    // changes nothing: objects that are otherwise equal always keep the order of the list
     Transparent = 23,
     Opaque = 59,
 };
 
-/// How objects are drawn: the pass of the first tag that their shader has, then that of the next one, and so on. Objects
-/// whose shader has none of the tags are left out, also with an override material.
+/// How objects are drawn: with the pass for the first tag that their shader has, then with the pass for the next one, and so
+/// on. Objects whose shader has none of the tags are left out, also with an override material.
 struct DrawSettings {
     std::span<const PassTag> tags;    // at most 8
     Sorting sorting = Sorting::Opaque;
@@ -31,18 +32,18 @@ struct DrawSettings {
     int overridePass = 0;              // -1: all passes
     bool usesInstancing = true;
     bool usesLightmaps = true;
-    bool usesLightIndices = false;    // "_ObjectLights": how many, then up to 7 numbers of lights
-    bool isEveryFrame = false;        // then things whose shader is new may be missing for some frames, to keep those short
+    bool usesLightIndices = false;    // sets "_ObjectLights": how many lights, then the numbers of up to 7
+    bool isEveryFrame = false;        // objects with a new shader may be missing for some frames, so that no frame takes long
 };
 
-/// Which ones.
+/// Which objects are drawn.
 struct DrawFilter {
     int lowestQueue = 0, highestQueue = 5000;
     LayerMask layers;
     std::uint32_t renderingLayers = 0xFFFFFFFFu;
 };
 
-/// Carries out what a pipeline asks for, at once and in order.
+/// Carries out the calls of a pipeline, at once and in order.
 ///     context.BeginCamera(camera);
 ///     results.Find(CullingParameters::Of(camera));
 ///     context.Execute(*buffer);                      // binds a target, clears it, sets lights
@@ -53,32 +54,32 @@ public:
     RenderContext();
     ~RenderContext();
 
-    /// Tells the listeners, and does `SetCamera`.
+    /// Notifies the listeners of `CameraBegins`, then calls `SetCamera`.
     void BeginCamera(Camera& camera);
-    /// Named temporaries that buffers did not release go back to the pool.
+    /// Returns all named temporaries that buffers did not release, then notifies the listeners of `CameraEnds`.
     void EndCamera();
     static Event<Camera*>& CameraBegins();
     static Event<Camera*>& CameraEnds();
 
-    /// Sets view, projection, "_WorldSpaceCameraPos" and "_ScreenParams", which way faces turn, and what `CameraTarget` means from
-    /// now on.
+    /// Sets view, projection, "_WorldSpaceCameraPos", "_ScreenParams" and the winding order. `CameraTarget` then means the
+    /// target of this camera.
     void SetCamera(Camera& camera);
 
     void Execute(const CommandBuffer& buffer);
     void DrawRenderers(const CullingResults& results, const DrawSettings& settings, const DrawFilter& filter,
                        const StateOverride& state = {});
-    /// The casters in that view that are on one of the rendering layers, with the pass of that tag, into the bound target.
-    /// The view itself is set with a buffer before.
+    /// Draws the shadow casters in that view which are on one of the rendering layers, into the bound target, with the pass
+    /// that has the tag. Set view and projection with a command buffer first.
     void DrawShadows(const CullingResults& results, const ShadowView& view, std::uint32_t renderingLayers,
                      PassTag tag = "ShadowCaster");
-    /// A sky where nothing has been drawn yet: by default the camera's `Skybox`, or the scene's own. Its shader gets directions
-    /// as positions and lays them behind everything.
+    /// Draws a sky where nothing has been drawn yet: by default the camera's `Skybox`, or the scene's own. Its shader gets
+    /// directions as positions and must place them behind everything.
     void DrawSky(const Ref<Material>& material);
     void DrawSky();
-    /// What lies over all cameras.
+    /// Draws the overlays, which are on top of all cameras.
     void DrawOverlays();
 
-    /// The texture that an id means now, or null.
+    /// The texture that an id refers to now, or null.
     Ref<Texture> Resolve(const TargetId& id) const;
 
 private:

@@ -32,7 +32,7 @@ void RenderPipelineAsset::Describe() { Description<RenderPipelineAsset>("RenderP
 const Ref<RenderPipelineAsset>& RenderPipelineAsset::GetActive() { return ActiveSlot().asset; }
 
 void RenderPipelineAsset::SetActive(const Ref<RenderPipelineAsset>& asset) {
-    // By id: an asset that has been destroyed is another one than none.
+    // Compare ids: an asset that has been destroyed reads as null, but is not the same as none.
     if (asset.GetId() == ActiveSlot().asset.GetId()) return;
     ActiveSlot().asset = asset;
     DisposePipeline();
@@ -53,7 +53,7 @@ void DisposePipeline() {
         ActiveSlot().isDisposeWaiting = true;
         return;
     }
-    // It is out of the slot first: disposing may ask who is active.
+    // Empty the slot first, as `Dispose` may ask for the active pipeline.
     const std::unique_ptr<RenderPipeline> old = std::move(ActiveSlot().pipeline);
     if (old) Guarded("Pipeline dispose", [&] { old->Dispose(); });
 }

@@ -14,14 +14,14 @@ class RenderContext;
 class RenderPipeline {
 public:
     virtual ~RenderPipeline() = default;
-    /// Once a frame, also without any camera, and once for each camera that is drawn on its own.
+    /// Called once a frame, even without any camera, and once for each camera that is drawn on its own.
     virtual void Render(RenderContext& context, std::span<Camera* const> cameras) = 0;
-    /// It is no longer the active one; nothing is drawn with it after this.
+    /// Called when the pipeline is no longer the active one. It draws nothing afterwards.
     virtual void Dispose() {}
 };
 
-/// Settings that a pipeline is made from. There is one active asset; its pipeline is made at the next frame, and
-/// disposed at once when another asset, or none, becomes active. Without any, the plain pipeline draws.
+/// The settings that a pipeline is created from. One asset is active. Its pipeline is created at the next frame, and disposed
+/// as soon as another asset, or none, becomes active. Without an active asset, the plain pipeline draws.
 class RenderPipelineAsset : public Object {
 public:
     static void Describe();

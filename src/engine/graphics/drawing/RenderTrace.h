@@ -7,19 +7,19 @@
 
 namespace engine {
 
-/// What was drawn, a line for each step, camera, command buffer, target, clear, blit, draw, dispatch, global and keyword.
-/// It is the same with and without a GPU, so tests compare it instead of pixels.
+/// A log of what was drawn: a line for each step, camera, command buffer, target, clear, blit, draw, dispatch, global and
+/// keyword. It is the same with and without a GPU, so tests compare it instead of pixels.
 ///     if (RenderTrace::IsOn()) RenderTrace::Write("step CamerRender");
 class RenderTrace {
 public:
     static bool IsOn() { return isOn; }
     static bool OpenFile(const Path& file);
-    /// Into a text instead; null ends it.
+    /// Writes to a string instead; null ends that.
     static void WriteTo(std::string* text);
     static void Close();
     static void Write(std::string_view line);
 
-    /// Lines until its end stand further to the right.
+    /// Indents the lines that are written while it exists.
     class Indent {
     public:
         Indent() { ++depth; }

@@ -5,12 +5,12 @@
 
 namespace engine {
 
-/// Something that a command buffer can draw into or read: a texture, a named temporary of the buffers, whatever the
-/// current camera draws to, or what is bound already.
+/// Something that a command buffer can draw into or read: a texture, a named temporary, the target of the current camera, or
+/// the target that is already bound.
 struct TargetId {
     enum class Kind : std::uint8_t { None, Bound, CameraTarget, Texture, Named };
     Kind kind = Kind::None;
-    bool isDepth = false;    // its depth buffer, when it is read
+    bool isDepth = false;    // refers to its depth buffer instead
     int mip = 0;
     PropertyId name;
     Ref<Texture> texture;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Things that are made at their first use and shared by everybody until the drawing layer is shut down.
+/// Objects that are created at their first use and shared until the drawing layer shuts down.
 class BuiltIns {
 public:
     static Ref<Object>& Get(std::string_view name);
@@ -19,7 +19,7 @@ Ref<T> BuiltIn(std::string_view name, Make make) {
     if (!known) {
         const Ref<T> made = make();
         made->name = name;
-        BuiltIns::Get(name) = made;    // making one may have asked for others
+        BuiltIns::Get(name) = made;    // looked up again, as `make` may have added others
     }
     return static_cast<T*>(BuiltIns::Get(name).Get());
 }

@@ -11,7 +11,7 @@ int FrameBones::Add(std::span<const Matrix4> moves, int pullingBones) {
         rows.clear();
         sentCount = 0;
     }
-    // Parts of a buffer may begin at every 256th byte, whatever the GPU.
+    // A part of a uniform buffer that is bound must begin at a multiple of 256 bytes. That suits all GPUs.
     constexpr std::size_t step = 256 / sizeof(Vector4);
     const std::size_t first = (rows.size() + step - 1) / step * step;
     const std::size_t count = std::min<std::size_t>(moves.size(), mostBones);

@@ -7,16 +7,16 @@
 
 namespace engine {
 
-/// The bones of all skins that are drawn in this frame. They go to the GPU together; shaders find them through the prelude.
+/// The bones of all skinned meshes of this frame. They are uploaded together; shaders read them through the prelude.
 class FrameBones {
 public:
-    /// More bones than this can't move one mesh.
+    /// Further bones of a mesh are ignored.
     static constexpr int mostBones = 256;
 
-    /// Takes where each bone of a skin has moved what was made around it, and how many may pull at a vertex. The answer is
-    /// good for this frame.
+    /// Adds the skinning matrices of a mesh. `pullingBones` is how many of them may influence a vertex. The result is the first
+    /// row of these bones, and valid for this frame.
     static int Add(std::span<const Matrix4> moves, int pullingBones);
-    /// Call it before drawing.
+    /// Uploads what is new. Call it before drawing.
     static void Send();
 
 private:

@@ -28,7 +28,7 @@ void ForEachList(Mesh& mesh, Visit visit) {
     visit(mesh.bindPoses);
 }
 
-/// With their room, which assigning `{}` would keep.
+/// Frees the memory of all lists. Assigning `{}` to a list would keep it.
 void FreeLists(Mesh& mesh) {
     ForEachList(mesh, []<class T>(std::vector<T>& list) { list = std::vector<T>(); });
 }
@@ -66,7 +66,7 @@ void Mesh::MarkChanged(bool findsBounds) {
 
 void Mesh::MarkRangeChanged(const MeshRange& range) {
     if (isChanged && changedRanges.empty()) return;
-    // A mesh that nobody draws would gather them for ever.
+    // A mesh that is changed but never drawn would collect ranges without end.
     if (changedRanges.size() >= 200) return MarkChanged(false);
     isChanged = true;
     changedRanges.push_back(range);
@@ -90,7 +90,7 @@ void Mesh::FindNormals() {
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
         const std::uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
         if (std::max({a, b, c}) >= positions.size()) continue;
-        // Its length is twice the area, so large triangles count for more.
+        // The length of this normal is twice the area, so large triangles count for more.
         const Vector3 normal = glm::cross(positions[b] - positions[a], positions[c] - positions[a]);
         for (const std::uint32_t corner : {a, b, c}) normals[corner] += normal;
     }
@@ -177,7 +177,7 @@ Mesh::Part Mesh::GetSentPart(int place) const {
 }
 
 void Mesh::ReplaceBadIndices(int first, int count) {
-    // An index behind the last vertex would read foreign memory on some GPUs.
+    // On some GPUs an index beyond the last vertex reads memory outside of the mesh.
     for (int i = first; i < first + count; ++i)
         if (indices[i] >= positions.size()) indices[i] = 0;
 }
@@ -239,7 +239,7 @@ bool Mesh::Decode(std::string_view bytes) {
         return false;
     }
     bounds = boxes.front();
-    // The GPU has room for no more of them.
+    // The GPU has no room for more bones.
     const std::size_t boneCount = std::min<std::size_t>(bindPoses.size(), FrameBones::mostBones);
     for (BoneWeight& weight : boneWeights)
         for (std::uint16_t& bone : weight.bones)

@@ -21,7 +21,7 @@ std::vector<PooledTexture>& PooledTextures() {
     return *pool;
 }
 
-constexpr double idleSeconds = 1;    // effects that come and go take their texture again every frame
+constexpr double idleSeconds = 1;    // effects request the same texture again in every frame
 
 bool IsDepthFormat(TextureFormat format) { return format == TextureFormat::Depth || format == TextureFormat::Shadow; }
 
@@ -73,7 +73,7 @@ void RenderTexture::ResetSampling() {
 bool RenderTexture::IsSupported(TextureFormat format) { return Device::Get().IsSupported(format); }
 
 bool RenderTexture::IsWritable(TextureFormat format) {
-    // Of ours OpenGL ES 3.2 has no others as images.
+    // OpenGL ES 3.2 allows no other of our formats for images.
     return format == TextureFormat::Rgba8 || format == TextureFormat::RgbaHalf || format == TextureFormat::RFloat;
 }
 
@@ -126,7 +126,7 @@ void RenderTexturePool::Return(const Ref<RenderTexture>& texture) {
 void RenderTexturePool::FreeUnused() {
     std::erase_if(PooledTextures(), [](const PooledTexture& pooled) {
         const bool isOld = !pooled.isLent && Clock::RealTime() - pooled.returned > idleSeconds;
-        if (isOld) Destroy(pooled.texture.Get());    // its memory goes now, whoever still refers to it
+        if (isOld) Destroy(pooled.texture.Get());    // frees its memory even if something still refers to it
         return isOld || !pooled.texture;
     });
 }

@@ -4,15 +4,15 @@
 
 namespace engine {
 
-/// All that decides whether one render texture can stand in for another.
+/// Everything that decides whether one render texture can replace another.
 struct RenderTextureDescription {
     int width = 0, height = 0;
     TextureFormat format = TextureFormat::Rgba8;
-    int depthBits = 0;          // 0, 16, 24 or 32; other numbers are rounded up. 24 and 32 come with 8 bits of stencil
-    int mipCount = 1;           // each is drawn on its own: `TargetId::Mip`
+    int depthBits = 0;          // 0, 16, 24 or 32; other numbers are rounded up. 24 and 32 include 8 bits of stencil
+    int mipCount = 1;           // each level is drawn separately, with `TargetId::Mip`
     bool isWritable = false;    // by compute shaders
 
-    /// With the depth bits and sizes that a texture made from it really has.
+    /// With the sizes, mips and depth bits that a texture created from it really has.
     RenderTextureDescription Rounded() const;
     friend bool operator==(const RenderTextureDescription&, const RenderTextureDescription&) = default;
 };
@@ -28,9 +28,9 @@ public:
     int GetMipCount() const override { return description.mipCount; }
 
     const RenderTextureDescription& GetDescription() const { return description; }
-    /// Its depth buffer as a texture; null when it has none. One with a depth format is its own.
+    /// Its depth buffer as a texture, or null if it has none. A texture with a depth format is its own depth buffer.
     Ref<RenderTexture> GetDepth();
-    /// Makes it on the GPU now, not at its first use.
+    /// Creates it on the GPU now instead of at its first use.
     void CreateNow() { GetGpu(); }
 
     void OnLoaded() override;
@@ -45,20 +45,20 @@ private:
     void ResetSampling();
 
     RenderTextureDescription description;
-    int depthBits = 24;    // as content writes it
+    int depthBits = 24;    // as stored in content
     Ref<RenderTexture> depth;
 };
 
-/// Lends out render textures by description. One that came back may be lent again as the same object; after a second
-/// without use it is freed.
+/// Lends out render textures by description. A returned texture may be lent again as the same object. It is freed after a
+/// second without use.
 ///     Ref<RenderTexture> half = RenderTexturePool::Take({.width = 640, .height = 360});
 ///     ...
 ///     RenderTexturePool::Return(half);
 class RenderTexturePool {
 public:
     static Ref<RenderTexture> Take(const RenderTextureDescription& description);
-    static void Return(const Ref<RenderTexture>& texture);    // harmless for nothing
-    static void FreeUnused();                                 // once a frame
+    static void Return(const Ref<RenderTexture>& texture);    // harmless for null
+    static void FreeUnused();                                 // call it once a frame
     static void Clear();
     static int CountLent();
 };

@@ -1,4 +1,4 @@
-// The meshes that every program has: `Mesh::Cube` and its like.
+// The built-in meshes, such as `Mesh::Cube`.
 #include <cmath>
 
 #include "engine/graphics/resources/BuiltIn.h"
@@ -17,7 +17,7 @@ void AddVertex(Mesh& mesh, Vector3 position, Vector3 normal, Vector2 uv) {
     mesh.uvs[0].push_back(uv);
 }
 
-/// A square in the plane of two axes, seen with `across` to the right and `upwards` up.
+/// Adds a square. Seen from the front, `across` points to the right and `upwards` up.
 void AddSquare(Mesh& mesh, Vector3 center, Vector3 across, Vector3 upwards) {
     const auto first = static_cast<std::uint32_t>(mesh.positions.size());
     const Vector3 normal = Normalized(glm::cross(upwards, across));
@@ -26,7 +26,7 @@ void AddSquare(Mesh& mesh, Vector3 center, Vector3 across, Vector3 upwards) {
     AddQuad(mesh, first, first + 1, first + 2, first + 3);
 }
 
-/// Turns an outline around the y axis; it goes from the bottom to the top.
+/// A point of an outline that runs from the bottom to the top. `AddTurned` turns the outline around the y axis.
 struct OutlinePoint {
     float radius, height;
     Vector2 normal;    // outwards and up
@@ -50,7 +50,7 @@ void AddTurned(Mesh& mesh, const std::vector<OutlinePoint>& outline, int steps) 
         }
 }
 
-/// The outline of half a ball: from the equator to a pole, or from the pole to the equator.
+/// Adds the outline of half a sphere: from the equator up to the pole, or from the lower pole up to the equator.
 void AddHalfBall(std::vector<OutlinePoint>& outline, float radius, float height, bool isUpper, int steps) {
     for (int step = 0; step <= steps; ++step) {
         const float angle = (static_cast<float>(step) / steps - (isUpper ? 0 : 1)) * pi / 2;
@@ -90,7 +90,7 @@ Ref<Mesh> Mesh::Quad() {
 
 Ref<Mesh> Mesh::Plane() {
     return Shape("Plane", [](Mesh& mesh) {
-        // Ten squares a side, so that light and fog that are found at the corners look right.
+        // Ten squares along each side, so that light and fog also look right when they are calculated at the vertices.
         for (int z = 0; z <= 10; ++z)
             for (int x = 0; x <= 10; ++x) AddVertex(mesh, {x - 5.0f, 0, z - 5.0f}, up, {x / 10.0f, z / 10.0f});
         for (std::uint32_t z = 0; z < 10; ++z)

@@ -16,10 +16,11 @@ namespace {
 
 struct Picture {
     int width = 0, height = 0;
-    std::vector<std::uint8_t> pixels;    // red, green, blue, opacity; from the bottom up
+    std::vector<std::uint8_t> pixels;    // red, green, blue, opacity; the bottom row first
 };
 
-/// Photographs are the largest pictures, and the library's conversion takes about as long as decoding them.
+/// Adds full opacity to a picture. The library's own conversion takes about as long as decoding, and photographs are the
+/// largest pictures.
 Picture MakeOpaque(const SDL_Surface& rgb) {
     const std::size_t width = rgb.w;
     Picture picture{rgb.w, rgb.h, std::vector<std::uint8_t>(width * rgb.h * 4, 255)};
@@ -200,7 +201,7 @@ void Texture::Upload() {
     gpu->Write(0, 0, changedFrom, width, changedTo - changedFrom, &pixels[changedFrom * row]);
     if (hasMips) gpu->MakeMips();
     changedFrom = changedTo = 0;
-    if (!isReadable) pixels = std::vector<std::uint8_t>();    // `{}` would keep the room
+    if (!isReadable) pixels = std::vector<std::uint8_t>();    // `{}` would keep the memory
 }
 
 void Texture::OnLoaded() {
@@ -209,7 +210,7 @@ void Texture::OnLoaded() {
     if (!LoadImage(encoded))
         Log::Error("Texture {0}: neither PNG nor JPEG", name);
     else if (!isReadable)
-        GetGpu();    // now, so that its pixels need not wait here for the first draw
+        GetGpu();    // upload now, so that the pixels don't stay in memory until the first draw
 }
 
 void Texture::OnDestroyed() {
@@ -245,7 +246,7 @@ void CubeMap::Upload() {
     const int size = std::max(width, 1);
     if (faces.empty()) faces.assign(static_cast<std::size_t>(size) * size * 6, Color32(0, 0, 0));
     MakeGpu({.width = size, .height = size, .mipCount = GetMipCount(), .isCube = true});
-    // A cube's pictures are seen from inside and stored from the top down.
+    // The faces of a cube map are seen from inside, and their top row is stored first.
     std::vector<Color32> turned(static_cast<std::size_t>(size) * size);
     for (int face = 0; face < 6; ++face) {
         for (int y = 0; y < size; ++y)

@@ -16,8 +16,8 @@ struct GpuTextureInfo;
 /// A picture on the GPU. `CubeMap` and `RenderTexture` are textures too.
 ///     Ref<Texture> icon = Texture::Load(pngBytes);
 ///     Ref<Texture> atlas = Texture::Create(1024, 1024, TextureFormat::R8);
-///     atlas->SetPixels(x, y, width, height, glyph);    // sent before the next draw that uses it, all parts at once
-/// Rows go from the bottom up, like texture coordinates.
+///     atlas->SetPixels(x, y, width, height, glyph);    // uploaded before the next draw that uses it, all changes at once
+/// The bottom row is stored first, like texture coordinates.
 class Texture : public Object {
 public:
     static void Describe();
@@ -25,40 +25,40 @@ public:
     Texture();
     ~Texture() override;
 
-    /// Cleared to zero; keeps its pixels on this side too, so that parts can be changed and read.
+    /// All pixels are zero. The texture is readable, so that parts of it can be changed and read.
     static Ref<Texture> Create(int width, int height, TextureFormat format = TextureFormat::Rgba8, bool hasMips = false);
-    /// From the bytes of a PNG or JPEG file; null when they are none.
+    /// Decodes a PNG or JPEG file; null if the bytes are neither.
     static Ref<Texture> Load(std::string_view encoded, bool hasMips = false);
-    // Always there.
+    // Shared textures of one pixel.
     static Ref<Texture> White();
     static Ref<Texture> Black();
     static Ref<Texture> Gray();
     static Ref<Texture> FlatNormal();
 
-    /// Replaces size and content; false, and nothing changed, when the bytes are no picture.
+    /// Replaces size and content. If the bytes are no picture, it changes nothing and returns false.
     bool LoadImage(std::string_view encoded);
-    /// All pixels, for the format `Rgba8`.
+    /// Replaces all pixels. Only for the format `Rgba8`.
     void SetPixels(std::span<const Color32> pixels);
-    /// A part, in the texture's own format. Needs `isReadable`.
+    /// Replaces a part, given in the texture's own format. Needs `isReadable`.
     void SetPixels(int x, int y, int partWidth, int partHeight, const void* pixels);
-    /// Empty when the texture is not readable.
+    /// Empty if the texture is not readable, or has another format than `Rgba8`.
     std::span<const Color32> GetPixels() const;
-    /// The same as they are, for any format; empty when they are not kept.
+    /// The stored pixels of any format; empty if the texture is not readable.
     std::span<const std::uint8_t> GetBytes() const { return pixels; }
 
     int GetWidth() const { return width; }
     int GetHeight() const { return height; }
     TextureFormat GetFormat() const { return format; }
     virtual int GetMipCount() const;
-    /// Bytes on the GPU, without mips.
+    /// The size on the GPU in bytes, without mips.
     std::size_t GetMemorySize() const;
 
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Repeat;
-    bool isReadable = false;    // keeps its pixels on this side after they were sent
-    float mipBias = 0;          // stored for those who ask; what is drawn does not change
+    bool isReadable = false;    // keeps the pixels in memory after the upload
+    float mipBias = 0;          // only stored for scripts; drawing ignores it
 
-    /// For those who draw: the texture on the GPU, with all changes sent.
+    /// For drawing code: the texture on the GPU, with all changes uploaded.
     GpuTexture& GetGpu();
 
     void OnLoaded() override;
@@ -74,9 +74,9 @@ protected:
     std::unique_ptr<GpuTexture> gpu;
 
 private:
-    Bytes image;    // between reading and OnLoaded
+    Bytes image;    // used only between reading and `OnLoaded`
     std::vector<std::uint8_t> pixels;
-    int changedFrom = 0, changedTo = 0;    // rows that have yet to be sent
+    int changedFrom = 0, changedTo = 0;    // rows that still have to be uploaded
     TextureFilter sentFilter = TextureFilter::Bilinear;
     TextureWrap sentWrap = TextureWrap::Repeat;
     bool isSamplingSent = false;

@@ -165,7 +165,7 @@ void Material::Fill(PreparedPass& target, bool canWait) {
     std::uint32_t variant = target.extraBits;
     if (hasPass) {
         variant |= shader->FindVariant(target.pass, keywords) | shader->FindVariant(target.pass, ShaderGlobals::GetKeywords());
-        if (canWait && shader->MustWait(target.pass, variant)) return;    // the next frame finds it out of date again
+        if (canWait && shader->MustWait(target.pass, variant)) return;    // it stays out of date, so the next frame tries again
     }
 
     target.propertyVersion = properties.GetVersion();

@@ -16,11 +16,11 @@ public:
     static void Describe();
     static Ref<Material> Create(Ref<Shader> shader);
     Ref<Material> Copy() const;
-    /// Shader, values, keywords and queue of another one.
+    /// Copies everything but the name.
     void CopyFrom(const Material& other);
 
     PropertySheet properties;
-    bool isInstanced = false;    // equal meshes may be drawn by one call
+    bool isInstanced = false;    // allows drawing equal meshes with one call
 
     const Ref<Shader>& GetShader() const { return shader; }
     void SetShader(Ref<Shader> newShader);
@@ -28,7 +28,7 @@ public:
     int FindPass(std::string_view pass) const { return shader ? shader->FindPass(pass) : -1; }
     /// Whether the shader declares the property.
     bool HasProperty(PropertyId id) const;
-    // The material's own value, else the shader's default.
+    // The material's own value, or otherwise the shader's default.
     float GetFloat(PropertyId id) const { return SheetOf(id).GetFloat(id); }
     std::int32_t GetInt(PropertyId id) const { return SheetOf(id).GetInt(id); }
     Vector4 GetVector(PropertyId id) const { return SheetOf(id).GetVector(id); }
@@ -36,7 +36,7 @@ public:
     Ref<Texture> GetTexture(PropertyId id) const { return SheetOf(id).GetTexture(id); }
     std::vector<PropertyId> GetTextureProperties() const;
 
-    // Where a texture lies on the surface: the vector with "_ST" behind the texture's name.
+    // How a texture is placed on the surface: the vector whose name is that of the texture with "_ST" at its end.
     Vector2 GetTextureScale(PropertyId texture) const;
     Vector2 GetTextureOffset(PropertyId texture) const;
     void SetTextureScale(PropertyId texture, Vector2 scale);
@@ -47,12 +47,12 @@ public:
     void SetKeyword(Keyword keyword, bool isOn);
     bool IsKeywordEnabled(Keyword keyword) const;
 
-    /// The shader's queue unless one was set; -1 goes back to it.
+    /// The queue that was set, or otherwise the shader's. Setting -1 returns to the shader's queue.
     int GetRenderQueue() const;
     void SetRenderQueue(int queue) { renderQueue = queue; }
 
-    /// For those who draw. The reference is good until the next call. With `canWait` a pass whose program is new may stay
-    /// as it was, or empty, for a few frames.
+    /// For drawing code. The reference is valid until the next call. With `canWait`, a pass whose program is new may stay out
+    /// of date, or empty, for a few frames.
     const PreparedPass& Prepare(int pass, std::uint32_t extraBits = 0, bool canWait = false);
 
     Material();
@@ -70,7 +70,7 @@ private:
     int renderQueue = -1;
     std::vector<PreparedPass> prepared;
 
-    // As content writes them; between reading and OnLoaded.
+    // As stored in content; used only between reading and `OnLoaded`.
     std::map<std::string, float> floats;
     std::map<std::string, std::int32_t> ints;
     std::map<std::string, Vector4> vectors;

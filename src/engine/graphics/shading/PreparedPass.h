@@ -12,7 +12,7 @@ struct PreparedPass {
     ShaderProgram* program = nullptr;    // null: it can't be drawn
     DrawState state{};
 
-    // What it was made from.
+    // The versions that it was made from. If one of them differs, the pass is out of date.
     std::uint64_t propertyVersion = 0;
     unsigned keywordVersion = 0, globalKeywordVersion = 0;
     int shader = 0, pass = 0, device = 0;

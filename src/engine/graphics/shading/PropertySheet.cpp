@@ -12,7 +12,7 @@ namespace {
 
 std::uint64_t lastPropertyVersion = 0;
 
-// Comparing bits, so that an unchanged value costs nothing further on.
+// Setting the same value again must not upload it again. Compares bits, as some of the floats hold integers.
 bool IsSameBits(const float* a, const float* b, std::size_t count) {
     return count == 0 || std::memcmp(a, b, count * sizeof(float)) == 0;
 }
@@ -40,7 +40,7 @@ void PropertySheet::Write(PropertyId id, Kind kind, const float* values, std::si
         return;
     if (isObject) objects[entry.first] = nullptr;
     if (entry.version == 0 || isObject || entry.count < count) {
-        // The old place stays unused; values hardly ever grow.
+        // The old numbers stay unused; values hardly ever grow.
         entry.first = static_cast<std::uint32_t>(numbers.size());
         numbers.resize(numbers.size() + count);
     }
@@ -82,7 +82,7 @@ void PropertySheet::Remove(PropertyId id) {
     if (!found) return;
     const Entry removed = *found;
     entries.erase(entries.begin() + (found - entries.data()));
-    // Its room goes too: textures come and go for hours, and one that nobody finds any more must not live on.
+    // Also free its storage: textures are set and removed for hours, and a removed texture must not stay in memory.
     const bool isObject = removed.kind >= Kind::Texture;
     const std::uint32_t room = isObject ? 1 : removed.count;
     if (isObject)

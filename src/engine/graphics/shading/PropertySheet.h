@@ -13,42 +13,42 @@ namespace engine {
 class Texture;
 class ConstantBuffer;
 
-/// Values for shader properties by name. Materials have one, a renderer may have one of its own, and there is one for
-/// all shaders: `ShaderGlobals`. A shader takes the first value it finds, in the order: block, material, globals.
+/// Values for shader properties by name. Each material has a sheet, a renderer may have its own, and `ShaderGlobals` has one
+/// for all shaders. A shader takes the first value it finds, in this order: renderer, material, the shader's defaults, globals.
 class PropertySheet {
 public:
     enum class Kind : std::uint8_t { Float, Int, Vector, Matrix, Texture, Buffer };
 
     void SetFloat(PropertyId id, float value) { Write(id, Kind::Float, &value, 1); }
-    void SetInt(PropertyId id, std::int32_t value);    // all 32 bits arrive
+    void SetInt(PropertyId id, std::int32_t value);    // not rounded to a float
     void SetVector(PropertyId id, const Vector4& value) { Write(id, Kind::Vector, &value.x, 4); }
     void SetColor(PropertyId id, const Color& value) { Write(id, Kind::Vector, &value.r, 4); }
     void SetMatrix(PropertyId id, const Matrix4& value) { Write(id, Kind::Matrix, &value[0].x, 16); }
     void SetVectors(PropertyId id, std::span<const Vector4> values);
-    void SetTexture(PropertyId id, const Ref<Texture>& texture, int mip = 0);    // the mip that a compute shader writes
+    void SetTexture(PropertyId id, const Ref<Texture>& texture, int mip = 0);    // `mip` is the level that compute shaders write
     void SetBuffer(PropertyId id, const Ref<ConstantBuffer>& buffer);
-    /// Numbers as they are: those of an `Int` are its bits.
+    /// Sets numbers as they are. For `Int` the floats hold the bits of the integers.
     void SetNumbers(PropertyId id, Kind kind, std::span<const float> values) { Write(id, kind, values.data(), values.size()); }
     void Remove(PropertyId id);
     void Clear();
 
     bool Has(PropertyId id) const { return Find(id) != nullptr; }
     bool IsEmpty() const { return entries.empty(); }
-    // Zero or nothing for what was never set, or set as another kind.
+    // Zero or null if there is no value of a suitable kind.
     float GetFloat(PropertyId id) const;
     std::int32_t GetInt(PropertyId id) const;
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
     Ref<Texture> GetTexture(PropertyId id) const;
 
-    /// Another number after every change; never the same for two sheets of different content.
+    /// A new number after every change. Two sheets with different content never have the same one.
     std::uint64_t GetVersion() const { return version; }
 
-    // For those who draw.
+    // For drawing code.
     struct Entry {
         PropertyId id;
         Kind kind;
-        std::uint32_t first, count;    // in the numbers; of a texture the place among the objects, and its mip
+        std::uint32_t first, count;    // range of the numbers; for a texture, its index in `objects` and its mip
         std::uint64_t version;         // of the last change
     };
     const Entry* Find(PropertyId id) const;
@@ -61,13 +61,13 @@ private:
     void Write(PropertyId id, Kind kind, const float* values, std::size_t count);
     void WriteObject(PropertyId id, Kind kind, Ref<Object> object, int mip);
 
-    std::vector<Entry> entries;    // in the order of ids
+    std::vector<Entry> entries;    // sorted by id
     std::vector<float> numbers;
     std::vector<Ref<Object>> objects;
     std::uint64_t version = 0;
 };
 
-/// What one renderer or one draw sets differently from its material.
+/// The values that one renderer or one draw uses instead of those of its material.
 using PropertyBlock = PropertySheet;
 
 }    // namespace engine

@@ -19,15 +19,15 @@ std::vector<Shader*>& LivingShaders() {
 }
 
 int greatestLod = 1000;
-int frameOfNewProgram = -1;    // the last one
+int frameOfNewProgram = -1;    // the last frame that compiled one
 std::string nameOfNewProgram;
 
-// What `LightAt` has variants for.
+// The keywords that `LightAt` has variants for.
 const Keyword lightKeywords[] = {"_MAIN_LIGHT_SHADOWS", "_MAIN_LIGHT_SHADOWS_SCREEN", "_MAIN_LIGHT_SHADOWS_CASCADE",
                                  "_SHADOWS_SOFT", "_ADDITIONAL_LIGHTS"};
 
-/// The value of a state field: a name of the enumeration, a number, a switch, or a property of the material. A property
-/// that the material does not have leaves what was there.
+/// Reads a field of the state: a name of the enumeration, a number, a boolean, or the name of a material property. If the
+/// material does not have that property, the previous value applies.
 template <class E>
 void ReadState(StateValue& state, const Json& json) {
     state.property = {};
@@ -50,7 +50,7 @@ void ReadBlend(RenderState& state, const Json& json) {
     if (json == "Off") return set(One, Zero);
     if (json == "Alpha") {
         set(SourceAlpha, OneMinusSourceAlpha);
-        state.sourceAlphaBlend = {static_cast<std::uint8_t>(One)};    // or the target would become transparent
+        state.sourceAlphaBlend = {static_cast<std::uint8_t>(One)};    // otherwise the target would become transparent
         return;
     }
     if (json == "Add") return set(SourceAlpha, One);
@@ -85,7 +85,7 @@ void ReadStencil(RenderState& state, const Json& json) {
     }
 }
 
-/// Fields that the head shares with its passes; false for one that is none of them.
+/// Reads a field that both the head and its passes may have. False if `key` is no such field.
 bool ReadPassField(Shader::Pass& pass, const std::string& key, const Json& value) {
     RenderState& state = pass.state;
     if (key == "cull")
@@ -159,7 +159,7 @@ void ReadDefault(PropertySheet& defaults, const std::string& name, const Json& j
         ReadValue(color, json);
         defaults.SetColor(name, color);
     } else {
-        Ref<Texture> texture;    // none reads as white, or as a black cube
+        Ref<Texture> texture;    // null reads as white, or as a black cube map
         if (json == "black")
             texture = Texture::Black();
         else if (json == "gray")
@@ -173,8 +173,8 @@ void ReadDefault(PropertySheet& defaults, const std::string& name, const Json& j
     }
 }
 
-/// What all that is drawn between the canvases of a screen has to obey, as properties of its material.
-void ObeyScreens(Shader::Pass& common, PropertySheet& defaults) {
+/// Lets the material set what screens control in everything drawn between their canvases: masks, clipping and opacity.
+void AddScreenProperties(Shader::Pass& common, PropertySheet& defaults) {
     RenderState& state = common.state;
     const auto take = [&](StateValue& value, const char* property) {
         value.property = property;
@@ -270,7 +270,7 @@ void Shader::Read(std::string_view text) {
     common.tag = "DefaultUnlit";
     Json list = Json::array({Json::object()});
     const bool isInScreens = head.contains("inScreens") && head["inScreens"] == true;
-    if (isInScreens) ObeyScreens(common, defaults);    // first: what the head says itself counts more
+    if (isInScreens) AddScreenProperties(common, defaults);    // first, so that the head itself can override it
     for (const auto& [key, value] : head.items()) {
         try {
             if (key == "name")
@@ -278,7 +278,7 @@ void Shader::Read(std::string_view text) {
             else if (key == "queue")
                 renderQueue = static_cast<int>(ReadInteger(value, 0, 5000));
             else if (key == "inScreens" || key == "group" || key == "copies" || key == "variants")
-                continue;    // the others are for those who warm shaders up: in which order, for what, and with which keywords
+                continue;    // only the code that warms up shaders reads these; "inScreens" was read above
             else if (key == "properties")
                 for (const auto& [property, standard] : value.items()) ReadDefault(defaults, property, standard);
             else if (key == "passes")
@@ -298,7 +298,7 @@ void Shader::Read(std::string_view text) {
             throw error.Inside(".passes[" + std::to_string(i) + "]");
         }
     }
-    // Messages of the compiler then give the line of the file.
+    // With this line number, the compiler's messages refer to lines of the file.
     const std::size_t start = text.find('\n', line + 1);
     const auto lines = std::count(text.begin(), text.begin() + std::min(start, text.size()), '\n');
     code = (isInScreens ? screenPrelude : "") + ("#line " + std::to_string(lines + 2)) + "\n";
@@ -402,7 +402,7 @@ void Shader::OnLoaded() {
 }
 
 void Shader::OnDestroyed() {
-    // What is being drawn in this frame may still hold a program: they go with the object.
+    // Keep the programs until the object is freed: something that is drawn in this frame may still use one.
     code.clear();
 }
 

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// Values and keywords for all shaders. They stay until they are set again. Drawing code goes through a
-/// `CommandBuffer` instead, so that the change has its place in the order of draws and in the trace. A keyword is a value
-/// too: a shader that declares a `uniform bool` of its name needs no variant for it.
+/// Values and keywords for all shaders. They stay until they are set again. Drawing code uses a `CommandBuffer` instead, so
+/// that the change happens in the order of the draws and appears in the trace. A keyword is a value too: a shader that declares
+/// a `uniform bool` of its name needs no variant for it.
 class ShaderGlobals {
 public:
     static PropertySheet& Properties();

@@ -26,7 +26,7 @@ layout(location = 12) in uvec4 vertexBones;
 layout(location = 13) in vec4 vertexWeights;
 vec3 vertexPosition, vertexNormal;
 vec4 vertexTangent;
-#define main ShaderMain    // behind the shader's code stands another one, which bends the vertex first
+#define main ShaderMain    // the real main is in skinnedMain; it first moves the vertex with its bones
 #else
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec3 vertexNormal;
@@ -50,11 +50,11 @@ uniform mat4 _ObjectToWorld;
 vec3 LocalToWorld(vec3 position) { return (objectToWorld * vec4(position, 1.0)).xyz; }
 vec4 WorldToClip(vec3 position) { return _ViewProjection * vec4(position, 1.0); }
 vec4 LocalToClip(vec3 position) { return WorldToClip(LocalToWorld(position)); }
-/// For a sky, which is around every camera and behind everything, in a mirror too.
+/// For a sky, which surrounds every camera and is behind everything, also in a mirror.
 vec4 SkyToClip(vec3 direction) { return (_Projection * vec4(mat3(_View) * direction, 1.0)).xyww; }
 vec3 DirectionToWorld(vec3 direction) { return mat3(objectToWorld) * direction; }
 vec3 NormalToWorld(vec3 normal) {
-    // Right for uneven scales too, without an inverse matrix. In a mirror image the cross products point inwards.
+    // Also right for uneven scales, without an inverse matrix. In a mirror image the cross products point inwards.
     mat3 m = mat3(objectToWorld), across = mat3(cross(m[1], m[2]), cross(m[2], m[0]), cross(m[0], m[1]));
     return normalize(across * normal) * (dot(m[0], across[0]) < 0.0 ? -1.0 : 1.0);
 }
@@ -63,11 +63,11 @@ vec3 NormalToWorld(vec3 normal) {
 uniform vec4 _LightDirection;    // towards the light
 uniform vec4 _ShadowBias;        // along the light, and along the normal where the light grazes the surface
 
-/// A little off its place, or surfaces would throw shadows on themselves.
+/// Moves the surface a little, as it would otherwise cast shadows on itself.
 vec4 WorldToShadowMap(vec3 position, vec3 normal) {
     float grazing = 1.0 - clamp(dot(normal, _LightDirection.xyz), 0.0, 1.0);
     vec4 place = WorldToClip(position + _LightDirection.xyz * _ShadowBias.x + normal * grazing * _ShadowBias.y);
-    place.z = max(place.z, -place.w);    // what stands before the near plane throws its shadow too
+    place.z = max(place.z, -place.w);    // what is in front of the near plane casts its shadow too
     return place;
 }
 #endif
@@ -77,20 +77,21 @@ vec4 WorldToShadowMap(vec3 position, vec3 normal) {
 #define interpolated in
 layout(location = 0) out vec4 fragmentColor;
 
-/// Where a point of the world is in pictures as large as the screen: those of mirrors, or of what lies behind a surface.
+/// The texture coordinates of a position in the world, for pictures of the whole screen: a mirror image, or the scene behind a
+/// surface.
 vec2 ScreenPlace(vec3 position) {
     vec4 place = _ViewProjection * vec4(position, 1.0);
     return place.xy / place.w * 0.5 + 0.5;
 }
 
-uniform sampler2D _CameraDepthTexture;    // of what is opaque; far away where nobody keeps it
+uniform sampler2D _CameraDepthTexture;    // of opaque objects; reads as far away if the camera has none
 
-/// How far before the camera something with this depth lies.
+/// The distance in front of the camera that a value of the depth buffer stands for.
 float WayToDepth(float depth) {
     float z = depth * 2.0 - 1.0;
     return (z * _Projection[3].w - _Projection[3].z) / (z * _Projection[2].w - _Projection[2].z);
 }
-/// How far this fragment lies before the opaque things behind it.
+/// The distance from this fragment to the opaque surface behind it.
 float RoomBehind() {
     // The depth has as many pixels as the picture, which may be drawn smaller than it appears.
     vec2 at = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
@@ -100,7 +101,7 @@ float RoomBehind() {
 
 #ifdef LIGHTMAP_ON
 uniform sampler2D _Lightmap;
-// Scale and offset; copies that are drawn at once have a table of them.
+// Scale and offset. Instanced draws have a table of them.
 #if defined(INSTANCED) && defined(VERTEX)
 layout(std140) uniform InstancingPerDraw { vec4 _LightmapPlaces[1024]; };
 #define _LightmapPlace _LightmapPlaces[instanceIndex]
@@ -110,14 +111,14 @@ uniform vec4 _LightmapPlace;
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 _FogColor;    // a: how it grows with the distance; 0: there is no fog
+uniform vec4 _FogColor;    // a: the fog mode; 0: no fog
 uniform vec4 _FogRange;    // start, end, density
 
-// Mist that lies in low places.
+// Height fog, which fills low places.
 uniform bool ENABLE_HEIGHT_FOG;
 uniform vec4 _FogHightColor;
-uniform vec4 _HightFogParam1;    // how dense it is; then the powers with which it grows: of all, of the depth below its top, of the way
-uniform vec4 _HightFogParam2;    // the height up to which it is full, and its top; the ways from which on it is seen, and is full
+uniform vec4 _HightFogParam1;    // x: density; y: power of the whole; z, w: powers of the depth below its top and of the distance
+uniform vec4 _HightFogParam2;    // x, y: the height below which it is full, and its top; z, w: the distances of the same
 
 vec3 SeenThroughMist(vec3 color, float height, float way) {
     vec4 range = _HightFogParam2;
@@ -126,10 +127,10 @@ vec3 SeenThroughMist(vec3 color, float height, float way) {
     return mix(color, _FogHightColor.rgb, clamp(_HightFogParam1.x * pow(grown.x * grown.y, _HightFogParam1.y), 0.0, 1.0));
 }
 
-/// What is left of a colour on its way through the air from there to the camera.
+/// The colour of a surface as the camera sees it through the fog.
 vec3 SeenThroughFog(vec3 color, vec3 position) {
     float way = distance(position, _WorldSpaceCameraPos.xyz), thick = way * _FogRange.z;
-    // A loop, as only that is passed over by all GPUs.
+    // A loop, because all GPUs skip an empty loop, while some evaluate both sides of a condition.
     for (int i = ENABLE_HEIGHT_FOG ? 0 : 1; i < 1; ++i) color = SeenThroughMist(color, position.y, way);
     float left = _FogColor.a < 0.5 ? 1.0
                : _FogColor.a < 1.5 ? clamp((_FogRange.y - way) / max(_FogRange.y - _FogRange.x, 1e-3), 0.0, 1.0)
@@ -143,20 +144,20 @@ uniform vec4 _GlossyEnvironmentColor, _SubtractiveShadowColor;
 uniform vec4 _MainLightDirection, _MainLightColor;    // towards the light
 uniform bool _MIXED_LIGHTING_SUBTRACTIVE;
 
-// Variants, not uniforms: what is switched off costs nothing, also where a GPU works out both sides of a condition.
+// Variants, not uniforms: what is switched off then costs nothing, even if a GPU evaluates both sides of a condition.
 #if defined(_MAIN_LIGHT_SHADOWS) || defined(_MAIN_LIGHT_SHADOWS_SCREEN)
 uniform sampler2DShadow _MainLightShadowmapTexture;
-uniform mat4 _MainLightWorldToShadow[5];              // one for each cascade; the last one leads to where there is no shadow
-uniform vec4 _MainLightShadowParams;                  // x: how dark
+uniform mat4 _MainLightWorldToShadow[5];              // one for each cascade; the last one leads to a place without shadows
+uniform vec4 _MainLightShadowParams;                  // x: strength
 uniform vec4 _MainLightShadowmapSize;                 // 1 / width, 1 / height
 uniform vec4 _CascadeShadowSplitSpheres0, _CascadeShadowSplitSpheres1, _CascadeShadowSplitSpheres2, _CascadeShadowSplitSpheres3;
-uniform vec4 _CascadeShadowSplitSphereRadii;          // squares
+uniform vec4 _CascadeShadowSplitSphereRadii;          // squared radii
 
 int CascadeAt(vec3 position) {
 #ifdef _MAIN_LIGHT_SHADOWS_CASCADE
     vec3 a = position - _CascadeShadowSplitSpheres0.xyz, b = position - _CascadeShadowSplitSpheres1.xyz;
     vec3 c = position - _CascadeShadowSplitSpheres2.xyz, d = position - _CascadeShadowSplitSpheres3.xyz;
-    // Not quite to the rim of each ball: the edges of a tile are empty.
+    // Not quite to the edge of each sphere, as the edges of its tile are empty.
     bvec4 isInside = lessThan(vec4(dot(a, a), dot(b, b), dot(c, c), dot(d, d)), _CascadeShadowSplitSphereRadii * 0.96);
     return isInside.x ? 0 : isInside.y ? 1 : isInside.z ? 2 : isInside.w ? 3 : 4;
 #else
@@ -164,16 +165,16 @@ int CascadeAt(vec3 position) {
 #endif
 }
 
-/// How much of the main light arrives at a surface that looks towards it: 1 outside of all shadows.
+/// How much of the main light reaches a surface that faces it; 1 outside of all shadows.
 float ShadowAt(vec3 position, vec3 normal) {
     mat4 toMap = _MainLightWorldToShadow[CascadeAt(position)];
-    // Where the light grazes a surface, the texels around it hold parts of the surface itself. So we ask from above it.
+    // Where the light grazes a surface, the texels around it contain the surface itself. So look up a place above it.
     float texel = 1.0 / (float(textureSize(_MainLightShadowmapTexture, 0).x) * max(length(vec3(toMap[0].x, toMap[1].x, toMap[2].x)), 1e-6));
     float grazing = length(cross(normal, _MainLightDirection.xyz));
 #ifdef _SHADOWS_SOFT
     vec3 place = (toMap * vec4(position + normal * grazing * texel * 2.5, 1.0)).xyz;
     vec2 step = _MainLightShadowmapSize.xy * 0.75;
-    // In a loop, as only that is passed over by all GPUs: a surface in its own shade need not ask.
+    // A loop, because all GPUs skip an empty loop: a surface that faces away from the light needs no look-up.
     int taps = dot(normal, _MainLightDirection.xyz) > 0.0 ? 4 : 0;
     float arriving = 0.0;
     for (int i = 0; i < taps; ++i)
@@ -189,11 +190,11 @@ float ShadowAt(vec3 position, vec3 normal) { return 1.0; }
 #endif
 
 #ifdef _ADDITIONAL_LIGHTS
-uniform int _ObjectLights[8];                  // how many reach the object, then their places in these lists
+uniform int _ObjectLights[8];                  // how many lights reach the object, then their places in these lists
 uniform vec4 _AdditionalLightsPosition[32];    // w is 0 for a direction towards the light
 uniform vec4 _AdditionalLightsColor[32];
 uniform vec4 _AdditionalLightsAttenuation[32]; // x: the range
-uniform vec4 _AdditionalLightsSpot[32];        // where it shines, the cosine of half its cone
+uniform vec4 _AdditionalLightsSpot[32];        // its direction, and the cosine of half its cone
 
 vec3 AdditionalLightAt(int light, vec3 position, vec3 normal) {
     vec4 source = _AdditionalLightsPosition[light];
@@ -215,23 +216,23 @@ vec3 AdditionalLightAt(int light, vec3 position, vec3 normal) {
 uniform samplerCube _ReflectionMap;
 uniform float _ReflectionIntensity;
 
-/// What a surface there mirrors of its surroundings.
+/// The surroundings that a surface reflects.
 vec3 ReflectionAt(vec3 position, vec3 normal) {
     return texture(_ReflectionMap, reflect(position - _WorldSpaceCameraPos.xyz, normal)).rgb * _ReflectionIntensity;
 }
 #endif
 
-/// All light that a surface gets. `baked` is what its lightmap says, white without one.
+/// All light that reaches a surface. `baked` is the value of its lightmap, white without one.
 vec3 LightAt(vec3 position, vec3 normal, vec3 baked) {
     float arriving = ShadowAt(position, normal);
     vec3 sun = _MainLightColor.rgb * max(dot(normal, _MainLightDirection.xyz), 0.0);
     vec3 light = _GlossyEnvironmentColor.rgb * baked + sun * arriving;
 #ifdef LIGHTMAP_ON
-    // The lightmap holds the main light too, so its shadow takes that out.
+    // The lightmap already contains the main light, so a shadow subtracts it.
     if (_MIXED_LIGHTING_SUBTRACTIVE) light = min(baked, max(baked - sun * (1.0 - arriving), _SubtractiveShadowColor.rgb));
 #endif
 #ifdef _ADDITIONAL_LIGHTS
-    // "& 7" keeps compilers from writing the loop out for each place of the list, which takes them far longer.
+    // "& 7" keeps compilers from unrolling the loop for each entry of the list, which takes them far longer.
     for (int i = 1; i <= _ObjectLights[0]; ++i) light += AdditionalLightAt(_ObjectLights[i & 7], position, normal);
 #endif
     return light;
@@ -244,9 +245,9 @@ const char* const screenPrelude = R"(
 uniform int _PostEffectType;       // bits as in optimizeshaderkeywordasset.asset
 uniform vec4 _ClipRect;            // left, bottom, right and top in pixels
 uniform float _AlphaMultiplier;    // of the canvas groups around it
-uniform vec4 _CoarserPixels;       // by how much wider and higher pixels are than those of the screen; 0 for the same
+uniform vec4 _CoarserPixels;       // how much wider and higher pixels are than those of the screen; 0: the same
 
-/// A colour as a screen shows it: nothing outside the clip rectangle, grey on request, and faded with what is around it.
+/// A colour as a screen shows it: nothing outside the clip rectangle, grey on request, and faded with its canvas groups.
 vec4 InScreen(vec4 color) {
     bool isClipped = (_PostEffectType & 2) != 0;    // Mask_ClipRect
     vec2 pixel = gl_FragCoord.xy * (1.0 + _CoarserPixels.xy);
@@ -260,7 +261,7 @@ vec4 InScreen(vec4 color) {
 const char* const skinnedMain = R"(
 #undef main
 layout(std140) uniform Bones {
-    vec4 pullingBones;      // 1 for those that count
+    vec4 pullingBones;      // 1 for each bone that is used
     vec4 boneRows[768];     // three for each bone
 };
 

@@ -2,11 +2,11 @@
 
 namespace engine {
 
-/// Stands before the code of every shader; the names in it are all that the engine offers.
+/// Inserted before the code of every shader. It declares everything that the engine offers to shaders.
 extern const char* const shaderPrelude;
-/// Stands behind the code of a vertex stage that draws what bones bend.
+/// Appended to the code of a vertex stage that draws skinned meshes.
 extern const char* const skinnedMain;
-/// Stands before the code of a shader with "inScreens": what `InScreen` does.
+/// Inserted before the code of a shader with "inScreens". It declares `InScreen`.
 extern const char* const screenPrelude;
 
 }    // namespace engine

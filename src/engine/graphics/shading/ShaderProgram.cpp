@@ -13,7 +13,7 @@ namespace {
 using InputKind = ProgramInput::Kind;
 using ValueKind = PropertySheet::Kind;
 
-/// What a shader reads where nothing was set, or what was set is gone.
+/// The texture that a shader reads if none was set, or if it no longer exists.
 Ref<Texture> SubstituteFor(InputKind kind) {
     if (kind == InputKind::CubeMap)
         return BuiltIn<CubeMap>("Black cube", [] {
@@ -23,7 +23,7 @@ Ref<Texture> SubstituteFor(InputKind kind) {
         });
     if (kind == InputKind::ShadowMap)
         return BuiltIn<RenderTexture>("No shadow", [] {
-            // Written, not cleared: this happens in the middle of a draw, whose target must stay bound.
+            // Write the pixel instead of clearing it: this happens in the middle of a draw, whose target must stay bound.
             Ref<RenderTexture> texture = RenderTexture::Create({1, 1, TextureFormat::Shadow, 16});
             const std::uint16_t farthest = 0xFFFF;
             texture->GetGpu().Write(0, 0, 0, 1, 1, &farthest);
@@ -68,7 +68,7 @@ void ShaderProgram::Fill(std::span<const PropertySheet* const> sheets) {
 void ShaderProgram::FillNumbers(Input& each, const PropertySheet* owner, const PropertySheet::Entry* entry) {
     if (entry && entry->kind >= ValueKind::Texture) entry = nullptr;
     const std::uint64_t version = entry ? entry->version : 0;
-    if (each.version == version) return;    // a new program's numbers are all zero
+    if (each.version == version) return;    // the numbers of a new program are zero, as if version 0 had been sent
     each.version = version;
 
     const ProgramInput& input = each.input;
@@ -77,7 +77,7 @@ void ShaderProgram::FillNumbers(Input& each, const PropertySheet* owner, const P
     if (width == input.width && isInt == (entry->kind == ValueKind::Int))
         return Device::Get().SetNumbers(input, owner->GetNumbers(*entry), std::min<int>(entry->count, input.width * input.count));
 
-    // Whole numbers for fractions, four numbers for three, and so on: what is missing is zero.
+    // Convert between integers and floats, and between different widths. Missing numbers are zero.
     static std::vector<float> fitted;
     fitted.assign(static_cast<std::size_t>(input.width) * input.count, 0.0f);
     const int elements = entry ? std::min<int>(entry->count / width, input.count) : 0;
@@ -94,14 +94,14 @@ void ShaderProgram::FillNumbers(Input& each, const PropertySheet* owner, const P
 }
 
 void ShaderProgram::FillObject(const ProgramInput& input, Object* object, int mip) {
-    // Programs share the places of textures, so each is told to the device, which knows what is there.
+    // All programs share the texture units, so bind every time. The device skips what is already bound.
     if (input.kind == InputKind::Block) {
         auto* buffer = As<ConstantBuffer>(object);
         if (buffer && buffer->GetGpu()) Device::Get().SetBuffer(input, *buffer->GetGpu());
         return;
     }
     auto* texture = As<Texture>(object);
-    GpuTexture* found = texture && texture->GetWidth() > 0 ? &texture->GetGpu() : nullptr;    // an unreadable picture has no size
+    GpuTexture* found = texture && texture->GetWidth() > 0 ? &texture->GetGpu() : nullptr;    // a damaged picture has no size
     if (found && found->info.isCube == (input.kind == InputKind::CubeMap))
         Device::Get().SetTexture(input, *found, mip);
     else

@@ -14,16 +14,16 @@ struct Missing {
     Ref<Shader> shader;
     int pass = 0;
     std::uint32_t bits = 0;
-} missing;    // the first that was found
+} missing;    // the first one that `AreReady` has found
 
 struct Made {
     ObjectId shader = {};
     int frame = -1;
-} made;    // the last one ahead
+} made;    // the last one that was compiled ahead
 
 void DrawNowhere(Material& material, int pass, const ShaderVariants::Variant& variant, std::uint32_t extraBits = 0) {
-    // Many drivers finish a program only when it draws, so it draws something of no size where nobody looks. When that is
-    // depends on the machine's pace, so nothing of it stays.
+    // Many drivers finish a program only when it first draws, so draw something of no size into a temporary texture. When this
+    // happens depends on the speed of the machine, so it must leave nothing behind.
     const Ref<RenderTexture> target = RenderTexture::Create({1, 1, TextureFormat::Rgba8, 24});
     Device::Get().SetTarget(&target->GetGpu(), 0, &target->GetDepth()->GetGpu(), false, false);
     const int bones = variant.isSkinned ? FrameBones::Add(std::array{Matrix4(1.0f)}, 1) : -1;
@@ -90,7 +90,7 @@ bool ShaderVariants::AreReady(const Material& material) {
         if (!missing.shader) missing = {shader, pass, bits};
         return false;
     }
-    // The first real draws take their time too, so they get a frame of their own.
+    // The first real draws are slow too, so they wait for the next frame.
     return made.shader != shader.GetId() || made.frame != Clock::FrameCount();
 }
 
@@ -99,7 +99,7 @@ void ShaderVariants::MakeMissing() {
     const auto [shader, pass, bits] = std::exchange(missing, {});
     made = {shader.GetId(), Clock::FrameCount()};
     DrawNowhere(*Material::Create(shader), pass, {}, bits);
-    shader->GetProgram(pass, bits);    // keywords that are on just now may have led to another one
+    shader->GetProgram(pass, bits);    // global keywords may have made the draw use another variant
 }
 
 }    // namespace engine

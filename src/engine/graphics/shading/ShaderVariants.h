@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Lists variants of shaders that will be needed. The first draw of a variant stalls the frame: making it ahead, one a
-/// frame or while something loads, spares the player that.
+/// Lists shader variants that will be needed. The first draw of a variant stalls the frame. Compiling variants ahead, one in
+/// each frame or while something loads, avoids that.
 class ShaderVariants final : public Object {
 public:
     static void Describe();
@@ -14,22 +14,22 @@ public:
         Ref<Shader> shader;
         std::string pass;
         std::vector<std::string> keywords;
-        bool isSkinned = false;      // for meshes that bones bend
-        bool isInstanced = false;    // for many copies at once
+        bool isSkinned = false;      // for meshes with bones
+        bool isInstanced = false;    // for many copies in one draw
         static void Describe();
     };
     std::vector<Variant> variants;
 
-    /// All of one shader, now.
+    /// Compiles all variants of one shader now.
     void WarmUp(const Shader& shader) const;
-    /// The shader's next one from that place of the list on, which then moves behind it; false when none is left.
+    /// Compiles the shader's next variant from `place` in the list on, and moves `place` behind it. False if none is left.
     bool WarmUpOne(const Shader& shader, std::size_t& place) const;
 
-    /// For a step that draws in every frame with several passes, and could hold up its first one: whether all of the
-    /// material's have their programs, with the keywords that are on. What is missing is made ahead, one a frame.
-    ///     if (!ShaderVariants::AreReady(*glow)) return;    // the picture stays as it was for some frames
+    /// For an effect that draws with several passes in every frame, and could stall its first frame: whether all passes of the
+    /// material have their programs, with the keywords that are on. Missing programs are compiled ahead, one in each frame.
+    ///     if (!ShaderVariants::AreReady(*glow)) return;    // no glow for some frames
     static bool AreReady(const Material& material);
-    /// Makes what was missing. Between two pictures.
+    /// Compiles the program that `AreReady` found missing. Call it between two frames.
     static void MakeMissing();
 };
 

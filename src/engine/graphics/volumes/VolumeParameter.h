@@ -7,9 +7,9 @@
 
 namespace engine {
 
-/// A value of a volume component that other volumes may leave alone or change. In a file it is the plain value:
+/// A value of a volume component, which each volume may override or leave alone. In a file it is the plain value:
 ///     "intensity": 1.5        also switches the override on
-///     "intensity": null       says nothing, like a parameter that is not there
+///     "intensity": null       no override, as if the parameter were missing
 template <class T>
 class VolumeParameter {
 public:
@@ -18,13 +18,13 @@ public:
     const T& Get() const { return value; }
     void Set(T newValue) { value = std::move(newValue); }
 
-    bool overrideState;    // off: the volume has nothing to say about it
+    bool overrideState;    // false: the volume does not change this value
 
 protected:
     T value;
 };
 
-/// Keeps its value between two bounds.
+/// Limits its value to a range.
 template <class T>
 class NumberParameter : public VolumeParameter<T> {
 public:
@@ -32,7 +32,7 @@ public:
     NumberParameter(T value = {}, T low = Limits::lowest(), T high = Limits::max())
         : VolumeParameter<T>(std::clamp(value, low, high)), low(low), high(high) {}
 
-    /// What is no number changes nothing.
+    /// Ignores NaN.
     void Set(T newValue) {
         if (newValue == newValue) this->value = std::clamp(newValue, low, high);
     }
@@ -47,10 +47,10 @@ using IntParameter = NumberParameter<int>;
 using ColorParameter = VolumeParameter<Color>;
 using TextureParameter = VolumeParameter<Ref<Texture>>;
 
-/// How the blended stack works on a parameter.
+/// How a `VolumeStack` blends a parameter.
 class VolumeParameterType : public ValueType {
 public:
-    /// Goes a part of the way to another volume's value, if that overrides it.
+    /// Moves the parameter a part of the way to another volume's value, if that volume overrides it.
     virtual void Blend(void* parameter, const void* other, float part) const = 0;
 
 protected:
@@ -91,7 +91,7 @@ public:
         P& blended = *static_cast<P*>(parameter);
         const P& target = *static_cast<const P*>(other);
         if (!target.overrideState) return;
-        // These go over little by little, all else switches.
+        // Floats and colours change gradually, everything else switches at once.
         if constexpr (std::is_same_v<T, float>)
             blended.Set(Lerp(blended.Get(), target.Get(), part));
         else if constexpr (std::is_same_v<T, Color>)

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The settings of one effect. Heirs describe their parameters as fields:
+/// The settings of one effect. Derived classes describe their parameters as fields:
 ///     class Rain final : public VolumeComponent {
 ///         const TypeInfo& GetRecordType() const override { return TypeOf<Rain>(); }
 ///         FloatParameter strength{0.5f, 0, 1};
@@ -14,10 +14,10 @@ public:
     virtual ~VolumeComponent() = default;
     virtual const TypeInfo& GetRecordType() const = 0;
 
-    bool active = true;    // off: the volume has nothing to say about this effect
+    bool active = true;    // false: the volume does not change this effect
 };
 
-/// What a volume says, shared by all who load it:
+/// What a volume changes. Volumes that load the same profile share it:
 ///     {"type": "VolumeProfile", "components": [{"type": "Bloom", "intensity": 1.5}]}
 class VolumeProfile final : public Object {
 public:
@@ -25,7 +25,7 @@ public:
 
     std::vector<std::shared_ptr<VolumeComponent>> components;
 
-    /// The first of that kind, or null.
+    /// The first component of that type, or null.
     template <class T>
     std::shared_ptr<T> Find() const {
         for (const std::shared_ptr<VolumeComponent>& component : components)

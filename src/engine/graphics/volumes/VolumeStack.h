@@ -4,18 +4,18 @@
 
 namespace engine {
 
-/// What all volumes together say at one place.
+/// The settings that all volumes together result in at one place.
 ///     volumes.Update(camera.GetTransform().GetPosition(), {1 << layer});
 ///     const Bloom* bloom = volumes.Find<Bloom>();
 class VolumeStack {
 public:
-    /// Begins with the defaults and blends the volumes on these layers over them, those of higher priority last. Components
-    /// that are not active, and parameters that are not overridden, change nothing.
+    /// Starts with the defaults and blends the volumes on these layers over them, those of higher priority last. Inactive
+    /// components and parameters without an override change nothing.
     void Update(Vector3 place, LayerMask layers);
-    /// Back to the defaults, which refer to nothing.
+    /// Restores the defaults, which hold no references.
     void Reset();
 
-    /// Null when no volume has ever had such a component. It stays where it is and changes with the next update.
+    /// Null if no volume has ever had such a component. The pointer stays valid, and its values change with the next update.
     template <class T>
     const T* Find() const {
         for (const Entry& entry : entries)
@@ -27,7 +27,7 @@ private:
     struct Entry {
         const TypeInfo* type;
         std::unique_ptr<VolumeComponent> blended, defaults;
-        std::vector<std::pair<std::size_t, const VolumeParameterType*>> parameters;    // with their places
+        std::vector<std::pair<std::size_t, const VolumeParameterType*>> parameters;    // offset and type of each
     };
     Entry& EntryFor(const TypeInfo& type);
 

@@ -6,12 +6,12 @@
 namespace engine {
 namespace {
 
-/// What is drawn, when and how often, without a picture of it.
+/// Checks in the trace what is drawn, when and how often.
 class TraceTest : public GraphicsFixture {
 protected:
     TraceTest() : GraphicsFixture(true) {}
 
-    /// The objects of the frame's draws, in order.
+    /// The names of the meshes that one frame draws, in order.
     static std::vector<std::string> Drawn() {
         std::string trace;
         RenderTrace::WriteTo(&trace);
@@ -23,7 +23,7 @@ protected:
         return names;
     }
 
-    /// A cube whose draws show under a name of their own.
+    /// A cube that has its own name in the trace.
     static MeshRenderer& AddNamed(const std::string& name, Vector3 position, const Ref<Material>& material = Paint(red)) {
         Ref<Mesh> mesh = MakeAsset<Mesh>();
         mesh->Decode(Mesh::Cube()->Encode());
@@ -40,7 +40,7 @@ std::string TraceOfOneFrame() {
     RenderTrace::WriteTo(&trace);
     Graphics::Render();
     RenderTrace::WriteTo(nullptr);
-    return trace.substr(trace.find('\n') + 1);    // without the number of the frame
+    return trace.substr(trace.find('\n') + 1);    // without the frame number
 }
 
 TEST_F(TraceTest, IsTheSameWithAndWithoutAGpu) {
@@ -92,7 +92,7 @@ TEST_F(TraceTest, OnlyWhatACameraLooksAtIsDrawn) {
     AddNamed("NoMesh", {0, 0, 5}).owner.GetComponent<MeshFilter>()->mesh = nullptr;
     EXPECT_THAT(Drawn(), testing::UnorderedElementsAre("Seen", "Edge", "Layer5"));
 
-    // Looking elsewhere, but still asking for what lies ahead.
+    // The camera turns, but still culls by what it saw before.
     camera.SetCullingMatrix(camera.GetCullingMatrix());
     camera.GetTransform().SetEuler({0, 180, 0});
     EXPECT_THAT(Drawn(), testing::Contains("Seen"));
@@ -159,7 +159,7 @@ TEST_F(TraceTest, AFilterTakesQueuesLayersMasksAndTags) {
                 ElementsAre("Layered Override:all"));
 }
 
-/// Stands for a canvas: batches at one distance, seen by one camera or over all of them.
+/// Imitates a canvas: batches at one distance, drawn for one camera or on top of all cameras.
 class Batches final : public DrawSource {
 public:
     explicit Batches(const Camera* camera) : camera(camera) { SetShown(true); }
@@ -231,12 +231,12 @@ TEST_F(TraceTest, ShadowsComeFromCastersInReachAlsoBehindTheCamera) {
         results.Find(parameters);
         return results.FindShadowView(0, 0, 1, {}, 512, 0.2f);
     };
-    EXPECT_FALSE(find());    // the light throws none
+    EXPECT_FALSE(find());    // the light casts no shadows
     sun.shadows = ShadowMode::Hard;
     const std::optional<ShadowView> view = find();
     ASSERT_TRUE(view);
     EXPECT_EQ(results.casterBounds->center, Vector3(0, 0, -10));
-    // The caster lies in the view, though far before the part that the camera sees.
+    // The caster is inside the view, though far in front of the part that the camera sees.
     EXPECT_TRUE(IsInside(PlanesOf(view->projection * view->view), *results.casterBounds));
 
     // Moving the camera a little moves the view in whole texels.
@@ -264,7 +264,7 @@ TEST_F(TraceTest, NamedTemporariesKeepTheirContentUntilTheCameraIsDone) {
     context.EndCamera();
     EXPECT_EQ(RenderTexturePool::CountLent(), 0);
 
-    // Lent again as the same object, or freed after a second.
+    // It is lent again as the same object, or freed after a second.
     EXPECT_EQ(Ref<Texture>(RenderTexturePool::Take({.width = 8, .height = 8})), texture);
     RenderTexturePool::Return(static_cast<RenderTexture*>(texture.Get()));
     Clock::SetStep(0.6);
@@ -301,13 +301,13 @@ TEST_F(TraceTest, ThePipelineIsMadeAtItsFirstFrameAndDisposedAtOnce) {
     Ref<CountingAsset> asset = MakeAsset<CountingAsset>();
     RenderPipelineAsset::SetActive(asset);
     EXPECT_THAT(asset->calls, IsEmpty());
-    Draw();    // without a camera too
+    Draw();    // also without a camera
     Camera& camera = AddCamera();
     Draw();
     RenderPipelineAsset::SetActive(asset);    // the same: nothing happens
     camera.Render();
     AddCamera();
-    Draw();    // its exception costs this frame
+    Draw();    // throws, which costs only this frame
     EXPECT_EQ(log.Complaints().size(), 1u);
     AddCamera().target = RenderTexture::Create({4, 4});
     Draw();
@@ -315,7 +315,7 @@ TEST_F(TraceTest, ThePipelineIsMadeAtItsFirstFrameAndDisposedAtOnce) {
     EXPECT_THAT(asset->calls,
                 ElementsAre("create", "render 0", "render 1", "render 1", "render 2", "render 1", "render 2", "dispose"));
 
-    // An asset that is unloaded takes its pipeline along, at the latest when the next frame is drawn.
+    // When an asset is unloaded, its pipeline is disposed, at the latest when the next frame is drawn.
     RenderPipelineAsset::SetActive(asset);
     Draw();
     DestroyNow(asset);

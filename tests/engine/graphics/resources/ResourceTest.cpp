@@ -49,7 +49,7 @@ TEST_F(ResourceTest, AFrameThatIsLongAlreadyMakesNoFurtherProgramForWhatCanWait)
     Clock::Advance(0.1);
     EXPECT_FALSE(prepare(second, true));
     EXPECT_TRUE(prepare(third, false));
-    // What is on the screen stays there, and changes later.
+    // A material that has been drawn keeps its old program, and changes later.
     first->SetKeyword("SHINY", true);
     EXPECT_EQ(prepare(first, true), plain);
     Clock::BeginFrame();
@@ -66,7 +66,7 @@ TEST_F(ResourceTest, AStepWithManyProgramsGetsThemOneAFrame) {
     EXPECT_TRUE(ShaderVariants::AreReady(*glow));    // without a limit nothing waits
     Shader::secondsForNewPrograms = 0.05;
     for (const bool isShiny : {false, true}) {
-        const auto isReady = [&] {    // the keyword is on for that step alone
+        const auto isReady = [&] {    // the keyword is only on during this call
             ShaderGlobals::SetKeyword("SHINY", isShiny);
             const bool answer = ShaderVariants::AreReady(*glow);
             ShaderGlobals::SetKeyword("SHINY", false);
@@ -119,7 +119,7 @@ TEST_F(ResourceTest, AMeshComesBackWholeFromItsBytesOrNotAtAll) {
         EXPECT_FALSE(mesh->Decode(bytes.substr(0, cut)));
         EXPECT_EQ(mesh->GetVertexCount(), 0);
     }
-    // Any other damage may pass, but draws nothing outside of the lists.
+    // Other damage may stay unnoticed, but must draw nothing outside of the lists.
     std::string damaged = bytes;
     for (std::size_t i = 8; i < damaged.size(); i += 3) {
         const char old = std::exchange(damaged[i], '\x7F');
@@ -127,7 +127,7 @@ TEST_F(ResourceTest, AMeshComesBackWholeFromItsBytesOrNotAtAll) {
         for (const std::uint32_t index : mesh->indices) ASSERT_LT(index, mesh->positions.size());
         damaged[i] = old;
     }
-    // Nor outside of the bones, of which the GPU takes no more than it has room for.
+    // Nor may vertices refer to more bones than the GPU has room for.
     Ref<Mesh> skin = MakeAsset<Mesh>();
     skin->bindPoses.resize(FrameBones::mostBones + 1, Matrix4(1.0f));
     skin->boneWeights = {{{FrameBones::mostBones - 1, FrameBones::mostBones}, {1}}};
@@ -190,7 +190,7 @@ TEST_F(ResourceTest, PassesOfAHigherLodArePassedOver) {
     Shader::SetGreatestLod(1000);
 }
 
-/// Gives textures and shaders to materials that are read.
+/// Finds textures and shaders for materials that are read.
 class FewAssets final : public ReferenceResolver {
 public:
     Object* FindAsset(const std::string& name, const TypeInfo& type) override {
@@ -225,7 +225,7 @@ TEST_F(ResourceTest, AMaterialReadsAllKindsOfValuesAndKnowsItsShadersDefaults) {
     EXPECT_EQ(material->GetKeywords(), (std::vector<Keyword>{"A", "B"}));
     EXPECT_EQ(material->GetRenderQueue(), 2450);
     EXPECT_TRUE(material->HasProperty("_Cutoff"));
-    EXPECT_FALSE(material->HasProperty("_Speed"));    // set, but the shader knows nothing of it
+    EXPECT_FALSE(material->HasProperty("_Speed"));    // set, but not declared by the shader
     EXPECT_EQ(material->GetTextureProperties(), std::vector<PropertyId>{"_MainTex"});
 
     const Ref<Material> copy = material->Copy();

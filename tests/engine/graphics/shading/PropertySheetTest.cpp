@@ -26,7 +26,7 @@ TEST(PropertySheet, WhatIsRemovedTakesNothingAlongAndLeavesNothingBehind) {
         EXPECT_EQ(sheet.GetFloat("_Third"), 6);
         EXPECT_EQ(sheet.GetFloat("_Number"), 7);
         EXPECT_EQ(sheet.GetTexture("_Stays"), stays);
-        EXPECT_EQ(goes->GetLife()->references, others) << "nobody would find it any more";
+        EXPECT_EQ(goes->GetLife()->references, others) << "a removed texture must be released";
     }
 }
 

@@ -1,4 +1,4 @@
-// The drivers of this machine forgive what those of phones refuse, so a strict compiler reads what they are given.
+// The drivers of this machine accept code that those of phones refuse. So a strict compiler checks all shaders.
 
 #include <glslang/Include/Types.h>
 #include <glslang/Public/ResourceLimits.h>
@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-/// What OpenGL ES 3.2 promises on every device.
+/// The limits that OpenGL ES 3.2 guarantees on every device.
 TBuiltInResource SmallestLimits() {
     TBuiltInResource limits = *GetDefaultResources();
     limits.maxVertexAttribs = 16;
@@ -28,7 +28,7 @@ public:
 
     std::unique_ptr<GpuProgram> CreateProgram(const ProgramSource& source, std::string& failure) override {
         glslang::TShader vertex(EShLangVertex), fragment(EShLangFragment), compute(EShLangCompute);
-        glslang::TProgram program;    // goes before its stages
+        glslang::TProgram program;    // must be destroyed before its stages
         const std::pair<glslang::TShader&, const std::string&> stages[] = {
             {vertex, source.vertex}, {fragment, source.fragment}, {compute, source.compute}};
         for (const auto& [stage, code] : stages) {
@@ -72,7 +72,7 @@ class StrictShadersTest : public GraphicsFixture {
 protected:
     StrictShadersTest() : GraphicsFixture(true) { Device::Set(std::make_unique<StrictDevice>()); }
 
-    /// Not those whose shadows no pipeline has: of two kinds at once, or soft ones without any.
+    /// Leaves out variants that no pipeline uses: those with two kinds of shadows at once, or soft shadows without any.
     static std::vector<std::uint32_t> VariantsOf(const Shader& shader, int pass) {
         const auto bit = [&](const char* keyword) { return shader.FindVariant(pass, std::array{Keyword(keyword)}); };
         const std::uint32_t map = bit("_MAIN_LIGHT_SHADOWS"), screen = bit("_MAIN_LIGHT_SHADOWS_SCREEN");

@@ -60,7 +60,7 @@ TEST_F(VolumeTest, AreBlendedByPriorityWeightLayerAndOverride) {
     stack.Update({}, {});
     EXPECT_FALSE(stack.Find<Rain>());
 
-    // The later one was made first: priority decides, not age. What it does not name comes from the other.
+    // The volume with the higher priority is created first: priority decides, not age. It leaves some values to the other one.
     Volume& later = AddVolume(R"({"strength": 4, "kind": "Shower"})", 2);
     AddVolume(R"({"strength": 2, "isWet": false, "tint": [0, 0, 0, 1], "drops": null})", 1);
     EXPECT_EQ(Blend().strength.Get(), 4);
@@ -70,7 +70,7 @@ TEST_F(VolumeTest, AreBlendedByPriorityWeightLayerAndOverride) {
 
     later.weight = 0.25f;
     EXPECT_EQ(Blend().strength.Get(), 2.5f);
-    EXPECT_EQ(Blend().kind.Get(), RainKind::Shower);    // nothing lies between two kinds
+    EXPECT_EQ(Blend().kind.Get(), RainKind::Shower);    // two kinds can't be blended
     later.weight = 7;
     EXPECT_EQ(Blend().strength.Get(), 4);
     for (const float nothing : {0.0f, -1.0f, std::numeric_limits<float>::quiet_NaN()}) {
@@ -86,7 +86,7 @@ TEST_F(VolumeTest, AreBlendedByPriorityWeightLayerAndOverride) {
     EXPECT_TRUE(Blend({}, {1 << 5}).isWet.Get());
 }
 
-TEST_F(VolumeTest, GoBackToTheDefaultsWhenNobodyOverridesThem) {
+TEST_F(VolumeTest, GoBackToTheDefaultsWithoutAnOverride) {
     Volume& volume = AddVolume(R"({"strength": 4, "drops": 9})");
     EXPECT_EQ(Blend().strength.Get(), 4);
     volume.profile->components[0]->active = false;

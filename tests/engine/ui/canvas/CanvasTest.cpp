@@ -21,7 +21,7 @@ protected:
             const Mesh::Part& part = item.mesh->parts[item.part];
             int corners = 0;
             for (int i = part.first; i < part.first + part.count; i += 6)
-                if (item.mesh->indices[i] != item.mesh->indices[i + 1]) corners += 4;    // else it is room for more
+                if (item.mesh->indices[i] != item.mesh->indices[i + 1]) corners += 4;    // otherwise it is spare room
             draws.push_back(item.material->name.substr(3) + " " + std::to_string(corners) +
                             (item.sortingOrder ? " at " + std::to_string(item.sortingOrder) : ""));
         }
@@ -85,7 +85,7 @@ TEST_F(CanvasTest, OnlyWhatHasChangedIsBuiltAgain) {
     panels[7]->GetComponent<Image>()->SetColor({1, 0, 0, 1});
     EXPECT_EQ(countBuiltCorners(), 4u);
 
-    // A longer text needs all to move once; from then on it has room.
+    // A longer text moves all other corners once. After that it has spare room.
     text.SetText("再见再见");
     EXPECT_EQ(countBuiltCorners(), 96u);
     text.SetText("再");
@@ -197,7 +197,7 @@ TEST_F(CanvasTest, ARectangleMaskCutsAndLeavesOutWhatIsOutside) {
     EXPECT_EQ(high, Vector2(100, 50));
     EXPECT_EQ(highUv, Vector2(0.5f, 1)) << "the picture is cut, not squeezed";
 
-    // Scrolled in it is built and drawn; the other way round the mask lets go.
+    // Scrolled into view, the element is built and drawn. When the mask is disabled, nothing is clipped any more.
     RectOf(outside.owner).SetAnchoredPosition({25, 75});
     UI::Update();
     EXPECT_THAT(changes, ElementsAre(true, false));
@@ -226,7 +226,7 @@ TEST_F(CanvasTest, TheScalerShowsEveryScreenAsMuchAsItsMakersSaw) {
     }
 }
 
-TEST_F(CanvasTest, LettersStandOnWholePixelsWhereverTheirElementStands) {
+TEST_F(CanvasTest, LettersAreAlignedToPixelsWhereverTheirElementIs) {
     canvas->SetScaleFactor(1.37f);
     SceneObject& label = Add("label", {10.3f, 20.7f, 99.5f, 33.3f});
     label.AddComponent<Text>()->SetText("清晰");

@@ -1,4 +1,4 @@
-// Screens that are built up and torn down while they are shown.
+// Screens that are built and destroyed while they are shown.
 #include <random>
 
 #include "engine/ui/UIFixture.h"

@@ -190,7 +190,7 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     RunFrame();
     EXPECT_FALSE(field.IsFocused());
     EXPECT_THAT(ends, ElementsAre("海a之岛c"));
-    EXPECT_FALSE(label.Find("Caret")) << "the caret goes with the focus";
+    EXPECT_FALSE(label.Find("Caret")) << "the caret disappears with the focus";
 
     field.contentType = InputContent::Password;
     field.SetText("geheim");
@@ -203,7 +203,7 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
     Input::PressKey(KeyCode::Home);
     Input::TypeText("-4");
     RunFrame();
-    EXPECT_EQ(field.GetText(), "-123") << "nothing stands before the sign";
+    EXPECT_EQ(field.GetText(), "-123") << "nothing can be typed before the sign";
     field.owner.SetActive(false);
     EXPECT_THAT(ends, ElementsAre("海a之岛c", "-123"));
 }
@@ -290,7 +290,7 @@ TEST_F(ControlTest, TheSystemKnowsWhereTextIsTyped) {
     field.DeactivateInputField();
     EXPECT_FALSE(Input::GetTextInputPlace());
 
-    // On a plane before a camera its corners are places in the world.
+    // If the canvas is in front of a camera, its corners are positions in the world.
     Camera& camera = *SceneObject::Create("Camera").AddComponent<Camera>();
     camera.GetTransform().SetLocalPosition({100, 200, 300});
     canvas->SetMode(CanvasMode::Camera);
@@ -386,7 +386,7 @@ TEST_F(ControlTest, ADropdownOffersItsOptionsInAList) {
     EXPECT_THAT(values, ElementsAre(2)) << "a row may outlive its dropdown";
 }
 
-/// Calls somebody while it opens.
+/// Calls a function of the test while it opens.
 class TellingDropdown final : public Dropdown {
 public:
     static void Describe() { Description<TellingDropdown>("TellingDropdown").Base<Dropdown>(); }
@@ -400,7 +400,7 @@ private:
     }
 };
 
-TEST_F(ControlTest, WhoHearsOfAnOpeningListMayOpenCloseOrDestroyIt) {
+TEST_F(ControlTest, ACallbackMayOpenCloseOrDestroyTheOpeningList) {
     TellingDropdown::Describe();
     auto& dropdown = AddControl<TellingDropdown>({100, 200, 100, 20});
     SceneObject& list = Add("List", dropdown.owner, {0, -20, 100, 20});

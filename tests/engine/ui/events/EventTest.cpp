@@ -42,7 +42,7 @@ public:
     int drags = 0;
 };
 
-/// Touches that a test holds in its hands.
+/// An input source with touches that the test sets.
 class HandSource : public InputSource {
 public:
     static void Describe() { Description<HandSource>("HandSource").Base<InputSource>(); }
@@ -69,9 +69,9 @@ protected:
     static std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }
 };
 
-TEST_F(EventTest, TheTopmostGraphicIsHitAndEventsRiseToWhoTakesThem) {
+TEST_F(EventTest, TheTopmostGraphicIsHitAndEventsRiseToTheirHandler) {
     SceneObject& panel = AddRecorder("panel", canvas->owner, {0, 0, 200, 200});
-    SceneObject& picture = Add("picture", panel, {50, 50, 50, 50});    // takes nothing itself
+    SceneObject& picture = Add("picture", panel, {50, 50, 50, 50});    // handles no events itself
     AddImage(picture);
     SceneObject& cover = AddRecorder("cover", canvas->owner, {150, 0, 100, 100});
     Click({75, 75});
@@ -96,7 +96,7 @@ TEST_F(EventTest, ReleasedElsewhereItIsNoClickAndASecondOneIsCounted) {
     EXPECT_THAT(TakeCalls(), ElementsAre("b down", "b up", "b click", "b down", "b up", "b click again"));
 }
 
-TEST_F(EventTest, WhoTracksClicksHearsOfThemFirst) {
+TEST_F(EventTest, ClicksAreTrackedBeforeTheyAreHandled) {
     AddRecorder("a", canvas->owner, {0, 0, 100, 100});
     InputModule::trackClickAction = [](SceneObject* target) { calls.push_back(target->name + " tracked"); };
     Click({50, 50});
@@ -170,7 +170,7 @@ TEST_F(EventTest, APressOnTheUIIsKnownToOthersFromItsFirstFrame) {
     Input::MoveTouch(0, {300, 200});
     Input::MoveTouch(1, {50, 50});
     EXPECT_TRUE(EventSystem::IsTouchOnUI(Input::GetTouches()[0])) << "where it began counts";
-    EXPECT_FALSE(EventSystem::IsTouchOnUI(Input::GetTouches()[1])) << "also when nobody has asked before";
+    EXPECT_FALSE(EventSystem::IsTouchOnUI(Input::GetTouches()[1])) << "also at the first call";
 }
 
 TEST_F(EventTest, AnotherSourceCanStandInForTheTouches) {
@@ -237,7 +237,7 @@ TEST_F(EventTest, HandlersMayDestroyWhatTheyHear) {
     Click({50, 50});
 }
 
-TEST_F(EventTest, HandlersMayDestroyWhoCallsThem) {
+TEST_F(EventTest, HandlersMayDestroyTheEventSystem) {
     using Type = EventTriggerType;
     SceneObject& knob = Add("knob", {0, 0, 100, 100});
     AddImage(knob);

@@ -26,7 +26,7 @@ protected:
     DataTableTest() {
         Description<TestTable>("TestTable").Base<UIData>();
         UIData::isAssetBundle = true;
-        // Fields as content gives them, on a template that has never been on.
+        // Sets fields as content does, on a template that has never been active.
         pattern = SceneObject::CreateTemplate("label");
         const Ref<UIData> table = pattern->AddComponent<TestTable>();
         pattern->AddComponent<Text>()->uiData = table;
@@ -38,7 +38,7 @@ protected:
     ~DataTableTest() override { UIData::isAssetBundle = false; }
 
     SceneObject& Make() { return Clone(*pattern, &canvas->owner); }
-    /// Neither on nor off yet: the first call reads the table, or nothing does.
+    /// An object that has never been active, so that nothing has read the table yet.
     SceneObject& MakeHidden() {
         pattern->SetActive(false);
         SceneObject& made = Make();
@@ -61,7 +61,7 @@ TEST_F(DataTableTest, TheyShowWhatTheTableHolds) {
     EXPECT_EQ(Make().GetComponent<Text>()->GetText(), "old") << "a client without bundles has the plain fields";
 }
 
-TEST_F(DataTableTest, WhateverAScriptAsksOrSetsFirstTheTableNeverOverwrites) {
+TEST_F(DataTableTest, TheTableNeverOverwritesWhatAScriptHasReadOrSet) {
     lua::ScriptReader noFiles;
     lua::State state(noFiles);
     lua::Modules modules(state);

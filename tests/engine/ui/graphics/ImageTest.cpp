@@ -10,7 +10,7 @@ TEST_F(ImageTest, ATiledPictureRepeatsItsMiddleAndHasItsBorderOnce) {
     const Ref<Sprite> sprite = Sprite::Create(Texture::Create(8, 8));
     image.SetSprite(sprite);
     image.SetType(ImageType::Tiled);
-    // The left edges of all pieces, and where in the picture they are from.
+    // The left edges of all pieces, and the places in the picture that they start from.
     const auto columns = [&] {
         UI::Update();
         const MeshBuilder& mesh = *image.GetRenderer().mesh;

@@ -1,5 +1,4 @@
-// Players send each other any text. However bad it is, the texts beside it stay as they are, and the frames behind it cost
-// nothing.
+// Players can send each other any text. Even the worst one must not change the texts next to it, or cost time in later frames.
 #include <random>
 
 #include "engine/graphics/components/Camera.h"
@@ -22,7 +21,7 @@ protected:
         made.SetText(text);
         return made;
     }
-    /// A part of the screen.
+    /// The pixels in a part of the screen.
     static std::vector<Color32> Picture(const Rectangle& part) {
         RunFrame();
         Graphics::Render();
@@ -58,10 +57,10 @@ TEST_F(MarkupTest, TextsBesideTheWorstOnesStayAsTheyAre) {
         SCOPED_TRACE(name);
         Text& bad = AddText({0, 0, 400, 200}, markup);
         bad.SetVerticalOverflow(VerticalWrapMode::Overflow);
-        bad.SetColor({1, 1, 1, 0.01f});    // its letters may lie over the others
+        bad.SetColor({1, 1, 1, 0.01f});    // its letters may cover the others
         bad.GetRectTransform()->SetAnchoredPosition({0, -100000});
         EXPECT_TRUE(Picture(corner) == before);
-        for (int frame = 0; frame < 5; ++frame) RunFrame();    // the texture may start over a few times
+        for (int frame = 0; frame < 5; ++frame) RunFrame();    // the font's texture may start over a few times
         const Ref<Font> font = Font::System();
         const unsigned version = font->GetVersion();
         int allocations = 0;
@@ -84,7 +83,7 @@ TEST_F(MarkupTest, ManyWorstOnesTogetherComeToRest) {
     AddText(corner, "金币 12345");
     const std::vector<Color32> before = Picture(corner);
     for (int i = 0; i < 12; ++i) {
-        // Each has sizes of its own, so they share no letter.
+        // Each text has its own sizes, so they share no letters.
         const auto piece = [&](int letter) { return i == 0 && letter == 0 ? "" : Letter(letter); };
         Text& bad = AddText({0, -1000, 400, 200}, Repeat(piece, 16 * 1024));
         bad.SetFontSize(50 + i);

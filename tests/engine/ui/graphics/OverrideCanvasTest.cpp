@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-/// Graphics that are drawn with an order of their own, apart from their canvas.
+/// Graphics that are drawn in their own order, apart from their canvas.
 class OverrideCanvasTest : public UIFixture {
 protected:
     OverrideCanvasTest() : UIFixture(false) {
@@ -64,7 +64,7 @@ TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
     SceneObject& mirrored = Add("mirrored", {150, 20, 100, 60});
     mirrored.GetTransform().SetLocalScale({-1.5f, 1, 1});
     mirrored.AddComponent<Text>()->SetText("左右");
-    // Letters that are turned or scaled don't stand on whole pixels.
+    // Letters that are rotated or scaled are not aligned to pixels.
     SceneObject& slanted = Add("slanted", {200.4f, 100.3f, 90, 40});
     slanted.GetTransform().SetLocalEuler({0, 0, 10});
     slanted.AddComponent<Text>()->SetText("斜的");
@@ -84,7 +84,7 @@ TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
     graphics[0]->srpGraphic->GetCanvas()->SetScaleFactor(2);
     EXPECT_EQ(CountDifferences(Draw(), plain), 0);
 
-    // They follow whatever happens to the original: back to where it was, the picture is the same again.
+    // They follow every change of the original. When it is changed back, the picture is the same again.
     const auto change = [&](bool isBack) {
         RectOf(view).SetAnchoredPosition(RectOf(view).GetAnchoredPosition() + Vector2(isBack ? -7 : 7, 0));
         text.SetText(isBack ? "一二三四五六七八九十" : "别的");
@@ -101,7 +101,7 @@ TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
     EXPECT_EQ(CountDifferences(Draw(), plain), 0);
 }
 
-TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
+TEST_F(OverrideCanvasTest, TheirOrderDecidesWhichIsOnTop) {
     Image& first = AddImage(Add("first", {0, 0, 100, 100}), {1, 0, 0, 1});
     Image& second = AddImage(Add("second", {0, 0, 100, 100}), {0, 1, 0, 1});
     AddImage(Add("last", {0, 0, 100, 100}), {0, 0, 1, 1});
@@ -110,7 +110,7 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
     second.SetUseOverrideCanvas(true);
     first.SetOverrideCanvasOrder(5);
     first.SetUseOverrideCanvas(true);
-    EXPECT_EQ(PixelAt(50, 50), green) << "on one canvas the tree decides, not who came first";
+    EXPECT_EQ(PixelAt(50, 50), green) << "on one canvas the tree decides, not the age";
     EXPECT_EQ(FindHit(), "second");
     EXPECT_THAT(madeCanvases, testing::ElementsAre("GraphicCanvas_5"));
     EXPECT_EQ(first.OverrideCanvas(), second.OverrideCanvas());
@@ -140,7 +140,7 @@ TEST_F(OverrideCanvasTest, TheirOrderDecidesWhoLiesOverWhom) {
         EXPECT_EQ(PixelAt(50, 50), isOn ? green : blue);
     }
 
-    // Without its canvas it comes with a new one, and without a place for that it is drawn as ever.
+    // If the canvas is destroyed, a new one is created. If there is no place for that, the graphic is drawn as usual.
     DestroyNow(&second.OverrideCanvas()->owner);
     EXPECT_EQ(PixelAt(50, 50), green);
     DestroyNow(Scene::Find("Canvas/last"));
@@ -208,7 +208,7 @@ TEST_F(OverrideCanvasTest, AMaskStillMasksAndItsContentLeavesIt) {
     EXPECT_EQ(PixelAt(25, 25), green);
     EXPECT_FALSE(frame.GetComponent<Image>()->srpGraphic);
     content.SetUseOverrideCanvas(true);
-    EXPECT_EQ(PixelAt(75, 25), green) << "like what stands on a canvas with an order of its own";
+    EXPECT_EQ(PixelAt(75, 25), green) << "like a graphic on a canvas with its own order";
     content.SetUseOverrideCanvas(false);
     EXPECT_EQ(PixelAt(75, 25), nothing);
 }

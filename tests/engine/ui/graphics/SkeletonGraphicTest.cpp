@@ -64,7 +64,7 @@ TEST_F(SkeletonGraphicTest, ItShowsWhatItPlays) {
     EXPECT_GT(moves, 0);
     graphic.isFrozen = true;
     graphic.state->Stop(0);
-    EXPECT_TRUE(IsRed(200, 130)) << "it stands still";
+    EXPECT_TRUE(IsRed(200, 130)) << "it does not move";
     graphic.SetData(nullptr);
     EXPECT_FALSE(IsRed(200, 130));
 }
@@ -105,7 +105,7 @@ TEST_F(SkeletonGraphicTest, PlayingAllocatesNothing) {
     EXPECT_EQ(play(), before);
 }
 
-TEST_F(SkeletonGraphicTest, WhoSeesItsNewMeshMaySwitchItOff) {
+TEST_F(SkeletonGraphicTest, ACallbackForItsMeshMayDisableIt) {
     graphic.owner.AddComponent<Shadow>();
     int calls = 0;
     graphic.generateMesh = [&](const MeshBuffers&) {

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-/// Texts before a camera that looks along z. A "█" fills its whole place.
+/// Texts in front of a camera that looks along z. A "█" fills all of its place.
 class TextMeshTest : public UIFixture {
 protected:
     TextMeshTest() : UIFixture(false) { SceneObject::Create("Camera").AddComponent<Camera>(); }

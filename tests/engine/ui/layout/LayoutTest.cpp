@@ -24,7 +24,7 @@ protected:
         element.flexibleHeight = height.flexible;
         return object;
     }
-    /// Where the children are, from the top left: "x y width height".
+    /// The places of the children, measured from the top left: "x y width height".
     static std::vector<std::string> Places(SceneObject& parent) {
         UI::Update();
         std::vector<std::string> places;

@@ -29,7 +29,7 @@ public:
     GLuint name = 0;
 };
 
-// In the order of the engine's enumerations.
+// Indexed by the engine's enumerations.
 constexpr GLenum compareFunctions[] = {GL_ALWAYS,  GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
                                        GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
 constexpr GLenum blendFactors[] = {GL_ZERO,
@@ -47,7 +47,7 @@ constexpr GLenum blendOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REV
 constexpr GLenum stencilOperations[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
 constexpr GLenum topologies[] = {GL_TRIANGLES, GL_LINES, GL_LINE_STRIP, GL_POINTS};
 
-/// Materials may hold any number.
+/// Limits the index, as materials may store any number.
 template <std::size_t count>
 GLenum Pick(const GLenum (&table)[count], int place) {
     return table[std::min<std::size_t>(place, count - 1)];
@@ -76,7 +76,7 @@ GlDevice::GlDevice(SDL_Window& window, void* context, const Path& cache) : windo
     for (int axis = 0; axis < 3; ++axis) glGetIntegeri_v(GL_MAX_COMPUTE_WORK_GROUP_SIZE, axis, &workGroupLimits[axis]);
     glGetIntegerv(GL_MAX_COMPUTE_WORK_GROUP_INVOCATIONS, &workGroupLimits[3]);
     glGenBuffers(1, &bones);
-    // What a mesh does not have.
+    // The values for vertex attributes that a mesh does not have.
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Color), 1, 1, 1, 1);
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Normal), 0, 1, 0, 0);
     glVertexAttrib4f(static_cast<GLuint>(VertexInput::Tangent), 1, 0, 0, 1);
@@ -131,7 +131,7 @@ GLuint GlDevice::LoadProgram(const Path& file) const {
     GLint isGood = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isGood);
     if (isGood) return program;
-    glGetError();    // the driver has changed, or the file is damaged: it will be written anew
+    glGetError();    // the driver has changed, or the file is damaged: it is written again
     glDeleteProgram(program);
     return 0;
 }
@@ -224,7 +224,7 @@ void GlDevice::SetScissor(const std::optional<PixelArea>& area) {
 void GlDevice::SetInvertedWinding(bool isInverted) { glFrontFace(isInverted ? GL_CCW : GL_CW); }
 
 void GlDevice::Clear(bool color, bool depth, bool stencil, const Color& value) {
-    // Clearing obeys the masks of the last draw.
+    // Clearing obeys the write masks, so they are set here and the cached state becomes invalid.
     state.reset();
     GLbitfield parts = 0;
     if (color) {
@@ -339,14 +339,14 @@ void GlDevice::SetBuffer(const ProgramInput& input, GpuBuffer& buffer) {
 }
 
 namespace {
-// The block "Bones" of the shaders' prelude.
+// The size of the block "Bones" in the shader prelude.
 constexpr GLsizeiptr bonesBytes = (1 + 3 * FrameBones::mostBones) * sizeof(Vector4);
 }    // namespace
 
 void GlDevice::WriteBones(std::span<const Vector4> rows) {
     const auto size = static_cast<GLsizeiptr>(rows.size_bytes());
     glBindBuffer(GL_UNIFORM_BUFFER, bones);
-    glBufferData(GL_UNIFORM_BUFFER, size + bonesBytes, nullptr, GL_STREAM_DRAW);    // the last skin's block must fit too
+    glBufferData(GL_UNIFORM_BUFFER, size + bonesBytes, nullptr, GL_STREAM_DRAW);    // room for a whole block at the end
     glBufferSubData(GL_UNIFORM_BUFFER, 0, size, rows.data());
 }
 

@@ -17,10 +17,10 @@ class GlMesh;
 class GlProgram;
 class GlTexture;
 
-/// OpenGL ES 3.2 in a window of SDL. It remembers what is bound and set, and asks GL for changes only.
+/// OpenGL ES 3.2 in an SDL window. It remembers what is bound and set, and skips GL calls that would change nothing.
 class GlDevice final : public Device {
 public:
-    /// Null, with the reason, when the window can't have such a context.
+    /// Null if the window can't have such a context; `failure` then has the reason.
     static std::unique_ptr<GlDevice> Create(SDL_Window& window, const Path& cache, std::string& failure);
     ~GlDevice() override;
 
@@ -53,12 +53,12 @@ public:
     std::vector<Vector4> ReadNumbers(GpuTexture& texture, int mip) override;
     void Present(GpuTexture& screen) override;
 
-    // For the resources.
+    // For the GL resources in this folder.
     void Bind(const GlMesh& mesh);
     void BindForChange(const GlTexture& texture);
     void Forget(const GlMesh& mesh);
     void Forget(const GlTexture& texture);
-    /// Takes over the name of a program that is given up.
+    /// Keeps the GL program of a destroyed `GlProgram`, in case the same code is requested again.
     void Keep(std::string code, GLuint program);
 
 private:
@@ -73,9 +73,9 @@ private:
     void* context;
     Path cache;
     std::array<int, 4> workGroupLimits{};
-    std::string driver;    // cached programs are good for one driver only
-    // A game that starts over asks for the same programs again; deleting and loading them would be a tenth of its work.
-    std::deque<std::pair<std::string, GLuint>> spares;    // by their code, the oldest first
+    std::string driver;    // cached programs work only with the driver that compiled them
+    // After a restart the game requests the same programs again. Deleting and loading them would take a tenth of the restart.
+    std::deque<std::pair<std::string, GLuint>> spares;    // source code and GL program, the oldest first
 
     static constexpr int unitCount = 32, changeUnit = 31;
     std::array<GLuint, unitCount> boundTextures{};

@@ -14,11 +14,12 @@ GLsizei StrideOf(std::span<const VertexStream> streams) {
     return stride;
 }
 
-/// Vertex after vertex; good until the next call. With one list behind the other the place of each would change with the
-/// number of vertices, and software drivers compile the vertex stage anew for new places.
+/// Puts all data of one vertex together. The result is valid until the next call. If each stream had its own part of the
+/// buffer, its offset would change with the number of vertices, and software drivers compile the vertex stage again for new
+/// offsets.
 const void* Interleave(std::span<const VertexStream> streams, int first, int count) {
     static std::vector<char> content;
-    constexpr std::size_t word = 4;    // all lists hold whole ones, and a copy of known size is one instruction
+    constexpr std::size_t word = 4;    // all strides are multiples of it, and a copy of constant size is one instruction
     const std::size_t stride = StrideOf(streams);
     content.resize(count * stride);
     char* place = content.data();
@@ -39,7 +40,7 @@ GlMesh::GlMesh(GlDevice& device) : device(device) {
     glGenBuffers(1, &vertices);
     glGenBuffers(1, &indices);
     device.Bind(*this);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);    // the array remembers it
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);    // the vertex array stores this binding
 }
 
 GlMesh::~GlMesh() {
@@ -72,7 +73,7 @@ void GlMesh::Write(int vertexCount, std::span<const VertexStream> streams, std::
         inputs |= 1u << place;
         offset += stream.GetStride();
     }
-    // Sent at once: the driver gives fresh memory and waits for nobody.
+    // A new allocation each time, so that the driver need not wait for draws that still use the old data.
     const std::size_t size = static_cast<std::size_t>(vertexCount) * stride;
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(size), Interleave(streams, 0, vertexCount), GL_DYNAMIC_DRAW);
     for (GLuint place = 0; place < static_cast<GLuint>(VertexInput::Count); ++place) {

@@ -15,7 +15,7 @@ public:
     void Write(int vertexCount, std::span<const VertexStream> streams, std::span<const std::uint32_t> indices) override;
     void WriteRange(std::span<const VertexStream> streams, std::span<const std::uint32_t> indices,
                     const MeshRange& range) override;
-    /// Lets the instance matrices come from that buffer. The mesh is bound.
+    /// Reads the instance matrices from that buffer. The mesh must be bound.
     void UseInstances(GLuint buffer);
 
     GLuint GetName() const { return array; }
@@ -23,7 +23,7 @@ public:
     int GetIndexSize() const { return indexType == GL_UNSIGNED_INT ? 4 : 2; }
 
 private:
-    const void* Encode(std::span<const std::uint32_t> indices) const;    // good until the next call
+    const void* Encode(std::span<const std::uint32_t> indices) const;    // valid until the next call
 
     GlDevice& device;
     GLuint array = 0, vertices = 0, indices = 0;

@@ -29,8 +29,8 @@ constexpr InputType inputTypes[] = {
     {GL_IMAGE_2D, InputKind::Image, 1},
 };
 
-/// What the compiler has to say about a shader or a program.
-std::string ReadWords(decltype(glGetShaderInfoLog)* read, GLuint name) {
+/// The compiler's message about a shader or a program.
+std::string ReadInfoLog(decltype(glGetShaderInfoLog)* read, GLuint name) {
     char words[1024] = "";
     read(name, sizeof(words), nullptr, words);
     return words;
@@ -44,7 +44,7 @@ GLuint Compile(GLenum stage, const std::string& code, std::string& failure) {
     GLint isGood = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &isGood);
     if (isGood) return shader;
-    failure = ReadWords(glGetShaderInfoLog, shader);
+    failure = ReadInfoLog(glGetShaderInfoLog, shader);
     glDeleteShader(shader);
     return 0;
 }
@@ -63,7 +63,7 @@ GLuint GlProgram::Link(const ProgramSource& source, std::string& failure) {
             return 0;
         }
         glAttachShader(program, shader);
-        glDeleteShader(shader);    // as soon as the program lets go of it
+        glDeleteShader(shader);    // deleted as soon as it is detached
     }
     glProgramParameteri(program, GL_PROGRAM_BINARY_RETRIEVABLE_HINT, GL_TRUE);
     glLinkProgram(program);
@@ -74,7 +74,7 @@ GLuint GlProgram::Link(const ProgramSource& source, std::string& failure) {
     GLint isGood = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &isGood);
     if (isGood) return program;
-    failure = ReadWords(glGetProgramInfoLog, program);
+    failure = ReadInfoLog(glGetProgramInfoLog, program);
     glDeleteProgram(program);
     return 0;
 }
@@ -90,18 +90,18 @@ GlProgram::GlProgram(GlDevice& device, GLuint name, std::string code) : device(d
         GLenum type = 0;
         glGetActiveUniform(name, i, sizeof(text), nullptr, &size, &type, text);
         const GLint location = glGetUniformLocation(name, text);
-        if (location < 0) continue;    // inside a block
+        if (location < 0) continue;    // in a uniform block
         for (const InputType& known : inputTypes) {
             if (known.type != type) continue;
             const std::string_view whole = text;
             ProgramInput input{whole.substr(0, whole.find('[')), known.kind, known.width, size, location};
             if (known.kind == InputKind::Image) {
-                glGetUniformiv(name, location, &input.location);    // the shader chooses it
+                glGetUniformiv(name, location, &input.location);    // the shader sets the unit
             } else if (known.kind >= InputKind::Texture) {
                 input.location = unit++;
                 glUniform1i(location, input.location);
             } else {
-                const std::vector<float> zeros(static_cast<std::size_t>(known.width) * size);    // it may have served before
+                const std::vector<float> zeros(static_cast<std::size_t>(known.width) * size);    // may be a reused program
                 device.SetNumbers(input, zeros.data(), static_cast<int>(zeros.size()));
             }
             inputs.push_back(input);

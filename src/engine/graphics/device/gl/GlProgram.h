@@ -9,12 +9,12 @@ class GlDevice;
 
 class GlProgram final : public GpuProgram {
 public:
-    /// Takes a linked program and finds out what it wants from outside. All its numbers begin as zero.
+    /// Takes a linked program and finds its inputs. All numbers start at zero.
     GlProgram(GlDevice& device, GLuint name, std::string code);
     ~GlProgram() override;
     GLuint GetName() const { return name; }
 
-    /// 0, with the compiler's words, when the code is wrong.
+    /// 0 if the code does not compile or link; `failure` then has the compiler's message.
     static GLuint Link(const ProgramSource& source, std::string& failure);
 
 private:

@@ -68,7 +68,7 @@ void GlTexture::MakeMips() {
 
 void GlTexture::SetSampling(TextureFilter filter, TextureWrap wrap) {
     device.BindForChange(*this);
-    // Phones need not filter these: they would read as black.
+    // GPUs need not support filtering for these formats. If asked for it, some return black.
     const bool isExact = info.format == TextureFormat::RFloat || info.format == TextureFormat::Depth;
     const bool isPoint = isExact || filter == TextureFilter::Point;
     GLint smaller = isPoint ? GL_NEAREST : GL_LINEAR;

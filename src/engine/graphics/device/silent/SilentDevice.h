@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Takes everything and draws nothing: for tests, tools and servers without a GPU. Resources are counted all the same.
+/// Accepts all calls and draws nothing: for tests, tools and servers without a GPU. Resources are still counted.
 class SilentDevice : public Device {
 public:
     std::unique_ptr<GpuTexture> CreateTexture(const GpuTextureInfo& info) override;
@@ -28,7 +28,7 @@ public:
     void Draw(GpuMesh&, MeshTopology, int, int) override {}
     void DrawInstanced(GpuMesh&, MeshTopology, int, int, std::span<const Matrix4>) override {}
     void Dispatch(int, int, int) override {}
-    // Transparent black.
+    // All pixels are transparent black.
     std::vector<Color32> ReadPixels(GpuTexture& texture) override;
     std::vector<Vector4> ReadNumbers(GpuTexture& texture, int mip) override;
     void Present(GpuTexture&) override {}
