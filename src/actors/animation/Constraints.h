@@ -4,13 +4,13 @@
 
 namespace client {
 
-/// Stays at a place beside another object, and turns with it.
+/// Keeps its object at an offset from another one, and turns with it.
 class FollowConstraint final : public Component, public Follower {
 public:
     static void Describe();
     Ref<Transform> target;
-    Vector3 offset;      // in the target's space, whatever its scale
-    Vector3 rotation;    // after the target's, in degrees
+    Vector3 offset;      // in the target's space, without its scale
+    Vector3 rotation;    // in degrees, applied after the target's rotation
     void OnLateFrame() override { Follow(); }
 
 private:

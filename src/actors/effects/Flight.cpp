@@ -19,14 +19,14 @@ bool Flight::Move(Vector3 target, float speed, Transform* shown) {
     constexpr float nearEnough = 1e-5f;
     const Vector3 way = target - normalPosition;
     const float rest = glm::length(way), step = speed * Clock::FrameTime();
-    // Asked this way round, a place or speed that is no number ends the flight at once instead of never.
+    // Written with positive conditions so that a NaN position or speed ends the flight at once instead of never.
     const bool isFlying = rest > nearEnough && rest > std::abs(step) && std::isfinite(rest);
     if (!isFlying) {
         if (IsFinite(target)) normalPosition = target;
         if (shown) shown->SetPosition(normalPosition);
         return false;
     }
-    if (Clock::FrameTime() > 0) shownPart = GetPart(target);    // in a pause it stays where it is
+    if (Clock::FrameTime() > 0) shownPart = GetPart(target);    // the object must not move during a pause
     const Vector3 direction = way / rest;
     normalPosition += direction * step;
     if (!shown) return true;

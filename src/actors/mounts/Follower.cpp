@@ -6,7 +6,7 @@
 namespace client {
 namespace {
 
-/// All followers that carry an object go to their places, the farthest above it first.
+/// Updates all followers on the object's ancestors and on itself, starting at the root.
 void Settle(const SceneObject& object) {
     if (const SceneObject* parent = object.GetParent()) Settle(*parent);
     for (Component* component : object.GetComponents())
