@@ -9,8 +9,9 @@ namespace client {
 /// Flies freely: over the ground to a place or in a direction, and independently of that up and down:
 ///     glider:GetComponent("FlyMove"):MoveY(20, 0, 0.5)    -- up to 20 m above the ground: first faster, then slower
 ///     glider:GetComponent("FlyMove"):MoveTo(50, 30, 12)
-/// The callback gets 0 when the flight is stopped, 1 when `AdjustMoveMent` starts one, and 2 on arrival; 3 when the object starts to rise or fall, 4
-/// when it has reached its height, and 5 on landing. Times follow the game's time scale; only the vertical speed is per frame.
+/// The callback gets 0 when the flight is stopped, 1 when `AdjustMoveMent` starts one, and 2 on arrival; 3 when the object starts
+/// to rise or fall, 4 when it has reached its height, and 5 on landing. Times follow the game's time scale; only the vertical
+/// speed is per frame.
 class FlyMove final : public Component {
 public:
     static void Describe();
