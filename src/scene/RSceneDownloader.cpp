@@ -53,7 +53,7 @@ bool RSceneDownloader::IsGenuine(std::string_view pack) const {
 }
 
 void RSceneDownloader::OnSceneData(const std::string& fileName, bool ok, const SharedBufferRef& buffer) {
-    constexpr int mostWrongFiles = 3;    // one that is always the same may well be meant
+    constexpr int mostWrongFiles = 3;    // after that, the manifest is assumed to be wrong, not the file
     const std::string_view pack = buffer ? buffer->Content() : std::string_view();
     MemoryStreamUtility::LzmaHeader header;
     if (!ok) {
@@ -64,14 +64,14 @@ void RSceneDownloader::OnSceneData(const std::string& fileName, bool ok, const S
         Log::Error("[RSceneDownloader] ReadLzma Fail, 大小不一致， {0}, {1}", pack.size(), header.bytesSize);
         ok = false;
     } else if (wrongFileCount < mostWrongFiles && !IsGenuine(pack)) {
-        // Its wrong bytes would stand in the scene, and in the cache, until there is a new version.
+        // Otherwise the wrong data would be shown, and would stay in the cache until the next version.
         ++wrongFileCount;
         WebGLLoadCache::DropFile(fileName);
         WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
         return DownloadSceneData();
     }
     wrongFileCount = 0;
-    // A map is stored as it is, whatever the header says.
+    // Maps are stored uncompressed, whatever the header says.
     if (ok) sceneData = RSceneDatas::CreateSceneData(sceneName, pack.substr(MemoryStreamUtility::LzmaHeadByteSize));
     if (buffer) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
     if (!ok) return End(false);
@@ -100,14 +100,14 @@ void RSceneDownloader::CollectBundles() {
 
 void RSceneDownloader::DownloadBundles() {
     if (abNameSet.empty()) return End(true);
-    // A bundle that does not come is no reason to stay on the old map.
+    // If a bundle can't be loaded, the map is still shown.
     const auto waiting = std::make_shared<std::size_t>(abNameSet.size());
-    const std::set<std::string> names = abNameSet;    // the last answer may start all over
+    const std::set<std::string> names = abNameSet;    // a copy, as the last callback may start another download
     for (const std::string& name : names)
         WebGLLoadUtility::DownloadAssetBundle(
             name,
             [self = Ref<RSceneDownloader>(this), name, waiting](AssetBundle*, LoadResult) {
-                WebGLBundleCache::GetAssetBundle(name);    // this reference is kept, so that the map finds it loaded
+                WebGLBundleCache::GetAssetBundle(name);    // the reference keeps it loaded for the map
                 if (--*waiting == 0 && self) self->End(true);
             },
             LoadPriority::WxSync);
