@@ -17,18 +17,19 @@ struct ClockState {
     int frameCount = 0;
     double realTime = 0;
     double gameTime = 0;
-    float frameTime = 0, wholeFrameTime = 0;    // with and without the limit
+    float frameTime = 0, wholeFrameTime = 0;    // limited to `longestFrame`, and unlimited
     float scale = 1;
 };
 
 ClockState state;
 
-// A debugger or a sleeping laptop must not make the game leap.
+// After a stop in a debugger or a sleep of the device, the game must not jump ahead.
 constexpr float longestFrame = 1.0f / 3.0f;
-// Time that has once become infinite stays so.
+// Without a limit the game time could become infinite, and would stay so.
 constexpr float highestScale = 100;
 
-// Handed-in time begins at a number that a float holds exactly, or its sums would be rounded otherwise in each run.
+// Manual time starts at a multiple of 1/64 s, which a float holds exactly. Otherwise its sums would be rounded differently in
+// each run.
 void HandIn() {
     if (!state.isHandedIn) state.handedIn = std::ceil(Clock::Seconds() * 64) / 64;
     state.isHandedIn = true;
