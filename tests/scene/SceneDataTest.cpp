@@ -1,4 +1,4 @@
-// A map's file: what it says arrives, and what it should not say does no harm.
+// Reads map files: valid data arrives, and broken data does no harm.
 
 #include "scene/data/RSceneData.h"
 
@@ -101,7 +101,7 @@ TEST_F(SceneDataTest, SaysWhatItsAuthorWrote) {
 
 TEST_F(SceneDataTest, ANewerFileIsReadAsFarAsItIsKnown) {
     MapSections sections;
-    // Two records of 40 bytes, of which 31 are known.
+    // Two records of 40 bytes; only the first 31 bytes are known.
     const std::string record = std::string(17, '\1') + packs::Int16(5) + std::string(12, '\1');
     sections[3] = packs::Int16(2) + packs::Int16(40) + record + std::string(9, 'x') + record;
     sections.push_back("a twelfth section");

@@ -23,7 +23,7 @@ protected:
     AnimatorEventDispatcher::EventDelegate Note(const std::string& who) {
         return [this, who](const std::string& param, const AnimatorStateInfo&) { heard += who + param + " "; };
     }
-    /// What is heard while the state comes to these times.
+    /// Returns the events sent while the state passes these times.
     std::string Hear(AnimatorTimelineBehaviour& behaviour, std::initializer_list<float> times) {
         behaviour.OnEnter(animator, {}, 0);
         heard.clear();
@@ -74,7 +74,7 @@ TEST_F(AnimatorEventsTest, TimedEventsComeOnceInEachLoop) {
 
 TEST_F(AnimatorEventsTest, AFigureIsHeldWhereEffectsArePlacedOnIt) {
     auto& aid = *animator.owner.AddComponent<AnimEffectDebuger>();
-    aid.ShowPose();    // it can't do anything yet
+    aid.ShowPose();    // does nothing yet, as there is no controller
     animator.controller = MakeAsset<AnimatorController>();
     animator.controller->layers = {{.states = {{.name = "stand"}, {.name = "wave"}}}};
     animator.controller->OnLoaded();
@@ -92,7 +92,7 @@ TEST_F(AnimatorEventsTest, ConstraintsFollowAndFace) {
     SceneObject &target = SceneObject::Create("Target"), &lamp = SceneObject::Create("Lamp"), &eye = SceneObject::Create("Eye");
     auto& follow = *lamp.AddComponent<FollowConstraint>();
     auto& look = *eye.AddComponent<LookAtConstraint>();
-    FrameCalls::RunLateFrame();    // without targets
+    FrameCalls::RunLateFrame();    // nothing happens without targets
     follow.target = look.target = &target.GetTransform();
     follow.offset = {0, 0, 2};
     follow.rotation = {0, 90, 0};
@@ -105,7 +105,7 @@ TEST_F(AnimatorEventsTest, ConstraintsFollowAndFace) {
     EXPECT_LT(glm::distance(eye.GetTransform().GetForward(), Vector3(1, 0, 0)), 1e-4f);
 }
 
-/// With a controller of two states and a parameter of each kind.
+/// A controller with two states and a parameter of each type.
 class AnimatorPresetsTest : public AnimatorEventsTest {
 protected:
     AnimatorPresetsTest() {
@@ -116,7 +116,7 @@ protected:
         controller->layers = {{.states = {{.name = "stand", .behaviours = {steps}}, {.name = "walk"}}}};
         controller->OnLoaded();
     }
-    /// A new figure, switched off, with these components in this order.
+    /// Creates an inactive figure with these components, in this order.
     template <class... Components>
     SceneObject& Make() {
         SceneObject& figure = SceneObject::Create("Figure");

@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-/// Figures that stand with a clip of their own; "wave" and "bow" arrive late.
+/// Figures whose clip "stand" is available at once; "wave" and "bow" are loaded later.
 class LateClipsTest : public ActorTest {
 protected:
     LateClipsTest() {
@@ -63,7 +63,7 @@ protected:
             SRPEngine::ExecuteUpdate();
         }
     }
-    /// What plays in place of a placeholder.
+    /// The name of the clip that plays in place of a placeholder.
     std::string Shown(int placeholder) const { return overrides->Find(placeholders[placeholder].Get())->name; }
     bool IsReal(int placeholder) const { return overrides->Find(placeholders[placeholder].Get())->length == 3; }
     Callback<void()> Note(const std::string& what) {
@@ -91,7 +91,7 @@ TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
 
     setting->TryActiveClip(placeholders[0]);
     EXPECT_EQ(Shown(0), "stand") << "until it is there";
-    // Somebody else has enough of the same clip.
+    // Another user cancels its request for the same clip.
     AnimationClipPools::Instance().TryCancleLoadAsset("anims/wave", "wave");
     Frames(20);
     EXPECT_TRUE(IsReal(0));

@@ -17,7 +17,7 @@ namespace {
 
 using State = BindBones::State;
 
-/// Figures of four bones, and parts to wear whose vertices hang on one bone each.
+/// Figures with four bones, and parts to wear whose vertices are bound to one bone each.
 class BindBonesTest : public AttachTest {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
@@ -43,7 +43,7 @@ protected:
         bones.keptTransformStrIds = {NumberOf("head")};
         return bones;
     }
-    /// A vertex beside each of these bones of the figure.
+    /// Creates a part with a vertex beside each of these bones.
     Bones& MakePart(const std::vector<int>& indexes, SceneObject* parent = nullptr) {
         SceneObject& part = SceneObject::Create("Coat", parent);
         part.SetActive(false);
@@ -74,7 +74,7 @@ protected:
             EXPECT_LT(glm::distance(part.skinnedMeshRenderer->GetTransform().TransformPoint(baked->positions[i]), places[i]),
                       1e-4f);
     }
-    /// The frames until then; time is up at 300.
+    /// Returns the number of frames until the figure reaches the state, at most 300.
     static int FramesUntil(const BindBones& figure, State state) {
         int frames = 0;
         while (figure.GetState() != state && frames < 300) {
@@ -176,7 +176,7 @@ TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
     };
     const int turns = countFrames(*figures.back()) - FramesUntil(*figures.front(), State::Optimized);
     EXPECT_GT(turns, 100 + 6);
-    // They go while they wait, each in another way.
+    // Figures stop waiting in different ways; none of them may delay the others.
     Bones &coat = MakePart({1}), &hat = MakePart({3});
     for (int i = 0; i < 6; ++i) figures.push_back(&MakeFigure());
     for (std::size_t i = 8; i < figures.size(); ++i) figures[i]->UseBoneOptimize(true);
@@ -187,7 +187,7 @@ TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
     coat.BindBones(figures[0]);
     figures[0]->owner.SetActive(false);
     figures[1]->owner.SetActive(false);
-    hat.BindBones(figures[1]);    // who is dressed while he is off need not wait
+    hat.BindBones(figures[1]);    // binding a part to an inactive figure does not make it wait
     for (int i = 11; i < 14; ++i) DestroyNow(&figures[i]->owner);
     BindBones& next = MakeFigure();
     next.UseBoneOptimize(true);

@@ -21,7 +21,7 @@ namespace {
 
 constexpr float infinite = std::numeric_limits<float>::infinity(), notANumber = std::numeric_limits<float>::quiet_NaN();
 
-/// A hero, and a camera that looks at him from 10 m south and level with him. Frames of a tenth of a second.
+/// A hero, and a camera 10 m south of him at the same height. A frame takes a tenth of a second.
 class CameraFollowTest : public testing::Test {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
@@ -42,7 +42,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// Where it is, seen from the hero: pitch and yaw in degrees, and metres.
+    /// The camera's direction and distance to the hero: pitch and yaw in degrees, and metres.
     Vector3 Look() const {
         const Vector3 way = hero.GetPosition() - rig.GetPosition();
         const Vector3 turn = ToEuler(LookRotation(way));
@@ -54,7 +54,7 @@ protected:
             << " " << expected.z;
         EXPECT_GT(glm::dot(rig.GetForward(), Normalized(hero.GetPosition() - rig.GetPosition())), 0.9999f) << when;
     }
-    /// Where it goes in the end.
+    /// Checks the final direction and distance, without waiting for the smooth movement.
     void ExpectWanted(Vector3 expected, const char* when = "") {
         follow.SyncImmediateTransform();
         ExpectLook(expected, when);
@@ -97,7 +97,7 @@ TEST_F(CameraFollowTest, ItGlidesToItsDistance) {
     follow.SetDistance(26);
     for (const float distance : {18, 22, 24, 25}) RunFrames(), ExpectLook({0, 0, distance});
     follow.SetDistance(5);
-    Clock::SetStep(1.5);    // the game has hung for a moment
+    Clock::SetStep(1.5);    // one very long frame
     RunFrames();
     ExpectLook({0, 0, 5}, "no farther than wanted in a long frame");
 }
@@ -172,7 +172,7 @@ TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
 
 TEST_F(CameraFollowTest, ItGoesBehindWhoWalksToTheSideButDoesNotSway) {
     Clock::SetStep(0.25);
-    follow.RotationSpeed = 1e6f;    // it is where it is wanted in each frame
+    follow.RotationSpeed = 1e6f;    // fast enough to reach the wanted direction in one frame
     RunFrames();
     follow.autoRotation = true;
     RunFrames();
@@ -201,7 +201,7 @@ TEST_F(CameraFollowTest, ItGoesBehindWhoWalksToTheSideButDoesNotSway) {
 
 TEST_F(CameraFollowTest, ItComesCloserWhileABigBuildingHidesItsTarget) {
     BoxCollider& house = AddBox(GameLayers::BigBuilding, {3, 100, -1}, {4, 4, 1});
-    AddBox(GameLayers::Default, {3, 100, 1}, {4, 4, 1});    // no building
+    AddBox(GameLayers::Default, {3, 100, 1}, {4, 4, 1});    // not a building
     RunFrames(40);
     const int allocations = CountAllocations();
     RunFrames();
@@ -262,7 +262,7 @@ TEST_F(CameraFollowTest, NothingLagsInWhateverOrderItWasMade) {
     for (int frame = 0; frame < 3; ++frame) {
         Clock::BeginFrame();
         FrameCalls::RunFrame();
-        hero.Translate({5, 1, 0}, true);    // as an animation does
+        hero.Translate({5, 1, 0}, true);    // as an animation would
         FrameCalls::RunLateFrame();
         const Vector3 place = hero.GetPosition() + Vector3(0, 2, 0);
         EXPECT_LT(glm::distance(hat.GetPosition(), place), 1e-3f);

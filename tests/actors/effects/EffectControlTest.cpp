@@ -24,7 +24,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// Notes the frame in which something happens.
+    /// Stores the number of the frame in which the callback is called.
     Callback<void()> Note(int& when) {
         when = 0;
         return [&when, this] { when = frame; };
@@ -45,7 +45,7 @@ TEST_F(EffectControlTest, ItFadesOutAndEndsByTheClockOfItsPlay) {
     struct Case {
         const char* what;
         std::function<void(EffectControl&)> prepare;
-        int stopped = 0;    // the frame in which somebody stops it
+        int stopped = 0;    // the frame in which the effect is stopped, or 0
         int fadedOut, finished;
     };
     const auto nothing = [](EffectControl&) {};
@@ -103,7 +103,7 @@ TEST_F(EffectControlTest, WhoeverIsCalledMayPlayItAgainOrDestroyIt) {
     EXPECT_FALSE(self);
 }
 
-/// With particles, an animator and two players of clips below it, all of which move something to x = 1 in a second.
+/// An effect with particles, an animator and two players of clips, all of which move an object to x = 1 in a second.
 class EffectPartsTest : public EffectControlTest {
 protected:
     EffectPartsTest() {
@@ -134,7 +134,7 @@ protected:
         SceneObject::Create("thing", &part);
         return part;
     }
-    /// Where all of them are.
+    /// Whether all moved objects are at this position.
     testing::AssertionResult AreAllAt(float x) {
         for (const char* name : {"animator", "automatic", "waiting"}) {
             const float found = effect.owner.Find(std::string(name) + "/thing")->GetTransform().GetLocalPosition().x;

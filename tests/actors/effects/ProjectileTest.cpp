@@ -17,7 +17,7 @@ namespace {
 
 constexpr double step = 0.25;
 
-/// Effects that last a second: "fly", "burst" and "stone", which nobody can play.
+/// Effects that last a second: "fly", "burst", and "stone", which can't be played.
 class ProjectileTest : public PoolsTest {
 protected:
     ProjectileTest() {
@@ -54,7 +54,7 @@ protected:
     Callback<void()> Note(char what) {
         return [this, what] { heard += what; };
     }
-    /// What has been called since the last question.
+    /// Returns the callbacks called since the last call of this function.
     std::string TakeHeard() { return std::exchange(heard, {}); }
 
     std::string heard;
@@ -92,7 +92,7 @@ TEST_F(ProjectileTest, ASingleOneFliesItsCurvesAndBursts) {
     EXPECT_TRUE(IsAt(stone, {0, 0, 10}));
     EXPECT_EQ(TakeHeard(), "hc");
 
-    // The burst comes when it is loaded, and goes when it is over.
+    // The hit effect appears once it is loaded, and is released when it is over.
     stone.GetTransform().SetPosition({99, 0, 0});
     while (Probe::enabled == 0) Frame(0.01);
     const Ref<SceneObject> burst = Scene::Find("burst(Clone)");
@@ -218,7 +218,7 @@ TEST_F(ProjectileTest, AFlightAllocatesNothing) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-/// Targets, throwers and the effects themselves go away in mid-flight, and some effects never come. `THROWS` asks for more.
+/// Targets, projectiles and effects are destroyed in mid-flight, and some effects can't be loaded. Set THROWS for a long run.
 TEST_F(ProjectileTest, WhateverGoesAwayNobodyIsCalledTwiceAndAllEffectsComeBack) {
     const char* const wish = std::getenv("THROWS");
     const int throws = wish ? std::atoi(wish) : 1000;
@@ -227,7 +227,7 @@ TEST_F(ProjectileTest, WhateverGoesAwayNobodyIsCalledTwiceAndAllEffectsComeBack)
     std::mt19937 random(7);
     const auto isOneIn = [&](unsigned count) { return random() % count == 0; };
     const auto pickFlying = [&] { return effects[random() % std::size(effects)]; };
-    const auto pickHit = [&] { return effects[1 + random() % (std::size(effects) - 1)]; };    // nobody would stop one that loops
+    const auto pickHit = [&] { return effects[1 + random() % (std::size(effects) - 1)]; };    // one that loops would never end
     const auto somewhere = [&] { return Vector3(random() % 9, random() % 9, random() % 9); };
     std::vector<int> hits(throws), ends(throws);
     std::vector<Ref<Projectile>> throwers(10);

@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// A rider with a seat half a metre above his feet, and a mount with a saddle.
+/// A rider with a seat half a metre above its feet, and a mount with a saddle.
 class MountsTest : public MovementTest {
 protected:
     static Animator& AddAnimator(SceneObject& object) {
@@ -116,7 +116,7 @@ TEST_F(MountsTest, AJumpTakesOneFrame) {
     RunFrames();
     seat.AddMount(&mount);
     const Vector3 saddle(0, 0.5f, 0.2f);
-    const Vector3 places[] = {{3, 0, 0.2f}, saddle, saddle};    // of the states 1, 2 and 3
+    const Vector3 places[] = {{3, 0, 0.2f}, saddle, saddle};    // for the states 1, 2 and 3
     for (int state = 1; state <= 3; ++state) {
         rider.GetTransform().SetLocalPosition(saddle + Vector3(4, 0, 0));
         seat.JumpUp(state);
@@ -133,7 +133,7 @@ TEST_F(MountsTest, AJumpTakesOneFrame) {
 }
 
 TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
-    // Each hangs on the next one, which is made later.
+    // Each object follows the next one, which is created later.
     SceneObject &spark = Add({0, 0, 1}), &sword = Add({0, 1, 0}), &child = AddRider(9), &rider = AddRider(9);
     SceneObject &driver = AddRider(9), &cart = AddMount(), &dog = Add();
     SceneObject &walker = Add(), &mount = AddMount(&walker);
@@ -147,7 +147,7 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     legs.RotateTo({0, 0, 100}, 0.1f);
     AddBlock(GameLayers::Walkable, {0, 0.5f, 0});
     driver.GetComponent<ActorAttachment>()->AddMount(&cart);
-    cart.AddComponent<ActorAttachment>();    // rides on nobody
+    cart.AddComponent<ActorAttachment>();    // has no mount
     auto& rope = *cart.AddComponent<AttachTransform>();
     rope.target = &walker.GetTransform();
     rope.offset = {0, 0, -3};
@@ -168,7 +168,7 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     RunFrames(5);
     EXPECT_EQ(CountAllocations(), before);
 
-    // A mount that is led itself, as in a cutscene.
+    // A mount that follows another object, as in a cutscene.
     SceneObject& boat = AddMount();
     boat.AddComponent<AttachTransform>()->target = &walker.GetTransform();
     rider.GetComponent<ActorAttachment>()->AddMount(&boat);

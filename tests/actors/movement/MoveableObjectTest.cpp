@@ -101,7 +101,7 @@ TEST_F(MoveableObjectTest, DeepWaterCarriesIt) {
     mover.SetWaterHeight(1);
     mover.SetEnterWaterCallBack([&](bool isInWater) {
         news.push_back(isInWater);
-        if (news.size() == 3) mover.SetPosition({1, 0, 0});    // back into it, from within the call
+        if (news.size() == 3) mover.SetPosition({1, 0, 0});    // back into the water, from inside the callback
     });
     mover.SetCheckWater(true);
     EXPECT_AT(Place(), Vector3(0, 1.51f, 0));
@@ -136,7 +136,7 @@ TEST_F(MoveableObjectTest, AFlyerRisesOverHillsAndKeepsItsHeightOverHoles) {
     mover.SetIsFly(false);
     EXPECT_NEAR(Place().y, 4.51f, 1e-3f) << "as high as the ground was";
 
-    mover.SetIsFly(true);    // before the ground is there
+    mover.SetIsFly(true);    // before there is any ground
     AddBlock(GameLayers::Walkable, {0, 1, 30});
     RunFrames();
     EXPECT_NEAR(Place().y, 6.51f, 1e-3f);

@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// All but `MoveableObject`.
+/// All movement components but `MoveableObject`.
 class MoversTest : public MovementTest {
 protected:
     template <class T>
@@ -81,7 +81,7 @@ TEST_F(MoversTest, AFlyerGoesOverTheGround) {
     flyer.AdjustMoveMent(0, 1, 4);
     flyer.AdjustMoveMent(0, 1, 4);
     EXPECT_AT(flyer.Target, Vector3(2, 0, 4));
-    flyer.AdjustMoveMent(0, 0, -8);    // the brake
+    flyer.AdjustMoveMent(0, 0, -8);    // slows it down
     RunFrames();
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0.5f));
     RunFrames(3);
@@ -112,7 +112,7 @@ TEST_F(MoversTest, AFlyerRisesToAHeightAboveTheGround) {
     RunFrames();
     EXPECT_THAT(news, ElementsAre(3, 4));
 
-    // However long the frames: it speeds up, slows down, and always gets there.
+    // With any frame length it accelerates, slows down, and reaches its height.
     for (const double step : {0.05, 0.1, 0.25, 0.3}) {
         Clock::SetStep(step);
         flyer.GetTransform().SetPosition({});

@@ -35,7 +35,7 @@ TEST_F(ActorRenderTest, NothingIsFetchedForAFigureUntilTheCameraHasSeenIt) {
     EXPECT_TRUE(IsShown(*behind[1]));
     behind[0]->owner.SetActive(false);
     EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
-    behind[0]->SetIgnorePlaneTest(true);    // it does not wait while it is off
+    behind[0]->SetIgnorePlaneTest(true);    // a disabled figure does not wait
     behind[0]->owner.SetActive(true);
     EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
 }
@@ -101,7 +101,7 @@ TEST_F(ActorRenderTest, WhoIsPutAwayWhenHeHasFadedFetchesNothingMore) {
     EXPECT_FALSE(effect.isAutoEnable);
 }
 
-/// One renderer takes the material that its neighbour has just left.
+/// After the change, each renderer uses the material that the other one used before.
 TEST_F(ActorRenderTest, AMaterialThatStillShowsKeepsItsTextures) {
     ActorRender& actor = Make({Stone, Roof});
     actor.renderList[0].uiMaterial = actor.renderList[1].highMaterial;
@@ -120,7 +120,7 @@ TEST_F(ActorRenderTest, AMaterialThatStillShowsKeepsItsTextures) {
 TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
     ActorRender &actor = Make({Stone}, Sign), &other = Make({Stone});
     const auto effects = [](ActorRender& figure) { return RendererOf(figure).GetMaterial()->GetInt(postEffectType); };
-    actor.SetIsGray(true);    // before it has any material
+    actor.SetIsGray(true);    // before it has a material
     Frames(10);
     EXPECT_EQ(effects(actor), 1);
     EXPECT_EQ(effects(other), 0) << "they share the material";
@@ -178,7 +178,7 @@ TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayGoInTheMiddleOfAnEffect) {
 
 TEST_F(ActorRenderTest, FiguresGiveEverythingBackWheneverTheyGo) {
     const auto count = [] {
-        Frames(500, 1);    // clones of destroyed renderers go one by one
+        Frames(500, 1);    // clones of destroyed renderers are released one by one
         return std::array{MaterialDatas::GetUsingMaterialCount(), Object::CountAlive() - MaterialDatas::GetMaterialPoolCount(),
                           ActorRender::GetTotalWaitPlaneTestCount()};
     };

@@ -25,7 +25,7 @@ protected:
 TEST_F(RenderEffectsTest, EachFadeCallsBackOnce) {
     const Ref<Material> shared = Look();
     actor.PlayFadeEffect(false, 1, Note("a"));
-    for (int i = 0; i < 4; ++i) Frame(0.25);    // the time ends exactly at 0
+    for (int i = 0; i < 4; ++i) Frame(0.25);    // the remaining time is exactly 0
     EXPECT_EQ(heard, "");
     Frame(0.25);
     EXPECT_EQ(heard, "a");
@@ -77,7 +77,7 @@ TEST_F(RenderEffectsTest, AFigureDissolvesStepByStep) {
     actor.PlayDissolveEffect(Look()->GetTexture("_MainTex"));
     int steps = 0;
     while (Look()->GetVector("_PostEffectParam").x < 1 && steps < 100) {
-        Frame(steps % 2 ? 0.01 : 0.5);    // the time does not count
+        Frame(steps % 2 ? 0.01 : 0.5);    // the duration of a frame makes no difference
         ++steps;
     }
     EXPECT_EQ(steps, 59);

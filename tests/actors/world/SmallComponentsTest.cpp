@@ -120,7 +120,7 @@ TEST_F(SmallComponentsTest, SpinningAndLookingGoOnByThemselves) {
     RunFrames();
 }
 
-/// An animator that takes a second to move something from 0 to 1.
+/// An animator that moves an object from 0 to 1 in a second.
 class AnimatedComponentsTest : public SmallComponentsTest {
 protected:
     AnimatedComponentsTest() {
@@ -196,7 +196,7 @@ TEST_F(SmallComponentsTest, ListenTriggerHearsOfAreasThatComeIn) {
     };
     SceneObject &basket = makeArea({0, 0, 0}), &apple = makeArea({5, 0, 50}), &pear = makeArea({0.5f, 0, 0});
     auto& trigger = *basket.AddComponent<ListenTrigger>();
-    RunFrames();    // nobody listens yet, and the pear is there
+    RunFrames();    // the pear is already inside, but there is no listener yet
     std::vector<SceneObject*> heard;
     trigger.triggerenter = [&](SceneObject* other) { heard.push_back(other); };
     RunFrames();

@@ -1,4 +1,4 @@
-// The light, the sky and the air of a map, as they are seen: small pictures first, full ones later.
+// The light, the sky and the fog of a map, as drawn: with small textures first, then with full ones.
 
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/RenderSettings.h"
@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// A wall ahead, and the sky over it. The wall is lit by what comes from everywhere alone.
+/// A wall in front of the camera with the sky above it. The wall gets ambient light only.
 class LightTest : public PartsPictureTest {
 protected:
     LightTest() {
@@ -60,7 +60,7 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
     data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
     PublishDome();
     wallRenderer->lightmap = 0;
-    wallRenderer->lightmapPlace = {0.5f, 1, 0.5f, 0};    // the right half
+    wallRenderer->lightmapPlace = {0.5f, 1, 0.5f, 0};    // the right half of the lightmap
 
     lightmap.Initialize(data);
     skybox.Initialize(data);
@@ -86,7 +86,7 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
     EXPECT_EQ(Wall(), bright);
     EXPECT_EQ(Sky(), fullSky);
 
-    // Another map has shown its own, and is gone.
+    // Another map has replaced the lightmaps and the sky, and was released.
     RenderSettings::Current().lightmaps.clear();
     Features::Instance().SetOverrideSkybox(nullptr);
     lightmap.Reapply();
@@ -140,7 +140,7 @@ TEST_F(LightTest, TheAirOfAMapIsSeen) {
     air.isEnableFog = 1;
     environment.Initialize(data);
     EXPECT_EQ(Wall(), Color32(0, 0, 255));
-    air.fogMode = air.ambientMode = 77;    // no such thing
+    air.fogMode = air.ambientMode = 77;    // invalid values
     environment.Initialize(data);
     EXPECT_EQ(Wall(), Color32(0, 0, 255));
 }

@@ -1,4 +1,4 @@
-// What the loaders of a whole scene do when they are asked for what they can't bring.
+// The loaders of a complete scene when the requested assets can't be loaded.
 
 #include "engine/graphics/RenderSettings.h"
 #include "render/kernel/SystemInfos.h"
@@ -17,7 +17,7 @@ protected:
     LowFirstAssets::CompleteCallback Note() {
         return [this](bool ok) { completions += ok ? "+" : "-"; };
     }
-    /// Steps until one more completion has come.
+    /// Runs frames until one more callback has been called.
     template <class Loader>
     void Finish(Loader& loader) {
         const std::size_t before = completions.size();

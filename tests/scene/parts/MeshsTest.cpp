@@ -1,4 +1,4 @@
-// The meshes of a map: which come first, what is fetched, and what is not.
+// The meshes of a map: which are loaded, in which order, and which are not.
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
@@ -82,7 +82,7 @@ TEST_F(MeshsTest, WhoLeavesInTimeFetchesNothingButForOthersWhoStay) {
         PublishMeshes(Format("1_{0}", i), {Format("1_{0}", i)});
         AddThing({}, i, 1);
     }
-    AddThing({0, 0, 60}, 7, 1);    // seen from the other end too
+    AddThing({0, 0, 60}, 7, 1);    // visible from both ends
     Build();
     StartLoad();
     EXPECT_FALSE(WasFetched("1_6"));
@@ -142,7 +142,7 @@ TEST_F(MeshsTest, AMapThatComesBackFindsItsMeshesAndLateOnesAreGivenBack) {
     StartLoad();
     EXPECT_EQ(MeshOf(0), mesh);
     EXPECT_EQ(CountMeshes(), 2);
-    Release();    // while the third one is on its way
+    Release();    // during the download of the third one
     Frame(3);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
 

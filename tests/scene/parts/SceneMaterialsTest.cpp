@@ -1,4 +1,4 @@
-// The materials of a map: small textures for all before it shows, full ones for what is seen.
+// The materials of a map: small textures for all of them before the map is shown, full ones for visible objects.
 
 #include "engine/base/Text.h"
 #include "scene/parts/PaintedPartsTest.h"
@@ -6,12 +6,13 @@
 namespace client {
 namespace {
 
-/// Things with materials of their own stand ahead, one behind the other.
+/// Objects with different materials, one behind the other in front of the camera.
 class SceneMaterialsTest : public PaintedPartsTest {
 protected:
     static constexpr int unknown = 9999;
 
-    /// The number of a thing with a new material of one texture, by the numbers of the full and the small one.
+    /// Adds an object with a new material, and returns its index. The arguments are the numbers of the full and the small
+    /// texture.
     int AddThingWith(int full, int small, Vector3 position = {0, 0, 5}) {
         AddThing(position, 1).materialId = static_cast<std::int16_t>(AddMaterial(full, small));
         return static_cast<int>(data->renderers.size()) - 1;
