@@ -49,7 +49,8 @@ public:
     /// Base64. `valuedCount` is the number of cells that are not `Obstacle`. Throws if the mask is wrong; then there is no map.
     void LoadData(int sceneId, int width, int height, std::string_view mask, int valuedCount);
 
-    /// Whether there is a way. With `ignoreBlock` it may start and end on cells that can otherwise only be crossed, such as `ObstacleWay`.
+    /// Whether there is a way. With `ignoreBlock` it may start and end on cells that can otherwise only be crossed, such as
+    /// `ObstacleWay`.
     bool FindWay(int startX, int startY, int endX, int endY, bool ignoreHighArea, bool ignoreBlock);
     /// Turns the last way found into a list of points to walk to. The list ends as soon as the goal is within `range`.
     void GenerateInflexPoints(int range);
