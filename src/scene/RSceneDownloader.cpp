@@ -46,7 +46,7 @@ void RSceneDownloader::DownloadSceneData() {
         16, 15, true);
 }
 
-bool RSceneDownloader::IsGenuine(std::string_view pack) const {
+bool RSceneDownloader::HasExpectedChecksum(std::string_view pack) const {
     constexpr std::size_t digits = 32;
     const std::string md5 = WebGLLzmaBundles::GetLzmaMd5("lzmas/" + sceneName);
     return md5.size() != digits || MD52::GetMD5(pack) == ToLower(md5);
@@ -63,7 +63,7 @@ void RSceneDownloader::OnSceneData(const std::string& fileName, bool ok, const S
                static_cast<std::size_t>(header.bytesSize) != pack.size()) {
         Log::Error("[RSceneDownloader] ReadLzma Fail, 大小不一致， {0}, {1}", pack.size(), header.bytesSize);
         ok = false;
-    } else if (wrongFileCount < mostWrongFiles && !IsGenuine(pack)) {
+    } else if (wrongFileCount < mostWrongFiles && !HasExpectedChecksum(pack)) {
         // Otherwise the wrong data would be shown, and would stay in the cache until the next version.
         ++wrongFileCount;
         WebGLLoadCache::DropFile(fileName);

@@ -30,7 +30,7 @@ private:
     void DownloadSceneData();
     void OnSceneData(const std::string& fileName, bool ok, const SharedBufferRef& buffer);
     /// Whether the file has the checksum given by the manifest. Also true if the manifest has none.
-    bool IsGenuine(std::string_view pack) const;
+    bool HasExpectedChecksum(std::string_view pack) const;
     void CollectBundles();
     void DownloadBundles();
     void End(bool ok);

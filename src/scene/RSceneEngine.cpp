@@ -151,7 +151,7 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
     if (active.GetSceneName() == sceneName) return complete(true);
     run.root->name = Format("Main({0})", sceneName);
     const std::shared_ptr<RScene> next = run.scenes[1 - static_cast<std::size_t>(run.curActiveSceneIndex)];
-    const bool isSound = Guarded("A map change", [&] {
+    const bool isBuilt = Guarded("A map change", [&] {
         next->Initialize(run.root, sceneData, sceneName);
         active.SetFocusTransform(nullptr);
         next->SetFocusTransform(run.focusTransform);
@@ -161,7 +161,7 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
             TryUnloadUnusedAssets();
         });
     });
-    if (isSound || GetActive() == next.get()) return;
+    if (isBuilt || GetActive() == next.get()) return;
     // A map that can't be built must not block the next ones in the queue.
     next->Release();
     SetFocusTransform(run.focusTransform);    // the old map stays

@@ -16,23 +16,23 @@ bool HasParts(const TreeNode& node, const SceneObject* root, std::size_t count) 
 bool HasNoChildren(const TreeNode& node) { return node.sceneObject->GetChildren().empty(); }
 
 // An effect node may have a child, the effect, which is released separately.
-bool IsAsMade(const TreeNode& node, const SceneObject* root) { return HasParts(node, root, 0); }
-bool IsAsMade(const RendererNode& node, const SceneObject* root) {
+bool IsUnchanged(const TreeNode& node, const SceneObject* root) { return HasParts(node, root, 0); }
+bool IsUnchanged(const RendererNode& node, const SceneObject* root) {
     return node.meshFilter && node.meshRenderer && HasParts(node, root, node.meshCollider ? 3 : 2) && HasNoChildren(node);
 }
-bool IsAsMade(const CameraNode& node, const SceneObject* root) {
+bool IsUnchanged(const CameraNode& node, const SceneObject* root) {
     return node.camera && HasParts(node, root, node.minimapCamera ? 2 : 1) && HasNoChildren(node);
 }
-bool IsAsMade(const LightNode& node, const SceneObject* root) {
+bool IsUnchanged(const LightNode& node, const SceneObject* root) {
     return node.light && HasParts(node, root, 1) && HasNoChildren(node);
 }
-bool IsAsMade(const ReflectionProbeNode& node, const SceneObject* root) {
+bool IsUnchanged(const ReflectionProbeNode& node, const SceneObject* root) {
     return node.reflectionProbe && HasParts(node, root, 1) && HasNoChildren(node);
 }
 
 // Replaces a component by a new one, to drop all that scripts have set on an earlier map, such as a light's shadows.
 template <class T>
-T& Renew(Ref<T>& component, SceneObject& object) {
+T& Recreate(Ref<T>& component, SceneObject& object) {
     DestroyNow(component);
     component = object.AddComponent<T>();
     return *component;
@@ -133,7 +133,7 @@ void RSceneNodeTree::BuildCameras() {
         SceneObject& object = *node.sceneObject;
         // Destroying a minimap camera clears `Instance`, so this comes before the map's own one is added below.
         DestroyNow(node.minimapCamera);
-        Camera& camera = Renew(node.camera, object);
+        Camera& camera = Recreate(node.camera, object);
         camera.SetEnabled(item.enabled == 1 && item.isMinimapCamera != 1);
         object.SetActive(true);
 
@@ -163,7 +163,7 @@ void RSceneNodeTree::BuildCameras() {
 void RSceneNodeTree::BuildLights() {
     for (const RSceneData::LightItem& item : sceneData->lights) {
         LightNode& node = Add(lightNodes, &lightNodePools, item.transform, "light_{0}");
-        Light& light = Renew(node.light, *node.sceneObject);
+        Light& light = Recreate(node.light, *node.sceneObject);
         node.sceneObject->SetActive(true);
         light.type = RSceneData::Known(item.type, LightType::Directional);
         light.color = sceneData->GetColor(item.colorId);
@@ -176,7 +176,7 @@ void RSceneNodeTree::BuildLights() {
 void RSceneNodeTree::BuildReflectionProbes() {
     for (const RSceneData::ReflectionProbeItem& item : sceneData->reflectionProbes) {
         ReflectionProbeNode& node = Add(reflectionProbeNodes, &reflectionProbeNodePools, item.transform, "reflectionprobe_{0}");
-        ReflectionProbe& probe = Renew(node.reflectionProbe, *node.sceneObject);
+        ReflectionProbe& probe = Recreate(node.reflectionProbe, *node.sceneObject);
         node.sceneObject->SetActive(true);
         probe.importance = item.importance;
         probe.intensity = item.intensity;
@@ -198,17 +198,17 @@ void RSceneNodeTree::LinkNodes() {
 // ---- Release -----------------------------------------------------------------------------------------------------
 
 template <class Node>
-void RSceneNodeTree::PutAway(std::unique_ptr<Node>& node, Nodes<Node>& pool) {
+void RSceneNodeTree::ReturnToPool(std::unique_ptr<Node>& node, Nodes<Node>& pool) {
     node->parent = nullptr;
     node->childs.clear();
-    if (!IsAsMade(*node, root.Get())) return Destroy(node->sceneObject);
+    if (!IsUnchanged(*node, root.Get())) return Destroy(node->sceneObject);
     node->sceneObject->SetActive(false);
     pool.push_back(std::move(node));
 }
 
 template <class Node>
-void RSceneNodeTree::PutAway(Nodes<Node>& nodes, Nodes<Node>& pool) {
-    for (std::unique_ptr<Node>& node : nodes) PutAway(node, pool);
+void RSceneNodeTree::ReturnToPool(Nodes<Node>& nodes, Nodes<Node>& pool) {
+    for (std::unique_ptr<Node>& node : nodes) ReturnToPool(node, pool);
     nodes.clear();
 }
 
@@ -224,15 +224,15 @@ void RSceneNodeTree::Release() {
         if (node->sharedMaterialId != 0) MaterialDatas::ReleaseSharedMaterial(std::exchange(node->sharedMaterialId, 0));
         if (node->meshFilter) node->meshFilter->mesh = nullptr;
         if (node->meshCollider) node->meshCollider->SetMesh(nullptr);
-        PutAway(node, node->meshCollider ? rendererColliderNodePools : rendererNodePools);
+        ReturnToPool(node, node->meshCollider ? rendererColliderNodePools : rendererNodePools);
     }
     rendererNodes.clear();
-    PutAway(effectNodes, effectNodePools);
+    ReturnToPool(effectNodes, effectNodePools);
     for (const auto& node : cameraNodes)
         if (node->minimapCamera) node->minimapCamera->Leave();
-    PutAway(cameraNodes, cameraNodePools);
-    PutAway(lightNodes, lightNodePools);
-    PutAway(reflectionProbeNodes, reflectionProbeNodePools);
+    ReturnToPool(cameraNodes, cameraNodePools);
+    ReturnToPool(lightNodes, lightNodePools);
+    ReturnToPool(reflectionProbeNodes, reflectionProbeNodePools);
     for (const auto& node : emptys) Destroy(node->sceneObject);
     emptys.clear();
     root = nullptr;

@@ -80,9 +80,9 @@ private:
     void Place(TreeNode& node, const RSceneData::TransformItem& item);
     /// Returns the node to the pool, or destroys its object if scripts have changed it.
     template <class Node>
-    void PutAway(std::unique_ptr<Node>& node, Nodes<Node>& pool);
+    void ReturnToPool(std::unique_ptr<Node>& node, Nodes<Node>& pool);
     template <class Node>
-    void PutAway(Nodes<Node>& nodes, Nodes<Node>& pool);
+    void ReturnToPool(Nodes<Node>& nodes, Nodes<Node>& pool);
 
     void BuildRenderers();
     void BuildCameras();

@@ -15,7 +15,7 @@ public:
 
 private:
     const Transform* GetLeader() const override { return IsActiveAndEnabled() ? target.Get() : nullptr; }
-    void GoAlong() override;
+    void MoveToLeader() override;
 };
 
 /// Always faces another object.

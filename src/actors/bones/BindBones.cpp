@@ -76,7 +76,7 @@ void BindBones::OnDestroyed() {
 
 void BindBones::OnFrame() {
     if (isNeedCalcVisible) UpdateRenderVisible();
-    if (openCullingTest && planeTest.IsDue()) LookWhetherSeen();
+    if (openCullingTest && planeTest.IsDue()) TestVisibility();
     if (state == State::WaitOptimize) {
         if (SRPTime::GetFrameTime() > nextOptimzeTime) StartWaiting(State::Optimizing);
     } else if (state == State::Optimizing || state == State::Deoptimizing) {
@@ -213,7 +213,7 @@ void BindBones::SetOpenCullingTest(bool isOpen) {
     CullChanged();
 }
 
-void BindBones::LookWhetherSeen() {
+void BindBones::TestVisibility() {
     const bool isSeen = PlaneTest::IsSeen(GetTransform().GetPosition()).value_or(isPassPlaneTest);
     if (std::exchange(isPassPlaneTest, isSeen) != isSeen) CullChanged();
 }

@@ -58,7 +58,7 @@ private:
     void StopWaiting();
     void OptimizeBones();
     void DeOptimizeBones();
-    void LookWhetherSeen();
+    void TestVisibility();
     void CullChanged();
 
     State state = State::None;

@@ -154,11 +154,11 @@ void CameraFollow::MoveToTargetImmediate() {
 void CameraFollow::SyncImmediate() {
     if (!target) return;
     MoveToTarget();
-    ForgetAutoRotation();
+    ResetAutoRotation();
 }
 
 void CameraFollow::SyncImmediateTransform() {
-    ForgetAutoRotation();
+    ResetAutoRotation();
     MoveToTargetImmediate();
     UpdateCacheTransform();
 }
@@ -185,29 +185,29 @@ Tweener& CameraFollow::TweenFieldOfView(float endValue, float duration) {
 
 void CameraFollow::SetDistance(float newDistance) {
     // A listener may set a distance that it derived from the one shortened by a building. That is not the player's choice.
-    if (preferDistance > 0 && newDistance > 0 && !isTellingDistance) preferDistance = newDistance;
+    if (preferDistance > 0 && newDistance > 0 && !isNotifyingDistance) preferDistance = newDistance;
     ChangeDistance(newDistance);
 }
 
 void CameraFollow::ChangeDistance(float newDistance) {
     distance = newDistance;
-    TellDistance();
+    NotifyDistance();
 }
 
 /// A listener may call `SetDistance`; it is not notified of its own change.
-void CameraFollow::TellDistance() {
-    if (!onDistanceChangeHandle || isTellingDistance) return;
-    struct Telling {
-        bool& isTelling;
-        explicit Telling(bool& isTelling) : isTelling(isTelling) { isTelling = true; }
-        ~Telling() { isTelling = false; }    // also when a script throws
-    } const telling(isTellingDistance);
+void CameraFollow::NotifyDistance() {
+    if (!onDistanceChangeHandle || isNotifyingDistance) return;
+    struct Notifying {
+        bool& isNotifying;
+        explicit Notifying(bool& isNotifying) : isNotifying(isNotifying) { isNotifying = true; }
+        ~Notifying() { isNotifying = false; }    // also when a script throws
+    } const notifying(isNotifyingDistance);
     onDistanceChangeHandle();
 }
 
 void CameraFollow::ClampRotationAndDistance() {
     distance = std::min(std::max(distance, MinDistance), MaxDistance);
-    TellDistance();
+    NotifyDistance();
     angle.x = std::min(std::max(angle.x, MinPitchAngle), MaxPitchAngle);
 }
 
@@ -241,14 +241,14 @@ void CameraFollow::SwipeManual(float x, float y) {
 void CameraFollow::Pinch(float delta) {
     if (!AllowZoom || !std::isfinite(delta)) return;
     distance -= delta * 0.03f;
-    TellDistance();
+    NotifyDistance();
     distance = std::min(std::max(distance, MinDistance), MaxDistance);
-    TellDistance();
+    NotifyDistance();
 }
 
 void CameraFollow::ChangeAngle(Vector2 newAngle) {
     OriginAngle = angle = newAngle;
-    ForgetAutoRotation();
+    ResetAutoRotation();
     _RotationSmoothing = RotationSmoothing;
     _RotationSpeed = RotationSpeed;
 }
@@ -256,7 +256,7 @@ void CameraFollow::ChangeAngle(Vector2 newAngle) {
 /// Turns behind a target that walks to the side. A delay before changing sides keeps the camera calm if the target turns back and
 /// forth.
 void CameraFollow::UpdateAutoRotation() {
-    if (!autoRotation) return ForgetAutoRotation();
+    if (!autoRotation) return ResetAutoRotation();
     if (!AllowYRotation) return;
     const Vector3 way = target->GetPosition() - GetTransform().GetPosition(), ahead = target->GetForward();
     const float cosine = glm::dot(Normalized(way), ahead);

@@ -81,8 +81,8 @@ public:
 private:
     void SyncFieldOfView();
     void ChangeDistance(float newDistance);
-    void TellDistance();
-    void ForgetAutoRotation() { lastNor = lastAngle = lateCorrect = 0; }
+    void NotifyDistance();
+    void ResetAutoRotation() { lastNor = lastAngle = lateCorrect = 0; }
     void UpdateAutoRotation();
 
     void UpdateCacheTransform();
@@ -108,7 +108,7 @@ private:
     float preferDistance = 0;    // the wanted distance before a building came in between; 0 if none did
     float PreferZoomSmoothing = 10;
     Callback<void()> onDistanceChangeHandle;
-    bool isTellingDistance = false;
+    bool isNotifyingDistance = false;
     float distance = 16;
 };
 

@@ -23,7 +23,7 @@ public:
 
 private:
     const Transform* GetLeader() const override { return IsActiveAndEnabled() ? target.Get() : nullptr; }
-    void GoAlong() override { UpdateImmediately(); }
+    void MoveToLeader() override { UpdateImmediately(); }
 };
 
 }    // namespace client

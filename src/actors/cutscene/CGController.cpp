@@ -32,7 +32,7 @@ bool Contains(const std::vector<Revertable>& list, const SceneObject* object) {
 }
 
 // Adding an object twice keeps the state saved the first time.
-void Remember(SceneObject& object, std::vector<Revertable>& list) {
+void SaveState(SceneObject& object, std::vector<Revertable>& list) {
     if (!Contains(list, &object)) list.emplace_back(object);
 }
 
@@ -154,7 +154,7 @@ bool CGController::AddActor(SceneObject* new_actor, const std::string& track_nam
     director->Bind(track, actor);
     if (track_name == "MainRoleActTrack") ChangeAttachTranform(*actor);
     SetLODGroupEnabeld(*actor, false);
-    Remember(*actor, newActorList);
+    SaveState(*actor, newActorList);
     return true;
 }
 
@@ -268,7 +268,7 @@ void CGController::AddFaceAndHair(SceneObject* face, SceneObject* hair, const st
         CloneTrack(*parts.origin, *track);
         if (!part) continue;
         if (body && part->IsChildOf(*body)) LeaveInPlace(*track);
-        Remember(*part, newPartList);
+        SaveState(*part, newPartList);
     }
     KeepPartsInStep();
 }

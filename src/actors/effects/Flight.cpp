@@ -8,10 +8,10 @@ namespace client {
 
 void Flight::StartAt(Vector3 position) {
     startPosition = normalPosition = position;
-    shownPart = 0;
+    shownProgress = 0;
 }
 
-float Flight::GetPart(Vector3 target) const {
+float Flight::GetProgress(Vector3 target) const {
     return 1 - glm::distance(target, normalPosition) / glm::distance(target, startPosition);
 }
 
@@ -26,12 +26,12 @@ bool Flight::Move(Vector3 target, float speed, Transform* shown) {
         if (shown) shown->SetPosition(normalPosition);
         return false;
     }
-    if (Clock::FrameTime() > 0) shownPart = GetPart(target);    // the object must not move during a pause
+    if (Clock::FrameTime() > 0) shownProgress = GetProgress(target);    // the object must not move during a pause
     const Vector3 direction = way / rest;
     normalPosition += direction * step;
     if (!shown) return true;
-    shown->SetPosition(normalPosition + glm::cross(direction, up) * (moveXMultiplier * moveXCurve.At(shownPart)) +
-                       up * (moveYMultiplier * moveYCurve.At(shownPart)));
+    shown->SetPosition(normalPosition + glm::cross(direction, up) * (moveXMultiplier * moveXCurve.At(shownProgress)) +
+                       up * (moveYMultiplier * moveYCurve.At(shownProgress)));
     shown->LookAt(target);
     return true;
 }

@@ -14,13 +14,13 @@ struct Flight {
 
     void StartAt(Vector3 position);
     /// The part of the way already flown: 0 at the start, 1 at the target.
-    float GetPart(Vector3 target) const;
+    float GetProgress(Vector3 target) const;
     /// Moves by one frame; `shown` may be null. Returns false on arrival.
     bool Move(Vector3 target, float speed, Transform* shown);
 
 private:
     Vector3 startPosition, normalPosition;    // the latter is the point without the swinging
-    float shownPart = 0;
+    float shownProgress = 0;
 };
 
 }    // namespace client

@@ -46,7 +46,7 @@ void ProjectileObject::Update(Vector3 targetPosition) {
     }
     const Vector3 target = targetPosition + targetOffset;
     EffectControl* const flying = effect ? effect->Get() : nullptr;
-    const float speed = speedBase + speedMultiplier * speedCurve.At(GetPart(target));
+    const float speed = speedBase + speedMultiplier * speedCurve.At(GetProgress(target));
     if (Move(target, speed, flying ? &flying->GetTransform() : nullptr)) return;
     End();
     if (!flying) return;

@@ -99,7 +99,7 @@ const Transform* ActorAttachment::GetLeader() const {
     return mount && mountAttach ? mountPoint.Get() : nullptr;
 }
 
-void ActorAttachment::GoAlong() {
+void ActorAttachment::MoveToLeader() {
     if (jumpState > 0) return StepOfJump();
     const Vector3 seat = mountPoint->GetPosition();
     GetTransform().SetPosition(isFightMount ? seat : GetTransform().GetPosition() - mountAttach->GetPosition() + seat);

@@ -44,7 +44,7 @@ private:
 
     void Ride(SceneObject* newMount, std::string_view pointName, bool isForFight);
     const Transform* GetLeader() const override;
-    void GoAlong() override;
+    void MoveToLeader() override;
     void StepOfJump();
 
     std::int32_t prof = 0;

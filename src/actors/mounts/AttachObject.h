@@ -30,7 +30,7 @@ public:
 
 private:
     const Transform* GetLeader() const override { return IsActiveAndEnabled() ? attached.Get() : nullptr; }
-    void GoAlong() override;
+    void MoveToLeader() override;
     void NotePlace();
 
     Ref<Transform> attached;

@@ -17,7 +17,7 @@ protected:
 
     /// The object to follow; null to stay in place.
     virtual const Transform* GetLeader() const = 0;
-    virtual void GoAlong() = 0;
+    virtual void MoveToLeader() = 0;
 
 private:
     int followedFrame = -1;

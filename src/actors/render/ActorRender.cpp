@@ -87,11 +87,11 @@ ActorRender::~ActorRender() = default;
 
 void ActorRender::OnCreated() {
     hasMaterials = SystemInfos::s_isAssetBundle;
-    if (hasMaterials) TakeItems();
+    if (hasMaterials) AcquireItems();
     WebGLActors::AddActor(*this);
 }
 
-void ActorRender::TakeItems() {
+void ActorRender::AcquireItems() {
     for (RenderItem& item : renderList) {
         item.highMaterial = MaterialDatas::GetSharedMaterial(item.highMaterialId);
         item.uiMaterial = MaterialDatas::GetSharedMaterial(item.uiMaterialId);
@@ -100,7 +100,7 @@ void ActorRender::TakeItems() {
 }
 
 /// Renderers that are also in the new list stay registered.
-void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) const {
+void ActorRender::ReleaseItems(const std::vector<RenderItem>& items) const {
     for (const RenderItem& item : items) {
         // Clones are released before the shared materials that they were made from.
         MaterialMgr::Instance().ResumeSharedMaterials(item.renderer);
@@ -116,8 +116,8 @@ void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) const {
 void ActorRender::SetRenderList(const std::vector<RenderItem>& list) {
     const std::vector<RenderItem> before = std::exchange(renderList, list);
     if (!hasMaterials) return;
-    TakeItems();    // first, so that materials in both lists are not unloaded
-    GiveBackItems(before);
+    AcquireItems();    // first, so that materials in both lists are not unloaded
+    ReleaseItems(before);
     isNeedCalcMeshRenderering = true;
     if (materialQuality >= 0) UpdateSharedMaterial();
 }
@@ -127,7 +127,7 @@ void ActorRender::OnEnabled() {
         if (ignorePlaneTest)
             isPassPlaneTest = true;
         else
-            LookWhetherSeen();
+            TestVisibility();
         isNeedCalcMatRenderering = isNeedCalcMeshRenderering = true;
         if (isPassPlaneTest) {
             OnPassPlaneTest();
@@ -153,7 +153,7 @@ void ActorRender::OnDisabled() {
 void ActorRender::OnDestroyed() {
     WebGLActors::OnDestroy(*this);
     ClearGhost();
-    if (std::exchange(hasMaterials, false)) GiveBackItems(std::exchange(renderList, {}));
+    if (std::exchange(hasMaterials, false)) ReleaseItems(std::exchange(renderList, {}));
 }
 
 void ActorRender::OnFrame() {
@@ -164,7 +164,7 @@ void ActorRender::OnFrame() {
     if (!SystemInfos::s_isAssetBundle || !IsActiveAndEnabled()) return;
     if (isPassPlaneTest) return UpdateAttachVisible();
     if (!planeTest.IsDue()) return;
-    LookWhetherSeen();
+    TestVisibility();
     if (!isPassPlaneTest) return WebGLActors::OnUnseen(*this);
     planeTest.SetWaiting(false);
     OnPassPlaneTest();
@@ -190,7 +190,7 @@ void ActorRender::Clear() {
 // ---- Visibility and loading --------------------------------------------------------------------------------------
 
 /// Without a camera the last result stays.
-void ActorRender::LookWhetherSeen() {
+void ActorRender::TestVisibility() {
     isPassPlaneTest = PlaneTest::IsSeen(GetTransform().GetPosition()).value_or(isPassPlaneTest);
 }
 

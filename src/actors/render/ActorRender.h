@@ -119,8 +119,8 @@ public:
     static int GetTotalWaitPlaneTestCount() { return totalWaitPlaneTestCount; }
 
 private:
-    void TakeItems();
-    void GiveBackItems(const std::vector<RenderItem>& items) const;
+    void AcquireItems();
+    void ReleaseItems(const std::vector<RenderItem>& items) const;
     static const Ref<Material>& Choose(const RenderItem& item, int quality);
     void UpdateSharedMaterial();
     void EnableMaterials();
@@ -128,7 +128,7 @@ private:
     void ApplyGray();
     void ApplyMultiColor();
 
-    void LookWhetherSeen();
+    void TestVisibility();
     void OnPassPlaneTest();
     void UpdateAttachVisible();
 

@@ -19,9 +19,9 @@ namespace detail {
 template <class T>
 using Passed = std::conditional_t<std::is_class_v<T>, const T&, T>;
 template <class Signature>
-struct SpeltOnce;
+struct CommonSignature;
 template <class R, class... Args>
-struct SpeltOnce<R(Args...)> {
+struct CommonSignature<R(Args...)> {
     using Type = R(Passed<Args>...);
 };
 
@@ -51,7 +51,7 @@ private:
 /// type; C++ code converts freely between them:
 ///     using ConnectDelegate = Callback<void(bool), struct ConnectTag>;
 template <class Signature, class Tag = void>
-using Callback = BasicCallback<typename detail::SpeltOnce<Signature>::Type, Tag>;
+using Callback = BasicCallback<typename detail::CommonSignature<Signature>::Type, Tag>;
 
 // Only the types are here. There are hundreds of instances, so all work belongs in `CallbackList`.
 template <class R, class... Args, class Tag>

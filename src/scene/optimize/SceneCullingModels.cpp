@@ -64,7 +64,7 @@ void SceneCullingModels::UpdateAssetLoader() {
 
 void SceneCullingModels::HideAll() {
     for (CullingItem& item : cullingList) SetCullingObjActive(item, false, false);
-    BeginAnew();
+    StartOver();
 }
 
 void SceneCullingModels::SetCullEnable(bool enable, bool immediately) {

@@ -39,7 +39,7 @@ RSceneCullingUtility::Slice RSceneCullingUtility::TakeSlice(int maxCheckCount, i
     return {first, std::min(end, last)};
 }
 
-void RSceneCullingUtility::BeginAnew() {
+void RSceneCullingUtility::StartOver() {
     curCheckCullingIndex = 0;
     hasMoved = true;
 }

@@ -51,7 +51,7 @@ protected:
     };
     Slice TakeSlice(int maxCheckCount, int itemCount);
     /// The next slice starts with the first item, even if the player has not moved.
-    void BeginAnew();
+    void StartOver();
     void Reset();
 
 private:
