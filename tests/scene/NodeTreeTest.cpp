@@ -58,7 +58,7 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
+TEST_F(NodeTreeTest, AReusedNodeKeepsNothingOfItsLastMap) {
     builder::SceneFile first;
     first.renderers.resize(3);
     first.renderers[1].hasCollider = true;
@@ -101,7 +101,7 @@ TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
     EXPECT_EQ(tree.GetHeroLight()->intensity, 2);
 }
 
-TEST_F(NodeTreeTest, LinkedThingsAreSwitchedTogetherAndRingsEnd) {
+TEST_F(NodeTreeTest, LinkedNodesAreSwitchedTogetherAndCyclesEnd) {
     builder::SceneFile map;
     map.empties.resize(6);
     const auto link = [&](std::size_t node, int id, int parent) {
@@ -131,7 +131,7 @@ TEST_F(NodeTreeTest, LinkedThingsAreSwitchedTogetherAndRingsEnd) {
 }
 
 /// Tests different rotations, with and without `snapEulerAnglesY`, also with a reused node.
-TEST_F(NodeTreeTest, TheMinimapLiesWhereItsCameraSeesIt) {
+TEST_F(NodeTreeTest, TheMinimapMatchesTheViewOfItsCamera) {
     struct Case {
         Vector3 position;
         float size, yaw, snap;

@@ -104,7 +104,7 @@ protected:
     const Ref<Mesh> mesh = Mesh::Plane();
 };
 
-TEST_F(SlotTest, AMapAsksForNoMemoryWhileNobodyMoves) {
+TEST_F(SlotTest, AMapAllocatesNothingWhileNothingMoves) {
     const Ref<RSceneData> data = MakeAsset<RSceneData>();
     data->sceneName = "cove_main";
     for (int i = 0; i < 1000; ++i) {

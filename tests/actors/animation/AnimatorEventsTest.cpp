@@ -44,7 +44,7 @@ private:
     }
 };
 
-TEST_F(AnimatorEventsTest, ListenersHearInTheirOrderUntilTheyLeave) {
+TEST_F(AnimatorEventsTest, ListenersAreCalledInOrderUntilTheyAreRemoved) {
     const AnimatorAction exit{"exit", "!"};
     exit.TriggerAction(animator, {});
     EXPECT_FALSE(animator.owner.GetComponent<AnimatorEventDispatcher>()) << "nobody listens";
@@ -58,7 +58,7 @@ TEST_F(AnimatorEventsTest, ListenersHearInTheirOrderUntilTheyLeave) {
     EXPECT_EQ(heard, "a! once! b! b! ");
 }
 
-TEST_F(AnimatorEventsTest, TimedEventsComeOnceInEachLoop) {
+TEST_F(AnimatorEventsTest, TimedEventsAreSentOnceInEachLoop) {
     AnimatorExtensions::ListenEvent(animator, "step", Note(""));
     AnimatorTimelineBehaviour behaviour;
     const auto at = [&](float time) {
@@ -72,7 +72,7 @@ TEST_F(AnimatorEventsTest, TimedEventsComeOnceInEachLoop) {
     EXPECT_EQ(at(-1), "|x ||x |||x |x ");
 }
 
-TEST_F(AnimatorEventsTest, AFigureIsHeldWhereEffectsArePlacedOnIt) {
+TEST_F(AnimatorEventsTest, AFigureCanBeFrozenInAPoseToPlaceEffects) {
     auto& aid = *animator.owner.AddComponent<AnimEffectDebuger>();
     aid.ShowPose();    // does nothing yet, as there is no controller
     animator.controller = MakeAsset<AnimatorController>();
@@ -128,7 +128,7 @@ protected:
     Ref<AnimatorController> controller = MakeAsset<AnimatorController>();
 };
 
-TEST_F(AnimatorPresetsTest, ParametersAndStatesOutliveASwitch) {
+TEST_F(AnimatorPresetsTest, ParametersAndStatesAreKeptWhileTheObjectIsDisabled) {
     for (SceneObject* figure : {&Make<Animator, PreserveAnimatorOnDisable>(), &Make<PreserveAnimatorOnDisable, Animator>()}) {
         figure->SetActive(true);
         FrameCalls::RunFrame();
@@ -174,7 +174,7 @@ TEST_F(AnimatorPresetsTest, PresetsWaitForTheAnimator) {
     EXPECT_EQ(late.GetInteger("status"), 4) << "only once";
 }
 
-TEST_F(AnimatorPresetsTest, AFigureHasTimesOfItsOwn) {
+TEST_F(AnimatorPresetsTest, AFigureMayHaveItsOwnEventTimes) {
     SceneObject &slow = Make<ActorTimelineEvent, Animator>(), &other = Make<Animator>();
     slow.GetComponent<ActorTimelineEvent>()->eventTimes = {{"step", 0.8f}, {"unknown", 0.1f}};
     for (SceneObject* figure : {&slow, &other}) figure->SetActive(true);

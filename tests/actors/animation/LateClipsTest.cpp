@@ -78,7 +78,7 @@ protected:
     std::string heard;
 };
 
-TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
+TEST_F(LateClipsTest, AStateLoadsItsClipWhenItBegins) {
     ActorAnimController &one = MakeAnimated(), &two = MakeAnimated();
     Frames(20);
     EXPECT_TRUE(IsShown(*one.owner.GetComponent<ActorRender>()));
@@ -115,7 +115,7 @@ TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
     EXPECT_TRUE(IsReal(0)) << "the player's own figure keeps them";
 }
 
-TEST_F(LateClipsTest, ClipsThatAreFetchedAheadCallBackOnce) {
+TEST_F(LateClipsTest, RequestedClipsCallBackOnce) {
     ActorAnimController& late = MakeAnimated();
     ActorRender& look = *late.owner.GetComponent<ActorRender>();
     Frames(20);

@@ -119,7 +119,7 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
 }
 
-TEST_F(BindBonesTest, HairRestsWhileItHasNoObjects) {
+TEST_F(BindBonesTest, HairIsAtRestWhileItsBonesHaveNoObjects) {
     BindBones& figure = MakeFigure();
     SceneObject* hair = &figure.owner;
     for (const char* name : {"Model", "Bip001", "bone_01", "tip"}) hair = &SceneObject::Create(name, hair);
@@ -153,7 +153,7 @@ TEST_F(BindBonesTest, HairRestsWhileItHasNoObjects) {
     EXPECT_LT(lowest, -0.5f) << "it swings again";
 }
 
-TEST_F(BindBonesTest, OneIsSwitchedOffWhileItsBonesComeBack) {
+TEST_F(BindBonesTest, AFigureMayBeDisabledWhileItsBonesAreRestored) {
     BindBones& figure = MakeFigure();
     figure.UseBoneOptimize(true);
     FramesUntil(figure, State::Optimized);
@@ -166,7 +166,7 @@ TEST_F(BindBonesTest, OneIsSwitchedOffWhileItsBonesComeBack) {
     ExpectVertices(coat, {{1, 1, 0}});
 }
 
-TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
+TEST_F(BindBonesTest, FiguresTakeTurnsAndDoNotWaitForDestroyedOnes) {
     std::vector<BindBones*> figures;
     for (int i = 0; i < 8; ++i) figures.push_back(&MakeFigure());
     const auto countFrames = [&](BindBones& last) {
@@ -223,7 +223,7 @@ TEST_F(BindBonesTest, BodyAndPartsShowTogether) {
     EXPECT_TRUE(isShown(*body));
 }
 
-TEST_F(BindBonesTest, OneMayBeDressedBeforeHeIsSwitchedOn) {
+TEST_F(BindBonesTest, PartsMayBeAddedBeforeAFigureIsEnabled) {
     SceneObject& room = SceneObject::Create("Room");
     room.SetActive(false);
     BindBones& figure = MakeFigure(&room);
@@ -238,7 +238,7 @@ TEST_F(BindBonesTest, OneMayBeDressedBeforeHeIsSwitchedOn) {
     EXPECT_TRUE(coat.skinnedMeshRenderer->bones.empty()) << "it had none";
 }
 
-TEST_F(BindBonesTest, ArraysOfBonesAreLent) {
+TEST_F(BindBonesTest, ArraysOfBonesAreReused) {
     BindBones& figure = MakeFigure();
     std::vector<int> indexes(21, 1);
     indexes[3] = 77;

@@ -92,7 +92,7 @@ TEST_F(CameraFollowTest, ItTurnsTheShortWayAtItsSpeedAndSlowsDownBeforeTheEnd) {
     ExpectLook({20, -80, 10}, "after a finger");
 }
 
-TEST_F(CameraFollowTest, ItGlidesToItsDistance) {
+TEST_F(CameraFollowTest, ItMovesSmoothlyToItsDistance) {
     RunFrames();
     follow.SetDistance(26);
     for (const float distance : {18, 22, 24, 25}) RunFrames(), ExpectLook({0, 0, distance});
@@ -139,7 +139,7 @@ TEST_F(CameraFollowTest, FingersTurnAndZoomWithinItsLimits) {
     }
 }
 
-TEST_F(CameraFollowTest, ItsListenerHearsEachPinchTwiceAndMaySetTheDistanceItself) {
+TEST_F(CameraFollowTest, ItsListenerIsCalledTwiceForEachPinchAndMaySetTheDistance) {
     std::vector<float> heard;
     follow.SetDistanceChangeCallback([&] { heard.push_back(follow.GetDistance()); });
     follow.Pinch(-1000);
@@ -153,7 +153,7 @@ TEST_F(CameraFollowTest, ItsListenerHearsEachPinchTwiceAndMaySetTheDistanceItsel
     EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
 }
 
-TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
+TEST_F(CameraFollowTest, ACameraKeptAcrossScenesFollowsInTheNextOneToo) {
     RunFrames();
     rig.owner.isKeptAcrossScenes = hero.owner.isKeptAcrossScenes = true;
     const auto load = [] {
@@ -170,7 +170,7 @@ TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
     EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
 }
 
-TEST_F(CameraFollowTest, ItGoesBehindWhoWalksToTheSideButDoesNotSway) {
+TEST_F(CameraFollowTest, ItTurnsBehindATargetThatWalksToTheSideWithoutSwaying) {
     Clock::SetStep(0.25);
     follow.RotationSpeed = 1e6f;    // fast enough to reach the wanted direction in one frame
     RunFrames();
@@ -243,7 +243,7 @@ TEST_F(CameraFollowTest, ItStaysAboveGroundAndWater) {
     EXPECT_NEAR(rig.GetPosition().y, 100, 1e-3f);
 }
 
-TEST_F(CameraFollowTest, NothingLagsInWhateverOrderItWasMade) {
+TEST_F(CameraFollowTest, NothingLagsBehindInAnyOrderOfCreation) {
     Transform& shadow = SceneObject::Create("Shadow").GetTransform();
     Transform& sign = SceneObject::Create("Sign").GetTransform();
     Transform& eye = SceneObject::Create("Eye").GetTransform();
@@ -272,7 +272,7 @@ TEST_F(CameraFollowTest, NothingLagsInWhateverOrderItWasMade) {
     }
 }
 
-TEST_F(CameraFollowTest, ACutsceneTakesItAndGivesItBack) {
+TEST_F(CameraFollowTest, ACutsceneFreezesItAndReleasesIt) {
     auto& attach = *rig.owner.AddComponent<AttachTransform>();
     attach.SetEnabled(false);
     RunFrames();
@@ -290,7 +290,7 @@ TEST_F(CameraFollowTest, ACutsceneTakesItAndGivesItBack) {
     EXPECT_EQ(camera.GetTransform().GetLocalPosition(), Vector3(0, 0, -3));
 }
 
-TEST_F(CameraFollowTest, ItsLensChangesSmoothlyAlsoWithoutACamera) {
+TEST_F(CameraFollowTest, TheFieldOfViewChangesSmoothlyEvenWithoutACamera) {
     follow.SetFieldOfView(30);
     EXPECT_EQ(camera.fieldOfView, 30);
     follow.TweenFieldOfView(50, 1).SetEase(Ease::Linear);
@@ -303,7 +303,7 @@ TEST_F(CameraFollowTest, ItsLensChangesSmoothlyAlsoWithoutACamera) {
     TweenManager::Update(0.5f, 0.5f);
 }
 
-TEST_F(CameraFollowTest, WrongNumbersDoNotLast) {
+TEST_F(CameraFollowTest, ItRecoversFromNumbersThatAreNotFinite) {
     RunFrames();
     struct Case {
         const char* name;

@@ -34,7 +34,7 @@ protected:
     CameraShake& shake = *object.AddComponent<CameraShake>();
 };
 
-TEST_F(CameraShakeTest, TheViewSwingsWeakerAndWeakerAndEndsWhereTheCameraIs) {
+TEST_F(CameraShakeTest, TheViewSwingsLessAndLessAndReturnsToTheCamera) {
     shake.numberOfShakes = 4;
     shake.speed = pi * 5;    // 20 frames a swing
     shake.decay = 0.5f;
@@ -56,7 +56,7 @@ TEST_F(CameraShakeTest, TheViewSwingsWeakerAndWeakerAndEndsWhereTheCameraIs) {
     EXPECT_EQ(camera->GetView(), ViewMatrix(transform.GetPosition(), transform.GetRotation()));
 }
 
-TEST_F(CameraShakeTest, HoweverItEndsNothingOfItStays) {
+TEST_F(CameraShakeTest, TheViewIsRestoredHoweverTheShakeEnds) {
     const Matrix4 still = camera->GetView();
     const auto isStill = [&] { return !shake.IsShaking() && camera->GetView() == still; };
     const float wild = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();

@@ -94,7 +94,7 @@ protected:
     std::vector<int> ends;
 };
 
-TEST_F(CGControllerTest, AFigureTakesAPlaceAndGetsEverythingBackHoweverTheSceneEnds) {
+TEST_F(CGControllerTest, AnAddedFigureIsRestoredHoweverTheSceneEnds) {
     AttachTransform& place = *dummy.AddComponent<AttachTransform>();
     place.target = &stand.GetTransform();
     place.offset = {0, 1, 0};
@@ -219,7 +219,7 @@ TEST_F(CGControllerTest, FaceAndHairKeepTheirPlaceAtTheBody) {
     DestroyNow(&hair);
 }
 
-TEST_F(CGControllerTest, WhatAFigureHoldsNeverLagsBehind) {
+TEST_F(CGControllerTest, ObjectsHeldByAFigureNeverLagBehind) {
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
     AttachTransform& sparks = *SceneObject::Create("sparks", &scene).AddComponent<AttachTransform>();
     sparks.target = &hero.Find("arm")->GetTransform();
@@ -241,7 +241,7 @@ TEST_F(CGControllerTest, WhatAFigureHoldsNeverLagsBehind) {
     Destroy(sword);
 }
 
-TEST_F(CGControllerTest, TracksCanBeMutedMovedAndLeftEmpty) {
+TEST_F(CGControllerTest, TracksCanBeMutedMovedAndUnbound) {
     const auto child = std::make_shared<AnimationTrack>();
     child->name = "gull";
     child->slots = {MakeSlot(MakeClip(60))};
@@ -269,7 +269,7 @@ TEST_F(CGControllerTest, TracksCanBeMutedMovedAndLeftEmpty) {
     EXPECT_THAT(ends, IsEmpty()) << "nobody hears of this run's end";
 }
 
-TEST_F(CGControllerTest, AHoldingSceneTellsSoUntilAnotherTimelineTakesItsPlace) {
+TEST_F(CGControllerTest, ASceneThatHoldsItsEndReportsItUntilTheTimelineChanges) {
     control.timelineAssets = {MakeTimeline(40)};
     control.SwitchToTimeLine(-1, 0);
     int rings = 0;
@@ -307,7 +307,7 @@ TEST_F(CGControllerTest, ASkippedDirectorPlaysOnAndReportsNothingMore) {
     EXPECT_THAT(ends, ElementsAre(0));
 }
 
-TEST_F(CGControllerTest, WhoStopsASceneHasTimeToPrepareTheNext) {
+TEST_F(CGControllerTest, AStoppedSceneDoesNotEndTheNextOneWhileItIsPrepared) {
     LodGroup& details = *hero.AddComponent<LodGroup>();
     const auto prepare = [&] {
         control.AddActor(&hero, "MainRoleActTrack");
@@ -333,7 +333,7 @@ TEST_F(CGControllerTest, WhoStopsASceneHasTimeToPrepareTheNext) {
     }
 }
 
-TEST_F(CGControllerTest, ASceneThatIsPlayedAgainHasThePlacesOfItsTemplate) {
+TEST_F(CGControllerTest, ASceneThatIsPlayedAgainStartsAtThePositionsOfItsTemplate) {
     stand.GetTransform().SetPosition({5, 0, 5});
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
     // A clip that moves the figure itself, and is loaded late.
@@ -361,7 +361,7 @@ TEST_F(CGControllerTest, ASceneThatIsPlayedAgainHasThePlacesOfItsTemplate) {
     }
 }
 
-TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
+TEST_F(CGControllerTest, TheEndCallbackMayStartTheNextSceneOrDestroyThisOne) {
     stand.GetTransform().SetPosition({5, 0, 5});
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
     const auto enter = [&] {
@@ -386,7 +386,7 @@ TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
     EXPECT_THAT(ends, ElementsAre(1, 2));
 }
 
-TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
+TEST_F(CGControllerTest, MissingObjectsDoNotAffectTheOthers) {
     EXPECT_FALSE(control.AddActor(nullptr, "gull"));
     EXPECT_FALSE(control.AddActor(&hero, "nobody"));
     control.AddFaceAndHair(&hero, nullptr, "nobody");
@@ -418,7 +418,7 @@ TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
     EXPECT_TRUE(gull.GetComponent<Animator>()->IsEnabled());
 }
 
-TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresStandWhereTheyStood) {
+TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresAreBackAtTheirPlaces) {
     const char* const wish = std::getenv("RANDOM_STEPS");
     std::mt19937 random(1);
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
@@ -505,7 +505,7 @@ TEST_F(CGControllerTest, OneDirectorFollowsAnother) {
     EXPECT_TRUE(director.IsPlaying()) << "nobody is there to follow";
 }
 
-TEST_F(CGControllerTest, ACameraGoesWithAnotherOneAndGivesItsOwnViewBack) {
+TEST_F(CGControllerTest, ACameraFollowsAnotherOneAndRestoresItsOwnView) {
     const Ref<Camera> game = stand.AddComponent<Camera>();
     game->fieldOfView = 35;
     stand.GetTransform().SetPosition({0, 0, 10});
@@ -540,7 +540,7 @@ TEST_F(CGControllerTest, ACameraGoesWithAnotherOneAndGivesItsOwnViewBack) {
     EXPECT_NEAR(object.GetTransform().GetEuler().y, 180 * 0.125f, 0.01f);
 }
 
-TEST_F(CGControllerTest, TheFogOfASceneGoesWithIt) {
+TEST_F(CGControllerTest, TheFogOfASceneEndsWithIt) {
     RenderSettings& settings = RenderSettings::Current();
     settings.fogMode = FogMode::Exponential;
     const RenderSettings before = settings;

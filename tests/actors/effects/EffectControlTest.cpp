@@ -41,7 +41,7 @@ private:
     }
 };
 
-TEST_F(EffectControlTest, ItFadesOutAndEndsByTheClockOfItsPlay) {
+TEST_F(EffectControlTest, FadesOutAndEndsByItsOwnClock) {
     struct Case {
         const char* what;
         std::function<void(EffectControl&)> prepare;
@@ -82,7 +82,7 @@ TEST_F(EffectControlTest, ItFadesOutAndEndsByTheClockOfItsPlay) {
     }
 }
 
-TEST_F(EffectControlTest, WhoeverIsCalledMayPlayItAgainOrDestroyIt) {
+TEST_F(EffectControlTest, CallbacksMayPlayItAgainOrDestroyIt) {
     int rounds = 0;
     effect.duration = effect.fadeout = 0.5f;
     const std::function<void()> again = [&] {
@@ -182,7 +182,7 @@ TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
     EXPECT_EQ(particles.GetParticles().size(), count + 1) << "what is there lives on";
 }
 
-TEST_F(EffectPartsTest, OneThatWasStoppedDuringAPausePlaysAsNewTheNextTime) {
+TEST_F(EffectPartsTest, AfterAStopDuringAPauseItPlaysNormally) {
     for (int round = 0; round < 2; ++round) {
         effect.owner.SetActive(true);
         effect.Reset();
@@ -197,7 +197,7 @@ TEST_F(EffectPartsTest, OneThatWasStoppedDuringAPausePlaysAsNewTheNextTime) {
     }
 }
 
-TEST_F(EffectPartsTest, PartsMayGoAndASteadyFrameAllocatesNothing) {
+TEST_F(EffectPartsTest, PartsMayBeDestroyedAndASteadyFrameAllocatesNothing) {
     effect.Play();
     RunFrames(10);
     DestroyNow(effect.owner.Find("automatic"));

@@ -66,7 +66,7 @@ testing::AssertionResult IsAt(const Component& component, Vector3 place) {
     return testing::AssertionFailure() << "at " << found.x << ", " << found.y << ", " << found.z;
 }
 
-TEST_F(ProjectileTest, ASingleOneFliesItsCurvesAndBursts) {
+TEST_F(ProjectileTest, ASingleProjectileFollowsItsCurvesAndBursts) {
     auto& stone = Make<ProjectileSingle>();
     stone.moveXMultiplier = 1;
     stone.moveYMultiplier = 2;
@@ -104,7 +104,7 @@ TEST_F(ProjectileTest, ASingleOneFliesItsCurvesAndBursts) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-TEST_F(ProjectileTest, SeveralStartAndArriveEachInItsTime) {
+TEST_F(ProjectileTest, SeveralProjectilesStartAndArriveSeparately) {
     auto& volley = Make<ProjectileMulitiply>();
     volley.projectileObjects.resize(2);
     volley.projectileObjects[0].effectAssetID = {"effects", "fly"};
@@ -140,7 +140,7 @@ TEST_F(ProjectileTest, SeveralStartAndArriveEachInItsTime) {
     EXPECT_EQ(SceneObjects::GetGoCountInPool(), 2) << "what flew, and what burst";
 }
 
-TEST_F(ProjectileTest, FlightsThatLeadNowhereEndAtOnce) {
+TEST_F(ProjectileTest, FlightsWithoutADistanceOrWithBrokenNumbersEndAtOnce) {
     const Vector3 places[] = {{}, {1e-6f, 0, 0}, {NAN, 0, 0}, {0, INFINITY, 0}, {0, 0, 1e30f}};
     auto& single = Make<ProjectileSingle>();
     auto& volley = Make<ProjectileMulitiply>();
@@ -184,7 +184,7 @@ TEST_F(ProjectileTest, CallbacksMayStartOrDestroyIt) {
     }
 }
 
-TEST_F(ProjectileTest, OneFromThePoolTakesANewTarget) {
+TEST_F(ProjectileTest, AReusedProjectileTakesANewTarget) {
     auto& volley = Make<ProjectileMulitiply>();
     volley.projectileObjects.resize(1);
     volley.projectileObjects[0].effectAssetID = {"effects", "fly"};
@@ -219,7 +219,7 @@ TEST_F(ProjectileTest, AFlightAllocatesNothing) {
 }
 
 /// Targets, projectiles and effects are destroyed in mid-flight, and some effects can't be loaded. Set THROWS for a long run.
-TEST_F(ProjectileTest, WhateverGoesAwayNobodyIsCalledTwiceAndAllEffectsComeBack) {
+TEST_F(ProjectileTest, WhateverGoesAwayNoCallbackRunsTwiceAndAllEffectsAreReleased) {
     const char* const wish = std::getenv("THROWS");
     const int throws = wish ? std::atoi(wish) : 1000;
     const AssetID effects[] = {{"effects", "fly"},  {"effects", "burst"}, {"effects", "stone"},

@@ -49,7 +49,7 @@ protected:
     static Vector3 PlaceOf(const SceneObject& object) { return object.GetTransform().GetPosition(); }
 };
 
-TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndHisMountMovesAsHeDoes) {
+TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters) {
     SceneObject &rider = AddRider(9), &mount = AddMount();
     auto& seat = *rider.GetComponent<ActorAttachment>();
     auto &self = *rider.GetComponent<Animator>(), &gait = *mount.GetComponent<Animator>();
@@ -83,7 +83,7 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndHisMountMovesAsHeDoes) {
     EXPECT_EQ(self.GetLayerWeight(2), 0);
 }
 
-TEST_F(MountsTest, WhatIsMissingIsReplacedByTheThingItself) {
+TEST_F(MountsTest, MissingAttachmentPointsAreReplacedByTheObjectItself) {
     SceneObject &rider = AddRider(8), &mount = AddMount(nullptr, "elsewhere");
     auto& seat = *rider.GetComponent<ActorAttachment>();
     for (const int index : {-1, 8, 99}) EXPECT_EQ(seat.GetAttachPoint(index), &rider.GetTransform());
@@ -132,7 +132,7 @@ TEST_F(MountsTest, AJumpTakesOneFrame) {
     EXPECT_AT(PlaceOf(rider), Vector3());
 }
 
-TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
+TEST_F(MountsTest, FollowersNeverLagBehindInAnyOrderOfCreation) {
     // Each object follows the next one, which is created later.
     SceneObject &spark = Add({0, 0, 1}), &sword = Add({0, 1, 0}), &child = AddRider(9), &rider = AddRider(9);
     SceneObject &driver = AddRider(9), &cart = AddMount(), &dog = Add();
@@ -207,7 +207,7 @@ TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
     EXPECT_AT(PlaceOf(sword), Vector3(1, 2, 5));
 }
 
-TEST_F(MountsTest, APreviewTakesItsPartsAlongButNoWeapons) {
+TEST_F(MountsTest, APreviewDestroysItsPartsButNotItsWeapons) {
     SceneObject& shown = Add();
     auto& preview = *shown.AddComponent<RolePreview>();
     const Ref<SceneObject> hair = &Add(), sword = &Add();

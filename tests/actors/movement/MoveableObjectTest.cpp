@@ -21,7 +21,7 @@ protected:
     std::vector<int> moves, turns;
 };
 
-TEST_F(MoveableObjectTest, WalksOverTheGroundByRealTimeAndTellsWhenItIsThere) {
+TEST_F(MoveableObjectTest, WalksOverTheGroundInRealTimeAndReportsItsArrival) {
     AddBlock(GameLayers::Walkable, {0, 2, 0});
     AddBlock(GameLayers::Walkable, {0, 3, 4.5f}, {10, 1, 2});
     AddBlock(GameLayers::BigBuilding, {0, 8, 0});
@@ -69,7 +69,7 @@ TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
     EXPECT_AT(mover.GetTransform().GetEuler(), Vector3(15, 45, 0));
 }
 
-TEST_F(MoveableObjectTest, GroundIsWhatItsLayersSay) {
+TEST_F(MoveableObjectTest, TheLayersDecideWhatIsGround) {
     SceneObject& low = AddBlock(GameLayers::Walkable, {0, 1, 0});
     AddBlock(GameLayers::FlyRoad, {0, 6, 0});
     EXPECT_EQ(mover.Height(GameLayers::Water, {1, 0, 0}), -infinite);
@@ -94,7 +94,7 @@ TEST_F(MoveableObjectTest, GroundIsWhatItsLayersSay) {
     EXPECT_FALSE(mover.CheckCanClimb(1, 12));
 }
 
-TEST_F(MoveableObjectTest, DeepWaterCarriesIt) {
+TEST_F(MoveableObjectTest, ItFloatsOnDeepWater) {
     AddBlock(GameLayers::Walkable, {0, 0, 0});
     AddBlock(GameLayers::Water, {0, 1.5f, 0}, {4, 0.2f, 4});
     std::vector<bool> news;
@@ -142,7 +142,7 @@ TEST_F(MoveableObjectTest, AFlyerRisesOverHillsAndKeepsItsHeightOverHoles) {
     EXPECT_NEAR(Place().y, 6.51f, 1e-3f);
 }
 
-TEST_F(MoveableObjectTest, SpinsByTheFrameUnlessItHasSomethingToDo) {
+TEST_F(MoveableObjectTest, SpinsEachFrameUnlessItWalksOrTurns) {
     const auto expectTurn = [&](Vector3 axis, float degrees) {
         EXPECT_LT(Angle(mover.GetTransform().GetLocalRotation(), AngleAxis(degrees, axis)), 0.1f);
     };
@@ -162,7 +162,7 @@ TEST_F(MoveableObjectTest, SpinsByTheFrameUnlessItHasSomethingToDo) {
     expectTurn(up, 30);
 }
 
-TEST_F(MoveableObjectTest, BrokenNumbersEndInAPlace) {
+TEST_F(MoveableObjectTest, BrokenNumbersLeaveItAtAValidPosition) {
     AddBlock(GameLayers::Walkable, {0, 1, 0});
     struct Case {
         Vector3 target;
@@ -189,7 +189,7 @@ TEST_F(MoveableObjectTest, BrokenNumbersEndInAPlace) {
     EXPECT_AT(Place(), Vector3(1, 1.01f, 1));
 }
 
-TEST_F(MoveableObjectTest, ItsCallbacksMaySendItOnOrEndIt) {
+TEST_F(MoveableObjectTest, ItsCallbacksMayMoveItOnOrDestroyIt) {
     mover.SetMoveCallback([this](int state) {
         moves.push_back(state);
         if (moves.size() < 3) return mover.MoveTo(Place() + Vector3(1, 0, 0), 4);

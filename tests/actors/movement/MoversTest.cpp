@@ -48,7 +48,7 @@ TEST_F(MoversTest, AClimberKeepsToTheWallAndJumpsOntoTheRoof) {
     EXPECT_LT(glm::distance(PlaceOf(climber), Vector3(0, 2, 6)), 0.1f);
 }
 
-TEST_F(MoversTest, AClimberWithoutAWallOrNumbersGoesNowhere) {
+TEST_F(MoversTest, AClimberWithoutAWallOrWithBrokenNumbersStops) {
     ClimbMove& climber = AddMover<ClimbMove>({0, 0, 0});
     climber.Climb(1);
     RunFrames(2);
@@ -175,7 +175,7 @@ TEST_F(MoversTest, LightningZigzagsAndItsParentSlides) {
     EXPECT_LE(widest, 10);
 }
 
-TEST_F(MoversTest, LightningEndsAtOnceWhereThereIsNoWay) {
+TEST_F(MoversTest, LightningEndsAtOnceWithoutADistanceToMove) {
     LightningMove& bolt = AddMover<LightningMove>({3, 3, 3});
     int arrivals = 0;
     const auto dash = [&](Vector3 end) { bolt.StartMove({}, end, [&] { ++arrivals; }); };

@@ -15,7 +15,7 @@ const PropertyId postEffectType = "_PostEffectType";
 
 using ActorRenderTest = ActorTest;
 
-TEST_F(ActorRenderTest, NothingIsFetchedForAFigureUntilTheCameraHasSeenIt) {
+TEST_F(ActorRenderTest, NothingIsLoadedForAFigureUntilTheCameraHasSeenIt) {
     std::vector<ActorRender*> behind;
     for (int i = 0; i < 5; ++i) behind.push_back(&Make({Roof}, None, {0, 0, -10}));
     Frames(50);
@@ -74,7 +74,7 @@ TEST_F(ActorRenderTest, TheQualityChoosesMaterialsAndTheirTexturesFollow) {
     EXPECT_TRUE(RendererOf(actor).castsShadows);
 }
 
-TEST_F(ActorRenderTest, AnotherListBringsItsMaterials) {
+TEST_F(ActorRenderTest, ANewRendererListLoadsItsMaterials) {
     ActorRender& actor = Make({Stone, Roof});
     Frames(10);
     std::vector<ActorRender::RenderItem> list = actor.GetRenderList();
@@ -89,7 +89,7 @@ TEST_F(ActorRenderTest, AnotherListBringsItsMaterials) {
     EXPECT_TRUE(IsShown(actor));
 }
 
-TEST_F(ActorRenderTest, WhoIsPutAwayWhenHeHasFadedFetchesNothingMore) {
+TEST_F(ActorRenderTest, AFigureDisabledAfterItsFadeLoadsNothingMore) {
     ActorRender& actor = Make({Stone});
     SceneObjectAttach& effect = *actor.owner.AddComponent<SceneObjectAttach>();
     actor.allAttachEffects = {&effect};
@@ -102,7 +102,7 @@ TEST_F(ActorRenderTest, WhoIsPutAwayWhenHeHasFadedFetchesNothingMore) {
 }
 
 /// After the change, each renderer uses the material that the other one used before.
-TEST_F(ActorRenderTest, AMaterialThatStillShowsKeepsItsTextures) {
+TEST_F(ActorRenderTest, AMaterialThatIsStillUsedKeepsItsTextures) {
     ActorRender& actor = Make({Stone, Roof});
     actor.renderList[0].uiMaterial = actor.renderList[1].highMaterial;
     actor.renderList[1].uiMaterial = actor.renderList[0].highMaterial;
@@ -150,7 +150,7 @@ TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
     EXPECT_EQ(RendererOf(actor).GetMaterial(), RendererOf(other).GetMaterial()) << "as new";
 }
 
-TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayGoInTheMiddleOfAnEffect) {
+TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayBeDestroyedDuringAnEffect) {
     void (*const effects[])(ActorRender&) = {
         [](ActorRender& figure) { figure.SetIsGray(true); },
         [](ActorRender& figure) { figure.PlayBlinkEffect(); },
@@ -176,7 +176,7 @@ TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayGoInTheMiddleOfAnEffect) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(ActorRenderTest, FiguresGiveEverythingBackWheneverTheyGo) {
+TEST_F(ActorRenderTest, FiguresReleaseEverythingWheneverTheyAreDestroyed) {
     const auto count = [] {
         Frames(500, 1);    // clones of destroyed renderers are released one by one
         return std::array{MaterialDatas::GetUsingMaterialCount(), Object::CountAlive() - MaterialDatas::GetMaterialPoolCount(),

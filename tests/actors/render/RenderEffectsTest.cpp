@@ -86,14 +86,14 @@ TEST_F(RenderEffectsTest, AFigureDissolvesStepByStep) {
     EXPECT_EQ(Look()->GetInt("_PostEffectType"), 0);
 }
 
-TEST_F(RenderEffectsTest, AFigureAtRestAsksForNoMemory) {
+TEST_F(RenderEffectsTest, AnIdleFigureAllocatesNothing) {
     Frames(5);
     const int allocations = CountAllocations();
     FrameCalls::RunFrame();
     EXPECT_EQ(CountAllocations(), allocations);
 }
 
-TEST_F(RenderEffectsTest, SomeAfterImagesAreKeptForTheNextFigures) {
+TEST_F(RenderEffectsTest, SomeGhostsAreKeptForReuse) {
     const auto count = [] {
         const SceneObject* pool = Scene::Find("GhostPool");
         return pool ? pool->GetChildren().size() : 0;
@@ -120,7 +120,7 @@ TEST_F(RenderEffectsTest, SomeAfterImagesAreKeptForTheNextFigures) {
     EXPECT_NE(&ActorGhost::CreateActorGhost(skin), ghosts[24]) << "it goes with its figure at the end of the frame";
 }
 
-TEST_F(RenderEffectsTest, AColourFadesRenderersToo) {
+TEST_F(RenderEffectsTest, ActorFadeoutFadesRenderersByTheirColour) {
     SceneObject& lamp = SceneObject::Create("Lamp");
     lamp.SetActive(false);
     auto& renderer = *lamp.AddComponent<MeshRenderer>();

@@ -69,7 +69,7 @@ TEST_F(WebGLActorsTest, TheSizeOnTheScreenChoosesTheLevel) {
     }
 }
 
-TEST_F(WebGLActorsTest, FiftyAFrameAndThenTheNextOnes) {
+TEST_F(WebGLActorsTest, FiftyActorsAreCheckedInEachFrame) {
     std::vector<std::unique_ptr<Figure>> figures;
     for (int i = 0; i < 120; ++i) {
         figures.push_back(std::make_unique<Figure>(1.0f));

@@ -74,7 +74,7 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(ClickTest, ATapReachesTheNearestThingThatWantsItOrElseTheGround) {
+TEST_F(ClickTest, ATapReachesTheNearestClickableObjectOrOtherwiseTheGround) {
     ClickManager& manager = Listen(*camera->owner.AddComponent<ClickManager>(), "ground");
     Tap();
     EXPECT_THAT(TakeCalls(), IsEmpty());
@@ -111,7 +111,7 @@ TEST_F(ClickTest, ATapReachesTheNearestThingThatWantsItOrElseTheGround) {
     EXPECT_THAT(TakeCalls(), ElementsAre("well"));
 }
 
-TEST_F(ClickTest, ANewCameraMadeBeforeTheOldOneGoesKeepsTheTaps) {
+TEST_F(ClickTest, ANewCameraGetsTheTapsThoughTheOldOneIsDestroyedLater) {
     AddBox("floor", GameLayers::Walkable, 10);
     Listen(*camera->owner.AddComponent<ClickManager>(), "old");
     Listen(*AddCamera().owner.AddComponent<ClickManager>(), "new");

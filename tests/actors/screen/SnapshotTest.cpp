@@ -52,7 +52,7 @@ protected:
     Ref<SceneObject> background;
 };
 
-TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
+TEST_F(SnapshotTest, TheSnapshotShowsTheWorldWhileItsCameraIsOff) {
     std::optional<PictureReader> reader(PassEvent::BeforeRenderingPostProcessing);
     RunFrame();
     const Sheet world = *std::exchange(reader->picture, {});
@@ -97,7 +97,7 @@ TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
     EXPECT_EQ(RenderTexturePool::CountLent(), 0);
 }
 
-TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
+TEST_F(SnapshotTest, AfterABlurredSnapshotScriptsMayHideTheWorld) {
     lua::ScriptReader noFiles;
     lua::State state(noFiles);
     EXPECT_EQ(Evaluate(state,

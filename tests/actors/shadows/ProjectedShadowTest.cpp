@@ -99,7 +99,7 @@ protected:
     MeshRenderer& floor = Add("Floor", Mesh::Plane(), Paint(green), {});
 };
 
-TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
+TEST_F(ProjectedShadowTest, ItIsBelowAMovingFigureAndVanishesWhenDisabled) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     const std::vector<Color32> before = Picture("no shadow");
     ShadowProjector& shadow = AddShadow(figure);
@@ -125,7 +125,7 @@ TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
     EXPECT_TRUE(Picture("no material") == later);
 }
 
-TEST_F(ProjectedShadowTest, ItGrowsBeforeALamp) {
+TEST_F(ProjectedShadowTest, ItGrowsWithTheDistanceFromALamp) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     const std::vector<Color32> before = Picture("no shadow");
     ShadowProjector& shadow = AddShadow(figure);
@@ -138,7 +138,7 @@ TEST_F(ProjectedShadowTest, ItGrowsBeforeALamp) {
     ExpectShadows(Picture("shadow of a lamp"), before, {{-1, 1.2f, 0}}, "before a lamp");
 }
 
-TEST_F(ProjectedShadowTest, WhatThrowsItMayKeepItsOwnMaterial) {
+TEST_F(ProjectedShadowTest, CastersMayKeepTheirOwnMaterials) {
     floor.renderingLayers &= ~static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     figure.SetMaterial(Paint(blue));    // has no red, the only channel stored in the shadow texture
@@ -154,7 +154,7 @@ TEST_F(ProjectedShadowTest, WhatThrowsItMayKeepItsOwnMaterial) {
     EXPECT_TRUE(Picture("blue figure as it is") == before);
 }
 
-TEST_F(ProjectedShadowTest, ItFallsAsTheLightOfTheSceneShines) {
+TEST_F(ProjectedShadowTest, ItFollowsTheLightOfTheScene) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     ShadowProjector& shadow = AddShadow(figure);
     const auto expectPlace = [&](Vector3 fromFigure, const char* when) {
@@ -179,7 +179,7 @@ TEST_F(ProjectedShadowTest, ItFallsAsTheLightOfTheSceneShines) {
     SystemInfos::s_isAssetBundle = wasAssetBundle;
 }
 
-TEST_F(ProjectedShadowTest, EachOfTwoHasItsOwnShape) {
+TEST_F(ProjectedShadowTest, TwoShadowsHaveTheirOwnShapes) {
     MeshRenderer &left = AddFigure({-1.5f, 0.8f, 0}), &right = AddFigure({2, 1.6f, 1});
     const std::vector<Color32> before = Picture("two figures");
     ShadowProjector &first = AddShadow(left), &second = AddShadow(right);
@@ -194,7 +194,7 @@ TEST_F(ProjectedShadowTest, EachOfTwoHasItsOwnShape) {
     EXPECT_TRUE(Picture("both gone") == before);
 }
 
-TEST_F(ProjectedShadowTest, OnAScreenItFallsOnWhatShowsIt) {
+TEST_F(ProjectedShadowTest, InTheUIItFallsOnTheReceiverOfTheScreen) {
     floor.isForcedOff = true;
     camera.owner.tag = "UICamera";
     camera.GetTransform().SetPosition({0, 0, -6});

@@ -58,7 +58,7 @@ protected:
     Swaychain& chain = *figure.AddComponent<Swaychain>();
 };
 
-TEST_F(SwaychainTest, ABraidKeepsItsLengthAndComesToHangDown) {
+TEST_F(SwaychainTest, ABraidKeepsItsLengthAndEndsUpHangingDown) {
     Init(-0.01f);
     Run(1);
     EXPECT_LT(Tip().y, 0);
@@ -73,7 +73,7 @@ TEST_F(SwaychainTest, ABraidKeepsItsLengthAndComesToHangDown) {
     EXPECT_LT(glm::distance(braid.back()->TransformPoint({0, 0, 0.5f}), Vector3(0, -1.5f, 0.5f)), 0.1f);
 }
 
-TEST_F(SwaychainTest, TheAnimatedPoseDrawsItBack) {
+TEST_F(SwaychainTest, TheAnimatedPosePullsItBack) {
     Init(-0.01f, 0.1f, 0.2f, 0.9f);
     const auto raise = [this] { braid.front()->SetLocalRotation(AngleAxis(-60, right)); };
     Run(300, raise);
@@ -90,7 +90,7 @@ TEST_F(SwaychainTest, TheAnimatedPoseDrawsItBack) {
     EXPECT_LT(glm::distance(Tip(), animated), 0.05f) << "no jump";
 }
 
-TEST_F(SwaychainTest, SettingItUpAgainInMidSwingKeepsThePoseAtRest) {
+TEST_F(SwaychainTest, SettingItUpAgainWhileItSwingsKeepsTheRestPose) {
     Init(-0.01f);
     Run(30);
     Init(-0.01f);
@@ -156,7 +156,7 @@ TEST_F(SwaychainTest, ItStepsAtItsOwnRate) {
     EXPECT_LT(glm::distance(Tip() - figure.GetTransform().GetPosition(), behind), 0.1f);
 }
 
-TEST_F(SwaychainTest, BonesMayGoAndComeBackInMidPlay) {
+TEST_F(SwaychainTest, BonesMayLoseAndRegainTheirObjects) {
     Init(-0.01f);
     Run(5);
     Skeleton skeleton;

@@ -41,7 +41,7 @@ protected:
     }
 };
 
-TEST_F(SmallComponentsTest, CurveMoveGoesByACurveForEachAxis) {
+TEST_F(SmallComponentsTest, CurveMoveUsesACurveForEachAxis) {
     auto& move = Make<CurveMove>();
     Transform& transform = move.GetTransform();
     move.elasticY = Curve::Line(0, 0, 0.5f, 1);
@@ -73,7 +73,7 @@ TEST_F(SmallComponentsTest, CurveMoveGoesByACurveForEachAxis) {
     RunFrames();
 }
 
-TEST_F(SmallComponentsTest, FollowTargetRunsInLeapsAndStaysAtItsTarget) {
+TEST_F(SmallComponentsTest, FollowTargetRunsInJumpsAndStaysAtItsTarget) {
     auto& follower = Make<FollowTarget>();
     Transform& target = SceneObject::Create("Target").GetTransform();
     target.SetPosition({0, 0, 3});
@@ -101,7 +101,7 @@ TEST_F(SmallComponentsTest, FollowTargetRunsInLeapsAndStaysAtItsTarget) {
     RunFrames();
 }
 
-TEST_F(SmallComponentsTest, SpinningAndLookingGoOnByThemselves) {
+TEST_F(SmallComponentsTest, SpinningAndLookingContinueEveryFrame) {
     auto& wheel = Make<RotateThis>();
     RunFrames();
     wheel.rotationSpeedX = 0;
@@ -187,7 +187,7 @@ TEST_F(AnimatedComponentsTest, AMagicCircleFitsItsSizeAndTime) {
     }
 }
 
-TEST_F(SmallComponentsTest, ListenTriggerHearsOfAreasThatComeIn) {
+TEST_F(SmallComponentsTest, ListenTriggerReportsAreasThatEnter) {
     const auto makeArea = [](Vector3 position) -> SceneObject& {
         SceneObject& object = SceneObject::Create("Area");
         object.GetTransform().SetPosition(position);

@@ -65,7 +65,7 @@ protected:
     Zones& zones;
 };
 
-TEST_F(GroundTest, TheGridLiesOnASlope) {
+TEST_F(GroundTest, TheGridFollowsASlope) {
     SceneObject& slope = SceneObject::Create("Slope");
     slope.SetLayer(8);
     slope.AddComponent<BoxCollider>()->size = {100, 2, 6};    // the grid is larger
@@ -170,7 +170,7 @@ TEST_F(GroundTest, CellsAreSeenOnBothSidesOfASeam) {
     EXPECT_EQ(CountPixels({0, 0, 0}), size * size);
 }
 
-TEST_F(GroundTest, FootprintsFadeAndTheOldestGivesWay) {
+TEST_F(GroundTest, FootprintsFadeAndTheOldestIsReplaced) {
     // The shader draws a footprint in white until it has faded.
     const Ref<Shader> shader = Shader::Create(
         "{\"name\": \"Print\", \"properties\": {\"_Now\": 0}}\n---\ninterpolated vec2 times;\n#ifdef VERTEX\n"

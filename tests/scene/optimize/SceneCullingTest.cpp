@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(SceneCullingTest, EachObjectAndEachRendererHasTheNextTypeOfTheList) {
+TEST_F(SceneCullingTest, ObjectsAndRenderersGetTheTypesOfTheListInOrder) {
     Json hidden = Thing("Hidden", {}), house = Thing("Wall", {}), batch = Thing("Batch", {});
     hidden["active"] = false;
     house["children"] = {Thing("Lamp", {}), Thing("Roof", {}, {{"enabled", false}}), Thing("Door", {})};
@@ -77,7 +77,7 @@ TEST_F(SceneCullingTest, EachObjectAndEachRendererHasTheNextTypeOfTheList) {
 }
 
 /// Wrong lists must cause an error in the log, and the load must still end.
-TEST_F(SceneCullingTest, ListsThatDoNotFitHoldUpNobody) {
+TEST_F(SceneCullingTest, ListsOfTheWrongLengthDoNotBlockTheLoad) {
     const Json fitting = {{"cullingDisTypes", {"Cull30", "Cull30"}},
                           {"meshSizeTypes", {0}},
                           {"meshIds", {1}},

@@ -30,7 +30,7 @@ protected:
     static constexpr int unknown = -777;
 };
 
-TEST_F(SceneLoadersTest, LightmapsTakeTheirOwnPlacesInTheList) {
+TEST_F(SceneLoadersTest, LightmapsKeepTheirIndicesInTheList) {
     const int full = AddPicture("light", {200, 0, 0}), small = AddPicture("light_lod1", {100, 0, 0});
     std::vector<Ref<Texture>>& lightmaps = RenderSettings::Current().lightmaps;
     const Ref<Texture> other = Texture::White();
@@ -60,7 +60,7 @@ TEST_F(SceneLoadersTest, LightmapsTakeTheirOwnPlacesInTheList) {
     EXPECT_EQ(completions, "-++-");
 }
 
-TEST_F(SceneLoadersTest, ASkyNeedsADomeAndItsSmallPictureFirst) {
+TEST_F(SceneLoadersTest, ASkyNeedsADomeAndItsSmallTextureFirst) {
     SkyboxData sky{.textureGuidStrId = AddPicture("sky", {0, 0, 200}), .textureGuidStrIdLod = AddPicture("sky_lod1", {0, 0, 90})};
     SceneSkybox skybox;
     skybox.Initialize(sky);

@@ -132,7 +132,7 @@ protected:
     const Vector3 rockPlace{-3, 0, 12}, wallPlace{3, 0, 20}, towerPlace{0, 9, 75};
 };
 
-TEST_F(SceneOptimizeTest, AWholeSceneLooksLikeTheStreamedMapOfTheSameThingsAndLeavesNothingBehind) {
+TEST_F(SceneOptimizeTest, ACompleteSceneLooksLikeTheSameStreamedMapAndLeavesNothingBehind) {
     ISceneOptimize& scene = EnterScene(WriteScene());
     EXPECT_EQ(scene.GetSceneDriverPos(), Vector3(1, 2, 3));
     Load(scene);
@@ -162,7 +162,7 @@ TEST_F(SceneOptimizeTest, AWholeSceneLooksLikeTheStreamedMapOfTheSameThingsAndLe
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(SceneOptimizeTest, WhoeverAsksForItsAssetsHearsOfThem) {
+TEST_F(SceneOptimizeTest, EachLoadCallsBackEvenDuringAnotherOne) {
     ISceneOptimize& scene = EnterScene(WriteScene());
     Load(scene);
     Load(scene);    // during the first load
@@ -177,7 +177,7 @@ TEST_F(SceneOptimizeTest, WhoeverAsksForItsAssetsHearsOfThem) {
     EXPECT_EQ(TakePicture(), picture);
 }
 
-TEST_F(SceneOptimizeTest, WhatIsLateHoldsUpNobodyAndStillComes) {
+TEST_F(SceneOptimizeTest, LateAssetsDoNotDelayTheSceneAndAreAppliedLater) {
     ISceneOptimize& scene = EnterScene(WriteScene());
     Load(scene);
     Frame(1, WebGLPlatSetting::Get().sceneAssetsTimeout + 1);
@@ -193,7 +193,7 @@ TEST_F(SceneOptimizeTest, WhatIsLateHoldsUpNobodyAndStillComes) {
     EXPECT_EQ(ShowStreamed().second, late);
 }
 
-TEST_F(SceneOptimizeTest, WhatGoesBeforeTheLoadTakesNothingFromTheOthers) {
+TEST_F(SceneOptimizeTest, AnObjectDestroyedBeforeTheLoadDoesNotAffectTheOthers) {
     Json root = WriteScene();
     Json& models = root["children"][0]["children"];
     models.insert(models.begin(), Thing("Sign", {}));    // not included in the lists
@@ -208,7 +208,7 @@ TEST_F(SceneOptimizeTest, WhatGoesBeforeTheLoadTakesNothingFromTheOthers) {
     EXPECT_EQ(ShowStreamed().second, picture);
 }
 
-TEST_F(SceneOptimizeTest, ASceneThatGoesMeanwhileCallsNobodyAndGivesAllBack) {
+TEST_F(SceneOptimizeTest, ASceneDestroyedDuringALoadCallsNothingAndReleasesAll) {
     for (int frames = 0; frames < 6; ++frames) {
         ISceneOptimize& scene = EnterScene(WriteScene());
         scene.SetCenterPoint(&player.GetTransform());
@@ -222,7 +222,7 @@ TEST_F(SceneOptimizeTest, ASceneThatGoesMeanwhileCallsNobodyAndGivesAllBack) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameGoesQuietly) {
+TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameIsDestroyedWithoutErrors) {
     for (const int frames : {1, 20}) {
         Load(EnterScene(WriteScene()));
         for (int frame = 0; frame < frames; ++frame) Step();
@@ -241,7 +241,7 @@ TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameGoesQuietly) {
 }
 
 /// Set RANDOM_STEPS for a long run.
-TEST_F(SceneOptimizeTest, WhateverTheListsSayAllWhoAskGetAnAnswer) {
+TEST_F(SceneOptimizeTest, WhateverTheListsSayEachLoadCallsBack) {
     const char* wish = std::getenv("RANDOM_STEPS");
     const int count = wish ? std::atoi(wish) : 300;
     std::mt19937 random(static_cast<unsigned>(count));

@@ -29,7 +29,7 @@ protected:
     }
 };
 
-TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
+TEST_F(CullingTest, AfterAnyWalkAndAPauseTheVisibleItemsMatchTheirDistances) {
     constexpr float thingDistances[] = {70, 80, 90, 110, 120, 150, 180, 220, 260, 300, 1e5f, 1e5f};
     constexpr float effectDistances[] = {30, 50, 70, 90, 120, 150, 180, 220, 260, 300, 1e5f, 1e5f};
     constexpr int thingCount = 900, effectCount = 30;
@@ -72,7 +72,7 @@ TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
     }
 }
 
-TEST_F(CullingTest, AFactorCountsFromTheNextStepOn) {
+TEST_F(CullingTest, AFactorTakesEffectWhenThePlayerMoves) {
     AddThing({400, 0, 0}, 0).useCollider = 1;
     AddEffect({400, 0, 0});
     Build();
@@ -88,7 +88,7 @@ TEST_F(CullingTest, AFactorCountsFromTheNextStepOn) {
     EXPECT_TRUE(IsEffectThere(0));
 }
 
-TEST_F(CullingTest, NothingIsAllocatedWhileThePlayerRestsOrWalksAmongKnownThings) {
+TEST_F(CullingTest, NothingIsAllocatedWhileThePlayerStandsOrWalksAmongLoadedObjects) {
     PublishMeshes("base", {"0_0"});
     for (int i = 0; i < 500; ++i) AddThing({i, 0, 0}, 0).useCollider = 1;
     Build();

@@ -20,7 +20,7 @@ protected:
     }
 };
 
-TEST_F(MeshsTest, TheUrgentOnesComeFirstAndThenRaysHitThem) {
+TEST_F(MeshsTest, HighPriorityMeshesAreLoadedFirstAndThenHitByRays) {
     PublishMeshes("high", {"2_1"});
     PublishMeshes("base", {"0_2"});
     PublishMeshes("1_3", {"1_3"});
@@ -51,7 +51,7 @@ TEST_F(MeshsTest, TheUrgentOnesComeFirstAndThenRaysHitThem) {
     EXPECT_TRUE(hit && hit->point.y == -2) << "it is still ground";
 }
 
-TEST_F(MeshsTest, FiveOthersAreOnTheirWayAtATimeAndFiveMeshesAreMadeAFrame) {
+TEST_F(MeshsTest, OthersAreDownloadedFiveAtATimeAndCreatedFiveAFrame) {
     std::vector<std::string> names;
     for (int i = 0; i < 12; ++i) {
         PublishMeshes(Format("1_{0}", i), {Format("1_{0}", i)});
@@ -77,7 +77,7 @@ TEST_F(MeshsTest, FiveOthersAreOnTheirWayAtATimeAndFiveMeshesAreMadeAFrame) {
     EXPECT_EQ(last, 24);
 }
 
-TEST_F(MeshsTest, WhoLeavesInTimeFetchesNothingButForOthersWhoStay) {
+TEST_F(MeshsTest, ARequestIsCancelledUnlessOtherRenderersNeedTheMesh) {
     for (int i = 0; i < 8; ++i) {
         PublishMeshes(Format("1_{0}", i), {Format("1_{0}", i)});
         AddThing({}, i, 1);
@@ -97,7 +97,7 @@ TEST_F(MeshsTest, WhoLeavesInTimeFetchesNothingButForOthersWhoStay) {
     EXPECT_EQ(CountMeshes(), 9);
 }
 
-TEST_F(MeshsTest, WhatFailsIsTriedAgainAndHoldsUpNoMap) {
+TEST_F(MeshsTest, FailedDownloadsAreRetriedAndDoNotDelayTheMap) {
     AddThing({}, 1, 2).renderingLayerMask |= highPriority;
     AddThing({}, 2, 1);
     Build();
@@ -114,7 +114,7 @@ TEST_F(MeshsTest, WhatFailsIsTriedAgainAndHoldsUpNoMap) {
     EXPECT_FALSE(MeshOf(1)) << "given up for this visit";
 }
 
-TEST_F(MeshsTest, OneThatIsMissingKeepsNoOtherAway) {
+TEST_F(MeshsTest, AMissingMeshDoesNotAffectTheOthers) {
     PublishMeshes("base", {"0_1", "0_2"});
     for (const int mesh : {9, 1, 2}) AddThing({}, mesh);
     Build();
@@ -124,7 +124,7 @@ TEST_F(MeshsTest, OneThatIsMissingKeepsNoOtherAway) {
     EXPECT_EQ(log.Count("[SceneMeshLoader] UpdateLoading，加载mesh失败"), 1);
 }
 
-TEST_F(MeshsTest, AMapThatComesBackFindsItsMeshesAndLateOnesAreGivenBack) {
+TEST_F(MeshsTest, AReloadedMapReusesItsMeshesAndLateDownloadsAreReleased) {
     PublishMeshes("base", {"0_1", "0_2"});
     PublishMeshes("1_3", {"1_3"});
     AddThing({}, 1);

@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(SceneMaterialsTest, SmallTexturesShowFirstAndTheFullOnesOfWhatIsSeenFollow) {
+TEST_F(SceneMaterialsTest, SmallTexturesAreShownFirstAndFullOnesFollowForVisibleObjects) {
     const Color32 small(90, 0, 0), full(0, 90, 0);
     AddThingWith(AddPicture("full", full), AddPicture("env_textures_lod1", small));
     AddThingWith(AddPicture("far", full), AddPicture("far_env_textures_lod1", small), {0, 0, 500});
@@ -51,7 +51,7 @@ TEST_F(SceneMaterialsTest, SmallTexturesShowFirstAndTheFullOnesOfWhatIsSeenFollo
     EXPECT_TRUE(IsLoaded("far"));
 }
 
-TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
+TEST_F(SceneMaterialsTest, NoTextureDelaysTheMap) {
     const Color32 color(0, 0, 90);
     const int full = AddPicture("full", color), small = AddPicture("env_textures_lod1", color),
               other = AddPicture("small", color), gone = NumberOf("gone_env_textures_lod1", "gone");
@@ -83,7 +83,7 @@ TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(SceneMaterialsTest, TwoMapsShareAMaterialAndAnUnknownOneIsNone) {
+TEST_F(SceneMaterialsTest, TwoMapsShareAMaterialAndUnknownOnesAreIgnored) {
     const int thing = AddThingWith(AddPicture("full", {0, 90, 0}), 0);
     AddThing({0, 0, 4}, 1).materialId = 777;
     AddThing({0, 0, 4}, 1).materialId = 0;

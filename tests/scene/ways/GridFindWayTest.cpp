@@ -79,7 +79,7 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(GridFindWayTest, EachKindOfCellIsUsedInItsOwnWay) {
+TEST_F(GridFindWayTest, EachTypeOfCellHasItsOwnRules) {
     struct Case {
         char letter;
         bool isBlock, isPassed;
@@ -119,7 +119,7 @@ TEST_F(GridFindWayTest, OutsideTheMapThereIsNoWay) {
     EXPECT_FALSE(ways.FindWay(1, 1, 1, 1, false, false)) << "one is there already";
 }
 
-TEST_F(GridFindWayTest, WaysHaveTheVeryPointsThatGamesRelyOn) {
+TEST_F(GridFindWayTest, WaysHaveTheExactPointsThatGamesRelyOn) {
     struct Case {
         Drawing map;
         Point start, end;
@@ -155,7 +155,7 @@ TEST_F(GridFindWayTest, WaysHaveTheVeryPointsThatGamesRelyOn) {
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
-TEST_F(GridFindWayTest, AWayThatIsNotFoundLeavesTheLastOne) {
+TEST_F(GridFindWayTest, AFailedSearchKeepsTheLastWay) {
     GridFindWay ways = Load({{"....#."}});
     const Points path = FindPath(ways, {0, 0}, {3, 0});
     EXPECT_FALSE(ways.FindWay(0, 0, 4, 0, false, false));
@@ -169,7 +169,7 @@ TEST_F(GridFindWayTest, AWayThatIsNotFoundLeavesTheLastOne) {
 }
 
 // Without roads, a way exists if the cells are connected, and it has the fewest possible steps.
-TEST_F(GridFindWayTest, OnAnyMapItFindsTheShortestWayThatThereIs) {
+TEST_F(GridFindWayTest, ItFindsTheShortestWayOnAnyMap) {
     std::mt19937 random(11);
     int foundCount = 0;
     for (int round = 0; round < 300; ++round) {
@@ -215,7 +215,7 @@ TEST_F(GridFindWayTest, OnAnyMapItFindsTheShortestWayThatThereIs) {
     EXPECT_GT(foundCount, 500);
 }
 
-TEST_F(GridFindWayTest, WhoIgnoresBlocksGetsShortWaysTooAndNoneOutOfAWall) {
+TEST_F(GridFindWayTest, IgnoringBlocksStillGivesShortWaysButNoneOutOfAWall) {
     GridFindWay ways = Load({{"...h...", "cc#b..."}});
     EXPECT_EQ(FindPath(ways, {0, 0}, {3, 1}, 0, true), (Points{{0, 0}, {2, 0}, {3, 1}}));
     EXPECT_FALSE(ways.FindWay(2, 1, 0, 0, false, true));
@@ -235,7 +235,7 @@ TEST_F(GridFindWayTest, WhoIgnoresBlocksGetsShortWaysTooAndNoneOutOfAWall) {
     EXPECT_EQ(path, FindPath(ways, {0, 0}, {0, 198}));
 }
 
-TEST_F(GridFindWayTest, GatesCloseAndOpen) {
+TEST_F(GridFindWayTest, CellsCanBeBlockedAndFreed) {
     const Drawing wall{{"...", "#.#", "..."}};
     GridFindWay ways = Load(wall);
     ways.RevertBlock(1, 1);    // there is no block yet
@@ -297,7 +297,7 @@ TEST_F(GridFindWayTest, LinesRoundToTheNearestCell) {
     EXPECT_EQ(ways.GetTargetXY(0, 1, 5, 1, 4), Target(4, 1, 3)) << "not into the pillar";
 }
 
-TEST_F(GridFindWayTest, TheNearestFreeCellIsLookedForInRings) {
+TEST_F(GridFindWayTest, TheNearestFreeCellIsSearchedInRings) {
     // Each time the found cell is blocked, the search returns the next one in this order.
     std::vector<std::string> rows(5, ".....");
     const Points order = {{3, 2}, {3, 3}, {2, 3}, {1, 2}, {1, 1}, {2, 1}, {3, 1}, {1, 3}, {4, 2}, {4, 4}};
@@ -313,7 +313,7 @@ TEST_F(GridFindWayTest, TheNearestFreeCellIsLookedForInRings) {
     EXPECT_EQ(ways.FindNearestValidPoint(-7, 0, 9), Point(0, 0));
 }
 
-TEST_F(GridFindWayTest, FarAwayPlacesAnswerAtOnce) {
+TEST_F(GridFindWayTest, SearchesFarOutsideTheMapReturnAtOnce) {
     const GridFindWay ways = Load({{"...", "..."}});
     const int numbers[] = {-2147483647 - 1, -70000, 1, 70000, 2147483647};
     for (const int x : numbers)
@@ -328,7 +328,7 @@ TEST_F(GridFindWayTest, FarAwayPlacesAnswerAtOnce) {
                 }
 }
 
-TEST_F(GridFindWayTest, AMapThatTheTableDoesNotKnowComesFromItsMask) {
+TEST_F(GridFindWayTest, AMapThatIsNotInTheTableIsReadFromItsMask) {
     GridFindWay ways = MakeFor({{{"........."}}});
     const Drawing map{{"..#", ".b."}};
     ways.LoadData(7, 3, 2, MakeMask(map.Cells()), 5);
@@ -367,7 +367,7 @@ TEST_F(GridFindWayTest, AMapThatTheTableDoesNotKnowComesFromItsMask) {
     }
 }
 
-TEST_F(GridFindWayTest, WhereRecordsRunOutThereAreNoWays) {
+TEST_F(GridFindWayTest, CellsBeyondTheGivenCountHaveNoWays) {
     GridFindWay ways = MakeFor({});
     ways.LoadData(1, 4, 2, MakeMask(std::string(8, '\1')), 3);    // but there are eight
     EXPECT_EQ(log.Last(), "valuedCount 错误，A星寻路初始化失败！3 3");
@@ -419,7 +419,7 @@ TEST_F(GridFindWayTest, WildMapsAreReadOrRefused) {
 
 // ---- The table with the maps
 
-TEST_F(GridFindWayTest, TheTableSaysWhatIsWrongWithIt) {
+TEST_F(GridFindWayTest, ErrorsInTheTableAreLogged) {
     const auto complaintAbout = [this](const std::string& section) {
         RSceneLogicDatas::ReadDataInBuffer(section);
         const std::vector<std::string> lines = log.Take();
@@ -454,7 +454,7 @@ TEST_F(GridFindWayTest, TheTableSaysWhatIsWrongWithIt) {
         EXPECT_THAT(complaintAbout(ConfigurationBody({noScenes, masks})), StartsWith("[RSceneLogicData] UnSerializeMaskPools"));
 }
 
-TEST_F(GridFindWayTest, CellsAreGivenOnlyToThoseWhoKnowTheMap) {
+TEST_F(GridFindWayTest, CellsAreReturnedOnlyForTheRightSizeOfTheMap) {
     MapTable table;
     table.Add(1, 3, 1, std::string(3, '\1'));
     table.AddRecord(2, 4, 1, 3, 0);     // larger than its mask
