@@ -116,7 +116,7 @@ void RSceneDownloader::DownloadBundles() {
 void RSceneDownloader::End(bool ok) {
     loadState = ok ? LoadState::LoadSucc : LoadState::LoadFail;
     for (const Callback<void(bool)>& complete : std::exchange(completes, {}))
-        Guarded("The end of a map's download", [&] { complete(ok); });
+        Guarded("Callback of a map download", [&] { complete(ok); });
 }
 
 }    // namespace client

@@ -134,7 +134,7 @@ void RSceneEngine::OnEmptySceneCreated() {
     ReleaseScenes();    // the engine scene with their objects has been replaced
     run.root = Scene::FindRoot("Main");
     for (const Callback<void()>& complete : std::exchange(run.waitEmptyScene, {}))
-        Guarded("The scene for maps", [&] { complete(); });
+        Guarded("Callback for the scene of maps", [&] { complete(); });
 }
 
 void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RSceneData>& sceneData,

@@ -73,7 +73,7 @@ void RSceneLoads::OnShown(const std::shared_ptr<LoadSceneItem>& item, bool ok) {
 void RSceneLoads::Drop(const std::shared_ptr<LoadSceneItem>& item) { std::erase(run.loadSingleModeQueue, item); }
 
 void RSceneLoads::Complete(const LoadSceneItem& item, bool ok) {
-    Guarded("The end of a map change", [&] { item.loadComplete(ok); });
+    Guarded("Callback of a map change", [&] { item.loadComplete(ok); });
 }
 
 }    // namespace client

@@ -61,7 +61,7 @@ public:
 
 private:
     T& Checked() const {
-        if (!life || !life->object) throw MissingObject(life ? "The object has been destroyed" : "There is no object here");
+        if (!life || !life->object) throw MissingObject(life ? "The object has been destroyed" : "The reference is null");
         return *pointer;
     }
 

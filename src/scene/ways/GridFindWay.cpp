@@ -117,7 +117,7 @@ void GridFindWay::DecodeMask(int newWidth, int newHeight, std::string_view mask)
         std::int64_t{newWidth} * newHeight > mostCells)
         throw std::invalid_argument(Format("A map can't have {0} x {1} cells", newWidth, newHeight));
     const std::optional<std::string> input = FromBase64(mask);
-    if (!input) throw std::invalid_argument("The mask is no Base64");
+    if (!input) throw std::invalid_argument("The mask is not valid Base64");
     if (input->size() < headSize) throw std::invalid_argument("input .lzma is too short");
     const std::size_t cellCount = static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight);
     if (blocks.size() < cellCount) {
@@ -128,7 +128,7 @@ void GridFindWay::DecodeMask(int newWidth, int newHeight, std::string_view mask)
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(input->data());
     lzma_filter filters[] = {{LZMA_FILTER_LZMA1, nullptr}, {LZMA_VLI_UNKNOWN, nullptr}};
     if (lzma_properties_decode(filters, nullptr, bytes, headSize) != LZMA_OK)
-        throw std::invalid_argument("The mask is no LZMA stream");
+        throw std::invalid_argument("The mask is not an LZMA stream");
     const std::unique_ptr<lzma_options_lzma, decltype(&std::free)> options(static_cast<lzma_options_lzma*>(filters[0].options),
                                                                            &std::free);
     // Limits the memory for the dictionary: matches can't reach back farther than the size of the output.
@@ -136,7 +136,7 @@ void GridFindWay::DecodeMask(int newWidth, int newHeight, std::string_view mask)
     std::size_t inputEnd = headSize, cellEnd = 0;
     const lzma_ret result =
         lzma_raw_buffer_decode(filters, nullptr, bytes, &inputEnd, input->size(), blocks.data(), &cellEnd, blocks.size());
-    if (result == LZMA_BUF_ERROR) throw std::invalid_argument("The mask has more cells than there is room for");
+    if (result == LZMA_BUF_ERROR) throw std::invalid_argument("The mask has too many cells");
     if (result != LZMA_OK) throw std::invalid_argument("The mask is broken");
     if (cellEnd == cellCount) return;
     Log::Error("[GridFindWay] LoadData，严重Bug!!!，格子数据有问题 {0} {1} {2}", blocks.size(), newWidth, newHeight);

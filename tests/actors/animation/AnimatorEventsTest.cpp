@@ -47,7 +47,7 @@ private:
 TEST_F(AnimatorEventsTest, ListenersAreCalledInOrderUntilTheyAreRemoved) {
     const AnimatorAction exit{"exit", "!"};
     exit.TriggerAction(animator, {});
-    EXPECT_FALSE(animator.owner.GetComponent<AnimatorEventDispatcher>()) << "nobody listens";
+    EXPECT_FALSE(animator.owner.GetComponent<AnimatorEventDispatcher>()) << "there is no listener";
     SignalHandle first = AnimatorExtensions::ListenEvent(animator, "exit", Note("a"));
     AnimatorExtensions::WaitEvent(animator, "exit", Note("once"));
     AnimatorExtensions::ListenEvent(animator, "exit", Note("b"));

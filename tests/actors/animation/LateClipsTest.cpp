@@ -83,14 +83,14 @@ TEST_F(LateClipsTest, AStateLoadsItsClipWhenItBegins) {
     Frames(20);
     EXPECT_TRUE(IsShown(*one.owner.GetComponent<ActorRender>()));
     EXPECT_EQ(AnimationClipPools::Instance().GetClipCount(), 0);
-    EXPECT_EQ(one.GetAnimationClipLength(placeholders[0]), 3) << "though it is not there";
+    EXPECT_EQ(one.GetAnimationClipLength(placeholders[0]), 3) << "though it is not loaded";
 
     const int allocations = CountAllocations();
     FrameCalls::RunFrame();
     EXPECT_EQ(CountAllocations(), allocations);
 
     setting->TryActiveClip(placeholders[0]);
-    EXPECT_EQ(Shown(0), "stand") << "until it is there";
+    EXPECT_EQ(Shown(0), "stand") << "until the clip is loaded";
     // Another user cancels its request for the same clip.
     AnimationClipPools::Instance().TryCancleLoadAsset("anims/wave", "wave");
     Frames(20);
@@ -106,7 +106,7 @@ TEST_F(LateClipsTest, AStateLoadsItsClipWhenItBegins) {
     two.owner.SetActive(false);
     EXPECT_EQ(two.animator->cullingMode, AnimatorCullingMode::Always) << "as it was";
     EXPECT_EQ(Shown(0), "wave");
-    EXPECT_FALSE(IsReal(0)) << "nobody of this kind is left";
+    EXPECT_FALSE(IsReal(0)) << "no figure of this kind is left";
     two.owner.SetActive(true);
     two.SetIsMainRole(true);
     setting->TryActiveClip(placeholders[0]);
@@ -154,7 +154,7 @@ TEST_F(LateClipsTest, AFigureWithoutAnyClipIsHidden) {
     EXPECT_EQ(log.Count("BigBug!!!"), 1);
     setting->IncRef();
     setting->TryActiveClip(placeholders[0]);
-    EXPECT_TRUE(IsReal(0)) << "wrong counts are forgotten";
+    EXPECT_TRUE(IsReal(0)) << "wrong counts are ignored";
 }
 
 }    // namespace

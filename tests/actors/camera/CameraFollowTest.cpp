@@ -196,7 +196,7 @@ TEST_F(CameraFollowTest, ItTurnsBehindATargetThatWalksToTheSideWithoutSwaying) {
     RunFrames();
     follow.autoRotation = true;
     RunFrames();
-    ExpectLook({0, 18.75f, 10}, "nobody waits after a pause");
+    ExpectLook({0, 18.75f, 10}, "there is no delay after a pause");
 }
 
 TEST_F(CameraFollowTest, ItComesCloserWhileABigBuildingHidesItsTarget) {

@@ -122,7 +122,7 @@ TEST_F(CGControllerTest, AnAddedFigureIsRestoredHoweverTheSceneEnds) {
         director.Bind(Track("MainRoleActTrack"), &dummy);
         control.SetPlayEndCallback([this](int state) { ends.push_back(state); });
         ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack"));
-        ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack")) << "twice is as once";
+        ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack")) << "adding it twice makes no difference";
         EXPECT_FALSE(dummy.IsActive());
         EXPECT_FALSE(details.IsEnabled() || coarse.IsEnabled());
         EXPECT_TRUE(fine.IsEnabled());
@@ -266,7 +266,7 @@ TEST_F(CGControllerTest, TracksCanBeMutedMovedAndUnbound) {
     EXPECT_FALSE(director.GetBound(*Track("gull")));
     director.Stop();
     RunFrames(2);
-    EXPECT_THAT(ends, IsEmpty()) << "nobody hears of this run's end";
+    EXPECT_THAT(ends, IsEmpty()) << "the end of this run is not reported";
 }
 
 TEST_F(CGControllerTest, ASceneThatHoldsItsEndReportsItUntilTheTimelineChanges) {
@@ -356,7 +356,7 @@ TEST_F(CGControllerTest, ASceneThatIsPlayedAgainStartsAtThePositionsOfItsTemplat
         EXPECT_EQ(actor->GetTransform().GetPosition(), Vector3(5, 0, 5));
         RunFrames(6);
         EXPECT_EQ(actor->GetTransform().GetPosition(), Vector3(1, 2, 3));
-        EXPECT_TRUE(hero.IsActive()) << "who was in an earlier run has nothing to do with this one";
+        EXPECT_TRUE(hero.IsActive()) << "a figure of an earlier run is not hidden";
         if (actor == &gull) DestroyNow(actor);
     }
 }
@@ -399,7 +399,7 @@ TEST_F(CGControllerTest, MissingObjectsDoNotAffectTheOthers) {
     const float none = std::numeric_limits<float>::quiet_NaN();
     control.SetActorOffset("MainRoleActTrack", {none, 0, 0});
     control.SetActorRotation("MainRoleActTrack", {none, 0, 0});
-    EXPECT_NO_THROW(director.timeline->OnLoaded()) << "others play this timeline too";
+    EXPECT_NO_THROW(director.timeline->OnLoaded()) << "other scenes use this timeline, too";
 
     // First the figure is destroyed in the middle of the scene, then the director.
     control.AddActor(&hero, "MainRoleActTrack");
@@ -502,7 +502,7 @@ TEST_F(CGControllerTest, OneDirectorFollowsAnother) {
     DestroyNow(&second.owner);
     director.Play();
     RunFrames(10);
-    EXPECT_TRUE(director.IsPlaying()) << "nobody is there to follow";
+    EXPECT_TRUE(director.IsPlaying()) << "there is no next timeline";
 }
 
 TEST_F(CGControllerTest, ACameraFollowsAnotherOneAndRestoresItsOwnView) {

@@ -69,7 +69,7 @@ TEST_F(EffectControlTest, FadesOutAndEndsByItsOwnClock) {
         int fadedOut, finished;
         effect.Reset();
         effect.WaitFadout(Note(fadedOut));
-        effect.WaitFinsh([] { ADD_FAILURE() << "somebody else waits now"; });
+        effect.WaitFinsh([] { ADD_FAILURE() << "replaced by a later callback"; });
         effect.WaitFinsh(Note(finished));
         effect.Play();
         for (frame = 1; frame < 50; ++frame) {
@@ -97,7 +97,7 @@ TEST_F(EffectControlTest, CallbacksMayPlayItAgainOrDestroyIt) {
 
     const Ref<EffectControl> self(&effect);
     effect.WaitFadout([&] { DestroyNow(&effect.owner); });
-    effect.WaitFinsh([] { ADD_FAILURE() << "there is no effect any more"; });
+    effect.WaitFinsh([] { ADD_FAILURE() << "the effect is destroyed"; });
     effect.Stop();
     RunFrames(10);
     EXPECT_FALSE(self);
@@ -162,7 +162,7 @@ TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
     effect.SetPlaybackSpeed(0.5f);
     const std::size_t count = particles.GetParticles().size();
     RunFrames(3);
-    EXPECT_TRUE(AreAllAt(0.5f)) << "a new speed is no end of the pause";
+    EXPECT_TRUE(AreAllAt(0.5f)) << "a new speed does not end the pause";
     EXPECT_EQ(particles.GetParticles().size(), count);
     effect.Resume();
     RunFrames(2);
@@ -171,7 +171,7 @@ TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
 
     Clock::SetScale(0);
     RunFrames(5);
-    EXPECT_TRUE(AreAllAt(0.75f)) << "the game stands still";
+    EXPECT_TRUE(AreAllAt(0.75f)) << "the game is paused";
     Clock::SetScale(1);
 
     particlesBelow.Play();
@@ -179,7 +179,7 @@ TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
     RunFrames(2);
     EXPECT_TRUE(AreAllAt(0.75f));
     EXPECT_FALSE(particles.IsPlaying() || particlesBelow.IsPlaying());
-    EXPECT_EQ(particles.GetParticles().size(), count + 1) << "what is there lives on";
+    EXPECT_EQ(particles.GetParticles().size(), count + 1) << "existing particles live on";
 }
 
 TEST_F(EffectPartsTest, AfterAStopDuringAPauseItPlaysNormally) {

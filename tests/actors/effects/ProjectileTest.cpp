@@ -78,7 +78,7 @@ TEST_F(ProjectileTest, ASingleProjectileFollowsItsCurvesAndBursts) {
     EXPECT_TRUE(IsAt(stone, {-1, 0, 1.875f}));
     Clock::SetScale(0);
     Frames(3);
-    EXPECT_TRUE(IsAt(stone, {-1, 0, 1.875f})) << "the game stands still";
+    EXPECT_TRUE(IsAt(stone, {-1, 0, 1.875f})) << "the game is paused";
     Clock::SetScale(1);
     target.SetPosition({0, 0, 10});
     Frame();
@@ -137,7 +137,7 @@ TEST_F(ProjectileTest, SeveralProjectilesStartAndArriveSeparately) {
     EXPECT_EQ(burst->GetLayer(), 5);
     Frames(20);
     EXPECT_EQ(Probe::enabled, 0);
-    EXPECT_EQ(SceneObjects::GetGoCountInPool(), 2) << "what flew, and what burst";
+    EXPECT_EQ(SceneObjects::GetGoCountInPool(), 2) << "the flying effect and the hit effect";
 }
 
 TEST_F(ProjectileTest, FlightsWithoutADistanceOrWithBrokenNumbersEndAtOnce) {
@@ -180,7 +180,7 @@ TEST_F(ProjectileTest, CallbacksMayStartOrDestroyIt) {
         const auto destroy = [&] { DestroyNow(&projectile->owner); };
         projectile->Play2({1, 1, 1}, {}, nullptr, 0, destroy, Note('c'));
         Frames(2);
-        EXPECT_EQ(TakeHeard(), "c") << "whoever waits for the end hears of it all the same";
+        EXPECT_EQ(TakeHeard(), "c") << "the end callback is still called";
     }
 }
 
@@ -192,7 +192,7 @@ TEST_F(ProjectileTest, AReusedProjectileTakesANewTarget) {
     while (Probe::enabled == 0) Frame(0.01);
     volley.owner.SetActive(false);
     Frames(20);
-    EXPECT_EQ(Probe::enabled, 0) << "nobody drives it any more";
+    EXPECT_EQ(Probe::enabled, 0) << "a disabled projectile releases its effect";
     volley.owner.SetActive(true);
     volley.Play2({1, 1, 1}, {0, 0, 1}, nullptr, 0, Note('h'), Note('c'));
     Frame();

@@ -54,7 +54,7 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters)
     auto& seat = *rider.GetComponent<ActorAttachment>();
     auto &self = *rider.GetComponent<Animator>(), &gait = *mount.GetComponent<Animator>();
     seat.RemoveMount();
-    EXPECT_FALSE(self.GetBool("MountDown")) << "he has not got off anything";
+    EXPECT_FALSE(self.GetBool("MountDown")) << "he was not riding";
 
     seat.AddMount(&mount);
     EXPECT_TRUE(self.GetBool("mount"));
@@ -97,7 +97,7 @@ TEST_F(MountsTest, MissingAttachmentPointsAreReplacedByTheObjectItself) {
 
     seat.AddMount(&rider);
     RunFrames(3);
-    EXPECT_AT(PlaceOf(rider), Vector3()) << "nobody carries himself";
+    EXPECT_AT(PlaceOf(rider), Vector3()) << "a figure can't ride itself";
 
     seat.AddMount(&mount);
     RunFrames();
@@ -106,7 +106,7 @@ TEST_F(MountsTest, MissingAttachmentPointsAreReplacedByTheObjectItself) {
     EXPECT_FALSE(seat.HasMount());
     EXPECT_TRUE(rider.GetComponent<Animator>()->GetBool("mount"));
     seat.RemoveMount();
-    EXPECT_AT(PlaceOf(rider), Vector3()) << "he gets off all the same";
+    EXPECT_AT(PlaceOf(rider), Vector3()) << "he dismounts though the mount is gone";
     EXPECT_FALSE(rider.GetComponent<Animator>()->GetBool("mount"));
 }
 

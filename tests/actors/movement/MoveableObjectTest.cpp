@@ -52,7 +52,7 @@ TEST_F(MoveableObjectTest, WalksOverTheGroundInRealTimeAndReportsItsArrival) {
 TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
     mover.RotateTo({0, 9, 0}, 1);
     RunFrames();
-    EXPECT_THAT(turns, IsEmpty()) << "what is above has no direction";
+    EXPECT_THAT(turns, IsEmpty()) << "a place straight above has no direction";
 
     mover.RotateTo({5, 3, 0}, 2);
     mover.MoveTo({0, 0, 10}, 1);
@@ -77,7 +77,7 @@ TEST_F(MoveableObjectTest, TheLayersDecideWhatIsGround) {
     EXPECT_NEAR(mover.Height(GameLayers::Walkable, {1, 0, 0}), 1.01f, 1e-5f);
     AddBlock(GameLayers::Walkable, {50, 3, 0});
     mover.GetTransform().SetPosition({50, 0, 0});
-    EXPECT_NEAR(mover.Height(GameLayers::Walkable, {}), 3.01f, 1e-5f) << "no place is its own";
+    EXPECT_NEAR(mover.Height(GameLayers::Walkable, {}), 3.01f, 1e-5f) << "a zero position means the object's own";
     mover.SetPosition({0, 0, 0});
     EXPECT_AT(Place(), Vector3(0, 3.01f, 0));
 

@@ -35,7 +35,7 @@ TEST_F(MoversTest, AClimberKeepsToTheWallAndJumpsOntoTheRoof) {
     EXPECT_AT(climber.GetTransform().GetForward(), Vector3(0, 0, 1));
     Clock::SetScale(0);
     RunFrames(5);
-    EXPECT_AT(PlaceOf(climber), Vector3(0, 0.6f, 4)) << "it rests with the game";
+    EXPECT_AT(PlaceOf(climber), Vector3(0, 0.6f, 4)) << "it stops while the game is paused";
     Clock::SetScale(1);
     RunFrames(3);
     EXPECT_THAT(news, ElementsAre(1));
@@ -125,7 +125,7 @@ TEST_F(MoversTest, AFlyerRisesToAHeightAboveTheGround) {
     Destroy(&ground);
     RunFrames();
     flyer.MoveY(5, 1, 1);
-    EXPECT_FALSE(flyer.MovingY) << "above what?";
+    EXPECT_FALSE(flyer.MovingY) << "there is no ground";
 }
 
 TEST_F(MoversTest, AFlyerFallsUntilItLandsOrHasFallenTooLong) {
@@ -180,7 +180,7 @@ TEST_F(MoversTest, LightningEndsAtOnceWithoutADistanceToMove) {
     int arrivals = 0;
     const auto dash = [&](Vector3 end) { bolt.StartMove({}, end, [&] { ++arrivals; }); };
     dash({0, 0, 3});
-    EXPECT_EQ(arrivals, 1) << "not as far as from corner to corner";
+    EXPECT_EQ(arrivals, 1) << "shorter than the distance between two corners";
     EXPECT_AT(PlaceOf(bolt), Vector3(0, 0, 3));
     dash({0, noNumber, 0});
     bolt.PointDistance = 0;
@@ -197,7 +197,7 @@ TEST_F(MoversTest, LightningEndsAtOnceWithoutADistanceToMove) {
     dash({0, 0, 30});
     dash({0, 0, 30});
     RunFrames(40);
-    EXPECT_EQ(arrivals, 5) << "nobody waits for the first one in vain";
+    EXPECT_EQ(arrivals, 5) << "the first dash calls back, too";
     bolt.Speed = noNumber;
     bolt.StartMove({}, {0, 0, 30}, [&] { DestroyNow(&bolt.owner); });
     RunFrames();

@@ -84,7 +84,7 @@ TEST_F(ActorRenderTest, ANewRendererListLoadsItsMaterials) {
     actor.SetRenderList(list);
     Frames(10);
     EXPECT_EQ(RendererOf(actor).GetMaterial(), actor.renderList[0].highMaterial);
-    EXPECT_FALSE(IsShown(actor)) << "others still have their reason";
+    EXPECT_FALSE(IsShown(actor)) << "another reason still hides it";
     actor.SetRenderingValue(false, static_cast<int>(RendererVisibles::RenderingReason::Split));
     EXPECT_TRUE(IsShown(actor));
 }

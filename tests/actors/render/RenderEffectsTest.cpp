@@ -41,7 +41,7 @@ TEST_F(RenderEffectsTest, EachFadeCallsBackOnce) {
     EXPECT_EQ(Look()->GetColor("_Diffuse_color").a, 0) << "it does not flash up first";
     actor.StopAllRenderEffects();
     Frames(6, 0.25);
-    EXPECT_EQ(heard, "abc") << "a stopped one never does";
+    EXPECT_EQ(heard, "abc") << "a stopped fade does not call back";
 
     actor.PlayFadeEffect(false, 0, [this] {
         heard += "e";
@@ -50,7 +50,7 @@ TEST_F(RenderEffectsTest, EachFadeCallsBackOnce) {
     Frames(2, 0.25);
     EXPECT_EQ(heard, "abce");
     Frames(3, 0.25);
-    EXPECT_EQ(heard, "abcef") << "one that begins in a callback runs";
+    EXPECT_EQ(heard, "abcef") << "a fade started in a callback runs";
 
     for (const float wild : {-1.0f, std::nanf(""), std::numeric_limits<float>::infinity()})
         actor.PlayFadeEffect(true, wild, nullptr);
@@ -117,7 +117,7 @@ TEST_F(RenderEffectsTest, SomeGhostsAreKeptForReuse) {
     again.owner.SetParent(&figure, false);
     Destroy(&figure);
     ActorGhost::DestoryActorGhost(ghosts[24]);
-    EXPECT_NE(&ActorGhost::CreateActorGhost(skin), ghosts[24]) << "it goes with its figure at the end of the frame";
+    EXPECT_NE(&ActorGhost::CreateActorGhost(skin), ghosts[24]) << "it is destroyed with its figure at the end of the frame";
 }
 
 TEST_F(RenderEffectsTest, ActorFadeoutFadesRenderersByTheirColour) {

@@ -74,7 +74,7 @@ protected:
             for (int x = 0; x < width; ++x) {
                 const Color32 pixel = picture[y * width + x], bare = before[y * width + x];
                 if (bare != Color32(green)) {
-                    EXPECT_EQ(pixel, bare) << when << ": no shadow on what is not the floor";
+                    EXPECT_EQ(pixel, bare) << when << ": only the floor has a shadow";
                     continue;
                 }
                 const Ray ray = camera.ScreenToRay({x + 0.5f, y + 0.5f});

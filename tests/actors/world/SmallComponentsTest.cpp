@@ -52,7 +52,7 @@ TEST_F(SmallComponentsTest, CurveMoveUsesACurveForEachAxis) {
         if (ends == 1) move.Move({0, 0, 4}, 1, nullptr);
     });
     RunFrames();
-    EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {2, 7, 1})) << "up, though the place lies below";
+    EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {2, 7, 1})) << "up, though the position is below";
     EXPECT_TRUE(IsNear(transform.GetLocalScale(), Vector3(0.5f)));
     RunFrames();
     EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {3, 7, 1}));
@@ -182,7 +182,7 @@ TEST_F(AnimatedComponentsTest, AMagicCircleFitsItsSizeAndTime) {
     player.clip = clip;
     for (int i = 0; i < 2; ++i) {
         circle.Play(0, 4);
-        EXPECT_EQ(player.GetDefaultState()->speed, 0.25f) << "the speed that it had at first counts";
+        EXPECT_EQ(player.GetDefaultState()->speed, 0.25f) << "relative to its initial speed";
         EXPECT_TRUE(player.IsPlaying());
     }
 }
@@ -205,7 +205,7 @@ TEST_F(SmallComponentsTest, ListenTriggerReportsAreasThatEnter) {
         apple.GetTransform().SetPosition({x, 0, 50});
         RunFrames();
     }
-    EXPECT_EQ(heard, (std::vector<SceneObject*>{&apple, &apple})) << "each time that it comes";
+    EXPECT_EQ(heard, (std::vector<SceneObject*>{&apple, &apple})) << "each time it enters";
     basket.SetActive(false);
     basket.SetActive(true);
     trigger.triggerenter = [&](SceneObject* other) {

@@ -211,7 +211,7 @@ TEST_F(GroundTest, FootprintsFadeAndTheOldestIsReplaced) {
 
     Clone(object).GetComponent<FootprintMesh>()->Initialize(1, material);
     Draw();
-    EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4) << "another walker has prints of his own";
+    EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4) << "another object has its own footprints";
 }
 
 }    // namespace

@@ -198,7 +198,7 @@ TEST_F(SceneCullingTest, WithoutBundlesTheTypeComesFromSizeAndLayer) {
     SystemInfos::s_isAssetBundle = true;
     SceneOptimizeMgr::DestorySceneData();
     FinishDestroys();
-    EXPECT_EQ(At("Models").GetChildren().size(), std::size(things) + 1) << "it is for the others alone";
+    EXPECT_EQ(At("Models").GetChildren().size(), std::size(things) + 1) << "does nothing when the game runs from bundles";
     SceneOptimizeMgr::StartLoadEngineMeshs("cove", [this](bool ok) { completions += ok ? "+" : "-"; });
     EXPECT_EQ(completions, "++");
     EXPECT_EQ(log.Count("[SceneOptimizeMgr] StartLoadEngineMeshs Fail, 未找到SceneOptimize  cove"), 1);

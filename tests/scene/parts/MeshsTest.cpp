@@ -111,7 +111,7 @@ TEST_F(MeshsTest, FailedDownloadsAreRetriedAndDoNotDelayTheMap) {
     EXPECT_EQ(log.Count("[SceneMeshLoader] ReqDownloadAssetBundle，下载mesh失败"), 1);
     PublishMeshes("1_2", {"1_2"});
     Frame(5, 1.1);
-    EXPECT_FALSE(MeshOf(1)) << "given up for this visit";
+    EXPECT_FALSE(MeshOf(1)) << "no more retries on this map";
 }
 
 TEST_F(MeshsTest, AMissingMeshDoesNotAffectTheOthers) {

@@ -31,7 +31,7 @@ TEST_F(SceneMaterialsTest, SmallTexturesAreShownFirstAndFullOnesFollowForVisible
     AddThingWith(AddPicture("far", full), AddPicture("far_env_textures_lod1", small), {0, 0, 500});
     BuildAndLoad();
     EXPECT_EQ(completions, "mesh+ ");
-    EXPECT_EQ(Middle(), Color32(black)) << "nothing is seen without its texture";
+    EXPECT_EQ(Middle(), Color32(black)) << "nothing is drawn without its texture";
     for (int frame = 0; frame < 10 && completions == "mesh+ "; ++frame) Step();
     EXPECT_EQ(completions, "mesh+ material+ ");
     Step();

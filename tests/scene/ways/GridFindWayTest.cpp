@@ -116,7 +116,7 @@ TEST_F(GridFindWayTest, OutsideTheMapThereIsNoWay) {
         EXPECT_FALSE(ways.IsWaterWay(x, y) || ways.IsWaterRipple(x, y));
         EXPECT_FALSE(ways.FindWay(x, y, 1, 1, false, true) || ways.FindWay(1, 1, x, y, false, true));
     }
-    EXPECT_FALSE(ways.FindWay(1, 1, 1, 1, false, false)) << "one is there already";
+    EXPECT_FALSE(ways.FindWay(1, 1, 1, 1, false, false)) << "start and end are the same";
 }
 
 TEST_F(GridFindWayTest, WaysHaveTheExactPointsThatGamesRelyOn) {
@@ -280,11 +280,11 @@ TEST_F(GridFindWayTest, LinesRoundToTheNearestCell) {
     EXPECT_TRUE(ways.IsWayLine(0, 1, 2, 1));
     EXPECT_FALSE(ways.IsWayLine(0, 1, 6, 1));
     EXPECT_FALSE(ways.IsWayLine(2, 1, 3, 1)) << "next to it, but blocked";
-    EXPECT_TRUE(ways.IsWayLine(3, 1, 5, 1)) << "where one stands does not count";
+    EXPECT_TRUE(ways.IsWayLine(3, 1, 5, 1)) << "the start is not checked";
     EXPECT_TRUE(ways.IsWayLine(0, 0, 6, 1)) << "the line passes above the pillar";
     EXPECT_FALSE(ways.IsWayLine(0, 0, 6, 2));
     EXPECT_EQ(ways.GetLineEndXY(0, 1, 6, 1, false, false), Point(2, 1));
-    EXPECT_EQ(ways.GetLineEndXY(0, 0, 6, 0, false, false), Point(5, 0)) << "the end itself is not looked at";
+    EXPECT_EQ(ways.GetLineEndXY(0, 0, 6, 0, false, false), Point(5, 0)) << "the end is not checked";
     EXPECT_EQ(ways.GetLineEndXY(0, 0, 6, 1, false, false), Point(6, 1));
     EXPECT_EQ(ways.GetLineEndXY2(0, 1, 3, 1, false, false), Point(2, 1));
     EXPECT_EQ(ways.GetLineEndXY2(3, 1, 3, 1, false, false), Point(3, 1));
@@ -342,10 +342,10 @@ TEST_F(GridFindWayTest, AMapThatIsNotInTheTableIsReadFromItsMask) {
     };
     const std::string large(100, '\1');
     for (const auto& [width, height, valued, mask, error, complaint] :
-         {Case{3, 2, 0, "", "", "valuedCount 错误，A星寻路初始化失败！"}, Case{3, 2, 5, "no Base64", "no Base64", ""},
-          Case{3, 2, 5, "AAAA", "input .lzma is too short", ""}, Case{3, 2, 5, ToBase64(std::string(30, '\xff')), "no LZMA", ""},
-          Case{3, 2, 5, MakeMask(map.Cells()).substr(0, 20), "broken", ""},
-          Case{3, 2, 5, MakeMask(large), "more cells than there is room for", ""},
+         {Case{3, 2, 0, "", "", "valuedCount 错误，A星寻路初始化失败！"}, Case{3, 2, 5, "no Base64", "not valid Base64", ""},
+          Case{3, 2, 5, "AAAA", "input .lzma is too short", ""},
+          Case{3, 2, 5, ToBase64(std::string(30, '\xff')), "not an LZMA stream", ""},
+          Case{3, 2, 5, MakeMask(map.Cells()).substr(0, 20), "broken", ""}, Case{3, 2, 5, MakeMask(large), "too many cells", ""},
           Case{-3, 2, 5, MakeMask(large), "can't have -3 x 2 cells", ""}, Case{32768, 1, 5, "", "can't have", ""},
           Case{30000, 30000, 5, "", "can't have", ""}, Case{3, 3, 5, MakeMask(map.Cells()), "", "格子数据有问题 9 3 3"},
           Case{10, 10, 100, MakeMask(large), "", "防止扩充，10 10"}, Case{10, 10, 70, MakeMask(large), "", ""}}) {
@@ -363,7 +363,7 @@ TEST_F(GridFindWayTest, AMapThatIsNotInTheTableIsReadFromItsMask) {
         const bool isThere = error.empty() && valued > 0;
         EXPECT_EQ(ways.GetWidth(), isThere ? width : 0);
         EXPECT_EQ(ways.FindWay(0, 0, 1, 0, false, false), isThere);
-        EXPECT_TRUE(ways.IsBlock(2, 2) || height > 3) << "what the mask does not say is no ground";
+        EXPECT_TRUE(ways.IsBlock(2, 2) || height > 3) << "cells missing from the mask are obstacles";
     }
 }
 
