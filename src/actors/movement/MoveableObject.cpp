@@ -107,7 +107,8 @@ Vector3 MoveableObject::FixToGround(Vector3 position) {
     return {position.x, ground.height == noGround ? position.y : ground.height, position.z};
 }
 
-/// `isLifted` tells that the height already contains the offsets. Where there is no ground, they must not be added a second time.
+/// Moves the object to the ground at `position`. `isLifted` means that the height already includes the offsets: where there is no
+/// ground, they must not be added again.
 void MoveableObject::Place(Vector3 position, bool isLifted) {
     if (!IsFinite(position)) return;
     const Ground ground = FindGround(position);
