@@ -27,8 +27,8 @@ int main(int count, char** words) {
     client::UseLocalPhone();
     const int code = application.Run(&client::GameRoot::Launch);
     if (const int open = client::TcpConnection::CountOpen())
-        engine::Log::Info("[NetClient]Closed by the game, whose program ends: {0} still open", open);
-    // A player may close the window before that.
+        engine::Log::Info("[NetClient]Closed by the game at the end of the program: {0} connections still open", open);
+    // A player may close the window before the game has started; that is not an error.
     const bool isPlayed = options->frames == 0 && options->input.empty();
     if (code != 0 || isPlayed || client::GameRoot::HasStarted()) return code;
     engine::Log::Error("The game did not start");

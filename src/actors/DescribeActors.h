@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Describes the classes of this folder. Doing it again changes nothing.
+/// Describes the classes of this folder to scripts and content. Calling it again changes nothing.
 void DescribeActors();
 
 }    // namespace client

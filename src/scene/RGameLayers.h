@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// The layers that streamed maps go by: `Default`, `Invisible`, `Walkable` and `UI3D`.
+/// The layers used by streamed maps: `Default`, `Invisible`, `Walkable` and `UI3D`.
 using RGameLayers = GameLayers;
 
 }    // namespace client

@@ -50,7 +50,7 @@ void RScene::RunSteps(std::initializer_list<void (*)(RScene&)> steps) {
     const unsigned begun = build;
     for (const auto step : steps) {
         step(*this);
-        // An asset that arrived may have shown the map, and the scripts gone on to the next one.
+        // A loaded asset may have caused the map to be shown, and a script may then have started the next map in this slot.
         if (build != begun) return;
     }
 }

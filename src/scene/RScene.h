@@ -16,31 +16,32 @@
 
 namespace client {
 
-/// A place for one map. It is built while the map of the other slot still shows:
+/// A slot for one map. The map is built while the map of the other slot is still shown:
 ///     slot.Initialize(root, data, name);
-///     slot.StartLoadBaseAssets([](bool ok) { ... });    // it can be shown; perhaps inside the call
+///     slot.StartLoadBaseAssets([](bool ok) { ... });    // now it can be shown; may be called before this returns
 ///     ...
 ///     slot.Update();    // in each frame
 ///     slot.Release();
-/// Its parts are made once and serve each map that it gets.
+/// The parts of a slot are created once and reused for each map.
 class RScene {
 public:
     void Initialize(const Ref<SceneObject>& root, const Ref<RSceneData>& newSceneData, const std::string& newSceneName);
-    /// Nothing to do for a free slot; so below.
+    /// Does nothing if the slot is free, like `Update`.
     void Release();
     void Update();
 
-    /// Loads what the map can't be shown without, small versions first. The callback gets whether all of it came; it comes after
-    /// `WebGLPlatSetting::sceneAssetsTimeout` seconds at the latest, and not at all when the slot gets another map before.
+    /// Loads the assets without which the map can't be shown, small versions first. The callback gets whether all were loaded. It
+    /// is called after `WebGLPlatSetting::sceneAssetsTimeout` seconds at the latest, but never if the slot gets another map
+    /// first.
     void StartLoadBaseAssets(const Callback<void(bool)>& complete);
-    /// The full-size versions.
+    /// Loads the full-size versions.
     void LoadHdAssets();
-    /// The light and the sky of the world are those of this map again.
+    /// Applies the lightmaps and the sky of this map again.
     void ApplySurroundings();
 
     const std::string& GetSceneName() const { return sceneName; }
     const RSceneNodeTree& GetNodeTree() const { return nodeTree; }
-    /// Null for an unknown name; so below.
+    /// These return null for an unknown name.
     TreeNode* GetLinkNode(const std::string& name) const;
     SceneObject* GetLinkTransform(const std::string& name) const;
     void SetLinkTransformActive(const std::string& name, bool isActive);
@@ -52,18 +53,18 @@ public:
     Vector2 TransformWorldToMinimapUV(Vector3 position) const { return nodeTree.TransformWorldToMinimapUV(position); }
     Vector3 TransformMinimapUVToWorld(Vector2 uv) const { return nodeTree.TransformMinimapUVToWorld(uv); }
 
-    /// What the player sees the map from.
+    /// Distances for culling are measured from here.
     void SetFocusTransform(const Ref<SceneObject>& focus) { focusTransform = focus; }
     void SetCullingDistanceFactor(float factor);
 
 private:
-    /// Runs steps in order, as long as none of them leads to another map in this slot, or to none.
+    /// Runs steps in order, and stops when one of them releases the map or starts another one in this slot.
     void RunSteps(std::initializer_list<void (*)(RScene&)> steps);
-    /// What tells that one of the base assets is there, or will not come. Later maps of this slot don't hear of it.
+    /// Returns a callback for the end of loading one of the base assets. It does nothing if the slot has another map by then.
     Callback<void(bool)> CountBaseAsset();
     void OnBaseAssetLoaded(bool ok);
 
-    bool isInitialized = false;    // it holds a map
+    bool isInitialized = false;    // has a map
     std::string sceneName;
     Ref<RSceneData> sceneData;
     RSceneEnvironment environment;
@@ -78,7 +79,7 @@ private:
     RSceneHeightFog heightFog;
     Ref<SceneObject> focusTransform;
 
-    unsigned build = 0;    // grows with each map, and with its end
+    unsigned build = 0;    // counts `Initialize` and `Release`, to detect that the map has changed
     int waitLoadAssetsCount = 0;
     bool isLoadBaseAssetsFailed = false;
     float baseAssetsDeadline = 0;    // frame time

@@ -46,14 +46,14 @@ void RSceneDownloader::DownloadSceneData() {
         16, 15, true);
 }
 
-bool RSceneDownloader::IsGenuine(std::string_view pack) const {
+bool RSceneDownloader::HasExpectedChecksum(std::string_view pack) const {
     constexpr std::size_t digits = 32;
     const std::string md5 = WebGLLzmaBundles::GetLzmaMd5("lzmas/" + sceneName);
     return md5.size() != digits || MD52::GetMD5(pack) == ToLower(md5);
 }
 
 void RSceneDownloader::OnSceneData(const std::string& fileName, bool ok, const SharedBufferRef& buffer) {
-    constexpr int mostWrongFiles = 3;    // one that is always the same may well be meant
+    constexpr int mostWrongFiles = 3;    // after that, the manifest is assumed to be wrong, not the file
     const std::string_view pack = buffer ? buffer->Content() : std::string_view();
     MemoryStreamUtility::LzmaHeader header;
     if (!ok) {
@@ -63,15 +63,15 @@ void RSceneDownloader::OnSceneData(const std::string& fileName, bool ok, const S
                static_cast<std::size_t>(header.bytesSize) != pack.size()) {
         Log::Error("[RSceneDownloader] ReadLzma Fail, 大小不一致， {0}, {1}", pack.size(), header.bytesSize);
         ok = false;
-    } else if (wrongFileCount < mostWrongFiles && !IsGenuine(pack)) {
-        // Its wrong bytes would stand in the scene, and in the cache, until there is a new version.
+    } else if (wrongFileCount < mostWrongFiles && !HasExpectedChecksum(pack)) {
+        // Otherwise the wrong data would be shown, and would stay in the cache until the next version.
         ++wrongFileCount;
         WebGLLoadCache::DropFile(fileName);
         WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
         return DownloadSceneData();
     }
     wrongFileCount = 0;
-    // A map is stored as it is, whatever the header says.
+    // Maps are stored uncompressed, whatever the header says.
     if (ok) sceneData = RSceneDatas::CreateSceneData(sceneName, pack.substr(MemoryStreamUtility::LzmaHeadByteSize));
     if (buffer) WebGLSharedBuffers::Release(buffer, WebGLSharedBuffers::DestroyType::Delay);
     if (!ok) return End(false);
@@ -100,14 +100,14 @@ void RSceneDownloader::CollectBundles() {
 
 void RSceneDownloader::DownloadBundles() {
     if (abNameSet.empty()) return End(true);
-    // A bundle that does not come is no reason to stay on the old map.
+    // If a bundle can't be loaded, the map is still shown.
     const auto waiting = std::make_shared<std::size_t>(abNameSet.size());
-    const std::set<std::string> names = abNameSet;    // the last answer may start all over
+    const std::set<std::string> names = abNameSet;    // a copy, as the last callback may start another download
     for (const std::string& name : names)
         WebGLLoadUtility::DownloadAssetBundle(
             name,
             [self = Ref<RSceneDownloader>(this), name, waiting](AssetBundle*, LoadResult) {
-                WebGLBundleCache::GetAssetBundle(name);    // this reference is kept, so that the map finds it loaded
+                WebGLBundleCache::GetAssetBundle(name);    // the reference keeps it loaded for the map
                 if (--*waiting == 0 && self) self->End(true);
             },
             LoadPriority::WxSync);
@@ -116,7 +116,7 @@ void RSceneDownloader::DownloadBundles() {
 void RSceneDownloader::End(bool ok) {
     loadState = ok ? LoadState::LoadSucc : LoadState::LoadFail;
     for (const Callback<void(bool)>& complete : std::exchange(completes, {}))
-        Guarded("The end of a map's download", [&] { complete(ok); });
+        Guarded("Callback of a map download", [&] { complete(ok); });
 }
 
 }    // namespace client

@@ -10,8 +10,8 @@
 
 namespace client {
 
-/// Fetches what a map needs before it can be built and shown: its file, and the bundles with its near ground and its small
-/// textures. There is one for each map, and it does so once:
+/// Downloads what a map needs before it can be built and shown: its file, and the bundles with its high-priority meshes and small
+/// textures. There is one downloader for each map, and it downloads only once:
 ///     RSceneEngine::GetOrCreateSceneDownloader(name)->DownloadScene(name, [](bool ok) { ... });
 /// The bundles stay loaded until the game stops.
 class RSceneDownloader final : public Object {
@@ -20,26 +20,27 @@ public:
 
     static void Describe();
 
-    /// Whoever asks while it downloads joins. The callback may come inside the call. After a failure the next call tries again.
+    /// Calls during a download wait for the same one. The callback may be called before this returns. After a failure the next
+    /// call tries again.
     void DownloadScene(const std::string& newSceneName, const Callback<void(bool)>& complete);
-    /// It has ended, well or badly.
+    /// True after a success or a failure.
     bool IsDownloaded() const { return loadState == LoadState::LoadFail || loadState == LoadState::LoadSucc; }
 
 private:
     void DownloadSceneData();
     void OnSceneData(const std::string& fileName, bool ok, const SharedBufferRef& buffer);
-    /// Whether the file is the one that the manifest means, as far as that tells.
-    bool IsGenuine(std::string_view pack) const;
+    /// Whether the file has the checksum given by the manifest. Also true if the manifest has none.
+    bool HasExpectedChecksum(std::string_view pack) const;
     void CollectBundles();
     void DownloadBundles();
     void End(bool ok);
 
     LoadState loadState = LoadState::None;
     std::string sceneName;
-    int wrongFileCount = 0;    // of this attempt
+    int wrongFileCount = 0;    // in this attempt
     Ref<RSceneData> sceneData;
     std::set<std::string> abNameSet;
-    std::vector<Callback<void(bool)>> completes;    // in the order in which they asked
+    std::vector<Callback<void(bool)>> completes;    // in the order of the calls
 };
 
 }    // namespace client

@@ -49,7 +49,7 @@ void RSceneEngine::Initialize() {
 }
 
 void RSceneEngine::Update() {
-    const auto scenes = run.scenes;    // a script may stop everything meanwhile
+    const auto scenes = run.scenes;    // a copy, as a script may stop the game meanwhile
     for (const std::shared_ptr<RScene>& scene : scenes)
         if (scene) scene->Update();
 }
@@ -66,7 +66,7 @@ void RSceneEngine::OnGameStop() {
     std::exchange(run, {});
 }
 
-// ---- The map that shows ------------------------------------------------------------------------------------------
+// ---- The current map ---------------------------------------------------------------------------------------------
 
 SceneObject* RSceneEngine::GetLinkTransform(const std::string& name) {
     const RScene* active = GetActive();
@@ -111,7 +111,7 @@ void RSceneEngine::ReapplySurroundings() {
     if (RScene* active = GetActive()) active->ApplySurroundings();
 }
 
-// ---- The steps of a change ---------------------------------------------------------------------------------------
+// ---- The steps of a map change -----------------------------------------------------------------------------------
 
 Ref<RSceneDownloader> RSceneEngine::GetOrCreateSceneDownloader(const std::string& sceneName) {
     Ref<RSceneDownloader>& downloader = run.sceneDownloaderDic[sceneName];
@@ -131,10 +131,10 @@ void RSceneEngine::TryCreateEmptyCrateEngineScene(const Callback<void()>& comple
 
 void RSceneEngine::OnEmptySceneCreated() {
     if (!run.isInitialized) return;
-    ReleaseScenes();    // another engine scene has replaced the one of earlier maps
+    ReleaseScenes();    // the engine scene with their objects has been replaced
     run.root = Scene::FindRoot("Main");
     for (const Callback<void()>& complete : std::exchange(run.waitEmptyScene, {}))
-        Guarded("The scene for maps", [&] { complete(); });
+        Guarded("Callback for the scene of maps", [&] { complete(); });
 }
 
 void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RSceneData>& sceneData,
@@ -151,7 +151,7 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
     if (active.GetSceneName() == sceneName) return complete(true);
     run.root->name = Format("Main({0})", sceneName);
     const std::shared_ptr<RScene> next = run.scenes[1 - static_cast<std::size_t>(run.curActiveSceneIndex)];
-    const bool isSound = Guarded("A map change", [&] {
+    const bool isBuilt = Guarded("A map change", [&] {
         next->Initialize(run.root, sceneData, sceneName);
         active.SetFocusTransform(nullptr);
         next->SetFocusTransform(run.focusTransform);
@@ -161,10 +161,10 @@ void RSceneEngine::InitializeScene(const std::string& sceneName, const Ref<RScen
             TryUnloadUnusedAssets();
         });
     });
-    if (isSound || GetActive() == next.get()) return;
-    // What can't be built must not hold up the maps behind it.
+    if (isBuilt || GetActive() == next.get()) return;
+    // A map that can't be built must not block the next ones in the queue.
     next->Release();
-    SetFocusTransform(run.focusTransform);    // back on the old map
+    SetFocusTransform(run.focusTransform);    // the old map stays
     complete(false);
 }
 
@@ -173,7 +173,7 @@ void RSceneEngine::ShowNext(const std::string& sceneName, bool ok) {
     run.curActiveSceneIndex = 1 - run.curActiveSceneIndex;
     RScene& active = *GetActive();
     active.SetFocusTransform(run.focusTransform);
-    // What the old map still loaded may have come in between.
+    // Late assets of the old map may have replaced the light and the sky of the new one.
     active.ApplySurroundings();
     if (!ok) Log::Error("[RSceneEngine] InitializeScene，基础资源加载失败，将导致渲染问题: {0}", sceneName);
 }
@@ -184,11 +184,11 @@ void RSceneEngine::TryUnloadUnusedAssets() {
     run.nextUnloadUnusedAssetsTime = std::floor(SRPTime::GetFrameTime()) + static_cast<double>(run.unloadUnusedAssetsTime);
 }
 
-// ---- The server's orders -----------------------------------------------------------------------------------------
+// ---- Messages from the server ------------------------------------------------------------------------------------
 
 bool RSceneEngine::TryStopMsgForLoadScene(int /*msgId*/, int sceneId, const Callback<void(bool)>& setStopActoin) {
     if (!run.isEmptySceneCreated || !run.getSceneNameAction) return false;
-    // A script that fails names no map. The message would else stay first in line, and all others behind it.
+    // If the script fails, the message is not held back. Otherwise it would block all later ones.
     std::string sceneName;
     Guarded("The name of a scene", [&] { sceneName = run.getSceneNameAction(sceneId); });
     if (sceneName.empty()) return false;

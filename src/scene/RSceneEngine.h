@@ -22,14 +22,14 @@ class MinimapCamera;
 class RScene;
 class RSceneDownloader;
 
-/// Shows the maps of the game. There are two slots: while the next map is built in one and its first assets arrive, the map of the
-/// other still shows. Scripts ask `RSceneLoads` for a map, and this class about the one that shows:
-///     RSceneEngine.SetFocusTransform(hero)    -- what is drawn and fetched depends on how far away it is
+/// Shows the maps of the game. There are two slots: while the next map is built in one of them, the other still shows the old
+/// map. Scripts request a map from `RSceneLoads`, and query the current one here:
+///     RSceneEngine.SetFocusTransform(hero)    -- distances for drawing and loading are measured from here
 ///     RSceneEngine.GetLinkTransform("mill")
-/// The objects of all maps lie below "Main", in an engine scene of its own. `docs/maps.md` tells how a change runs.
+/// The objects of all maps are below "Main", in an engine scene of their own. `docs/maps.md` describes a map change.
 class RSceneEngine {
 public:
-    /// The scripts know the names of scenes.
+    /// Returns the name of a scene; only scripts know it.
     using GetSceneNameDelegate = Callback<std::string(int sceneId), struct GetSceneNameTag>;
     using CompleteCallback = Callback<void(bool)>;
 
@@ -39,53 +39,55 @@ public:
     static void Update();
     static void OnGameStop();
 
-    // Of the map that shows. Nothing, or zeros, when it has no such thing, and before the first map.
+    // These refer to the current map. They return null or zeros if it has no such object, or if there is no map yet.
     static SceneObject* GetLinkTransform(const std::string& name);
-    /// Also switches what is linked below it.
+    /// Also switches the objects linked below it.
     static void SetLinkTransformActive(const std::string& name, bool isActive);
     static ReflectionProbe* GetReflectionProbe();
     static MinimapCamera* GetMinimapCamera();
     static Light* GetHeroLight();
-    /// Degrees about each axis, to be added to how the hero's light is turned.
+    /// Degrees about each axis, to be added to the rotation of the hero's light.
     static Vector3 GetShadowLightRotation();
     static Vector2 TransformWorldToMinimapUV(Vector3 position);
     static Vector3 TransformMinimapUVToWorld(Vector2 uv);
-    /// Larger values show things from farther away; 0 shows all.
+    /// Larger values show objects from farther away; 0 shows all.
     static void SetCullingDistanceFactor(float factor);
 
-    /// What the player sees the world from. It stays from map to map.
+    /// Distances for culling are measured from here. It is kept across map changes.
     static void SetFocusTransform(const Ref<SceneObject>& focus);
     static void SetGetSceneNameAction(const GetSceneNameDelegate& action) { run.getSceneNameAction = action; }
-    /// How often unused assets are unloaded, at most.
+    /// The shortest time between two runs that unload unused assets.
     static void SetUnloadUnusedAssetsTime(int seconds) { run.unloadUnusedAssetsTime = seconds; }
 
-    /// For who has changed the lightmaps or the sky: those of the map that shows are back.
+    /// Restores the lightmaps and the sky of the current map after other code has replaced them.
     static void ReapplySurroundings();
 
-    // The steps of a change; `RSceneLoads` takes them one after the other.
+    // The steps of a map change, called by `RSceneLoads` in this order.
     static Ref<RSceneDownloader> GetOrCreateSceneDownloader(const std::string& sceneName);
-    /// Makes room for maps: the engine scene "empty" replaces what was there before, once. The callback comes when it stands.
+    /// Loads the engine scene "empty" for the maps, once; it replaces the current engine scene. The callback is called when it is
+    /// loaded.
     static void TryCreateEmptyCrateEngineScene(const Callback<void()>& complete);
-    /// Builds a map, and shows it in place of the other one as soon as that can be done. False when it can't be built.
+    /// Builds a map, and replaces the current one by it as soon as its base assets are loaded. The callback gets false if it
+    /// can't be built.
     static void InitializeScene(const std::string& sceneName, const Ref<RSceneData>& sceneData, const CompleteCallback& complete);
 
-    /// Whether the server's order to change to a scene has to wait for the scene's files. Then `setStopActoin(true)` was
-    /// called, and `setStopActoin(false)` follows when they are there, or can't be had; perhaps inside the call.
+    /// Whether the server's message to change to a scene has to wait for the scene's files. If so, `setStopActoin(true)` has been
+    /// called, and `setStopActoin(false)` follows when the download has succeeded or failed, maybe before this returns.
     static bool TryStopMsgForLoadScene(int msgId, int sceneId, const Callback<void(bool)>& setStopActoin);
 
 private:
     struct Run {
         bool isInitialized = false;
         bool isEmptySceneCreated = false;
-        std::vector<Callback<void()>> waitEmptyScene;    // until the root is there
-        Ref<SceneObject> root;                           // "Main": all nodes of both slots lie below it
+        std::vector<Callback<void()>> waitEmptyScene;    // called once the root exists
+        Ref<SceneObject> root;                           // "Main": the parent of all nodes of both slots
         std::array<std::shared_ptr<RScene>, 2> scenes;
         int curActiveSceneIndex = 0;
         Ref<SceneObject> focusTransform;
-        std::unordered_map<std::string, Ref<RSceneDownloader>> sceneDownloaderDic;    // by map
+        std::unordered_map<std::string, Ref<RSceneDownloader>> sceneDownloaderDic;    // keyed by map
         GetSceneNameDelegate getSceneNameAction;
         int unloadUnusedAssetsTime = 0;           // seconds
-        double nextUnloadUnusedAssetsTime = 0;    // frame time; scripts may wish for one that never comes
+        double nextUnloadUnusedAssetsTime = 0;    // frame time; may be far in the future, as scripts set the interval
     };
     static Run run;
 

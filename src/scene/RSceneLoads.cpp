@@ -31,7 +31,7 @@ void RSceneLoads::TryLoadNext() {
     if (item->loadState != LoadState::None) return;
     item->loadState = LoadState::Loading;
     WebGLProfiles::OnLoadSceneBegin(item->sceneName);
-    // The queue alone holds an item, so nothing goes on once the game has stopped.
+    // Only the queue owns an item, so pending callbacks do nothing once the game has stopped.
     RSceneEngine::GetOrCreateSceneDownloader(item->sceneName)
         ->DownloadScene(item->sceneName, [waiting = std::weak_ptr(item)](bool ok) {
             if (const auto loaded = waiting.lock()) OnDownloaded(loaded, ok);
@@ -73,7 +73,7 @@ void RSceneLoads::OnShown(const std::shared_ptr<LoadSceneItem>& item, bool ok) {
 void RSceneLoads::Drop(const std::shared_ptr<LoadSceneItem>& item) { std::erase(run.loadSingleModeQueue, item); }
 
 void RSceneLoads::Complete(const LoadSceneItem& item, bool ok) {
-    Guarded("The end of a map change", [&] { item.loadComplete(ok); });
+    Guarded("Callback of a map change", [&] { item.loadComplete(ok); });
 }
 
 }    // namespace client

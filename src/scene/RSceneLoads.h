@@ -9,10 +9,10 @@
 
 namespace client {
 
-/// Changes maps for the scripts, one at a time and in the order in which they ask:
+/// Changes maps for scripts, one at a time and in the order of the calls:
 ///     RSceneLoads.LoadScene("isle_main", function(ok) ... end)
-/// The callback comes when the map shows, or with false when it can't be had: then the old one stays. It may come inside the call,
-/// and may ask for the next map.
+/// The callback gets true when the map is shown, or false if it can't be loaded; then the old one stays. It may be called before
+/// `LoadScene` returns, and may request the next map.
 class RSceneLoads {
 public:
     static void Describe();
@@ -31,7 +31,7 @@ private:
     };
     struct Run {
         bool isInitialized = false;
-        std::deque<std::shared_ptr<LoadSceneItem>> loadSingleModeQueue;    // the first one is on its way
+        std::deque<std::shared_ptr<LoadSceneItem>> loadSingleModeQueue;    // the first one is being loaded
     };
     static Run run;
 

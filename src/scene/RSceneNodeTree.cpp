@@ -8,31 +8,31 @@
 namespace client {
 namespace {
 
-// A node serves another map only as it was made: scripts may have given it children or further components, moved it elsewhere, or
-// destroyed a part of it.
+// A node can be reused for another map only if it is unchanged. Scripts may have added children or components, moved it to
+// another parent, or destroyed a part of it.
 bool HasParts(const TreeNode& node, const SceneObject* root, std::size_t count) {
     return node.sceneObject && node.sceneObject->GetParent() == root && node.sceneObject->GetComponents().size() == 1 + count;
 }
 bool HasNoChildren(const TreeNode& node) { return node.sceneObject->GetChildren().empty(); }
 
-// The child of an effect's node is the effect, which goes by itself.
-bool IsAsMade(const TreeNode& node, const SceneObject* root) { return HasParts(node, root, 0); }
-bool IsAsMade(const RendererNode& node, const SceneObject* root) {
+// An effect node may have a child, the effect, which is released separately.
+bool IsUnchanged(const TreeNode& node, const SceneObject* root) { return HasParts(node, root, 0); }
+bool IsUnchanged(const RendererNode& node, const SceneObject* root) {
     return node.meshFilter && node.meshRenderer && HasParts(node, root, node.meshCollider ? 3 : 2) && HasNoChildren(node);
 }
-bool IsAsMade(const CameraNode& node, const SceneObject* root) {
+bool IsUnchanged(const CameraNode& node, const SceneObject* root) {
     return node.camera && HasParts(node, root, node.minimapCamera ? 2 : 1) && HasNoChildren(node);
 }
-bool IsAsMade(const LightNode& node, const SceneObject* root) {
+bool IsUnchanged(const LightNode& node, const SceneObject* root) {
     return node.light && HasParts(node, root, 1) && HasNoChildren(node);
 }
-bool IsAsMade(const ReflectionProbeNode& node, const SceneObject* root) {
+bool IsUnchanged(const ReflectionProbeNode& node, const SceneObject* root) {
     return node.reflectionProbe && HasParts(node, root, 1) && HasNoChildren(node);
 }
 
-// A component without anything that scripts set on an earlier map, such as the shadows of a light.
+// Replaces a component by a new one, to drop all that scripts have set on an earlier map, such as a light's shadows.
 template <class T>
-T& Renew(Ref<T>& component, SceneObject& object) {
+T& Recreate(Ref<T>& component, SceneObject& object) {
     DestroyNow(component);
     component = object.AddComponent<T>();
     return *component;
@@ -90,7 +90,7 @@ void RSceneNodeTree::Place(TreeNode& node, const RSceneData::TransformItem& item
 
     const auto linkId = static_cast<std::uint16_t>(item.linkId);
     if (linkId >= linkNodeDic.size()) linkNodeDic.resize(linkId + std::size_t{1});
-    if (linkNodeDic[linkId]) return;    // the first node of a link id keeps it
+    if (linkNodeDic[linkId]) return;    // if several nodes have the same link id, the first one counts
     linkNodeDic[linkId] = &node;
     links.push_back({&node, item.parentLinkId});
 }
@@ -118,7 +118,7 @@ void RSceneNodeTree::BuildRenderers() {
         renderer.reflectionProbes = item.reflectionProbeUsage;
         renderer.lightProbes = item.lightProbeUsage;
         renderer.renderingLayers = item.renderingLayerMask;
-        // What else scripts and culling may have changed on an earlier map.
+        // Resets what scripts and culling may have changed on an earlier map.
         renderer.SetEnabled(true);
         renderer.isForcedOff = false;
         renderer.castsShadows = renderer.receivesShadows = true;
@@ -131,9 +131,9 @@ void RSceneNodeTree::BuildCameras() {
     for (const RSceneData::CameraItem& item : sceneData->cameras) {
         CameraNode& node = Add(cameraNodes, &cameraNodePools, item.transform, "camera_{0}");
         SceneObject& object = *node.sceneObject;
-        // The end of one minimap camera leaves no `Instance`, so it comes before this map's own has entered.
+        // Destroying a minimap camera clears `Instance`, so this comes before the map's own one is added below.
         DestroyNow(node.minimapCamera);
-        Camera& camera = Renew(node.camera, object);
+        Camera& camera = Recreate(node.camera, object);
         camera.SetEnabled(item.enabled == 1 && item.isMinimapCamera != 1);
         object.SetActive(true);
 
@@ -163,7 +163,7 @@ void RSceneNodeTree::BuildCameras() {
 void RSceneNodeTree::BuildLights() {
     for (const RSceneData::LightItem& item : sceneData->lights) {
         LightNode& node = Add(lightNodes, &lightNodePools, item.transform, "light_{0}");
-        Light& light = Renew(node.light, *node.sceneObject);
+        Light& light = Recreate(node.light, *node.sceneObject);
         node.sceneObject->SetActive(true);
         light.type = RSceneData::Known(item.type, LightType::Directional);
         light.color = sceneData->GetColor(item.colorId);
@@ -176,7 +176,7 @@ void RSceneNodeTree::BuildLights() {
 void RSceneNodeTree::BuildReflectionProbes() {
     for (const RSceneData::ReflectionProbeItem& item : sceneData->reflectionProbes) {
         ReflectionProbeNode& node = Add(reflectionProbeNodes, &reflectionProbeNodePools, item.transform, "reflectionprobe_{0}");
-        ReflectionProbe& probe = Renew(node.reflectionProbe, *node.sceneObject);
+        ReflectionProbe& probe = Recreate(node.reflectionProbe, *node.sceneObject);
         node.sceneObject->SetActive(true);
         probe.importance = item.importance;
         probe.intensity = item.intensity;
@@ -198,17 +198,17 @@ void RSceneNodeTree::LinkNodes() {
 // ---- Release -----------------------------------------------------------------------------------------------------
 
 template <class Node>
-void RSceneNodeTree::PutAway(std::unique_ptr<Node>& node, Nodes<Node>& pool) {
+void RSceneNodeTree::ReturnToPool(std::unique_ptr<Node>& node, Nodes<Node>& pool) {
     node->parent = nullptr;
     node->childs.clear();
-    if (!IsAsMade(*node, root.Get())) return Destroy(node->sceneObject);
+    if (!IsUnchanged(*node, root.Get())) return Destroy(node->sceneObject);
     node->sceneObject->SetActive(false);
     pool.push_back(std::move(node));
 }
 
 template <class Node>
-void RSceneNodeTree::PutAway(Nodes<Node>& nodes, Nodes<Node>& pool) {
-    for (std::unique_ptr<Node>& node : nodes) PutAway(node, pool);
+void RSceneNodeTree::ReturnToPool(Nodes<Node>& nodes, Nodes<Node>& pool) {
+    for (std::unique_ptr<Node>& node : nodes) ReturnToPool(node, pool);
     nodes.clear();
 }
 
@@ -224,21 +224,21 @@ void RSceneNodeTree::Release() {
         if (node->sharedMaterialId != 0) MaterialDatas::ReleaseSharedMaterial(std::exchange(node->sharedMaterialId, 0));
         if (node->meshFilter) node->meshFilter->mesh = nullptr;
         if (node->meshCollider) node->meshCollider->SetMesh(nullptr);
-        PutAway(node, node->meshCollider ? rendererColliderNodePools : rendererNodePools);
+        ReturnToPool(node, node->meshCollider ? rendererColliderNodePools : rendererNodePools);
     }
     rendererNodes.clear();
-    PutAway(effectNodes, effectNodePools);
+    ReturnToPool(effectNodes, effectNodePools);
     for (const auto& node : cameraNodes)
         if (node->minimapCamera) node->minimapCamera->Leave();
-    PutAway(cameraNodes, cameraNodePools);
-    PutAway(lightNodes, lightNodePools);
-    PutAway(reflectionProbeNodes, reflectionProbeNodePools);
+    ReturnToPool(cameraNodes, cameraNodePools);
+    ReturnToPool(lightNodes, lightNodePools);
+    ReturnToPool(reflectionProbeNodes, reflectionProbeNodePools);
     for (const auto& node : emptys) Destroy(node->sceneObject);
     emptys.clear();
     root = nullptr;
 }
 
-// ---- Questions ---------------------------------------------------------------------------------------------------
+// ---- Queries -----------------------------------------------------------------------------------------------------
 
 TreeNode* RSceneNodeTree::GetLinkNode(int linkId) const {
     const auto place = static_cast<std::uint16_t>(linkId);
@@ -247,7 +247,7 @@ TreeNode* RSceneNodeTree::GetLinkNode(int linkId) const {
 
 void RSceneNodeTree::SetNodeIsActive(TreeNode* node, bool isActive) {
     if (!node) return;
-    // Who hears of being switched may end the map, so the list comes first.
+    // Switching an object runs other code that may release the map, so all objects are collected first.
     auto nodes = ListPool<TreeNode*>::Get();
     auto objects = ListPool<Ref<SceneObject>>::Get();
     nodes.push_back(node);
@@ -255,7 +255,7 @@ void RSceneNodeTree::SetNodeIsActive(TreeNode* node, bool isActive) {
         TreeNode* next = nodes.back();
         nodes.pop_back();
         objects.push_back(next->sceneObject);
-        // Each node has one parent, so a ring of links can only come back to where it began.
+        // Each node has one parent, so a cycle of links can only lead back to the first node.
         for (auto child = next->childs.rbegin(); child != next->childs.rend(); ++child)
             if (*child != node) nodes.push_back(*child);
     }

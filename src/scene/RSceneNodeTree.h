@@ -16,23 +16,23 @@
 
 namespace client {
 
-/// What stands in the scene for one record of a map. References read as nothing when a script has destroyed the object.
+/// The scene object built from one record of a map. The references are null if a script has destroyed the object.
 struct TreeNode {
     Ref<SceneObject> sceneObject;
     Ref<Transform> transform;
-    // Those that are switched on and off together. In the scene all nodes lie side by side.
+    // Links for switching nodes on and off together. In the scene, all nodes are children of the root.
     TreeNode* parent = nullptr;
     std::vector<TreeNode*> childs;
 };
 struct RendererNode : TreeNode {
     Ref<MeshFilter> meshFilter;
     Ref<MeshRenderer> meshRenderer;
-    Ref<MeshCollider> meshCollider;    // none when its record has none
-    int sharedMaterialId = 0;          // of the material database, while it holds one; 0: none
+    Ref<MeshCollider> meshCollider;    // null if the record has no collider
+    int sharedMaterialId = 0;          // id in the material database while the node holds a reference; otherwise 0
 };
 struct CameraNode : TreeNode {
     Ref<Camera> camera;
-    Ref<MinimapCamera> minimapCamera;    // only on that of the minimap
+    Ref<MinimapCamera> minimapCamera;    // null for all cameras but the minimap's
     int minimapTextureWidth = 0, minimapTextureHeight = 0;
     float minimapSnapEulerAnglesY = 0;
 };
@@ -43,9 +43,9 @@ struct ReflectionProbeNode : TreeNode {
     Ref<ReflectionProbe> reflectionProbe;
 };
 
-/// Puts the things of a map into the scene, and takes them out again. The objects serve the next map of the same slot.
+/// Creates the scene objects of a map, and removes them again. The objects are reused for the next map of the same slot.
 ///     nodeTree.Initialize(root, data);
-///     nodeTree.GetRendererNodes()[k]->meshFilter->mesh = mesh;    // of record k; the nodes stay where they are until `Release`
+///     nodeTree.GetRendererNodes()[k]->meshFilter->mesh = mesh;    // for record k; the nodes keep their addresses until `Release`
 ///     nodeTree.Release();
 class RSceneNodeTree {
 public:
@@ -55,34 +55,34 @@ public:
     void Initialize(const Ref<SceneObject>& newRoot, const Ref<RSceneData>& newSceneData);
     void Release();
 
-    // In the order of the records, none left out.
+    // One node for each record, in the same order.
     const Nodes<RendererNode>& GetRendererNodes() const { return rendererNodes; }
     const Nodes<TreeNode>& GetEffectNodes() const { return effectNodes; }
     const Nodes<ReflectionProbeNode>& GetRefelctionProbeNodes() const { return reflectionProbeNodes; }
 
-    /// Null when there is none; so below.
+    /// Null if there is none, as for the functions below.
     TreeNode* GetLinkNode(int linkId) const;
-    /// Switches a node, and all that are linked below it.
+    /// Switches a node and all nodes linked below it.
     static void SetNodeIsActive(TreeNode* node, bool isActive);
 
     Light* GetHeroLight() const;
     CameraNode* GetMinimapCameraNode() const;
     MinimapCamera* GetMinimapCamera() const;
-    // Zeros without a minimap.
+    // These return zeros if there is no minimap.
     Vector2 TransformWorldToMinimapUV(Vector3 position) const;
     Vector3 TransformMinimapUVToWorld(Vector2 uv) const;
 
 private:
-    /// A released node of the pool, or a new one with its object; the last of `nodes` from now on.
+    /// Takes a node from the pool, or creates one with its object, and appends it to `nodes`.
     template <class Node>
     Node& Add(Nodes<Node>& nodes, std::type_identity_t<Nodes<Node>>* pool, const RSceneData::TransformItem& item,
               std::string_view nameFormat);
     void Place(TreeNode& node, const RSceneData::TransformItem& item);
-    /// Into the pool for the next map, or out of the scene.
+    /// Returns the node to the pool, or destroys its object if scripts have changed it.
     template <class Node>
-    void PutAway(std::unique_ptr<Node>& node, Nodes<Node>& pool);
+    void ReturnToPool(std::unique_ptr<Node>& node, Nodes<Node>& pool);
     template <class Node>
-    void PutAway(Nodes<Node>& nodes, Nodes<Node>& pool);
+    void ReturnToPool(Nodes<Node>& nodes, Nodes<Node>& pool);
 
     void BuildRenderers();
     void BuildCameras();
@@ -103,8 +103,8 @@ private:
         TreeNode* node;
         int parentLinkId;
     };
-    std::vector<Link> links;               // in the order in which the nodes were built
-    std::vector<TreeNode*> linkNodeDic;    // by link id, taken as a number without a sign
+    std::vector<Link> links;               // in the order in which the nodes were created
+    std::vector<TreeNode*> linkNodeDic;    // indexed by link id as an unsigned number
 };
 
 }    // namespace client

@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// The sections of a map without anything in it, to be replaced by better or worse ones. `packs::ConfigurationBody`
-/// puts them together.
+/// The sections of an empty map. Tests replace some of them by valid or broken ones, and join them with
+/// `packs::ConfigurationBody`.
 struct MapSections : std::vector<std::string> {
     MapSections()
         : std::vector<std::string>{packs::Int16(0) + packs::Int16(0),     // vectors

@@ -1,4 +1,4 @@
-// The things of a map in the scene, and what is left of them for the next one.
+// The scene objects of a map, and their reuse for the next one.
 
 #include "scene/RSceneNodeTree.h"
 
@@ -58,7 +58,7 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
+TEST_F(NodeTreeTest, AReusedNodeKeepsNothingOfItsLastMap) {
     builder::SceneFile first;
     first.renderers.resize(3);
     first.renderers[1].hasCollider = true;
@@ -68,7 +68,7 @@ TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
     const auto& nodes = tree.GetRendererNodes();
     const Ref<SceneObject> house = nodes[0]->sceneObject, rock = nodes[1]->sceneObject, mill = nodes[2]->sceneObject;
     const Ref<SceneObject> sun = &tree.GetHeroLight()->owner;
-    // What scripts do with the things of a map.
+    // Changes that scripts may make to the objects of a map.
     tree.GetHeroLight()->shadows = ShadowMode::Soft;
     nodes[0]->meshRenderer->castsShadows = false;
     nodes[0]->meshFilter->mesh = MakeAsset<Mesh>();
@@ -101,16 +101,16 @@ TEST_F(NodeTreeTest, ANodeIsUsedAgainAndKeepsNothingOfItsLastMap) {
     EXPECT_EQ(tree.GetHeroLight()->intensity, 2);
 }
 
-TEST_F(NodeTreeTest, LinkedThingsAreSwitchedTogetherAndRingsEnd) {
+TEST_F(NodeTreeTest, LinkedNodesAreSwitchedTogetherAndCyclesEnd) {
     builder::SceneFile map;
     map.empties.resize(6);
     const auto link = [&](std::size_t node, int id, int parent) {
         map.empties[node].link = id, map.empties[node].parentLink = parent;
     };
-    link(0, 10, 10);    // its own parent
+    link(0, 10, 10);    // links to itself
     link(1, 11, 10);
     link(2, 12, 11);
-    link(3, 11, 10);    // the id is taken
+    link(3, 11, 10);    // this id is already used
     link(4, 20, 21);
     link(5, 21, 20);
     Build(map);
@@ -130,8 +130,8 @@ TEST_F(NodeTreeTest, LinkedThingsAreSwitchedTogetherAndRingsEnd) {
     EXPECT_EQ(getActive(), ".xxx..");
 }
 
-/// At any turn, with and without a turn of its own, and when its node comes from an earlier map.
-TEST_F(NodeTreeTest, TheMinimapLiesWhereItsCameraSeesIt) {
+/// Tests different rotations, with and without `snapEulerAnglesY`, also with a reused node.
+TEST_F(NodeTreeTest, TheMinimapMatchesTheViewOfItsCamera) {
     struct Case {
         Vector3 position;
         float size, yaw, snap;
@@ -140,14 +140,14 @@ TEST_F(NodeTreeTest, TheMinimapLiesWhereItsCameraSeesIt) {
              {{0, 100, 0}, 45, 0, 0}, {{10, 50, -20}, 30, 75, 0}, {{-3, 50, 7}, 12, 200, 200}, {{1, 50, 1}, 5, 330, 0}}) {
         builder::SceneFile map;
         map.cameras = {{}, Minimap(position, size, yaw, snap)};
-        std::swap(map.cameras[0], map.cameras[static_cast<std::size_t>(size) % 2]);    // another node each time
+        std::swap(map.cameras[0], map.cameras[static_cast<std::size_t>(size) % 2]);    // use another node each time
         Rebuild(map);
         const Ref<MinimapCamera> minimap = tree.GetMinimapCamera();
         ASSERT_TRUE(minimap && minimap == MinimapCamera::GetInstance());
         Camera& camera = *minimap->owner.GetComponent<Camera>();
         EXPECT_FALSE(camera.IsEnabled());
         EXPECT_THAT(Camera::All(), testing::SizeIs(1)) << "the other one";
-        // The picture is as wide as the camera's would be on it.
+        // The picture is as wide as the camera's view.
         const Vector3 place = position + Vector3(size / 3, -40, size / 7);
         const Vector3 inView = TransformPoint(ViewMatrix(position, FromEuler({90, yaw, 0})), place) / (2 * size);
         const Vector2 uv = tree.TransformWorldToMinimapUV(place);

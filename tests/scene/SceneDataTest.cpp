@@ -1,4 +1,4 @@
-// A map's file: what it says arrives, and what it should not say does no harm.
+// Reads map files: valid data arrives, and broken data does no harm.
 
 #include "scene/data/RSceneData.h"
 
@@ -34,7 +34,7 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(SceneDataTest, SaysWhatItsAuthorWrote) {
+TEST_F(SceneDataTest, ReadsAllThatTheBuilderWrote) {
     builder::SceneFile map;
     map.name = "isle_main";
     map.shadowRotation = {50, -30, 0};
@@ -99,9 +99,9 @@ TEST_F(SceneDataTest, SaysWhatItsAuthorWrote) {
     EXPECT_EQ(data->links.at(0).linkId, 40);
 }
 
-TEST_F(SceneDataTest, ANewerFileIsReadAsFarAsItIsKnown) {
+TEST_F(SceneDataTest, UnknownFieldsOfNewerFilesAreSkipped) {
     MapSections sections;
-    // Two records of 40 bytes, of which 31 are known.
+    // Two records of 40 bytes; only the first 31 bytes are known.
     const std::string record = std::string(17, '\1') + packs::Int16(5) + std::string(12, '\1');
     sections[3] = packs::Int16(2) + packs::Int16(40) + record + std::string(9, 'x') + record;
     sections.push_back("a twelfth section");
@@ -111,7 +111,7 @@ TEST_F(SceneDataTest, ANewerFileIsReadAsFarAsItIsKnown) {
     EXPECT_THAT(log.Take(), ElementsAre("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，12"));
 }
 
-TEST_F(SceneDataTest, WhatIsBrokenIsLoggedAndTheRestIsThere) {
+TEST_F(SceneDataTest, BrokenPartsAreLoggedAndTheRestIsRead) {
     const std::string point(12, '\0'), node(15, '\0');
     struct Case {
         std::size_t section;
@@ -135,7 +135,7 @@ TEST_F(SceneDataTest, WhatIsBrokenIsLoggedAndTheRestIsThere) {
     }
 }
 
-TEST_F(SceneDataTest, NumbersThatMeanNothingChangeNothing) {
+TEST_F(SceneDataTest, InvalidNumbersReadAsNeutralValues) {
     const Ref<RSceneData> data = MakeAsset<RSceneData>();
     data->float3Pool = {{1, 2, 3}, {1, std::numeric_limits<float>::quiet_NaN(), 3}};
     for (const int id : {-1, 1, 2, 32767}) {

@@ -1,4 +1,4 @@
-// A slot with a map that stands still, and with maps that no builder wrote: cut off, or with wrong bytes.
+// A slot with a map that does not change, and with broken maps: cut off, or with wrong bytes.
 
 #include "assets/pools/attach/AttachTest.h"
 #include "assets/pools/meshes/SceneMeshPools.h"
@@ -33,7 +33,7 @@ protected:
         Graphics::ShutDown();
     }
 
-    /// Some of everything, linked in rings too.
+    /// A map with all kinds of objects, some linked in cycles.
     static std::string WriteMap() {
         builder::SceneFile map;
         map.name = "cove_main";
@@ -68,7 +68,7 @@ protected:
     static Ref<RSceneData> Read(const std::string& file) {
         const Ref<RSceneData> data = MakeAsset<RSceneData>();
         data->ReadDataInBuffer(file);
-        // Sections may lie over each other, but a record without its bytes is none.
+        // Sections may overlap, but each record must have its own bytes.
         for (const std::size_t bytes : {data->renderers.size() * 31, data->effects.size() * 24, data->cameras.size() * 57,
                                         data->lights.size() * 30, data->reflectionProbes.size() * 35, data->emptys.size() * 15,
                                         data->links.size() * 6, data->float3Pool.size() * 12, data->float4Pool.size() * 16})
@@ -76,7 +76,7 @@ protected:
         return data;
     }
 
-    /// As the player would see it, from where its first thing is.
+    /// Draws the map as seen from its first object.
     void Show(const Ref<RSceneData>& data) {
         slot.Initialize(&SceneObject::Create("Main"), data, "cove_main");
         const auto& nodes = slot.GetNodeTree().GetRendererNodes();
@@ -104,7 +104,7 @@ protected:
     const Ref<Mesh> mesh = Mesh::Plane();
 };
 
-TEST_F(SlotTest, AMapAsksForNoMemoryWhileNobodyMoves) {
+TEST_F(SlotTest, AMapAllocatesNothingWhileNothingMoves) {
     const Ref<RSceneData> data = MakeAsset<RSceneData>();
     data->sceneName = "cove_main";
     for (int i = 0; i < 1000; ++i) {
@@ -122,7 +122,7 @@ TEST_F(SlotTest, AMapAsksForNoMemoryWhileNobodyMoves) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-/// Set MUTATIONS for a long run. Every hundredth map is shown.
+/// Set MUTATIONS for a long run. Only every hundredth map is drawn.
 TEST_F(SlotTest, WildMapsAreReadAsFarAsTheyMakeSense) {
     Log::SetEnabled(false);
     const std::string file = WriteMap();

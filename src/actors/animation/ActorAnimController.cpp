@@ -34,7 +34,7 @@ void ActorAnimController::OnDisabled() {
     if (!isMainRole && WebGLMemory::memoryCapacity != MemoryCapacity::Big) TryDestroy();
 }
 
-/// Whoever counts this figure must hear that it goes.
+/// The old and the new part both count their figures, so the figure signs off before the change and on again after it.
 template <class T>
 void ActorAnimController::Replace(Ref<T>& part, const Ref<T>& newPart) {
     const bool wasInitialized = isInitialized;
@@ -60,7 +60,7 @@ void ActorAnimController::TryDestroy() {
     if (!std::exchange(isInitialized, false)) return;
     ActorAnimControllers::RemoveController(*this);
     if (setting) setting->DecRef();
-    if (animator) animator->cullingMode = orignalCullingMode;    // the next start takes it for the figure's own
+    if (animator) animator->cullingMode = orignalCullingMode;    // the next start saves the current mode as the original
     isHidden = false;
     if (actorRender) actorRender->TrySetForceRenderingOff(false, static_cast<int>(RendererVisibles::RenderingReason::Anim));
 }
@@ -91,7 +91,7 @@ void ActorAnimController::UpdateActorAnimationClip() {
     UpdateHiding();
 }
 
-/// Asks for those that do not play yet, and takes the others off the list.
+/// Requests the clips that are not active yet, and removes the active ones from the list.
 void ActorAnimController::ActivateClips(ClipList& clips) const {
     std::erase_if(clips, [this](const Ref<AnimationClip>& clip) {
         if (!setting->IsActiveClip(clip)) setting->TryActiveClip(clip);
@@ -99,7 +99,7 @@ void ActorAnimController::ActivateClips(ClipList& clips) const {
     });
 }
 
-/// It may ask for the next clips.
+/// The callback may request the next clips, so it is cleared before the call.
 void ActorAnimController::CallPreActiveAction() {
     if (const auto complete = std::exchange(preActiveAction, nullptr)) complete();
 }

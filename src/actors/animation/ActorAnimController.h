@@ -9,30 +9,31 @@ namespace client {
 
 class ActorRender;
 
-/// Brings a figure its late clips. It stands beside the animator and hides the figure while there is nothing that it could
-/// play. Scripts fetch clips ahead:
+/// Loads a figure's animation clips on demand. It is a component beside the animator, and hides the figure while no clip can
+/// play. Scripts can request clips ahead of time:
 ///     figure:PreActiveClip("wave,bow", false, function() print("He can wave now") end)
-/// What is fetched belongs to the `ActorAnimControllerSetting` that all figures of a kind share.
+/// The loaded clips belong to the `ActorAnimControllerSetting`, which all figures of a kind share.
 class ActorAnimController final : public Component, public IAnimControllerAttach {
 public:
     static void Describe();
 
-    // From the template; later they are changed by the functions.
+    // Loaded with the template; afterwards use the setters.
     Ref<Animator> animator;
     Ref<ActorAnimControllerSetting> setting;
     void SetAnimator(const Ref<Animator>& newAnimator);
     void SetSetting(const Ref<ActorAnimControllerSetting>& newSetting);
 
-    /// Names with "," in between; unknown ones are passed over. `isForceRenderingOff` hides the figure until they are there. The
-    /// callback comes once, maybe inside the call, unless another call takes its place before.
+    /// `clipNameStr` is a list of names separated by commas; unknown names are ignored. `isForceRenderingOff` hides the figure
+    /// until the clips are loaded. The callback is called once, maybe before this returns. Another call replaces a callback that
+    /// is still waiting.
     void PreActiveClip(const std::string& clipNameStr, bool isForceRenderingOff, const Callback<void()>& complete);
-    /// As new, for the next who gets the figure from the pool.
+    /// Resets the component before the pool hands the figure out again.
     void Clear();
 
     void SetLoadPriority(LoadPriority loadPriority) override;
-    /// The player's own figure keeps its clips while it is switched off.
+    /// The player's own figure keeps its clips while it is disabled.
     void SetIsMainRole(bool newIsMainRole) { isMainRole = newIsMainRole; }
-    // How it is animated out of view: inside the UI, always, or not at all. Else as the animator says.
+    // How the figure animates while it is out of view. With none of these set, the animator's own culling mode applies.
     void SetIsInUI(bool newIsInUI) { isInUI = newIsInUI; }
     void SetAnimatorIsAlwaysAnimate(bool newIsAlwaysAnimate) { isAlwaysAnimate = newIsAlwaysAnimate; }
     void SetAnimatorIsCullComplete(bool newIsCullComplete) { isCullComplete = newIsCullComplete; }
@@ -65,9 +66,9 @@ private:
     Ref<ActorRender> actorRender;
     bool isMainRole = false, isInUI = false, isAlwaysAnimate = false, isCullComplete = false;
     bool isNeedUpdateAnimatorClipInfo = false;
-    bool isHidden = false;    // the figure, by us
+    bool isHidden = false;    // whether this component hides the figure
     Callback<void()> preActiveAction;
-    ClipList preActiveClipActiveList, onlyPreActiveClipList;    // placeholders to be fetched; the first ones hide the figure
+    ClipList preActiveClipActiveList, onlyPreActiveClipList;    // clips to load; the first list hides the figure meanwhile
 };
 
 }    // namespace client

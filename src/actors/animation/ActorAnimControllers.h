@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// Finds the controller of an animator, to tell it of states.
+/// Maps animators to their controllers, to report changes of state to them.
 class ActorAnimControllers {
 public:
-    /// An animator keeps its first controller.
+    /// If the animator already has a controller, that one stays.
     static void AddController(ActorAnimController& controller);
     static void RemoveController(ActorAnimController& controller);
     static void OnStateEnter(const Animator& animator, int layer) { OnStateChange(animator, layer); }
@@ -24,7 +24,7 @@ private:
     static Run run;
 };
 
-/// Sits on the states whose clips may come late.
+/// A behaviour for states whose clips may be loaded late.
 class ActorAnimStateReporter final : public StateBehaviour {
 public:
     static void Describe();

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Gives the events of an `AnimatorTimelineBehaviour` other times, as this figure moves at another pace than its like.
+/// Changes the times of the events of an `AnimatorTimelineBehaviour` for one figure whose movements differ from the others'.
 class ActorTimelineEvent final : public Component {
 public:
     static void Describe();
@@ -16,7 +16,7 @@ public:
         std::string EventName;
         float NormalizedTime = 0;
     };
-    std::vector<EventTime> eventTimes;    // of two with one name the last counts
+    std::vector<EventTime> eventTimes;    // if a name appears twice, the last entry counts
     void OnEnabled() override;
 };
 

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Something that a state tells those who listen to its animator.
+/// An event that a state sends to the listeners of its animator.
 struct AnimatorAction {
     static void Describe();
     std::string eventName, eventParam;
@@ -16,7 +16,7 @@ struct AnimatorAction {
     void TriggerAction(Animator& animator, const AnimatorStateInfo& stateInfo) const;
 };
 
-/// Tells when its state begins and ends.
+/// Sends events when its state begins and ends.
 class AnimatorStateBehaviour final : public StateBehaviour {
 public:
     static void Describe();
@@ -28,7 +28,8 @@ public:
     void OnExit(Animator& animator, const AnimatorStateInfo& stateInfo, int layer) override;
 };
 
-/// Tells things at certain times of its state, once in each of its loops; late when a frame has skipped them.
+/// Sends events at certain times of its state, once in each loop. An event that falls between two frames is sent in the later
+/// one.
 class AnimatorTimelineBehaviour final : public StateBehaviour {
 public:
     static void Describe();
@@ -46,7 +47,7 @@ public:
     void OnUpdate(Animator& animator, const AnimatorStateInfo& stateInfo, int layer) override;
 };
 
-/// Takes back triggers that nothing has used when its state begins or ends.
+/// Resets triggers that no transition has used, when its state begins or ends.
 class AnimatorResetBehaviour final : public StateBehaviour {
 public:
     static void Describe();
@@ -59,7 +60,7 @@ public:
 
 private:
     static void Reset(Animator& animator, std::vector<std::string>& names, std::vector<int>& keys);
-    std::vector<int> enterResetKeys, exitResetKeys;    // hashes in place of the names, from the first use on
+    std::vector<int> enterResetKeys, exitResetKeys;    // hashes that replace the names after the first use
 };
 
 }    // namespace client

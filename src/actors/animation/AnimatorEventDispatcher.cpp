@@ -18,7 +18,7 @@ SignalHandle AnimatorEventDispatcher::ListenEvent(const std::string& eventName, 
 void AnimatorEventDispatcher::WaitEvent(const std::string& eventName, const EventDelegate& complete) {
     const auto handle = std::make_shared<SignalHandle>();
     *handle = ListenEvent(eventName, [handle, complete](const std::string& param, const AnimatorStateInfo& stateInfo) {
-        const EventDelegate last = complete;    // it goes with the subscription
+        const EventDelegate last = complete;    // a copy, as `Dispose` destroys this lambda
         handle->Dispose();
         last(param, stateInfo);
     });

@@ -8,17 +8,17 @@
 
 namespace client {
 
-/// Who hears what the states of an animator tell, by the names of the events. It stands beside the animator once somebody
-/// listens; see `AnimatorExtensions`.
+/// Passes the events of an animator's states on to listeners, by name. The component is added beside the animator with the first
+/// listener; see `AnimatorExtensions`.
 class AnimatorEventDispatcher final : public Component {
 public:
     static void Describe();
 
-    /// The parameter of the event, and the state that told it.
+    /// Gets the parameter of the event, and the state that sent it.
     using EventDelegate = Callback<void(const std::string&, const AnimatorStateInfo&)>;
 
     SignalHandle ListenEvent(const std::string& eventName, const EventDelegate& eventDelegate);
-    /// Only the next time.
+    /// Calls `complete` for the next event only.
     void WaitEvent(const std::string& eventName, const EventDelegate& complete);
     /// For a routine: `co_await dispatcher.WaitEvent("exit")`.
     Wait WaitEvent(const std::string& eventName);
@@ -28,7 +28,7 @@ private:
     std::unordered_map<std::string, Signal> eventTable;
 };
 
-/// The same for an animator, which gets a dispatcher when it has none:
+/// The same calls for an animator, which gets a dispatcher if it has none:
 ///     AnimatorExtensions::WaitEvent(animator, "exit", [=](const std::string&, const AnimatorStateInfo&) { Close(); });
 class AnimatorExtensions {
 public:
@@ -38,7 +38,7 @@ public:
     static SignalHandle ListenEvent(Animator& animator, const std::string& eventName, const EventDelegate& eventDelegate);
     static void WaitEvent(Animator& animator, const std::string& eventName, const EventDelegate& complete);
     static Wait WaitEvent(Animator& animator, const std::string& eventName);
-    /// What plays in place of the controller's clip of that name; null when there is none.
+    /// The clip that plays in place of the controller's clip of that name; null if there is none.
     static AnimationClip* GetAnimationClip(const Animator& animator, const std::string& name);
 };
 

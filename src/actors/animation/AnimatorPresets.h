@@ -8,16 +8,16 @@
 
 namespace client {
 
-/// Gives an animator certain parameters as soon as it runs.
+/// Sets parameters of an animator as soon as it is initialized.
 class AnimatorParameterGroup final : public Component {
 public:
     static void Describe();
 
     struct Parameter {
         std::string Name;
-        int ID = 0;    // the hash of the name; found by itself
+        int ID = 0;    // the hash of the name; computed automatically
         AnimatorParameterType ParameterType = AnimatorParameterType::Float;
-        bool BooleanValue = false;    // of a trigger: set it, or take it back
+        bool BooleanValue = false;    // for a trigger: true sets it, false resets it
         int IntegerValue = 0;
         float FloatValue = 0;
     };
@@ -33,7 +33,7 @@ private:
     Routine SetWhenInitialized();
 };
 
-/// Switched off and on again, the animator beside it goes on with the parameters and states that it had. Triggers are lost.
+/// Keeps the parameters and states of the animator beside it while the object is disabled. Triggers are lost.
 class PreserveAnimatorOnDisable final : public Component {
 public:
     static void Describe();
@@ -46,11 +46,11 @@ private:
         AnimatorParameterType Type;
         int NameHash;
         float floatValue = 0;
-        int intValue = 0;    // also of a switch
+        int intValue = 0;    // also for booleans
     };
     Ref<Animator> animator;
     std::vector<AnimParam> parameters;
-    std::vector<int> layerState;    // the states by layer
+    std::vector<int> layerState;    // the state of each layer
 };
 
 }    // namespace client

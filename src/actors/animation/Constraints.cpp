@@ -15,7 +15,7 @@ void FollowConstraint::Describe() {
         .Stored("rotation", &FollowConstraint::rotation);
 }
 
-void FollowConstraint::GoAlong() { AttachTransform::Place(GetTransform(), *target, offset, rotation, false); }
+void FollowConstraint::MoveToLeader() { AttachTransform::Place(GetTransform(), *target, offset, rotation, false); }
 
 void LookAtConstraint::Describe() {
     Description<LookAtConstraint>("Zolten.LookAtConstraint")

@@ -4,18 +4,18 @@
 
 namespace client {
 
-/// Stays at a place beside another object, and turns with it.
+/// Keeps its object at an offset from another one, and turns with it.
 class FollowConstraint final : public Component, public Follower {
 public:
     static void Describe();
     Ref<Transform> target;
-    Vector3 offset;      // in the target's space, whatever its scale
-    Vector3 rotation;    // after the target's, in degrees
+    Vector3 offset;      // in the target's space, without its scale
+    Vector3 rotation;    // in degrees, applied after the target's rotation
     void OnLateFrame() override { Follow(); }
 
 private:
     const Transform* GetLeader() const override { return IsActiveAndEnabled() ? target.Get() : nullptr; }
-    void GoAlong() override;
+    void MoveToLeader() override;
 };
 
 /// Always faces another object.

@@ -8,13 +8,13 @@
 
 namespace client {
 
-/// Marks a figure whose bones tools may optimise.
+/// Marks a figure whose bones may be optimised by tools.
 class AnimatorBoneOptimizer final : public Component {
 public:
     static void Describe();
 };
 
-/// Lists the bones of the skin beside it as they were when it began, for who looks into a running game: "showbones".
+/// Lists the bones that the skin beside it had at the start, for debugging: "showbones".
 class ShowBones final : public Component {
 public:
     static void Describe();
@@ -22,7 +22,7 @@ public:
     void OnStart() override;
 };
 
-/// Holds a figure in one moment of a state while effects are placed on it:
+/// Freezes a figure at one moment of a state, so that effects can be placed on it:
 ///     local aid = figure:AddComponent("AnimEffectDebuger")
 ///     aid.AnimName, aid.AnimTime = "wave", 0.5
 ///     aid:ShowPose()
@@ -30,7 +30,7 @@ class AnimEffectDebuger final : public Component {
 public:
     static void Describe();
 
-    Ref<Animator> m_animator;    // that on its object, unless somebody names another one
+    Ref<Animator> m_animator;    // by default the one on the same object
     std::string AnimName = "stand";
     float AnimTime = 0;    // 1 at the end of the state's clip
 

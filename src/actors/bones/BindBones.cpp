@@ -52,7 +52,7 @@ void BindBones::OnCreated() {
     if (!animator) Log::Error("can't find Animator Component!\t{0}", owner.name);
     actorRender = owner.GetComponent<ActorRender>();
     if (actorRender) actorRender->TrySetForceRenderingOff(true, splitReason);
-    if (!actorRenders.empty()) UpdateRenderVisible();    // dressed before it was first switched on
+    if (!actorRenders.empty()) UpdateRenderVisible();    // parts were added before the object was first enabled
 }
 
 void BindBones::OnEnabled() {
@@ -64,7 +64,7 @@ void BindBones::OnEnabled() {
 
 void BindBones::OnDisabled() {
     planeTest.SetWaiting(false);
-    // Others need not wait for a figure that is not there.
+    // A disabled figure must not delay the others.
     StopWaiting();
     if (state == State::Optimizing) state = State::WaitOptimize;
 }
@@ -76,7 +76,7 @@ void BindBones::OnDestroyed() {
 
 void BindBones::OnFrame() {
     if (isNeedCalcVisible) UpdateRenderVisible();
-    if (openCullingTest && planeTest.IsDue()) LookWhetherSeen();
+    if (openCullingTest && planeTest.IsDue()) TestVisibility();
     if (state == State::WaitOptimize) {
         if (SRPTime::GetFrameTime() > nextOptimzeTime) StartWaiting(State::Optimizing);
     } else if (state == State::Optimizing || state == State::Deoptimizing) {
@@ -108,7 +108,7 @@ void BindBones::WaitOptimize() {
 
 void BindBones::StartWaiting(State newState) {
     state = newState;
-    if (!IsActiveAndEnabled()) return;    // it goes on at once when it is switched on
+    if (!IsActiveAndEnabled()) return;    // `OnFrame` then proceeds without a wait
     isWaitCounted = true;
     optimizeWaitCounter = ++TotalOptimizeWaitCounter;
 }
@@ -123,7 +123,7 @@ void BindBones::OptimizeBones() {
     ForEachPart([this](Bones& part) {
         if (part.skinnedMeshRenderer) part.skinnedMeshRenderer->owner.SetParent(&owner, false);
     });
-    // Hair hangs still from now on: not where it is swinging at this moment.
+    // Hair does not swing on an optimised skeleton, so it returns to its rest pose first.
     if (auto* hair = owner.GetComponent<Swaychain>()) hair->InitTransforms();
     if (auto* moved = owner.GetComponent<Animator>()) moved->GetSkeleton().Optimize(keptTransforms);
 }
@@ -161,7 +161,7 @@ Transform* BindBones::GetBoneByIndex(int index) {
 template <class Call>
 void BindBones::ForEachPart(Call call) {
     std::erase_if(boneList, [](const Ref<Bones>& part) { return !part; });
-    for (const Ref<Bones>& part : std::vector(boneList))    // moving an object calls others
+    for (const Ref<Bones>& part : std::vector(boneList))    // a copy, as moving an object may change the list
         if (part) call(*part);
 }
 
@@ -192,7 +192,7 @@ void BindBones::RemoveActorRender(ActorRender& part) {
     std::erase(actorRenders, &part);
 }
 
-/// Shows body and parts together, once all are there.
+/// Shows the body and its parts together, once all are loaded.
 void BindBones::UpdateRenderVisible() {
     std::erase_if(actorRenders, [](const Ref<ActorRender>& part) { return !part; });
     const bool isReady =
@@ -202,7 +202,7 @@ void BindBones::UpdateRenderVisible() {
     isNeedCalcVisible = !isReady;
 }
 
-// Is it seen?
+// Visibility
 
 void BindBones::SetOpenCullingTest(bool isOpen) {
     if (openCullingTest == isOpen) return;
@@ -213,7 +213,7 @@ void BindBones::SetOpenCullingTest(bool isOpen) {
     CullChanged();
 }
 
-void BindBones::LookWhetherSeen() {
+void BindBones::TestVisibility() {
     const bool isSeen = PlaneTest::IsSeen(GetTransform().GetPosition()).value_or(isPassPlaneTest);
     if (std::exchange(isPassPlaneTest, isSeen) != isSeen) CullChanged();
 }

@@ -13,26 +13,26 @@ class ActorAnimController;
 class ActorRender;
 class Bones;
 
-/// Stands on the body of a figure and lends its bones to the parts that it wears. Body and parts show in the same frame, once
-/// all of them are there.
-///     figure:UseBoneOptimize(true)    -- from then on it moves without an object for each bone, whenever it can
-///     figure.OpenCullingTest = true   -- it stands still while the main camera does not see it
-/// Removing and restoring the objects is costly, so all figures together do it about once a frame.
+/// A component of a figure's body that lends the body's bones to the parts that the figure wears. Body and parts appear in the
+/// same frame, once all of them are loaded.
+///     figure:UseBoneOptimize(true)    -- removes the scene objects of the bones whenever possible
+///     figure.OpenCullingTest = true   -- stops the animation while the main camera does not see the figure
+/// Removing and restoring the objects is costly, so only about one figure does it in a frame.
 class BindBones final : public Component {
 public:
     static void Describe();
 
     enum class State { None = 0, WaitOptimize = 1, Optimizing = 2, Optimized = 3, Deoptimizing = 4 };
 
-    // From the template. Texts are numbers in `StringPool`.
+    // Loaded with the template. Texts are numbers in `StringPool`.
     std::vector<Ref<Transform>> allBones;
-    std::vector<int> keptTransformStrIds;    // names of bones that always are objects
-    std::vector<int> allBonesPathStrIds;     // below this object; negative for the object itself
+    std::vector<int> keptTransformStrIds;    // names of bones that always keep their objects
+    std::vector<int> allBonesPathStrIds;     // paths relative to this object; negative for the object itself
 
     void UseBoneOptimize(bool isUsed);
     bool GetOpenCullingTest() const { return openCullingTest; }
     void SetOpenCullingTest(bool isOpen);
-    /// Null, with a line in the log, when there is none.
+    /// Returns null and logs an error if there is no such bone.
     Transform* GetBoneByIndex(int index);
     State GetState() const { return state; }
 
@@ -58,7 +58,7 @@ private:
     void StopWaiting();
     void OptimizeBones();
     void DeOptimizeBones();
-    void LookWhetherSeen();
+    void TestVisibility();
     void CullChanged();
 
     State state = State::None;
@@ -68,7 +68,7 @@ private:
     std::vector<Ref<ActorRender>> actorRenders;
     std::vector<Ref<Bones>> boneList;
     bool isNeedCalcVisible = false;
-    static int totalWaitPlaneTestCount;    // enabled figures that look whether the camera sees them
+    static int totalWaitPlaneTestCount;    // enabled figures that test whether the camera sees them
     PlaneTest planeTest{totalWaitPlaneTestCount};
     bool openCullingTest = false, isPassPlaneTest = true;
     bool useBoneOptimize = false;

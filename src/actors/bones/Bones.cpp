@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-// Nearly all parts have few bones or one of these numbers, so that arrays can go from hand to hand.
+// Nearly all parts have at most this many bones, so two pools of arrays with these lengths serve them.
 constexpr std::size_t shortLength = 20, longLength = 70;
 using BoneArray = std::vector<Ref<Transform>>;
 std::vector<BoneArray> ShortBonesPool, LongBonesPool;
@@ -23,7 +23,7 @@ BoneArray GetUseBonesArray(std::size_t count) {
 }
 
 void ReleaseUseBonesArray(BoneArray array) {
-    if (array.size() != shortLength && array.size() != longLength) return;    // whatever a script has put in its place too
+    if (array.size() != shortLength && array.size() != longLength) return;    // not from a pool, or replaced by a script
     std::fill(array.begin(), array.end(), nullptr);
     (array.size() > shortLength ? LongBonesPool : ShortBonesPool).push_back(std::move(array));
 }

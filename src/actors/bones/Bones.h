@@ -8,7 +8,8 @@ namespace client {
 class ActorRender;
 class BindBones;
 
-/// Stands on a part that a figure can wear: a skin without a skeleton of its own. It moves with the bones of a figure:
+/// A component of a part that a figure can wear, such as a coat: a skin without a skeleton of its own. It moves with the figure's
+/// bones:
 ///     coat:GetComponent("Bones"):BindBones(hero:GetComponent("BindBones"))
 class Bones final : public Component {
 public:
@@ -17,9 +18,9 @@ public:
     Ref<BonesIndex> bonesIndex;
     Ref<SkinnedMeshRenderer> skinnedMeshRenderer;
 
-    /// Once the figure's bones are there, which may take some frames while its skeleton is optimised.
+    /// Binds as soon as the figure's bones are available, which can take some frames if its skeleton is optimised.
     void BindBones(client::BindBones* figure);
-    /// The part is hidden from then on.
+    /// Also hides the part.
     void UnBindBones();
 
     void OnDestroyed() override;
@@ -28,11 +29,11 @@ private:
     friend class client::BindBones;
 
     void ExcuteBind();
-    /// The figure has it while its skeleton is optimised.
+    /// Moves the renderer back to this object. It is a child of the figure while the figure's skeleton is optimised.
     void TakeRendererBack();
 
-    bool isBound = false;                         // its renderer has the figure's bones, as an array from a pool
-    std::vector<Ref<Transform>> originalBones;    // the renderer's own, meanwhile
+    bool isBound = false;                         // the renderer uses the figure's bones, in an array from a pool
+    std::vector<Ref<Transform>> originalBones;    // the renderer's own bones while it is bound
     Ref<ActorRender> actorRender;
     Ref<client::BindBones> bindBones;
 };

@@ -7,14 +7,13 @@
 
 namespace client {
 
-/// Which bones of a skeleton move a part that was made for it. The builder writes one for each part.
+/// Tells which bones of a skeleton move a part. The builder writes one for each part.
 class BonesIndex final : public Object {
 public:
     static void Describe();
 
-    const std::vector<int>& Indexes() const {
-        return m_Indexes;
-    }    // for each bone of the part, its place in `BindBones::allBones`
+    /// For each bone of the part, its index in `BindBones::allBones`.
+    const std::vector<int>& Indexes() const { return m_Indexes; }
     int RootBone() const { return m_RootBone; }
 
     std::vector<int> m_Indexes;

@@ -17,7 +17,7 @@ void Billboard::OnLateFrame() {
     if (!camera) return;
     const Quaternion view = camera->GetTransform().GetRotation();
     if (axis == Axis::billboard) return GetTransform().SetRotation(view);
-    // Whoever looks straight down sees upright things along the top of his picture.
+    // When the camera looks straight down, the object's top points to the top of the picture.
     Vector3 ahead = view * forward;
     if (std::abs(ahead.y) > 0.999f) ahead = view * up * (ahead.y > 0 ? -1.0f : 1.0f);
     ahead.y = 0;

@@ -5,14 +5,14 @@
 
 namespace client {
 
-/// Shows its front to the main camera, as a picture or a text needs it.
+/// Turns its object's front to the main camera, for pictures and texts in the world.
 class Billboard final : public Component {
 public:
     static void Describe();
 
     enum class Axis {
-        up,          // it stands upright and only turns
-        billboard    // it lies in the plane of the picture
+        up,          // stays upright and turns around the vertical axis only
+        billboard    // parallel to the picture plane
     };
     Axis axis = Axis::up;
 

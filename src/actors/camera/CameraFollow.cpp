@@ -71,7 +71,7 @@ void CameraFollow::Describe() {
         .Method("OnAttachCameraSignal", &CameraFollow::OnAttachCameraSignal);
 }
 
-// ---- Life ----------------------------------------------------------------------------------------------------------
+// ---- Start and end ------------------------------------------------------------------------------------------------
 
 void CameraFollow::OnCreated() { CreateFocalPoint(nullptr); }
 
@@ -120,7 +120,7 @@ void CameraFollow::OnAttachCameraSignal() {
     attachTransform->target = cameraTransform;
 }
 
-// ---- What it looks at ----------------------------------------------------------------------------------------------
+// ---- Target --------------------------------------------------------------------------------------------------------
 
 void CameraFollow::SetTarget(const Ref<Transform>& newTarget) {
     if (newTarget && newTarget == target) return;
@@ -133,7 +133,7 @@ void CameraFollow::CreateFocalPoint(const Ref<SceneObject>& focal_point) {
     focalPoint = focal_point;
     if (!focalPoint) {
         focalPoint = &SceneObject::Create("CamerafocalPoint");
-        focalPoint->isKeptAcrossScenes = true;    // it lives as long as this, which may be kept
+        focalPoint->isKeptAcrossScenes = true;    // this component destroys it, and may itself be kept
     }
     MoveToTarget();
 }
@@ -154,11 +154,11 @@ void CameraFollow::MoveToTargetImmediate() {
 void CameraFollow::SyncImmediate() {
     if (!target) return;
     MoveToTarget();
-    ForgetAutoRotation();
+    ResetAutoRotation();
 }
 
 void CameraFollow::SyncImmediateTransform() {
-    ForgetAutoRotation();
+    ResetAutoRotation();
     MoveToTargetImmediate();
     UpdateCacheTransform();
 }
@@ -184,30 +184,30 @@ Tweener& CameraFollow::TweenFieldOfView(float endValue, float duration) {
 }
 
 void CameraFollow::SetDistance(float newDistance) {
-    // A listener answers to the distance before a building, which nobody wished for.
-    if (preferDistance > 0 && newDistance > 0 && !isTellingDistance) preferDistance = newDistance;
+    // A listener may set a distance that it derived from the one shortened by a building. That is not the player's choice.
+    if (preferDistance > 0 && newDistance > 0 && !isNotifyingDistance) preferDistance = newDistance;
     ChangeDistance(newDistance);
 }
 
 void CameraFollow::ChangeDistance(float newDistance) {
     distance = newDistance;
-    TellDistance();
+    NotifyDistance();
 }
 
-/// A listener may set the distance itself; it knows that one.
-void CameraFollow::TellDistance() {
-    if (!onDistanceChangeHandle || isTellingDistance) return;
-    struct Telling {
-        bool& isTelling;
-        explicit Telling(bool& isTelling) : isTelling(isTelling) { isTelling = true; }
-        ~Telling() { isTelling = false; }    // after an error of a script too
-    } const telling(isTellingDistance);
+/// A listener may call `SetDistance`; it is not notified of its own change.
+void CameraFollow::NotifyDistance() {
+    if (!onDistanceChangeHandle || isNotifyingDistance) return;
+    struct Notifying {
+        bool& isNotifying;
+        explicit Notifying(bool& isNotifying) : isNotifying(isNotifying) { isNotifying = true; }
+        ~Notifying() { isNotifying = false; }    // also when a script throws
+    } const notifying(isNotifyingDistance);
     onDistanceChangeHandle();
 }
 
 void CameraFollow::ClampRotationAndDistance() {
     distance = std::min(std::max(distance, MinDistance), MaxDistance);
-    TellDistance();
+    NotifyDistance();
     angle.x = std::min(std::max(angle.x, MinPitchAngle), MaxPitchAngle);
 }
 
@@ -218,7 +218,7 @@ void CameraFollow::Swipe(float x, float y) {
     _RotationSmoothing = RotationSmoothing;
     _RotationSpeed = RotationSpeed;
     if (AllowXRotation) {
-        // Who looks along the ground already comes closer, or goes away.
+        // When the camera is at its lowest pitch, an upward or downward swipe zooms instead.
         const bool canZoom =
             AllowZoom && ((y > 0 && distance - MinDistance > 0.01f) || (y < 0 && MaxDistance - distance > 0.01f));
         if (angle.x - MinPitchAngle <= 0.1f && canZoom)
@@ -241,21 +241,22 @@ void CameraFollow::SwipeManual(float x, float y) {
 void CameraFollow::Pinch(float delta) {
     if (!AllowZoom || !std::isfinite(delta)) return;
     distance -= delta * 0.03f;
-    TellDistance();
+    NotifyDistance();
     distance = std::min(std::max(distance, MinDistance), MaxDistance);
-    TellDistance();
+    NotifyDistance();
 }
 
 void CameraFollow::ChangeAngle(Vector2 newAngle) {
     OriginAngle = angle = newAngle;
-    ForgetAutoRotation();
+    ResetAutoRotation();
     _RotationSmoothing = RotationSmoothing;
     _RotationSpeed = RotationSpeed;
 }
 
-/// Goes behind a target that walks to the side. One that turns to and fro does not make it sway.
+/// Turns behind a target that walks to the side. A delay before changing sides keeps the camera calm if the target turns back and
+/// forth.
 void CameraFollow::UpdateAutoRotation() {
-    if (!autoRotation) return ForgetAutoRotation();
+    if (!autoRotation) return ResetAutoRotation();
     if (!AllowYRotation) return;
     const Vector3 way = target->GetPosition() - GetTransform().GetPosition(), ahead = target->GetForward();
     const float cosine = glm::dot(Normalized(way), ahead);
@@ -271,12 +272,12 @@ void CameraFollow::UpdateAutoRotation() {
     Swipe(side * Clock::FrameTime() * 50, 0);
 }
 
-// ---- The place of each frame ---------------------------------------------------------------------------------------
+// ---- Position of each frame ----------------------------------------------------------------------------------------
 
 void CameraFollow::UpdateCacheTransform() {
     if (!focalPoint) return;
     TurnToAngle();
-    // A whole step at most: in long frames it would swing about the wanted distance, more and more.
+    // `Lerp` clamps the factor to 1; in long frames the distance would otherwise overshoot more and more.
     oldDistance = Lerp(oldDistance, distance, Clock::FrameTime() * ZoomSmoothing * 0.5f);
 
     const Vector3 focus = focalPoint->GetTransform().GetPosition();
@@ -288,7 +289,7 @@ void CameraFollow::UpdateCacheTransform() {
         place.y = std::max(place.y, hit->point.y + roomAboveGround);
 
     if (!IsFinite(place)) {
-        // Something that is no number came in. It must not stay, or the camera could never move again.
+        // A NaN or an infinite value came in. If it stayed, the camera could never move again.
         SyncRotation();
         oldDistance = distance;
         return;
@@ -297,7 +298,7 @@ void CameraFollow::UpdateCacheTransform() {
     GetTransform().LookAt(focus);
 }
 
-/// Pitch and yaw each go the short way, at full speed while the way is long.
+/// Pitch and yaw each turn the shorter way, at full speed while the angle is large.
 void CameraFollow::TurnToAngle() {
     const Quaternion wanted = FromEuler({angle, 0});
     const float seconds = std::max(Angle(wanted, oldRotation), _RotationSmoothing) / _RotationSpeed;
@@ -307,12 +308,12 @@ void CameraFollow::TurnToAngle() {
                              from.y + ShortestTurn(from.y, to.y) * Clamp01(part), from.z});
 }
 
-/// Comes closer when a big building lies between it and the target, and goes back when it has gone.
+/// Moves closer while a big building hides the target, and back afterwards.
 void CameraFollow::KeepInSight(Vector3 focus, Vector3 direction) {
     const float length = (preferDistance > 0 ? preferDistance : distance) + roomBeforeBuilding;
     if (const auto hit = Physics::Raycast({focus, direction}, length, GameLayers::MaskOf({GameLayers::BigBuilding}))) {
         if (preferDistance == 0) preferDistance = distance;
-        // Right before a wall there is less room than it wants, but it never stands inside.
+        // Right at a wall there is less room than `roomBeforeBuilding`, but the camera never enters the building.
         const float way = glm::distance(focus, hit->point);
         ChangeDistance(std::max(way - roomBeforeBuilding, std::min(way / 2, 1.0f)));
     } else if (preferDistance > 0) {

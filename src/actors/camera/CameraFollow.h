@@ -10,38 +10,38 @@ namespace client {
 
 class AttachTransform;
 
-/// The camera of the game's world. It looks at its target from a ball around it, where swipes turn it and pinches bring it nearer:
+/// The camera of the game's world. It orbits its target; swipes turn it, and pinches change its distance:
 ///     local follow = CameraFollow.Bind(rig)    -- the camera itself is on a child of the rig
 ///     follow.Target = hero.transform
 ///     follow:SwipeManual(swipe.x, swipe.y)
-/// It glides after what is wanted of it, comes closer while a big building hides the target, and stays above ground and water.
+/// It moves smoothly, comes closer while a big building hides the target, and stays above ground and water.
 class CameraFollow final : public Component {
 public:
     static void Describe();
-    /// That of the object, which gets one if need be.
+    /// Returns the object's `CameraFollow`, and adds one if it has none.
     static CameraFollow* Bind(SceneObject& go) { return go.GetOrAddComponent<CameraFollow>(); }
 
-    Vector3 TargetOffset;    // from the target to what it looks at, along the axes of the world
-    bool AllowRotation = false, AllowXRotation = false, AllowYRotation = false;    // swipes: at all, up and down, around
+    Vector3 TargetOffset;    // from the target to the focal point, in the target's axes
+    bool AllowRotation = false, AllowXRotation = false, AllowYRotation = false;    // by swipes: at all, pitch, yaw
     Vector2 OriginAngle{36, 10};                                                   // pitch and yaw at the start, in degrees
-    Vector2 RotationSensitivity{5, 5};                                             // of pitch and yaw to swipes
+    Vector2 RotationSensitivity{5, 5};                                             // how strongly swipes change pitch and yaw
     float MinPitchAngle = 15, MaxPitchAngle = 55;
-    float RotationSmoothing = 45;    // degrees before the wanted direction from which on it slows down
+    float RotationSmoothing = 45;    // the angle to the wanted direction, in degrees, below which it slows down
     float RotationSpeed = 90;        // degrees a second
     bool AllowZoom = true;
     float MaxDistance = 16, MinDistance = 1;
     float ZoomSmoothing = 10;               // higher is tighter
-    float yawAngleMax = 360;                // how far around it goes, half of it to each side; 360 is without an end
-    float AutoRotationThreshold = 0.85f;    // the cosine between its direction and the target's below which it turns by itself
-    bool autoRotation = false;              // it goes behind a target that walks to the side
-    float _RotationSpeedXScale = 1;         // of the pitch alone
-    bool stopCameraUpdate = false;          // it stays where it is
-    Ref<AudioListener> audioListener;       // is taken along to the target
+    float yawAngleMax = 360;                // range of the yaw, half of it to each side; 360 is unlimited
+    float AutoRotationThreshold = 0.85f;    // turns by itself while the cosine to the target's direction is below this
+    bool autoRotation = false;              // turns behind a target that walks to the side
+    float _RotationSpeedXScale = 1;         // scales the speed of the pitch alone
+    bool stopCameraUpdate = false;          // freezes the camera
+    Ref<AudioListener> audioListener;       // moved along with the target
 
     const Ref<Transform>& GetTarget() const { return target; }
     void SetTarget(const Ref<Transform>& newTarget);
-    /// The wanted one: the camera glides there. No limits hold for it. While a big building is in the way it is shorter than what was
-    /// last set, and comes back to that.
+    /// The wanted distance, which the camera approaches smoothly. It is not limited. While a big building is in the way, it is
+    /// shorter than the distance set last, and returns to that afterwards.
     float GetDistance() const { return distance; }
     void SetDistance(float newDistance);
     void SetDistanceChangeCallback(const Callback<void()>& callback) { onDistanceChangeHandle = callback; }
@@ -49,25 +49,26 @@ public:
     void SetFieldOfView(float degrees);
     Tweener& TweenFieldOfView(float endValue, float duration);
 
-    // What the fingers did, in pixels.
+    // Input from fingers, in pixels.
     void Swipe(float x, float y);
-    void SwipeManual(float x, float y);    // followed almost at once
+    void SwipeManual(float x, float y);    // turns almost without a delay
     void Pinch(float delta);
-    /// Brings what is wanted back within the limits, after those have changed.
+    /// Brings the wanted angles and distance back within the limits after these have changed.
     void ClampRotationAndDistance();
-    /// Turns smoothly to that pitch and yaw.
+    /// Turns smoothly to this pitch and yaw.
     void ChangeAngle(Vector2 newAngle);
 
     void MoveToTarget();
     void SyncRotation();
     void MoveToTargetImmediate();
     void SyncImmediate();
-    /// It is where it is wanted now, without any gliding.
+    /// Jumps to the wanted place at once.
     void SyncImmediateTransform();
-    /// It looks at that object from now on, and destroys it in the end; without one it makes its own.
+    /// The camera looks at this object, and destroys it at its own end. Without one it creates its own.
     void CreateFocalPoint(const Ref<SceneObject>& focal_point);
 
-    /// For a signal of a cutscene: freezes the camera where it hangs on the cutscene's, and frees it the next time.
+    /// For a signal of a cutscene: the first call freezes the camera at the place where it is attached to the cutscene's, the
+    /// next one releases it.
     void OnAttachCameraSignal();
 
     void OnCreated() override;
@@ -80,8 +81,8 @@ public:
 private:
     void SyncFieldOfView();
     void ChangeDistance(float newDistance);
-    void TellDistance();
-    void ForgetAutoRotation() { lastNor = lastAngle = lateCorrect = 0; }
+    void NotifyDistance();
+    void ResetAutoRotation() { lastNor = lastAngle = lateCorrect = 0; }
     void UpdateAutoRotation();
 
     void UpdateCacheTransform();
@@ -90,24 +91,24 @@ private:
 
     Ref<Transform> target;
     float fieldOfView = 45;
-    float _RotationSmoothing = 45, _RotationSpeed = 90;    // those that hold at the moment
+    float _RotationSmoothing = 45, _RotationSpeed = 90;    // the values in use
 
     Ref<Transform> cameraTransform;
     Ref<AttachTransform> attachTransform;
     Ref<SceneObject> focalPoint;
-    float oldDistance = 0;    // the present distance and rotation, on their way to the wanted ones
+    float oldDistance = 0;    // the current distance and rotation, on their way to the wanted ones
     Quaternion oldRotation = noRotation;
     Vector2 angle;                                // wanted pitch and yaw
-    Vector3 freeCameraLocalPosition{0, 0, -3};    // of the camera on its rig while this is off
+    Vector3 freeCameraLocalPosition{0, 0, -3};    // of the camera on its rig while this component is disabled
 
-    float lastNor = 0;        // the side to which it turns by itself; 0: it does not
-    float lastAngle = 0;      // the cosine then
-    float lateCorrect = 0;    // seconds that it has waited to turn to the other side
+    float lastNor = 0;        // the side to which it turns by itself: 1, -1, or 0 if it does not
+    float lastAngle = 0;      // the cosine at that time
+    float lateCorrect = 0;    // seconds spent waiting to turn to the other side
 
-    float preferDistance = 0;    // the one that was wanted before a building came between; 0: none did
+    float preferDistance = 0;    // the wanted distance before a building came in between; 0 if none did
     float PreferZoomSmoothing = 10;
     Callback<void()> onDistanceChangeHandle;
-    bool isTellingDistance = false;
+    bool isNotifyingDistance = false;
     float distance = 16;
 };
 

@@ -21,9 +21,9 @@ void CameraForward::OnLateFrame() {
 
 void CameraForward::Turn(Transform& self, Vector3 place, float speed) {
     const Vector3 way = Normalized(place - self.GetPosition());
-    if (way == Vector3()) return;    // it stands in the very place that it looks at
+    if (way == Vector3()) return;    // already at the place to look at
     const Vector3 direction = Slerp(self.GetForward(), way, Clock::FrameTime() * speed);
-    // Wild numbers would never leave the rotation again.
+    // A rotation that has become NaN would stay so forever.
     if (IsFinite(direction)) self.SetForward(direction);
 }
 

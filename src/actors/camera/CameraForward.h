@@ -9,12 +9,12 @@ namespace client {
 class CameraForward final : public Component {
 public:
     static void Describe();
-    Vector3 offset{0.0f};       // from the focus, in the world
-    Ref<Transform> focus;       // none: it rests
-    float SlerpSpeed = 0.5f;    // the part of the turn that a second makes
+    Vector3 offset{0.0f};       // from the focus, in world space
+    Ref<Transform> focus;       // null: does not turn
+    float SlerpSpeed = 0.5f;    // the part of the remaining turn that is made in a second
     void OnLateFrame() override;
 
-    /// The same step for other cameras that look at a place.
+    /// The same step, for other cameras that look at a place.
     static void Turn(Transform& self, Vector3 place, float speed);
 };
 

@@ -57,7 +57,7 @@ void CameraShake::OnLateFrame() {
     if (shaken.empty()) return;
     const float before = std::floor(swings);
     swings += speed * Clock::FrameTime() / pi;
-    // Said like this, it also ends with a speed that is no number.
+    // Written with a negation so that a NaN speed ends the shake too.
     if (!(speed > 0 && swings < static_cast<float>(numberOfShakes))) return Cancel();
     const float done = std::floor(swings);
     if (done != before) ChooseDirection();

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A camera that always looks at an object.
+/// Keeps its object, usually a camera, turned to another one.
 class LookTarget final : public Component {
 public:
     static void Describe();

@@ -22,7 +22,7 @@ void AttachTransform::UpdateImmediately() {
 
 void AttachTransform::Place(Transform& self, const Transform& target, Vector3 offset, Vector3 rotation, bool keepsRotation) {
     const Quaternion turn = keepsRotation ? noRotation : target.GetRotation();
-    const Vector3 place = target.GetPosition() + turn * offset;    // before turning: the target may hang on it
+    const Vector3 place = target.GetPosition() + turn * offset;    // before turning, as the target may be a child
     self.SetRotation(turn * FromEuler(rotation));
     self.SetPosition(place);
 }

@@ -4,26 +4,26 @@
 
 namespace client {
 
-/// Keeps its object beside another one, wherever that goes.
+/// Keeps its object at an offset from another one as that one moves.
 class AttachTransform final : public Component, public Follower {
 public:
     static void Describe();
 
     Ref<Transform> target;
-    Vector3 offset;              // turns with the target, whatever its scale
-    Vector3 rotation;            // after the target's, in degrees
-    bool KeepRoation = false;    // then offset and rotation are those of the world
+    Vector3 offset;              // in the target's space, without its scale
+    Vector3 rotation;            // in degrees, applied after the target's rotation
+    bool KeepRoation = false;    // true: offset and rotation are in world space
 
-    /// Goes there now, and not only with the late calls.
+    /// Moves now instead of waiting for the late update.
     void UpdateImmediately();
     void OnLateFrame() override { Follow(); }
 
-    /// The same step for others who stay beside something.
+    /// The same step, for other components that stay beside an object.
     static void Place(Transform& self, const Transform& target, Vector3 offset, Vector3 rotation, bool keepsRotation);
 
 private:
     const Transform* GetLeader() const override { return IsActiveAndEnabled() ? target.Get() : nullptr; }
-    void GoAlong() override { UpdateImmediately(); }
+    void MoveToLeader() override { UpdateImmediately(); }
 };
 
 }    // namespace client

@@ -6,22 +6,22 @@
 
 namespace client {
 
-/// A cutscene's camera that goes where another camera goes, looks at somebody, or both.
+/// A cutscene's camera that follows another camera, turns to a figure, or both.
 class CGAttachCamera final : public Component {
 public:
     static void Describe();
 
-    Vector3 offset, rotation;    // as those of `AttachTransform`; the offset also shifts the point that it looks at
+    Vector3 offset, rotation;    // as in `AttachTransform`; the offset also shifts the point that the camera looks at
     bool KeepRoation = false;
-    float SlerpSpeed = 0.5f;    // the part of the way to the focus that it turns in a second
+    float SlerpSpeed = 0.5f;    // the part of the remaining turn to the focus that is made in a second
 
-    /// If a camera stands there, ours sees as wide and as far as that one.
+    /// If the target has a camera, ours takes its field of view and its clip planes.
     Transform* GetTarget() const { return _target.Get(); }
     void SetTarget(Transform* target);
     Transform* GetFocus() const { return _focus.Get(); }
     void SetFocus(Transform* focus) { _focus = focus; }
 
-    /// Goes there now, and not only with the late calls.
+    /// Moves now instead of waiting for the late update.
     void UpdateImmediately();
 
     void OnEnabled() override;
@@ -31,7 +31,7 @@ public:
 private:
     Ref<Transform> _target, _focus;
     Ref<Camera> m_Camera, m_TargetCamera;
-    float fieldOfView = 60, nearClipPlane = 1, farClipPlane = 8000;    // of our camera, until it is disabled
+    float fieldOfView = 60, nearClipPlane = 1, farClipPlane = 8000;    // our camera's own values, restored when this is disabled
 };
 
 }    // namespace client

@@ -25,7 +25,7 @@ void CGCameraFog::OnEnabled() {
 }
 
 void CGCameraFog::OnDisabled() {
-    // One that was enabled later shows on, and gives back what this one had found.
+    // If another fog was enabled after this one, that one stays visible, and restores the values saved by this one at its end.
     const auto next = enabled.erase(std::find(enabled.begin(), enabled.end(), this));
     const auto end = [&](auto exchange, auto& value) {
         (this->*exchange).End(next == enabled.end() ? value : ((*next)->*exchange).old);

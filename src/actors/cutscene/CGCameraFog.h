@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// Gives the scene the fog of a cutscene while it is enabled; of several the one that was enabled last. What somebody else changes
-/// meanwhile stays as he has it: the next map may have come with a fog of its own.
+/// Gives the scene the fog of a cutscene while it is enabled. If several are enabled, the latest one is visible. Values that
+/// other code changes meanwhile are not restored: the next map may already have set its own fog.
 class CGCameraFog final : public Component {
 public:
     static void Describe();

@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-/// For what hangs on the body: it goes along anyway.
+/// For parts attached to the body: they already move with it.
 void LeaveInPlace(AnimationTrack& track) {
     track.position = {};
     track.rotation = noRotation;
@@ -31,8 +31,8 @@ bool Contains(const std::vector<Revertable>& list, const SceneObject* object) {
     return object && std::any_of(list.begin(), list.end(), [&](const Revertable& entry) { return entry.GetObject() == object; });
 }
 
-// Who is put in twice gets back what he had at first.
-void Remember(SceneObject& object, std::vector<Revertable>& list) {
+// Adding an object twice keeps the state saved the first time.
+void SaveState(SceneObject& object, std::vector<Revertable>& list) {
     if (!Contains(list, &object)) list.emplace_back(object);
 }
 
@@ -102,7 +102,7 @@ void CGController::OnFrame() {
 
 void CGController::OnPlayEnd() {
     Clear();
-    std::exchange(endCallback, {})(0);    // it may begin the next scene, with a callback of its own
+    std::exchange(endCallback, {})(0);    // the callback may start the next scene and set another callback
 }
 
 void CGController::SwitchToTimeLine(int index, int mode_index) {
@@ -117,7 +117,7 @@ void CGController::SwitchToTimeLine(int index, int mode_index) {
     }
     for (const auto& [track, parts] : std::exchange(timelineDirectorDic, {})) {
         if (!parts.director) continue;
-        parts.director->Stop();    // or it would place its figures once more when it goes
+        parts.director->Stop();    // otherwise it would place its figures once more when it is destroyed
         Destroy(&parts.director->owner);
     }
 }
@@ -138,7 +138,7 @@ bool CGController::AddActor(SceneObject* new_actor, const std::string& track_nam
     const std::shared_ptr<AnimationTrack> track = director->timeline->FindTrack(track_name);
     if (!track) return false;
 
-    const Ref<SceneObject> actor = new_actor;    // whoever hears of being switched may destroy it
+    const Ref<SceneObject> actor = new_actor;    // activating or deactivating a figure runs other code, which may destroy it
     if (SceneObject* old = FindPredecessor(track)) {
         const AttachTransform* place = old->GetComponent<AttachTransform>();
         if (place && !actor->GetComponent<AttachTransform>()) {
@@ -154,7 +154,7 @@ bool CGController::AddActor(SceneObject* new_actor, const std::string& track_nam
     director->Bind(track, actor);
     if (track_name == "MainRoleActTrack") ChangeAttachTranform(*actor);
     SetLODGroupEnabeld(*actor, false);
-    Remember(*actor, newActorList);
+    SaveState(*actor, newActorList);
     return true;
 }
 
@@ -165,7 +165,8 @@ SceneObject* CGController::FindPredecessor(const std::shared_ptr<AnimationTrack>
         standIns.push_back({track, bound});
         return bound;
     }
-    // Scenes come from a pool. Whoever played in an earlier run has left it, and is no longer ours to hide.
+    // Scenes come from a pool. A figure that was bound in an earlier run no longer belongs to this scene, so it must not be
+    // hidden.
     return Contains(newActorList, bound) ? bound : known->figure.Get();
 }
 
@@ -193,20 +194,20 @@ void CGController::Clear() {
         entry.Revert();
         SceneObject* const actor = entry.GetObject();
         if (!actor) continue;
-        DestroyNow(actor->GetComponent<AttachTransform>());    // he may be put in anew before this frame ends
+        DestroyNow(actor->GetComponent<AttachTransform>());    // at once, as the figure may be added again in this frame
         SetLODGroupEnabeld(*actor, true);
         if (Animator* animator = actor->GetComponent<Animator>()) animator->Rebind();
-        entry.RevertPlace();    // to the animator he may have been at rest where the scene had put him
+        entry.RevertPlace();    // again, as `Rebind` may have moved the figure to its place in the scene
     }
     for (const Revertable& entry : std::exchange(newPartList, {})) {
         Animator* animator = entry.GetObject() ? entry.GetObject()->GetComponent<Animator>() : nullptr;
         if (animator) animator->Rebind();
         entry.RevertPlace();
     }
-    if (director) director->ForgetPlaces();    // it may play on
+    if (director) director->ForgetPlaces();    // the director may play on
     for (const auto& [track, parts] : timelineDirectorDic)
         if (parts.director) parts.director->ForgetPlaces();
-    // A scene that ends while it is paused leaves nobody standing still.
+    // If the scene ends while it is paused, its animators must run again.
     for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
         if (animator) animator->SetEnabled(true);
 }
@@ -267,7 +268,7 @@ void CGController::AddFaceAndHair(SceneObject* face, SceneObject* hair, const st
         CloneTrack(*parts.origin, *track);
         if (!part) continue;
         if (body && part->IsChildOf(*body)) LeaveInPlace(*track);
-        Remember(*part, newPartList);
+        SaveState(*part, newPartList);
     }
     KeepPartsInStep();
 }
@@ -282,7 +283,7 @@ CGController::Parts CGController::MakeParts(const std::string& track_name) {
     parts.director->initialTime = director->initialTime;
 
     const Ref<Timeline> timeline = MakeAsset<Timeline>();
-    timeline->length = director->GetDuration();    // they end together, also when the figure has left the scene earlier
+    timeline->length = director->GetDuration();    // so that both end together, even if the body's track ends earlier
     parts.director->timeline = timeline;
     parts.origin = director->timeline->FindTrack(track_name);
     if (!parts.origin) return parts;
@@ -303,7 +304,7 @@ void CGController::CloneTrack(const AnimationTrack& originTrack, AnimationTrack&
     cloneTrack.tracks.clear();
 }
 
-// The body may begin late, when its clips arrive, rest, or be set to another time: its parts always do the same.
+// The body may start late, when its clips are loaded, or it may be paused or set to another time. Its parts follow all of this.
 void CGController::KeepPartsInStep() {
     if (!director) return;
     for (const auto& [track, parts] : timelineDirectorDic) {
@@ -314,7 +315,7 @@ void CGController::KeepPartsInStep() {
             for (std::size_t i = 0; i < copy->slots.size(); ++i) {
                 if (copy->slots[i].clip == parts.origin->slots[i].clip) continue;
                 copy->slots[i].clip = parts.origin->slots[i].clip;
-                follower.Stop();    // it looks for clips when it begins
+                follower.Stop();    // the follower looks up its clips when it starts
             }
         }
         if (director->IsPlaying()) {
@@ -357,8 +358,8 @@ void CGController::SetHdModel() {
 void CGController::Stop() {
     if (!director) return;
     StopWaiting();
-    director->PutAway();     // after `Skip` it may still move figures that have left the list
-    lasIsPlaying = false;    // or the next scene would end that is being prepared
+    director->PutAway();     // after `Skip` the director may still move figures that are no longer in the list
+    lasIsPlaying = false;    // otherwise the next scene would end while it is being prepared
     for (const auto& [track, parts] : timelineDirectorDic)
         if (parts.director) parts.director->PutAway();
     Clear();
@@ -367,7 +368,7 @@ void CGController::Stop() {
 
 template <class Visit>
 void CGController::ForEachAnimator(Visit visit) const {
-    std::vector<Ref<Animator>> animators;    // switching one may destroy others
+    std::vector<Ref<Animator>> animators;    // a copy, as switching an animator may destroy others
     const auto add = [&](SceneObject& object) {
         for (Animator* animator : object.GetComponentsInChildren<Animator>(true)) animators.emplace_back(animator);
     };

@@ -20,54 +20,55 @@ namespace client {
 
 class AttachTransform;
 
-/// Plays a cutscene. It stands at the root of its template, above a director with the timeline, the cutscene's camera and its effects;
-/// scripts put the game's own figures in:
+/// Plays a cutscene. It is on the root object of the template, above a director with the timeline, the cutscene's camera and its
+/// effects. Scripts add the game's own figures:
 ///     scene:AddActor(hero, "MainRoleActTrack")
 ///     scene:SetPlayEndCallback(function(state) if state == 0 then PutAway() end end)
 ///     scene:SetCameraActive(true)
 ///     scene:Play()
-/// Figures get back what they had at the end of play, with `Skip` and with `Stop`. Only `Stop` surely stops the director: one that
-/// plays on after `Skip` still moves them.
+/// The figures' earlier state is restored at the end of play, and by `Skip` and `Stop`. Only `Stop` is sure to stop the director:
+/// if it plays on after `Skip`, it still moves the figures.
 class CGController final : public Component, public CutsceneClock {
 public:
     static void Describe();
 
     Ref<Transform> Camera;
-    Ref<Button> skinBtn;                             // skips
-    std::vector<Ref<AttachTransform>> roleEffcts;    // follow bones of the main figure
-    std::vector<Ref<Timeline>> timelineAssets;       // others for `SwitchToTimeLine`
+    Ref<Button> skinBtn;                             // skips the scene
+    std::vector<Ref<AttachTransform>> roleEffcts;    // attached to bones of the main figure
+    std::vector<Ref<Timeline>> timelineAssets;       // alternatives for `SwitchToTimeLine`
 
-    /// Takes another timeline from its beginning; -1 is the template's own, at the time that it is. `mode_index` is a
-    /// `DirectorWrapMode`. Faces and hair have to be added again.
+    /// Plays another timeline from its beginning; -1 selects the template's own at its current time. `mode_index` is a
+    /// `DirectorWrapMode`. Faces and hair must be added again.
     void SwitchToTimeLine(int index, int mode_index);
 
-    /// The track moves this figure from now on. Whoever it moved before is hidden. False without such a track.
+    /// Lets the track move this figure, and hides the one that it moved before. Returns false if there is no such track.
     bool AddActor(SceneObject* new_actor, const std::string& track_name);
-    /// Face and hair of a figure that are objects of their own: they move as the track moves its body.
+    /// For a figure whose face and hair are separate objects. They move as the track moves its body.
     void AddFaceAndHair(SceneObject* face, SceneObject* hair, const std::string& track_name);
-    /// Where a track puts its figure. Cutscenes with the same timeline share this, and what is muted.
+    /// Where a track places its figure. Cutscenes with the same timeline share these values, and the muted tracks.
     void SetActorOffset(const std::string& track_name, Vector3 offset);
     void SetActorRotation(const std::string& track_name, Vector3 angle);
-    /// Of all tracks with that name, wherever they stand.
+    /// Mutes all tracks with this name, at any depth.
     void SetTrackMute(const std::string& track_name, bool is_mute);
-    /// The track moves nobody any more. The director pauses, and this run will have no end that is reported.
+    /// Detaches the figure from the track. The director pauses, and the end of this run is not reported.
     void ClearGenericBinding(const std::string& track);
 
-    /// Gets 0 once when the scene has ended or is skipped, and 1 in each frame in which a holding director rests at its end.
+    /// Called with 0 once when the scene has ended or is skipped, and with 1 in each frame in which a director in hold mode rests
+    /// at its end.
     void SetPlayEndCallback(const Callback<void(int)>& end_callback) { endCallback = end_callback; }
-    /// As soon as all clips are there.
+    /// Starts as soon as all clips are loaded.
     void Play();
-    /// Ends it without a report.
+    /// Ends the scene without calling the end callback.
     void Stop();
     void Pause();
     void Resume();
-    /// Reports the end at once. A director that plays goes on.
+    /// Calls the end callback at once. A director that is playing plays on.
     void Skip();
-    /// Gives all figures back what they had when they were put in.
+    /// Restores the state that the figures had when they were added.
     void Clear();
 
     void SetCameraActive(bool value);
-    /// What happens at a signal, by its place in the signal receiver; nothing else does any more.
+    /// Replaces the reaction to a signal. `idx` is the signal's index in the signal receiver.
     void AddSignalCallBack(int idx, const Callback<void()>& signalAction);
     void RemoveSignalCallBack(int idx);
     float GetCurDirectorTime() const override;
@@ -82,9 +83,9 @@ private:
     /// Face and hair of one figure.
     struct Parts {
         Ref<TimelineDirector> director;
-        std::shared_ptr<AnimationTrack> origin;    // moves the body
+        std::shared_ptr<AnimationTrack> origin;    // the track that moves the body
     };
-    /// Whom a track moved before the first figure was put in.
+    /// The figure that a track moved before the first one was added.
     struct StandIn {
         std::shared_ptr<AnimationTrack> track;
         Ref<SceneObject> figure;
@@ -113,13 +114,13 @@ private:
     Callback<void(int)> endCallback;
     std::vector<Revertable> newActorList, newPartList;    // the latter are faces and hair
     std::vector<StandIn> standIns;
-    std::vector<std::string> effectBones;    // the figure of an earlier run may be gone, and its bones with it
-    bool lasIsPlaying = false;               // has been seen playing, and its end is still to come
-    bool isWaiting = false;                  // to begin, for late clips
+    std::vector<std::string> effectBones;    // bone names; the figure of an earlier run may be destroyed, and its bones with it
+    bool lasIsPlaying = false;               // the scene has been seen playing, and its end is not yet handled
+    bool isWaiting = false;                  // for late clips before it starts
     Ref<Timeline> defaultTimeLineAsset;
     Ref<SignalReceiver> signalReceiver;
-    std::map<std::string, Parts> timelineDirectorDic;    // by the track of the body
-    std::vector<Ref<Animator>> pausedAnimators;          // that `Pause` has switched off
+    std::map<std::string, Parts> timelineDirectorDic;    // keyed by the track of the body
+    std::vector<Ref<Animator>> pausedAnimators;          // disabled by `Pause`
     Listening clicks;
 };
 

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Lets one timeline follow on another that holds its last moment.
+/// Starts a timeline when another one, which holds its last frame, has ended.
 class CGNext final : public Component {
 public:
     static void Describe();

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Remembers how an object stands below its parent, and whether it is on, to put it back later.
+/// Saves an object's local transform and whether it is active, to restore them later.
 class Revertable {
 public:
     explicit Revertable(SceneObject& go)
@@ -16,7 +16,7 @@ public:
           localScale(go.GetTransform().GetLocalScale()) {}
 
     SceneObject* GetObject() const { return sceneObject.Get(); }
-    /// Does nothing once the object is gone.
+    /// Does nothing if the object is destroyed.
     void Revert() const {
         if (sceneObject) sceneObject->SetActive(activeSelf);
         RevertPlace();

@@ -13,7 +13,7 @@ void Find(SceneObject& root, std::vector<Ref<T>>& parts) {
     parts.assign(found.begin(), found.end());
 }
 
-/// Those that are still there.
+/// Calls `visit` for each part that still exists.
 template <class T, class Visit>
 void ForEach(const std::vector<Ref<T>>& parts, Visit visit) {
     for (const Ref<T>& part : parts)
@@ -77,9 +77,9 @@ void EffectControl::Play() {
 
 void EffectControl::Start() {
     state = PlayState::Playing;
-    ApplySpeed();    // it may have been stopped during a pause
+    ApplySpeed();    // the effect may have been stopped during a pause
     ForEach(GetParticleSystems(), [](ParticleSystem& system) { system.Play(); });
-    // The animation step of this frame is over: without a pose they would be drawn as they last ended.
+    // The animation step of this frame is already over. Without this update, the last pose of the previous run would be drawn.
     ForEach(GetAnimators(), [](Animator& animator) {
         Restart(animator);
         animator.Update(0);
@@ -132,7 +132,7 @@ void EffectControl::Reset() {
 void EffectControl::OnLateFrame() {
     if (state == PlayState::Stopping || state == PlayState::Pausing) return;
     timer += Clock::FrameTime() * playbackSpeed;
-    // Asked this way round, times that are no numbers end an effect at once instead of never.
+    // Written with negations so that a NaN time ends an effect at once instead of never.
     if (state == PlayState::Pending && !(timer < delay)) Start();
     if (state == PlayState::Playing && !looping && !(timer < duration)) Stop();
     if (state == PlayState::Fadeouting && !(timer < duration + fadeout)) {

@@ -10,45 +10,45 @@
 
 namespace client {
 
-/// Plays all that moves in an effect as one, and tells when it is over:
+/// Plays all particles and animations of an effect together, and reports when it is over:
 ///     effect->Reset();
 ///     effect->WaitFinsh([id] { SceneObjects::Release(id); });
 ///     effect->Play();
-/// An effect that doesn't loop fades out by itself: nothing new comes, and what is there lives on for a while.
+/// An effect that doesn't loop fades out by itself: it emits nothing new, and existing particles live on for a while.
 class EffectControl final : public Component {
 public:
     enum class PlayState { Stopping, Pending, Playing, Pausing, Fadeouting };
     static void Describe();
 
-    // In seconds of its own clock, which runs from `Play` on; an earlier `Stop` does not end it sooner.
+    // In seconds of its own clock, which starts with `Play`; an earlier `Stop` does not make the effect end sooner.
     float delay = 0;       // before it starts
-    float duration = 5;    // until it fades out
+    float duration = 5;    // from the start until it fades out
     float fadeout = 1;     // from then until it is over
     bool looping = false;
-    bool noScalable = false;    // its size must stay as it is
+    bool noScalable = false;    // its size must not be changed
 
-    // Called once and forgotten.
+    // Called once, then cleared.
     Callback<void()> FadeoutEvent, FinishEvent;
-    /// In place of all who wait already.
+    /// Replaces a callback that is still waiting.
     void WaitFadout(const Callback<void()>& callback) { FadeoutEvent = callback; }
     void WaitFinsh(const Callback<void()>& callback) { FinishEvent = callback; }
 
-    /// The clock goes on where it is: `Reset` sets it to 0.
+    /// The clock keeps its time; use `Reset` to set it to 0.
     void Play();
     void Pause();
     void Resume();
-    /// It fades out.
+    /// Starts the fade-out.
     void Stop();
-    /// Forgets its time and all who wait. What it shows stays as it is.
+    /// Resets the clock and clears the callbacks. What is visible stays as it is.
     void Reset();
 
     bool IsPaused() const { return state == PlayState::Pausing; }
     bool IsStopped() const { return state == PlayState::Stopping; }
-    /// Of the clock and of all parts.
+    /// Applies to the clock and to all parts.
     float GetPlaybackSpeed() const { return playbackSpeed; }
     void SetPlaybackSpeed(float speed);
 
-    // On its object and below it, found when they are first needed.
+    // On its object and below; searched when first needed.
     const std::vector<Ref<ParticleSystem>>& GetParticleSystems() { return GetParts().particleSystems; }
     const std::vector<Ref<Animator>>& GetAnimators() { return GetParts().animators; }
     const std::vector<Ref<LegacyAnimation>>& GetAnimations() { return GetParts().animations; }

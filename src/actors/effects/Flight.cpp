@@ -8,10 +8,10 @@ namespace client {
 
 void Flight::StartAt(Vector3 position) {
     startPosition = normalPosition = position;
-    shownPart = 0;
+    shownProgress = 0;
 }
 
-float Flight::GetPart(Vector3 target) const {
+float Flight::GetProgress(Vector3 target) const {
     return 1 - glm::distance(target, normalPosition) / glm::distance(target, startPosition);
 }
 
@@ -19,19 +19,19 @@ bool Flight::Move(Vector3 target, float speed, Transform* shown) {
     constexpr float nearEnough = 1e-5f;
     const Vector3 way = target - normalPosition;
     const float rest = glm::length(way), step = speed * Clock::FrameTime();
-    // Asked this way round, a place or speed that is no number ends the flight at once instead of never.
+    // Written with positive conditions so that a NaN position or speed ends the flight at once instead of never.
     const bool isFlying = rest > nearEnough && rest > std::abs(step) && std::isfinite(rest);
     if (!isFlying) {
         if (IsFinite(target)) normalPosition = target;
         if (shown) shown->SetPosition(normalPosition);
         return false;
     }
-    if (Clock::FrameTime() > 0) shownPart = GetPart(target);    // in a pause it stays where it is
+    if (Clock::FrameTime() > 0) shownProgress = GetProgress(target);    // the object must not move during a pause
     const Vector3 direction = way / rest;
     normalPosition += direction * step;
     if (!shown) return true;
-    shown->SetPosition(normalPosition + glm::cross(direction, up) * (moveXMultiplier * moveXCurve.At(shownPart)) +
-                       up * (moveYMultiplier * moveYCurve.At(shownPart)));
+    shown->SetPosition(normalPosition + glm::cross(direction, up) * (moveXMultiplier * moveXCurve.At(shownProgress)) +
+                       up * (moveYMultiplier * moveYCurve.At(shownProgress)));
     shown->LookAt(target);
     return true;
 }

@@ -8,17 +8,18 @@
 
 namespace client {
 
-/// An effect of its own in the world, which gives itself back when it is over:
+/// A free-standing effect in the world, which returns to the pool when it is over:
 ///     effect = PooledEffect::Play(asset, [=](EffectControl& arrived) { arrived.GetTransform().SetPosition(place); return true; });
-/// It comes when it has been loaded, maybe never.
+/// It appears once it is loaded; if loading fails, it never does.
 class PooledEffect {
 public:
-    /// `prepare` gets it before it is seen, and may answer that it comes too late. Null when the asset names none.
+    /// `prepare` gets the effect before it is visible, and returns false if it is no longer wanted. Returns null if `asset` is
+    /// empty.
     static std::shared_ptr<PooledEffect> Play(const AssetID& asset, const std::function<bool(EffectControl&)>& prepare);
 
-    /// Null before it has come and after it is over.
+    /// Null before the effect is loaded and after it is over.
     EffectControl* Get() const { return control.Get(); }
-    /// Fades it out, or does without it if it is not there yet.
+    /// Fades the effect out, or cancels its loading.
     void End();
 
 private:

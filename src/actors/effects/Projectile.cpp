@@ -17,7 +17,7 @@ void Projectile::Aim(Transform* newTarget, const Done& onHit, const Done& onComp
     target = newTarget;
     hited = onHit;
     complete = onComplete;
-    Follow();    // it may be gone before the first frame
+    Follow();    // saves the position now, as the target may be destroyed before the first frame
 }
 
 Vector3 Projectile::Follow() {

@@ -46,12 +46,12 @@ void ProjectileObject::Update(Vector3 targetPosition) {
     }
     const Vector3 target = targetPosition + targetOffset;
     EffectControl* const flying = effect ? effect->Get() : nullptr;
-    const float speed = speedBase + speedMultiplier * speedCurve.At(GetPart(target));
+    const float speed = speedBase + speedMultiplier * speedCurve.At(GetProgress(target));
     if (Move(target, speed, flying ? &flying->GetTransform() : nullptr)) return;
     End();
     if (!flying) return;
     PooledEffect::Play(hitEffectAssetID, [flown = effect, scale = sourceScale, hitLayer = layer](EffectControl& hit) {
-        if (!flown->Get()) return false;    // all is over
+        if (!flown->Get()) return false;    // the flying effect is already over
         const Transform& place = flown->Get()->GetTransform();
         hit.GetTransform().SetPosition(place.GetPosition());
         hit.GetTransform().SetRotation(place.GetRotation());
@@ -86,14 +86,14 @@ void ProjectileMulitiply::OnFrame() {
         object.Update(targetPosition);
         if (!object.IsPlaying()) std::exchange(hited, nullptr)();
     }
-    // Asked behind that call, which may have ended the flight by giving this back, or have begun another.
+    // Checked after that callback, which may have returned this projectile to the pool or started another flight.
     if (std::ranges::any_of(projectileObjects, &ProjectileObject::IsPlaying)) return;
     isBusy = false;
     std::exchange(complete, nullptr)();
 }
 
 void ProjectileMulitiply::OnDisabled() {
-    // Its object may go back to the pool, and serve somebody else next.
+    // The object may return to the pool and be reused for another flight.
     if (!std::exchange(isBusy, false)) return;
     for (ProjectileObject& object : projectileObjects) object.End();
 }

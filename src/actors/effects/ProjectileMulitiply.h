@@ -6,35 +6,35 @@
 
 namespace client {
 
-/// One of the things that a `ProjectileMulitiply` sends off.
+/// One of the objects that a `ProjectileMulitiply` launches.
 class ProjectileObject : public Flight {
 public:
     static void Describe();
     ProjectileObject() { moveXMultiplier = moveYMultiplier = 1; }
 
-    AssetID effectAssetID, hitEffectAssetID;    // what flies, and what is seen where it hits
+    AssetID effectAssetID, hitEffectAssetID;    // the flying effect, and the one shown at the hit
     float delay = 0;                            // seconds
     float speedBase = 5, speedMultiplier = 5;
-    Curve speedCurve = Curve::Line(0, 1, 1, 1);    // over the part of the way that lies behind
+    Curve speedCurve = Curve::Line(0, 1, 1, 1);    // over the part of the way already flown
     Vector3 targetOffset;
 
     void Play(Vector3 scale, Vector3 position, int hitLayer);
     void Update(Vector3 targetPosition);
-    /// It goes no further, and what flies fades out.
+    /// Stops the flight, and fades the flying effect out.
     void End();
     bool IsPlaying() const { return playing; }
 
 private:
-    bool playing = false;    // on its way, or about to start
+    bool playing = false;    // flying, or waiting for its delay
     bool started = false;
-    float delayTime = 0;    // still to wait
+    float delayTime = 0;    // remaining
     Vector3 sourceScale;
     int layer = 0;
-    std::shared_ptr<PooledEffect> effect;    // it may arrive later than the flight ends
+    std::shared_ptr<PooledEffect> effect;    // may be loaded only after the flight has ended
 };
 
-/// A projectile that sends several things off, each with an effect of its own. It takes a new target when all have arrived; until
-/// then it only answers that it is done.
+/// A projectile that launches several objects, each with its own effect. It accepts a new target only when all have arrived; a
+/// call before that just calls `onComplete`.
 class ProjectileMulitiply final : public Projectile {
 public:
     static void Describe();
@@ -44,7 +44,7 @@ public:
     void Play(Vector3 scale, Transform* newTarget, int layer, const Done& onHit, const Done& onComplete) override;
 
     void OnFrame() override;
-    /// What is on its way ends here.
+    /// Cancels the flight.
     void OnDisabled() override;
 
 private:

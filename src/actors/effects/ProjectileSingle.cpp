@@ -38,12 +38,12 @@ void ProjectileSingle::OnFrame() {
     currentSpeed += acceleration * Clock::FrameTime();
     if (Move(Follow(), currentSpeed, &GetTransform())) return;
     PlayHitEffect();
-    // Together, so that a new flight which the first one starts keeps its own.
+    // Both are taken before either is called, so that a new flight started by the first one keeps its own callbacks.
     (std::exchange(hited, nullptr) + std::exchange(complete, nullptr))();
 }
 
 void ProjectileSingle::PlayHitEffect() const {
-    // By the time it has been loaded, the projectile may be gone or fly again.
+    // When the hit effect has been loaded, the projectile may be destroyed or in another flight, so all values are copied.
     const auto place = [scale = sourceScale, position = GetTransform().GetPosition(), rotation = GetTransform().GetRotation(),
                         isTurned = hitEffectWithRotation](EffectControl& hit) {
         Transform& transform = hit.GetTransform();

@@ -7,14 +7,14 @@
 
 namespace client {
 
-/// A projectile that is itself what flies, with the effect on its object.
+/// A projectile that flies itself, with the effect on its own object.
 class ProjectileSingle final : public Projectile, public Flight {
 public:
     static void Describe();
 
     float speed = 5, acceleration = 10;
     AssetID hitEffectAsset;
-    bool hitEffectWithRotation = true;    // the hit effect looks where the projectile flew
+    bool hitEffectWithRotation = true;    // the hit effect faces in the direction of the flight
 
     void Play(Vector3 scale, Transform* newTarget, int layer, const Done& onHit, const Done& onComplete) override;
 

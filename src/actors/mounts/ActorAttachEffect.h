@@ -6,7 +6,8 @@
 
 namespace client {
 
-/// Which effect belongs to a figure, and where. Nothing plays it: who reads this does.
+/// Describes an effect of a figure, and where it is attached. Scripts read this and play the effect; the component itself
+/// doesn't.
 class ActorAttachEffect final : public Component {
 public:
     static void Describe();
@@ -19,7 +20,7 @@ public:
     Ref<SceneObject> effect;
 };
 
-/// A mark on those who have triggers.
+/// Marks a figure that has triggers.
 class ActorTriggers final : public Component {
 public:
     static void Describe();

@@ -46,11 +46,11 @@ Transform* ActorAttachment::GetAttachPoint(int index) const {
     return isThere ? attachPoints[index].Get() : &GetTransform();
 }
 
-// ---- Up and down
+// ---- Mounting and dismounting
 
 void ActorAttachment::Ride(SceneObject* newMount, std::string_view pointName, bool isForFight) {
     RemoveMount();
-    if (!newMount || newMount->IsChildOf(owner)) return;    // who sits on himself would fly away
+    if (!newMount || newMount->IsChildOf(owner)) return;    // a figure can't ride itself or one of its own children
     isRiding = true;
     isFightMount = isForFight;
     mount = newMount;
@@ -81,7 +81,7 @@ void ActorAttachment::RemoveMount() {
     if (!animator || !animator->IsActiveAndEnabled() || animator->GetLayerCount() < 2) return;
     animator->SetBool(AnimationIDMount, false);
     if (enable) animator->SetTrigger("MountDown");
-    for (const int layer : {2, 3}) animator->SetLayerWeight(layer, 0);    // what he does with his arms on a mount
+    for (const int layer : {2, 3}) animator->SetLayerWeight(layer, 0);    // arm movements of a rider
 }
 
 // ---- Every frame
@@ -95,11 +95,11 @@ void ActorAttachment::JumpUp(int state) {
 
 const Transform* ActorAttachment::GetLeader() const {
     if (!IsActiveAndEnabled()) return nullptr;
-    if (jumpState > 0) return &GetTransform();    // a jump goes by nobody else
+    if (jumpState > 0) return &GetTransform();    // a jump depends on no other object
     return mount && mountAttach ? mountPoint.Get() : nullptr;
 }
 
-void ActorAttachment::GoAlong() {
+void ActorAttachment::MoveToLeader() {
     if (jumpState > 0) return StepOfJump();
     const Vector3 seat = mountPoint->GetPosition();
     GetTransform().SetPosition(isFightMount ? seat : GetTransform().GetPosition() - mountAttach->GetPosition() + seat);

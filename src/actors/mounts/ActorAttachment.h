@@ -5,23 +5,23 @@
 
 namespace client {
 
-/// Stands on a figure, knows the places where things can be attached to it, and lets it ride:
+/// A component of a figure that knows its attachment points, and lets it ride:
 ///     hero:GetComponent("ActorAttachment"):AddMount(pony)
-/// The rider sits on the child "mount_point" of the mount, or stands there on one that he fights from. He is put there after the
-/// mount has moved, every frame, so both best have one parent that walks. The mount gets his parameters "status" and "speed", and its
-/// controller makes a gait of them.
+/// The rider sits on the mount's child "mount_point", or stands there if the mount is one to fight from. Each frame the rider is
+/// placed after the mount has moved, so both should be children of the object that walks. The mount's animator gets the rider's
+/// parameters "status" and "speed", and its controller turns them into a gait.
 class ActorAttachment final : public Component, public Follower {
 public:
     static void Describe();
 
     std::vector<Ref<Transform>> attachPoints;
-    bool enable = true;    // his controller gets the trigger "MountDown" when he gets off
+    bool enable = true;    // sets the trigger "MountDown" of the rider's animator at dismounting
 
     int Prof() const { return prof; }
-    /// The figure itself for a number that it does not have.
+    /// Returns the figure itself if there is no point with this number.
     Transform* GetAttachPoint(int index) const;
 
-    // Each takes the place of the last mount. Without the point he sits where the mount stands.
+    // Each replaces the current mount. If the named point does not exist, the rider sits at the mount's origin.
     void AddMount(SceneObject* newMount) { AddMountByName(newMount, usualPoint); }
     void AddMountByName(SceneObject* newMount, std::string_view pointName);
     void AddFightMount(SceneObject* newMount) { AddFightMountByName(newMount, usualPoint); }
@@ -30,8 +30,8 @@ public:
     SceneObject* GetMount() const { return mount.Get(); }
     bool HasMount() const { return mount != nullptr; }
 
-    /// For events of clips: the next frame is one of a jump onto the mount or off it. 1 takes him slowly on one height, 2 fast, 3
-    /// at once.
+    /// Called by events of clips: makes the next frame a step of a jump onto the mount or off it. 1 moves slowly at a constant
+    /// height, 2 fast, 3 at once.
     void JumpUp(int state);
 
     void OnCreated() override;
@@ -44,22 +44,22 @@ private:
 
     void Ride(SceneObject* newMount, std::string_view pointName, bool isForFight);
     const Transform* GetLeader() const override;
-    void GoAlong() override;
+    void MoveToLeader() override;
     void StepOfJump();
 
     std::int32_t prof = 0;
     Ref<Animator> animator;
 
-    bool isRiding = false;    // also while the mount is gone without a word
+    bool isRiding = false;    // stays true if the mount is destroyed without `RemoveMount`
     bool isFightMount = false;
     Ref<SceneObject> mount;
     Ref<Animator> mountAnimator;
-    Ref<Transform> mountAttach;    // the place of the rider that lies
-    Ref<Transform> mountPoint;     // on this one of the mount
+    Ref<Transform> mountAttach;    // the rider's attachment point that is placed
+    Ref<Transform> mountPoint;     // on this point of the mount
 
     int jumpState = 0;
     Vector3 lastPos, targetPos;
-    Vector3 offSet{0, 2, 0};    // from his seat up to where he stands
+    Vector3 offSet{0, 2, 0};    // from the seat up to where the rider stands
 };
 
 }    // namespace client

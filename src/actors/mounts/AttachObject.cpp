@@ -51,7 +51,7 @@ void AttachObject::SetTransform(int prof) {
     NotePlace();
 }
 
-void AttachObject::GoAlong() {
+void AttachObject::MoveToLeader() {
     const Quaternion turn = attached->GetRotation();
     GetTransform().SetPosition(attached->GetPosition() + turn * (attached->GetWorldScale() * localPosition));
     GetTransform().SetRotation(turn * localRotation);

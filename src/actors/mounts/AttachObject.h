@@ -4,14 +4,14 @@
 
 namespace client {
 
-/// Lets its object follow another one without being its child: a sword the hand, a wing the back.
+/// Lets its object follow another one without being its child, as a sword follows a hand:
 ///     sword:GetComponent("AttachObject"):SetAttached(hero:GetComponent("ActorAttachment"):GetAttachPoint(2))
-/// It keeps the place that it has below its parent, but beside the other object, in that one's scale.
+/// Its original local position and rotation are applied relative to the other object, in that object's scale.
 class AttachObject final : public Component, public Follower {
 public:
     static void Describe();
 
-    /// How a figure of one profession wears it.
+    /// How figures of one profession wear the object.
     struct PhysiqueConfig {
         static void Describe();
         std::int32_t Prof = 0;
@@ -22,7 +22,7 @@ public:
 
     void SetAttached(Transform* transform) { attached = transform; }
     void CleanAttached() { attached = nullptr; }
-    /// Takes the place for a profession, if there is one.
+    /// Applies the configuration for a profession, if there is one.
     void SetTransform(int prof);
 
     void OnCreated() override;
@@ -30,7 +30,7 @@ public:
 
 private:
     const Transform* GetLeader() const override { return IsActiveAndEnabled() ? attached.Get() : nullptr; }
-    void GoAlong() override;
+    void MoveToLeader() override;
     void NotePlace();
 
     Ref<Transform> attached;

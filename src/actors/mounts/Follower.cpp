@@ -6,9 +6,9 @@
 namespace client {
 namespace {
 
-/// All followers that carry an object go to their places, the farthest above it first.
-void Settle(const SceneObject& object) {
-    if (const SceneObject* parent = object.GetParent()) Settle(*parent);
+/// Updates all followers on the object's ancestors and on itself, starting at the root.
+void FollowAncestors(const SceneObject& object) {
+    if (const SceneObject* parent = object.GetParent()) FollowAncestors(*parent);
     for (Component* component : object.GetComponents())
         if (auto* follower = As<Follower>(component)) follower->Follow();
 }
@@ -18,8 +18,8 @@ void Settle(const SceneObject& object) {
 void Follower::Follow() {
     const Transform* const leader = GetLeader();
     if (!leader || std::exchange(followedFrame, Clock::FrameCount()) == Clock::FrameCount()) return;
-    Settle(leader->owner);
-    GoAlong();
+    FollowAncestors(leader->owner);
+    MoveToLeader();
 }
 
 }    // namespace client

@@ -5,19 +5,19 @@
 
 namespace client {
 
-/// A component that puts its object beside another one in the late calls. That one may hang on something that does the same, and
-/// that may have been made later: it goes first, so that nobody lags a frame behind.
+/// A component that places its object beside another one, its leader, in the late update. The leader or one of its ancestors may
+/// be a follower too, maybe one created later. Such followers are updated first, so that no object lags a frame behind.
 class Follower {
 public:
-    /// Goes there, once a frame.
+    /// Updates the position. Further calls in the same frame do nothing.
     void Follow();
 
 protected:
     ~Follower() = default;
 
-    /// Whom it follows now; null while it stays where it is.
+    /// The object to follow; null to stay in place.
     virtual const Transform* GetLeader() const = 0;
-    virtual void GoAlong() = 0;
+    virtual void MoveToLeader() = 0;
 
 private:
     int followedFrame = -1;

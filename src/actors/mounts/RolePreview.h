@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// The parts of a figure on show. Face, hair and body go with it; weapons belong to somebody else.
+/// The parts of a figure on display. Face, hair and body are destroyed with it; the weapons have other owners.
 class RolePreview final : public Component {
 public:
     static void Describe();

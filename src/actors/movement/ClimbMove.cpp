@@ -58,7 +58,7 @@ void ClimbMove::LeaveWall(Vector3 ahead) {
     moving = false;
     Speed = 0;
     moveCallback(onTop);
-    if (moving || owner.IsDestroying()) return;    // the callback has other plans
+    if (moving || owner.IsDestroying()) return;    // the callback has started another climb or destroyed the object
     const Vector3 above = GetTransform().GetPosition() + up * 100.0f + ahead * JumpDistance;
     const auto roof = Physics::Raycast({above, -up}, 9999, SolidLayers());
     if (!roof) return;

@@ -8,15 +8,16 @@ namespace client {
 
 /// Climbs the wall that its object faces, and jumps onto the top:
 ///     climber:GetComponent("ClimbMove"):Climb(1.5)    -- metres a second
-/// The callback tells: 1 it climbs, 2 it has reached the top, 3 it jumps, 4 it has landed. A wall without a roof ends with 2.
+/// The callback gets 1 when the climb starts, 2 at the top, 3 when the jump starts, and 4 on landing. If there is no roof behind
+/// the wall, 2 is the last call.
 class ClimbMove final : public Component {
 public:
     static void Describe();
 
     float Speed = 0;
-    float Size = 1;    // how far it keeps from the wall
+    float Size = 1;    // distance from the wall
     float RayDistance = 10;
-    float RayOffsetY = 0;      // of the ray that looks for the wall, above the object
+    float RayOffsetY = 0;      // height above the object of the ray that looks for the wall
     float JumpDistance = 2;    // how far ahead it looks for the roof
     float JumpSpeed = 2;
     bool moving = false;

@@ -87,7 +87,7 @@ void FlyMove::Reset() {
 void FlyMove::FlyAhead() {
     const Vector3 position = GetTransform().GetPosition(), goal(Target.x, position.y, Target.z);
     const float distance = glm::distance(position, goal);
-    if (!std::isfinite(distance) || std::isnan(Speed.x)) return StopMove();    // it leads nowhere
+    if (!std::isfinite(distance) || std::isnan(Speed.x)) return StopMove();    // the target can never be reached
     GetTransform().LookAt(goal);
     if (distance < 0.1f) {
         AccelerationXZ = 0;
@@ -111,7 +111,7 @@ void FlyMove::Rise(float height) {
         MovingY = false;
         return moveCallback(highEnough);
     }
-    // It speeds up on the first half of the way, and slows down on the second.
+    // It accelerates on the first half of the way, and slows down on the second.
     const float half = targetDis / 2;
     if ((Target.y - height > half) != (Target.y - before > half)) AccelerationY = -AccelerationY;
 }
@@ -133,7 +133,7 @@ void FlyMove::Fall(float height) {
 
 void FlyMove::RiseOrFall() {
     const float height = GetTransform().GetPosition().y, gain = AccelerationY * Clock::FrameTime();
-    // Steps are coarse, so who slows down for the last half of the way up might stop and fall just below the end.
+    // Steps are coarse, so an object that slows down near the target height could otherwise stop and fall just below it.
     const bool isBraking = Speed.y > 0 && gain < 0 && Target.y > height && Target.y - height <= targetDis / 2;
     Speed.y = isBraking && Speed.y + gain <= 0 ? -gain : Speed.y + gain;
 

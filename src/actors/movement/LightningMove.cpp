@@ -27,7 +27,7 @@ void LightningMove::StartMove(Vector3 startPoint, Vector3 endPoint, const Callba
 Routine LightningMove::Move(Vector3 start, Vector3 end, Callback<void()> callback) {
     Pause = false;
     const Vector3 way = end - start, line = Normalized(way);
-    int count = 0;    // of corners to come, the last one being the end
+    int count = 0;    // corners still to come; the last one is the end
     if (IsFinite(start) && IsFinite(end)) {
         if (SceneObject* parent = owner.GetParent()) parent->GetTransform().LookAt(end);
         GetTransform().SetPosition(start);

@@ -6,21 +6,21 @@
 
 namespace client {
 
-/// Dashes from one place to another in zigzags:
+/// Dashes in zigzags from one place to another:
 ///     bolt:GetComponent("LightningMove"):StartMove(from, to, function() bolt:SetActive(false) end)
-/// The parent of its object slides along the straight line meanwhile, so it can carry what follows the dash smoothly.
+/// Meanwhile the object's parent slides along the straight line, so it can carry things that should follow the dash smoothly.
 class LightningMove final : public Component {
 public:
     static void Describe();
 
-    float Width = 10;           // how far the corners lie beside the line,
-    float WidthOffset = 3;      // less up to this
-    float Speed = 5;            // metres a second of the game's time
-    float PointDistance = 5;    // from corner to corner along the line,
-    float Offset = 2;           // give or take half of this
-    bool Pause = false;         // it waits while this is set
+    float Width = 10;           // distance of the corners from the straight line,
+    float WidthOffset = 3;      // minus a random part of this
+    float Speed = 5;            // metres a second of game time
+    float PointDistance = 5;    // distance between the corners along the line,
+    float Offset = 2;           // plus or minus up to half of this
+    bool Pause = false;         // the dash waits while this is set
 
-    /// Each dash calls back at its end, also when another one has begun meanwhile; only those that `StopMove` ends don't.
+    /// Each dash calls its callback at the end, even if another one has started meanwhile. Only `StopMove` prevents that.
     void StartMove(Vector3 startPoint, Vector3 endPoint, const Callback<void()>& callback);
     void StopMove() { StopAllRoutines(); }
 

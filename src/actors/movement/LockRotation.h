@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Keeps its object upright and facing one way, however its parent turns.
+/// Keeps its object upright and facing one way when its parent turns.
 class LockRotation final : public Component {
 public:
     static void Describe();
@@ -16,7 +16,7 @@ public:
     void OnFrame() override;
 
 private:
-    Ref<Transform> parentTransform;    // without one it turns freely
+    Ref<Transform> parentTransform;    // null: the rotation is not locked
     float offY = 0;
 };
 

@@ -73,12 +73,12 @@ void MoveableObject::Describe() {
         .Property("IsMoving", &MoveableObject::IsMoving);
 }
 
-// ---- Where it stands
+// ---- Position on the ground
 
 float MoveableObject::HeightByMask(LayerMask layers, Vector3 position) const {
     if (IsSame(position, Vector3())) position = GetTransform().GetPosition();
     constexpr float highest = 10000, aboveGround = 0.01f;
-    std::array<RayHit, 8> hits;    // of all that lies one above the other
+    std::array<RayHit, 8> hits;    // surfaces on top of each other
     const Ray fromAbove{position + up * highest, -up};
     const int count = Physics::RaycastAll(fromAbove, hits, Physics::unlimited, layers);
     float height = noGround;
@@ -97,7 +97,7 @@ MoveableObject::Ground MoveableObject::FindGround(Vector3 position) const {
 }
 
 void MoveableObject::NoteWater(bool isNowInWater) {
-    // Taken down first: the callback may place the object elsewhere.
+    // The flag changes before the call, as the callback may move the object.
     if (checkWater && std::exchange(isInWater, isNowInWater) != isNowInWater) enterWaterCallBack(isNowInWater);
 }
 
@@ -107,7 +107,8 @@ Vector3 MoveableObject::FixToGround(Vector3 position) {
     return {position.x, ground.height == noGround ? position.y : ground.height, position.z};
 }
 
-/// A height that is lifted has the offsets in it already: over a hole they must not be added each time.
+/// Moves the object to the ground at `position`. `isLifted` means that the height already includes the offsets: where there is no
+/// ground, they must not be added again.
 void MoveableObject::Place(Vector3 position, bool isLifted) {
     if (!IsFinite(position)) return;
     const Ground ground = FindGround(position);
@@ -170,7 +171,7 @@ void MoveableObject::Walk() {
     Vector3 position = GetTransform().GetPosition();
     const Vector3 way(moveTarget.x - position.x, 0, moveTarget.z - position.z), ahead = Normalized(way);
     const float time = Clock::UnscaledFrameTime(), stride = time > 0 ? time * moveSpeed : 0;
-    if (!IsFinite(way) || std::isnan(stride)) return StopMove();    // it leads nowhere
+    if (!IsFinite(way) || std::isnan(stride)) return StopMove();    // the target can never be reached
 
     const bool isThere = glm::dot(way, way) <= stride * stride || ahead == Vector3();
     if (isThere) {
@@ -185,7 +186,7 @@ void MoveableObject::Walk() {
 
 void MoveableObject::RotateTo(Vector3 target, float speed) {
     const Vector3 way = target - GetTransform().GetPosition(), ahead = Normalized(Vector3(way.x, 0, way.z));
-    if (!(glm::dot(ahead, ahead) > 0)) return;    // here, or nowhere
+    if (!(glm::dot(ahead, ahead) > 0)) return;    // the target is at the object's own place, or not finite
     rotateTarget = LookRotation(ahead);
     rotateSpeed = speed;
     rotating = true;
@@ -214,7 +215,7 @@ void MoveableObject::SetAutoRotate(bool rotates, float speed, int axis) {
     autoRotateAxis = static_cast<AUTO_ROTATE_AXIS>(axis);
 }
 
-/// Angles that are read back can't pass straight up and down, so it goes on from those that it has set.
+/// Euler angles read back from a rotation never pass 90 degrees of pitch, so the spin continues from the angles that it set last.
 void MoveableObject::Spin() {
     const int axis = static_cast<int>(autoRotateAxis);
     if (axis < 0 || axis > 2 || !std::isfinite(autoRotateSpeed)) return;
@@ -227,7 +228,7 @@ void MoveableObject::Spin() {
 void MoveableObject::OnFrame() {
     const bool wasMoving = moving;
     if (moving) Walk();
-    if (owner.IsDestroying()) return;    // by a callback
+    if (owner.IsDestroying()) return;    // destroyed by a callback
     if (rotating)
         Turn();
     else if (!wasMoving && isAutoRotate && autoRotateSpeed != 0)
@@ -255,10 +256,10 @@ void MoveableObject::OnLateFrame() {
     if (ground == noGround) return;
     flyHeight = std::max(flyHeight, ground + min_fly_height);
     fly_offset = {0, flyHeight - ground, 0};
-    Place(position - Vector3(offset.x, 0, offset.z), true);    // who hovers does not drift to the side
+    Place(position - Vector3(offset.x, 0, offset.z), true);    // `Place` adds x and z again
 }
 
-// ---- The rest
+// ---- Other functions
 
 bool MoveableObject::CheckCanClimb(float rayOffsetY, float rayDistance) const {
     const Vector3 ahead = Normalized(GetTransform().GetForward());

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// What one can stand on or lean against.
+/// The layers of ground and buildings.
 inline LayerMask SolidLayers() { return GameLayers::MaskOf({GameLayers::Walkable, GameLayers::BigBuilding}); }
 
 }    // namespace client

@@ -74,7 +74,7 @@ void ActorRender::Describe() {
         .Method("ClearGhost", &ActorRender::ClearGhost)
         .Method("Clear", &ActorRender::Clear)
         .Method("DebugLog", &ActorRender::DebugLog)
-        // Scripts still call these; there is nothing left for them to do.
+        // Scripts still call these, but they no longer have an effect.
         .Method("SetUseLOD", [](ActorRender&, bool) {})
         .Method("SetForceRendererOff", [](ActorRender&, bool) {})
         .Method("SetDyeingColor", [](ActorRender&, bool, Color, const std::string&) {});
@@ -83,15 +83,15 @@ void ActorRender::Describe() {
 ActorRender::ActorRender() = default;
 ActorRender::~ActorRender() = default;
 
-// ---- Life --------------------------------------------------------------------------------------------------------
+// ---- Start and end -----------------------------------------------------------------------------------------------
 
 void ActorRender::OnCreated() {
     hasMaterials = SystemInfos::s_isAssetBundle;
-    if (hasMaterials) TakeItems();
+    if (hasMaterials) AcquireItems();
     WebGLActors::AddActor(*this);
 }
 
-void ActorRender::TakeItems() {
+void ActorRender::AcquireItems() {
     for (RenderItem& item : renderList) {
         item.highMaterial = MaterialDatas::GetSharedMaterial(item.highMaterialId);
         item.uiMaterial = MaterialDatas::GetSharedMaterial(item.uiMaterialId);
@@ -99,10 +99,10 @@ void ActorRender::TakeItems() {
     }
 }
 
-/// Renderers that are on the list again stay known.
-void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) const {
+/// Renderers that are also in the new list stay registered.
+void ActorRender::ReleaseItems(const std::vector<RenderItem>& items) const {
     for (const RenderItem& item : items) {
-        // Clones go before what they were made from.
+        // Clones are released before the shared materials that they were made from.
         MaterialMgr::Instance().ResumeSharedMaterials(item.renderer);
         MaterialDatas::ReleaseSharedMaterial(item.highMaterialId);
         MaterialDatas::ReleaseSharedMaterial(item.uiMaterialId);
@@ -116,8 +116,8 @@ void ActorRender::GiveBackItems(const std::vector<RenderItem>& items) const {
 void ActorRender::SetRenderList(const std::vector<RenderItem>& list) {
     const std::vector<RenderItem> before = std::exchange(renderList, list);
     if (!hasMaterials) return;
-    TakeItems();    // first, so that materials of both lists stay
-    GiveBackItems(before);
+    AcquireItems();    // first, so that materials in both lists are not unloaded
+    ReleaseItems(before);
     isNeedCalcMeshRenderering = true;
     if (materialQuality >= 0) UpdateSharedMaterial();
 }
@@ -127,7 +127,7 @@ void ActorRender::OnEnabled() {
         if (ignorePlaneTest)
             isPassPlaneTest = true;
         else
-            LookWhetherSeen();
+            TestVisibility();
         isNeedCalcMatRenderering = isNeedCalcMeshRenderering = true;
         if (isPassPlaneTest) {
             OnPassPlaneTest();
@@ -145,7 +145,7 @@ void ActorRender::OnDisabled() {
     planeTest.SetWaiting(false);
     isPassPlaneTest = false;
     materialEnabledMap.clear();
-    if (!SystemInfos::s_isAssetBundle) return;    // nobody would start them again
+    if (!SystemInfos::s_isAssetBundle) return;    // only asset bundles start them again
     for (const Ref<SceneObjectAttach>& effect : allAttachEffects)
         if (effect) effect->isAutoEnable = false;
 }
@@ -153,18 +153,18 @@ void ActorRender::OnDisabled() {
 void ActorRender::OnDestroyed() {
     WebGLActors::OnDestroy(*this);
     ClearGhost();
-    if (std::exchange(hasMaterials, false)) GiveBackItems(std::exchange(renderList, {}));
+    if (std::exchange(hasMaterials, false)) ReleaseItems(std::exchange(renderList, {}));
 }
 
 void ActorRender::OnFrame() {
-    // Before the effects: those work on clones of what the renderers show.
+    // Comes before the effects, as they change clones of the renderers' current materials.
     if (materialQuality < 0) SetMaterialQuality(0);
     UpdateAllRenderEffects();
-    // Who hears of the end of an effect may have put the figure away.
+    // The callback at the end of an effect may have disabled the figure.
     if (!SystemInfos::s_isAssetBundle || !IsActiveAndEnabled()) return;
     if (isPassPlaneTest) return UpdateAttachVisible();
     if (!planeTest.IsDue()) return;
-    LookWhetherSeen();
+    TestVisibility();
     if (!isPassPlaneTest) return WebGLActors::OnUnseen(*this);
     planeTest.SetWaiting(false);
     OnPassPlaneTest();
@@ -187,10 +187,10 @@ void ActorRender::Clear() {
     if (ActorAnimController* controller = GetAnimController()) controller->Clear();
 }
 
-// ---- Seen and ready ----------------------------------------------------------------------------------------------
+// ---- Visibility and loading --------------------------------------------------------------------------------------
 
-/// Without a camera it stays as it is.
-void ActorRender::LookWhetherSeen() {
+/// Without a camera the last result stays.
+void ActorRender::TestVisibility() {
     isPassPlaneTest = PlaneTest::IsSeen(GetTransform().GetPosition()).value_or(isPassPlaneTest);
 }
 
@@ -220,7 +220,7 @@ void ActorRender::StartLoadAttachEffect() {
 
 void ActorRender::UpdateAttachVisible() {
     if (isNeedCalcMatRenderering && materialAttach) {
-        // Before the first choice the renderers show what the template left on them.
+        // Before a quality is chosen, the renderers still have the materials from the template.
         const bool isReady = materialQuality >= 0 && std::all_of(orignalMaterialSet.begin(), orignalMaterialSet.end(),
                                                                  [this](const Ref<Material>& material) {
                                                                      return materialAttach->IsMaterialCanRendering(material);
@@ -247,7 +247,7 @@ bool ActorRender::IsMatAndMeshReady() const {
     });
 }
 
-/// Until the camera has seen the figure, it is only remembered.
+/// The level is stored now, and applied once the camera has seen the figure.
 void ActorRender::SetUseMeshLODLevel(int level) {
     meshLodLevel = level;
     if (meshAttach && (isPassPlaneTest || !SystemInfos::s_isAssetBundle)) meshAttach->TryDynamicEnable(level);
@@ -294,7 +294,7 @@ void ActorRender::UpdateSharedMaterial() {
         materials.SetSharedMaterial(item.renderer, chosen);
     }
     isNeedCalcMatRenderering = true;
-    // First what is wanted now, then what no renderer shows any more: textures of both stay.
+    // Enables the new materials before it disables the old ones, so that textures used by both stay loaded.
     if (isPassPlaneTest) EnableMaterials();
     for (const Ref<Material>& material : before) {
         if (std::find(orignalMaterialSet.begin(), orignalMaterialSet.end(), material) != orignalMaterialSet.end()) continue;
@@ -302,7 +302,7 @@ void ActorRender::UpdateSharedMaterial() {
             materialAttach->DisableMaterial(material, MaterialAttach::Actor);
     }
     ApplyPostEffects();
-    // What another effect has covered since, or what came before there were any effects, shows again.
+    // Another post effect may have replaced these colours, or the keywords were not loaded yet when they were set.
     if (isGray) ApplyGray();
     if (isMultiColor) ApplyMultiColor();
 }
@@ -347,7 +347,7 @@ void ActorRender::SetPostEffect(bool isEnable, int newPostEffectType, Vector4 pa
     ForEachClonedMaterial([&](Material& material) { OptimizeShaderKeywordAsset::DisableKeyword(&material, postEffectType); });
 }
 
-/// New materials know nothing of what the old ones were given.
+/// New materials don't have the keywords and parameters of the old ones.
 void ActorRender::ApplyPostEffects() {
     if (!isHdTexture && !postEffectIsEnable) return;
     ForEachClonedMaterial([&](Material& material) {
@@ -411,7 +411,7 @@ void ActorRender::SetIsDisableAllAttachEffects(bool isDisable, int newEffectQual
         if (effect) effect->SetIsSceneOptimize(isDisable, effectQualityLevel);
 }
 
-/// On the same object, if there is one.
+/// The controller on the same object; null if there is none.
 ActorAnimController* ActorRender::GetAnimController() {
     if (!m_actorAnimController) m_actorAnimController = owner.GetComponent<ActorAnimController>();
     return m_actorAnimController.Get();
@@ -455,7 +455,7 @@ void ActorRender::PlayFadeEffect(bool isFadeIn, float seconds, const Callback<vo
 
 void ActorRender::PlayBlinkEffect() { GetRenderEffect<ActorRenderBlinkEffect>().PlayEffect(); }
 
-// By number: callbacks may play the first one of another kind.
+// Loops by index, as a callback may play an effect of another type and so add it to the list.
 void ActorRender::StopAllRenderEffects() {
     for (std::size_t i = 0; i < rendEffects.size(); ++i) rendEffects[i]->StopEffect();
 }
@@ -489,7 +489,7 @@ void ActorRender::ClearGhost() {
     }
 }
 
-// ---- Questions ---------------------------------------------------------------------------------------------------
+// ---- Queries -----------------------------------------------------------------------------------------------------
 
 std::vector<Ref<Renderer>> ActorRender::GetRenderers() const {
     std::vector<Ref<Renderer>> renderers;

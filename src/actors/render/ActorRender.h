@@ -14,13 +14,13 @@ class ActorAnimController;
 class ActorGhost;
 class IActorRenderEffect;
 
-/// The look of a figure, or of a part that it wears. It stands at the root of the template and lists the renderers; scripts
-/// drive it:
+/// The appearance of a figure, or of a part that it wears. It is on the root object of the template and lists the renderers.
+/// Scripts use it:
 ///     figure:SetIsCastShadow(true)
 ///     figure:PlayFadeEffect(true, 0.5, function() print("He is here") end)
-///     figure:Clear()    -- before he goes back to the pool
-/// Nothing is fetched until the main camera has seen the figure, and nothing is drawn until all of it is there. Each reason
-/// to hide it has a bit of its own in `RendererVisibles`.
+///     figure:Clear()    -- before the figure returns to the pool
+/// Meshes and materials are loaded once the main camera has seen the figure, and it is drawn only when all are loaded. Each
+/// reason to hide it has its own bit in `RendererVisibles`.
 class ActorRender final : public Component, public IActorRender {
 public:
     static void Describe();
@@ -29,70 +29,71 @@ public:
 
     struct RenderItem {
         Ref<Renderer> renderer;
-        // Found by their ids when the component is created.
+        // Looked up by their ids when the component is created.
         Ref<Material> highMaterial, uiMaterial;
         int highMaterialId = 0;
-        int uiMaterialId = 0;          // inside the UI
-        bool notCastShadow = false;    // stays off the layer of those that cast
+        int uiMaterialId = 0;          // for figures in the UI
+        bool notCastShadow = false;    // never on the layer of shadow casters
     };
     std::vector<RenderItem> renderList;
     Ref<MaterialAttach> materialAttach;
     Ref<MeshAttach> meshAttach;
     std::vector<Ref<SceneObjectAttach>> allAttachEffects;
 
-    /// From 0 to 3; only 3 is different: the materials and the layer for the UI.
+    /// From 0 to 3. Only 3 makes a difference: it selects the materials and the layer for the UI.
     void SetMaterialQuality(int newQuality);
     int GetMaterialQuality() const { return materialQuality; }
-    /// For all renderers; null for their own materials.
+    /// Applies to all renderers; null restores their own materials.
     void SetRenderOverrideMaterial(const Ref<Material>& material);
     void SetIsCastShadow(bool isCast);
     void SetIsDisableAllAttachEffects(bool isDisable, int newEffectQualityLevel);
     void SetIsHdTexture(bool isHd);
-    /// 3000 and more for their own materials; less gives back the shared ones.
+    /// A queue of 3000 or more gives the figure its own clones of the materials; a lower one restores the shared materials.
     void SetRenderQueue(int queue);
 
-    // Of these, only the last one shows.
+    // These replace each other: only the last one set is visible.
     void SetIsGray(bool newIsGray);
     void SetIsMultiColor(bool newIsMultiColor, Color newMultiColor);
-    /// The bits of `OptimizeShaderKeywordAsset`.
+    /// `newPostEffectType` has the bits of `OptimizeShaderKeywordAsset`.
     void SetPostEffect(bool isEnable, int newPostEffectType, Vector4 param);
 
     void SetIsMainRole(bool newIsMainRole);
     void SetAnimatorIsAlwaysAnimate(bool isAlwaysAnimate);
-    /// It is fetched whether the main camera sees it or not.
+    /// If true, the figure is loaded even if the main camera does not see it.
     void SetIgnorePlaneTest(bool isIgnored);
     void SetUseMeshLODLevel(int level) override;
     void SetUseMaterialLODLevel(int level) override { materialLodLevel = level; }
     void SetIsUseLODCulling(bool useCulling, int lodLevelBias);
 
-    /// Hides all renderers for a `RendererVisibles::RenderingReason`, or takes that reason away.
+    /// Sets or clears one `RendererVisibles::RenderingReason` to hide the renderers.
     void SetRenderingValue(bool isOff, int reason);
     void TrySetForceRenderingOff(bool isOff, int reason) { SetRenderingValue(isOff, reason); }
     void StartLoadAttachEffect();
-    /// No renderer waits for a material or a mesh.
+    /// Whether no renderer is hidden because its material or mesh is still loading.
     bool IsMatAndMeshReady() const;
 
     const std::vector<RenderItem>& GetRenderList() const { return renderList; }
     void SetRenderList(const std::vector<RenderItem>& list);
     std::vector<Ref<Material>> GetMaterialsByQuality(int quality) const;
-    std::vector<Ref<Renderer>> GetRenderers() const;    // with those that are gone
+    std::vector<Ref<Renderer>> GetRenderers() const;    // including null for destroyed ones
     std::vector<Ref<SkinnedMeshRenderer>> GetSkinnedMeshRenderers() const override;
     Attaches GetAttach() const override { return {meshAttach, materialAttach}; }
     SceneObject& GetSceneObject() const override { return owner; }
     Vector3 GetBoundExtents() const override;
 
-    /// See `ActorAnimController::PreActiveClip`. Without an animation the callback runs at once.
+    /// See `ActorAnimController::PreActiveClip`. Without an animation the callback is called at once.
     void PreActiveAnimationClip(const std::string& clipNames, bool isForceRenderingOff, const Callback<void()>& complete);
 
     void PlayDissolveEffect(const Ref<Texture>& texture);
     void PlayFadeEffect(bool isFadeIn, float seconds, const Callback<void()>& complete);
     void PlayBlinkEffect();
     void StopAllRenderEffects();
-    /// The shared materials, with gray or whatever else the figure has.
+    /// Restores the shared materials, and applies gray and other post effects again.
     void ResumeSharedMaterials();
 
-    /// The first material of each renderer, as a clone that only this figure has. None under an override, which is not ours, nor
-    /// before the first choice of materials, which would drop the clones.
+    /// Calls `change` with a clone of each renderer's first material, which only this figure uses. Does nothing while an override
+    /// material is set, as that is not ours to change, and before the first choice of materials, as that would discard the
+    /// clones.
     template <class F>
     void ForEachClonedMaterial(F change) const {
         if (overrideMaterial || materialQuality < 0) return;
@@ -100,11 +101,11 @@ public:
             if (const Ref<Material> material = MaterialMgr::Instance().GetClonedMaterial(item.renderer)) change(*material);
     }
 
-    /// Leaves a still picture of the figure in its place. False when it is not all there.
+    /// Replaces the figure by a still copy of its pose. Returns false if a part of it is missing.
     bool TryCreateGhost();
     void ClearGhost();
 
-    /// As new, for the next who gets it from the pool.
+    /// Resets everything before the figure returns to the pool.
     void Clear();
     void DebugLog() const;
 
@@ -114,12 +115,12 @@ public:
     void OnDisabled() override;
     void OnDestroyed() override;
 
-    /// Enabled ones that the main camera has not seen yet.
+    /// The number of enabled figures that the main camera has not seen yet.
     static int GetTotalWaitPlaneTestCount() { return totalWaitPlaneTestCount; }
 
 private:
-    void TakeItems();
-    void GiveBackItems(const std::vector<RenderItem>& items) const;
+    void AcquireItems();
+    void ReleaseItems(const std::vector<RenderItem>& items) const;
     static const Ref<Material>& Choose(const RenderItem& item, int quality);
     void UpdateSharedMaterial();
     void EnableMaterials();
@@ -127,7 +128,7 @@ private:
     void ApplyGray();
     void ApplyMultiColor();
 
-    void LookWhetherSeen();
+    void TestVisibility();
     void OnPassPlaneTest();
     void UpdateAttachVisible();
 
@@ -136,9 +137,9 @@ private:
     void UpdateAllRenderEffects();
     ActorAnimController* GetAnimController();
 
-    std::vector<Ref<Material>> orignalMaterialSet;    // those that the renderers show, or would without the override
-    std::vector<Ref<Material>> materialEnabledMap;    // of these, what the attach has been told to fetch
-    int materialQuality = -1;                         // not chosen yet
+    std::vector<Ref<Material>> orignalMaterialSet;    // the chosen materials, even while the override hides them
+    std::vector<Ref<Material>> materialEnabledMap;    // those that `materialAttach` was told to load
+    int materialQuality = -1;                         // -1: not chosen yet
     bool isDisableAllAttachEffect = false;
     int effectQualityLevel = -1;
     bool isGray = false, isHdTexture = false, isMultiColor = false;
@@ -148,7 +149,7 @@ private:
     int postEffectType = 0;
     Vector4 postEffectParam{0, 0, 0, 0};
     bool isNeedCalcMatRenderering = false, isNeedCalcMeshRenderering = false;
-    int meshLodLevel = -1;    // nobody has chosen one
+    int meshLodLevel = -1;    // -1: not chosen yet
     int materialLodLevel = 0;
     bool isMainRole = false;
 
@@ -156,7 +157,7 @@ private:
     PlaneTest planeTest{totalWaitPlaneTestCount};
     bool isPassPlaneTest = false, ignorePlaneTest = false;
 
-    bool hasMaterials = false;    // references of the database
+    bool hasMaterials = false;    // has taken references to shared materials
     std::vector<std::unique_ptr<IActorRenderEffect>> rendEffects;
     struct Ghost {
         Ref<SkinnedMeshRenderer> source;

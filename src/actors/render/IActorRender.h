@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// A figure, for those who care for all of them alike: levels of detail and profiles.
+/// The interface of a figure for code that treats all figures alike: levels of detail and profiles.
 class IActorRender {
 public:
     virtual ~IActorRender() = default;
@@ -22,7 +22,7 @@ public:
     virtual Attaches GetAttach() const = 0;
     virtual SceneObject& GetSceneObject() const = 0;
     virtual std::vector<Ref<SkinnedMeshRenderer>> GetSkinnedMeshRenderers() const = 0;
-    /// From the middle to the sides of the largest box around one of its renderers, in the world.
+    /// Half the size of the largest bounding box among the renderers, in world space.
     virtual Vector3 GetBoundExtents() const = 0;
 };
 

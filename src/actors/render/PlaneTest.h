@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// When a figure looks whether the main camera sees it. There is one test a frame for all who wait: each looks again after as many
-/// frames as there are waiting ones.
+/// Spreads the tests whether the main camera sees a figure over the frames. About one of the waiting figures is tested in each
+/// frame: a figure is due again after as many frames as there are figures waiting.
 class PlaneTest {
 public:
     explicit PlaneTest(int& waitingCount) : waitingCount(waitingCount) {}
@@ -20,13 +20,13 @@ public:
         waitingCount += isWaiting ? 1 : -1;
         if (isWaiting) framesLeft = waitingCount;
     }
-    /// Asked once a frame.
+    /// To be called once a frame.
     bool IsDue() {
         if (--framesLeft > 0) return false;
         framesLeft = waitingCount;
         return true;
     }
-    /// Nothing while there is no camera.
+    /// Returns nothing if there is no camera.
     static std::optional<bool> IsSeen(Vector3 position) {
         const Camera* camera = Cameras::mainCamera();
         if (!camera || !camera->IsActiveAndEnabled()) return std::nullopt;
@@ -35,7 +35,7 @@ public:
 
 private:
     int& waitingCount;
-    bool isWaiting = false;    // counted there
+    bool isWaiting = false;    // included in `waitingCount`
     int framesLeft = 0;
 };
 

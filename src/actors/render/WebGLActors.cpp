@@ -33,7 +33,7 @@ void WebGLActors::OnEnable(IActorRender& actorRender) {
     if (!actor->IsQueued()) run.cullingActorList.Add(*actor);
 }
 
-/// The walk takes it off its list.
+/// `Update` removes the actor from the queue.
 void WebGLActors::OnDisable(IActorRender& actorRender) {
     WebGLProfiles::OnActorDisable(actorRender);
     if (Actor* actor = Find(actorRender)) actor->isEnabled = false;
@@ -83,9 +83,9 @@ void WebGLActors::Update() {
     }
 }
 
-/// What it has cost.
+/// Returns the cost of the calculation.
 int WebGLActors::CalcCulling(Actor& actor) {
-    constexpr std::array lodScreenSizes = {0.3f, 0.15f, 0.0f};    // the smallest of each level
+    constexpr std::array lodScreenSizes = {0.3f, 0.15f, 0.0f};    // the smallest screen size of each level
     constexpr int mostLevel = static_cast<int>(lodScreenSizes.size()) - 1, evaluation = 2;
     if (!actor.isUseCulling || !actor.isVaildCulling || !actor.isEnabled) return 0;
     const Transform& transform = actor.actorRender.GetSceneObject().GetTransform();

@@ -7,9 +7,9 @@
 
 namespace client {
 
-/// Gives every actor the mesh that suits its size on the screen of the main camera, a few actors a frame:
-///     WebGLActors::SetIsUseLODCulling(actor, true, 0);    // off for new ones
-/// Actors say themselves when they come, are switched on and off, and go.
+/// Chooses each actor's level of detail by its size on the screen of the main camera, a few actors a frame:
+///     WebGLActors::SetIsUseLODCulling(actor, true, 0);    // off by default
+/// Actors register themselves, and report when they are enabled, disabled or destroyed.
 class WebGLActors {
 public:
     static void Initialize() { run.isInitialized = true; }
@@ -20,9 +20,10 @@ public:
     static void OnEnable(IActorRender& actorRender);
     static void OnDisable(IActorRender& actorRender);
     static void OnDestroy(IActorRender& actorRender);
-    /// It is hidden until the main camera sees it. The log tells once when a camera shows it that only lacks the tag of the main one.
+    /// Called while an actor is hidden because the main camera has not seen it. If the only reason is that its camera lacks the
+    /// tag of the main camera, this logs a warning, once.
     static void OnUnseen(const IActorRender& actorRender);
-    /// `lodLevelBias` is added to the level: 1 is a level coarser. Without culling it shows the full mesh again.
+    /// `lodLevelBias` is added to the level: 1 selects the next coarser one. Turning culling off restores the full mesh.
     static void SetIsUseLODCulling(IActorRender& actorRender, bool useCulling, int lodLevelBias);
     static int GetActorCount() { return static_cast<int>(run.actorDic.size()); }
 
@@ -34,14 +35,14 @@ private:
         IActorRender::Attaches attaches;
         Vector3 boundExtents, oldWScale;
         bool isEnabled = false;
-        bool isVaildCulling;    // it has all that it takes
+        bool isVaildCulling;    // has all that the calculation needs
         bool isUseCulling = false;
         int lodLevelBias = 0;
     };
     struct Run {
         bool isInitialized = false;
         bool isMissingCameraLogged = false;
-        std::unordered_map<ObjectId, Actor> actorDic;    // by scene object
+        std::unordered_map<ObjectId, Actor> actorDic;    // keyed by scene object
         WalkableQueue<Actor> cullingActorList;
         WalkableQueue<Actor>::Cursor cullingActorIter{cullingActorList};
     };

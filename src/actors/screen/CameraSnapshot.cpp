@@ -11,7 +11,7 @@ namespace client {
 
 namespace {
 
-/// Without opacity: smoke and the like leave less than 1 in the world's picture, and what is behind the snapshot would show through.
+/// A format without alpha. Smoke and similar effects leave an alpha below 1, and objects behind the snapshot would show through.
 TextureFormat GetSnapshotFormat() { return RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB111110Float, false); }
 
 }    // namespace
@@ -30,7 +30,7 @@ void CameraSnapshot::SnapShot() {
     if (std::exchange(isSnapShoting, true)) return;
     wasCameraOn = camera && camera->IsEnabled();
     if (SceneObject* background = Scene::Find("GameRoot/UILayer/SnapShotBackground")) {
-        // An earlier camera may have left its image there.
+        // The image may still exist from an earlier camera.
         if (!snapshotImg) snapshotImg = background->GetOrAddComponent<RawImage>();
         const auto* place = As<RectTransform>(&background->GetTransform());
         const int width = place ? TruncateToInt(place->GetRect().width) : 0;
@@ -61,13 +61,13 @@ void CameraSnapshot::DelSnapShotImg() {
     if (camera && wasCameraOn) camera->SetEnabled(true);
     Features::Instance().RemoveFeature(&blur);
     Features::Instance().RemoveFeature(&grab);
-    if (!snapshotImg || snapshotImg->GetTexture() != renderTexture) return;    // it shows that of another camera by now
+    if (!snapshotImg || snapshotImg->GetTexture() != renderTexture) return;    // it shows another camera's snapshot by now
     snapshotImg->SetTexture(nullptr);
     snapshotImg->SetEnabled(false);
 }
 
 void CameraSnapshot::OnDestroyed() {
-    DelSnapShotImg();    // the texture is somebody else's soon, so nothing may show it any more
+    DelSnapShotImg();    // the texture returns to the pool, so nothing may show it any more
     RenderTexturePool::Return(std::exchange(renderTexture, {}));
 }
 

@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// Stands on the camera of the world. While a screen covers everything, it shows the world as it was behind that screen, and the
-/// camera rests:
+/// A component of the world's camera. While a screen covers the whole view, it shows a snapshot of the world behind that screen,
+/// and turns the camera off:
 ///     snapshot:SnapShot()          -- onto "GameRoot/UILayer/SnapShotBackground", blurred
-///     snapshot:DelSnapShotImg()    -- the world is back
+///     snapshot:DelSnapShotImg()    -- shows the live world again
 class CameraSnapshot final : public Component {
 public:
     static void Describe();
@@ -25,14 +25,14 @@ public:
 
 private:
     bool isSnapShoting = false;
-    int nextStopRender = 0;    // frames since the snapshot: the camera draws it before it rests
+    int nextStopRender = 0;    // frames since `SnapShot`; the camera is turned off only after it has drawn the snapshot
     Ref<Camera> camera;
-    bool wasCameraOn = false;    // or a cutscene has the picture, and the world stays off
+    bool wasCameraOn = false;    // false during a cutscene, for example; the camera then stays off
     Ref<RawImage> snapshotImg;
-    Ref<RenderTexture> renderTexture;    // the next snapshot takes it again
+    Ref<RenderTexture> renderTexture;    // kept for the next snapshot
     Blur blur;
     Grab grab;
-    bool needBlur = true;    // off: the next one is sharp
+    bool needBlur = true;    // false: the next snapshot is not blurred
 };
 
 }    // namespace client

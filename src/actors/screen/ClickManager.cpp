@@ -28,7 +28,7 @@ void ClickManager::OnCreated() {
 
 void ClickManager::OnDestroyed() {
     TouchGestures::on.simpleTap -= tapHandler;
-    // The camera of the next map is made before this one goes.
+    // The next map's camera is created before this one is destroyed.
     if (instance == this) instance = nullptr;
     clickGroundEvent = {};
 }
@@ -51,7 +51,7 @@ void ClickManager::OnTap(Vector2 position) const {
     const auto nearest = std::min_element(sceneHits.begin(), sceneHits.begin() + count,
                                           [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
     if (count == 0) return;
-    // A listener may tap again, or destroy this.
+    // A copy, as a listener may cause another tap or destroy this component.
     const RayHit hit = *nearest;
     clickGroundEvent.GetList().CallEach([&](const CallbackTarget& listener) { listener.Call<void, const RayHit&>(hit); });
 }

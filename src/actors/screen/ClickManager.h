@@ -10,21 +10,21 @@
 
 namespace client {
 
-/// Stands on the camera that looks at the world, and takes each tap to what lies there: a `ClickableObject`, or else the ground.
+/// A component of the world's camera that sends each tap to the object below it: a `ClickableObject`, or otherwise the ground.
 ///     ClickManager.Instance:ListenClickGround(function(hit) GoTo(hit.point) end)
-/// What may be clicked lies on the layer "Clickable", and is found through everything else; the ground lies on "Walkable".
+/// Clickable objects are on the layer "Clickable", and other objects don't hide them from taps. The ground is on "Walkable".
 class ClickManager final : public Component {
 public:
     using ClickGroundDelegate = Callback<void(const RayHit&), struct ClickGroundTag>;
 
     static void Describe();
-    /// The latest that was made, as long as it lives.
+    /// The instance created last; null once it is destroyed.
     static ClickManager* Instance() { return instance.Get(); }
 
-    /// Gives all listeners there are now.
+    /// Returns all current listeners.
     ClickGroundDelegate ListenClickGround(const ClickGroundDelegate& clickDelegate);
     void UnlistenClickGround(const ClickGroundDelegate& clickDelegate) { clickGroundEvent -= clickDelegate; }
-    /// Taps there are left alone: between the smallest and the largest offset of the rectangle, in pixels of the screen.
+    /// Taps inside this rectangle are ignored. It reaches from its smallest to its largest offset, in pixels of the screen.
     void SetResearveArea(const RectTransform& rectangle_transform);
 
     void OnCreated() override;

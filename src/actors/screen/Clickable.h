@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Makes the colliders of its object a part of a `ClickableObject`. They have to lie on the layer "Clickable".
+/// Adds the colliders of its object to a `ClickableObject`. They must be on the layer "Clickable".
 class Clickable final : public Component {
 public:
     static void Describe();

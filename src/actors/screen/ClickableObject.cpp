@@ -19,7 +19,7 @@ void ClickableObject::SetClickable(bool enabled) {
 }
 
 void ClickableObject::TriggerClick() const {
-    const Callback<void()> listener = clickListener;    // it may set another one, or destroy this
+    const Callback<void()> listener = clickListener;    // a copy, as it may set another listener or destroy this component
     listener();
 }
 

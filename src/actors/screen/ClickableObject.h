@@ -10,7 +10,7 @@ namespace client {
 
 class Clickable;
 
-/// Hears of taps on any of its parts, each of which has a `Clickable`.
+/// Receives taps on any of its parts, each of which has a `Clickable`.
 ///     villager:GetComponent("ClickableObject"):SetClickListener(function() Greet() end)
 class ClickableObject final : public Component {
 public:
@@ -19,7 +19,7 @@ public:
     static void Describe();
 
     void SetClickListener(const Callback<void()>& listener) { clickListener = listener; }
-    /// One that is off is not there for taps, which go on to what lies behind it.
+    /// While this is off, taps pass through to the objects behind.
     void SetClickable(bool enabled);
     bool IsClickable() const { return clickable; }
     void TriggerClick() const;

@@ -33,7 +33,7 @@ void ScreenAdaptive::CalcScale() {
     const float rawWidth = RawSize.x / RawSize.y * static_cast<float>(Screen::GetHeight());
     const Vector3 scale(m_OriginalScale.x * zoom * static_cast<float>(Screen::GetWidth()) / rawWidth, zoom * m_OriginalScale.y,
                         1);
-    if (IsFinite(scale)) GetTransform().SetLocalScale(scale);    // it was made for no size at all
+    if (IsFinite(scale)) GetTransform().SetLocalScale(scale);    // infinite or NaN if no size was set
 }
 
 }    // namespace client

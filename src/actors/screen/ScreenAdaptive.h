@@ -5,17 +5,17 @@
 
 namespace client {
 
-/// Scales a backdrop in front of a camera, on whose object or below which it stands, so that it fills any screen at any field of view.
+/// Scales a backdrop so that it fills the screen at any size and field of view. It is on the camera's object or below it.
 class ScreenAdaptive final : public Component {
 public:
     static void Describe();
-    bool AutoUpdate = false;    // every frame, for a camera that zooms or a window that changes
+    bool AutoUpdate = false;    // updates every frame, for a camera that zooms or a window that is resized
     void CalcScale();
     void OnStart() override;
     void OnLateFrame() override;
 
 private:
-    // What the backdrop was made for.
+    // The screen size and the field of view for which the backdrop was made.
     Vector2 RawSize{0.0f};
     float RawFieldOfView = 60;
     Ref<Camera> m_Camera;

@@ -12,7 +12,7 @@ namespace {
 
 TextureFormat GetPictureFormat() { return RenderTextures::GetRenderTextureFormat(ColorRtForamt::RGB565, false); }
 
-/// The world is drawn for pictures as long as any is on its way, whoever takes it.
+/// While any snapshot is pending, of whatever camera, the world's pass draws only the renderers on `pictureLayer`.
 void CountPictures(int change) {
     static int count = 0;
     count += change;
@@ -62,7 +62,7 @@ void UICameraSnapshotV9::EnableBlurV9() {
     CountPictures(1);
     Features::Instance().AddFeature(&*blur, cameraTagFlag, PassEvent::AfterRenderingTransparents, false, nullptr, true);
     enableBlur = true;
-    nextStopRender = 0;    // the last one may have been stopped half way
+    nextStopRender = 0;    // the last run may have been stopped before its end
 }
 
 void UICameraSnapshotV9::OnFrame() {
@@ -79,7 +79,7 @@ void UICameraSnapshotV9::TryRemoveBlurV9() {
 }
 
 void UICameraSnapshotV9::TryCloseMainCamera() const {
-    const lua::Function close = tryCloseMainCamera;    // it may destroy this
+    const lua::Function close = tryCloseMainCamera;    // a copy, as the callback may destroy this component
     if (close) close.Call<void>();
 }
 
@@ -97,7 +97,7 @@ Ref<Texture> UICameraSnapshotV9::GetGrabTex(const lua::Function& OnGrabCallBack,
 Routine UICameraSnapshotV9::TellGrab(Ref<UICameraSnapshotV9> self, lua::Function callback) {
     co_await EndOfFrame();
     if (!self || !self->enableGrab) co_return;
-    // First, as an error in the callback would leave the world without most of its things.
+    // Removed before the callback: if that throws, most of the world would otherwise stay invisible.
     self->RemoveGrabV9();
     if (callback) callback.Call<void>(Ref<Texture>(self->grabTexture));
 }

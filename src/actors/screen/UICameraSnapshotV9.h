@@ -11,11 +11,11 @@
 
 namespace client {
 
-/// Takes pictures of what its camera sees: a blurred one to lie behind a screen, or a sharp one for any use.
-///     snapshot:SetCloseMainCameraFunc(function() world.Hide() end)    -- called when the blurred one is there
+/// Takes snapshots of what its camera sees: a blurred one as the background of a screen, or a sharp one for any use.
+///     snapshot:SetCloseMainCameraFunc(function() world.Hide() end)    -- called when the blurred one is finished
 ///     snapshot:SnapShot(background)
 ///     snapshot:GetGrabTex(function(picture) Save(picture) end, 512, 256)
-/// Of the main camera's world only renderers on the rendering layer `pictureLayer` get into them: the things of streamed maps.
+/// Snapshots of the world contain only renderers on the rendering layer `pictureLayer`: the objects of streamed maps.
 class UICameraSnapshotV9 final : public Component {
 public:
     static constexpr std::uint32_t pictureLayer = 0x10000;
@@ -24,7 +24,8 @@ public:
 
     void SetCloseMainCameraFunc(const lua::Function& function) { tryCloseMainCamera = function; }
     void SnapShot(RawImage* blurRT);
-    /// The texture is filled when the callback comes, at the end of the frame. Of several calls in a frame only the first is told.
+    /// The callback is called at the end of the frame, when the texture is filled. Of several calls in a frame, only the first
+    /// one's is.
     Ref<Texture> GetGrabTex(const lua::Function& OnGrabCallBack, int width, int height);
     void DelSnapShotImg();
     void DelGrabImg();

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Widens the backdrop behind the choice of a role on screens that are wider than its picture.
+/// Widens the backdrop of the role selection on screens that are wider than its picture.
 class XuanJueBgAdaptive final : public Component {
 public:
     static void Describe();

@@ -25,14 +25,14 @@ void JxShadowProject::Dispose() {
     if (drawnLast == this) drawnLast = nullptr;
     if (--shadowRtRef > 0 || !shadowRt) return;
     RenderTextures::Release(shadowRt);
-    ShaderGlobals::Properties().SetTexture(shadowTexture, nullptr);    // the next one who takes it has other pictures in it
+    ShaderGlobals::Properties().SetTexture(shadowTexture, nullptr);    // the pool reuses the texture for other things
 }
 
 void JxShadowProject::Execute(PassEvent evt, PipelineContext& pipelineContext) {
-    Projection::SetProjector(source);    // its size may be another one by now
+    Projection::SetProjector(source);    // again each frame, as the projector may have changed its size
     if (!projector) return;
     if (evt == PassEvent::BeforeEarlyDrawPass) {
-        // What the camera does not see may throw a shadow into its view, and little of what it sees lies before the projector.
+        // Objects outside the camera's view may cast a shadow into it, so the projector does its own culling.
         CullingParameters parameters = GetCullingParameters(pipelineContext);
         if (isInUI) parameters.layers = {~projector->ignoredLayers.value | castShadowLayerMask.value};
         cullingResults.Find(parameters);
@@ -43,7 +43,7 @@ void JxShadowProject::Execute(PassEvent evt, PipelineContext& pipelineContext) {
     }
 }
 
-/// It grows with the largest wish, and never shrinks.
+/// The texture grows to the largest size requested, and never shrinks.
 void JxShadowProject::TakeShadowRt(const PipelineContext& pipelineContext, RtDimensionSize size) {
     RenderTextureDescription wanted = RenderTextures::GetColorRtDescriptor(pipelineContext, size, false);
     wanted.format = TextureFormat::R8;
@@ -87,7 +87,7 @@ void JxShadowProject::RenderInCullingResults(PipelineContext& pipelineContext, c
     const Matrix4 toPicture = GetFrustum() * GetView();
     DrawReceivers(pipelineContext, results, toPicture, {}, RenderingLayerMask::ShadowReceive);
     if (!isInUI) return;
-    // A screen that cuts the receiver shows it with a clone.
+    // If a UI mask clips the receiver, it is drawn with a clone of the material.
     auto clones = ListPool<Ref<Material>>::Get();
     MaterialDatas::TryGetClonedMaterials(projector->material, clones);
     for (const Ref<Material>& clone : clones) clone->properties.SetMatrix("_ProjectionMatrix", toPicture);

@@ -5,17 +5,19 @@
 
 namespace client {
 
-/// Shadows without a shadow map: what throws them is drawn as the projector sees it into "_ProjectionShadowTexture", and what they
-/// fall on is drawn once more with the projector's material, which finds them there. See "Scene/ProjectedShadow". Here its
-/// "_ProjectionMatrix" leads from the world into the clip space in which the texture was drawn, so that depths compare.
+/// Shadows without a shadow map. The casters are drawn from the projector's view into "_ProjectionShadowTexture". Then the
+/// receivers are drawn once more with the projector's material, which reads that texture; see the shader "Scene/ProjectedShadow".
+/// Its "_ProjectionMatrix" transforms from world space to the clip space in which the texture was drawn, so that depths can be
+/// compared.
 ///
-/// All share one texture. In the world each draws into it again if it has to; on a screen the last projector's shadow shows.
+/// All instances share one texture. In the world, an instance draws its casters again if another one has used the texture in
+/// between. In the UI, only the shadow of the last projector is visible.
 class JxShadowProject final : public Projection {
 public:
     JxShadowProject() { ++shadowRtRef; }
     ~JxShadowProject() override { Dispose(); }
 
-    /// What throws a shadow is drawn with the override material, or with its own.
+    /// `newOverrideMaterial` replaces the materials of the casters; null keeps them.
     void SetProjector(const Ref<Projector>& newProjector, const Ref<Material>& newOverrideMaterial,
                       RtDimensionSize newRtDimensionSize);
     void SetIsInUI(bool isNowInUI) { isInUI = isNowInUI; }
@@ -31,14 +33,14 @@ private:
     static void TakeShadowRt(const PipelineContext& pipelineContext, RtDimensionSize size);
 
     static inline Ref<RenderTexture> shadowRt;
-    static inline int shadowRtRef = 0;    // how many there are
+    static inline int shadowRtRef = 0;    // number of instances
     static inline const JxShadowProject* drawnLast = nullptr;
 
-    Ref<Projector> source;    // also while nothing can lie before it
+    Ref<Projector> source;    // kept even while the projector can't be used
     LayerMask castShadowLayerMask;
     Ref<Material> overrideMaterial;
     RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
-    CullingResults cullingResults;    // of the projector
+    CullingResults cullingResults;    // what the projector sees
     bool isInUI = false;
 };
 

@@ -85,7 +85,7 @@ void ShadowProjector::SetLightForward(Vector3 newOverrideLightForward) {
 
 void ShadowProjector::UpdateForward() {
     const Transform* light = nullptr;
-    Vector3 turn;    // about the axes of the light itself
+    Vector3 turn;    // in the light's own axes
     if (SystemInfos::s_isAssetBundle) {
         if (const Light* hero = RSceneEngine::GetHeroLight()) light = &hero->GetTransform();
         turn = RSceneEngine::GetShadowLightRotation();

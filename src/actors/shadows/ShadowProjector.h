@@ -10,11 +10,12 @@ namespace client {
 
 class JxShadowProject;
 
-/// The cheap shadow of one figure, where there is no shadow map: the projector on its object stays above the figure, towards the
-/// light. The figure's renderers are on the rendering layer `ShadowCaster`, and what its shadow falls on is on `ShadowReceive`.
+/// A cheap shadow for one figure, where there is no shadow map. The projector on the component's object stays above the figure,
+/// towards the light. The figure's renderers are on the rendering layer `ShadowCaster`, and the objects that receive the shadow
+/// on `ShadowReceive`.
 ///     shadow:SetTarget(hero.transform)
 ///     shadow:UpdateForward()    -- on each new map
-/// The other form is for figures on screens: then one renderer of the screen shows the shadow with `shadowReceive`.
+/// With `isUIProjector` it works for figures in the UI: one renderer of the screen then shows the shadow with `shadowReceive`.
 class ShadowProjector final : public Component {
 public:
     static void Describe();
@@ -22,22 +23,22 @@ public:
     ~ShadowProjector() override;
 
     Ref<Transform> target;
-    float offset = 0;    // metres from the target along the light; negative ones lie before it, towards the light
-    // What throws the shadow is drawn with the first, and what it falls on with the second. Those of the material database count
-    // before them; they are looked up when the object is first active.
+    float offset = 0;    // metres from the target along the light; negative values are on the side of the light
+    // The materials with which casters and receivers are drawn. If the ids name materials of the material database, those replace
+    // them when the object is first active.
     Ref<Material> shadowCaster, shadowReceive;
     int shadowCasterMaterialId = 0, shadowReceiveMatrialId = 0;
     bool isUIProjector = false;
     RtDimensionSize rtDimensionSize = RtDimensionSize::Full;
 
-    /// Half the height that it covers, in metres.
+    /// Half the height of the projector's view, in metres.
     void SetProjectorSize(float size);
     void SetTarget(const Ref<Transform>& newTarget) { target = newTarget; }
-    /// False: what throws the shadow keeps its own materials. It counts when this is next switched on.
+    /// False: the casters are drawn with their own materials. Takes effect the next time this is enabled.
     void SetIsReplaceShadow(bool isNowReplaceShadow) { isReplaceShadow = isNowReplaceShadow; }
-    /// Another light than the scene's; zero goes back to that.
+    /// Overrides the direction of the scene's light; zero restores that.
     void SetLightForward(Vector3 newOverrideLightForward);
-    /// Takes over how the scene's light shines now.
+    /// Reads the current direction of the scene's light.
     void UpdateForward();
     void UpdateCullingMask();
 
@@ -51,7 +52,7 @@ private:
     Vector3 overrideLightForward, lightForward;
     bool isReplaceShadow = true;
     std::unique_ptr<JxShadowProject> projection;
-    std::vector<int> sharedMaterials;    // to be given back
+    std::vector<int> sharedMaterials;    // ids of the references to release
 };
 
 }    // namespace client

@@ -53,7 +53,7 @@ void Swaychain::Describe() {
         .Method("GetWeight", &Swaychain::GetWeight);
 }
 
-// Setting up
+// Setup
 
 void Swaychain::InitSwaychain(RoleType roleType, float updateRate, float damping, float elasticity, float stiffness, float inert,
                               float radius, float gravityX, float gravityY, float gravityZ, float forceX, float forceY,
@@ -67,7 +67,7 @@ void Swaychain::InitSwaychain(RoleType roleType, float updateRate, float damping
     m_Radius = radius;
     Gravity = {gravityX, gravityY, gravityZ};
     Force = {forceX, forceY, forceZ};
-    InitTransforms();    // else the bones would rest where they are swinging now
+    InitTransforms();    // otherwise the current swinging pose would become the rest pose
     FindBoneRoots();
     AddThighCollider(LThighSwaychainCollider, "L");
     AddThighCollider(RThighSwaychainCollider, "R");
@@ -167,10 +167,10 @@ void Swaychain::ShapeParticle(Particle& particle) const {
     particle.m_Radius = std::max(shape(m_Radius, m_RadiusDistrib), 0.0f);
 }
 
-// Each frame
+// Every frame
 
 void Swaychain::OnFrame() {
-    if (m_Weight > 0 && !m_DistantDisabled) InitTransforms();    // the animation starts from there
+    if (m_Weight > 0 && !m_DistantDisabled) InitTransforms();    // the animation starts from the rest pose
 }
 
 void Swaychain::OnLateFrame() {
@@ -184,8 +184,8 @@ void Swaychain::OnDestroyed() {
     Colliders.clear();
 }
 
-/// Calls `visit(particle, parent, bone of the parent)` for all but the roots, parents first. Bones may be gone, or hang
-/// elsewhere by now: what follows them is passed over.
+/// Calls `visit(particle, parent, bone of the parent)` for all particles but the roots, parents first. Skips particles whose bone
+/// was destroyed or has another parent now.
 template <class Visit>
 void Swaychain::ForEachLink(Visit visit) {
     for (Chain& chain : m_ParticleDir)
@@ -248,7 +248,7 @@ void Swaychain::UpdateSwaychains(float seconds) {
     for (int i = 0; i < steps; ++i) {
         MoveParticles(true);
         ConstrainParticles(true);
-        m_ObjectMove = {};    // the first step has seen it
+        m_ObjectMove = {};    // only the first step applies it
     }
     if (steps == 0) {
         MoveParticles(false);
@@ -258,7 +258,7 @@ void Swaychain::UpdateSwaychains(float seconds) {
 }
 
 int Swaychain::CountSteps(float seconds) {
-    constexpr int mostSteps = 3;    // a frame; what is left beyond them is dropped
+    constexpr int mostSteps = 3;    // a frame; the remaining time is dropped
     if (m_UpdateRate <= 0) return 1;
     const float step = 1 / m_UpdateRate;
     int steps = 0;
@@ -270,7 +270,7 @@ int Swaychain::CountSteps(float seconds) {
     return steps;
 }
 
-/// Between two steps the particles only go along with the figure.
+/// Without a step the particles only move along with the figure.
 void Swaychain::MoveParticles(bool isStep) {
     const Vector3 downwards = Normalized(Gravity);
     const Vector3 borne = m_BoneRoots.front() ? m_BoneRoots.front()->GetRotation() * m_LocalGravity : Vector3();
@@ -326,7 +326,7 @@ void Swaychain::Freeze(const Transform& parent, Vector3 origin, Vector3& positio
 }
 
 void Swaychain::ApplyParticlesToTransforms() {
-    // In a mirrored figure directions turn the other way.
+    // In a mirrored figure the directions have to be mirrored too.
     Vector3 mirrors[3];
     int mirrorCount = 0;
     const SceneObject* parentObject = owner.GetParent();

@@ -23,7 +23,7 @@ void SwaychainCollider::Collide(Vector3& particlePosition, float particleRadius)
     const float halfLength = std::max(m_Height, 0.0f) / 2 - radius;
     const Matrix4& place = GetTransform().GetLocalToWorld();
 
-    // The nearest point of the axis; that of a ball is its centre.
+    // The nearest point of the capsule's axis, or the centre of a sphere.
     Vector3 nearest = TransformPoint(place, m_Center);
     if (halfLength > 0) {
         Vector3 along;

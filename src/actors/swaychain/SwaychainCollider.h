@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// A ball or capsule on a bone, which hair and skirts don't enter, or don't leave.
+/// A sphere or capsule on a bone that keeps hair and skirts outside, or inside.
 class SwaychainCollider final : public Component {
 public:
     static void Describe();
@@ -16,11 +16,11 @@ public:
 
     Vector3 m_Center;
     float m_Radius = 0.5f;
-    float m_Height = 0;    // with both ends; a ball unless it is more than twice the radius
+    float m_Height = 0;    // with both caps; the shape is a sphere unless this is more than twice the radius
     Direction m_Direction = Direction::X;
     Bound m_Bound = Bound::Outside;
 
-    /// Moves a ball in the world out of it, or back into it.
+    /// Pushes a particle, given in world space, out of the collider or back into it.
     void Collide(Vector3& particlePosition, float particleRadius) const;
 };
 

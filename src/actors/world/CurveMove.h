@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// Moves its object below its parent, on each axis by a curve of its own, and lets it grow meanwhile.
+/// Moves its object relative to its parent with a separate curve for each axis, and scales it with another one.
 class CurveMove final : public Component {
 public:
     static void Describe();
 
-    // Over the part of the time, from 0 to 1. They may go on behind that.
+    // Evaluated over the part of the time that has passed, from 0 to 1.
     Curve elasticX = Curve::Line(0, 0, 1, 1), elasticY = elasticX, elasticZ = elasticX, scale = elasticX;
 
-    /// By so much on each axis.
+    /// Moves by `distance`, scaled by the curves.
     void Move(Vector3 distance, float seconds, const Callback<void()>& onEnd);
-    /// By as much as the place is away on each axis, but always towards the positive side.
+    /// Moves by the distance to the position on each axis, but always in the positive direction.
     void MoveTo(Vector3 localPosition, float seconds, const Callback<void()>& onEnd);
     void StopMove() { totalTime = 0; }
     bool IsMoveing() const { return totalTime > 0; }

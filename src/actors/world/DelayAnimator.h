@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// Holds the animator on its object back for a while.
+/// Disables the animator on its object for a while at the start.
 class DelayAnimator final : public Component {
 public:
     static void Describe();
 
-    /// It counts frames, each as one step of fixed length: in seconds it is as long only at 50 frames a second.
+    /// Each frame counts as a step of fixed length, so this is in seconds only at 50 frames a second.
     float delayTime = 5;
 
     void OnStart() override;

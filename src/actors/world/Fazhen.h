@@ -5,19 +5,19 @@
 
 namespace client {
 
-/// A magic circle on the ground, which scripts fit to a size and to a time.
+/// A magic circle on the ground, whose size and duration are set by scripts.
 class Fazhen final : public Component {
 public:
     static void Describe();
 
-    Vector2 originalSize;      // at scale 1; without one it keeps its scale
-    Ref<Animator> animator;    // without one it plays the clips below it
+    Vector2 originalSize;      // size at scale 1; if it is 0, `SetSize` does nothing
+    Ref<Animator> animator;    // null: the clips below this object are played
 
     void SetSize(Vector2 size);
     void SetRotateY(float angle);
-    /// Its animation takes `totalTime` seconds from now on, of which `elapseTime` are over.
+    /// The animation takes `totalTime` seconds in all, of which `elapseTime` have passed.
     void Play(float elapseTime, float totalTime);
-    /// Of the clips below it; without one, or with a negative one, they keep their own.
+    /// Speed factor of the clips below this object. If it is negative, the first clip's own speed is used for all.
     void SetInitSpeed(float speed) { initSpeed = speed; }
 
     void OnCreated() override;

@@ -9,7 +9,7 @@ namespace client {
 void FollowTarget::Describe() {
     Description<FollowTarget>("FollowTarget")
         .Base<Component>()
-        .FrameOrder(frameOrder::follower)    // after its target has walked
+        .FrameOrder(frameOrder::follower)    // runs after the target has moved
         .Stored("speedCurve", &FollowTarget::speedCurve)
         .Stored("speed", &FollowTarget::speed)
         .Stored("jumpCurve", &FollowTarget::jumpCurve)

@@ -7,16 +7,16 @@
 
 namespace client {
 
-/// Runs after another object, maybe in leaps, and stays at it.
+/// Runs after another object, with jumps if wanted, and stays with it.
 class FollowTarget final : public Component {
 public:
     static void Describe();
 
-    // Over the seconds since `Follow`; an empty curve is 0 all the time.
+    // Evaluated over the seconds since `Follow`; an empty curve is always 0.
     Curve speedCurve, jumpCurve;
-    float speed = 1, jumpHeight = 1;    // factors of these
+    float speed = 1, jumpHeight = 1;    // factors of the curves
 
-    /// `onArrival` is called in each frame that it is there.
+    /// `onArrival` is called in every frame in which the object is at the target.
     void Follow(Transform* newTarget, const Callback<void()>& onArrival);
 
     void OnEnabled() override { time = 0; }
@@ -26,7 +26,7 @@ public:
 private:
     Ref<Transform> target;
     Callback<void()> complete;
-    Vector3 normalPosition;    // without the leaps
+    Vector3 normalPosition;    // without the jumps
     float time = 0;
 };
 

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Tells a script what comes into the area on its object.
+/// Tells a script which objects enter the area on its own object.
 class ListenTrigger final : public Trigger2D {
 public:
     using TriggerEnterDelegate = Callback<void(SceneObject*), struct TriggerEnterTag>;

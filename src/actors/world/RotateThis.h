@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Spins its object about its own axes, at the speed that was set when it began.
+/// Spins its object around its own axes. The speed is read once, at the start.
 class RotateThis final : public Component {
 public:
     static void Describe();

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-/// Standard Base64, with "=" at the end where the length needs it.
+/// Standard Base64, padded with "=".
 std::string ToBase64(std::string_view bytes);
-/// Nothing when the text is none.
+/// Returns nothing if the text is not valid Base64.
 std::optional<std::string> FromBase64(std::string_view text);
 
 }    // namespace engine

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Lists of plain values as blocks of bytes, with their length in front.
+// Stores a list of plain values as a block of bytes, preceded by its length.
 template <class T>
 void AppendList(std::string& bytes, const std::vector<T>& list) {
     static_assert(std::is_trivially_destructible_v<T>);
@@ -17,7 +17,7 @@ void AppendList(std::string& bytes, const std::vector<T>& list) {
     bytes.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof(T));
 }
 
-/// Marks the reader bad and leaves the list empty when the bytes do not suffice.
+/// If there are not enough bytes, this marks the reader bad and leaves the list empty.
 template <class T>
 void ReadList(ByteReader& reader, std::vector<T>& list) {
     const auto count = reader.Read<std::uint32_t>();

@@ -10,8 +10,8 @@ namespace engine {
 
 static_assert(std::endian::native == std::endian::little, "Packs, tables and messages are little-endian");
 
-/// Reads bytes that came from outside. It never leaves them: once something does not fit, everything reads as zero
-/// and `IsGood` stays false, so a caller may read a whole record and ask once.
+/// Reads untrusted bytes. It never reads beyond their end: after the first error, every value is zero and `IsGood` stays false,
+/// so a caller may read a whole record and check once.
 ///     ByteReader reader(bytes);
 ///     const auto count = reader.Read<std::int32_t>();
 ///     if (!reader.HasRoomFor(count, 12)) return Bad();
@@ -40,7 +40,8 @@ public:
         return piece;
     }
 
-    /// A part by offset and size, both from outside; the position stays. Empty and bad when it does not lie inside.
+    /// A part given by an offset and a size from the data; does not move the position. If it is not inside, the result is empty
+    /// and the reader bad.
     std::string_view Part(std::int64_t offset, std::int64_t size) {
         if (!isGood || offset < 0 || size < 0 || static_cast<std::uint64_t>(offset) > bytes.size() ||
             static_cast<std::uint64_t>(size) > bytes.size() - static_cast<std::uint64_t>(offset)) {
@@ -57,7 +58,7 @@ public:
             position = static_cast<std::size_t>(target);
     }
 
-    /// Whether `count` records of at least `smallest` bytes can still follow. Ask before making room for them.
+    /// Whether `count` records of at least `smallest` bytes can still follow. Check this before allocating memory for them.
     bool HasRoomFor(std::int64_t count, std::size_t smallest) {
         if (count < 0 || static_cast<std::uint64_t>(count) > (bytes.size() - position) / smallest) isGood = false;
         return isGood;

@@ -15,17 +15,17 @@ class BasicCallback;
 
 namespace detail {
 
-// `void(std::string)` and `void(const std::string&)` are one type of callback: scripts could not tell them apart.
+// `void(std::string)` and `void(const std::string&)` are the same type of callback, as scripts could not tell them apart.
 template <class T>
 using Passed = std::conditional_t<std::is_class_v<T>, const T&, T>;
 template <class Signature>
-struct SpeltOnce;
+struct CommonSignature;
 template <class R, class... Args>
-struct SpeltOnce<R(Args...)> {
+struct CommonSignature<R(Args...)> {
     using Type = R(Passed<Args>...);
 };
 
-/// C++ code as an entry of a callback.
+/// A C++ function as an entry of a callback.
 template <class F, class R, class... Args>
 class CodeTarget final : public CallbackTarget {
 public:
@@ -41,19 +41,19 @@ private:
 
 }    // namespace detail
 
-/// Something to call later: nothing, one function, or several in order. Values are immutable, so a callback that
-/// changes the list it stands in leaves the running call alone.
+/// A function to call later, or none, or several in order. Values are immutable: a callback that changes the list it is called
+/// from does not affect the running call.
 ///     Callback<void(int)> onScore = [](int score) { ... };
 ///     onScore = onScore + other;    onScore = onScore - other;
-/// The result is the last function's, and so is the error that reaches the caller: the others' are logged and stop nobody.
-/// An empty callback gives the zero value. C++ functions are equal only to copies
-/// of the same callback, script functions whenever they are the same function on the same table.
-/// Scripts tell callback types apart by name. A tag makes one of its own; C++ code converts freely between them:
+/// The caller gets the result or the exception of the last function. Exceptions of the others are logged, and the next one is
+/// called. An empty callback returns zero. C++ functions are equal only to copies of the same callback; script functions are
+/// equal if they are the same function on the same table. Scripts distinguish callback types by name. A tag makes a separate
+/// type; C++ code converts freely between them:
 ///     using ConnectDelegate = Callback<void(bool), struct ConnectTag>;
 template <class Signature, class Tag = void>
-using Callback = BasicCallback<typename detail::SpeltOnce<Signature>::Type, Tag>;
+using Callback = BasicCallback<typename detail::CommonSignature<Signature>::Type, Tag>;
 
-// Only the types live here. There are hundreds of them, so all work belongs into `CallbackList`.
+// Only the types are here. There are hundreds of instances, so all work belongs in `CallbackList`.
 template <class R, class... Args, class Tag>
 class BasicCallback<R(Args...), Tag> {
 public:
@@ -65,7 +65,7 @@ public:
     BasicCallback(F function) : list(std::make_shared<detail::CodeTarget<F, R, Args...>>(std::move(function))) {}
     template <class Other>
     BasicCallback(const BasicCallback<R(Args...), Other>& other) : list(other.GetList()) {}
-    /// Its entries must have this signature.
+    /// The entries must have this signature.
     explicit BasicCallback(CallbackList list) : list(std::move(list)) {}
 
     R operator()(Args... args) const { return list.Call<R, Args...>(args...); }
@@ -73,7 +73,7 @@ public:
     const CallbackList& GetList() const { return list; }
 
     friend BasicCallback operator+(const BasicCallback& a, const BasicCallback& b) { return BasicCallback(a.list + b.list); }
-    /// Without the last run of entries that equals `b`.
+    /// Removes the last sequence of entries that equals `b`.
     friend BasicCallback operator-(const BasicCallback& a, const BasicCallback& b) { return BasicCallback(a.list - b.list); }
     BasicCallback& operator+=(const BasicCallback& other) { return *this = *this + other; }
     BasicCallback& operator-=(const BasicCallback& other) { return *this = *this - other; }
@@ -83,19 +83,19 @@ private:
     CallbackList list;
 };
 
-/// What listens to an event. Scripts tell it from other callbacks with the same arguments.
+/// A listener of an event. For scripts it is a different type than other callbacks with the same arguments.
 template <class... Args>
 using EventCallback = Callback<void(Args...), struct EventTag>;
 
-/// Listeners that are called in the order in which they came. They may add and remove listeners meanwhile; one that
-/// throws is logged and does not stop the others.
+/// A list of listeners, called in the order in which they were added. A listener may add and remove others. Its exceptions are
+/// logged and do not stop the others.
 template <class... Args>
 class Event {
 public:
     using Listener = EventCallback<Args...>;
 
     void AddListener(const Listener& listener) { listeners += listener; }
-    /// Removes the last one that equals `listener`.
+    /// Removes the last listener that equals `listener`.
     void RemoveListener(const Listener& listener) { listeners -= listener; }
     void RemoveAllListeners() { listeners = {}; }
     bool HasListeners() const { return static_cast<bool>(listeners); }

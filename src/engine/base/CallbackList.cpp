@@ -63,7 +63,7 @@ bool CallbackList::operator==(const CallbackList& other) const {
     return std::ranges::equal(GetEntries(), other.GetEntries(), AreEqual);
 }
 
-// Both work on a copy: a call may change or destroy the list that it stands in.
+// This and `CallAllButLast` use a copy, as a call may change or destroy the list.
 void CallbackList::CallEach(Visit call) const {
     const CallbackList running = *this;
     if (running.first) CallLogged("Listener", call, *running.first);

@@ -5,11 +5,11 @@
 
 namespace engine {
 
-/// What stands behind one entry of a callback: C++ code, or a function of the scripts. Its signature is known to the
-/// `Callback` that holds it, and only that calls it.
+/// One entry of a callback: a C++ function or a script function. Only the `Callback` that holds it knows its signature and may
+/// call it.
 class CallbackTarget : public std::enable_shared_from_this<CallbackTarget> {
 public:
-    /// A function `R(const CallbackTarget&, Args...)` without its type.
+    /// A function `R(const CallbackTarget&, Args...)` with its type erased.
     using Caller = void (*)();
     template <class R, class... Args>
     static Caller CallerOf(R (*function)(const CallbackTarget&, Args...)) {
@@ -24,14 +24,14 @@ public:
     R Call(Args... args) const {
         return reinterpret_cast<R (*)(const CallbackTarget&, Args...)>(caller)(*this, args...);
     }
-    /// A call may drop the last reference to the target: one that needs itself afterwards has to hold itself.
+    /// A call may release the last reference to the target. A target that is used after its call must hold itself.
     std::shared_ptr<const CallbackTarget> Hold() const;
 
 private:
     Caller caller;
 };
 
-/// The entries of a `Callback`, whatever its type. Immutable; a single entry needs no memory beside its own.
+/// The entries of a `Callback` of any type. Immutable; a single entry needs no additional allocation.
 class CallbackList {
 public:
     using Entry = std::shared_ptr<const CallbackTarget>;
@@ -39,7 +39,7 @@ public:
     CallbackList() = default;
     explicit CallbackList(Entry only) : first(std::move(only)) {}
     CallbackList(CallbackList&&) noexcept = default;
-    // Out of line, or each type of callback would get these anew.
+    // Defined in the .cpp file, or they would be compiled again for each type of callback.
     CallbackList(const CallbackList& other);
     CallbackList& operator=(CallbackList other) noexcept;
     ~CallbackList();
@@ -51,7 +51,7 @@ public:
     CallbackList operator-(const CallbackList& other) const;
     bool operator==(const CallbackList& other) const;
 
-    /// Calls one target with the arguments at hand. It borrows a lambda, which must outlive it.
+    /// Calls one target with the current arguments. It only refers to the lambda, which must outlive it.
     class Visit {
     public:
         template <class F>
@@ -65,7 +65,7 @@ public:
         void (*run)(const void*, const CallbackTarget&);
     };
 
-    /// Result and error are the last entry's; the errors of the others are logged.
+    /// Returns the result or throws the exception of the last entry; exceptions of the others are logged.
     template <class R, class... Args>
     R Call(Args... args) const {
         if (!first) return R();
@@ -73,7 +73,7 @@ public:
         const Entry last = CallAllButLast([&](const CallbackTarget& target) { target.Call<R, Args...>(args...); });
         return last->Call<R, Args...>(args...);
     }
-    /// All errors are logged.
+    /// Calls all entries, and logs their exceptions.
     void CallEach(Visit call) const;
 
 private:

@@ -12,52 +12,53 @@ const std::chrono::steady_clock::time_point processStart = std::chrono::steady_c
 
 struct ClockState {
     double step = 0;
-    std::atomic<bool> isHandedIn = false;
-    std::atomic<double> handedIn = 0;
+    std::atomic<bool> isManual = false;
+    std::atomic<double> manualTime = 0;
     int frameCount = 0;
     double realTime = 0;
     double gameTime = 0;
-    float frameTime = 0, wholeFrameTime = 0;    // with and without the limit
+    float frameTime = 0, wholeFrameTime = 0;    // limited to `longestFrame`, and unlimited
     float scale = 1;
 };
 
 ClockState state;
 
-// A debugger or a sleeping laptop must not make the game leap.
+// After a stop in a debugger or a sleep of the device, the game must not jump ahead.
 constexpr float longestFrame = 1.0f / 3.0f;
-// Time that has once become infinite stays so.
+// Without a limit the game time could become infinite, and would stay so.
 constexpr float highestScale = 100;
 
-// Handed-in time begins at a number that a float holds exactly, or its sums would be rounded otherwise in each run.
-void HandIn() {
-    if (!state.isHandedIn) state.handedIn = std::ceil(Clock::Seconds() * 64) / 64;
-    state.isHandedIn = true;
+// Manual time starts at a multiple of 1/64 s, which a float holds exactly. Otherwise its sums would be rounded differently in
+// each run.
+void StartManualTime() {
+    if (!state.isManual) state.manualTime = std::ceil(Clock::Seconds() * 64) / 64;
+    state.isManual = true;
 }
 
 }    // namespace
 
 double Clock::Seconds() {
-    if (state.isHandedIn) return state.handedIn;
+    if (state.isManual) return state.manualTime;
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - processStart).count();
 }
 
 void Clock::SetStep(double seconds) {
     if (seconds > 0)
-        HandIn();
+        StartManualTime();
     else
-        state.isHandedIn = false;
+        state.isManual = false;
     state.step = seconds;
 }
 
 double Clock::GetStep() { return state.step; }
 
 void Clock::Advance(double seconds) {
-    HandIn();
-    state.handedIn = state.handedIn + seconds;
+    StartManualTime();
+    state.manualTime = state.manualTime + seconds;
 }
 
 void Clock::BeginFrame() {
-    if (state.step > 0) state.handedIn = state.handedIn + state.step;
+    if (state.step > 0) state.manualTime = state.manualTime + state.step;
     const double now = Seconds();
     const float length = state.frameCount == 0 ? 0.0f : static_cast<float>(now - state.realTime);
     state.wholeFrameTime = state.step > 0 ? static_cast<float>(state.step) : std::max(length, 0.0f);

@@ -2,28 +2,28 @@
 
 namespace engine {
 
-/// The one clock of the program. All times, delays and time-outs come from here, so a test or `--step` can hand in
-/// time instead of waiting for it. Main thread, but for `Seconds`.
+/// The clock of the whole program. All times, delays and time-outs use it, so tests and `--step` can set the time instead of
+/// waiting. Main thread only, except for `Seconds`.
 class Clock {
 public:
-    /// Seconds since the program started, read now.
+    /// The current number of seconds since the program started.
     static double Seconds();
 
-    /// Makes every frame take this long, and `Seconds` stand still in between; 0 returns to real time.
+    /// Makes every frame take this long; between frames `Seconds` does not advance. 0 returns to real time.
     static void SetStep(double seconds);
     static double GetStep();
-    /// Moves handed-in time on by hand.
+    /// Switches to manual time if necessary, and advances it.
     static void Advance(double seconds);
 
-    /// Starts the next frame: what the functions below answer stays the same until then.
+    /// Starts the next frame. The values of the functions below stay the same until the next call.
     static void BeginFrame();
     static int FrameCount();
-    /// Seconds since the program started, as the frame began.
+    /// Seconds from the start of the program to the start of the frame.
     static float RealTime();
-    /// Length of the last frame as the game sees it, which is never longer than a third of a second; and without the scale.
+    /// Length of the last frame, with and without the time scale. In real time it is limited to a third of a second.
     static float FrameTime();
     static float UnscaledFrameTime();
-    /// For those that measure frames: `FrameTime` without that limit.
+    /// For measurements: `FrameTime` without the limit.
     static float MeasuredFrameTime();
     /// Sum of all scaled frame times.
     static float GameTime();
@@ -31,7 +31,7 @@ public:
     static float GetScale();
     static void SetScale(float scale);
 
-    /// Step of everything that moves at a fixed rate.
+    /// Step length of everything that is updated at a fixed rate.
     static constexpr float fixedStep = 0.02f;
 };
 

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Red, green, blue and opacity, as stored: colours are gamma values everywhere.
+/// Red, green, blue and alpha. All stored colours are gamma-encoded.
 struct Color {
     float r = 0, g = 0, b = 0, a = 1;
 
@@ -21,19 +21,19 @@ inline constexpr Color white{1, 1, 1, 1};
 inline constexpr Color black{0, 0, 0, 1};
 inline constexpr Color clear{0, 0, 0, 0};
 
-/// The same with a byte a channel, as meshes and pictures hold it.
+/// A colour with one byte for each channel, as used in meshes and textures.
 struct Color32 {
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
 
     Color32() = default;
     Color32(std::uint8_t r, std::uint8_t g, std::uint8_t b, std::uint8_t a = 255) : r(r), g(g), b(b), a(a) {}
-    /// Each channel is held between 0 and 1 and rounded to the nearest step, halves to the even one.
+    /// Clamps each channel to 0 to 1 and rounds it to the nearest step, halves to the even one.
     Color32(const Color& color);
     Color ToColor() const { return {r / 255.0f, g / 255.0f, b / 255.0f, a / 255.0f}; }
     friend bool operator==(const Color32&, const Color32&) = default;
 };
 
-/// The exact sRGB curve, opacity untouched.
+/// These use the exact sRGB curve, and leave alpha unchanged.
 Color ToLinear(Color color);
 Color ToGamma(Color color);
 

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// The pair of keys around a time and how far it lies between them; both the same outside the first and last key.
+// The keys before and after a time, and the time's position between them. Outside the first and last key, both are the same.
 template <class Key>
 struct Between {
     const Key* from;
@@ -16,7 +16,7 @@ struct Between {
 
 template <class Key>
 Between<Key> Around(const std::vector<Key>& keys, float time) {
-    if (!(time > keys.front().time)) return {&keys.front(), &keys.front(), 0};    // also when it is no number
+    if (!(time > keys.front().time)) return {&keys.front(), &keys.front(), 0};    // also true for NaN
     if (time >= keys.back().time) return {&keys.back(), &keys.back(), 0};
     const auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Key& key) { return t < key.time; });
     const Key& to = *next;

@@ -6,14 +6,14 @@
 
 namespace engine {
 
-/// A value over time, smooth between its keys and constant outside them.
+/// A value over time. It is smooth between its keys, and constant before the first and after the last one.
 struct Curve {
     struct Key {
         float time = 0, value = 0;
-        float in = 0, out = 0;    // slopes before and behind the key
+        float in = 0, out = 0;    // slopes before and after the key
         friend bool operator==(const Key&, const Key&) = default;
     };
-    std::vector<Key> keys;    // in the order of time
+    std::vector<Key> keys;    // sorted by time
 
     float At(float time) const;
     /// A straight line.
@@ -21,7 +21,7 @@ struct Curve {
     friend bool operator==(const Curve&, const Curve&) = default;
 };
 
-/// A colour over time: colours and opacities have keys of their own, with straight lines between them.
+/// A colour over time. Colour and alpha have separate keys, with linear interpolation.
 struct Gradient {
     struct ColorKey {
         float time = 0;

@@ -12,15 +12,15 @@
 
 namespace engine {
 
-/// The names of an enumeration: the same table serves content files, the log and the scripts.
+/// The names of an enumeration, used by content files, the log and scripts.
 struct EnumInfo : Named<EnumInfo> {
     explicit EnumInfo(const std::type_info& pointerType) : Named(pointerType) {}
 
     std::vector<std::pair<std::string, int>> values;
     bool takesAnyNumber = false;
 
-    /// Whether scripts and content may hand in this value. Only those with a name get through, so that code may use one as
-    /// an index, unless they are flags or the enumeration says beside it that its users cope with the others:
+    /// Whether scripts and content may pass this value. Usually only values with a name are accepted, so that code may use one as
+    /// an index. Flags accept any value, and so does an enumeration with this function beside it:
     ///     constexpr bool TakesAnyNumber(LoadPriority) { return true; }
     bool Takes(int value) const {
         for (const auto& named : values)
@@ -28,7 +28,7 @@ struct EnumInfo : Named<EnumInfo> {
         return takesAnyNumber;
     }
 
-    /// The name of a value, or its number when it has none.
+    /// The name of a value, or its number if it has no name.
     std::string NameOf(int value) const {
         for (const auto& [text, number] : values)
             if (number == value) return text;
@@ -49,7 +49,7 @@ const EnumInfo& EnumOf() {
     return enumInfo<E>;
 }
 
-/// Names an enumeration. Doing it again changes nothing.
+/// Names the values of an enumeration. Calling it again changes nothing.
 ///     DescribeEnum<LogType>("LogType", {{"Error", LogType::Error}, {"Warning", LogType::Warning}});
 template <class E>
 void DescribeEnum(std::string name, std::initializer_list<std::pair<const char*, E>> values) {

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t mostWaiting = 32 << 20;    // bytes; with more, who writes waits for the disk
+constexpr std::size_t mostWaiting = 32 << 20;    // bytes; above this, `Write` waits for the disk
 
 }    // namespace
 
@@ -66,7 +66,7 @@ void FileWriter::Run() {
             lock.unlock();
             if (!WriteFile(current, *bytes)) onFailure(current, errno);
             lock.lock();
-            // Meanwhile it may have been deleted, or a newer version has come, whose turn is still to be.
+            // Meanwhile the file may have been deleted, or replaced by a newer version that is still to be written.
             if (const auto written = files.find(current); written != files.end() && written->second == bytes) {
                 waitingSize -= bytes->size();
                 files.erase(written);

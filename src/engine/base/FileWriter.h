@@ -13,28 +13,30 @@
 
 namespace engine {
 
-/// Writes files beside the frame, one after the other. A file counts as written from `Write` on, so ask here before the disk:
+/// Writes files on a thread of its own, one after the other. To read a file that may not be written yet, call `Find` before
+/// reading the disk:
 ///     writer.Write(path, std::make_shared<const std::string>(text));
-///     if (const auto bytes = writer.Find(path)) Show(*bytes);    // else the disk has it, if anybody
+///     if (const auto bytes = writer.Find(path)) Show(*bytes);    // otherwise read the file from the disk
 ///     writer.Delete(path);
-/// The last of several versions is the one that stays. The end of the writer waits until all is written. For one thread.
+/// If a file is written several times, the last version stays. The destructor waits until all files are written. Use it from one
+/// thread.
 class FileWriter {
 public:
     using Bytes = std::shared_ptr<const std::string>;
-    /// Told of every file that could not be written, with the `errno`; runs on the writer's thread.
+    /// Called on the writer's thread for each file that could not be written, with its `errno`.
     using OnFailure = std::function<void(const Path& path, int error)>;
 
     explicit FileWriter(OnFailure onFailure);
     FileWriter(const FileWriter&) = delete;
     ~FileWriter();
 
-    /// Returns at once, unless the disk is far behind.
+    /// Returns at once, unless too much data is waiting for the disk.
     void Write(const Path& path, Bytes bytes);
-    /// What the file will hold; null when nothing of it waits.
+    /// The content that is still to be written; null if there is none.
     Bytes Find(const Path& path);
-    /// Removes the file, written or not. False when it still lies on the disk.
+    /// Removes the file, whether it is written yet or not. Returns false if it could not be removed.
     bool Delete(const Path& path);
-    /// Waits until all is written.
+    /// Waits until all files are written.
     void Flush();
 
 private:
@@ -42,12 +44,12 @@ private:
 
     OnFailure onFailure;
 
-    std::mutex mutex;    // guards what follows
+    std::mutex mutex;    // guards the members below
     std::condition_variable changed;
-    std::deque<std::string> order;                   // paths; those no longer in `files` are passed over
+    std::deque<std::string> order;                   // paths; skipped if they are no longer in `files`
     std::unordered_map<std::string, Bytes> files;    // the newest version of each, until it is written
-    std::string current;                             // being written; empty while there is nothing to do
-    std::size_t waitingSize = 0;                     // of `files`
+    std::string current;                             // being written; empty if the thread is idle
+    std::size_t waitingSize = 0;                     // total size of `files`
     bool isStopping = false;
 
     std::thread thread;

@@ -9,14 +9,14 @@ namespace engine {
 
 using Path = std::filesystem::path;
 
-/// The whole file, or nothing when it can't be read.
+/// Returns the whole file, or nothing if it can't be read.
 std::optional<std::string> ReadFile(const Path& path);
 
-/// Writes to a temporary name and renames, so a reader or the next start sees the old file or the whole new one.
-/// Makes missing folders. False when it failed, and `errno` tells why; the log is left to the caller.
+/// Writes to a temporary file and renames it, so that readers always see the complete old or new file, even after a crash.
+/// Creates missing folders. On failure this returns false with the reason in `errno`, and logs nothing.
 bool WriteFile(const Path& path, std::string_view content);
 
-/// `folder` joined with a name from outside. Nothing when the name is empty, absolute, or leaves the folder.
+/// Joins `folder` with a name from outside. Returns nothing if the name is empty, absolute, or leads out of the folder.
 std::optional<Path> PathInside(const Path& folder, std::string_view name);
 
 }    // namespace engine

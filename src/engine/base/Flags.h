@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Enumerations of bits say that they are ones; then they can be combined and asked.
-///     constexpr bool IsFlags(AttributeFlag) { return true; }    // beside it, in its namespace
+/// An enumeration of bits declares itself as one; then its values can be combined and tested.
+///     constexpr bool IsFlags(AttributeFlag) { return true; }    // beside the enumeration, in its namespace
 ///     if (Has(flags, AttributeFlag::DepthMap | AttributeFlag::HDR)) ...    // any of them
 template <class E>
 concept Flags = std::is_enum_v<E> && IsFlags(E{});

@@ -16,13 +16,13 @@ std::string ShortestText(Number value) {
     return fmt::format("{}", value);
 }
 
-/// Seven digits are those that a float always holds.
+/// A float represents any number of up to seven digits, so more digits would be noise.
 std::string GeneralText(float value) {
     return std::isfinite(value) && value != 0 ? fmt::format("{:.7G}", value) : ShortestText(value);
 }
 
-// Decimals are cut from the shortest text of the value, so that 0.125f and 2.675 round as a reader of the
-// printed number expects, halves away from zero.
+// Rounds the shortest text of the value, not its exact binary value. So 0.125f and 2.675 are rounded as a reader of the printed
+// number expects, halves away from zero.
 std::string FixedText(double value, bool isSingle, int decimals) {
     if (!std::isfinite(value)) return ShortestText(value);
     std::string digits = isSingle ? fmt::format("{:.9f}", value) : fmt::format("{:.12f}", value);
@@ -132,7 +132,7 @@ std::string FormatArguments(std::string_view text, const FormatArgument* argumen
                 continue;
             }
         }
-        out += c;    // a lone brace, or one that names no argument, is text
+        out += c;    // a single brace, or one without a valid argument, is plain text
     }
     return out;
 }

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// One value for `Format`, without its C++ type.
+/// One argument of `Format`, with its type erased.
 class FormatArgument {
 public:
     FormatArgument(std::string_view value) : kind(Kind::Text), text(value) {}
@@ -43,10 +43,10 @@ private:
 
 std::string FormatArguments(std::string_view text, const FormatArgument* arguments, std::size_t count);
 
-/// Fills a text: `Format("{0}: {1:0.00} s", name, 1.5f)` gives "door: 1.50 s". "{{" and "}}" stand for braces.
-/// Patterns: "0.0", "0.00" and so on (halves are rounded away from zero), with any letters behind; "000" pads with
-/// zeros; "X2" is hexadecimal. Booleans read "True" and "False". A float has seven digits, "0.04"; the pattern "R" gives the shortest
-/// text that is read back as the same value, "0.040000003".
+/// Fills in a text: `Format("{0}: {1:0.00} s", name, 1.5f)` returns "door: 1.50 s". "{{" and "}}" stand for single braces.
+/// Patterns: "0.0", "0.00" and so on (halves are rounded away from zero), with any letters after them; "000" pads with zeros;
+/// "X2" is hexadecimal. Booleans are printed as "True" and "False". A float has seven digits, "0.04"; the pattern "R" prints the
+/// shortest text that is read back as the same value, "0.040000003".
 template <class... Arguments>
 std::string Format(std::string_view text, const Arguments&... arguments) {
     if constexpr (sizeof...(Arguments) == 0) {
@@ -57,7 +57,7 @@ std::string Format(std::string_view text, const Arguments&... arguments) {
     }
 }
 
-/// A value as `Format` would print it.
+/// Prints a value like `Format`.
 std::string ToText(const FormatArgument& value);
 
 }    // namespace engine

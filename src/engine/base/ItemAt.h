@@ -4,10 +4,10 @@
 
 namespace engine {
 
-/// Throws `std::out_of_range` unless a list of that size has the index.
+/// Throws `std::out_of_range` if the index is not valid for a list of this size.
 void CheckIndex(int index, std::size_t size);
 
-/// `list.at(index)` for an index that a script gives: the error is in words that its writer understands.
+/// `list.at(index)` for an index from a script: the error message is written for script authors.
 template <class List>
 auto& ItemAt(List& list, int index) {
     CheckIndex(index, list.size());

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// A member for a class that is no `Object` and hands out callbacks which may come after its end.
+/// For a class that is not an `Object` and passes out callbacks that may be called after its destruction. Make it a member:
 ///     Web::Send(request, lifeline.Tie([this](WebAnswer answer) { Show(answer); }));
 /// Main thread only.
 class Lifeline {
@@ -14,7 +14,7 @@ public:
     Lifeline(const Lifeline&) = delete;
     Lifeline& operator=(const Lifeline&) = delete;
 
-    /// The same function, but it does nothing once this lifeline is gone.
+    /// Returns the same function, but it does nothing once this lifeline is destroyed.
     template <class F>
     auto Tie(F function) const {
         return [owner = std::weak_ptr(life), function = std::move(function)]<class... Args>(Args&&... arguments) {

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// Records are small and come and go by the thousand, so they are taken from blocks and used again.
+// Records are small, and thousands of them are created and released, so they are allocated in blocks and reused.
 struct LifePool {
     static constexpr std::size_t blockSize = 1024;
     std::vector<std::unique_ptr<Life[]>> blocks;
@@ -27,7 +27,7 @@ struct LifePool {
 };
 
 LifePool& Pool() {
-    static LifePool* const pool = new LifePool;    // static objects may still hold references when the process ends
+    static LifePool* const pool = new LifePool;    // never destroyed, as other statics may still hold references
     return *pool;
 }
 

@@ -7,20 +7,20 @@
 
 namespace engine {
 
-/// Tells whether an object is still there. It outlives its object for as long as anybody refers to it.
-/// `Ref` and the script values hold it; nobody else needs to know it. Main thread only.
+/// The reference count of an object. It outlives the object until the last reference is released. Only `Ref` and script values
+/// use it. Main thread only.
 struct Life {
-    void* object = nullptr;    // null once the object is gone
+    void* object = nullptr;    // null once the object is destroyed
     const TypeInfo* type = nullptr;
-    std::int32_t id = 0;    // from 1, never used twice in a process
+    std::int32_t id = 0;    // from 1, never reused in a process
     std::int32_t references = 0;
-    std::int32_t ownReferences = 0;    // of a template: references from inside its own tree, which don't keep it alive
-    std::int32_t copy = 0;             // while a tree is cloned: where its copy stands in the list, from 1
-    bool diesUnreferenced = false;     // assets do, at the end of the frame
+    std::int32_t ownReferences = 0;    // for a template: references from inside its own tree, which don't keep it alive
+    std::int32_t copy = 0;             // while a tree is cloned: index of the copy in the list, from 1
+    bool diesUnreferenced = false;     // true for assets: destroyed at the end of the frame without references
     bool isInDropList = false;
 
     static Life* Create(void* object, const TypeInfo* type);
-    /// The object is gone: all references read as nothing from now on.
+    /// To be called when the object is destroyed: all references read as null afterwards.
     void End();
 
     void AddReference() { ++references; }
@@ -28,7 +28,7 @@ struct Life {
         if (--references <= ownReferences) Unreferenced();
     }
 
-    /// Assets that nobody refers to any more; some may have found a new holder since.
+    /// Returns assets whose last reference was released. Some may be referenced again.
     static std::vector<Life*> TakeDropList();
 
 private:

@@ -5,10 +5,11 @@
 
 namespace engine {
 
-/// Lists for the time of one call. Each has the room of an earlier one, so what runs in every frame allocates nothing.
-///     auto renderers = ListPool<Renderer*>::Get();                       // empty; it goes back by itself
+/// Temporary lists for the duration of a call. They reuse the memory of earlier ones, so code that runs every frame allocates
+/// nothing.
+///     auto renderers = ListPool<Renderer*>::Get();                       // empty; returned by its destructor
 ///     const auto canvases = ListPool<Canvas*>::CopyOf(Canvas::All());    // listeners may change the original
-/// Main thread only; calls may nest.
+/// Main thread only; calls may be nested.
 template <class T, class List = std::vector<T>>
 class ListPool {
 public:

@@ -2,9 +2,9 @@
 
 namespace engine {
 
-/// The time on the player's clock, for stamps that people read. Delays and durations come from `Clock`.
+/// The local date and time of the device, for people to read. Use `Clock` for delays and durations.
 struct LocalTime {
-    int year = 0, month = 0, day = 0;    // month and day from 1
+    int year = 0, month = 0, day = 0;    // month and day start at 1
     int hour = 0, minute = 0, second = 0, millisecond = 0;
 
     static LocalTime Now();

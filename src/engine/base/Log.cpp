@@ -24,7 +24,7 @@ struct LogState {
     std::atomic<bool> isErrorsOnly = false;
     std::vector<std::pair<int, std::shared_ptr<Log::Listener>>> listeners;
     int lastListener = 0;
-    std::mutex mutex;    // guards `waiting` and keeps lines whole
+    std::mutex mutex;    // guards `waiting`, and keeps lines from mixing
     std::vector<Waiting> waiting;
 };
 
@@ -45,7 +45,7 @@ void Print(LogType type, std::string_view text, std::string_view trace) {
 }
 
 void Deliver(LogType type, std::string_view text, std::string_view trace) {
-    const auto listeners = State().listeners;    // they may come and go while they listen
+    const auto listeners = State().listeners;    // a copy, as listeners may add and remove listeners
     for (const auto& [id, listener] : listeners) (*listener)(text, trace, type);
 }
 

@@ -14,7 +14,7 @@ std::vector<std::function<void()>> posted;
 }    // namespace
 
 constinit thread_local bool MainThread::isCurrent = false;
-const bool MainThread::isMarked = (isCurrent = true);    // statics are made before `main`, on its thread
+const bool MainThread::isMarked = (isCurrent = true);    // initialized before `main`, on its thread
 
 void MainThread::Post(std::function<void()> task) {
     std::lock_guard lock(mutex);
@@ -31,7 +31,7 @@ void MainThread::RunPosted() {
 }
 
 void MainThread::Clear() {
-    std::vector<std::function<void()>> dropped;    // their destructors may post again
+    std::vector<std::function<void()>> dropped;    // destroyed after the lock is released, as their destructors may post again
     std::lock_guard lock(mutex);
     dropped.swap(posted);
 }

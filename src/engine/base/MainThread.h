@@ -4,24 +4,24 @@
 
 namespace engine {
 
-/// The way from other threads to the main thread: they post a task, and the next frame runs it.
+/// Runs tasks of other threads on the main thread, in the next frame.
 class MainThread {
 public:
     static bool IsCurrent() { return isCurrent; }
-    /// Any thread. Tasks run in the order in which they were posted, never inside this call.
+    /// Can be called from any thread. Tasks run in the order in which they were posted, never inside this call.
     static void Post(std::function<void()> task);
-    /// Runs what was posted so far. What a task posts waits for the next time.
+    /// Runs all posted tasks. Tasks that they post wait for the next call.
     static void RunPosted();
-    /// Drops what still waits.
+    /// Drops all tasks that have not run yet.
     static void Clear();
 
 private:
-    static constinit thread_local bool isCurrent;    // every call of a script asks
+    static constinit thread_local bool isCurrent;    // a plain variable, as every call from a script checks it
     static const bool isMarked;
 };
 
-/// Runs a call that must not take others down with it: an exception is logged with the place and ends here.
-/// Returns whether the call came through.
+/// Runs a call whose failure must not affect its caller: an exception is logged together with `place`. Returns false if there was
+/// one.
 bool Guarded(const char* place, const std::function<void()>& call);
 
 }    // namespace engine

@@ -83,7 +83,8 @@ Vector3 Slerp(Vector3 a, Vector3 b, float part) {
     const float cosine = glm::dot(a, b) / (lengthA * lengthB);
     if (cosine > 0.99999f) return Lerp(a, b, part);
     if (cosine < -0.99999f) {
-        // Every way around is as short, and a camera keeps its head up on this one. A straight line would never turn it.
+        // For opposite directions, every way around is equally short. This one turns a camera without tilting it. Linear
+        // interpolation would not turn it at all.
         const Vector3 side = LookRotation(a) * right;
         return (a / lengthA * std::cos(part * pi) + side * std::sin(part * pi)) * Lerp(lengthA, lengthB, part);
     }

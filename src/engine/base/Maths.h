@@ -9,8 +9,8 @@
 
 namespace engine {
 
-// The world is left-handed: x right, y up, z forward. Angles are degrees. Matrices are column-major, as OpenGL
-// takes them; clip space is OpenGL's, -1 to 1 on each axis.
+// World space is left-handed: x right, y up, z forward. Angles are in degrees. Matrices are column-major and clip space is -1 to
+// 1 on each axis, as in OpenGL.
 using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
@@ -25,51 +25,52 @@ inline const Vector3 forward{0, 0, 1};
 inline const Vector3 right{1, 0, 0};
 inline const Quaternion noRotation{1, 0, 0, 0};    // w first
 
-/// Turns about z, then x, then y. A positive pitch looks down.
+/// Rotates about z, then x, then y. A positive pitch looks down.
 Quaternion FromEuler(Vector3 degrees);
-/// 0 to 360 on each axis. Looking straight up or down, all remaining turn comes out as yaw.
+/// 0 to 360 on each axis. When looking straight up or down, roll is 0 and the remaining turn is returned as yaw.
 Vector3 ToEuler(Quaternion rotation);
-/// Looks along `direction`; no direction gives no rotation.
+/// Looks along `direction`. A zero vector returns no rotation.
 Quaternion LookRotation(Vector3 direction, Vector3 upwards = up);
 Quaternion FromToRotation(Vector3 from, Vector3 to);
 Quaternion AngleAxis(float degrees, Vector3 axis);
-/// In degrees; 0 when the two hardly differ.
+/// In degrees; 0 if the two are nearly equal.
 float Angle(Quaternion a, Quaternion b);
 float Angle(Vector3 a, Vector3 b);
 
 float Clamp01(float value);
-float Lerp(float a, float b, float part);    // `part` is held between 0 and 1, here and below
+float Lerp(float a, float b, float part);    // here and below, `part` is clamped to 0 to 1
 Vector3 Lerp(Vector3 a, Vector3 b, float part);
 Quaternion Slerp(Quaternion a, Quaternion b, float part);
-/// Along the arc between two directions, lengths linear; a straight line when they are parallel or one is zero.
+/// Moves along the arc between two directions and interpolates the lengths linearly. Equal directions and zero vectors are
+/// interpolated linearly.
 Vector3 Slerp(Vector3 a, Vector3 b, float part);
 
-/// Nothing for a vector that has no length to speak of.
+/// Returns a zero vector if the length is nearly 0.
 Vector3 Normalized(Vector3 vector);
 Vector2 Normalized(Vector2 vector);
 Vector3 MoveTowards(Vector3 from, Vector3 to, float longestStep);
 Vector3 Project(Vector3 vector, Vector3 onto);
-/// As far as rounding lets one tell.
+/// Whether two vectors are equal, apart from rounding errors.
 template <class Vector>
 bool IsSame(const Vector& a, const Vector& b) {
     const Vector way = a - b;
     return glm::dot(way, way) < 1e-10f;
 }
-/// False when a part is infinite or no number, or so large that the length would be.
+/// False if a component is infinite or NaN, or so large that the length would be infinite.
 bool IsFinite(Vector3 vector);
-/// To the nearest whole number, halves to the even one.
+/// To the nearest integer, halves to the even one.
 int RoundToInt(float value);
-/// Towards zero, held inside the range of int; not a number gives 0.
+/// Rounds towards zero and clamps to the range of int; NaN returns 0.
 int TruncateToInt(double value);
 
 Matrix4 Pose(Vector3 position, Quaternion rotation, Vector3 scale);
 Matrix4 Perspective(float verticalDegrees, float aspect, float near, float far);
 Matrix4 Orthographic(float left, float right, float bottom, float top, float near, float far);
-/// The camera looks along -z of its own space.
+/// The camera looks along -z in view space.
 Matrix4 ViewMatrix(Vector3 position, Quaternion rotation);
-/// Whether it turns left hands into right ones.
+/// Whether the matrix mirrors, that is, changes between left-handed and right-handed.
 bool IsMirrored(const Matrix4& matrix);
-Vector3 TransformPoint(const Matrix4& matrix, Vector3 point);    // with the division by w
+Vector3 TransformPoint(const Matrix4& matrix, Vector3 point);    // divides by w
 Vector3 TransformVector(const Matrix4& matrix, Vector3 vector);
 
 struct Rectangle {
@@ -92,7 +93,7 @@ struct RectangleOffset {
     friend bool operator==(const RectangleOffset&, const RectangleOffset&) = default;
 };
 
-/// A box along the world's axes.
+/// An axis-aligned box.
 struct Bounds {
     Vector3 center, extents;
 
@@ -102,7 +103,7 @@ struct Bounds {
     static Bounds FromMinMax(Vector3 low, Vector3 high) { return {(low + high) * 0.5f, (high - low) * 0.5f}; }
     void Include(Vector3 point);
     void Include(const Bounds& other);
-    /// The box around this one after a transformation.
+    /// The axis-aligned box around this one after a transformation.
     Bounds Transformed(const Matrix4& matrix) const;
     friend bool operator==(const Bounds&, const Bounds&) = default;
 };
@@ -118,16 +119,16 @@ struct Plane {
     float distance = 0;
 
     float DistanceTo(Vector3 point) const { return glm::dot(normal, point) + distance; }
-    /// How far along the ray the plane is hit; nothing when the ray misses it.
+    /// The distance along the ray at which it hits the plane; nothing if it misses.
     std::optional<float> Hit(const Ray& ray) const;
 };
 
-/// Left, right, bottom, top, near, far, with the normals inward.
+/// Left, right, bottom, top, near, far, with normals pointing inwards.
 using FrustumPlanes = std::array<Plane, 6>;
 FrustumPlanes PlanesOf(const Matrix4& viewProjection);
 bool IsInside(const FrustumPlanes& planes, const Bounds& bounds);
 
-/// The layers that somebody looks at: bit n stands for layer n.
+/// A set of layers: bit n stands for layer n.
 struct LayerMask {
     std::int32_t value = -1;
     bool Has(int layer) const { return (static_cast<std::uint32_t>(value) >> layer & 1u) != 0; }

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Writes a * b for places of things, which have no perspective. It works on four numbers at a time: thousands of bones need some
-/// products each frame, and the general one takes several times as long. The result may be one of the two.
+/// Computes a * b for affine matrices, that is, without perspective. It uses SIMD: thousands of bones need some products each
+/// frame, and the general product takes several times as long. `result` may be one of the two operands.
 inline void Multiply(const Matrix4& a, const Matrix4& b, Matrix4& result) {
     using Four = float __attribute__((vector_size(16)));
     const auto column = [](const Matrix4& matrix, int i) {

@@ -10,7 +10,7 @@ namespace engine {
 MemoryUse MemoryUse::Read() {
     MemoryUse use;
     if (std::FILE* file = std::fopen("/proc/self/statm", "re")) {
-        long total = 0, resident = 0, shared = 0;    // pages
+        long total = 0, resident = 0, shared = 0;    // in pages
         if (std::fscanf(file, "%ld %ld %ld", &total, &resident, &shared) == 3)
             use.reserved = std::int64_t{resident - shared} * ::sysconf(_SC_PAGESIZE);
         std::fclose(file);

@@ -4,13 +4,14 @@
 
 namespace engine {
 
-/// What the process takes from the machine, in bytes.
+/// The memory of this process, in bytes.
 struct MemoryUse {
-    std::int64_t reserved = 0;    // held by this process alone, in use or not
-    std::int64_t inUse = 0;       // the part of it that objects fill; without the memory of the scripts
+    std::int64_t reserved = 0;    // private to this process, whether in use or not
+    std::int64_t inUse = 0;       // the part allocated on the heap, without the memory of scripts
 
     static MemoryUse Read();
-    /// Keeps what is freed for the next frame; software GL is up to three times slower without. First thing in `main`.
+    /// Keeps freed memory for the next frame; software rendering is up to three times slower without this. To be called first in
+    /// `main`.
     static void KeepFreedMemory();
 };
 

@@ -72,7 +72,7 @@ std::string Named<Info>::ExplainName(std::string_view name) {
     std::vector<std::string> names;
     for (const Info* info : found->second) names.push_back(info->name);
     std::ranges::sort(names);
-    return "; say which is meant: " + Join(names, " or ");
+    return "; use a full name: " + Join(names, " or ");
 }
 
 template <class Info>

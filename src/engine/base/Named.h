@@ -7,35 +7,35 @@
 
 namespace engine {
 
-/// What the records of classes and of enumerations have in common: they get their name from a description, and are found by it.
+/// The common part of the records of classes and enumerations: a description gives them a name, by which they can be found.
 /// `Info` is `TypeInfo` or `EnumInfo`.
 template <class Info>
 class Named {
 public:
-    std::string name;    // with its namespaces and classes: "Zolten.ListView"; empty until it is described
-    int number = 0;      // from 1, in the order of description
+    std::string name;    // with namespaces and outer classes: "Zolten.ListView"; empty until it is described
+    int number = 0;      // in the order of description, from 1
 
     bool IsDescribed() const { return !name.empty(); }
     /// The name without its namespaces.
     std::string_view ShortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
-    /// For error texts: the name, or "undescribed" and what the compiler calls it.
+    /// For error messages: the name, or "undescribed" and the C++ name.
     std::string GetLabel() const;
 
-    /// Returns whether this is its first description; a later one must repeat the name. Throws for another name, and for one that
-    /// another type has.
+    /// Returns true for the first description, and false if it is repeated with the same name. Throws if the type has another
+    /// name, or another type has this one.
     bool Register(std::string fullName);
 
-    /// By full name, else by a short name that only one has. Null otherwise; then `ExplainName` may say why.
+    /// Finds a full name, or otherwise a short name that only one type has. If this returns null, `ExplainName` may tell why.
     static const Info* Find(std::string_view name);
-    /// To go behind "there is no ...": empty, or the full names among which a short one does not decide.
+    /// To be appended to "there is no ...": if a short name is ambiguous, this lists the full names; otherwise it is empty.
     static std::string ExplainName(std::string_view name);
     /// In the order of description.
     static const std::vector<const Info*>& All();
-    /// Those too that code of this program asks for and nobody has described.
+    /// All types used by the code of this program, including those without a description.
     static const std::vector<const Info*>& AllInUse();
 
 protected:
-    /// Takes the type of a pointer, which is known even where the class is only declared.
+    /// Takes the type of a pointer, as that also exists for a class that is only declared.
     explicit Named(const std::type_info& pointerType);
     Named(const Named&) = delete;
 

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// A value that is made of one to four numbers: no text, reference, enumeration or record.
+/// A value that consists of one to four numbers; not a text, reference, enumeration or record.
 template <class T>
 concept HasNumbers = std::floating_point<T> || std::same_as<T, bool> || std::same_as<T, int> || std::same_as<T, Vector2> ||
     std::same_as<T, Vector3> || std::same_as<T, Vector4> || std::same_as<T, Quaternion> || std::same_as<T, Color>;
@@ -18,7 +18,7 @@ inline constexpr int countOfNumbers = 0;
 template <HasNumbers T>
 inline constexpr int countOfNumbers<T> = std::is_arithmetic_v<T> ? 1 : sizeof(T) / sizeof(float);
 
-/// A value as a row of numbers, and back. A switch is on from 0.5.
+/// Converts a value to a row of numbers, and back. A boolean is true from 0.5.
 template <class T>
 void ToNumbers(const T& value, float* numbers) {
     if constexpr (std::is_arithmetic_v<T>)

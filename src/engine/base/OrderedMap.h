@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// A map that is walked in the order in which its keys came. Values stay where they are while others come and go.
+/// A map that keeps the order in which its keys were added. Values keep their addresses when others are added or removed.
 ///     OrderedMap<std::string, int> counts;
 ///     ++counts[name];
 ///     for (const auto& [name, count] : counts) ...
@@ -42,13 +42,13 @@ public:
         return *this;
     }
 
-    /// The key's value; a new one goes to the end.
+    /// The value of the key; a new key is added at the end.
     Value& operator[](const Key& key) {
         const auto [entry, isNew] = entries.try_emplace(key);
         if (isNew) order.push_back(&*entry);
         return entry->second;
     }
-    /// Null when the key is not there.
+    /// Null if the key does not exist.
     Value* Find(const Key& key) {
         const auto entry = entries.find(key);
         return entry == entries.end() ? nullptr : &entry->second;
@@ -56,7 +56,7 @@ public:
     const Value* Find(const Key& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     bool contains(const Key& key) const { return entries.contains(key); }
 
-    /// Looks through the whole order.
+    /// Takes linear time.
     bool erase(const Key& key) {
         const auto entry = entries.find(key);
         if (entry == entries.end()) return false;

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// The number that the whole text is, with a point for decimals whatever the language of the device. Nothing for any other
-/// text, and for a number that T can't hold.
+/// Converts a text to a number. The decimal separator is a point, whatever the device's language. Returns nothing if the text has
+/// any other characters, or if T can't hold the number.
 template <class T>
 std::optional<T> ParseNumber(std::string_view text) {
     T number{};

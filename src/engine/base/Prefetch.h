@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Asks the memory for an object that is needed in a moment. For loops over thousands of small ones that lie apart: there most
-/// of the time goes into waiting for them.
+/// Loads an object that is needed soon into the cache. For loops over thousands of small objects spread over the memory, which
+/// spend most of their time waiting for it.
 template <class T>
 void Prefetch(const T& object) {
     constexpr std::size_t lineSize = 64;

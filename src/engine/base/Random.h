@@ -5,9 +5,9 @@ namespace engine {
 /// Uniform random numbers. Main thread only.
 class Random {
 public:
-    /// Both ends included.
+    /// Both ends are included.
     static float Between(float low, float high);
-    /// From 0 to `count` - 1; 0 when `count` is below 1.
+    /// From 0 to `count` - 1; 0 if `count` is below 1.
     static int Below(int count);
     static void SetSeed(unsigned seed);
 };

@@ -9,15 +9,15 @@
 
 namespace engine {
 
-/// Thrown when code goes through a reference whose object is gone.
+/// Thrown when a reference is used after its object was destroyed.
 class MissingObject : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// The one kind of reference to an `Object`: it counts, and reads as nothing once the object has been destroyed.
+/// The only kind of reference to an `Object`. It counts references, and reads as null once the object is destroyed.
 ///     if (target) owner.position = target->position;
-/// Two references to nothing are equal, whatever they once referred to. Main thread only.
+/// Two null references are equal, whatever they once referred to. Main thread only.
 template <class T>
 class Ref {
 public:
@@ -27,7 +27,7 @@ public:
     Ref(U* object) : life(object ? object->GetLife() : nullptr), pointer(object) {
         if (life) life->AddReference();
     }
-    /// A reference to an interface or a part of an object: it is gone when its owner is.
+    /// A reference to an interface or a part of an object; it becomes null when `owner` is destroyed.
     template <class Owner>
     Ref(T* part, Owner& owner) : life(owner.GetLife()), pointer(part) {
         life->AddReference();
@@ -47,13 +47,13 @@ public:
         if (life) life->DropReference();
     }
 
-    /// The object, or null when there is none any more.
+    /// The object, or null if it is destroyed or there never was one.
     T* Get() const { return life && life->object ? pointer : nullptr; }
     explicit operator bool() const { return life && life->object; }
     T* operator->() const { return &Checked(); }
     T& operator*() const { return Checked(); }
 
-    /// The id of the object, also after its end; 0 when there never was one.
+    /// The id of the object, even after its destruction; 0 if there never was one.
     std::int32_t GetId() const { return life ? life->id : 0; }
 
     friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
@@ -61,7 +61,7 @@ public:
 
 private:
     T& Checked() const {
-        if (!life || !life->object) throw MissingObject(life ? "The object has been destroyed" : "There is no object here");
+        if (!life || !life->object) throw MissingObject(life ? "The object has been destroyed" : "The reference is null");
         return *pointer;
     }
 

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// A function that goes on over several frames:
+/// A coroutine that runs over several frames:
 ///     Routine Blink() {
 ///         for (;;) { Toggle(); co_await Seconds(0.5f); }
 ///     }
@@ -17,7 +17,7 @@ namespace engine {
 class Routine {
 public:
     struct promise_type {
-        std::function<bool()> isReady;    // asked once a frame until it says yes
+        std::function<bool()> isReady;    // called once a frame until it returns true
         bool waitsForEndOfFrame = false;
         std::exception_ptr exception;
 
@@ -44,7 +44,7 @@ private:
     Handle handle;
 };
 
-/// What a routine can wait for.
+/// A condition on which a routine can wait.
 struct Wait {
     std::function<bool()> isReady;
     bool isEndOfFrame = false;
@@ -58,22 +58,22 @@ struct Wait {
 };
 
 Wait NextFrame();
-/// After this frame has been drawn.
+/// Waits until this frame has been drawn.
 Wait EndOfFrame();
 Wait Seconds(float seconds);    // of game time
 Wait RealSeconds(float seconds);
-/// Asked once a frame, from the next one on.
+/// Calls `isReady` once a frame, starting with the next one.
 Wait Until(std::function<bool()> isReady);
 
-/// Runs routines. The first step runs inside `Start`; an exception ends its routine and is logged.
-/// A step may start and stop routines, also its own.
+/// Runs routines. `Start` runs the routine up to its first wait. An exception ends its routine and is logged. A routine may start
+/// and stop routines, including itself.
 class Routines {
 public:
     Routines() = default;
     Routines(const Routines&) = delete;
     ~Routines() { StopAll(); }
 
-    /// Returns a handle for `Stop`; 0 when the routine has already ended.
+    /// Returns a handle for `Stop`, or 0 if the routine has already ended.
     int Start(Routine routine);
     void Stop(int handle);
     void StopAll();
@@ -93,7 +93,7 @@ private:
 
     std::vector<std::unique_ptr<Running>> running;
     int lastHandle = 0;
-    int depth = 0;    // of nested steps: entries are only taken out at 0
+    int depth = 0;    // of nested steps; entries are removed only at depth 0
 };
 
 }    // namespace engine

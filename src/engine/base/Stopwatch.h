@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Measures what something costs. It reads real time, also where `Clock` is handed in and stands still within a frame.
+/// Measures durations. It always uses real time, even while `Clock` is set manually and does not advance within a frame.
 ///     Stopwatch watch;
 ///     Work();
 ///     const float seconds = watch.GetSeconds();
@@ -14,7 +14,7 @@ public:
     static constexpr std::int64_t frequency = 1'000'000;    // ticks a second
 
     void Restart() { start = Time::now(); }
-    /// Since the construction, or the last restart. 32 bits would wrap after 36 minutes.
+    /// Since construction or the last restart. 32 bits would overflow after 36 minutes.
     std::int64_t GetTicks() const {
         return std::chrono::duration_cast<std::chrono::duration<std::int64_t, std::ratio<1, frequency>>>(Time::now() - start)
             .count();

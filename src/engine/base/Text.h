@@ -7,17 +7,17 @@
 
 namespace engine {
 
-/// Texts are UTF-8. These helpers serve the places that count or cut characters.
+/// Texts are UTF-8. Use these functions to count or cut characters.
 
-/// Reads the character that begins at `position` and moves behind it. A broken sequence gives U+FFFD for each byte.
+/// Reads the character at `position` and moves `position` behind it. In an invalid sequence, each byte is read as U+FFFD.
 char32_t NextCharacter(std::string_view text, std::size_t& position);
 void AppendCharacter(std::string& text, char32_t character);
 
 std::u32string ToCharacters(std::string_view text);
 std::u16string ToUtf16(std::string_view text);
-/// Lone halves of a pair become U+FFFD.
+/// Unpaired surrogates become U+FFFD.
 std::string FromUtf16(std::u16string_view text);
-/// The length in 16-bit units: what scripts and peers of the system count in.
+/// The length in UTF-16 code units, in which scripts and servers count.
 std::size_t Utf16Length(std::string_view text);
 
 std::vector<std::string> Split(std::string_view text, char separator);

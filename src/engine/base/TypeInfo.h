@@ -20,15 +20,15 @@ namespace engine {
 
 class ValueType;
 
-/// A stored field of a class: templates, cloning, settings, scene files and scripts all go through it.
+/// A stored field of a class, used by templates, cloning, settings, scene files and scripts.
 struct FieldInfo {
     std::string name;
     const ValueType* value;
     std::size_t offset;
 };
 
-/// Holds a value without its type. Small plain ones lie inside; that spares the code of a smart pointer for each of
-/// the thousands of bound functions.
+/// Holds a value with its type erased. Small plain values are stored inside, which saves the code of a smart pointer for each of
+/// thousands of bound functions.
 class BoundValue {
 public:
     BoundValue() = default;
@@ -54,14 +54,14 @@ private:
     std::shared_ptr<const void> large;
 };
 
-/// How clips reach a member, without a script: what it gives or takes is a row of up to four numbers.
+/// Lets animation clips access a member without a script, as a row of up to four numbers.
 struct NumberAccess {
     int count;
     bool isRotation;
-    void (*run)(void* object, const struct ScriptMember& member, float* numbers);    // a getter fills them, others take them
+    void (*run)(void* object, const struct ScriptMember& member, float* numbers);    // a getter writes `numbers`
 };
 
-/// Something that scripts see of a class. `call` reads its arguments from the script stack and pushes its results.
+/// A member of a class that scripts can use. `call` reads its arguments from the script stack and pushes its results.
 struct ScriptMember {
     enum class Kind : std::uint8_t { Method, Getter, Setter, Static, StaticGetter, StaticSetter, Constructor, Operator };
     static constexpr bool HasSelf(Kind kind) { return kind == Kind::Method || kind == Kind::Getter || kind == Kind::Setter; }
@@ -69,46 +69,46 @@ struct ScriptMember {
     std::string name;
     Kind kind = Kind::Method;
     int (*call)(lua_State* lua, const ScriptMember& member) = nullptr;
-    /// Whether the arguments on the stack suit this member; decides between members of one name. Members with the same
-    /// parameters share it.
+    /// Whether the arguments on the stack match this member; used to choose between members with the same name. Members with the
+    /// same parameters share this function.
     bool (*suits)(lua_State* lua, const ScriptMember& member) = nullptr;
-    int fewest = 0, most = 0;    // arguments, without the object itself
-    BoundValue target;           // what `call` needs: a member pointer, a function, defaults
+    int fewest = 0, most = 0;    // number of arguments, not counting the object itself
+    BoundValue target;           // data for `call`: a member pointer, a function, default values
     const struct TypeInfo* owner = nullptr;
-    const NumberAccess* numbers = nullptr;    // none when it deals with anything else
+    const NumberAccess* numbers = nullptr;    // null if the member uses other types than numbers
 };
 
-/// Which calls of a component its class overrides; the others cost nothing.
+/// The calls of a component that its class overrides; the others are skipped.
 struct ComponentCalls {
-    bool life = false;    // created, enabled, disabled, destroyed
+    bool life = false;    // OnCreated, OnEnabled, OnDisabled, OnDestroyed
     bool start = false, frame = false, animation = false, lateFrame = false, application = false;
     bool parentChanged = false, childrenChanged = false;
     bool IsTimed() const { return start || frame || animation || lateFrame || application; }
 };
 
-/// What the program knows about one of its classes. `Description` fills it, once a process. It holds only what the class's own
-/// description says: what follows from other classes is looked up when it is needed, so that they may be described in any order.
+/// The record of a class. `Description` fills it, once in a process. It contains only what the class's own description says.
+/// Anything that depends on other classes is looked up when needed, so that classes can be described in any order.
 struct TypeInfo : Named<TypeInfo> {
     explicit TypeInfo(const std::type_info& pointerType);
     ~TypeInfo();
 
     const TypeInfo* base = nullptr;
-    std::vector<FieldInfo> fields;          // its own, without those of the base
-    std::deque<ScriptMember> members;       // likewise; the scripts keep their addresses
-    std::vector<std::string> extensions;    // names of those who added members
-    void* (*create)() = nullptr;            // none for abstract classes
-    std::vector<const TypeInfo*> needs;     // component types that it needs beside it
-    std::optional<int> frameOrder;          // lower numbers get their frame call first
+    std::vector<FieldInfo> fields;          // without those of the base
+    std::deque<ScriptMember> members;       // without those of the base; scripts keep their addresses
+    std::vector<std::string> extensions;    // names of the extensions that have added members
+    void* (*create)() = nullptr;            // null for abstract classes
+    std::vector<const TypeInfo*> needs;     // component types that must be on the same object
+    std::optional<int> frameOrder;          // components with lower numbers are updated first
     ComponentCalls calls;
     bool isOnePerObject = false;
-    bool isStatic = false;          // a library of functions; nobody makes one
-    bool takesFunctions = false;    // a callback type: scripts may pass a function where one is taken
+    bool isStatic = false;          // a library of functions without instances
+    bool takesFunctions = false;    // a callback type, for which scripts may pass a function
 
-    // Where the script state with this number keeps the metatable of this type.
+    // The metatable of this type in the script state with this number.
     mutable std::uint32_t scriptState = 0;
     mutable int scriptTable = 0;
 
-    // What `HasReferences` has found, and for which edition of all fields and bases.
+    // Cached result of `HasReferences`, and the edition of all fields and bases for which it is valid.
     inline static int edition = 1;
     mutable int searchedEdition = 0;
     mutable bool hasReferences = false;
@@ -118,21 +118,21 @@ struct TypeInfo : Named<TypeInfo> {
             if (type == &other) return true;
         return false;
     }
-    /// Its own, or that of the nearest base that has one; else 0.
+    /// The order of this class or of the nearest base that has one; otherwise 0.
     int GetFrameOrder() const;
-    /// The class of which an object can have only one, itself or the nearest such base; null when it can have many.
+    /// The class of which an object can have only one instance: this one or its nearest such base. Null if there is no limit.
     const TypeInfo* FindOnePerObject() const;
 
     void SetBase(const TypeInfo& type);
-    /// Throws when it has one of that name.
+    /// Throws if there is a field with this name.
     void AddField(std::string_view fieldName, const ValueType& value, std::size_t offset);
-    /// Out of line, as every bound function comes by here.
+    /// Not a template, as every bound function calls it.
     void AddMember(std::string_view memberName, ScriptMember::Kind kind, int (*call)(lua_State*, const ScriptMember&),
                    bool (*suits)(lua_State*, const ScriptMember&), int fewest, int most, const BoundValue& target,
                    const NumberAccess* numbers = nullptr);
 };
 
-/// The one record of class T. It is empty until T has been described.
+/// The only record of class T. It is empty until T is described.
 template <class T>
 inline TypeInfo typeInfo{typeid(T*)};
 

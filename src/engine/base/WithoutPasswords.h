@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// The text with what stands before the "@" taken out of its URLs: "http://ann:secret@host/news" becomes "http://host/news". For
+/// Removes the user names and passwords from the URLs in a text: "http://ann:secret@host/news" becomes "http://host/news". For
 /// logs and reports.
 std::string WithoutPasswords(std::string_view text);
 

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-// A table entry that is not there, or is made of bytes that are no numbers, counts as missing.
+// Returns `otherwise` if the id is invalid or the vector has NaN or infinite values.
 template <class Vector>
 Vector Pick(const std::vector<Vector>& pool, int id, const Vector& otherwise) {
     if (id < 0 || static_cast<std::size_t>(id) >= pool.size()) return otherwise;
@@ -22,8 +22,8 @@ Vector Pick(const std::vector<Vector>& pool, int id, const Vector& otherwise) {
 
 }    // namespace
 
-/// Reads one section. It may lie anywhere in the file; one that does not end where the table says is logged, and what was read of
-/// it stays.
+/// Reads one section, which may be anywhere in the file. If it does not end where the table says, this logs an error and keeps
+/// what was read.
 class RSceneData::Reader {
 public:
     Reader(RSceneData& data, std::string_view file, std::int64_t start, std::int32_t offset, std::int32_t size)
@@ -92,7 +92,7 @@ private:
     }
     void Take(LinkItem& item) { Take(item.nameStrId, item.linkId); }
 
-    /// How many records of a pool there can be at most, by what the file holds.
+    /// Returns the number of entries in a pool, or 0 if the file is too short for them.
     std::size_t TakeCount(std::size_t recordSize) {
         const auto count = bytes.Read<std::int16_t>();
         return bytes.HasRoomFor(count, recordSize) ? static_cast<std::size_t>(count) : 0;
@@ -138,7 +138,7 @@ private:
         CheckEnd("[RSceneData] UnSerializeHeightFog，反序列化失败! {0}, {1}");
     }
 
-    /// Records that begin a stride apart: newer files may have more fields than are known here.
+    /// Reads records that start at a fixed distance from each other. Newer files may have additional fields at their ends.
     template <class Record>
     void ReadRecords(std::vector<Record>& records, std::string_view error) {
         const auto count = bytes.Read<std::int16_t>();
@@ -148,12 +148,12 @@ private:
             const std::int64_t begin = start + 4 + std::int64_t{i} * stride;
             bytes.Seek(begin);
             TakeInto(records);
-            // Records that lie over each other are none.
+            // Overlapping records mean that the file is broken.
             if (i + 1 < count && static_cast<std::int64_t>(bytes.Position()) > begin + stride) bytes.MarkBad();
         }
         CheckEnd(error, count);
     }
-    /// Records one behind the other.
+    /// Reads records without gaps between them.
     template <class Record>
     void ReadList(std::vector<Record>& records, std::string_view error) {
         const auto count = bytes.Read<std::int16_t>();
@@ -176,7 +176,7 @@ private:
     RSceneData& data;
     ByteReader bytes;
     std::int64_t start;
-    std::int32_t offset, size;    // as the table has them
+    std::int32_t offset, size;    // as given by the table
 };
 
 void RSceneData::Describe() { Description<RSceneData>("SrpEngine.WebGL.RSceneData").Base<Object>(); }
@@ -186,7 +186,7 @@ void RSceneData::ReadDataInBuffer(std::string_view file) {
     ByteReader table(file);
     const auto headCount = table.Read<std::int32_t>();
     if (headCount != sectionCount) Log::Error("[RGUIDatas] ReadDataInBuffer, Error!, headCount数量不对，{0}", headCount);
-    // Offsets count from the end of the table.
+    // Offsets are relative to the end of the table.
     const std::int64_t begin = 4 + std::int64_t{headCount} * 8;
     for (std::int32_t section = 0; section < std::min(headCount, sectionCount); ++section) {
         const auto offset = table.Read<std::int32_t>();

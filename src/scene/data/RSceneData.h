@@ -12,13 +12,13 @@
 
 namespace client {
 
-/// A map as its file describes it: everything that stands in it, and its light and air. The records lie in the order of the file:
-/// node k of a kind is built from record k.
+/// The contents of a map's file: its objects, its light and its fog. The records keep the order of the file: node k of a kind is
+/// built from record k.
 ///     const RSceneData::LightItem& light = data->lights[0];
 ///     SetColor(data->GetColor(light.colorId));
-/// Fields that end in `Id` stand for vectors of the file: ask for those by `GetVector`, `GetColor` and so on, as a number from
-/// outside may name one that is not there. Fields that end in `StrId` are numbers of the string pool, and `GuidStrId` those that
-/// `WebGLDatabase` knows. Enumerations are as the file has them; `Known` turns them into those of the engine.
+/// Fields that end in `Id` are indices of vectors in the file. Read those with `GetVector`, `GetColor` and so on, as an index may
+/// be invalid. Fields that end in `StrId` are numbers of the string pool, and `GuidStrId` those that `WebGLDatabase` knows.
+/// Enumerations have the file's numbers; `Known` converts them to the engine's.
 class RSceneData final : public Object {
 public:
     static void Describe();
@@ -34,14 +34,14 @@ public:
         std::uint8_t cullingDisType = 0;
         std::uint8_t meshSizeType = 0;    // 0: in the bundle "base", 2: in "high", others: in a bundle of its own
         std::int16_t meshId = 0;
-        std::int16_t materialId = 0;       // of the material database; 0: none
+        std::int16_t materialId = 0;       // in the material database; 0: none
         std::uint8_t lightmapIndex = 0;    // 255: none
         std::int16_t lightmapScaleOffsetId = -1;
         std::uint8_t reflectionProbeUsage = 0, lightProbeUsage = 0;
         std::uint32_t renderingLayerMask = 0;
         std::uint8_t useCollider = 0;
 
-        /// Its mesh and material come before the map is shown.
+        /// Mesh and material are loaded before the map is shown.
         bool IsHighPriority() const { return (renderingLayerMask & 1u << 15) != 0; }
     };
     struct EffectItem {
@@ -70,7 +70,7 @@ public:
     };
     struct ReflectionProbeItem {
         TransformItem transform;
-        std::int32_t guidStrId = -1;    // of its cube map
+        std::int32_t guidStrId = -1;    // the cube map
         std::int32_t importance = 0;
         float intensity = 0, blendDistance = 0;
         std::int16_t sizeId = -1, centerId = -1;
@@ -102,8 +102,8 @@ public:
     std::string sceneName;
     std::int16_t shadowLightRotationId = -1;
     std::int32_t skyboxMeshGuidStrId = -1, skyboxTextureGuidStrId = -1, skyboxTextureGuidStrIdLod = -1;
-    std::int32_t skyboxMainTextureSTId = -1;                                // of a scale and an offset
-    std::vector<std::int32_t> lightmapGuidStrIds, lightmapGuidStrIdsLod;    // one of each for every lightmap
+    std::int32_t skyboxMainTextureSTId = -1;                                // scale and offset
+    std::vector<std::int32_t> lightmapGuidStrIds, lightmapGuidStrIdsLod;    // one entry for each lightmap
     Environment environment;
     std::vector<RendererItem> renderers;
     std::vector<EffectItem> effects;
@@ -114,19 +114,19 @@ public:
     std::vector<TransformItem> emptys;
     std::vector<LinkItem> links;
 
-    /// Reads a map's file. What is broken is logged, and reads as empty or as nothing.
+    /// Reads a map's file. Broken parts are logged, and are then empty or have default values.
     void ReadDataInBuffer(std::string_view file);
 
-    // A place that is not there, or holds no numbers, gives what changes nothing.
+    // For an invalid index, or a vector with NaN or infinite values, these return a neutral value or `otherwise`.
     Vector3 GetVector(int float3Id, Vector3 otherwise = {}) const;
     Vector3 GetScale(int float3Id) const { return GetVector(float3Id, Vector3(1)); }
     Vector4 GetVector4(int float4Id, Vector4 otherwise = {}) const;
     Quaternion GetRotation(int float4Id) const;
     Color GetColor(int float4Id) const;
-    /// Of a texture or a lightmap: scale, and offset behind it.
+    /// The scale (x, y) and offset (z, w) of a texture or lightmap.
     Vector4 GetScaleOffset(int float4Id) const { return GetVector4(float4Id, {1, 1, 0, 0}); }
 
-    /// A number of the file as a value of the engine's enumeration, or `otherwise` when that has no such value.
+    /// Converts a number of the file to an enumeration of the engine, or returns `otherwise` if that has no such value.
     template <class E>
     static E Known(int number, E otherwise) {
         return EnumOf<E>().Takes(number) ? static_cast<E>(number) : otherwise;

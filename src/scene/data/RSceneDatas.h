@@ -7,15 +7,15 @@
 
 namespace client {
 
-/// The maps that have been read, by name, until the game stops.
+/// The data of all maps read so far, by name, until the game stops.
 class RSceneDatas {
 public:
     static void Initialize() { run.isInitialized = true; }
     static void OnGameStop() { run = {}; }
 
-    /// Reads a map's file, or answers what an earlier one of that name gave: the file is then not looked at.
+    /// Reads a map's file. If the map was read before, this returns the same data and ignores `file`.
     static Ref<RSceneData> CreateSceneData(const std::string& sceneName, std::string_view file);
-    /// Nothing for a map that has not been read.
+    /// Null if the map has not been read.
     static Ref<RSceneData> TryGetSceneData(const std::string& sceneName);
 
 private:

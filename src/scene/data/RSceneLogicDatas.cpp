@@ -20,7 +20,7 @@ void RSceneLogicDatas::ReadDataInBuffer(std::string_view section) {
     if (!hasTable) return;
     const std::string_view content = section.substr(4 + std::size_t{8} * headCount);
     const auto infosOffset = table.Read<std::int32_t>(), infosSize = table.Read<std::int32_t>();
-    if (headCount > 1) {    // first, as they tell which scenes are whole
+    if (headCount > 1) {    // first, as `ReadSceneInfos` checks the scenes against the masks
         const auto masksOffset = table.Read<std::int32_t>(), masksSize = table.Read<std::int32_t>();
         lasting.ReadMaskPool(content, masksOffset, masksSize);
     }
@@ -37,14 +37,14 @@ void RSceneLogicDatas::Lasting::ReadSceneInfos(std::string_view content, std::in
         bytes.Seek(offset + std::int64_t{4} + std::int64_t{i} * stride);
         SceneItem item;
         item.sceneId = bytes.Read<std::int32_t>();
-        bytes.Read<std::int32_t>();    // of no use here
+        bytes.Read<std::int32_t>();    // not used
         item.width = bytes.Read<std::int16_t>();
         item.height = bytes.Read<std::int16_t>();
         item.valuedCellCount = bytes.Read<std::int32_t>();
         item.maskPoolIndex = bytes.Read<std::int16_t>();
         if (item.width < 0 || item.height < 0) bytes.MarkBad();
         if (!bytes.IsGood()) break;
-        // Room is made for the largest one: a wrong size must not take all memory.
+        // Path finding reserves memory for the largest map, so a map with a wrong size must not count.
         const int area = item.width * item.height;
         const MaskItem* mask = FindMask(item);
         if (mask && mask->cellCount == area && area > maxSizeSceneItem.width * maxSizeSceneItem.height) maxSizeSceneItem = item;

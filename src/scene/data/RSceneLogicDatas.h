@@ -9,18 +9,19 @@
 
 namespace client {
 
-/// Which cells of each map can be walked on, by scene id. Path finding reads it.
+/// The walkable cells of each map, by scene id, for path finding.
 class RSceneLogicDatas {
 public:
-    /// A section of the configuration pack. What is broken in it is logged, and the rest is there: paths have another source.
+    /// Reads a section of the configuration pack. Errors are logged, and the rest is used: path finding has another source for
+    /// missing maps.
     static void ReadDataInBuffer(std::string_view section);
 
-    /// The largest map that has all its cells, and the most cells that can be walked on, perhaps of another one. All 0 when there
-    /// is no map.
+    /// Returns the largest map with complete cells, and the highest number of walkable cells, maybe of another map. All are 0 if
+    /// there is no map.
     static void GetMaxSizeSceneInfo(int& sceneId, int& width, int& height, int& valuedCellCount);
 
-    /// Writes the kind of each cell of a map, row by row. False, and a line in the log, when the map is unknown or is not as the
-    /// caller thinks; then some cells may have been written.
+    /// Writes the type of each cell of a map, row by row. Returns false and logs an error if the map is unknown or differs from
+    /// the other arguments; some cells may be written nevertheless.
     static bool TryGetBlocks(int sceneId, int width, int height, int valuedCellCount, std::vector<std::uint8_t>& blocks);
 
 private:
@@ -31,13 +32,13 @@ private:
         int valuedCellCount = 0;
         std::int16_t maskPoolIndex = 0;
     };
-    /// Runs of equal cells.
+    /// Run-length encoded cells.
     struct MaskItem {
         std::int64_t cellCount = 0;
         std::vector<std::int32_t> counts;
         std::vector<std::uint8_t> maskBytes;
     };
-    /// It outlives a restart, like the pack that it comes from.
+    /// Kept across a restart, like the pack that it is read from.
     struct Lasting {
         void ReadSceneInfos(std::string_view content, std::int32_t offset, std::int32_t size);
         void ReadMaskPool(std::string_view content, std::int32_t offset, std::int32_t size);

@@ -7,14 +7,14 @@
 
 namespace client {
 
-/// The cells of one mesh.
+/// The cells in one mesh.
 struct AbstractSceneGrid::Segment {
-    int x, y;    // its place among the segments
+    int x, y;    // position among the segments
     int index;
     int firstRow, endRow, firstColumn, endColumn;
 
     int CountCells() const { return (endRow - firstRow) * (endColumn - firstColumn); }
-    /// Where the four vertices of a cell begin.
+    /// The index of the first of a cell's four vertices.
     int VertexOf(int row, int column) const { return 4 * ((row - firstRow) * (endColumn - firstColumn) + column - firstColumn); }
     template <class Visit>
     void ForEachCell(Visit visit) const {
@@ -95,7 +95,7 @@ void AbstractSceneGrid::FitToGround() {
     if (GetCells().empty()) return;
     Physics::SyncTransforms();
     const Vector3 origin = GetTransform().GetPosition();
-    // Neighbours share their corners.
+    // Neighbouring cells share their corners, so each height is measured once.
     std::vector<float> heights;
     for (int x = 0; x <= row; x++)
         for (int y = 0; y <= column; y++)
@@ -118,10 +118,10 @@ float AbstractSceneGrid::PickHeight(float x, float y) const {
     static std::vector<RayHit> hits(16);
     std::size_t count = 0;
     while ((count = static_cast<std::size_t>(Physics::RaycastAll({{x, 10000, y}, -up}, hits, 100000, groundMask))) == hits.size())
-        hits.resize(2 * hits.size());    // perhaps there are more
+        hits.resize(2 * hits.size());    // the list was full, so there may be more hits
     float highest = -Physics::unlimited;
     for (RayHit& hit : std::span(hits).first(count)) {
-        // The grid itself is no ground.
+        // The grid's own meshes don't count as ground.
         const SceneObject* const parent = hit.collider->owner.GetParent();
         if (parent != &owner && (!parent || parent != gridRoot)) highest = std::max(highest, hit.point.y);
         hit.collider = nullptr;

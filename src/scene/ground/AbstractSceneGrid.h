@@ -10,19 +10,20 @@
 
 namespace client {
 
-/// One cell of a grid over the ground, with the height of each corner above the grid's object: left is the lower x, top the
-/// lower z. What else is known of a cell stands in its heirs.
+/// One cell of a grid on the ground, with the height of each corner relative to the grid's object. Left is the lower x, top the
+/// lower z. Derived classes add the cell's data.
 class AbstractSceneCell {
 public:
     virtual ~AbstractSceneCell() = default;
     float heightLT = 0, heightRT = 0, heightLB = 0, heightRB = 0;
 };
 
-/// A grid of square cells that lies on the ground and can be painted, for those who edit maps. Rows go along x, columns along z.
-///     class SafeZones : public AbstractSceneGrid { ... };    // says what a cell is, and keeps them
+/// A grid of square cells on the ground that can be coloured, for map editing tools. Rows run along x, columns along z.
+///     class SafeZones : public AbstractSceneGrid { ... };    // defines the cell type and stores the cells
 ///     zones.Initialize(); zones.FitToGround();
 ///     zones.FillGridColor([](const AbstractSceneCell& cell) { return IsSafe(cell) ? green : red; });
-/// It draws meshes of 64 x 64 cells, with the shaders "Zolten/Editor/GridCell" and "Zolten/Editor/GridOutline" of whoever uses it.
+/// It draws meshes of 64 x 64 cells. The tool has to provide the shaders "Zolten/Editor/GridCell" and
+/// "Zolten/Editor/GridOutline".
 class AbstractSceneGrid : public Component {
 public:
     static void Describe();
@@ -31,32 +32,32 @@ public:
     using CellList = std::vector<std::unique_ptr<AbstractSceneCell>>;
     virtual int GetMaxRow() const { return 1280; }
     virtual int GetMaxColumn() const { return 1280; }
-    virtual CellList& GetCells() = 0;    // column by column within a row; empty when there are none yet
+    virtual CellList& GetCells() = 0;    // column by column within a row; empty before `Initialize`
     virtual std::unique_ptr<AbstractSceneCell> CreateCell() = 0;
 
     Vector2 cellSize{0.5f, 0.5f};
-    float baseHeight = 0;         // where there is no ground
-    LayerMask groundMask{256};    // of what counts as ground
-    bool editing = true;          // the meshes are to be seen
+    float baseHeight = 0;         // used where there is no ground
+    LayerMask groundMask{256};    // layers that count as ground
+    bool editing = true;          // whether `Initialize` shows the meshes
 
     int GetRow() const { return row; }
     int GetColumn() const { return column; }
-    /// The child that holds the meshes, made when it is first asked for.
+    /// The child that holds the meshes, created when first needed.
     SceneObject& GetGridRoot();
 
-    /// Makes what is missing of cells and meshes.
+    /// Creates missing cells and meshes.
     void Initialize();
     void SetGridVisible(bool isVisible) const;
-    /// Cells that still have a place stay.
+    /// Existing cells inside the new size are kept.
     void Resize(int newRow, int newColumn);
-    /// Adds rows and columns before the first and after the last, or takes some away. What lies in the world stays there,
-    /// the other children of the grid too.
+    /// Adds `offsetX` rows and `offsetY` columns before the first ones, and `offsetR` and `offsetC` after the last ones; negative
+    /// numbers remove some. Cells and other children of the grid keep their positions in the world.
     void Resize(int offsetX, int offsetY, int offsetR, int offsetC);
-    /// Lays the corner of each cell on the ground.
+    /// Moves the corners of all cells to the height of the ground.
     void FitToGround();
 
-    AbstractSceneCell* GetCell(int cellRow, int cellColumn);    // null outside
-    // The corners of a cell below the grid's object. One outside is as high as the first cell.
+    AbstractSceneCell* GetCell(int cellRow, int cellColumn);    // null if outside the grid
+    // The corners of a cell, relative to the grid's object. Outside the grid, the heights of the first cell are used.
     Vector3 GetCellPositionLT(int cellRow, int cellColumn);
     Vector3 GetCellPositionRT(int cellRow, int cellColumn);
     Vector3 GetCellPositionLB(int cellRow, int cellColumn);
@@ -64,9 +65,9 @@ public:
 
     void FillGridColor(const std::function<Color(const AbstractSceneCell&)>& fill);
     void SetCellColor(int cellRow, int cellColumn, Color color);
-    /// Call it when the heights of a cell have changed.
+    /// To be called after the heights of a cell have changed.
     void UpdateCellHeight(int cellRow, int cellColumn);
-    /// Builds all meshes anew.
+    /// Builds all meshes again.
     void UpdateMesh();
 
 private:

@@ -26,7 +26,7 @@ void FootprintMesh::Initialize(int maxCount, const Ref<Material>& material) {
     footprintIndex = 0;
     if (Renderer* const renderer = owner.GetComponent<Renderer>()) renderer->SetMaterial(material);
     if (!mesh) {
-        // Not the one that the filter has: copies of an object share it.
+        // A new mesh instead of the filter's, which copies of the object share.
         mesh = MakeAsset<Mesh>();
         mesh->name = "Footprints Mesh";
         if (MeshFilter* const filter = owner.GetComponent<MeshFilter>()) filter->mesh = mesh;
@@ -37,7 +37,7 @@ void FootprintMesh::Initialize(int maxCount, const Ref<Material>& material) {
     mesh->normals.resize(vertices);
     mesh->uvs[0].resize(vertices);
     mesh->uvs[1].resize(vertices);
-    // Triangles between the same three corners are not drawn.
+    // All indices are 0. Such triangles are not drawn.
     mesh->SetIndices(std::vector<std::uint32_t>(6 * static_cast<std::size_t>(maxFootprints)));
     mesh->MarkChanged();
 }

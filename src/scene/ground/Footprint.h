@@ -5,21 +5,21 @@
 
 namespace client {
 
-/// What a kind of footprints looks like.
+/// The appearance of one kind of footprint.
 class Footprint final : public Object {
 public:
     static void Describe();
 
     Ref<Material> material;
-    Vector2 uv1{0, 0}, uv2{1, 0}, uv3{0, 1}, uv4{1, 1};    // its corners in the picture: the front ones first, from left to right
-    Vector2 size{0.15f, 0.5f};                             // across, and along the way
+    Vector2 uv1{0, 0}, uv2{1, 0}, uv3{0, 1}, uv4{1, 1};    // texture coordinates: front left, front right, back left, back right
+    Vector2 size{0.15f, 0.5f};                             // width, and length in walking direction
     float duration = 5, fadeout = 1;                       // seconds
     float groundOffset = 0.02f;
 };
 
-/// The footprints of one walker, or of many, in one mesh; when it is full, the oldest gives way. It stands beside a `MeshFilter`
-/// and a renderer, whose shader lets prints fade: each has the time of its end, on the clock of the scene, and the seconds that
-/// it takes to fade in the second texture coordinate.
+/// Draws the footprints of one or more figures as one mesh. When the mesh is full, a new footprint replaces the oldest one. The
+/// component needs a `MeshFilter` and a renderer beside it. The renderer's shader fades the footprints out: the second texture
+/// coordinate has the time at which a footprint ends, in scene time, and the seconds that it takes to fade.
 ///     prints->Initialize(64, print->material);
 ///     prints->AddFootprint(foot, hero.GetForward(), hero.GetRight(), *print);
 class FootprintMesh final : public Component {
@@ -31,7 +31,7 @@ public:
 
 private:
     Ref<Mesh> mesh;
-    int footprintIndex = 0;    // the one that is written next
+    int footprintIndex = 0;    // the next one to write
     int maxFootprints = 64;
 };
 

@@ -22,13 +22,13 @@ void LowFirstAssets::Update() {
     loadState = LoadState::Loading;
     bool isComplete = true, isOnItsWay = false;
     for (Asset& item : CurrentList()) {
-        // A map waits for its small assets, but not for one that fails.
+        // A map waits for its small assets, but not for those that fail.
         const bool hadFailed = item.loan.HasFailed();
         isComplete &= !(isUseLod && hadFailed) && item.loan.TryGet();
         if (!hadFailed && item.loan.HasFailed()) OnFail(item);
         isOnItsWay |= !item.loan.Get() && !item.loan.HasFailed();
     }
-    // Full ones replace them together or not at all.
+    // The full assets replace the small ones only when all are loaded.
     if (isComplete || (isUseLod && !isOnItsWay)) Finish(isComplete);
 }
 
@@ -45,7 +45,7 @@ void LowFirstAssets::Finish(bool ok) {
 
 void LowFirstAssets::Reapply() {
     if (!isApplied) return;
-    // While the full ones are on their way, the small ones show.
+    // While the full assets are loading, the small ones are in use.
     Apply(loadState == LoadState::LoadSucc ? CurrentList() : loadLodAssetList);
 }
 

@@ -7,27 +7,27 @@
 
 namespace client {
 
-/// What a map shows small at first: the small assets before it appears, the full ones after that. The base of its lightmaps and
-/// of its sky. Callbacks may release the map, and give it another one.
+/// Loads assets of a map in two passes: small versions before the map appears, full ones afterwards. The base class for lightmaps
+/// and sky. Callbacks may release the map and start another one.
 class LowFirstAssets {
 public:
     enum class LoadState { None, WaitLoad, Loading, LoadSucc };
     using CompleteCallback = Callback<void(bool ok)>;
 
-    /// The loading step, once a frame.
+    /// Continues loading; to be called once a frame.
     void Update();
     void Release();
 
-    /// Somebody waits no longer for the small ones: what has arrived is shown.
+    /// Stops waiting for the small assets, and applies those that are loaded.
     void EndWait();
-    /// Shows once more what was shown last, as another map may have shown its own since.
+    /// Applies the current assets again, as another map may have replaced them.
     void Reapply();
 
 protected:
     struct Asset {
         AssetLoan<Object> loan;
         const TypeInfo* type;
-        int index = 0;    // of a lightmap, among those of the scene
+        int index = 0;    // for a lightmap, its index in the scene
     };
     using Assets = std::vector<Asset>;
 
@@ -35,10 +35,10 @@ protected:
     LowFirstAssets(const LowFirstAssets&) = delete;
     ~LowFirstAssets() = default;
 
-    /// Some may not have arrived.
+    /// Assets that could not be loaded are null.
     virtual void Apply(const Assets& assets) = 0;
     virtual void OnFail(const Asset& /*asset*/) {}
-    /// False for a loan of nothing.
+    /// Returns false if the loan is empty.
     template <class T>
     static bool Add(Assets& assets, AssetLoan<T> loan, int index = 0) {
         if (!loan) return false;
@@ -46,15 +46,15 @@ protected:
         assets.push_back({std::move(loan), &TypeOf<T>(), index});
         return true;
     }
-    // Small assets hold up the map, so they are the most urgent.
+    // The small assets have the highest priority, as the map waits for them.
     static constexpr LoadPriority fullPriority = LoadPriority::High, smallPriority = LoadPriority::WxSync;
     void Start(bool isUseLodPass, const CompleteCallback& complete);
-    /// There are no small ones.
+    /// To be called instead of `Start` if there are no small assets.
     void Skip(const CompleteCallback& complete, bool ok);
 
     Assets loadAssetList, loadLodAssetList;    // full and small
     LoadState loadState = LoadState::None;
-    bool isUseLod = false;    // the small ones are under way, or were last
+    bool isUseLod = false;    // the current or last pass is that of the small assets
 
 private:
     Assets& CurrentList() { return isUseLod ? loadLodAssetList : loadAssetList; }

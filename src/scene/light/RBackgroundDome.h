@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// The sky of a map: a picture on a mesh around the camera. It takes the place of the scene's own sky once it has both.
+/// The sky of a map: a textured mesh around the camera. It replaces the scene's own sky once mesh and texture are loaded.
 class RBackgroundDome final : public PictureDome {
 public:
     void Initialize(const Ref<RSceneData>& sceneData);
@@ -16,7 +16,7 @@ public:
     void TrySetOverrideSkybox();
 
 private:
-    Ref<Material> baseMaterial;    // of all maps; `material` is this one's copy
+    Ref<Material> baseMaterial;    // shared by all maps; `material` is a copy for this one
 };
 
 }    // namespace client

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// The light that comes from everywhere in a map, and its air.
+/// The ambient light and the fog of a map.
 class RSceneEnvironment {
 public:
     void Initialize(const Ref<RSceneData>& newSceneData);

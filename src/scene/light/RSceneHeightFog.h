@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// The mist of a map.
+/// The height fog of a map.
 class RSceneHeightFog final : public HeightFog {
 public:
     void Initialize(const Ref<RSceneData>& newSceneData);

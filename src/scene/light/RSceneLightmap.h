@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Gives a map its lightmaps. Its renderers name them by their place in the list.
+/// Loads the lightmaps of a map. Renderers refer to them by their index in the list.
 ///     lightmap.Initialize(data);
 ///     lightmap.LoadLightmaps(true, [](bool ok) { ... });    // then `Update` once a frame
 class RSceneLightmap : public LowFirstAssets {
@@ -14,7 +14,7 @@ public:
     void LoadLightmaps(bool isUseLodPass, const CompleteCallback& complete);
 
 protected:
-    /// By number of their guid's text.
+    /// Takes the string pool numbers of the textures' guids.
     void AddLightmaps(const std::vector<std::int32_t>& guidStrIds, const std::vector<std::int32_t>& guidStrIdsLod);
 
     std::string sceneName;

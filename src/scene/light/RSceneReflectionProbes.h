@@ -5,7 +5,8 @@
 
 namespace client {
 
-/// Gives the reflection probes of a map their cube maps, all of them at once. No map waits for that.
+/// Loads the cube maps of a map's reflection probes, and applies them when all are loaded. The map is shown without waiting for
+/// them.
 class RSceneReflectionProbes {
 public:
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
@@ -14,7 +15,7 @@ public:
 
 private:
     AssetsTogether<Texture> textures;
-    std::vector<Ref<ReflectionProbe>> probes;    // as in `textures`
+    std::vector<Ref<ReflectionProbe>> probes;    // in the order of `textures`
     bool isAllLoaded = false;
 };
 

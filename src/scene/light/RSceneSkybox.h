@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Gives a map its sky.
+/// Loads the sky of a map.
 class RSceneSkybox final : public SkyboxAssets {
 public:
     void Initialize(const Ref<RSceneData>& newSceneData);

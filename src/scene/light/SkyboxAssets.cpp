@@ -13,7 +13,7 @@ void SkyboxAssets::LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& co
         return Log::Error("[SceneSkybox] LoadSkyboxAsset失败，清晰图必须在LOD加载完成后才能启动, {0}, {1}", sceneName,
                           static_cast<int>(loadState));
     if (!isUseLodPass) {
-        // There is one mesh for both pictures: when it is late it still comes.
+        // Both passes use the same mesh. If it was not loaded in the first one, it moves to the second.
         for (Asset& item : loadLodAssetList)
             if (item.type == &TypeOf<Mesh>() && !item.loan.Get()) loadAssetList.push_back(std::move(item));
         std::erase_if(loadLodAssetList, [](const Asset& item) { return !item.loan; });

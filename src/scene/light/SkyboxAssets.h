@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A sky that is a picture on a mesh: first the mesh with a small picture, then the full one. Heirs put both where they belong.
+/// Loads a sky that is a textured mesh: first the mesh with a small texture, then the full texture. Derived classes apply both.
 class SkyboxAssets : public LowFirstAssets {
 public:
     void LoadSkyboxAsset(bool isUseLodPass, const CompleteCallback& complete);

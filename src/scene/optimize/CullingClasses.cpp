@@ -31,7 +31,7 @@ CullingClasses::CullingDisType ChangeByLayer(int type, int layer) {
 }    // namespace
 
 CullingClasses::CullingDisType CullingClasses::CalcCullDistanceInEditor(const SceneObject& object, Vector3 size) {
-    constexpr float lowHeight = 8;    // what lies flat is hidden behind other things
+    constexpr float lowHeight = 8;    // low objects are often hidden behind others
     if (object.GetLayer() == GameLayers::Walkable) return CullingDisType::CullNone;
     int type = ClassOfSize(glm::dot(size, size));
     if (type < none && size.y < lowHeight) --type;

@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// From how far things are seen that no tool has looked at yet: the larger, the farther. Layers of their own make some of them
-/// more important, or less.
+/// Estimates the culling distances of objects that no tool has classified: larger objects are visible from farther away. Some
+/// layers raise or lower the result.
 struct CullingClasses {
     using CullingDisType = RSceneCullingUtility::CullingDisType;
 
-    /// `size` is that of the box around it.
+    /// `size` is that of the object's bounding box.
     static CullingDisType CalcCullDistanceInEditor(const SceneObject& object, Vector3 size);
     static CullingDisType CalcCullEffectInEditor(const SceneObject& object, float size);
 };

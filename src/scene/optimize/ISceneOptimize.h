@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// What a whole scene offers to those who load it, on a component at its root:
+/// The interface for loading a complete scene, implemented by a component at the scene's root:
 ///     SceneObject* models = Scene::Find("Main/Models");
 ///     auto* scene = models->GetComponentInParents<ISceneOptimize>(true);
 ///     scene->SetCenterPoint(&hero.GetTransform());
@@ -16,17 +16,17 @@ class ISceneOptimize {
 public:
     virtual ~ISceneOptimize() = default;
 
-    /// Where somebody may stand who looks at the scene.
+    /// A place from which the scene can be viewed.
     virtual Vector3 GetSceneDriverPos() const = 0;
-    /// Of the load that began last.
+    /// The bundle given to the last `StartLoadEngineAssets`.
     virtual const std::string& GetEngineSceneBundleName() const = 0;
 
-    /// What the scene is seen from: only what is near it is fetched and drawn. Without one that is the main camera.
+    /// Only objects near this point are loaded and drawn. Without one, the main camera is used.
     virtual void SetCenterPoint(Transform* centerPoint) = 0;
 
-    /// Fetches meshes, materials, lightmaps and sky, small ones first. The callback gets whether all of that came, and the full
-    /// ones follow. It comes after `WebGLPlatSetting::sceneAssetsTimeout` seconds at the latest, perhaps inside the call, and
-    /// not at all when the scene goes before.
+    /// Loads meshes, materials, lightmaps and sky, small versions first. The callback gets whether all of those were loaded; the
+    /// full versions follow. It is called after `WebGLPlatSetting::sceneAssetsTimeout` seconds at the latest, maybe before this
+    /// returns, but never if the scene is destroyed first.
     virtual void StartLoadEngineAssets(const std::string& engineSceneBundleName,
                                        const Callback<void(bool)>& loadAllAssetsComplete) = 0;
 };

@@ -6,18 +6,18 @@
 
 namespace client {
 
-/// Stands on a mesh that was made of several, far from its object's own place.
+/// A component of a mesh that was merged from several ones, and may be far from its object's position.
 class SceneBatchRenderer final : public Component {
 public:
     static void Describe();
 
-    int lightmapIndex = -1;    // for the renderer beside it
-    Vector3 centerPosition;    // where it is, for who asks how near
+    int lightmapIndex = -1;    // set on the renderer beside it
+    Vector3 centerPosition;    // the position of the mesh, used for culling by distance
 
     void OnEnabled() override;
 };
 
-/// Marks the renderers that a tool may put together.
+/// Marks a renderer that tools may merge with others.
 class SceneStaticBatchRenderer final : public Component {
 public:
     static void Describe();

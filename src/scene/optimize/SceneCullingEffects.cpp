@@ -19,7 +19,7 @@ void SceneCullingEffects::CheckWarming(const std::string& engineSceneBundleName)
 
 void SceneCullingEffects::UpdateCull(int maxCheckCount) {
     const Slice slice = TakeSlice(maxCheckCount, static_cast<int>(std::min(effectList.size(), cullingDisTypes.size())));
-    // An effect that goes may run scripts, and those may leave the scene.
+    // Disabling an effect may run scripts that release the scene, so the size is checked each time.
     for (int i = slice.first; i <= slice.last && i < static_cast<int>(effectList.size()); ++i)
         if (const Ref<SceneObjectAttach> effect = effectList[i])
             effect->SetEnabled(CalcDistanceVisible(cullingDisTypes[i], effect->GetTransform().GetPosition()));

@@ -5,16 +5,16 @@
 
 namespace client {
 
-/// Switches the effects of a whole scene on when they are near, and off when not.
+/// Enables those effects of a complete scene that are near, and disables the others.
 class SceneCullingEffects final : public RSceneCullingUtility {
 public:
     SceneCullingEffects() : RSceneCullingUtility(effectDistances) {}
 
-    /// Those without a type stay off.
+    /// Effects without a type stay disabled.
     void Initialize(std::vector<Ref<SceneObjectAttach>> effects, const std::vector<CullingDisType>& newCullingDisTypes);
     void Release();
 
-    /// Says so when not every effect has a type.
+    /// Logs an error if not every effect has a type.
     void CheckWarming(const std::string& engineSceneBundleName) const;
     void UpdateCull(int maxCheckCount);
     void Update() { UpdateCull(2); }

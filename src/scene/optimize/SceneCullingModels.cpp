@@ -50,7 +50,7 @@ void SceneCullingModels::StartLoadMaterial(bool isUseLod, const CompleteCallback
     sceneMaterialLoader.StartLoadMaterial(isUseLod, complete);
 }
 
-/// What had no material until now would be white while the textures are on their way.
+/// Hides renderers that have a material until its textures are loaded; they would be white.
 void SceneCullingModels::WaitForMaterials() {
     for (CullingItem& item : cullingList)
         for (CullingRenderItem& part : item.cullingRenderers)
@@ -64,7 +64,7 @@ void SceneCullingModels::UpdateAssetLoader() {
 
 void SceneCullingModels::HideAll() {
     for (CullingItem& item : cullingList) SetCullingObjActive(item, false, false);
-    BeginAnew();
+    StartOver();
 }
 
 void SceneCullingModels::SetCullEnable(bool enable, bool immediately) {
@@ -75,7 +75,7 @@ void SceneCullingModels::SetCullEnable(bool enable, bool immediately) {
 }
 
 void SceneCullingModels::Update() {
-    // A scene without its meshes has nothing to show.
+    // Without its meshes, a scene has nothing to show.
     if (!SystemInfos::s_isAssetBundle || meshLoaderState != LoaderState::None) UpdateCull(200);
 }
 
@@ -88,9 +88,10 @@ void SceneCullingModels::UpdateCull(int maxCheckCount) {
 }
 
 void SceneCullingModels::SetCullingObjActive(CullingItem& item, bool calcChildRener, bool isActive) {
-    constexpr int smallerBy = 4;    // types
+    constexpr int smallerBy = 4;    // difference of the types
     constexpr float nearby = 100;
-    // Most objects stay away, with all their parts, and a single part is always as the object is.
+    // Objects that stay hidden need no update. Visible ones do if they have several renderers, as each may be shown or hidden
+    // separately.
     const bool isAsBefore = std::exchange(item.isActive, isActive) == isActive, hasSeveral = item.cullingRenderers.size() > 1;
     if (isAsBefore && !(isActive && hasSeveral)) return;
     const bool looksAtParts = calcChildRener && isActive && hasSeveral;
@@ -103,7 +104,7 @@ void SceneCullingModels::SetCullingObjActive(CullingItem& item, bool calcChildRe
 }
 
 void SceneCullingModels::SetRendererActive(CullingRenderItem& item, bool isActive) {
-    // Where nobody brings a material, none is waited for.
+    // Without a material loader, the renderer must not wait for its material.
     if (materialLoaderState != LoaderState::Ready || item.index < 0) item.isMaterialCanRendering = true;
     item.SetRendererActive(isActive, meshLoaderState == LoaderState::Ready ? &sceneMeshLoader : nullptr,
                            materialLoaderState == LoaderState::Ready ? &sceneMaterialLoader : nullptr);

@@ -6,32 +6,33 @@
 
 namespace client {
 
-/// Shows those objects of a whole scene that are near, and has their meshes and materials fetched. Small parts of large objects
-/// go sooner than the rest.
+/// Shows those objects of a complete scene that are near, and loads their meshes and materials. Small parts of large objects are
+/// hidden at a shorter distance than the rest.
 class SceneCullingModels final : public RSceneCullingUtility {
 public:
     /// An object with its renderers.
     struct CullingItem {
         Ref<Transform> transform;
         CullingDisType cullingDisType = CullingDisType::CullNone;
-        std::vector<CullingRenderItem> cullingRenderers;    // they stay where they are
+        std::vector<CullingRenderItem> cullingRenderers;    // must not be moved in memory, as loaders keep pointers to them
         bool isActive = true;
-        Vector3 postion;    // where it stood when the scene came
+        Vector3 postion;    // its position when the scene was loaded
     };
     using CompleteCallback = RSceneMeshs::CompleteCallback;
 
     explicit SceneCullingModels(const SceneOptimize& scene) : RSceneCullingUtility(rendererDistances), scene(scene) {}
 
     void Initialize();
-    /// Gives back what was fetched, and destroys the objects.
+    /// Releases the loaded assets, and destroys the objects.
     void Release();
 
-    /// First of all, and once. What can't be loaded is said then, and answered with false from then on.
+    /// To be called first; further calls do nothing. If the data of a loader is wrong, this logs an error, and its `StartLoad...`
+    /// reports false.
     void CreateLoaders(const std::string& engineSceneBundleName, const Ref<MaterialAttach>& materialAttach);
-    /// The callback gets whether the high-priority ones that are near have come.
+    /// The callback gets whether the high-priority meshes nearby were loaded.
     void StartLoadMesh(const CompleteCallback& complete);
     void StartLoadMaterial(bool isUseLod, const CompleteCallback& complete);
-    /// What is near shows again with the next `UpdateCull`.
+    /// The next `UpdateCull` shows near objects again.
     void HideAll();
     void UpdateAssetLoader();
 
@@ -45,10 +46,10 @@ public:
 private:
     enum class LoaderState { None, Failed, Ready };
 
-    /// The loaders know renderers by the places of their filters.
+    /// The loaders identify a renderer by the index of its filter.
     void NumberRenderers(const std::vector<Ref<MeshFilter>>& filters);
     void WaitForMaterials();
-    /// With `calcChildRener` small parts of large objects are looked at by themselves.
+    /// With `calcChildRener`, small parts of large objects are culled separately.
     void SetCullingObjActive(CullingItem& item, bool calcChildRener, bool isActive);
     void SetRendererActive(CullingRenderItem& item, bool isActive);
 

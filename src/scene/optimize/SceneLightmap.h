@@ -4,10 +4,10 @@
 
 namespace client {
 
-/// Gives a whole scene its lightmaps. Each takes the place in the scene's list that it has in its own.
+/// Loads the lightmaps of a complete scene. They replace the entries with the same index in the scene's list.
 class SceneLightmap final : public RSceneLightmap {
 public:
-    /// By number of their guids' texts: full ones and small ones.
+    /// Takes the string pool numbers of the textures' guids: full and small versions.
     void Initialize(const std::vector<std::int32_t>& lightmapGuidStrIds, const std::vector<std::int32_t>& lightmapGuidStrIdsLod);
     void OnDestroy();
     void LoadLightmaps(const std::string& engineSceneBundleName, bool isUseLodPass, const CompleteCallback& complete);

@@ -18,7 +18,7 @@ bool SceneMaterialLoader::InitializeMeshRenderers(const SceneOptimize& scene, co
                     filters.size(), scene.materialIds.size());
     for (std::size_t i = 0; i < filters.size(); ++i)
         AddRenderer(scene.materialIds[i], filters[i]->owner.GetComponent<MeshRenderer>());
-    for (const MaterialAttach::MaterialItem& item : attach->materials) AddMaterial(item.materialId);    // flags and the like
+    for (const MaterialAttach::MaterialItem& item : attach->materials) AddMaterial(item.materialId);    // of other objects
     FinishRenderers(bundleDirName);
     return true;
 }

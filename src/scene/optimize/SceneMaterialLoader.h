@@ -6,12 +6,13 @@ namespace client {
 
 class SceneOptimize;
 
-/// Gives the renderers of a whole scene their materials, and those their textures.
+/// Loads the materials of a complete scene's renderers, and the textures of those.
 class SceneMaterialLoader final : public RSceneMaterials {
 public:
     SceneMaterialLoader() : RSceneMaterials("SceneMaterialLoader") {}
 
-    /// False, with a line in the log, when the scene's list does not fit its filters, or no `MaterialAttach` stands at its root.
+    /// Returns false and logs an error if the scene's list does not match its filters, or if there is no `MaterialAttach` at its
+    /// root.
     bool InitializeMeshRenderers(const SceneOptimize& scene, const std::vector<Ref<MeshFilter>>& filters,
                                  const std::string& bundleDirName, const Ref<MaterialAttach>& attach);
 };

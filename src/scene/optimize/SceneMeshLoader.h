@@ -6,10 +6,10 @@ namespace client {
 
 class SceneOptimize;
 
-/// Fetches the meshes of a whole scene, which is stored without them.
+/// Loads the meshes of a complete scene, which is stored without them.
 class SceneMeshLoader final : public RSceneMeshs {
 public:
-    /// Takes the meshes off that there are. False, with a line in the log, when the scene's lists do not fit its filters.
+    /// Removes existing meshes from the filters. Returns false and logs an error if the scene's lists do not match its filters.
     bool InitializeMeshRenderers(const SceneOptimize& scene, const std::vector<Ref<MeshFilter>>& filters,
                                  const std::string& bundleDirName);
 };

@@ -17,7 +17,7 @@ constexpr const char* modelRoots[] = {"Models", "Waters", "Colliders"};
 
 bool CalcIsRenererValid(const Renderer& renderer) { return renderer.IsEnabled() && renderer.owner.IsActive(); }
 
-/// Where something is, as far as the distance to it goes.
+/// The object's position for culling by distance.
 Vector3 PlaceOf(const SceneObject& object) {
     const auto* batch = object.GetComponent<SceneBatchRenderer>();
     return batch ? batch->centerPosition : object.GetTransform().GetPosition();
@@ -69,7 +69,7 @@ void SceneOptimize::Describe() {
         .Stored("sceneDriverPos", &SceneOptimize::sceneDriverPos);
 }
 
-// The scene comes, and goes.
+// Start and end
 
 void SceneOptimize::OnCreated() {
     if (owner.name != "Main") return Log::Error("请将SceneOptimize脚本挂在Main节点上，当前节点名称：{0}", owner.name);
@@ -114,7 +114,7 @@ void SceneOptimize::OnFrame() {
     }
     sceneSkybox.Update();
     sceneLightmap.Update();
-    if (SystemInfos::s_isAssetBundle) OnPipelineMonitorRenderBegin();    // otherwise the root does
+    if (SystemInfos::s_isAssetBundle) OnPipelineMonitorRenderBegin();    // otherwise `SceneOptimizeMgr` calls it
 }
 
 void SceneOptimize::TrySetVolumeProfile() {
@@ -124,7 +124,7 @@ void SceneOptimize::TrySetVolumeProfile() {
     camera->owner.GetOrAddComponent<Volume>()->profile = volumeProfile;
 }
 
-// What it is seen from.
+// Centre of the culling
 
 void SceneOptimize::SetCenterPoint(Transform* newCenterPoint) {
     centerPoint = newCenterPoint;
@@ -147,13 +147,13 @@ bool SceneOptimize::UpdateCenter() {
     return true;
 }
 
-// Its assets.
+// Loading
 
 void SceneOptimize::StartLoadEngineAssets(const std::string& newEngineSceneBundleName,
                                           const Callback<void(bool)>& loadAllAssetsComplete) {
     if (!isInitialized) return loadAllAssetsComplete(false);
     loadComplete += loadAllAssetsComplete;
-    if (waitLoadAssetsCount > 0) return;    // it hears of the load that goes on
+    if (waitLoadAssetsCount > 0) return;    // the callback is called at the end of the current load
     engineSceneBundleName = newEngineSceneBundleName;
     isLoadAssetsError = false;
     waitLoadAssetsCount = 4;
@@ -181,7 +181,7 @@ void SceneOptimize::OnBaseAssetLoaded(bool ok) {
     std::exchange(loadComplete, {})(!isLoadAssetsError);
 }
 
-// What its lists stand for.
+// The objects that the lists refer to
 
 void SceneOptimize::GetAllObjects(std::vector<SceneCullingModels::CullingItem>& cullingList) const {
     int next = 0;

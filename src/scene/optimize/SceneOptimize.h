@@ -12,26 +12,26 @@
 
 namespace client {
 
-/// Stands at the root of a scene that is loaded whole, an object "Main", and does for it what `RScene` does for a streamed map.
-/// The scene's files have its objects below "Models", "Waters", "Colliders" and "Effects". Its lists say what their meshes,
-/// materials and lightmaps are, which come by and by, and how far each is seen.
+/// A component of the root object "Main" of a scene that is loaded as a whole. It does for that scene what `RScene` does for a
+/// streamed map. The scene's objects are below "Models", "Waters", "Colliders" and "Effects". The lists of this component name
+/// their meshes, materials and lightmaps, which are loaded later, and the distances from which they are visible.
 class SceneOptimize final : public Component, public ISceneOptimize {
 public:
     static void Describe();
 
     using CameraCullingDisType = RSceneCullingUtility::CullingDisType;
 
-    // For each object below "Models", "Waters" and "Colliders" that is on, and behind it for each of its renderers.
+    // For each active object below "Models", "Waters" and "Colliders", followed by one entry for each of its renderers.
     std::vector<CameraCullingDisType> cullingDisTypes;
-    // For each `MeshFilter` there, those that are off included: see `GetCullingMeshFilters`.
+    // For each `MeshFilter` there, including inactive ones: see `GetCullingMeshFilters`.
     std::vector<std::int32_t> meshSizeTypes, meshIds;
     std::vector<std::int32_t> materialIds;    // 0: none
     SkyboxData skyboxData;
     std::vector<std::int32_t> lightmapGuidStrIds, lightmapGuidStrIdsLod;
     std::vector<CameraCullingDisType> effectCullingDisTypes;
     std::vector<Ref<Transform>> linkTransforms;    // for tools
-    Ref<VolumeProfile> volumeProfile;              // of the main camera
-    Vector3 shadowLightRotation;                   // degrees; turns the light "Hero light" where it casts projected shadows
+    Ref<VolumeProfile> volumeProfile;              // for the main camera
+    Vector3 shadowLightRotation;                   // degrees; added to the rotation of "Hero light" for projected shadows
     Vector3 sceneDriverPos;
 
     Vector3 GetSceneDriverPos() const override { return sceneDriverPos; }
@@ -40,16 +40,16 @@ public:
     void StartLoadEngineAssets(const std::string& newEngineSceneBundleName,
                                const Callback<void(bool)>& loadAllAssetsComplete) override;
 
-    /// 0 shows everything. It counts from the next step of the centre on.
+    /// 0 shows everything. Takes effect when the centre moves.
     void SetCullingDistanceFactor(float factor);
-    /// Off: all objects are shown. It happens as the centre moves on, or at once with `immediately`.
+    /// If culling is off, all objects are shown. This takes effect as the centre moves, or at once with `immediately`.
     void SetCullEnable(bool enable, bool immediately) { cullingModels.SetCullEnable(enable, immediately); }
-    /// Once a frame: what has come near is fetched.
+    /// Loads the assets of objects that have come near; to be called once a frame.
     void OnPipelineMonitorRenderBegin() { cullingModels.UpdateAssetLoader(); }
-    /// Gives back all that was fetched, and takes the objects out of the scene. It does so by itself when it is destroyed.
+    /// Releases all loaded assets and destroys the scene's objects. Also called when the component is destroyed.
     void DestroySceneData();
 
-    // What the lists stand for, in their order.
+    // The objects that the lists refer to, in the same order.
     void GetAllObjects(std::vector<SceneCullingModels::CullingItem>& cullingList) const;
     std::map<CameraCullingDisType, std::vector<Ref<Transform>>> GetFilterCullingObjects() const;
     void GetCullingMeshFilters(std::vector<Ref<MeshFilter>>& meshFilters) const;
@@ -60,7 +60,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    /// Where the scene is seen from now. False when nobody says so: the next time it is the main camera.
+    /// Sets the centre of the culling. If there is none, returns false and uses the main camera from the next call on.
     bool UpdateCenter();
     bool IsOverdue() const;
     void TrySetVolumeProfile();
@@ -70,9 +70,9 @@ private:
     SceneCullingEffects cullingEffects;
     SceneSkybox sceneSkybox;
     SceneLightmap sceneLightmap;
-    Ref<MaterialAttach> materialAttach;    // beside it, if the scene has one
+    Ref<MaterialAttach> materialAttach;    // on the same object; may be null
 
-    bool isInitialized = false;    // until `DestroySceneData`
+    bool isInitialized = false;    // false after `DestroySceneData`
     bool isNeedSetVolumeProfile = true;
     Ref<Transform> centerPoint;
     std::string engineSceneBundleName;

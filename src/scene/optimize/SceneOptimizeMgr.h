@@ -8,21 +8,21 @@ namespace client {
 
 class SceneOptimize;
 
-/// How scripts reach the `SceneOptimize` of the current scene. Games that run from bundles have their maps from `RSceneEngine`:
-/// for them there is none.
+/// Gives scripts access to the `SceneOptimize` of the current scene. Games that run from asset bundles have none, as their maps
+/// come from `RSceneEngine`.
 class SceneOptimizeMgr {
 public:
     static void Describe();
 
-    static inline bool isEnableGPuInstancing = true;    // for tools
+    static inline bool isEnableGPuInstancing = true;    // used by tools only
 
-    /// Null when there is none.
+    /// Null if there is none.
     static SceneOptimize* GetSceneOptimizer();
-    // What does not need one is done all the same.
+    // Without a scene optimizer these do nothing, except that the callback is called and the scene is unloaded.
     static void SetCenterPoint(Transform* centerPoint);
     static void SetCullDistanceFactor(float factor);
     static void DestorySceneData();
-    /// The scene has what it needs: the callback gets true at once.
+    /// Nothing has to be loaded here, so the callback gets true at once.
     static void StartLoadEngineMeshs(const std::string& engineSceneBundleName, const Callback<void(bool)>& loadAssetComplete);
     static void UnloadSceneAsync(const std::string& sceneName);
 

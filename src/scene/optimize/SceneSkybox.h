@@ -5,13 +5,13 @@
 
 namespace client {
 
-/// The sky of a whole scene: what its dome shows, by number of the guids' texts.
+/// The sky of a complete scene: a dome, and the string pool numbers of the guids of its assets.
 struct SkyboxData {
-    Ref<BackgroundDome> backgroundDome;    // none: the scene has no such sky
+    Ref<BackgroundDome> backgroundDome;    // null: the scene has no such sky
     std::int32_t meshGuidStrId = 0, textureGuidStrId = 0, textureGuidStrIdLod = 0;
 };
 
-/// Gives the dome of a whole scene its mesh and its picture.
+/// Loads the mesh and the texture for the sky dome of a complete scene.
 class SceneSkybox final : public SkyboxAssets {
 public:
     void Initialize(const SkyboxData& skyboxData);

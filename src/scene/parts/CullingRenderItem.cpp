@@ -8,7 +8,7 @@
 namespace client {
 
 void CullingRenderItem::SetRendererActive(bool isNowActive, RSceneMeshs* sceneMeshs, RSceneMaterials* sceneMaterials) {
-    // Whether it still exists is asked last: that is far away in memory.
+    // `renderer` is tested last, as this reads memory elsewhere and often misses the cache.
     if (isActive == isNowActive || !renderer) return;
     SetIsActive(isNowActive);
     if (index < 0) return;
@@ -35,7 +35,7 @@ void CullingRenderItem::UpdateRenderVisibility() {
     const bool isDrawn = isActive && isMaterialCanRendering;
     RendererVisibles::SetForceRenderingOff(renderer.Get(), !isDrawn, RendererVisibles::RenderingReason::Culling);
     const int target = isDrawn ? RGameLayers::Default : RGameLayers::Invisible, layer = renderer->owner.GetLayer();
-    // Rays look for the ground, and those of the camera for what may hide the player, whether it is drawn or not.
+    // Rays look for ground, water and buildings even when these are not drawn, so they keep their layers.
     const bool isFound = layer == RGameLayers::Walkable || layer == RGameLayers::BigBuilding || layer == RGameLayers::Water;
     if (layer != target && !isFound) renderer->owner.SetLayer(target);
 }

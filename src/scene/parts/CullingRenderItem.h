@@ -8,24 +8,24 @@ namespace client {
 class RSceneMaterials;
 class RSceneMeshs;
 
-/// Whether a renderer of a map is drawn: it has to be near, and its material ready. Those that are not drawn lie on the layer
-/// `Invisible`, but for what rays look for.
+/// Decides whether a renderer of a map is drawn: it has to be near, and its material loaded. Renderers that are not drawn are
+/// moved to the layer `Invisible`, except for those that rays look for.
 class CullingRenderItem {
 public:
-    /// It has come near, or is near no more. Its mesh and its material are asked for, by those that there are.
+    /// Sets whether the renderer is near, and requests or cancels its mesh and material. The loaders may be null.
     void SetRendererActive(bool isNowActive, RSceneMeshs* sceneMeshs, RSceneMaterials* sceneMaterials);
-    /// Whether it is near enough.
+    /// Sets only whether the renderer is near.
     void SetIsActive(bool isNowActive);
     void SetIsMaterialCanRendering(bool canRender);
     void UpdateRenderVisibility();
 
     Ref<Renderer> renderer;
-    int index = 0;    // among those that have their mesh and material from the loaders; -1 for others
+    int index = 0;    // in the loaders' lists; -1 if it has its own mesh and material
     RSceneCullingUtility::CullingDisType cullingDisType = RSceneCullingUtility::CullingDisType::CullNone;
     bool isActive = true;
     bool isMaterialCanRendering = false;
-    bool isCollider = false;    // then it does not wait for its material
-    Vector3 postion;            // where it stood when the map was built
+    bool isCollider = false;    // colliders don't wait for a material
+    Vector3 postion;            // its position when the map was built
 };
 
 }    // namespace client

@@ -8,7 +8,7 @@ namespace client {
 class RSceneMaterials;
 class RSceneMeshs;
 
-/// Shows the renderers of a map that are near, and asks for their meshes and materials when they come near.
+/// Shows the renderers of a map that are near, and requests their meshes and materials.
 class RSceneCulling final : public RSceneCullingUtility {
 public:
     RSceneCulling() : RSceneCullingUtility(rendererDistances) {}
@@ -25,7 +25,7 @@ public:
 private:
     RSceneMeshs* sceneMeshs = nullptr;
     RSceneMaterials* sceneMaterials = nullptr;
-    std::vector<CullingRenderItem> cullingList;    // in the order of the records; they stay where they are until `Release`
+    std::vector<CullingRenderItem> cullingList;    // in the order of the records; must not be moved in memory before `Release`
 };
 
 }    // namespace client

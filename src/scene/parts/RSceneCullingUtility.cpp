@@ -5,7 +5,7 @@
 namespace client {
 
 bool RSceneCullingUtility::CalcDistanceVisible(CullingDisType type, Vector3 itemPosition, float distanceLimit) const {
-    float limit = 1e11f;    // a square, as all here
+    float limit = 1e11f;    // squared, like the other distances here
     if (type < CullingDisType::CullNone) {
         const float distance = cullingDistance[static_cast<std::size_t>(type)] * cullingDistanceFactor;
         limit = distance * distance;
@@ -39,7 +39,7 @@ RSceneCullingUtility::Slice RSceneCullingUtility::TakeSlice(int maxCheckCount, i
     return {first, std::min(end, last)};
 }
 
-void RSceneCullingUtility::BeginAnew() {
+void RSceneCullingUtility::StartOver() {
     curCheckCullingIndex = 0;
     hasMoved = true;
 }

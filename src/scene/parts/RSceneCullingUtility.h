@@ -8,11 +8,12 @@
 
 namespace client {
 
-/// Decides by distance what of a map is there, a slice of the list each frame. It rests once the player has stood still for two
-/// rounds. The base of the culling of renderers and of effects, which go by different distances.
+/// Decides by distance which items of a map are visible, for a part of the list in each frame. It pauses when the player has not
+/// moved for two rounds through the list. The base class for the culling of renderers and of effects, which use different
+/// distances.
 class RSceneCullingUtility {
 public:
-    /// How far something is seen. From `CullNone` on the distance does not matter.
+    /// The distance from which an item is visible, in classes. `CullNone` means any distance.
     enum class CullingDisType : std::uint8_t {
         Cull30,
         Cull50,
@@ -28,29 +29,29 @@ public:
         MAX
     };
 
-    /// Where the player is.
+    /// The player's position.
     void SetCenterPosition(Vector3 position) { centerPosition = position; }
-    /// Scales all distances; 0 shows everything. It counts from the player's next step on.
+    /// Scales all distances; 0 shows everything. Takes effect when the player moves.
     void SetCullingDistanceFactor(float factor) { cullingDistanceFactor = factor; }
-    /// Nothing within `distanceLimit` is too far away.
+    /// Items within `distanceLimit` are always visible.
     bool CalcDistanceVisible(CullingDisType type, Vector3 itemPosition, float distanceLimit = 0) const;
 
 protected:
     using Distances = std::array<float, static_cast<std::size_t>(CullingDisType::CullNone)>;
-    // Metres, by type.
+    // Metres, indexed by `CullingDisType`.
     static constexpr Distances rendererDistances{70, 80, 90, 110, 120, 150, 180, 220, 260, 300};
     static constexpr Distances effectDistances{30, 50, 70, 90, 120, 150, 180, 220, 260, 300};
 
     explicit RSceneCullingUtility(const Distances& cullingDistance) : cullingDistance(cullingDistance) {}
     ~RSceneCullingUtility() = default;
 
-    /// The items to look at now, the last one included.
+    /// The items to check in this frame; `last` is included.
     struct Slice {
         int first, last;
     };
     Slice TakeSlice(int maxCheckCount, int itemCount);
-    /// The next slice begins with the first item, even if the player stands still.
-    void BeginAnew();
+    /// The next slice starts with the first item, even if the player has not moved.
+    void StartOver();
     void Reset();
 
 private:
@@ -60,9 +61,9 @@ private:
     float cullingDistanceFactor = 1;
     int curCheckCullingIndex = 0;
     int curCheckCullingLoop = 0,
-        lastCheckCullingLoop = 0;    // rounds through the list: all, and those by the last look at the player
+        lastCheckCullingLoop = 0;    // rounds through the list: in all, and at the last check of the player's position
     Vector3 centerPosition, lastCenterPosition{-999999, -999999, 999999};
-    bool hasMoved = false;    // since that look; he may have come back
+    bool hasMoved = false;    // since that check; the player may have returned to the old position
 };
 
 }    // namespace client

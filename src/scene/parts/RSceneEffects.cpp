@@ -21,7 +21,7 @@ void RSceneEffects::Initialize(const Ref<RSceneData>& sceneData, const RSceneNod
 
 void RSceneEffects::UpdateCull(int maxCheckCount) {
     const Slice slice = TakeSlice(maxCheckCount, static_cast<int>(effectList.size()));
-    // An effect that goes may run scripts, and those may leave the map.
+    // Releasing an effect may run scripts that release the map, so the size is checked each time.
     for (int i = slice.first; i <= slice.last && i < static_cast<int>(effectList.size()); ++i)
         effectList[i].SetActive(CalcDistanceVisible(effectList[i].cullingDisType, effectList[i].position));
 }

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Puts the effects of a map where they belong while the player is near, and gives them back when he goes.
+/// Loads the effects of a map when the player is near, and releases them when the player leaves.
 class RSceneEffects final : public RSceneCullingUtility {
 public:
     RSceneEffects() : RSceneCullingUtility(effectDistances) {}
@@ -24,8 +24,8 @@ private:
         std::string abName, assetName;
         CullingDisType cullingDisType = CullingDisType::CullNone;
         bool isActive = false;
-        int goItemId = 0;    // of `SceneObjects`
-        Vector3 position;    // where its node stood when the map was built
+        int goItemId = 0;    // id in `SceneObjects`
+        Vector3 position;    // position of its node when the map was built
     };
     std::vector<EffectItem> effectList;
 };

@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// Holds the textures of a map's materials, small or full.
+/// Loads the textures of a map's materials, in small or full versions.
 class RSceneMaterialAttach {
 public:
-    /// The materials by their numbers in the database.
+    /// The materials are keyed by their ids in the material database.
     void Initialize(const std::unordered_map<int, Ref<Material>>& sharedMaterials);
     void Release();
 

@@ -40,7 +40,7 @@ void RSceneMaterials::StartLoadMaterial(bool isUseLodPass, const CompleteCallbac
     if (!isUseLodPass && lodLoadState != LoadState::LoadSucc)
         return Log::Error("[{0}] LoadMaterials失败，清晰图必须在LOD加载完成后才能启动", label);
     isUseLod = isUseLodPass;
-    if (!isUseLod) return complete(true);    // nobody waits for the full ones
+    if (!isUseLod) return complete(true);    // no caller waits for the full textures
     loadCompleteCallback = complete;
     if (lodLoadState == LoadState::None) lodLoadState = LoadState::WaitLoad;
     if (IsKnownToDatabase()) return UpdateLod();
@@ -55,9 +55,9 @@ void RSceneMaterials::Update() {
     UpdateFull(false);
 }
 
-// The small textures.
+// ---- Small textures
 
-/// One texture that is not there means that the small ones may be those of another version.
+/// If a texture is unknown, the small textures may belong to another version, so none of them is used.
 bool RSceneMaterials::IsKnownToDatabase() const {
     std::string abName, assetName;
     for (const MaterialAttach::MaterialItem& item : materialAttach.GetMaterials())
@@ -69,7 +69,7 @@ bool RSceneMaterials::IsKnownToDatabase() const {
     return true;
 }
 
-/// Empty when not all textures of the material have a small one.
+/// Empty unless all textures of the material have a small version.
 std::vector<std::pair<std::string, std::string>> RSceneMaterials::FindLodTextures(const MaterialAttach::MaterialItem& item) {
     constexpr const char* lodBundle = "env_textures_lod1";
     std::vector<std::pair<std::string, std::string>> textures;
@@ -102,7 +102,7 @@ bool RSceneMaterials::LodMaterial::HasFailed() const {
 
 void RSceneMaterials::UpdateLod() {
     if (lodLoadState == LoadState::WaitLoad) StartLod();
-    if (lodLoadState == LoadState::LoadSucc && loadCompleteCallback)    // asked for once more
+    if (lodLoadState == LoadState::LoadSucc && loadCompleteCallback)    // loaded by an earlier call
         return std::exchange(loadCompleteCallback, nullptr)(true);
     if (lodLoadState != LoadState::Loading) return;
     bool isComplete = true;
@@ -126,7 +126,7 @@ void RSceneMaterials::FinishLod(bool ok) {
     std::exchange(loadCompleteCallback, nullptr)(ok);
 }
 
-// The full ones.
+// ---- Full textures
 
 void RSceneMaterials::UpdateFull(bool isOnlyHighPriority) {
     std::erase_if(waitLoadMaterialList, [&](MaterialItem* item) {

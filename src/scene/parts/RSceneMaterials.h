@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Gives the renderers of a map their materials, and those their textures: first small ones for all that have them, and after
-/// that the full ones of the materials that are seen. Until the small ones are there, nothing but ground and walls is drawn.
+/// Gives the renderers of a map their materials, and loads the textures: first small versions for all materials that have them,
+/// then the full ones of visible materials. Until the small ones are loaded, only ground and walls are drawn.
 ///     materials.Initialize(data, nodeTree);
 ///     materials.StartLoadMaterial(true, [](bool ok) { ... });    // then `Update` once a frame
 ///     materials.StartLoadMaterial(false, nullptr);
@@ -19,22 +19,22 @@ public:
     RSceneMaterials() : RSceneMaterials("RSceneMaterials") {}
 
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
-    /// The same for things that no map has as records: all renderers in their order, and then the name.
+    /// For scenes without map records: call `AddRenderer` for all renderers in order, then `FinishRenderers`.
     void AddRenderer(int materialId, const Ref<MeshRenderer>& renderer);
     void FinishRenderers(const std::string& newSceneName);
     void Release();
-    /// The callback may release the map, and give it another one.
+    /// The callback may release the map and start another one.
     void StartLoadMaterial(bool isUseLodPass, const CompleteCallback& complete);
     void Update();
-    /// Somebody waits no longer for the small textures.
+    /// Stops waiting for the small textures.
     void EndWait();
 
-    /// The renderer has come near, or is near no more.
+    /// To be called when the renderer has come near, or is no longer near.
     void TryLoadMaterial(CullingRenderItem& renderer);
     void TryCancelLoadMaterial(CullingRenderItem& renderer);
 
 protected:
-    /// The log names it like that.
+    /// `label` names the loader in the log.
     explicit RSceneMaterials(const char* label) : label(label) {}
 
     struct MaterialItem {
@@ -42,16 +42,16 @@ protected:
         LoadState loadState = LoadState::None;
         bool highPriority = false;
         bool isListed = false;    // in `waitLoadMaterialList`
-        int waitCount = 0;        // renderers that are near
+        int waitCount = 0;        // renderers nearby
     };
-    /// None of the renderers needs to have it. It gets its small textures then, and no full ones.
+    /// Adds a material that no renderer has to use. It gets its small textures, but no full ones.
     MaterialItem& AddMaterial(int materialId);
 
 private:
-    /// A material that waits for its small textures.
+    /// A material whose small textures are loading.
     struct LodMaterial {
         Ref<Material> material;
-        std::vector<std::pair<std::string, std::string>> textures;    // bundle and asset
+        std::vector<std::pair<std::string, std::string>> textures;    // names of bundle and asset
         bool HasFailed() const;
     };
 
@@ -64,11 +64,11 @@ private:
 
     const char* const label;
     std::string sceneName;
-    std::unordered_map<int, Ref<Material>> sharedMaterialDic;    // by number of the database; holds one reference each
-    std::unordered_map<int, MaterialItem> materialItems;         // likewise
-    std::vector<MaterialItem*> rendererMaterials;                // by number of the renderer; null: it has none
+    std::unordered_map<int, Ref<Material>> sharedMaterialDic;    // by id in the material database; holds a reference to each
+    std::unordered_map<int, MaterialItem> materialItems;         // by the same id
+    std::vector<MaterialItem*> rendererMaterials;                // indexed by renderer; null if it has no material
     std::vector<MaterialItem*> waitLoadMaterialList;
-    std::vector<CullingRenderItem*> waitingRenderers;    // have come near before the small textures were there
+    std::vector<CullingRenderItem*> waitingRenderers;    // came near before the small textures were loaded
     std::vector<LodMaterial> wailLoadLodMaterialList;
     RSceneMaterialAttach materialAttach;
     CompleteCallback loadCompleteCallback;

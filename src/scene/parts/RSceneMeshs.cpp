@@ -46,7 +46,7 @@ void RSceneMeshs::StartLoadMesh(const CompleteCallback& complete) {
     isStartLoad = true;
 }
 
-// What renderers want.
+// Requests of renderers
 
 bool RSceneMeshs::MeshRendererItem::IsHighPriority() const {
     return meshRenderer && (meshRenderer->renderingLayers & static_cast<std::uint32_t>(RenderingLayerMask::HighPriorityLoad));
@@ -94,7 +94,7 @@ void RSceneMeshs::Fetch(MeshAssetItem& asset, bool isHighPriority) {
     if (abItem->loadState != LoadState::WaitLoad && abItem->loadState != LoadState::Loading) return;
     abItem->isAwaited = true;
     ++awaitedCount;
-    WebGLLoadUtility::TryChangeDownloadPriority(asset.abName, LoadPriority::WxSync);    // it may be under way
+    WebGLLoadUtility::TryChangeDownloadPriority(asset.abName, LoadPriority::WxSync);    // it may already be running
 }
 
 void RSceneMeshs::TryCancelLoadMesh(int renderer) {
@@ -109,7 +109,7 @@ void RSceneMeshs::TryCancelLoadMesh(int renderer) {
     asset.abItem = nullptr;
 }
 
-// What is done about it.
+// Downloading and loading
 
 void RSceneMeshs::Update() {
     if (!isStartLoad) return;
@@ -139,7 +139,7 @@ void RSceneMeshs::UpdateDownloading() {
 }
 
 void RSceneMeshs::ReqDownloadAssetBundle(const MeshAbItemRef& abItem) {
-    if (abItem->loadState != LoadState::WaitLoad) return;    // cancelled, or asked for already
+    if (abItem->loadState != LoadState::WaitLoad) return;    // cancelled, or already requested
     abItem->loadState = LoadState::Loading;
     ++downloadingCount;
     const auto onDone = [this, name = abItem->abName, weak = std::weak_ptr(abItem)](AssetBundle* ab, LoadResult) {
@@ -206,11 +206,11 @@ bool RSceneMeshs::UpdateLoading(WaitList& list, int maxLoadCount) {
 void RSceneMeshs::LoadMesh(MeshAssetItem& asset) {
     const MeshAbItemRef abItem = asset.abItem;
     asset.mesh = abItem->ab->Load<Mesh>(asset.assetName);
-    // One that is missing does not count, or the file would go before its last mesh is made.
+    // A missing mesh is not counted, or the bundle would be unloaded before its last mesh is created.
     if (!asset.mesh) return WebGLLogs::LogError(WebGLLogType::Error_One, "[SceneMeshLoader] UpdateLoading，加载mesh失败");
     SceneMeshPools::Instance().OnLoadMesh(asset.abName, asset.assetName, asset.mesh.Get());
     if (++abItem->loadedAssetCount != abItem->totalAssetCount) return;
-    // Where others hold it too, our reference stays: given back, it would take the meshes along some day.
+    // If the bundle has other users, our reference is kept: releasing it could later unload the meshes along with the bundle.
     WebGLBundleCache::TryAssetBundleUnloadFalse(asset.abName);
     assetBundlePool.erase(asset.abName);
 }
@@ -232,7 +232,7 @@ void RSceneMeshs::Release() {
     for (const auto& [name, abItem] : std::exchange(assetBundlePool, {})) {
         if (abItem->ab) WebGLBundleCache::TryAssetBundleUnloadFalse(name);
         if (abItem->loadState == LoadState::Loading) {
-            // The next map may want it again.
+            // Cancelled, so that the next map can request the bundle again.
             WebGLLoadUtility::CancleDownload(name, LoadRequester::SceneMeshLoader);
             WebGLLoadUtility::CancleDownload(name, LoadRequester::SceneMeshHighLoader);
         }

@@ -5,13 +5,13 @@
 
 namespace client {
 
-/// Marks what the camera could hide when it stands in the way.
+/// Marks an object that could be hidden when it blocks the camera's view.
 class CameraCullObj final : public Component {
 public:
     static void Describe();
 };
 
-/// Told by the camera in every frame, so that things in its way could be hidden. Nothing is hidden at present.
+/// Called by the camera every frame to hide objects that block its view. Nothing is hidden at present.
 class CameraCullObjMgr final : public Singleton<CameraCullObjMgr> {
 public:
     void UpdateCull() {}

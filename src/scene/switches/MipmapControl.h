@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Makes some textures sharper, or softer, while it is enabled.
+/// Makes some textures sharper or softer while it is enabled.
 class MipmapControl final : public Component {
 public:
     static void Describe();

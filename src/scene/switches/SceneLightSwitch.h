@@ -6,13 +6,13 @@
 
 namespace client {
 
-/// Two ways to light a scene, of which one is on.
+/// Switches a scene between two kinds of lighting.
 ///     sceneObject:GetComponent("SceneLightSwitch"):ActiveCool()
 class SceneLightSwitch final : public Component {
 public:
     static void Describe();
 
-    /// The light that is everywhere, and an object with lamps.
+    /// The ambient light, and an object with lamps.
     struct LightData {
         AmbientMode ambientMode = AmbientMode::Flat;
         float ambientIntensity = 1;
@@ -22,7 +22,7 @@ public:
         Ref<SceneObject> lightGroup;
 
         void Active() const;
-        /// Only the lamps go out.
+        /// Turns only the lamps off.
         void Deactive() const;
     };
     LightData warm, cool;

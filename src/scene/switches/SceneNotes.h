@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// What putting the meshes of a scene together has saved, as the one who did it wrote it down.
+/// Statistics of a tool that merged the meshes of a scene.
 class StaticBatchStatistics final : public Component {
 public:
     static void Describe();
@@ -15,16 +15,16 @@ public:
     int triangleCount = 0, oldRendererCount = 0, batchRendererCount = 0;
     int pbrTriangleCount = 0, pbrOldRendererCount = 0, pbrBatchRendererCount = 0;
 
-    void Clear() { triangleCount = oldRendererCount = batchRendererCount = 0; }    // the others stay
+    void Clear() { triangleCount = oldRendererCount = batchRendererCount = 0; }    // does not reset the `pbr` counts
 };
 
-/// Marks what tools have put into a scene.
+/// Marks objects that tools have added to a scene.
 class RsceneUtiltiy final : public Component {
 public:
     static void Describe();
 };
 
-/// Lists the effects of a scene that a weak device can do without.
+/// Lists the effects that can be left out on weak devices.
 class LimitSceneEffects final : public Component {
 public:
     static void Describe();

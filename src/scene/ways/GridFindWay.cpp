@@ -18,21 +18,21 @@
 namespace client {
 namespace {
 
-// Sixteen times what is already called too large. Numbers from outside must not take all memory.
+// Sixteen times the size for which an error is logged. A wrong size in the data must not exhaust the memory.
 constexpr std::int64_t mostCells = 16'000'000;
-constexpr int longestSide = 32'767;    // as cells know their places
+constexpr int longestSide = 32'767;    // cells store their coordinates in 16 bits
 constexpr int mostExpansions = 1'000'000;
 constexpr int mostClosedInARow = 10'000;
 constexpr int longestPath = 9'999;    // in cells
 
-constexpr int roadCost = 10, wayCost = 15;    // of any step, also across corners
+constexpr int roadCost = 10, wayCost = 15;    // the cost of any step, also of a diagonal one
 
 struct Step {
     int x, y;
 };
 constexpr Step steps[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {-1, 1}, {1, 1}, {1, -1}, {-1, -1}};
 
-// In numbers that hold any square.
+// Uses `double`, as the squares of large distances don't fit into an `int`.
 bool IsWithin(double range, double x, double y, double otherX, double otherY) {
     return (x - otherX) * (x - otherX) + (y - otherY) * (y - otherY) <= range * range;
 }
@@ -102,7 +102,7 @@ GridFindWay::GridFindWay() {
 
 void GridFindWay::LoadData(int sceneId, int newWidth, int newHeight, std::string_view mask, int valuedCount) {
     if (!SystemInfos::s_isAssetBundle) return;
-    width = height = 0;    // a half of each map would be worse than none
+    width = height = 0;    // if this fails halfway, there is no map, rather than a mixture of two
     if (!RSceneLogicDatas::TryGetBlocks(sceneId, newWidth, newHeight, valuedCount, blocks)) {
         Log::Error("[GridFindWay]LoadData失败，转用旧方式: {0}", sceneId);
         if (valuedCount <= 0) return Log::Error("valuedCount 错误，A星寻路初始化失败！");
@@ -117,7 +117,7 @@ void GridFindWay::DecodeMask(int newWidth, int newHeight, std::string_view mask)
         std::int64_t{newWidth} * newHeight > mostCells)
         throw std::invalid_argument(Format("A map can't have {0} x {1} cells", newWidth, newHeight));
     const std::optional<std::string> input = FromBase64(mask);
-    if (!input) throw std::invalid_argument("The mask is no Base64");
+    if (!input) throw std::invalid_argument("The mask is not valid Base64");
     if (input->size() < headSize) throw std::invalid_argument("input .lzma is too short");
     const std::size_t cellCount = static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight);
     if (blocks.size() < cellCount) {
@@ -128,19 +128,19 @@ void GridFindWay::DecodeMask(int newWidth, int newHeight, std::string_view mask)
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(input->data());
     lzma_filter filters[] = {{LZMA_FILTER_LZMA1, nullptr}, {LZMA_VLI_UNKNOWN, nullptr}};
     if (lzma_properties_decode(filters, nullptr, bytes, headSize) != LZMA_OK)
-        throw std::invalid_argument("The mask is no LZMA stream");
+        throw std::invalid_argument("The mask is not an LZMA stream");
     const std::unique_ptr<lzma_options_lzma, decltype(&std::free)> options(static_cast<lzma_options_lzma*>(filters[0].options),
                                                                            &std::free);
-    // No repetition reaches back farther than the cells go, whatever the head asks for.
+    // Limits the memory for the dictionary: matches can't reach back farther than the size of the output.
     options->dict_size = std::min(options->dict_size, static_cast<std::uint32_t>(std::max<std::size_t>(blocks.size(), 4096)));
     std::size_t inputEnd = headSize, cellEnd = 0;
     const lzma_ret result =
         lzma_raw_buffer_decode(filters, nullptr, bytes, &inputEnd, input->size(), blocks.data(), &cellEnd, blocks.size());
-    if (result == LZMA_BUF_ERROR) throw std::invalid_argument("The mask has more cells than there is room for");
+    if (result == LZMA_BUF_ERROR) throw std::invalid_argument("The mask has too many cells");
     if (result != LZMA_OK) throw std::invalid_argument("The mask is broken");
     if (cellEnd == cellCount) return;
     Log::Error("[GridFindWay] LoadData，严重Bug!!!，格子数据有问题 {0} {1} {2}", blocks.size(), newWidth, newHeight);
-    if (cellEnd < cellCount) std::fill(blocks.begin() + cellEnd, blocks.begin() + cellCount, 0);    // not those of an earlier map
+    if (cellEnd < cellCount) std::fill(blocks.begin() + cellEnd, blocks.begin() + cellCount, 0);    // drops those of the old map
 }
 
 void GridFindWay::CreateCells(int newWidth, int newHeight, int valuedCount) {
@@ -218,7 +218,7 @@ bool GridFindWay::FindWay(int startX, int startY, int newEndX, int newEndY, bool
         return false;
     const auto start = static_cast<std::int32_t>(IndexOf(startX, startY)),
                end = static_cast<std::int32_t>(IndexOf(newEndX, newEndY));
-    if (cellsMap[start] < 0) return false;    // inside a wall
+    if (cellsMap[start] < 0) return false;    // an obstacle of the map, maybe one that `SetBlock` made passable
     endX = newEndX;
     endY = newEndY;
     ResetAStar();
@@ -226,10 +226,11 @@ bool GridFindWay::FindWay(int startX, int startY, int newEndX, int newEndY, bool
     const auto touch = [this](std::int32_t number) {
         if (!std::exchange(cells[number].isDirty, 1)) dirtyCells.push_back(number);
     };
-    // Who ignores blocks finds cheaper ways to cells that were done with. Once the sums have wrapped, "cheaper" means nothing any
-    // more: cells would become the parents of their own parents.
+    // With `ignoreBlock`, finished cells are opened again when a cheaper way to them is found. When the 16-bit costs have
+    // overflowed, a "cheaper" way may be a longer one, and cells could become the parents of their own parents. So no cell is
+    // opened again from then on.
     bool isReopening = ignoreBlock;
-    std::size_t next = 0;    // in `openList`
+    std::size_t next = 0;    // index in `openList`
     std::int32_t current = start;
     for (int expansion = 0; expansion < mostExpansions; ++expansion) {
         GridCell& from = cells[cellsMap[current]];
@@ -291,7 +292,7 @@ void GridFindWay::GenerateInflexPoints(int range) {
         cell = FindCell(cell->Parent);
     }
 
-    // Corners that can be cut are left out, each with the next one in view.
+    // Removes a corner if the next one can be reached in a straight line without it.
     for (std::size_t i = 0; i + 2 < inflexPoints.size();) {
         const GridPoint from = inflexPoints[i], to = inflexPoints[i + 2];
         const bool isFree = IsWayLine(from.X, from.Y, to.X, to.Y);
@@ -309,15 +310,15 @@ std::tuple<int, int> GridFindWay::GetPathPoint(int index) const {
 
 // ---- Lines and rings ---------------------------------------------------------------------------------------------
 
-/// A straight line, with a cell for each step of a cell's length.
+/// A straight line, divided into steps of one cell's length.
 struct GridFindWay::Line {
     Line(int x, int y, int endX, int endY)
         : start(x, y), direction(Normalized(Vector2(endX, endY) - start)), length(glm::distance(start, Vector2(endX, endY))) {}
 
     GridPoint At(std::int64_t step) const {
-        // Far outside of any map one place is as good as the other, and it fits into a number.
+        // Clamped so that the result fits into an `int`. Far outside the map, the exact cell does not matter.
         const Vector2 place = glm::clamp(start + direction * static_cast<float>(step), -1e6f, 1e6f);
-        // Halves go to the even neighbour.
+        // Rounds halves to the even neighbour.
         return {static_cast<int>(std::lrint(place.x)), static_cast<int>(std::lrint(place.y))};
     }
 
@@ -381,7 +382,7 @@ int GridFindWay::StepsToMap(int x, int y) const {
 std::tuple<int, int> GridFindWay::FindNearestValidPoint(int x, int y, int range) const {
     if (!IsBlock(x, y)) return {x, y};
     constexpr Step ring[] = {{1, 0}, {1, 1}, {0, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}, {-1, 1}};
-    // Only these rings meet the map.
+    // Skips the rings that don't touch the map.
     const std::int64_t first = std::max(1, StepsToMap(x, y)), last = std::min<std::int64_t>(range, first + width + height);
     for (std::int64_t i = first; i <= last; ++i)
         for (const Step& step : ring) {

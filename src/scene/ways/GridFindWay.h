@@ -9,18 +9,18 @@
 
 namespace client {
 
-/// What a cell of a map is, as maps store it. Other numbers count as `Way`.
+/// The type of a cell, as stored in maps. Unknown numbers are treated like `Way`.
 enum class GridCellType {
     Obstacle,
     Way,
     Safe,
-    ObstacleWay,    // ways lead over it, but none ends there
+    ObstacleWay,    // ways may cross it, but not end there
     Water,
     Road,    // preferred
     WaterRipple,
     ClientBlock,
     Tunnel,
-    Border,    // like ObstacleWay
+    Border,    // like `ObstacleWay`
     HighArea,
     TriggerArea,
     FlyArea,
@@ -34,8 +34,9 @@ enum class GridCellType {
 ///         ways:GenerateInflexPoints(0)
 ///         for i = 0, ways:GetPathLenth() - 1 do print(ways:GetPathPoint(i)) end
 ///     end
-/// Cells count from 0; those outside the map are blocked. There is room for the largest map from the start, and a search allocates
-/// nothing. Games rely on the very points, so the order in which it looks around, and even its 16-bit sums, must stay.
+/// Coordinates start at 0; cells outside the map are blocked. Memory for the largest map is allocated at the start, so a search
+/// allocates nothing. Games rely on the exact points of a way, so the order of the search and even its 16-bit costs must not
+/// change.
 class GridFindWay {
 public:
     static void Describe();
@@ -44,49 +45,50 @@ public:
     int GetWidth() const { return width; }
     int GetHeight() const { return height; }
 
-    /// Takes the map from the tables of the game or, if they know none like that, from `mask`: its cells as Base64 of a raw LZMA
-    /// stream. `valuedCount` is the number of cells that are no `Obstacle`. Throws for a wrong mask; then there is no map.
+    /// Loads the map from the game's tables or, if these have no matching map, from `mask`: the cells as a raw LZMA stream in
+    /// Base64. `valuedCount` is the number of cells that are not `Obstacle`. Throws if the mask is wrong; then there is no map.
     void LoadData(int sceneId, int width, int height, std::string_view mask, int valuedCount);
 
-    /// Whether there is a way. `ignoreBlock` lets it begin, end and pass where nobody can stand.
+    /// Whether there is a way. With `ignoreBlock` it may start and end on cells that can otherwise only be crossed, such as
+    /// `ObstacleWay`.
     bool FindWay(int startX, int startY, int endX, int endY, bool ignoreHighArea, bool ignoreBlock);
-    /// Turns the way that was found last into points to walk to, one after the other. It ends as soon as the goal is within range.
+    /// Turns the last way found into a list of points to walk to. The list ends as soon as the goal is within `range`.
     void GenerateInflexPoints(int range);
     int GetPathLenth() const { return static_cast<int>(inflexPoints.size()); }
     std::tuple<int, int> GetPathPoint(int index) const;    // 0 is the start
 
     bool IsBlock(int x, int y, bool ignoreHighArea = false, bool ignoreBlock = false) const;
-    /// Whether one can go straight there.
+    /// Whether the straight line to the end is free.
     bool IsWayLine(int x, int y, int endX, int endY, bool ignoreHighArea = false, bool ignoreBlock = false) const;
-    /// The last free cell on the way straight to the end, before the first blocked one.
+    /// The last free cell on the straight line to the end, before the first blocked one.
     std::tuple<int, int> GetLineEndXY(int x, int y, int endX, int endY, bool ignoreHighArea, bool ignoreBlock) const;
-    /// The free cell on that line which is closest to the end.
+    /// The free cell on that line that is closest to the end.
     std::tuple<int, int> GetLineEndXY2(int x, int y, int endX, int endY, bool ignoreHighArea, bool ignoreBlock) const;
-    /// Where to go to come within range of the end, and the range that is left there.
+    /// The cell to go to in order to be within `range` of the end, and the part of the range that is left there.
     std::tuple<int, int, int> GetTargetXY(int x, int y, int endX, int endY, int range) const;
-    /// A free cell, looked for in rings around the given one; that one itself when there is none.
+    /// Searches for a free cell in rings around the given one, which is returned if there is none.
     std::tuple<int, int> FindNearestValidPoint(int x, int y, int range) const;
 
-    /// Blocks a cell until `RevertBlock`, or until the next map. With `cell_type` 2 ways may lead over it.
+    /// Blocks a cell until `RevertBlock` or the next map. With `cell_type` 2, ways may still cross it.
     void SetBlock(int x, int y, int cell_type);
     void RevertBlock(int x, int y);
 
     int GetCellType_Int(int x, int y) const { return static_cast<int>(GetCellType(x, y)); }
-    // Of the map itself, whatever `SetBlock` has changed. The first two are true outside.
+    // These use the map itself, without the changes of `SetBlock`. The first two are true outside the map.
     bool IsInSafeArea(int x, int y) const { return !IsInMap(x, y) || Is(x, y, GridCellType::Safe); }
     bool IsHighArea(int x, int y) const { return !IsInMap(x, y) || Is(x, y, GridCellType::HighArea); }
     bool IsWaterWay(int x, int y) const { return IsInMap(x, y) && Is(x, y, GridCellType::Water); }
     bool IsWaterRipple(int x, int y) const { return IsInMap(x, y) && Is(x, y, GridCellType::WaterRipple); }
 
 private:
-    /// What a search knows of a cell. Cells that are obstacles have none.
+    /// The state of a cell in a search. Obstacles have none.
     struct GridCell {
-        std::int32_t Parent = -1;    // from where it was reached, as an index into the map
+        std::int32_t Parent = -1;    // the previous cell of the way, as an index into the map
         std::int16_t X = 0, Y = 0;
         std::int16_t G = 0;        // cost from the start; 0: not reached
-        std::int16_t Block = 0;    // 1: done with
+        std::int16_t Block = 0;    // 1: finished
         std::int16_t isDirty = 0;
-        std::int16_t Dir = -1;    // of the step into it
+        std::int16_t Dir = -1;    // direction of the step into this cell
     };
     struct GridPoint {
         int X, Y;
@@ -110,13 +112,13 @@ private:
 
     int width = 0, height = 0;
     std::vector<std::uint8_t> blocks;           // a `GridCellType` for each cell of the map
-    std::vector<std::uint8_t> dynamicBlocks;    // what `SetBlock` has laid over them
+    std::vector<std::uint8_t> dynamicBlocks;    // changes made by `SetBlock`
     bool hasDynamicBlocks = false;
-    std::vector<std::int32_t> cellsMap;    // for each cell of the map its place in `cells`, or -1
+    std::vector<std::int32_t> cellsMap;    // index in `cells` for each cell of the map, or -1
     std::vector<GridCell> cells;
-    std::vector<std::int32_t> dirtyCells;    // those that the last search has touched
-    std::vector<std::int32_t> openList;      // first in, first out; by index into the map
-    int endX = -1, endY = -1;                // of the last search
+    std::vector<std::int32_t> dirtyCells;    // changed by the last search
+    std::vector<std::int32_t> openList;      // a queue of indices into the map
+    int endX = -1, endY = -1;                // goal of the last search
     std::vector<GridPoint> inflexPoints;     // from the end to the start
 };
 

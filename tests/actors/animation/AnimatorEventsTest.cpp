@@ -23,7 +23,7 @@ protected:
     AnimatorEventDispatcher::EventDelegate Note(const std::string& who) {
         return [this, who](const std::string& param, const AnimatorStateInfo&) { heard += who + param + " "; };
     }
-    /// What is heard while the state comes to these times.
+    /// Returns the events sent while the state passes these times.
     std::string Hear(AnimatorTimelineBehaviour& behaviour, std::initializer_list<float> times) {
         behaviour.OnEnter(animator, {}, 0);
         heard.clear();
@@ -44,10 +44,10 @@ private:
     }
 };
 
-TEST_F(AnimatorEventsTest, ListenersHearInTheirOrderUntilTheyLeave) {
+TEST_F(AnimatorEventsTest, ListenersAreCalledInOrderUntilTheyAreRemoved) {
     const AnimatorAction exit{"exit", "!"};
     exit.TriggerAction(animator, {});
-    EXPECT_FALSE(animator.owner.GetComponent<AnimatorEventDispatcher>()) << "nobody listens";
+    EXPECT_FALSE(animator.owner.GetComponent<AnimatorEventDispatcher>()) << "there is no listener";
     SignalHandle first = AnimatorExtensions::ListenEvent(animator, "exit", Note("a"));
     AnimatorExtensions::WaitEvent(animator, "exit", Note("once"));
     AnimatorExtensions::ListenEvent(animator, "exit", Note("b"));
@@ -58,7 +58,7 @@ TEST_F(AnimatorEventsTest, ListenersHearInTheirOrderUntilTheyLeave) {
     EXPECT_EQ(heard, "a! once! b! b! ");
 }
 
-TEST_F(AnimatorEventsTest, TimedEventsComeOnceInEachLoop) {
+TEST_F(AnimatorEventsTest, TimedEventsAreSentOnceInEachLoop) {
     AnimatorExtensions::ListenEvent(animator, "step", Note(""));
     AnimatorTimelineBehaviour behaviour;
     const auto at = [&](float time) {
@@ -72,9 +72,9 @@ TEST_F(AnimatorEventsTest, TimedEventsComeOnceInEachLoop) {
     EXPECT_EQ(at(-1), "|x ||x |||x |x ");
 }
 
-TEST_F(AnimatorEventsTest, AFigureIsHeldWhereEffectsArePlacedOnIt) {
+TEST_F(AnimatorEventsTest, AFigureCanBeFrozenInAPoseToPlaceEffects) {
     auto& aid = *animator.owner.AddComponent<AnimEffectDebuger>();
-    aid.ShowPose();    // it can't do anything yet
+    aid.ShowPose();    // does nothing yet, as there is no controller
     animator.controller = MakeAsset<AnimatorController>();
     animator.controller->layers = {{.states = {{.name = "stand"}, {.name = "wave"}}}};
     animator.controller->OnLoaded();
@@ -92,7 +92,7 @@ TEST_F(AnimatorEventsTest, ConstraintsFollowAndFace) {
     SceneObject &target = SceneObject::Create("Target"), &lamp = SceneObject::Create("Lamp"), &eye = SceneObject::Create("Eye");
     auto& follow = *lamp.AddComponent<FollowConstraint>();
     auto& look = *eye.AddComponent<LookAtConstraint>();
-    FrameCalls::RunLateFrame();    // without targets
+    FrameCalls::RunLateFrame();    // nothing happens without targets
     follow.target = look.target = &target.GetTransform();
     follow.offset = {0, 0, 2};
     follow.rotation = {0, 90, 0};
@@ -105,7 +105,7 @@ TEST_F(AnimatorEventsTest, ConstraintsFollowAndFace) {
     EXPECT_LT(glm::distance(eye.GetTransform().GetForward(), Vector3(1, 0, 0)), 1e-4f);
 }
 
-/// With a controller of two states and a parameter of each kind.
+/// A controller with two states and a parameter of each type.
 class AnimatorPresetsTest : public AnimatorEventsTest {
 protected:
     AnimatorPresetsTest() {
@@ -116,7 +116,7 @@ protected:
         controller->layers = {{.states = {{.name = "stand", .behaviours = {steps}}, {.name = "walk"}}}};
         controller->OnLoaded();
     }
-    /// A new figure, switched off, with these components in this order.
+    /// Creates an inactive figure with these components, in this order.
     template <class... Components>
     SceneObject& Make() {
         SceneObject& figure = SceneObject::Create("Figure");
@@ -128,7 +128,7 @@ protected:
     Ref<AnimatorController> controller = MakeAsset<AnimatorController>();
 };
 
-TEST_F(AnimatorPresetsTest, ParametersAndStatesOutliveASwitch) {
+TEST_F(AnimatorPresetsTest, ParametersAndStatesAreKeptWhileTheObjectIsDisabled) {
     for (SceneObject* figure : {&Make<Animator, PreserveAnimatorOnDisable>(), &Make<PreserveAnimatorOnDisable, Animator>()}) {
         figure->SetActive(true);
         FrameCalls::RunFrame();
@@ -174,7 +174,7 @@ TEST_F(AnimatorPresetsTest, PresetsWaitForTheAnimator) {
     EXPECT_EQ(late.GetInteger("status"), 4) << "only once";
 }
 
-TEST_F(AnimatorPresetsTest, AFigureHasTimesOfItsOwn) {
+TEST_F(AnimatorPresetsTest, AFigureMayHaveItsOwnEventTimes) {
     SceneObject &slow = Make<ActorTimelineEvent, Animator>(), &other = Make<Animator>();
     slow.GetComponent<ActorTimelineEvent>()->eventTimes = {{"step", 0.8f}, {"unknown", 0.1f}};
     for (SceneObject* figure : {&slow, &other}) figure->SetActive(true);

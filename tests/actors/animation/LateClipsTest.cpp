@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-/// Figures that stand with a clip of their own; "wave" and "bow" arrive late.
+/// Figures whose clip "stand" is available at once; "wave" and "bow" are loaded later.
 class LateClipsTest : public ActorTest {
 protected:
     LateClipsTest() {
@@ -63,7 +63,7 @@ protected:
             SRPEngine::ExecuteUpdate();
         }
     }
-    /// What plays in place of a placeholder.
+    /// The name of the clip that plays in place of a placeholder.
     std::string Shown(int placeholder) const { return overrides->Find(placeholders[placeholder].Get())->name; }
     bool IsReal(int placeholder) const { return overrides->Find(placeholders[placeholder].Get())->length == 3; }
     Callback<void()> Note(const std::string& what) {
@@ -78,20 +78,20 @@ protected:
     std::string heard;
 };
 
-TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
+TEST_F(LateClipsTest, AStateLoadsItsClipWhenItBegins) {
     ActorAnimController &one = MakeAnimated(), &two = MakeAnimated();
     Frames(20);
     EXPECT_TRUE(IsShown(*one.owner.GetComponent<ActorRender>()));
     EXPECT_EQ(AnimationClipPools::Instance().GetClipCount(), 0);
-    EXPECT_EQ(one.GetAnimationClipLength(placeholders[0]), 3) << "though it is not there";
+    EXPECT_EQ(one.GetAnimationClipLength(placeholders[0]), 3) << "though it is not loaded";
 
     const int allocations = CountAllocations();
     FrameCalls::RunFrame();
     EXPECT_EQ(CountAllocations(), allocations);
 
     setting->TryActiveClip(placeholders[0]);
-    EXPECT_EQ(Shown(0), "stand") << "until it is there";
-    // Somebody else has enough of the same clip.
+    EXPECT_EQ(Shown(0), "stand") << "until the clip is loaded";
+    // Another user cancels its request for the same clip.
     AnimationClipPools::Instance().TryCancleLoadAsset("anims/wave", "wave");
     Frames(20);
     EXPECT_TRUE(IsReal(0));
@@ -106,7 +106,7 @@ TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
     two.owner.SetActive(false);
     EXPECT_EQ(two.animator->cullingMode, AnimatorCullingMode::Always) << "as it was";
     EXPECT_EQ(Shown(0), "wave");
-    EXPECT_FALSE(IsReal(0)) << "nobody of this kind is left";
+    EXPECT_FALSE(IsReal(0)) << "no figure of this kind is left";
     two.owner.SetActive(true);
     two.SetIsMainRole(true);
     setting->TryActiveClip(placeholders[0]);
@@ -115,7 +115,7 @@ TEST_F(LateClipsTest, AStateThatBeginsFetchesItsClip) {
     EXPECT_TRUE(IsReal(0)) << "the player's own figure keeps them";
 }
 
-TEST_F(LateClipsTest, ClipsThatAreFetchedAheadCallBackOnce) {
+TEST_F(LateClipsTest, RequestedClipsCallBackOnce) {
     ActorAnimController& late = MakeAnimated();
     ActorRender& look = *late.owner.GetComponent<ActorRender>();
     Frames(20);
@@ -154,7 +154,7 @@ TEST_F(LateClipsTest, AFigureWithoutAnyClipIsHidden) {
     EXPECT_EQ(log.Count("BigBug!!!"), 1);
     setting->IncRef();
     setting->TryActiveClip(placeholders[0]);
-    EXPECT_TRUE(IsReal(0)) << "wrong counts are forgotten";
+    EXPECT_TRUE(IsReal(0)) << "wrong counts are ignored";
 }
 
 }    // namespace

@@ -17,7 +17,7 @@ namespace {
 
 using State = BindBones::State;
 
-/// Figures of four bones, and parts to wear whose vertices hang on one bone each.
+/// Figures with four bones, and parts to wear whose vertices are bound to one bone each.
 class BindBonesTest : public AttachTest {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
@@ -43,7 +43,7 @@ protected:
         bones.keptTransformStrIds = {NumberOf("head")};
         return bones;
     }
-    /// A vertex beside each of these bones of the figure.
+    /// Creates a part with a vertex beside each of these bones.
     Bones& MakePart(const std::vector<int>& indexes, SceneObject* parent = nullptr) {
         SceneObject& part = SceneObject::Create("Coat", parent);
         part.SetActive(false);
@@ -74,7 +74,7 @@ protected:
             EXPECT_LT(glm::distance(part.skinnedMeshRenderer->GetTransform().TransformPoint(baked->positions[i]), places[i]),
                       1e-4f);
     }
-    /// The frames until then; time is up at 300.
+    /// Returns the number of frames until the figure reaches the state, at most 300.
     static int FramesUntil(const BindBones& figure, State state) {
         int frames = 0;
         while (figure.GetState() != state && frames < 300) {
@@ -119,7 +119,7 @@ TEST_F(BindBonesTest, PartsMoveWithTheFigureWhateverItsSkeletonIsDoing) {
     ExpectVertices(coat, {{6, 1, 0}, {6, 3, 0}});
 }
 
-TEST_F(BindBonesTest, HairRestsWhileItHasNoObjects) {
+TEST_F(BindBonesTest, HairIsAtRestWhileItsBonesHaveNoObjects) {
     BindBones& figure = MakeFigure();
     SceneObject* hair = &figure.owner;
     for (const char* name : {"Model", "Bip001", "bone_01", "tip"}) hair = &SceneObject::Create(name, hair);
@@ -153,7 +153,7 @@ TEST_F(BindBonesTest, HairRestsWhileItHasNoObjects) {
     EXPECT_LT(lowest, -0.5f) << "it swings again";
 }
 
-TEST_F(BindBonesTest, OneIsSwitchedOffWhileItsBonesComeBack) {
+TEST_F(BindBonesTest, AFigureMayBeDisabledWhileItsBonesAreRestored) {
     BindBones& figure = MakeFigure();
     figure.UseBoneOptimize(true);
     FramesUntil(figure, State::Optimized);
@@ -166,7 +166,7 @@ TEST_F(BindBonesTest, OneIsSwitchedOffWhileItsBonesComeBack) {
     ExpectVertices(coat, {{1, 1, 0}});
 }
 
-TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
+TEST_F(BindBonesTest, FiguresTakeTurnsAndDoNotWaitForDestroyedOnes) {
     std::vector<BindBones*> figures;
     for (int i = 0; i < 8; ++i) figures.push_back(&MakeFigure());
     const auto countFrames = [&](BindBones& last) {
@@ -176,7 +176,7 @@ TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
     };
     const int turns = countFrames(*figures.back()) - FramesUntil(*figures.front(), State::Optimized);
     EXPECT_GT(turns, 100 + 6);
-    // They go while they wait, each in another way.
+    // Figures stop waiting in different ways; none of them may delay the others.
     Bones &coat = MakePart({1}), &hat = MakePart({3});
     for (int i = 0; i < 6; ++i) figures.push_back(&MakeFigure());
     for (std::size_t i = 8; i < figures.size(); ++i) figures[i]->UseBoneOptimize(true);
@@ -187,7 +187,7 @@ TEST_F(BindBonesTest, FiguresTakeTurnsAndNobodyWaitsForThoseThatAreGone) {
     coat.BindBones(figures[0]);
     figures[0]->owner.SetActive(false);
     figures[1]->owner.SetActive(false);
-    hat.BindBones(figures[1]);    // who is dressed while he is off need not wait
+    hat.BindBones(figures[1]);    // binding a part to an inactive figure does not make it wait
     for (int i = 11; i < 14; ++i) DestroyNow(&figures[i]->owner);
     BindBones& next = MakeFigure();
     next.UseBoneOptimize(true);
@@ -223,7 +223,7 @@ TEST_F(BindBonesTest, BodyAndPartsShowTogether) {
     EXPECT_TRUE(isShown(*body));
 }
 
-TEST_F(BindBonesTest, OneMayBeDressedBeforeHeIsSwitchedOn) {
+TEST_F(BindBonesTest, PartsMayBeAddedBeforeAFigureIsEnabled) {
     SceneObject& room = SceneObject::Create("Room");
     room.SetActive(false);
     BindBones& figure = MakeFigure(&room);
@@ -238,7 +238,7 @@ TEST_F(BindBonesTest, OneMayBeDressedBeforeHeIsSwitchedOn) {
     EXPECT_TRUE(coat.skinnedMeshRenderer->bones.empty()) << "it had none";
 }
 
-TEST_F(BindBonesTest, ArraysOfBonesAreLent) {
+TEST_F(BindBonesTest, ArraysOfBonesAreReused) {
     BindBones& figure = MakeFigure();
     std::vector<int> indexes(21, 1);
     indexes[3] = 77;

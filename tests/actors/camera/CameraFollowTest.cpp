@@ -21,7 +21,7 @@ namespace {
 
 constexpr float infinite = std::numeric_limits<float>::infinity(), notANumber = std::numeric_limits<float>::quiet_NaN();
 
-/// A hero, and a camera that looks at him from 10 m south and level with him. Frames of a tenth of a second.
+/// A hero, and a camera 10 m south of him at the same height. A frame takes a tenth of a second.
 class CameraFollowTest : public testing::Test {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
@@ -42,7 +42,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// Where it is, seen from the hero: pitch and yaw in degrees, and metres.
+    /// The camera's direction and distance to the hero: pitch and yaw in degrees, and metres.
     Vector3 Look() const {
         const Vector3 way = hero.GetPosition() - rig.GetPosition();
         const Vector3 turn = ToEuler(LookRotation(way));
@@ -54,7 +54,7 @@ protected:
             << " " << expected.z;
         EXPECT_GT(glm::dot(rig.GetForward(), Normalized(hero.GetPosition() - rig.GetPosition())), 0.9999f) << when;
     }
-    /// Where it goes in the end.
+    /// Checks the final direction and distance, without waiting for the smooth movement.
     void ExpectWanted(Vector3 expected, const char* when = "") {
         follow.SyncImmediateTransform();
         ExpectLook(expected, when);
@@ -92,12 +92,12 @@ TEST_F(CameraFollowTest, ItTurnsTheShortWayAtItsSpeedAndSlowsDownBeforeTheEnd) {
     ExpectLook({20, -80, 10}, "after a finger");
 }
 
-TEST_F(CameraFollowTest, ItGlidesToItsDistance) {
+TEST_F(CameraFollowTest, ItMovesSmoothlyToItsDistance) {
     RunFrames();
     follow.SetDistance(26);
     for (const float distance : {18, 22, 24, 25}) RunFrames(), ExpectLook({0, 0, distance});
     follow.SetDistance(5);
-    Clock::SetStep(1.5);    // the game has hung for a moment
+    Clock::SetStep(1.5);    // one very long frame
     RunFrames();
     ExpectLook({0, 0, 5}, "no farther than wanted in a long frame");
 }
@@ -139,7 +139,7 @@ TEST_F(CameraFollowTest, FingersTurnAndZoomWithinItsLimits) {
     }
 }
 
-TEST_F(CameraFollowTest, ItsListenerHearsEachPinchTwiceAndMaySetTheDistanceItself) {
+TEST_F(CameraFollowTest, ItsListenerIsCalledTwiceForEachPinchAndMaySetTheDistance) {
     std::vector<float> heard;
     follow.SetDistanceChangeCallback([&] { heard.push_back(follow.GetDistance()); });
     follow.Pinch(-1000);
@@ -153,7 +153,7 @@ TEST_F(CameraFollowTest, ItsListenerHearsEachPinchTwiceAndMaySetTheDistanceItsel
     EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
 }
 
-TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
+TEST_F(CameraFollowTest, ACameraKeptAcrossScenesFollowsInTheNextOneToo) {
     RunFrames();
     rig.owner.isKeptAcrossScenes = hero.owner.isKeptAcrossScenes = true;
     const auto load = [] {
@@ -170,9 +170,9 @@ TEST_F(CameraFollowTest, OneThatIsKeptFollowsInTheNextSceneToo) {
     EXPECT_FALSE(Scene::Find("CamerafocalPoint"));
 }
 
-TEST_F(CameraFollowTest, ItGoesBehindWhoWalksToTheSideButDoesNotSway) {
+TEST_F(CameraFollowTest, ItTurnsBehindATargetThatWalksToTheSideWithoutSwaying) {
     Clock::SetStep(0.25);
-    follow.RotationSpeed = 1e6f;    // it is where it is wanted in each frame
+    follow.RotationSpeed = 1e6f;    // fast enough to reach the wanted direction in one frame
     RunFrames();
     follow.autoRotation = true;
     RunFrames();
@@ -196,12 +196,12 @@ TEST_F(CameraFollowTest, ItGoesBehindWhoWalksToTheSideButDoesNotSway) {
     RunFrames();
     follow.autoRotation = true;
     RunFrames();
-    ExpectLook({0, 18.75f, 10}, "nobody waits after a pause");
+    ExpectLook({0, 18.75f, 10}, "there is no delay after a pause");
 }
 
 TEST_F(CameraFollowTest, ItComesCloserWhileABigBuildingHidesItsTarget) {
     BoxCollider& house = AddBox(GameLayers::BigBuilding, {3, 100, -1}, {4, 4, 1});
-    AddBox(GameLayers::Default, {3, 100, 1}, {4, 4, 1});    // no building
+    AddBox(GameLayers::Default, {3, 100, 1}, {4, 4, 1});    // not a building
     RunFrames(40);
     const int allocations = CountAllocations();
     RunFrames();
@@ -243,7 +243,7 @@ TEST_F(CameraFollowTest, ItStaysAboveGroundAndWater) {
     EXPECT_NEAR(rig.GetPosition().y, 100, 1e-3f);
 }
 
-TEST_F(CameraFollowTest, NothingLagsInWhateverOrderItWasMade) {
+TEST_F(CameraFollowTest, NothingLagsBehindInAnyOrderOfCreation) {
     Transform& shadow = SceneObject::Create("Shadow").GetTransform();
     Transform& sign = SceneObject::Create("Sign").GetTransform();
     Transform& eye = SceneObject::Create("Eye").GetTransform();
@@ -262,7 +262,7 @@ TEST_F(CameraFollowTest, NothingLagsInWhateverOrderItWasMade) {
     for (int frame = 0; frame < 3; ++frame) {
         Clock::BeginFrame();
         FrameCalls::RunFrame();
-        hero.Translate({5, 1, 0}, true);    // as an animation does
+        hero.Translate({5, 1, 0}, true);    // as an animation would
         FrameCalls::RunLateFrame();
         const Vector3 place = hero.GetPosition() + Vector3(0, 2, 0);
         EXPECT_LT(glm::distance(hat.GetPosition(), place), 1e-3f);
@@ -272,7 +272,7 @@ TEST_F(CameraFollowTest, NothingLagsInWhateverOrderItWasMade) {
     }
 }
 
-TEST_F(CameraFollowTest, ACutsceneTakesItAndGivesItBack) {
+TEST_F(CameraFollowTest, ACutsceneFreezesItAndReleasesIt) {
     auto& attach = *rig.owner.AddComponent<AttachTransform>();
     attach.SetEnabled(false);
     RunFrames();
@@ -290,7 +290,7 @@ TEST_F(CameraFollowTest, ACutsceneTakesItAndGivesItBack) {
     EXPECT_EQ(camera.GetTransform().GetLocalPosition(), Vector3(0, 0, -3));
 }
 
-TEST_F(CameraFollowTest, ItsLensChangesSmoothlyAlsoWithoutACamera) {
+TEST_F(CameraFollowTest, TheFieldOfViewChangesSmoothlyEvenWithoutACamera) {
     follow.SetFieldOfView(30);
     EXPECT_EQ(camera.fieldOfView, 30);
     follow.TweenFieldOfView(50, 1).SetEase(Ease::Linear);
@@ -303,7 +303,7 @@ TEST_F(CameraFollowTest, ItsLensChangesSmoothlyAlsoWithoutACamera) {
     TweenManager::Update(0.5f, 0.5f);
 }
 
-TEST_F(CameraFollowTest, WrongNumbersDoNotLast) {
+TEST_F(CameraFollowTest, ItRecoversFromNumbersThatAreNotFinite) {
     RunFrames();
     struct Case {
         const char* name;

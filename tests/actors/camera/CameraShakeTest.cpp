@@ -34,7 +34,7 @@ protected:
     CameraShake& shake = *object.AddComponent<CameraShake>();
 };
 
-TEST_F(CameraShakeTest, TheViewSwingsWeakerAndWeakerAndEndsWhereTheCameraIs) {
+TEST_F(CameraShakeTest, TheViewSwingsLessAndLessAndReturnsToTheCamera) {
     shake.numberOfShakes = 4;
     shake.speed = pi * 5;    // 20 frames a swing
     shake.decay = 0.5f;
@@ -42,7 +42,7 @@ TEST_F(CameraShakeTest, TheViewSwingsWeakerAndWeakerAndEndsWhereTheCameraIs) {
     shake.Shake();
     std::vector<float> peaks(4);
     for (int frame = 0; shake.IsShaking() && frame < 1000; ++frame) {
-        stand.GetTransform().Translate({0.1f, 0, 0});    // it goes on following somebody
+        stand.GetTransform().Translate({0.1f, 0, 0});    // the camera keeps moving while it shakes
         const Vector3 place = stand.GetTransform().GetPosition();
         RunFrames();
         EXPECT_EQ(stand.GetTransform().GetPosition(), place);
@@ -56,7 +56,7 @@ TEST_F(CameraShakeTest, TheViewSwingsWeakerAndWeakerAndEndsWhereTheCameraIs) {
     EXPECT_EQ(camera->GetView(), ViewMatrix(transform.GetPosition(), transform.GetRotation()));
 }
 
-TEST_F(CameraShakeTest, HoweverItEndsNothingOfItStays) {
+TEST_F(CameraShakeTest, TheViewIsRestoredHoweverTheShakeEnds) {
     const Matrix4 still = camera->GetView();
     const auto isStill = [&] { return !shake.IsShaking() && camera->GetView() == still; };
     const float wild = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();
@@ -97,7 +97,7 @@ TEST_F(CameraShakeTest, ABillboardShowsItsFrontToTheCamera) {
     sign.axis = Billboard::Axis::billboard;
     RunFrames();
     EXPECT_LT(glm::distance(transform.GetEuler(), {20, 30, 0}), 1e-3f);
-    // Straight from above it turns with the top of the picture.
+    // When the camera looks straight down, the sign turns with the top of the picture.
     sign.axis = Billboard::Axis::up;
     stand.GetTransform().SetEuler({90, 50, 0});
     RunFrames();

@@ -29,7 +29,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// A scene of two seconds: "MainRoleActTrack" moves the bone "arm" of its figure from x 0 to x 20, and a gull flies along.
+/// A scene of two seconds: "MainRoleActTrack" moves the bone "arm" of its figure from x = 0 to x = 20, and a gull moves at the
+/// same time.
 class CGControllerTest : public testing::Test {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
@@ -79,7 +80,7 @@ protected:
     static float ArmOf(SceneObject& figure) { return figure.Find("arm")->GetTransform().GetLocalPosition().x; }
     static SceneObject& MakeScene() {
         SceneObject& object = SceneObject::Create("scene");
-        object.SetActive(false);    // until it is all there, as a template is
+        object.SetActive(false);    // until it is complete, like a template
         return object;
     }
 
@@ -89,11 +90,11 @@ protected:
     TimelineDirector& director = *SceneObject::Create("director", &scene).AddComponent<TimelineDirector>();
     SceneObject& stand = SceneObject::Create("stand");
     SceneObject &hero = MakeFigure("hero"), &dummy = MakeFigure("dummy"), &gull = MakeFigure("gull");
-    const std::vector<Ref<SceneObject>> objects{&scene, &stand, &hero, &dummy, &gull};    // a test may destroy some
+    const std::vector<Ref<SceneObject>> objects{&scene, &stand, &hero, &dummy, &gull};    // some tests destroy them
     std::vector<int> ends;
 };
 
-TEST_F(CGControllerTest, AFigureTakesAPlaceAndGetsEverythingBackHoweverTheSceneEnds) {
+TEST_F(CGControllerTest, AnAddedFigureIsRestoredHoweverTheSceneEnds) {
     AttachTransform& place = *dummy.AddComponent<AttachTransform>();
     place.target = &stand.GetTransform();
     place.offset = {0, 1, 0};
@@ -121,7 +122,7 @@ TEST_F(CGControllerTest, AFigureTakesAPlaceAndGetsEverythingBackHoweverTheSceneE
         director.Bind(Track("MainRoleActTrack"), &dummy);
         control.SetPlayEndCallback([this](int state) { ends.push_back(state); });
         ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack"));
-        ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack")) << "twice is as once";
+        ASSERT_TRUE(control.AddActor(&hero, "MainRoleActTrack")) << "adding it twice makes no difference";
         EXPECT_FALSE(dummy.IsActive());
         EXPECT_FALSE(details.IsEnabled() || coarse.IsEnabled());
         EXPECT_TRUE(fine.IsEnabled());
@@ -135,7 +136,7 @@ TEST_F(CGControllerTest, AFigureTakesAPlaceAndGetsEverythingBackHoweverTheSceneE
         end();
         const bool isReported = std::string_view(name).find("stopped") == std::string_view::npos;
         EXPECT_EQ(ends, isReported ? std::vector{0} : std::vector<int>());
-        control.Stop();    // as whoever puts the scene away does
+        control.Stop();    // as scripts do when they put the scene away
         RunFrames(2);
         EXPECT_EQ(hero.GetTransform().GetLocalPosition(), Vector3(1, 2, 3));
         EXPECT_EQ(ArmOf(hero), 0);
@@ -147,7 +148,7 @@ TEST_F(CGControllerTest, AFigureTakesAPlaceAndGetsEverythingBackHoweverTheSceneE
 
 TEST_F(CGControllerTest, FaceAndHairMoveAsTheBodyDoes) {
     SceneObject &face = MakeFigure("face"), &hair = MakeFigure("hair");
-    // Of the tracks below it, the last one that is not muted counts.
+    // If the track has child tracks, the last one that is not muted is used.
     const std::shared_ptr<AnimationTrack> body = Track("MainRoleActTrack");
     for (const float to : {40.0f, 60.0f}) {
         const auto child = std::make_shared<AnimationTrack>();
@@ -162,7 +163,7 @@ TEST_F(CGControllerTest, FaceAndHairMoveAsTheBodyDoes) {
     RunFrames(1);
     EXPECT_EQ(ArmOf(face), 0) << "the clip is still on its way";
     body->tracks[0]->slots[0].clip = late;
-    director.Stop();    // as the attach does that brings it
+    director.Stop();    // as `TimelineAssetAttach` does when the clip is loaded
     director.Play();
 
     const auto expectStep = [&](int frames, float x) {
@@ -183,7 +184,7 @@ TEST_F(CGControllerTest, FaceAndHairMoveAsTheBodyDoes) {
     expectStep(5, 0);
     EXPECT_THAT(ends, ElementsAre(0));
 
-    // Another figure for the same track takes the place of the first.
+    // Another face for the same track replaces the first one.
     SceneObject& mask = MakeFigure("mask");
     control.AddFaceAndHair(&mask, nullptr, "MainRoleActTrack");
     control.Play();
@@ -200,7 +201,7 @@ TEST_F(CGControllerTest, FaceAndHairKeepTheirPlaceAtTheBody) {
     SceneObject &face = MakeFigure("face"), &hair = MakeFigure("hair");
     face.SetParent(&hero, false);
     hair.AddComponent<AttachTransform>()->target = &hero.GetTransform();
-    hair.SetActive(false);    // until its mesh is there
+    hair.SetActive(false);    // until its mesh is loaded
     control.AddActor(&hero, "MainRoleActTrack");
     control.SetActorOffset("MainRoleActTrack", {0, 0, 7});
     control.AddFaceAndHair(&face, &hair, "MainRoleActTrack");
@@ -218,16 +219,16 @@ TEST_F(CGControllerTest, FaceAndHairKeepTheirPlaceAtTheBody) {
     DestroyNow(&hair);
 }
 
-TEST_F(CGControllerTest, WhatAFigureHoldsNeverLagsBehind) {
+TEST_F(CGControllerTest, ObjectsHeldByAFigureNeverLagBehind) {
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
     AttachTransform& sparks = *SceneObject::Create("sparks", &scene).AddComponent<AttachTransform>();
     sparks.target = &hero.Find("arm")->GetTransform();
-    hero.Find("arm")->AddComponent<AttachTransform>();    // follows nobody at present
+    hero.Find("arm")->AddComponent<AttachTransform>();    // has no target
     const Ref<SceneObject> sword = &SceneObject::Create("sword");
     sword->AddComponent<AttachObject>()->SetAttached(&hero.Find("arm")->GetTransform());
     SceneObject& shine = SceneObject::Create("shine", &scene);
     shine.AddComponent<FollowConstraint>()->target = &sword->GetTransform();
-    control.AddActor(&hero, "MainRoleActTrack");    // only now he follows, too
+    control.AddActor(&hero, "MainRoleActTrack");    // last, so that the hero becomes a follower after all others
     control.Play();
     for (int i = 1; i < 4; ++i) {
         stand.GetTransform().SetPosition({0, 0, i});
@@ -240,7 +241,7 @@ TEST_F(CGControllerTest, WhatAFigureHoldsNeverLagsBehind) {
     Destroy(sword);
 }
 
-TEST_F(CGControllerTest, TracksCanBeMutedMovedAndLeftEmpty) {
+TEST_F(CGControllerTest, TracksCanBeMutedMovedAndUnbound) {
     const auto child = std::make_shared<AnimationTrack>();
     child->name = "gull";
     child->slots = {MakeSlot(MakeClip(60))};
@@ -265,15 +266,15 @@ TEST_F(CGControllerTest, TracksCanBeMutedMovedAndLeftEmpty) {
     EXPECT_FALSE(director.GetBound(*Track("gull")));
     director.Stop();
     RunFrames(2);
-    EXPECT_THAT(ends, IsEmpty()) << "nobody hears of this run's end";
+    EXPECT_THAT(ends, IsEmpty()) << "the end of this run is not reported";
 }
 
-TEST_F(CGControllerTest, AHoldingSceneTellsSoUntilAnotherTimelineTakesItsPlace) {
+TEST_F(CGControllerTest, ASceneThatHoldsItsEndReportsItUntilTheTimelineChanges) {
     control.timelineAssets = {MakeTimeline(40)};
     control.SwitchToTimeLine(-1, 0);
     int rings = 0;
     control.AddSignalCallBack(1, [&] { rings += 100; });
-    control.AddSignalCallBack(1, [&] { ++rings; });    // in the place of the first
+    control.AddSignalCallBack(1, [&] { ++rings; });    // replaces the first one
     control.Play();
     RunFrames(8);
     EXPECT_THAT(ends, IsEmpty());
@@ -281,7 +282,7 @@ TEST_F(CGControllerTest, AHoldingSceneTellsSoUntilAnotherTimelineTakesItsPlace) 
     EXPECT_THAT(ends, ElementsAre(1, 1, 1));
     EXPECT_EQ(rings, 1);
 
-    control.SwitchToTimeLine(7, 0);    // there is none
+    control.SwitchToTimeLine(7, 0);    // does not exist
     EXPECT_EQ(director.GetTime(), 2);
     control.SwitchToTimeLine(0, 2);
     control.RemoveSignalCallBack(1);
@@ -306,7 +307,7 @@ TEST_F(CGControllerTest, ASkippedDirectorPlaysOnAndReportsNothingMore) {
     EXPECT_THAT(ends, ElementsAre(0));
 }
 
-TEST_F(CGControllerTest, WhoStopsASceneHasTimeToPrepareTheNext) {
+TEST_F(CGControllerTest, AStoppedSceneDoesNotEndTheNextOneWhileItIsPrepared) {
     LodGroup& details = *hero.AddComponent<LodGroup>();
     const auto prepare = [&] {
         control.AddActor(&hero, "MainRoleActTrack");
@@ -332,10 +333,10 @@ TEST_F(CGControllerTest, WhoStopsASceneHasTimeToPrepareTheNext) {
     }
 }
 
-TEST_F(CGControllerTest, ASceneThatIsPlayedAgainHasThePlacesOfItsTemplate) {
+TEST_F(CGControllerTest, ASceneThatIsPlayedAgainStartsAtThePositionsOfItsTemplate) {
     stand.GetTransform().SetPosition({5, 0, 5});
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
-    // A clip that leads a figure around itself, and comes late.
+    // A clip that moves the figure itself, and is loaded late.
     Ref<AnimationClip> lead = MakeAsset<AnimationClip>();
     lead->length = 2;
     lead->fields.push_back(
@@ -355,12 +356,12 @@ TEST_F(CGControllerTest, ASceneThatIsPlayedAgainHasThePlacesOfItsTemplate) {
         EXPECT_EQ(actor->GetTransform().GetPosition(), Vector3(5, 0, 5));
         RunFrames(6);
         EXPECT_EQ(actor->GetTransform().GetPosition(), Vector3(1, 2, 3));
-        EXPECT_TRUE(hero.IsActive()) << "who was in an earlier run has nothing to do with this one";
+        EXPECT_TRUE(hero.IsActive()) << "a figure of an earlier run is not hidden";
         if (actor == &gull) DestroyNow(actor);
     }
 }
 
-TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
+TEST_F(CGControllerTest, TheEndCallbackMayStartTheNextSceneOrDestroyThisOne) {
     stand.GetTransform().SetPosition({5, 0, 5});
     dummy.AddComponent<AttachTransform>()->target = &stand.GetTransform();
     const auto enter = [&] {
@@ -385,7 +386,7 @@ TEST_F(CGControllerTest, WhoHearsOfTheEndMayBeginTheNextSceneOrRemoveThisOne) {
     EXPECT_THAT(ends, ElementsAre(1, 2));
 }
 
-TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
+TEST_F(CGControllerTest, MissingObjectsDoNotAffectTheOthers) {
     EXPECT_FALSE(control.AddActor(nullptr, "gull"));
     EXPECT_FALSE(control.AddActor(&hero, "nobody"));
     control.AddFaceAndHair(&hero, nullptr, "nobody");
@@ -398,9 +399,9 @@ TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
     const float none = std::numeric_limits<float>::quiet_NaN();
     control.SetActorOffset("MainRoleActTrack", {none, 0, 0});
     control.SetActorRotation("MainRoleActTrack", {none, 0, 0});
-    EXPECT_NO_THROW(director.timeline->OnLoaded()) << "others play this timeline too";
+    EXPECT_NO_THROW(director.timeline->OnLoaded()) << "other scenes use this timeline, too";
 
-    // The figure goes in the middle of its scene, then the director.
+    // First the figure is destroyed in the middle of the scene, then the director.
     control.AddActor(&hero, "MainRoleActTrack");
     control.Play();
     RunFrames(2);
@@ -417,11 +418,11 @@ TEST_F(CGControllerTest, WhatIsMissingCostsNothingElse) {
     EXPECT_TRUE(gull.GetComponent<Animator>()->IsEnabled());
 }
 
-TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresStandWhereTheyStood) {
+TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresAreBackAtTheirPlaces) {
     const char* const wish = std::getenv("RANDOM_STEPS");
     std::mt19937 random(1);
     const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
-    std::vector<Ref<SceneObject>> figures(4);    // two bodies, then faces and hair
+    std::vector<Ref<SceneObject>> figures(4);    // two bodies, two parts (faces or hair)
     const auto placeOf = [](std::size_t i) { return Vector3(i, 1, 2); };
     const auto body = [&] { return figures[random() % 2].Get(); };
     const auto part = [&] { return figures[2 + random() % 2].Get(); };
@@ -448,7 +449,7 @@ TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresStandWhereTheyStood) {
     };
     for (int round = 0; round < (wish ? std::atoi(wish) : 300); ++round) {
         std::string course = "Events: ";
-        control.SwitchToTimeLine(-1, below(3));    // nobody's face is left in it
+        control.SwitchToTimeLine(-1, below(3));    // removes the faces of the last round
         for (const Ref<Timeline>& timeline : {own, control.timelineAssets[0]}) {
             director.Bind(timeline->FindTrack("MainRoleActTrack"), &dummy);
             director.Bind(timeline->FindTrack("gull"), &gull);
@@ -457,7 +458,7 @@ TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresStandWhereTheyStood) {
             if (!figures[i]) figures[i] = &MakeFigure("figure");
             figures[i]->GetTransform().SetLocalPosition(placeOf(i));
         }
-        bool isOver = false;    // who plays on puts his figures in anew
+        bool isOver = false;    // when the scene is played again, figures have to be added again
         control.SetPlayEndCallback([&](int state) { isOver |= state == 0; });
         for (int step = below(12); step >= 0 && !isOver; --step) {
             const int event = below(static_cast<int>(std::size(events))), frames = below(4);
@@ -467,7 +468,7 @@ TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresStandWhereTheyStood) {
         }
         if (below(2) == 0) {
             control.Skip();
-            RunFrames(below(4));    // the director may go on
+            RunFrames(below(4));    // the director may play on
         }
         control.Stop();
         RunFrames(1);
@@ -501,10 +502,10 @@ TEST_F(CGControllerTest, OneDirectorFollowsAnother) {
     DestroyNow(&second.owner);
     director.Play();
     RunFrames(10);
-    EXPECT_TRUE(director.IsPlaying()) << "nobody is there to follow";
+    EXPECT_TRUE(director.IsPlaying()) << "there is no next timeline";
 }
 
-TEST_F(CGControllerTest, ACameraGoesWithAnotherOneAndGivesItsOwnViewBack) {
+TEST_F(CGControllerTest, ACameraFollowsAnotherOneAndRestoresItsOwnView) {
     const Ref<Camera> game = stand.AddComponent<Camera>();
     game->fieldOfView = 35;
     stand.GetTransform().SetPosition({0, 0, 10});
@@ -522,7 +523,7 @@ TEST_F(CGControllerTest, ACameraGoesWithAnotherOneAndGivesItsOwnViewBack) {
     EXPECT_EQ(own->fieldOfView, 50);
     EXPECT_FALSE(attach.GetTarget());
 
-    // Only a focus: it stays where it is, and turns there bit by bit.
+    // With only a focus, the camera keeps its position and turns smoothly.
     attach.SetEnabled(true);
     attach.offset = {};
     attach.SetFocus(&hero.GetTransform());
@@ -532,14 +533,14 @@ TEST_F(CGControllerTest, ACameraGoesWithAnotherOneAndGivesItsOwnViewBack) {
     hero.GetTransform().SetPosition(object.GetTransform().GetPosition());
     RunFrames(1);
     EXPECT_NEAR(object.GetTransform().GetEuler().y, 90 * (1 - 0.125f), 0.01f);
-    // It finds its way also to what is straight behind it.
+    // It also turns to a focus that is straight behind it.
     object.GetTransform().SetEuler({});
     hero.GetTransform().SetPosition(object.GetTransform().GetPosition() - Vector3(0, 0, 5));
     RunFrames(1);
     EXPECT_NEAR(object.GetTransform().GetEuler().y, 180 * 0.125f, 0.01f);
 }
 
-TEST_F(CGControllerTest, TheFogOfASceneGoesWithIt) {
+TEST_F(CGControllerTest, TheFogOfASceneEndsWithIt) {
     RenderSettings& settings = RenderSettings::Current();
     settings.fogMode = FogMode::Exponential;
     const RenderSettings before = settings;
@@ -557,13 +558,13 @@ TEST_F(CGControllerTest, TheFogOfASceneGoesWithIt) {
     EXPECT_EQ(settings.fogStart, before.fogStart);
     EXPECT_EQ(settings.fogEnd, before.fogEnd);
     settings.fogMode = FogMode::Linear;
-    // Another map comes meanwhile.
+    // Another map changes the fog meanwhile.
     scene.SetActive(true);
     settings.fogEnd = 77;
     scene.SetActive(false);
     EXPECT_EQ(settings.fogColor, before.fogColor);
     EXPECT_EQ(settings.fogEnd, 77);
-    // The next scene begins before this one is put away.
+    // The next scene's fog is enabled before this one's is disabled.
     scene.SetActive(true);
     SceneObject& next = SceneObject::Create("next");
     next.AddComponent<CGCameraFog>()->SetEnabled(false);

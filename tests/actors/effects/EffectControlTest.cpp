@@ -24,7 +24,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// Notes the frame in which something happens.
+    /// Stores the number of the frame in which the callback is called.
     Callback<void()> Note(int& when) {
         when = 0;
         return [&when, this] { when = frame; };
@@ -41,11 +41,11 @@ private:
     }
 };
 
-TEST_F(EffectControlTest, ItFadesOutAndEndsByTheClockOfItsPlay) {
+TEST_F(EffectControlTest, FadesOutAndEndsByItsOwnClock) {
     struct Case {
         const char* what;
         std::function<void(EffectControl&)> prepare;
-        int stopped = 0;    // the frame in which somebody stops it
+        int stopped = 0;    // the frame in which the effect is stopped, or 0
         int fadedOut, finished;
     };
     const auto nothing = [](EffectControl&) {};
@@ -69,7 +69,7 @@ TEST_F(EffectControlTest, ItFadesOutAndEndsByTheClockOfItsPlay) {
         int fadedOut, finished;
         effect.Reset();
         effect.WaitFadout(Note(fadedOut));
-        effect.WaitFinsh([] { ADD_FAILURE() << "somebody else waits now"; });
+        effect.WaitFinsh([] { ADD_FAILURE() << "replaced by a later callback"; });
         effect.WaitFinsh(Note(finished));
         effect.Play();
         for (frame = 1; frame < 50; ++frame) {
@@ -82,7 +82,7 @@ TEST_F(EffectControlTest, ItFadesOutAndEndsByTheClockOfItsPlay) {
     }
 }
 
-TEST_F(EffectControlTest, WhoeverIsCalledMayPlayItAgainOrDestroyIt) {
+TEST_F(EffectControlTest, CallbacksMayPlayItAgainOrDestroyIt) {
     int rounds = 0;
     effect.duration = effect.fadeout = 0.5f;
     const std::function<void()> again = [&] {
@@ -97,13 +97,13 @@ TEST_F(EffectControlTest, WhoeverIsCalledMayPlayItAgainOrDestroyIt) {
 
     const Ref<EffectControl> self(&effect);
     effect.WaitFadout([&] { DestroyNow(&effect.owner); });
-    effect.WaitFinsh([] { ADD_FAILURE() << "there is no effect any more"; });
+    effect.WaitFinsh([] { ADD_FAILURE() << "the effect is destroyed"; });
     effect.Stop();
     RunFrames(10);
     EXPECT_FALSE(self);
 }
 
-/// With particles, an animator and two players of clips below it, all of which move something to x = 1 in a second.
+/// An effect with particles, an animator and two players of clips, all of which move an object to x = 1 in a second.
 class EffectPartsTest : public EffectControlTest {
 protected:
     EffectPartsTest() {
@@ -134,7 +134,7 @@ protected:
         SceneObject::Create("thing", &part);
         return part;
     }
-    /// Where all of them are.
+    /// Whether all moved objects are at this position.
     testing::AssertionResult AreAllAt(float x) {
         for (const char* name : {"animator", "automatic", "waiting"}) {
             const float found = effect.owner.Find(std::string(name) + "/thing")->GetTransform().GetLocalPosition().x;
@@ -162,7 +162,7 @@ TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
     effect.SetPlaybackSpeed(0.5f);
     const std::size_t count = particles.GetParticles().size();
     RunFrames(3);
-    EXPECT_TRUE(AreAllAt(0.5f)) << "a new speed is no end of the pause";
+    EXPECT_TRUE(AreAllAt(0.5f)) << "a new speed does not end the pause";
     EXPECT_EQ(particles.GetParticles().size(), count);
     effect.Resume();
     RunFrames(2);
@@ -171,7 +171,7 @@ TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
 
     Clock::SetScale(0);
     RunFrames(5);
-    EXPECT_TRUE(AreAllAt(0.75f)) << "the game stands still";
+    EXPECT_TRUE(AreAllAt(0.75f)) << "the game is paused";
     Clock::SetScale(1);
 
     particlesBelow.Play();
@@ -179,10 +179,10 @@ TEST_F(EffectPartsTest, AllPartsPauseRunAndStopTogether) {
     RunFrames(2);
     EXPECT_TRUE(AreAllAt(0.75f));
     EXPECT_FALSE(particles.IsPlaying() || particlesBelow.IsPlaying());
-    EXPECT_EQ(particles.GetParticles().size(), count + 1) << "what is there lives on";
+    EXPECT_EQ(particles.GetParticles().size(), count + 1) << "existing particles live on";
 }
 
-TEST_F(EffectPartsTest, OneThatWasStoppedDuringAPausePlaysAsNewTheNextTime) {
+TEST_F(EffectPartsTest, AfterAStopDuringAPauseItPlaysNormally) {
     for (int round = 0; round < 2; ++round) {
         effect.owner.SetActive(true);
         effect.Reset();
@@ -197,7 +197,7 @@ TEST_F(EffectPartsTest, OneThatWasStoppedDuringAPausePlaysAsNewTheNextTime) {
     }
 }
 
-TEST_F(EffectPartsTest, PartsMayGoAndASteadyFrameAllocatesNothing) {
+TEST_F(EffectPartsTest, PartsMayBeDestroyedAndASteadyFrameAllocatesNothing) {
     effect.Play();
     RunFrames(10);
     DestroyNow(effect.owner.Find("automatic"));

@@ -17,7 +17,7 @@ namespace {
 
 constexpr double step = 0.25;
 
-/// Effects that last a second: "fly", "burst" and "stone", which nobody can play.
+/// Effects that last a second: "fly", "burst", and "stone", which can't be played.
 class ProjectileTest : public PoolsTest {
 protected:
     ProjectileTest() {
@@ -54,7 +54,7 @@ protected:
     Callback<void()> Note(char what) {
         return [this, what] { heard += what; };
     }
-    /// What has been called since the last question.
+    /// Returns the callbacks called since the last call of this function.
     std::string TakeHeard() { return std::exchange(heard, {}); }
 
     std::string heard;
@@ -66,7 +66,7 @@ testing::AssertionResult IsAt(const Component& component, Vector3 place) {
     return testing::AssertionFailure() << "at " << found.x << ", " << found.y << ", " << found.z;
 }
 
-TEST_F(ProjectileTest, ASingleOneFliesItsCurvesAndBursts) {
+TEST_F(ProjectileTest, ASingleProjectileFollowsItsCurvesAndBursts) {
     auto& stone = Make<ProjectileSingle>();
     stone.moveXMultiplier = 1;
     stone.moveYMultiplier = 2;
@@ -78,7 +78,7 @@ TEST_F(ProjectileTest, ASingleOneFliesItsCurvesAndBursts) {
     EXPECT_TRUE(IsAt(stone, {-1, 0, 1.875f}));
     Clock::SetScale(0);
     Frames(3);
-    EXPECT_TRUE(IsAt(stone, {-1, 0, 1.875f})) << "the game stands still";
+    EXPECT_TRUE(IsAt(stone, {-1, 0, 1.875f})) << "the game is paused";
     Clock::SetScale(1);
     target.SetPosition({0, 0, 10});
     Frame();
@@ -92,7 +92,7 @@ TEST_F(ProjectileTest, ASingleOneFliesItsCurvesAndBursts) {
     EXPECT_TRUE(IsAt(stone, {0, 0, 10}));
     EXPECT_EQ(TakeHeard(), "hc");
 
-    // The burst comes when it is loaded, and goes when it is over.
+    // The hit effect appears once it is loaded, and is released when it is over.
     stone.GetTransform().SetPosition({99, 0, 0});
     while (Probe::enabled == 0) Frame(0.01);
     const Ref<SceneObject> burst = Scene::Find("burst(Clone)");
@@ -104,7 +104,7 @@ TEST_F(ProjectileTest, ASingleOneFliesItsCurvesAndBursts) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-TEST_F(ProjectileTest, SeveralStartAndArriveEachInItsTime) {
+TEST_F(ProjectileTest, SeveralProjectilesStartAndArriveSeparately) {
     auto& volley = Make<ProjectileMulitiply>();
     volley.projectileObjects.resize(2);
     volley.projectileObjects[0].effectAssetID = {"effects", "fly"};
@@ -137,10 +137,10 @@ TEST_F(ProjectileTest, SeveralStartAndArriveEachInItsTime) {
     EXPECT_EQ(burst->GetLayer(), 5);
     Frames(20);
     EXPECT_EQ(Probe::enabled, 0);
-    EXPECT_EQ(SceneObjects::GetGoCountInPool(), 2) << "what flew, and what burst";
+    EXPECT_EQ(SceneObjects::GetGoCountInPool(), 2) << "the flying effect and the hit effect";
 }
 
-TEST_F(ProjectileTest, FlightsThatLeadNowhereEndAtOnce) {
+TEST_F(ProjectileTest, FlightsWithoutADistanceOrWithBrokenNumbersEndAtOnce) {
     const Vector3 places[] = {{}, {1e-6f, 0, 0}, {NAN, 0, 0}, {0, INFINITY, 0}, {0, 0, 1e30f}};
     auto& single = Make<ProjectileSingle>();
     auto& volley = Make<ProjectileMulitiply>();
@@ -180,11 +180,11 @@ TEST_F(ProjectileTest, CallbacksMayStartOrDestroyIt) {
         const auto destroy = [&] { DestroyNow(&projectile->owner); };
         projectile->Play2({1, 1, 1}, {}, nullptr, 0, destroy, Note('c'));
         Frames(2);
-        EXPECT_EQ(TakeHeard(), "c") << "whoever waits for the end hears of it all the same";
+        EXPECT_EQ(TakeHeard(), "c") << "the end callback is still called";
     }
 }
 
-TEST_F(ProjectileTest, OneFromThePoolTakesANewTarget) {
+TEST_F(ProjectileTest, AReusedProjectileTakesANewTarget) {
     auto& volley = Make<ProjectileMulitiply>();
     volley.projectileObjects.resize(1);
     volley.projectileObjects[0].effectAssetID = {"effects", "fly"};
@@ -192,7 +192,7 @@ TEST_F(ProjectileTest, OneFromThePoolTakesANewTarget) {
     while (Probe::enabled == 0) Frame(0.01);
     volley.owner.SetActive(false);
     Frames(20);
-    EXPECT_EQ(Probe::enabled, 0) << "nobody drives it any more";
+    EXPECT_EQ(Probe::enabled, 0) << "a disabled projectile releases its effect";
     volley.owner.SetActive(true);
     volley.Play2({1, 1, 1}, {0, 0, 1}, nullptr, 0, Note('h'), Note('c'));
     Frame();
@@ -218,8 +218,8 @@ TEST_F(ProjectileTest, AFlightAllocatesNothing) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-/// Targets, throwers and the effects themselves go away in mid-flight, and some effects never come. `THROWS` asks for more.
-TEST_F(ProjectileTest, WhateverGoesAwayNobodyIsCalledTwiceAndAllEffectsComeBack) {
+/// Targets, projectiles and effects are destroyed in mid-flight, and some effects can't be loaded. Set THROWS for a long run.
+TEST_F(ProjectileTest, WhateverGoesAwayNoCallbackRunsTwiceAndAllEffectsAreReleased) {
     const char* const wish = std::getenv("THROWS");
     const int throws = wish ? std::atoi(wish) : 1000;
     const AssetID effects[] = {{"effects", "fly"},  {"effects", "burst"}, {"effects", "stone"},
@@ -227,7 +227,7 @@ TEST_F(ProjectileTest, WhateverGoesAwayNobodyIsCalledTwiceAndAllEffectsComeBack)
     std::mt19937 random(7);
     const auto isOneIn = [&](unsigned count) { return random() % count == 0; };
     const auto pickFlying = [&] { return effects[random() % std::size(effects)]; };
-    const auto pickHit = [&] { return effects[1 + random() % (std::size(effects) - 1)]; };    // nobody would stop one that loops
+    const auto pickHit = [&] { return effects[1 + random() % (std::size(effects) - 1)]; };    // one that loops would never end
     const auto somewhere = [&] { return Vector3(random() % 9, random() % 9, random() % 9); };
     std::vector<int> hits(throws), ends(throws);
     std::vector<Ref<Projectile>> throwers(10);

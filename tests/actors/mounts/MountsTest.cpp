@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// A rider with a seat half a metre above his feet, and a mount with a saddle.
+/// A rider with a seat half a metre above its feet, and a mount with a saddle.
 class MountsTest : public MovementTest {
 protected:
     static Animator& AddAnimator(SceneObject& object) {
@@ -49,12 +49,12 @@ protected:
     static Vector3 PlaceOf(const SceneObject& object) { return object.GetTransform().GetPosition(); }
 };
 
-TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndHisMountMovesAsHeDoes) {
+TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndTheMountGetsHisAnimationParameters) {
     SceneObject &rider = AddRider(9), &mount = AddMount();
     auto& seat = *rider.GetComponent<ActorAttachment>();
     auto &self = *rider.GetComponent<Animator>(), &gait = *mount.GetComponent<Animator>();
     seat.RemoveMount();
-    EXPECT_FALSE(self.GetBool("MountDown")) << "he has not got off anything";
+    EXPECT_FALSE(self.GetBool("MountDown")) << "he was not riding";
 
     seat.AddMount(&mount);
     EXPECT_TRUE(self.GetBool("mount"));
@@ -83,7 +83,7 @@ TEST_F(MountsTest, TheRiderSitsOnTheSaddleAndHisMountMovesAsHeDoes) {
     EXPECT_EQ(self.GetLayerWeight(2), 0);
 }
 
-TEST_F(MountsTest, WhatIsMissingIsReplacedByTheThingItself) {
+TEST_F(MountsTest, MissingAttachmentPointsAreReplacedByTheObjectItself) {
     SceneObject &rider = AddRider(8), &mount = AddMount(nullptr, "elsewhere");
     auto& seat = *rider.GetComponent<ActorAttachment>();
     for (const int index : {-1, 8, 99}) EXPECT_EQ(seat.GetAttachPoint(index), &rider.GetTransform());
@@ -97,7 +97,7 @@ TEST_F(MountsTest, WhatIsMissingIsReplacedByTheThingItself) {
 
     seat.AddMount(&rider);
     RunFrames(3);
-    EXPECT_AT(PlaceOf(rider), Vector3()) << "nobody carries himself";
+    EXPECT_AT(PlaceOf(rider), Vector3()) << "a figure can't ride itself";
 
     seat.AddMount(&mount);
     RunFrames();
@@ -106,7 +106,7 @@ TEST_F(MountsTest, WhatIsMissingIsReplacedByTheThingItself) {
     EXPECT_FALSE(seat.HasMount());
     EXPECT_TRUE(rider.GetComponent<Animator>()->GetBool("mount"));
     seat.RemoveMount();
-    EXPECT_AT(PlaceOf(rider), Vector3()) << "he gets off all the same";
+    EXPECT_AT(PlaceOf(rider), Vector3()) << "he dismounts though the mount is gone";
     EXPECT_FALSE(rider.GetComponent<Animator>()->GetBool("mount"));
 }
 
@@ -116,7 +116,7 @@ TEST_F(MountsTest, AJumpTakesOneFrame) {
     RunFrames();
     seat.AddMount(&mount);
     const Vector3 saddle(0, 0.5f, 0.2f);
-    const Vector3 places[] = {{3, 0, 0.2f}, saddle, saddle};    // of the states 1, 2 and 3
+    const Vector3 places[] = {{3, 0, 0.2f}, saddle, saddle};    // for the states 1, 2 and 3
     for (int state = 1; state <= 3; ++state) {
         rider.GetTransform().SetLocalPosition(saddle + Vector3(4, 0, 0));
         seat.JumpUp(state);
@@ -132,8 +132,8 @@ TEST_F(MountsTest, AJumpTakesOneFrame) {
     EXPECT_AT(PlaceOf(rider), Vector3());
 }
 
-TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
-    // Each hangs on the next one, which is made later.
+TEST_F(MountsTest, FollowersNeverLagBehindInAnyOrderOfCreation) {
+    // Each object follows the next one, which is created later.
     SceneObject &spark = Add({0, 0, 1}), &sword = Add({0, 1, 0}), &child = AddRider(9), &rider = AddRider(9);
     SceneObject &driver = AddRider(9), &cart = AddMount(), &dog = Add();
     SceneObject &walker = Add(), &mount = AddMount(&walker);
@@ -147,7 +147,7 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     legs.RotateTo({0, 0, 100}, 0.1f);
     AddBlock(GameLayers::Walkable, {0, 0.5f, 0});
     driver.GetComponent<ActorAttachment>()->AddMount(&cart);
-    cart.AddComponent<ActorAttachment>();    // rides on nobody
+    cart.AddComponent<ActorAttachment>();    // has no mount
     auto& rope = *cart.AddComponent<AttachTransform>();
     rope.target = &walker.GetTransform();
     rope.offset = {0, 0, -3};
@@ -168,7 +168,7 @@ TEST_F(MountsTest, NobodyLagsBehindWhoeverCameFirst) {
     RunFrames(5);
     EXPECT_EQ(CountAllocations(), before);
 
-    // A mount that is led itself, as in a cutscene.
+    // A mount that follows another object, as in a cutscene.
     SceneObject& boat = AddMount();
     boat.AddComponent<AttachTransform>()->target = &walker.GetTransform();
     rider.GetComponent<ActorAttachment>()->AddMount(&boat);
@@ -207,7 +207,7 @@ TEST_F(MountsTest, AHeldThingKeepsItsPlaceBesideTheHand) {
     EXPECT_AT(PlaceOf(sword), Vector3(1, 2, 5));
 }
 
-TEST_F(MountsTest, APreviewTakesItsPartsAlongButNoWeapons) {
+TEST_F(MountsTest, APreviewDestroysItsPartsButNotItsWeapons) {
     SceneObject& shown = Add();
     auto& preview = *shown.AddComponent<RolePreview>();
     const Ref<SceneObject> hair = &Add(), sword = &Add();

@@ -21,7 +21,7 @@ protected:
     std::vector<int> moves, turns;
 };
 
-TEST_F(MoveableObjectTest, WalksOverTheGroundByRealTimeAndTellsWhenItIsThere) {
+TEST_F(MoveableObjectTest, WalksOverTheGroundInRealTimeAndReportsItsArrival) {
     AddBlock(GameLayers::Walkable, {0, 2, 0});
     AddBlock(GameLayers::Walkable, {0, 3, 4.5f}, {10, 1, 2});
     AddBlock(GameLayers::BigBuilding, {0, 8, 0});
@@ -52,7 +52,7 @@ TEST_F(MoveableObjectTest, WalksOverTheGroundByRealTimeAndTellsWhenItIsThere) {
 TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
     mover.RotateTo({0, 9, 0}, 1);
     RunFrames();
-    EXPECT_THAT(turns, IsEmpty()) << "what is above has no direction";
+    EXPECT_THAT(turns, IsEmpty()) << "a place straight above has no direction";
 
     mover.RotateTo({5, 3, 0}, 2);
     mover.MoveTo({0, 0, 10}, 1);
@@ -69,7 +69,7 @@ TEST_F(MoveableObjectTest, TurnsTowardsAPlaceWhileItWalks) {
     EXPECT_AT(mover.GetTransform().GetEuler(), Vector3(15, 45, 0));
 }
 
-TEST_F(MoveableObjectTest, GroundIsWhatItsLayersSay) {
+TEST_F(MoveableObjectTest, TheLayersDecideWhatIsGround) {
     SceneObject& low = AddBlock(GameLayers::Walkable, {0, 1, 0});
     AddBlock(GameLayers::FlyRoad, {0, 6, 0});
     EXPECT_EQ(mover.Height(GameLayers::Water, {1, 0, 0}), -infinite);
@@ -77,7 +77,7 @@ TEST_F(MoveableObjectTest, GroundIsWhatItsLayersSay) {
     EXPECT_NEAR(mover.Height(GameLayers::Walkable, {1, 0, 0}), 1.01f, 1e-5f);
     AddBlock(GameLayers::Walkable, {50, 3, 0});
     mover.GetTransform().SetPosition({50, 0, 0});
-    EXPECT_NEAR(mover.Height(GameLayers::Walkable, {}), 3.01f, 1e-5f) << "no place is its own";
+    EXPECT_NEAR(mover.Height(GameLayers::Walkable, {}), 3.01f, 1e-5f) << "a zero position means the object's own";
     mover.SetPosition({0, 0, 0});
     EXPECT_AT(Place(), Vector3(0, 3.01f, 0));
 
@@ -94,14 +94,14 @@ TEST_F(MoveableObjectTest, GroundIsWhatItsLayersSay) {
     EXPECT_FALSE(mover.CheckCanClimb(1, 12));
 }
 
-TEST_F(MoveableObjectTest, DeepWaterCarriesIt) {
+TEST_F(MoveableObjectTest, ItFloatsOnDeepWater) {
     AddBlock(GameLayers::Walkable, {0, 0, 0});
     AddBlock(GameLayers::Water, {0, 1.5f, 0}, {4, 0.2f, 4});
     std::vector<bool> news;
     mover.SetWaterHeight(1);
     mover.SetEnterWaterCallBack([&](bool isInWater) {
         news.push_back(isInWater);
-        if (news.size() == 3) mover.SetPosition({1, 0, 0});    // back into it, from within the call
+        if (news.size() == 3) mover.SetPosition({1, 0, 0});    // back into the water, from inside the callback
     });
     mover.SetCheckWater(true);
     EXPECT_AT(Place(), Vector3(0, 1.51f, 0));
@@ -136,13 +136,13 @@ TEST_F(MoveableObjectTest, AFlyerRisesOverHillsAndKeepsItsHeightOverHoles) {
     mover.SetIsFly(false);
     EXPECT_NEAR(Place().y, 4.51f, 1e-3f) << "as high as the ground was";
 
-    mover.SetIsFly(true);    // before the ground is there
+    mover.SetIsFly(true);    // before there is any ground
     AddBlock(GameLayers::Walkable, {0, 1, 30});
     RunFrames();
     EXPECT_NEAR(Place().y, 6.51f, 1e-3f);
 }
 
-TEST_F(MoveableObjectTest, SpinsByTheFrameUnlessItHasSomethingToDo) {
+TEST_F(MoveableObjectTest, SpinsEachFrameUnlessItWalksOrTurns) {
     const auto expectTurn = [&](Vector3 axis, float degrees) {
         EXPECT_LT(Angle(mover.GetTransform().GetLocalRotation(), AngleAxis(degrees, axis)), 0.1f);
     };
@@ -162,7 +162,7 @@ TEST_F(MoveableObjectTest, SpinsByTheFrameUnlessItHasSomethingToDo) {
     expectTurn(up, 30);
 }
 
-TEST_F(MoveableObjectTest, BrokenNumbersEndInAPlace) {
+TEST_F(MoveableObjectTest, BrokenNumbersLeaveItAtAValidPosition) {
     AddBlock(GameLayers::Walkable, {0, 1, 0});
     struct Case {
         Vector3 target;
@@ -189,7 +189,7 @@ TEST_F(MoveableObjectTest, BrokenNumbersEndInAPlace) {
     EXPECT_AT(Place(), Vector3(1, 1.01f, 1));
 }
 
-TEST_F(MoveableObjectTest, ItsCallbacksMaySendItOnOrEndIt) {
+TEST_F(MoveableObjectTest, ItsCallbacksMayMoveItOnOrDestroyIt) {
     mover.SetMoveCallback([this](int state) {
         moves.push_back(state);
         if (moves.size() < 3) return mover.MoveTo(Place() + Vector3(1, 0, 0), 4);

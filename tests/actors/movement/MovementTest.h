@@ -17,7 +17,7 @@ namespace client {
 inline constexpr float infinite = std::numeric_limits<float>::infinity();
 inline constexpr float noNumber = std::numeric_limits<float>::quiet_NaN();
 
-/// Things to walk on, fly over and climb, and frames of a quarter of a second.
+/// Objects to walk on, fly over and climb. A frame takes a quarter of a second.
 class MovementTest : public testing::Test {
 protected:
     static constexpr float frame = 0.25f;
@@ -36,7 +36,7 @@ protected:
         object.GetTransform().SetPosition(position);
         return object;
     }
-    /// A block with its top at that height.
+    /// Adds a block with its top at this position.
     SceneObject& AddBlock(int layer, Vector3 top, Vector3 size = {10, 1, 10}) {
         SceneObject& block = Add(top - up * (size.y / 2));
         block.AddComponent<BoxCollider>()->size = size;

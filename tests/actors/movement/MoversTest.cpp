@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// All but `MoveableObject`.
+/// All movement components but `MoveableObject`.
 class MoversTest : public MovementTest {
 protected:
     template <class T>
@@ -35,7 +35,7 @@ TEST_F(MoversTest, AClimberKeepsToTheWallAndJumpsOntoTheRoof) {
     EXPECT_AT(climber.GetTransform().GetForward(), Vector3(0, 0, 1));
     Clock::SetScale(0);
     RunFrames(5);
-    EXPECT_AT(PlaceOf(climber), Vector3(0, 0.6f, 4)) << "it rests with the game";
+    EXPECT_AT(PlaceOf(climber), Vector3(0, 0.6f, 4)) << "it stops while the game is paused";
     Clock::SetScale(1);
     RunFrames(3);
     EXPECT_THAT(news, ElementsAre(1));
@@ -48,7 +48,7 @@ TEST_F(MoversTest, AClimberKeepsToTheWallAndJumpsOntoTheRoof) {
     EXPECT_LT(glm::distance(PlaceOf(climber), Vector3(0, 2, 6)), 0.1f);
 }
 
-TEST_F(MoversTest, AClimberWithoutAWallOrNumbersGoesNowhere) {
+TEST_F(MoversTest, AClimberWithoutAWallOrWithBrokenNumbersStops) {
     ClimbMove& climber = AddMover<ClimbMove>({0, 0, 0});
     climber.Climb(1);
     RunFrames(2);
@@ -81,7 +81,7 @@ TEST_F(MoversTest, AFlyerGoesOverTheGround) {
     flyer.AdjustMoveMent(0, 1, 4);
     flyer.AdjustMoveMent(0, 1, 4);
     EXPECT_AT(flyer.Target, Vector3(2, 0, 4));
-    flyer.AdjustMoveMent(0, 0, -8);    // the brake
+    flyer.AdjustMoveMent(0, 0, -8);    // slows it down
     RunFrames();
     EXPECT_AT(PlaceOf(flyer), Vector3(2, 5, 0.5f));
     RunFrames(3);
@@ -112,7 +112,7 @@ TEST_F(MoversTest, AFlyerRisesToAHeightAboveTheGround) {
     RunFrames();
     EXPECT_THAT(news, ElementsAre(3, 4));
 
-    // However long the frames: it speeds up, slows down, and always gets there.
+    // With any frame length it accelerates, slows down, and reaches its height.
     for (const double step : {0.05, 0.1, 0.25, 0.3}) {
         Clock::SetStep(step);
         flyer.GetTransform().SetPosition({});
@@ -125,7 +125,7 @@ TEST_F(MoversTest, AFlyerRisesToAHeightAboveTheGround) {
     Destroy(&ground);
     RunFrames();
     flyer.MoveY(5, 1, 1);
-    EXPECT_FALSE(flyer.MovingY) << "above what?";
+    EXPECT_FALSE(flyer.MovingY) << "there is no ground";
 }
 
 TEST_F(MoversTest, AFlyerFallsUntilItLandsOrHasFallenTooLong) {
@@ -175,12 +175,12 @@ TEST_F(MoversTest, LightningZigzagsAndItsParentSlides) {
     EXPECT_LE(widest, 10);
 }
 
-TEST_F(MoversTest, LightningEndsAtOnceWhereThereIsNoWay) {
+TEST_F(MoversTest, LightningEndsAtOnceWithoutADistanceToMove) {
     LightningMove& bolt = AddMover<LightningMove>({3, 3, 3});
     int arrivals = 0;
     const auto dash = [&](Vector3 end) { bolt.StartMove({}, end, [&] { ++arrivals; }); };
     dash({0, 0, 3});
-    EXPECT_EQ(arrivals, 1) << "not as far as from corner to corner";
+    EXPECT_EQ(arrivals, 1) << "shorter than the distance between two corners";
     EXPECT_AT(PlaceOf(bolt), Vector3(0, 0, 3));
     dash({0, noNumber, 0});
     bolt.PointDistance = 0;
@@ -197,7 +197,7 @@ TEST_F(MoversTest, LightningEndsAtOnceWhereThereIsNoWay) {
     dash({0, 0, 30});
     dash({0, 0, 30});
     RunFrames(40);
-    EXPECT_EQ(arrivals, 5) << "nobody waits for the first one in vain";
+    EXPECT_EQ(arrivals, 5) << "the first dash calls back, too";
     bolt.Speed = noNumber;
     bolt.StartMove({}, {0, 0, 30}, [&] { DestroyNow(&bolt.owner); });
     RunFrames();

@@ -15,7 +15,7 @@ const PropertyId postEffectType = "_PostEffectType";
 
 using ActorRenderTest = ActorTest;
 
-TEST_F(ActorRenderTest, NothingIsFetchedForAFigureUntilTheCameraHasSeenIt) {
+TEST_F(ActorRenderTest, NothingIsLoadedForAFigureUntilTheCameraHasSeenIt) {
     std::vector<ActorRender*> behind;
     for (int i = 0; i < 5; ++i) behind.push_back(&Make({Roof}, None, {0, 0, -10}));
     Frames(50);
@@ -35,7 +35,7 @@ TEST_F(ActorRenderTest, NothingIsFetchedForAFigureUntilTheCameraHasSeenIt) {
     EXPECT_TRUE(IsShown(*behind[1]));
     behind[0]->owner.SetActive(false);
     EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
-    behind[0]->SetIgnorePlaneTest(true);    // it does not wait while it is off
+    behind[0]->SetIgnorePlaneTest(true);    // a disabled figure does not wait
     behind[0]->owner.SetActive(true);
     EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
 }
@@ -74,7 +74,7 @@ TEST_F(ActorRenderTest, TheQualityChoosesMaterialsAndTheirTexturesFollow) {
     EXPECT_TRUE(RendererOf(actor).castsShadows);
 }
 
-TEST_F(ActorRenderTest, AnotherListBringsItsMaterials) {
+TEST_F(ActorRenderTest, ANewRendererListLoadsItsMaterials) {
     ActorRender& actor = Make({Stone, Roof});
     Frames(10);
     std::vector<ActorRender::RenderItem> list = actor.GetRenderList();
@@ -84,12 +84,12 @@ TEST_F(ActorRenderTest, AnotherListBringsItsMaterials) {
     actor.SetRenderList(list);
     Frames(10);
     EXPECT_EQ(RendererOf(actor).GetMaterial(), actor.renderList[0].highMaterial);
-    EXPECT_FALSE(IsShown(actor)) << "others still have their reason";
+    EXPECT_FALSE(IsShown(actor)) << "another reason still hides it";
     actor.SetRenderingValue(false, static_cast<int>(RendererVisibles::RenderingReason::Split));
     EXPECT_TRUE(IsShown(actor));
 }
 
-TEST_F(ActorRenderTest, WhoIsPutAwayWhenHeHasFadedFetchesNothingMore) {
+TEST_F(ActorRenderTest, AFigureDisabledAfterItsFadeLoadsNothingMore) {
     ActorRender& actor = Make({Stone});
     SceneObjectAttach& effect = *actor.owner.AddComponent<SceneObjectAttach>();
     actor.allAttachEffects = {&effect};
@@ -101,8 +101,8 @@ TEST_F(ActorRenderTest, WhoIsPutAwayWhenHeHasFadedFetchesNothingMore) {
     EXPECT_FALSE(effect.isAutoEnable);
 }
 
-/// One renderer takes the material that its neighbour has just left.
-TEST_F(ActorRenderTest, AMaterialThatStillShowsKeepsItsTextures) {
+/// After the change, each renderer uses the material that the other one used before.
+TEST_F(ActorRenderTest, AMaterialThatIsStillUsedKeepsItsTextures) {
     ActorRender& actor = Make({Stone, Roof});
     actor.renderList[0].uiMaterial = actor.renderList[1].highMaterial;
     actor.renderList[1].uiMaterial = actor.renderList[0].highMaterial;
@@ -120,7 +120,7 @@ TEST_F(ActorRenderTest, AMaterialThatStillShowsKeepsItsTextures) {
 TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
     ActorRender &actor = Make({Stone}, Sign), &other = Make({Stone});
     const auto effects = [](ActorRender& figure) { return RendererOf(figure).GetMaterial()->GetInt(postEffectType); };
-    actor.SetIsGray(true);    // before it has any material
+    actor.SetIsGray(true);    // before it has a material
     Frames(10);
     EXPECT_EQ(effects(actor), 1);
     EXPECT_EQ(effects(other), 0) << "they share the material";
@@ -150,7 +150,7 @@ TEST_F(ActorRenderTest, ColoursStayWhenMaterialsChange) {
     EXPECT_EQ(RendererOf(actor).GetMaterial(), RendererOf(other).GetMaterial()) << "as new";
 }
 
-TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayGoInTheMiddleOfAnEffect) {
+TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayBeDestroyedDuringAnEffect) {
     void (*const effects[])(ActorRender&) = {
         [](ActorRender& figure) { figure.SetIsGray(true); },
         [](ActorRender& figure) { figure.PlayBlinkEffect(); },
@@ -176,9 +176,9 @@ TEST_F(ActorRenderTest, AFigureWithoutAnAttachMayGoInTheMiddleOfAnEffect) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(ActorRenderTest, FiguresGiveEverythingBackWheneverTheyGo) {
+TEST_F(ActorRenderTest, FiguresReleaseEverythingWheneverTheyAreDestroyed) {
     const auto count = [] {
-        Frames(500, 1);    // clones of destroyed renderers go one by one
+        Frames(500, 1);    // clones of destroyed renderers are released one by one
         return std::array{MaterialDatas::GetUsingMaterialCount(), Object::CountAlive() - MaterialDatas::GetMaterialPoolCount(),
                           ActorRender::GetTotalWaitPlaneTestCount()};
     };

@@ -7,18 +7,18 @@
 
 namespace client {
 
-/// Figures of a few cubes with materials of the database, and a main camera that looks along z. See `MaterialsTest` for what
-/// the materials show.
+/// Figures made of cubes with materials of the material database, and a main camera that looks along z. See `MaterialsTest` for
+/// the look of the materials.
 class ActorTest : public MaterialsTest {
 protected:
     ActorTest();
     ~ActorTest() override;
 
-    /// With a renderer for each material, at the middle of the view. `uiMaterial` is that of all of them.
+    /// Creates a figure with a renderer for each material, in the middle of the view. All renderers share `uiMaterial`.
     ActorRender& Make(const std::vector<int>& materials, int uiMaterial = None, Vector3 position = {0, 0, 10});
     static Renderer& RendererOf(const ActorRender& actor, std::size_t index = 0) { return *actor.renderList.at(index).renderer; }
     static bool IsShown(const ActorRender& actor);
-    /// A frame of the game, in which assets may arrive.
+    /// Runs a frame of the game, in which assets may be loaded.
     static void Frame(double seconds = 0.01);
     static void Frames(int count, double seconds = 0.01) {
         while (count-- > 0) Frame(seconds);

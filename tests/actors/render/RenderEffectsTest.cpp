@@ -25,7 +25,7 @@ protected:
 TEST_F(RenderEffectsTest, EachFadeCallsBackOnce) {
     const Ref<Material> shared = Look();
     actor.PlayFadeEffect(false, 1, Note("a"));
-    for (int i = 0; i < 4; ++i) Frame(0.25);    // the time ends exactly at 0
+    for (int i = 0; i < 4; ++i) Frame(0.25);    // the remaining time is exactly 0
     EXPECT_EQ(heard, "");
     Frame(0.25);
     EXPECT_EQ(heard, "a");
@@ -41,7 +41,7 @@ TEST_F(RenderEffectsTest, EachFadeCallsBackOnce) {
     EXPECT_EQ(Look()->GetColor("_Diffuse_color").a, 0) << "it does not flash up first";
     actor.StopAllRenderEffects();
     Frames(6, 0.25);
-    EXPECT_EQ(heard, "abc") << "a stopped one never does";
+    EXPECT_EQ(heard, "abc") << "a stopped fade does not call back";
 
     actor.PlayFadeEffect(false, 0, [this] {
         heard += "e";
@@ -50,7 +50,7 @@ TEST_F(RenderEffectsTest, EachFadeCallsBackOnce) {
     Frames(2, 0.25);
     EXPECT_EQ(heard, "abce");
     Frames(3, 0.25);
-    EXPECT_EQ(heard, "abcef") << "one that begins in a callback runs";
+    EXPECT_EQ(heard, "abcef") << "a fade started in a callback runs";
 
     for (const float wild : {-1.0f, std::nanf(""), std::numeric_limits<float>::infinity()})
         actor.PlayFadeEffect(true, wild, nullptr);
@@ -77,7 +77,7 @@ TEST_F(RenderEffectsTest, AFigureDissolvesStepByStep) {
     actor.PlayDissolveEffect(Look()->GetTexture("_MainTex"));
     int steps = 0;
     while (Look()->GetVector("_PostEffectParam").x < 1 && steps < 100) {
-        Frame(steps % 2 ? 0.01 : 0.5);    // the time does not count
+        Frame(steps % 2 ? 0.01 : 0.5);    // the duration of a frame makes no difference
         ++steps;
     }
     EXPECT_EQ(steps, 59);
@@ -86,14 +86,14 @@ TEST_F(RenderEffectsTest, AFigureDissolvesStepByStep) {
     EXPECT_EQ(Look()->GetInt("_PostEffectType"), 0);
 }
 
-TEST_F(RenderEffectsTest, AFigureAtRestAsksForNoMemory) {
+TEST_F(RenderEffectsTest, AnIdleFigureAllocatesNothing) {
     Frames(5);
     const int allocations = CountAllocations();
     FrameCalls::RunFrame();
     EXPECT_EQ(CountAllocations(), allocations);
 }
 
-TEST_F(RenderEffectsTest, SomeAfterImagesAreKeptForTheNextFigures) {
+TEST_F(RenderEffectsTest, SomeGhostsAreKeptForReuse) {
     const auto count = [] {
         const SceneObject* pool = Scene::Find("GhostPool");
         return pool ? pool->GetChildren().size() : 0;
@@ -117,10 +117,10 @@ TEST_F(RenderEffectsTest, SomeAfterImagesAreKeptForTheNextFigures) {
     again.owner.SetParent(&figure, false);
     Destroy(&figure);
     ActorGhost::DestoryActorGhost(ghosts[24]);
-    EXPECT_NE(&ActorGhost::CreateActorGhost(skin), ghosts[24]) << "it goes with its figure at the end of the frame";
+    EXPECT_NE(&ActorGhost::CreateActorGhost(skin), ghosts[24]) << "it is destroyed with its figure at the end of the frame";
 }
 
-TEST_F(RenderEffectsTest, AColourFadesRenderersToo) {
+TEST_F(RenderEffectsTest, ActorFadeoutFadesRenderersByTheirColour) {
     SceneObject& lamp = SceneObject::Create("Lamp");
     lamp.SetActive(false);
     auto& renderer = *lamp.AddComponent<MeshRenderer>();

@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-/// A figure of 2 m, of which only its size counts.
+/// A figure of 2 m; only its size matters.
 struct Figure final : IActorRender {
     explicit Figure(float distance) {
         object.GetTransform().SetPosition({0, 0, distance});
@@ -46,7 +46,7 @@ protected:
         DescribeAll();
         WebGLActors::Initialize();
         Cameras::s_mainCameraPosition = {};
-        Cameras::s_mainCameraFOV = 90;    // a figure is as large as 1 / distance
+        Cameras::s_mainCameraFOV = 90;    // the size of a figure on the screen is 1 / distance
     }
     ~WebGLActorsTest() override {
         WebGLActors::OnGameStop();
@@ -69,7 +69,7 @@ TEST_F(WebGLActorsTest, TheSizeOnTheScreenChoosesTheLevel) {
     }
 }
 
-TEST_F(WebGLActorsTest, FiftyAFrameAndThenTheNextOnes) {
+TEST_F(WebGLActorsTest, FiftyActorsAreCheckedInEachFrame) {
     std::vector<std::unique_ptr<Figure>> figures;
     for (int i = 0; i < 120; ++i) {
         figures.push_back(std::make_unique<Figure>(1.0f));
@@ -81,7 +81,7 @@ TEST_F(WebGLActorsTest, FiftyAFrameAndThenTheNextOnes) {
     };
     WebGLActors::Update();
     EXPECT_EQ(countFar(), 50);
-    figures[50].reset();    // the next one to be looked at
+    figures[50].reset();    // would be checked next
     WebGLActors::OnDisable(*figures[51]);
     WebGLActors::Update();
     EXPECT_EQ(countFar(), 100);

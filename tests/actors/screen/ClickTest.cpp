@@ -74,7 +74,7 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(ClickTest, ATapReachesTheNearestThingThatWantsItOrElseTheGround) {
+TEST_F(ClickTest, ATapReachesTheNearestClickableObjectOrOtherwiseTheGround) {
     ClickManager& manager = Listen(*camera->owner.AddComponent<ClickManager>(), "ground");
     Tap();
     EXPECT_THAT(TakeCalls(), IsEmpty());
@@ -84,7 +84,7 @@ TEST_F(ClickTest, ATapReachesTheNearestThingThatWantsItOrElseTheGround) {
     Tap();
     EXPECT_THAT(TakeCalls(), ElementsAre("ground floor 92"));
 
-    // Things are clicked through the ground. One that nobody owns is in nobody's way.
+    // Taps reach clickable objects through the ground. A `Clickable` without an owner is ignored.
     AddClickable("well", 40);
     Clickable& miller = AddClickable("miller", 20);
     AddBox("ghost", GameLayers::Clickable, 2).AddComponent<Clickable>();
@@ -111,7 +111,7 @@ TEST_F(ClickTest, ATapReachesTheNearestThingThatWantsItOrElseTheGround) {
     EXPECT_THAT(TakeCalls(), ElementsAre("well"));
 }
 
-TEST_F(ClickTest, ANewCameraMadeBeforeTheOldOneGoesKeepsTheTaps) {
+TEST_F(ClickTest, ANewCameraGetsTheTapsThoughTheOldOneIsDestroyedLater) {
     AddBox("floor", GameLayers::Walkable, 10);
     Listen(*camera->owner.AddComponent<ClickManager>(), "old");
     Listen(*AddCamera().owner.AddComponent<ClickManager>(), "new");
@@ -153,7 +153,7 @@ TEST_F(ClickTest, BackdropsFitScreenAndCamera) {
     SceneObject& backdrop = SceneObject::Create("Backdrop", &camera->owner);
     backdrop.GetTransform().SetLocalScale({2, 3, 4});
     auto& adaptive = *backdrop.AddComponent<ScreenAdaptive>();
-    Fill(adaptive, R"({"RawSize": [1000, 1000], "RawFieldOfView": 53.130102})");    // half as high as now
+    Fill(adaptive, R"({"RawSize": [1000, 1000], "RawFieldOfView": 53.130102})");    // half the current height
     RunFrames();
     EXPECT_LT(glm::distance(scaleOf(backdrop), Vector3(8, 6, 1)), 1e-4f);
     camera->fieldOfView = 53.130102f;
@@ -178,7 +178,7 @@ TEST_F(ClickTest, BackdropsFitScreenAndCamera) {
 TEST_F(ClickTest, ACameraTurnsSmoothlyToItsFocus) {
     auto& turning = *camera->owner.AddComponent<CameraForward>();
     SceneObject& focus = SceneObject::Create("Focus");
-    focus.GetTransform().SetPosition({0, 0, -10});    // right behind it
+    focus.GetTransform().SetPosition({0, 0, -10});    // straight behind it
     turning.focus = &focus.GetTransform();
     turning.SlerpSpeed = 1;
     const auto yaw = [&] { return ToEuler(camera->GetTransform().GetRotation()).y; };
@@ -186,7 +186,7 @@ TEST_F(ClickTest, ACameraTurnsSmoothlyToItsFocus) {
     EXPECT_NEAR(yaw(), 90, 1e-3f);
     RunFrames();
     EXPECT_NEAR(yaw(), 135, 1e-3f);
-    // At its place, at no place, and no longer there.
+    // The focus is at the camera's own place, at an invalid one, and then destroyed.
     turning.offset = {0, 0, 10};
     RunFrames();
     turning.offset = {NAN, 0, INFINITY};

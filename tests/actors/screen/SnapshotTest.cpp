@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-/// A world of two boxes, and a place of the UI for its picture.
+/// A world of two boxes, and a UI image for the snapshot.
 class SnapshotTest : public PictureFixture {
 protected:
     SnapshotTest() {
@@ -52,7 +52,7 @@ protected:
     Ref<SceneObject> background;
 };
 
-TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
+TEST_F(SnapshotTest, TheSnapshotShowsTheWorldWhileItsCameraIsOff) {
     std::optional<PictureReader> reader(PassEvent::BeforeRenderingPostProcessing);
     RunFrame();
     const Sheet world = *std::exchange(reader->picture, {});
@@ -70,7 +70,7 @@ TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
             EXPECT_GT(difference, 0.2f);
         else
             EXPECT_EQ(difference, 0);
-        // As light as the world, at least.
+        // Even if blurred, the average colour is that of the world.
         const auto sum = [](const Sheet& sheet) { return std::accumulate(sheet.texels.begin(), sheet.texels.end(), Vector3()); };
         EXPECT_LT(glm::distance(sum(Shown(Image())), sum(world)) / (width * height), 0.02f);
         snapshot.DelSnapShotImg();
@@ -78,13 +78,13 @@ TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
         RunFrame();
         EXPECT_EQ(reader->picture->GreatestDifference(world), 0);
     }
-    // The world may be off for a cutscene.
+    // The world's camera may be off during a cutscene.
     camera.SetEnabled(false);
     snapshot.SnapShot();
     snapshot.DelSnapShotImg();
     EXPECT_FALSE(camera.IsEnabled());
     camera.SetEnabled(true);
-    // The camera of another map takes its own before this one goes.
+    // The camera of the next map takes a snapshot before this one is destroyed.
     snapshot.SnapShot();
     auto& next = *AddCamera().owner.AddComponent<CameraSnapshot>();
     next.SnapShot();
@@ -97,7 +97,7 @@ TEST_F(SnapshotTest, TheWorldStaysInSightWhileItsCameraRests) {
     EXPECT_EQ(RenderTexturePool::CountLent(), 0);
 }
 
-TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
+TEST_F(SnapshotTest, AfterABlurredSnapshotScriptsMayHideTheWorld) {
     lua::ScriptReader noFiles;
     lua::State state(noFiles);
     EXPECT_EQ(Evaluate(state,
@@ -121,7 +121,8 @@ TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
     };
     EXPECT_LT(glm::distance(average(Shown(image)), average(world)), 0.02f);
 
-    // A sharp one, told once however often it is asked for in a frame. What is not for pictures is back in the next frame.
+    // A sharp snapshot. Only the first of several calls in a frame gets its callback. Objects excluded from snapshots are drawn
+    // again in the next frame.
     for (MeshRenderer* box : {Scene::Find("Box")->GetComponent<MeshRenderer>()}) box->renderingLayers = 1;
     const auto tell = state.GetFunction("Tell");
     const Ref<Texture> picture = snapshot.GetGrabTex(tell, width, height);
@@ -131,7 +132,7 @@ TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
     EXPECT_GT(Sheet::Of(*picture).GreatestDifference(world), 0.5f);
     RunFrame();
     EXPECT_EQ(reader.picture->GreatestDifference(world), 0);
-    // A blurred one that ends in the same frame changes nothing.
+    // A blurred snapshot that ends in the same frame makes no difference.
     snapshot.SnapShot(&image);
     RunFrame();
     snapshot.GetGrabTex(tell, width, height);
@@ -140,7 +141,7 @@ TEST_F(SnapshotTest, ABlurredPictureLetsTheScriptsCloseTheWorld) {
     RunFrame();
     EXPECT_EQ(reader.picture->GreatestDifference(world), 0);
 
-    // However it ends, nothing is left.
+    // Destroying the component during a snapshot restores everything.
     snapshot.SnapShot(&image);
     snapshot.GetGrabTex(tell, width, height);
     DestroyNow(&snapshot);

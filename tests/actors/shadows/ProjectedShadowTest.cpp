@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-/// Cubes over a green floor, with slanting light. Shadows are black.
+/// Cubes above a green floor, with slanting light. The shadows are black.
 class ProjectedShadowTest : public PictureFixture {
 protected:
     ProjectedShadowTest() {
@@ -20,7 +20,7 @@ protected:
         camera.GetTransform().SetPosition({0, 8, -7});
         camera.GetTransform().SetEuler({50, 0, 0});
         floor.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::ShadowReceive);
-        floor.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);    // as the ground of maps
+        floor.renderingLayers |= static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);    // like the ground of maps
     }
     ~ProjectedShadowTest() override { Clock::SetStep(0); }
 
@@ -49,7 +49,7 @@ protected:
         return shadow;
     }
 
-    /// Whether a figure keeps the light from a place, found without any texture; nothing for one at the rim.
+    /// Whether a figure shades a place, calculated geometrically. Returns nothing near the edge of the shadow.
     std::optional<bool> IsShaded(Vector3 place, Vector3 figure) const {
         const Vector3 way = lamp ? *lamp - place : -light * 100.0f;
         const auto isHit = [&](float margin) {
@@ -66,7 +66,7 @@ protected:
         if (isHit(0.1f) != isHit(-0.1f)) return {};
         return isHit(0);
     }
-    /// The shadows are where they should be, and all else is as it was without any.
+    /// Checks that the shadows are in the right places, and that all other pixels are unchanged.
     void ExpectShadows(const std::vector<Color32>& picture, const std::vector<Color32>& before,
                        std::initializer_list<Vector3> figures, const char* when) {
         int shaded = 0, wrong = 0;
@@ -74,7 +74,7 @@ protected:
             for (int x = 0; x < width; ++x) {
                 const Color32 pixel = picture[y * width + x], bare = before[y * width + x];
                 if (bare != Color32(green)) {
-                    EXPECT_EQ(pixel, bare) << when << ": no shadow on what is not the floor";
+                    EXPECT_EQ(pixel, bare) << when << ": only the floor has a shadow";
                     continue;
                 }
                 const Ray ray = camera.ScreenToRay({x + 0.5f, y + 0.5f});
@@ -95,11 +95,11 @@ protected:
     }
 
     const Vector3 light = Normalized(Vector3(0.5f, -1, 0.3f));
-    std::optional<Vector3> lamp;    // then the light comes from there
+    std::optional<Vector3> lamp;    // if set, the position of the light
     MeshRenderer& floor = Add("Floor", Mesh::Plane(), Paint(green), {});
 };
 
-TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
+TEST_F(ProjectedShadowTest, ItIsBelowAMovingFigureAndVanishesWhenDisabled) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     const std::vector<Color32> before = Picture("no shadow");
     ShadowProjector& shadow = AddShadow(figure);
@@ -125,7 +125,7 @@ TEST_F(ProjectedShadowTest, ItLiesBelowAMovingFigureAndGoesWhenSwitchedOff) {
     EXPECT_TRUE(Picture("no material") == later);
 }
 
-TEST_F(ProjectedShadowTest, ItGrowsBeforeALamp) {
+TEST_F(ProjectedShadowTest, ItGrowsWithTheDistanceFromALamp) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     const std::vector<Color32> before = Picture("no shadow");
     ShadowProjector& shadow = AddShadow(figure);
@@ -138,10 +138,10 @@ TEST_F(ProjectedShadowTest, ItGrowsBeforeALamp) {
     ExpectShadows(Picture("shadow of a lamp"), before, {{-1, 1.2f, 0}}, "before a lamp");
 }
 
-TEST_F(ProjectedShadowTest, WhatThrowsItMayKeepItsOwnMaterial) {
+TEST_F(ProjectedShadowTest, CastersMayKeepTheirOwnMaterials) {
     floor.renderingLayers &= ~static_cast<std::uint32_t>(RenderingLayerMask::ShadowCaster);
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
-    figure.SetMaterial(Paint(blue));    // without any red, which alone is kept
+    figure.SetMaterial(Paint(blue));    // has no red, the only channel stored in the shadow texture
     const std::vector<Color32> before = Picture("blue figure");
     ShadowProjector& shadow = AddShadow(figure);
     RunFrames();
@@ -154,7 +154,7 @@ TEST_F(ProjectedShadowTest, WhatThrowsItMayKeepItsOwnMaterial) {
     EXPECT_TRUE(Picture("blue figure as it is") == before);
 }
 
-TEST_F(ProjectedShadowTest, ItFallsAsTheLightOfTheSceneShines) {
+TEST_F(ProjectedShadowTest, ItFollowsTheLightOfTheScene) {
     MeshRenderer& figure = AddFigure({-1, 1.2f, 0});
     ShadowProjector& shadow = AddShadow(figure);
     const auto expectPlace = [&](Vector3 fromFigure, const char* when) {
@@ -179,7 +179,7 @@ TEST_F(ProjectedShadowTest, ItFallsAsTheLightOfTheSceneShines) {
     SystemInfos::s_isAssetBundle = wasAssetBundle;
 }
 
-TEST_F(ProjectedShadowTest, EachOfTwoHasItsOwnShape) {
+TEST_F(ProjectedShadowTest, TwoShadowsHaveTheirOwnShapes) {
     MeshRenderer &left = AddFigure({-1.5f, 0.8f, 0}), &right = AddFigure({2, 1.6f, 1});
     const std::vector<Color32> before = Picture("two figures");
     ShadowProjector &first = AddShadow(left), &second = AddShadow(right);
@@ -194,7 +194,7 @@ TEST_F(ProjectedShadowTest, EachOfTwoHasItsOwnShape) {
     EXPECT_TRUE(Picture("both gone") == before);
 }
 
-TEST_F(ProjectedShadowTest, OnAScreenItFallsOnWhatShowsIt) {
+TEST_F(ProjectedShadowTest, InTheUIItFallsOnTheReceiverOfTheScreen) {
     floor.isForcedOff = true;
     camera.owner.tag = "UICamera";
     camera.GetTransform().SetPosition({0, 0, -6});
@@ -214,7 +214,7 @@ TEST_F(ProjectedShadowTest, OnAScreenItFallsOnWhatShowsIt) {
         const Vector3 pixel = camera.WorldToScreen(place);
         return picture[static_cast<int>(pixel.y) * width + static_cast<int>(pixel.x)];
     };
-    // The middle of the figure lies 1.5 m before the wall.
+    // The centre of the figure is 1.5 m in front of the wall.
     EXPECT_EQ(at({0.15f, -0.15f, 1.5f}), Color32(black));
     EXPECT_EQ(at({-0.6f, 0.6f, -0.5f}), Color32(red));
     EXPECT_EQ(at({-1.5f, -0.9f, 1.5f}), Color32(blue));

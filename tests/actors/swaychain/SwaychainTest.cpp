@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-/// A man with a braid of three bones at his head, and both legs.
+/// A man with a braid of three bones on his head, and two legs.
 class SwaychainTest : public testing::Test {
 protected:
     static void SetUpTestSuite() { DescribeAll(); }
@@ -27,7 +27,7 @@ protected:
         Add("Bip001 R Thigh").GetTransform().SetPosition({0.3f, -0.2f, 0});
         last = &skeleton;
         for (const char* name : {"bone_01", "braid2", "braid3"}) braid.push_back(&Add(name).GetTransform());
-        for (Transform* bone : braid) bone->SetLocalPosition({0, 0, 0.5f});    // it stands out behind him
+        for (Transform* bone : braid) bone->SetLocalPosition({0, 0, 0.5f});    // points straight back
         chain.m_EndLength = 1;
     }
     ~SwaychainTest() override {
@@ -36,7 +36,7 @@ protected:
     }
 
     SceneObject& Add(const char* name) { return *(last = &SceneObject::Create(name, last)); }
-    /// Pulled down by a force. Gravity would not do: the pose at set-up bears it.
+    /// A force pulls the braid down. Gravity would not, as the rest pose already includes it.
     void Init(float force, float damping = 0.1f, float elasticity = 0, float stiffness = 0, float inert = 0) {
         chain.InitSwaychain(Swaychain::RoleType::Man, 60, damping, elasticity, stiffness, inert, 0.02f, 0, gravity, 0, 0, force,
                             0);
@@ -58,7 +58,7 @@ protected:
     Swaychain& chain = *figure.AddComponent<Swaychain>();
 };
 
-TEST_F(SwaychainTest, ABraidKeepsItsLengthAndComesToHangDown) {
+TEST_F(SwaychainTest, ABraidKeepsItsLengthAndEndsUpHangingDown) {
     Init(-0.01f);
     Run(1);
     EXPECT_LT(Tip().y, 0);
@@ -69,11 +69,11 @@ TEST_F(SwaychainTest, ABraidKeepsItsLengthAndComesToHangDown) {
             ASSERT_NEAR(glm::distance(braid[bone]->GetPosition(), braid[bone - 1]->GetPosition()), 0.5f, 1e-3f);
     }
     EXPECT_LT(glm::distance(Tip(), Vector3(0, -1, 0.5f)), 0.05f);
-    // Each bone has turned towards the next one, and the last towards the end behind it.
+    // Each bone points to the next one, and the last bone to the additional particle behind it.
     EXPECT_LT(glm::distance(braid.back()->TransformPoint({0, 0, 0.5f}), Vector3(0, -1.5f, 0.5f)), 0.1f);
 }
 
-TEST_F(SwaychainTest, TheAnimatedPoseDrawsItBack) {
+TEST_F(SwaychainTest, TheAnimatedPosePullsItBack) {
     Init(-0.01f, 0.1f, 0.2f, 0.9f);
     const auto raise = [this] { braid.front()->SetLocalRotation(AngleAxis(-60, right)); };
     Run(300, raise);
@@ -90,7 +90,7 @@ TEST_F(SwaychainTest, TheAnimatedPoseDrawsItBack) {
     EXPECT_LT(glm::distance(Tip(), animated), 0.05f) << "no jump";
 }
 
-TEST_F(SwaychainTest, SettingItUpAgainInMidSwingKeepsThePoseAtRest) {
+TEST_F(SwaychainTest, SettingItUpAgainWhileItSwingsKeepsTheRestPose) {
     Init(-0.01f);
     Run(30);
     Init(-0.01f);
@@ -102,7 +102,7 @@ TEST_F(SwaychainTest, SettingItUpAgainInMidSwingKeepsThePoseAtRest) {
 TEST_F(SwaychainTest, ItStaysOutsideOfTheThighsAndInsideOfABall) {
     for (Transform* bone : braid) bone->SetLocalPosition({-0.15f, 0.1f, 0.02f});
     Init(-0.01f);
-    Init(-0.01f);    // once more adds nothing
+    Init(-0.01f);    // does not add the colliders again
     EXPECT_EQ(chain.Colliders.size(), 2u);
     const SceneObject& thigh = *figure.Find("Model/Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 L Thigh");
     const auto distanceToThigh = [&](Vector3 point) {
@@ -131,14 +131,14 @@ TEST_F(SwaychainTest, GravityPullsOnceTheHeadIsTurned) {
     Init(0);
     Run(60);
     EXPECT_LT(glm::distance(Tip(), Vector3(0, 0, 1.5f)), 1e-4f);
-    // Lying on his side.
+    // The figure lies on its side.
     Run(60, [this] { figure.GetTransform().SetEuler({0, 0, 90}); });
     EXPECT_LT(Tip().y, -0.5f);
 }
 
 TEST_F(SwaychainTest, ItStepsAtItsOwnRate) {
     Init(-0.01f, 0);
-    // A frame without a step, then one; a long frame has three and no more.
+    // The first frame makes no step, the second makes one. A long frame makes at most three.
     Clock::SetStep(0.01);
     Run(1);
     EXPECT_NEAR(Tip().y, 0, 1e-6f);
@@ -148,7 +148,7 @@ TEST_F(SwaychainTest, ItStepsAtItsOwnRate) {
     Clock::SetStep(10);
     Run(1);
     EXPECT_GT(Tip().y, before - 0.2f);
-    // The figure takes it along between steps.
+    // Between steps the braid moves along with the figure.
     Clock::SetStep(0.001);
     const Vector3 behind = Tip() - figure.GetTransform().GetPosition();
     figure.GetTransform().SetPosition({50, 0, 0});
@@ -156,7 +156,7 @@ TEST_F(SwaychainTest, ItStepsAtItsOwnRate) {
     EXPECT_LT(glm::distance(Tip() - figure.GetTransform().GetPosition(), behind), 0.1f);
 }
 
-TEST_F(SwaychainTest, BonesMayGoAndComeBackInMidPlay) {
+TEST_F(SwaychainTest, BonesMayLoseAndRegainTheirObjects) {
     Init(-0.01f);
     Run(5);
     Skeleton skeleton;

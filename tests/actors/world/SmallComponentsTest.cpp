@@ -41,7 +41,7 @@ protected:
     }
 };
 
-TEST_F(SmallComponentsTest, CurveMoveGoesByACurveForEachAxis) {
+TEST_F(SmallComponentsTest, CurveMoveUsesACurveForEachAxis) {
     auto& move = Make<CurveMove>();
     Transform& transform = move.GetTransform();
     move.elasticY = Curve::Line(0, 0, 0.5f, 1);
@@ -52,7 +52,7 @@ TEST_F(SmallComponentsTest, CurveMoveGoesByACurveForEachAxis) {
         if (ends == 1) move.Move({0, 0, 4}, 1, nullptr);
     });
     RunFrames();
-    EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {2, 7, 1})) << "up, though the place lies below";
+    EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {2, 7, 1})) << "up, though the position is below";
     EXPECT_TRUE(IsNear(transform.GetLocalScale(), Vector3(0.5f)));
     RunFrames();
     EXPECT_TRUE(IsNear(transform.GetLocalPosition(), {3, 7, 1}));
@@ -73,7 +73,7 @@ TEST_F(SmallComponentsTest, CurveMoveGoesByACurveForEachAxis) {
     RunFrames();
 }
 
-TEST_F(SmallComponentsTest, FollowTargetRunsInLeapsAndStaysAtItsTarget) {
+TEST_F(SmallComponentsTest, FollowTargetRunsInJumpsAndStaysAtItsTarget) {
     auto& follower = Make<FollowTarget>();
     Transform& target = SceneObject::Create("Target").GetTransform();
     target.SetPosition({0, 0, 3});
@@ -101,7 +101,7 @@ TEST_F(SmallComponentsTest, FollowTargetRunsInLeapsAndStaysAtItsTarget) {
     RunFrames();
 }
 
-TEST_F(SmallComponentsTest, SpinningAndLookingGoOnByThemselves) {
+TEST_F(SmallComponentsTest, SpinningAndLookingContinueEveryFrame) {
     auto& wheel = Make<RotateThis>();
     RunFrames();
     wheel.rotationSpeedX = 0;
@@ -120,7 +120,7 @@ TEST_F(SmallComponentsTest, SpinningAndLookingGoOnByThemselves) {
     RunFrames();
 }
 
-/// An animator that takes a second to move something from 0 to 1.
+/// An animator that moves an object from 0 to 1 in a second.
 class AnimatedComponentsTest : public SmallComponentsTest {
 protected:
     AnimatedComponentsTest() {
@@ -182,12 +182,12 @@ TEST_F(AnimatedComponentsTest, AMagicCircleFitsItsSizeAndTime) {
     player.clip = clip;
     for (int i = 0; i < 2; ++i) {
         circle.Play(0, 4);
-        EXPECT_EQ(player.GetDefaultState()->speed, 0.25f) << "the speed that it had at first counts";
+        EXPECT_EQ(player.GetDefaultState()->speed, 0.25f) << "relative to its initial speed";
         EXPECT_TRUE(player.IsPlaying());
     }
 }
 
-TEST_F(SmallComponentsTest, ListenTriggerHearsOfAreasThatComeIn) {
+TEST_F(SmallComponentsTest, ListenTriggerReportsAreasThatEnter) {
     const auto makeArea = [](Vector3 position) -> SceneObject& {
         SceneObject& object = SceneObject::Create("Area");
         object.GetTransform().SetPosition(position);
@@ -196,7 +196,7 @@ TEST_F(SmallComponentsTest, ListenTriggerHearsOfAreasThatComeIn) {
     };
     SceneObject &basket = makeArea({0, 0, 0}), &apple = makeArea({5, 0, 50}), &pear = makeArea({0.5f, 0, 0});
     auto& trigger = *basket.AddComponent<ListenTrigger>();
-    RunFrames();    // nobody listens yet, and the pear is there
+    RunFrames();    // the pear is already inside, but there is no listener yet
     std::vector<SceneObject*> heard;
     trigger.triggerenter = [&](SceneObject* other) { heard.push_back(other); };
     RunFrames();
@@ -205,7 +205,7 @@ TEST_F(SmallComponentsTest, ListenTriggerHearsOfAreasThatComeIn) {
         apple.GetTransform().SetPosition({x, 0, 50});
         RunFrames();
     }
-    EXPECT_EQ(heard, (std::vector<SceneObject*>{&apple, &apple})) << "each time that it comes";
+    EXPECT_EQ(heard, (std::vector<SceneObject*>{&apple, &apple})) << "each time it enters";
     basket.SetActive(false);
     basket.SetActive(true);
     trigger.triggerenter = [&](SceneObject* other) {

@@ -1,4 +1,4 @@
-// What is drawn on the ground: a grid for those who edit maps, and footprints.
+// Things drawn on the ground: a grid for map editing tools, and footprints.
 
 #include "engine/graphics/GraphicsFixture.h"
 #include "engine/physics/BoxCollider.h"
@@ -13,7 +13,7 @@ struct Zone final : AbstractSceneCell {
     int number = 0;
 };
 
-/// Numbers its cells in the order in which they are made.
+/// A grid that numbers its cells in the order in which they are created.
 class Zones final : public AbstractSceneGrid {
 public:
     static void Describe() { Description<Zones>("Zones").Base<AbstractSceneGrid>(); }
@@ -43,7 +43,7 @@ protected:
         FootprintMesh::Describe();
         return *SceneObject::Create("Zones").AddComponent<Zones>();
     }
-    /// From above, so that the picture shows a square of the ground.
+    /// Moves the camera above the ground, so that the picture shows a square of it.
     void LookAtGround(Vector3 middle, float side) {
         camera.GetTransform().SetPosition(middle + Vector3(0, 50, 0));
         camera.orthographicSize = side / 2;
@@ -53,7 +53,7 @@ protected:
         const std::vector<Color32> pixels = Screen::ReadPixels();
         return static_cast<int>(std::count(pixels.begin(), pixels.end(), color));
     }
-    /// Draws a surface in the color of its corners.
+    /// Draws a surface in the colours of its vertices.
     static Ref<Shader> CornerShader(const std::string& name) {
         return Shader::Create("{\"name\": \"" + name +
                               "\", \"cull\": \"Back\"}\n---\ninterpolated vec4 color;\n#ifdef VERTEX\n"
@@ -65,13 +65,13 @@ protected:
     Zones& zones;
 };
 
-TEST_F(GroundTest, TheGridLiesOnASlope) {
+TEST_F(GroundTest, TheGridFollowsASlope) {
     SceneObject& slope = SceneObject::Create("Slope");
     slope.SetLayer(8);
-    slope.AddComponent<BoxCollider>()->size = {100, 2, 6};    // the grid reaches beyond it
+    slope.AddComponent<BoxCollider>()->size = {100, 2, 6};    // the grid is larger
     slope.GetTransform().SetEuler({0, 0, 45});
     slope.GetTransform().SetPosition({0, -std::sqrt(2.0f), 0});
-    // Neither counts as ground: one belongs to the grid, the other lies on another layer.
+    // Neither of these counts as ground: one is a child of the grid, the other is on another layer.
     for (SceneObject* parent : {&zones.owner, static_cast<SceneObject*>(nullptr)}) {
         SceneObject& roof = SceneObject::Create("Roof", parent);
         roof.AddComponent<BoxCollider>()->size = {100, 1, 100};
@@ -85,7 +85,7 @@ TEST_F(GroundTest, TheGridLiesOnASlope) {
     EXPECT_EQ(zones.GetColumn(), 32);
     zones.groundMask = LayerMask{~0 & ~1};
     zones.FitToGround();
-    zones.FitToGround();    // its own meshes don't lift it
+    zones.FitToGround();    // the grid's own meshes don't count as ground
     for (int row = 0; row < 32; row++)
         for (int column = 0; column < 32; column++) {
             const auto expect = [&](Vector3 corner, int x, int z) {
@@ -94,7 +94,7 @@ TEST_F(GroundTest, TheGridLiesOnASlope) {
                 EXPECT_FLOAT_EQ(place.z, -1 + 0.5f * static_cast<float>(z));
                 EXPECT_NEAR(place.y, place.z <= 3 ? place.x : 7, 1e-3f) << row << " " << column;
             };
-            if (std::abs(-1 + 0.5f * static_cast<float>(column) - 3) < 0.6f) continue;    // at the very edge
+            if (std::abs(-1 + 0.5f * static_cast<float>(column) - 3) < 0.6f) continue;    // at the edge of the slope
             expect(zones.GetCellPositionLT(row, column), row, column);
             expect(zones.GetCellPositionRT(row, column), row + 1, column);
             expect(zones.GetCellPositionLB(row, column), row, column + 1);
@@ -129,7 +129,7 @@ TEST_F(GroundTest, AGridThatGrowsOrShrinksKeepsItsCellsWhereTheyAre) {
 
     zones.Resize(2, 3);
     Zones& copy = *Clone(zones.owner).GetComponent<Zones>();
-    copy.FillGridColor([](const AbstractSceneCell& cell) { return cell.heightLT > 0 ? red : blue; });    // it has none yet
+    copy.FillGridColor([](const AbstractSceneCell& cell) { return cell.heightLT > 0 ? red : blue; });    // has no cells yet
     copy.Initialize();
     EXPECT_EQ(copy.cells.size(), 6u);
 }
@@ -146,13 +146,13 @@ TEST_F(GroundTest, CellsAreSeenOnBothSidesOfASeam) {
     };
 
     showOutlines(false);
-    LookAtGround({64, 0, 1.5f}, 4);    // 8 pixels a cell
+    LookAtGround({64, 0, 1.5f}, 4);    // a cell has 8 pixels
     EXPECT_EQ(CountPixels({128, 128, 128}), 24 * 24);
     zones.FillGridColor([](const AbstractSceneCell& cell) {
         return static_cast<const Zone&>(cell).number == 65 * 3 ? Color{-1, 7, 0, 1} : blue;
     });
     zones.SetCellColor(63, 2, red);
-    zones.SetCellColor(65, 0, red);    // there is none
+    zones.SetCellColor(65, 0, red);    // does not exist
     Draw();
     EXPECT_EQ(CountPixels(red), 8 * 8);
     EXPECT_EQ(CountPixels(green), 8 * 8);
@@ -170,8 +170,8 @@ TEST_F(GroundTest, CellsAreSeenOnBothSidesOfASeam) {
     EXPECT_EQ(CountPixels({0, 0, 0}), size * size);
 }
 
-TEST_F(GroundTest, FootprintsFadeAndTheOldestGivesWay) {
-    // White while it lasts, and gone when it has faded.
+TEST_F(GroundTest, FootprintsFadeAndTheOldestIsReplaced) {
+    // The shader draws a footprint in white until it has faded.
     const Ref<Shader> shader = Shader::Create(
         "{\"name\": \"Print\", \"properties\": {\"_Now\": 0}}\n---\ninterpolated vec2 times;\n#ifdef VERTEX\n"
         "void main() { times = vertexUv1.xy; gl_Position = LocalToClip(vertexPosition); }\n#else\n"
@@ -185,13 +185,13 @@ TEST_F(GroundTest, FootprintsFadeAndTheOldestGivesWay) {
     FootprintMesh& prints = *object.AddComponent<FootprintMesh>();
     const auto walk = [&](float x) { prints.AddFootprint({x, 0, 0}, forward, right, *print); };
 
-    walk(0);    // there is no room yet
+    walk(0);    // does nothing before `Initialize`
     prints.Initialize(0, material);
     walk(0);
     prints.Initialize(3, material);
     for (const float x : {-4.0f, 0.0f, 4.0f}) walk(x);
     const float now = Scene::GetAge();
-    LookAtGround({}, 16);    // 2 pixels a unit
+    LookAtGround({}, 16);    // a unit has 2 pixels
     EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4);
     EXPECT_EQ(PixelAt(8, 16), Color32(white));
     material->properties.SetFloat("_Now", now + 5.9f);
@@ -211,7 +211,7 @@ TEST_F(GroundTest, FootprintsFadeAndTheOldestGivesWay) {
 
     Clone(object).GetComponent<FootprintMesh>()->Initialize(1, material);
     Draw();
-    EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4) << "another walker has prints of his own";
+    EXPECT_EQ(CountPixels({255, 255, 255}), 3 * 2 * 4) << "another object has its own footprints";
 }
 
 }    // namespace

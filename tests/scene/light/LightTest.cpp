@@ -1,4 +1,4 @@
-// The light, the sky and the air of a map, as they are seen: small pictures first, full ones later.
+// The light, the sky and the fog of a map, as drawn: with small textures first, then with full ones.
 
 #include "assets/pools/typed/TypedPools.h"
 #include "engine/graphics/RenderSettings.h"
@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// A wall ahead, and the sky over it. The wall is lit by what comes from everywhere alone.
+/// A wall in front of the camera with the sky above it. The wall gets ambient light only.
 class LightTest : public PartsPictureTest {
 protected:
     LightTest() {
@@ -51,7 +51,7 @@ protected:
     RSceneHeightFog heightFog;
 };
 
-TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween) {
+TEST_F(LightTest, SmallTexturesAreReplacedByFullOnesWithoutAGap) {
     const Color32 dark(40, 0, 0), bright(0, 40, 0), smallSky(0, 0, 90), fullSky(0, 90, 90);
     data->lightmapGuidStrIds = {AddPicture("light", dark, bright)};
     data->lightmapGuidStrIdsLod = {AddPicture("light_lod1", dark, Color32(0, 80, 0))};
@@ -60,7 +60,7 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
     data->skyboxMeshGuidStrId = NumberOf("dome", "dome");
     PublishDome();
     wallRenderer->lightmap = 0;
-    wallRenderer->lightmapPlace = {0.5f, 1, 0.5f, 0};    // the right half
+    wallRenderer->lightmapPlace = {0.5f, 1, 0.5f, 0};    // the right half of the lightmap
 
     lightmap.Initialize(data);
     skybox.Initialize(data);
@@ -86,7 +86,7 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
     EXPECT_EQ(Wall(), bright);
     EXPECT_EQ(Sky(), fullSky);
 
-    // Another map has shown its own, and is gone.
+    // Another map has replaced the lightmaps and the sky, and was released.
     RenderSettings::Current().lightmaps.clear();
     Features::Instance().SetOverrideSkybox(nullptr);
     lightmap.Reapply();
@@ -97,7 +97,7 @@ TEST_F(LightTest, FirstTheSmallPicturesShowAndThenTheFullOnesWithNothingBetween)
     EXPECT_EQ(Sky(), Color32(0, 0, 0));
 }
 
-TEST_F(LightTest, WhatFailsOrIsLateHoldsUpNoMapAndStillComes) {
+TEST_F(LightTest, FailedOrLateAssetsDoNotDelayTheMapAndAreAppliedLater) {
     const Color32 light(10, 20, 30), sky(40, 50, 60);
     data->lightmapGuidStrIds = {AddPicture("light", light)};
     data->lightmapGuidStrIdsLod = {NumberOf("light_lod1", "small")};
@@ -128,7 +128,7 @@ TEST_F(LightTest, WhatFailsOrIsLateHoldsUpNoMapAndStillComes) {
     EXPECT_EQ(Sky(), sky);
 }
 
-TEST_F(LightTest, TheAirOfAMapIsSeen) {
+TEST_F(LightTest, TheFogOfAMapIsDrawn) {
     RSceneData::Environment& air = data->environment;
     air.ambientLightId = ColorOf({0.4f, 0.2f, 0, 1});
     air.ambientIntensity = 0.5f;
@@ -140,12 +140,12 @@ TEST_F(LightTest, TheAirOfAMapIsSeen) {
     air.isEnableFog = 1;
     environment.Initialize(data);
     EXPECT_EQ(Wall(), Color32(0, 0, 255));
-    air.fogMode = air.ambientMode = 77;    // no such thing
+    air.fogMode = air.ambientMode = 77;    // invalid values
     environment.Initialize(data);
     EXPECT_EQ(Wall(), Color32(0, 0, 255));
 }
 
-TEST_F(LightTest, MistLiesInLowPlacesForTheMainCameraAlone) {
+TEST_F(LightTest, HeightFogFillsLowPlacesForTheMainCameraOnly) {
     RenderSettings::Current().ambient = black;
     data->heightFog = {.isEnable = 1,
                        .heightColorId = ColorOf({1, 0.5f, 0, 1}),
@@ -166,7 +166,7 @@ TEST_F(LightTest, MistLiesInLowPlacesForTheMainCameraAlone) {
     EXPECT_EQ(PixelAt(size / 2, 1), Color32(0, 0, 0));
 }
 
-TEST_F(LightTest, ProbesGetTheirPicturesTogether) {
+TEST_F(LightTest, ProbesGetTheirCubeMapsTogether) {
     const auto publish = [&](const std::string& name, Color32 color) {
         const std::string face =
             std::string("P6 1 1 255\n") + static_cast<char>(color.r) + static_cast<char>(color.g) + static_cast<char>(color.b);

@@ -1,4 +1,4 @@
-// Which objects of a whole scene are shown, by its lists or by what they look like.
+// The visible objects of a complete scene, according to its lists or, without these, to the objects' sizes.
 
 #include "engine/object/Scene.h"
 #include "render/kernel/SystemInfos.h"
@@ -20,7 +20,7 @@ protected:
         player.GetTransform().SetPosition({0, 0, z});
         for (int i = 0; i < frames; ++i) Step();
     }
-    /// The names of those that are drawn.
+    /// The names of all renderers that are drawn.
     static std::string Shown() {
         std::string names;
         for (const char* group : {"Models", "Waters", "Colliders"})
@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(SceneCullingTest, EachObjectAndEachRendererHasTheNextTypeOfTheList) {
+TEST_F(SceneCullingTest, ObjectsAndRenderersGetTheTypesOfTheListInOrder) {
     Json hidden = Thing("Hidden", {}), house = Thing("Wall", {}), batch = Thing("Batch", {});
     hidden["active"] = false;
     house["children"] = {Thing("Lamp", {}), Thing("Roof", {}, {{"enabled", false}}), Thing("Door", {})};
@@ -39,7 +39,7 @@ TEST_F(SceneCullingTest, EachObjectAndEachRendererHasTheNextTypeOfTheList) {
     ISceneOptimize& scene = Enter(Root({{"cullingDisTypes",
                                          {"Cull300", "Cull300", "Cull30", "Cull220",    // the house, its wall, lamp and door
                                           "Cull30", "Cull30",                           // the batch
-                                          "Cull90", "Cull30",                           // the lake goes by its own
+                                          "Cull90", "Cull30",                           // the lake has its own type
                                           "CullNone", "Cull30"}}},
                                        {Group("Models", {hidden, house, batch}), Group("Waters", {Thing("Lake", {})}),
                                         Group("Colliders", {Thing("Rampart", {})})}));
@@ -52,9 +52,9 @@ TEST_F(SceneCullingTest, EachObjectAndEachRendererHasTheNextTypeOfTheList) {
         const char* shown;
     } places[] = {
         {1, "Wall Lamp Door Lake Rampart "},
-        {95, "Wall Lamp Door Lake Rampart "},    // nothing of a large thing goes within 100 m
+        {95, "Wall Lamp Door Lake Rampart "},    // within 100 m, no part of a large object is hidden
         {120, "Wall Door Rampart "},
-        {295, "Wall Door Rampart "},    // the door is not much smaller than the house
+        {295, "Wall Door Rampart "},    // the door's type is close to that of the house
         {310, "Rampart "},
         {480, "Batch Rampart "},
     };
@@ -76,8 +76,8 @@ TEST_F(SceneCullingTest, EachObjectAndEachRendererHasTheNextTypeOfTheList) {
     EXPECT_EQ(Shown(), "Wall Lamp Door Batch Lake Rampart ");
 }
 
-/// It has to say what is wrong, and to come to an end.
-TEST_F(SceneCullingTest, ListsThatDoNotFitHoldUpNobody) {
+/// Wrong lists must cause an error in the log, and the load must still end.
+TEST_F(SceneCullingTest, ListsOfTheWrongLengthDoNotBlockTheLoad) {
     const Json fitting = {{"cullingDisTypes", {"Cull30", "Cull30"}},
                           {"meshSizeTypes", {0}},
                           {"meshIds", {1}},
@@ -139,7 +139,7 @@ TEST_F(SceneCullingTest, WithoutBundlesTheTypeComesFromSizeAndLayer) {
     } things[] = {
         {"Pebble", {1, 1, 1}, "Default", 0},
         {"Pole", {1, 12, 1}, "Default", 1},
-        {"Beam", {12, 1, 1}, "Default", 0},    // it lies
+        {"Beam", {12, 1, 1}, "Default", 0},    // low objects get a lower type
         {"Tower", {20, 90, 20}, "Default", 7},
         {"Cliff", {300, 9, 0}, "Default", 10},
         {"Carpet", {300, 1, 1}, "Default", 10},
@@ -178,7 +178,7 @@ TEST_F(SceneCullingTest, WithoutBundlesTheTypeComesFromSizeAndLayer) {
             << thing.name;
     }
 
-    // Effects have no height.
+    // For effects, the height makes no difference.
     const auto typeOfEffect = [&](const char* thing, float size) {
         return static_cast<int>(CullingClasses::CalcCullEffectInEditor(At(std::string("Models/") + thing), size));
     };
@@ -186,7 +186,7 @@ TEST_F(SceneCullingTest, WithoutBundlesTheTypeComesFromSizeAndLayer) {
     EXPECT_EQ(typeOfEffect("Ground", 12), 1);
     EXPECT_EQ(typeOfEffect("Flag", 12), 3);
 
-    // Scripts reach it, and its objects come back without anybody who brings materials.
+    // Scripts can control the culling, and objects appear again without a material loader.
     for (MeshRenderer* renderer : main.GetComponentsInChildren<MeshRenderer>()) renderer->SetMaterial(MakeAsset<Material>());
     SceneOptimizeMgr::SetCenterPoint(&player.GetTransform());
     Go(75);
@@ -198,7 +198,7 @@ TEST_F(SceneCullingTest, WithoutBundlesTheTypeComesFromSizeAndLayer) {
     SystemInfos::s_isAssetBundle = true;
     SceneOptimizeMgr::DestorySceneData();
     FinishDestroys();
-    EXPECT_EQ(At("Models").GetChildren().size(), std::size(things) + 1) << "it is for the others alone";
+    EXPECT_EQ(At("Models").GetChildren().size(), std::size(things) + 1) << "does nothing when the game runs from bundles";
     SceneOptimizeMgr::StartLoadEngineMeshs("cove", [this](bool ok) { completions += ok ? "+" : "-"; });
     EXPECT_EQ(completions, "++");
     EXPECT_EQ(log.Count("[SceneOptimizeMgr] StartLoadEngineMeshs Fail, 未找到SceneOptimize  cove"), 1);

@@ -1,4 +1,4 @@
-// What the loaders of a whole scene do when they are asked for what they can't bring.
+// The loaders of a complete scene when the requested assets can't be loaded.
 
 #include "engine/graphics/RenderSettings.h"
 #include "render/kernel/SystemInfos.h"
@@ -17,7 +17,7 @@ protected:
     LowFirstAssets::CompleteCallback Note() {
         return [this](bool ok) { completions += ok ? "+" : "-"; };
     }
-    /// Steps until one more completion has come.
+    /// Runs frames until one more callback has been called.
     template <class Loader>
     void Finish(Loader& loader) {
         const std::size_t before = completions.size();
@@ -30,7 +30,7 @@ protected:
     static constexpr int unknown = -777;
 };
 
-TEST_F(SceneLoadersTest, LightmapsTakeTheirOwnPlacesInTheList) {
+TEST_F(SceneLoadersTest, LightmapsKeepTheirIndicesInTheList) {
     const int full = AddPicture("light", {200, 0, 0}), small = AddPicture("light_lod1", {100, 0, 0});
     std::vector<Ref<Texture>>& lightmaps = RenderSettings::Current().lightmaps;
     const Ref<Texture> other = Texture::White();
@@ -60,7 +60,7 @@ TEST_F(SceneLoadersTest, LightmapsTakeTheirOwnPlacesInTheList) {
     EXPECT_EQ(completions, "-++-");
 }
 
-TEST_F(SceneLoadersTest, ASkyNeedsADomeAndItsSmallPictureFirst) {
+TEST_F(SceneLoadersTest, ASkyNeedsADomeAndItsSmallTextureFirst) {
     SkyboxData sky{.textureGuidStrId = AddPicture("sky", {0, 0, 200}), .textureGuidStrIdLod = AddPicture("sky_lod1", {0, 0, 90})};
     SceneSkybox skybox;
     skybox.Initialize(sky);

@@ -1,4 +1,4 @@
-// Scenes that are loaded whole: what they show, and when.
+// Scenes that are loaded as a whole: what is visible, and when.
 
 #include <random>
 
@@ -26,7 +26,7 @@ Picture TakePicture() {
     return Screen::ReadPixels();
 }
 
-/// A rock and a wall before the sky, lit by a lightmap, and a tower that is too far away.
+/// A rock and a wall in front of the sky, lit by a lightmap, and a tower that is too far away.
 class SceneOptimizeTest : public WholeSceneTest {
 protected:
     SceneOptimizeTest() {
@@ -45,9 +45,9 @@ protected:
         StartMaterials();
     }
 
-    /// The pictures of the streamed map: when it shows, and in the end.
+    /// Pictures of the same objects as a streamed map: when it appears, and when all is loaded.
     std::pair<Picture, Picture> ShowStreamed() {
-        Release();    // its parts have had frames meanwhile
+        Release();    // earlier calls have already run frames with the parts
         const auto add = [this](Vector3 position, int meshId, int meshSizeType, int material) {
             RSceneData::RendererItem& thing = AddThing(position, meshId, meshSizeType);
             thing.materialId = static_cast<std::int16_t>(material);
@@ -88,7 +88,7 @@ protected:
         return pictures;
     }
 
-    /// The same things as a whole scene.
+    /// The same objects as a complete scene.
     Json WriteScene() const {
         Json paint = Json::array();
         for (const auto& [path, material] : {std::pair("Models/Rock", rock), {"Waters/Wall", wall}, {"Models/Tower", rock}})
@@ -132,7 +132,7 @@ protected:
     const Vector3 rockPlace{-3, 0, 12}, wallPlace{3, 0, 20}, towerPlace{0, 9, 75};
 };
 
-TEST_F(SceneOptimizeTest, AWholeSceneLooksLikeTheStreamedMapOfTheSameThingsAndLeavesNothingBehind) {
+TEST_F(SceneOptimizeTest, ACompleteSceneLooksLikeTheSameStreamedMapAndLeavesNothingBehind) {
     ISceneOptimize& scene = EnterScene(WriteScene());
     EXPECT_EQ(scene.GetSceneDriverPos(), Vector3(1, 2, 3));
     Load(scene);
@@ -162,29 +162,29 @@ TEST_F(SceneOptimizeTest, AWholeSceneLooksLikeTheStreamedMapOfTheSameThingsAndLe
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(SceneOptimizeTest, WhoeverAsksForItsAssetsHearsOfThem) {
+TEST_F(SceneOptimizeTest, EachLoadCallsBackEvenDuringAnotherOne) {
     ISceneOptimize& scene = EnterScene(WriteScene());
     Load(scene);
-    Load(scene);    // meanwhile
+    Load(scene);    // during the first load
     FinishLoads();
     EXPECT_EQ(completions, "++");
     for (int frame = 0; frame < 10; ++frame) Step();
     const Picture picture = TakePicture();
-    Load(scene);    // all is there, and nobody moves
+    Load(scene);    // all is loaded, and the player does not move
     FinishLoads();
     for (int frame = 0; frame < 3; ++frame) Step();
     EXPECT_EQ(completions, "+++");
     EXPECT_EQ(TakePicture(), picture);
 }
 
-TEST_F(SceneOptimizeTest, WhatIsLateHoldsUpNobodyAndStillComes) {
+TEST_F(SceneOptimizeTest, LateAssetsDoNotDelayTheSceneAndAreAppliedLater) {
     ISceneOptimize& scene = EnterScene(WriteScene());
     Load(scene);
     Frame(1, WebGLPlatSetting::Get().sceneAssetsTimeout + 1);
     EXPECT_EQ(completions, "-");
     for (int frame = 0; frame < 10; ++frame) Step();
     const Picture late = TakePicture();
-    Load(scene);    // now all is there
+    Load(scene);    // now all assets are available
     FinishLoads();
     EXPECT_EQ(completions, "-+");
     for (int frame = 0; frame < 3; ++frame) Step();
@@ -193,10 +193,10 @@ TEST_F(SceneOptimizeTest, WhatIsLateHoldsUpNobodyAndStillComes) {
     EXPECT_EQ(ShowStreamed().second, late);
 }
 
-TEST_F(SceneOptimizeTest, WhatGoesBeforeTheLoadTakesNothingFromTheOthers) {
+TEST_F(SceneOptimizeTest, AnObjectDestroyedBeforeTheLoadDoesNotAffectTheOthers) {
     Json root = WriteScene();
     Json& models = root["children"][0]["children"];
-    models.insert(models.begin(), Thing("Sign", {}));    // the lists don't know it
+    models.insert(models.begin(), Thing("Sign", {}));    // not included in the lists
     ISceneOptimize& scene = EnterScene(root);
     DestroyNow(&At("Models/Sign"));
     Load(scene);
@@ -208,7 +208,7 @@ TEST_F(SceneOptimizeTest, WhatGoesBeforeTheLoadTakesNothingFromTheOthers) {
     EXPECT_EQ(ShowStreamed().second, picture);
 }
 
-TEST_F(SceneOptimizeTest, ASceneThatGoesMeanwhileCallsNobodyAndGivesAllBack) {
+TEST_F(SceneOptimizeTest, ASceneDestroyedDuringALoadCallsNothingAndReleasesAll) {
     for (int frames = 0; frames < 6; ++frames) {
         ISceneOptimize& scene = EnterScene(WriteScene());
         scene.SetCenterPoint(&player.GetTransform());
@@ -222,7 +222,7 @@ TEST_F(SceneOptimizeTest, ASceneThatGoesMeanwhileCallsNobodyAndGivesAllBack) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameGoesQuietly) {
+TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameIsDestroyedWithoutErrors) {
     for (const int frames : {1, 20}) {
         Load(EnterScene(WriteScene()));
         for (int frame = 0; frame < frames; ++frame) Step();
@@ -241,7 +241,7 @@ TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameGoesQuietly) {
 }
 
 /// Set RANDOM_STEPS for a long run.
-TEST_F(SceneOptimizeTest, WhateverTheListsSayAllWhoAskGetAnAnswer) {
+TEST_F(SceneOptimizeTest, WhateverTheListsSayEachLoadCallsBack) {
     const char* wish = std::getenv("RANDOM_STEPS");
     const int count = wish ? std::atoi(wish) : 300;
     std::mt19937 random(static_cast<unsigned>(count));
@@ -274,7 +274,7 @@ TEST_F(SceneOptimizeTest, WhateverTheListsSayAllWhoAskGetAnAnswer) {
                     scene.SetCullingDistanceFactor(static_cast<float>(below(3)));
                     break;
                 case 4:
-                    Frame(1, below(60));    // some come too late
+                    Frame(1, below(60));    // may exceed the time-out
                     break;
                 default:
                     Step();

@@ -5,15 +5,15 @@
 
 namespace client {
 
-/// Scenes as their files have them, which each test writes by hand. The player, whom they are told to follow, stands at the origin.
+/// Complete scenes, written as JSON by each test. The player, who is the centre of the culling, is at the origin.
 class WholeSceneTest : public PaintedPartsTest {
 protected:
     WholeSceneTest() { effectName = NumberOf("effects"), effectAsset = NumberOf("fire"); }
 
-    /// Puts one into the world. Nothing is known of it but what the component says through its interface.
+    /// Loads a scene into the world. Tests use it only through the interface.
     ISceneOptimize& Enter(const Json& root);
     static void Leave();
-    SceneObject& At(const std::string& path) const;    // below the root
+    SceneObject& At(const std::string& path) const;    // path relative to the scene's root
 
     /// An object with a renderer.
     static Json Thing(const std::string& name, Vector3 position, const Json& renderer = Json::object());
@@ -22,9 +22,9 @@ protected:
         return {{"name", name}, {"children", children}};
     }
 
-    /// Starts its load, with a "+" or a "-" in `completions` when that is done.
+    /// Starts loading the assets. When that ends, "+" or "-" is added to `completions`.
     void Load(ISceneOptimize& scene);
-    /// Steps until all of them are.
+    /// Runs frames until all loads have ended.
     void FinishLoads();
 
     SceneObject& player = SceneObject::Create("Player");

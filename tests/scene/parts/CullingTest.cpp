@@ -1,4 +1,4 @@
-// What of a map is shown, by the distance from the player.
+// The visible objects of a map, by distance from the player.
 
 #include <random>
 
@@ -29,18 +29,18 @@ protected:
     }
 };
 
-TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
+TEST_F(CullingTest, AfterAnyWalkAndAPauseTheVisibleItemsMatchTheirDistances) {
     constexpr float thingDistances[] = {70, 80, 90, 110, 120, 150, 180, 220, 260, 300, 1e5f, 1e5f};
     constexpr float effectDistances[] = {30, 50, 70, 90, 120, 150, 180, 220, 260, 300, 1e5f, 1e5f};
     constexpr int thingCount = 900, effectCount = 30;
     std::mt19937 random(7);
     const auto anywhere = [&] { return Vector3(random() % 800, random() % 10, random() % 800); };
-    // Every other thing is something that rays look for, drawn or not.
+    // Half of the objects are on layers that rays look for, whether they are drawn or not.
     const int found[] = {RGameLayers::Walkable, RGameLayers::BigBuilding, RGameLayers::Water};
     for (int i = 0; i < thingCount; ++i) {
         RSceneData::RendererItem& thing = AddThing(anywhere(), 0);
         thing.cullingDisType = static_cast<std::uint8_t>(i % 12);
-        thing.useCollider = i % 3 == 0;    // others wait for a material, and have none
+        thing.useCollider = i % 3 == 0;    // the others wait for a material that does not exist
         if (i % 2 == 0) thing.transform.layer = static_cast<std::uint8_t>(found[i / 6 % 3]);
     }
     for (int i = 0; i < effectCount; ++i) AddEffect(anywhere()).cullingDisType = static_cast<std::uint8_t>(i % 12);
@@ -48,7 +48,7 @@ TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
     StartLoad();
 
     for (int walk = 0; walk < 20; ++walk) {
-        // Also one that comes back to where it began, in the middle of a round.
+        // Some walks return to their start in the middle of a round.
         const Vector3 start = anywhere();
         Vector3 at = start;
         Go(at);
@@ -72,7 +72,7 @@ TEST_F(CullingTest, AfterAnyWalkAndARestItIsWhatThePlainDistancesSay) {
     }
 }
 
-TEST_F(CullingTest, AFactorCountsFromTheNextStepOn) {
+TEST_F(CullingTest, AFactorTakesEffectWhenThePlayerMoves) {
     AddThing({400, 0, 0}, 0).useCollider = 1;
     AddEffect({400, 0, 0});
     Build();
@@ -88,7 +88,7 @@ TEST_F(CullingTest, AFactorCountsFromTheNextStepOn) {
     EXPECT_TRUE(IsEffectThere(0));
 }
 
-TEST_F(CullingTest, NothingIsAllocatedWhileThePlayerRestsOrWalksAmongKnownThings) {
+TEST_F(CullingTest, NothingIsAllocatedWhileThePlayerStandsOrWalksAmongLoadedObjects) {
     PublishMeshes("base", {"0_0"});
     for (int i = 0; i < 500; ++i) AddThing({i, 0, 0}, 0).useCollider = 1;
     Build();

@@ -1,4 +1,4 @@
-// The meshes of a map: which come first, what is fetched, and what is not.
+// The meshes of a map: which are loaded, in which order, and which are not.
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLBundleCache.h"
@@ -20,7 +20,7 @@ protected:
     }
 };
 
-TEST_F(MeshsTest, TheUrgentOnesComeFirstAndThenRaysHitThem) {
+TEST_F(MeshsTest, HighPriorityMeshesAreLoadedFirstAndThenHitByRays) {
     PublishMeshes("high", {"2_1"});
     PublishMeshes("base", {"0_2"});
     PublishMeshes("1_3", {"1_3"});
@@ -51,7 +51,7 @@ TEST_F(MeshsTest, TheUrgentOnesComeFirstAndThenRaysHitThem) {
     EXPECT_TRUE(hit && hit->point.y == -2) << "it is still ground";
 }
 
-TEST_F(MeshsTest, FiveOthersAreOnTheirWayAtATimeAndFiveMeshesAreMadeAFrame) {
+TEST_F(MeshsTest, OthersAreDownloadedFiveAtATimeAndCreatedFiveAFrame) {
     std::vector<std::string> names;
     for (int i = 0; i < 12; ++i) {
         PublishMeshes(Format("1_{0}", i), {Format("1_{0}", i)});
@@ -77,12 +77,12 @@ TEST_F(MeshsTest, FiveOthersAreOnTheirWayAtATimeAndFiveMeshesAreMadeAFrame) {
     EXPECT_EQ(last, 24);
 }
 
-TEST_F(MeshsTest, WhoLeavesInTimeFetchesNothingButForOthersWhoStay) {
+TEST_F(MeshsTest, ARequestIsCancelledUnlessOtherRenderersNeedTheMesh) {
     for (int i = 0; i < 8; ++i) {
         PublishMeshes(Format("1_{0}", i), {Format("1_{0}", i)});
         AddThing({}, i, 1);
     }
-    AddThing({0, 0, 60}, 7, 1);    // seen from the other end too
+    AddThing({0, 0, 60}, 7, 1);    // visible from both ends
     Build();
     StartLoad();
     EXPECT_FALSE(WasFetched("1_6"));
@@ -97,7 +97,7 @@ TEST_F(MeshsTest, WhoLeavesInTimeFetchesNothingButForOthersWhoStay) {
     EXPECT_EQ(CountMeshes(), 9);
 }
 
-TEST_F(MeshsTest, WhatFailsIsTriedAgainAndHoldsUpNoMap) {
+TEST_F(MeshsTest, FailedDownloadsAreRetriedAndDoNotDelayTheMap) {
     AddThing({}, 1, 2).renderingLayerMask |= highPriority;
     AddThing({}, 2, 1);
     Build();
@@ -111,10 +111,10 @@ TEST_F(MeshsTest, WhatFailsIsTriedAgainAndHoldsUpNoMap) {
     EXPECT_EQ(log.Count("[SceneMeshLoader] ReqDownloadAssetBundle，下载mesh失败"), 1);
     PublishMeshes("1_2", {"1_2"});
     Frame(5, 1.1);
-    EXPECT_FALSE(MeshOf(1)) << "given up for this visit";
+    EXPECT_FALSE(MeshOf(1)) << "no more retries on this map";
 }
 
-TEST_F(MeshsTest, OneThatIsMissingKeepsNoOtherAway) {
+TEST_F(MeshsTest, AMissingMeshDoesNotAffectTheOthers) {
     PublishMeshes("base", {"0_1", "0_2"});
     for (const int mesh : {9, 1, 2}) AddThing({}, mesh);
     Build();
@@ -124,7 +124,7 @@ TEST_F(MeshsTest, OneThatIsMissingKeepsNoOtherAway) {
     EXPECT_EQ(log.Count("[SceneMeshLoader] UpdateLoading，加载mesh失败"), 1);
 }
 
-TEST_F(MeshsTest, AMapThatComesBackFindsItsMeshesAndLateOnesAreGivenBack) {
+TEST_F(MeshsTest, AReloadedMapReusesItsMeshesAndLateDownloadsAreReleased) {
     PublishMeshes("base", {"0_1", "0_2"});
     PublishMeshes("1_3", {"1_3"});
     AddThing({}, 1);
@@ -142,7 +142,7 @@ TEST_F(MeshsTest, AMapThatComesBackFindsItsMeshesAndLateOnesAreGivenBack) {
     StartLoad();
     EXPECT_EQ(MeshOf(0), mesh);
     EXPECT_EQ(CountMeshes(), 2);
-    Release();    // while the third one is on its way
+    Release();    // during the download of the third one
     Frame(3);
     EXPECT_EQ(WebGLBundleCache::totalAbCount, 0);
 

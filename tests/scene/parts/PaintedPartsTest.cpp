@@ -14,7 +14,7 @@ PaintedPartsTest::PaintedPartsTest() {
     tables.properties = {DatabaseTables::Set({})};
     tables.keywords = {packs::Text16("")};
     tables.shaders = {packs::Text16("Scene/Lit") + packs::Int16(0)};
-    tables.materials = {DatabaseTables::Material(0, 0, 0, 2000, {})};    // is never asked for
+    tables.materials = {DatabaseTables::Material(0, 0, 0, 2000, {})};    // never used
     PublishMeshes("base", {"0_1"});
 }
 

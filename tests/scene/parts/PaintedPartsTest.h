@@ -5,17 +5,17 @@
 
 namespace client {
 
-/// The same with a material database. The mesh 1 is a flat square, which looks up.
+/// Adds a material database to `PartsPictureTest`. Mesh 1 is a flat square that faces up.
 class PaintedPartsTest : public PartsPictureTest {
 protected:
-    static constexpr Vector3 ahead{-90, 0, 0};    // turns it to the camera
+    static constexpr Vector3 ahead{-90, 0, 0};    // rotation that turns the square to the camera
 
     PaintedPartsTest();
     ~PaintedPartsTest() override;
 
-    /// The number of a new material with one texture, by the numbers of the full and the small one.
+    /// Adds a material with one texture, and returns its id. The arguments are the numbers of the full and the small texture.
     int AddMaterial(int full, int small);
-    /// All that were added are there.
+    /// Loads the material database with all materials added so far.
     void StartMaterials();
     static void StopMaterials();
 

@@ -47,7 +47,7 @@ Ref<Shader> PartsPictureTest::ReadShader(const std::string& path) { return Shade
 void PartsPictureTest::LoadSkyMaterial() {
     Publish("misc/material", {{"skybox.mat", "Material", {{"shader", "@dome.shader"}}},
                               {"dome.shader", "Shader", {{"source", {{"block", 0}}}}, {skyShader}}});
-    WebGLLoadUtility::DownloadAssetBundle("misc/material", nullptr, LoadPriority::WxSync);    // it stays
+    WebGLLoadUtility::DownloadAssetBundle("misc/material", nullptr, LoadPriority::WxSync);    // stays loaded
     Frame();
 }
 

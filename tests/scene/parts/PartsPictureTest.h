@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// The same, and a small main camera that looks along z from the origin through the pipeline of the game.
+/// Adds a small main camera to `PartsTest`. It looks along z from the origin, and uses the game's render pipeline.
 class PartsPictureTest : public PartsTest {
 protected:
     static constexpr int size = 32;
@@ -13,12 +13,12 @@ protected:
     PartsPictureTest();
     ~PartsPictureTest() override;
 
-    /// A picture of two colours side by side, alone in its bundle; its number.
+    /// Publishes a picture of two colours side by side in its own bundle, and returns its number.
     int AddPicture(const std::string& bundle, Color32 left, Color32 right);
     int AddPicture(const std::string& bundle, Color32 color) { return AddPicture(bundle, color, color); }
-    std::int16_t ColorOf(Vector4 color);    // the number of a colour
+    std::int16_t ColorOf(Vector4 color);    // returns the index of a colour
     static Ref<Shader> ReadShader(const std::string& path);
-    /// What skies are made of: the base material of all maps, and the mesh "dome", alone in its bundle.
+    /// The assets of skies: the base material shared by all maps, and the mesh "dome" in its own bundle.
     static constexpr const char* skyShader = R"({"name": "Dome", "cull": "Off", "depthWrite": false}
 ---
 #ifdef VERTEX
@@ -31,7 +31,7 @@ void main() { fragmentColor = texture(_MainTex, vec2(0.5)); }
     void LoadSkyMaterial();
     void PublishDome() { Publish("dome", {{"dome", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Sphere()->Encode()}}}); }
 
-    /// Of a new picture, from the bottom left.
+    /// Draws a new picture and returns a pixel, counted from the bottom left.
     static Color32 PixelAt(int x, int y);
 };
 

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// A map "cove_main" of which each test says what stands in it, with the parts that show its things. Its bundles lie on the disk;
-/// nothing arrives until a frame reads it.
+/// A map "cove_main" to which each test adds objects, with the parts that load and show them. Its bundles are on the disk, and
+/// are loaded only while frames run.
 class PartsTest : public AttachTest {
 protected:
     using CullingDisType = RSceneCullingUtility::CullingDisType;
@@ -18,11 +18,11 @@ protected:
     PartsTest();
     ~PartsTest() override;
 
-    std::int16_t Place(Vector3 position);    // the number of a vector
+    std::int16_t Place(Vector3 position);    // returns the index of a vector
     RSceneData::RendererItem& AddThing(Vector3 position, int meshId, int meshSizeType = 0);
     void PublishMeshes(const std::string& bundle, const std::vector<std::string>& names);
 
-    /// As a slot does: all parts take the data, and then load.
+    /// Passes the data to all parts, as a slot does; `StartLoad` then starts loading.
     void Build();
     void StartLoad();
     void Release();
@@ -38,7 +38,7 @@ protected:
     RSceneMaterials materials;
     RSceneCulling culling;
     RSceneEffects effects;
-    std::string completions;    // of meshes and materials, as they come: "mesh+ material-"
+    std::string completions;    // results of loading meshes and materials, in order: "mesh+ material-"
 };
 
 }    // namespace client

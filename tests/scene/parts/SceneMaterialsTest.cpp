@@ -1,4 +1,4 @@
-// The materials of a map: small textures for all before it shows, full ones for what is seen.
+// The materials of a map: small textures for all of them before the map is shown, full ones for visible objects.
 
 #include "engine/base/Text.h"
 #include "scene/parts/PaintedPartsTest.h"
@@ -6,12 +6,13 @@
 namespace client {
 namespace {
 
-/// Things with materials of their own stand ahead, one behind the other.
+/// Objects with different materials, one behind the other in front of the camera.
 class SceneMaterialsTest : public PaintedPartsTest {
 protected:
     static constexpr int unknown = 9999;
 
-    /// The number of a thing with a new material of one texture, by the numbers of the full and the small one.
+    /// Adds an object with a new material, and returns its index. The arguments are the numbers of the full and the small
+    /// texture.
     int AddThingWith(int full, int small, Vector3 position = {0, 0, 5}) {
         AddThing(position, 1).materialId = static_cast<std::int16_t>(AddMaterial(full, small));
         return static_cast<int>(data->renderers.size()) - 1;
@@ -24,13 +25,13 @@ protected:
     }
 };
 
-TEST_F(SceneMaterialsTest, SmallTexturesShowFirstAndTheFullOnesOfWhatIsSeenFollow) {
+TEST_F(SceneMaterialsTest, SmallTexturesAreShownFirstAndFullOnesFollowForVisibleObjects) {
     const Color32 small(90, 0, 0), full(0, 90, 0);
     AddThingWith(AddPicture("full", full), AddPicture("env_textures_lod1", small));
     AddThingWith(AddPicture("far", full), AddPicture("far_env_textures_lod1", small), {0, 0, 500});
     BuildAndLoad();
     EXPECT_EQ(completions, "mesh+ ");
-    EXPECT_EQ(Middle(), Color32(black)) << "nothing is seen without its texture";
+    EXPECT_EQ(Middle(), Color32(black)) << "nothing is drawn without its texture";
     for (int frame = 0; frame < 10 && completions == "mesh+ "; ++frame) Step();
     EXPECT_EQ(completions, "mesh+ material+ ");
     Step();
@@ -50,7 +51,7 @@ TEST_F(SceneMaterialsTest, SmallTexturesShowFirstAndTheFullOnesOfWhatIsSeenFollo
     EXPECT_TRUE(IsLoaded("far"));
 }
 
-TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
+TEST_F(SceneMaterialsTest, NoTextureDelaysTheMap) {
     const Color32 color(0, 0, 90);
     const int full = AddPicture("full", color), small = AddPicture("env_textures_lod1", color),
               other = AddPicture("small", color), gone = NumberOf("gone_env_textures_lod1", "gone");
@@ -82,7 +83,7 @@ TEST_F(SceneMaterialsTest, NoTextureHoldsUpTheMap) {
     EXPECT_EQ(log.Count("BigBug"), 0);
 }
 
-TEST_F(SceneMaterialsTest, TwoMapsShareAMaterialAndAnUnknownOneIsNone) {
+TEST_F(SceneMaterialsTest, TwoMapsShareAMaterialAndUnknownOnesAreIgnored) {
     const int thing = AddThingWith(AddPicture("full", {0, 90, 0}), 0);
     AddThing({0, 0, 4}, 1).materialId = 777;
     AddThing({0, 0, 4}, 1).materialId = 0;

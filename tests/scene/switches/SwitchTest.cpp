@@ -1,4 +1,4 @@
-// The small components that the author of a scene puts into it.
+// Small components that scene authors use.
 
 #include "engine/graphics/GraphicsFixture.h"
 #include "scene/DescribeScene.h"
@@ -37,7 +37,7 @@ TEST_F(SceneLightSwitchTest, ACopyOfItChangesThePictureFromWarmToCool) {
     SceneObject& room = SceneObject::Create("Room");
     SceneLightSwitch& original = *room.AddComponent<SceneLightSwitch>();
     original.warm.ambientLight = {0.8f, 0.2f, 0, 1};
-    original.warm.ambientSkyColor = green;    // for a gradient only
+    original.warm.ambientSkyColor = green;    // used only for a gradient
     original.warm.lightGroup = &SceneObject::Create("Candles", &room);
     original.cool.ambientLight = {0, 0.2f, 0.8f, 1};
     original.cool.fog = true;

@@ -1,4 +1,4 @@
-// Ways over the cells of a map: the very points that games rely on, and nothing that wrong maps or questions could break.
+// Path finding on the cells of a map: the exact points that games rely on, and robustness against wrong maps and arguments.
 
 #include "scene/ways/GridFindWay.h"
 
@@ -23,7 +23,7 @@ using testing::StartsWith;
 using Point = std::tuple<int, int>;
 using Points = std::vector<Point>;
 
-/// The cells as scripts of older games have them: Base64 of five bytes of settings and a raw LZMA stream.
+/// Encodes cells like the scripts of older games: five bytes of settings and a raw LZMA stream, in Base64.
 std::string MakeMask(const std::string& cells) {
     lzma_options_lzma options;
     lzma_lzma_preset(&options, 0);
@@ -50,7 +50,7 @@ protected:
     static int CountValued(const std::string& cells) {
         return static_cast<int>(cells.size() - std::count(cells.begin(), cells.end(), '\0'));
     }
-    /// A path finder that was made for all these maps, and knows none yet. They are scenes 0, 1, 2 ...
+    /// Creates a path finder with enough memory for these maps, but without loading one. The maps get the scene ids 0, 1, 2 ...
     static GridFindWay MakeFor(const std::vector<Drawing>& maps) {
         MapTable table;
         int scene = 0;
@@ -79,7 +79,7 @@ protected:
     CapturedLog log;
 };
 
-TEST_F(GridFindWayTest, EachKindOfCellIsUsedInItsOwnWay) {
+TEST_F(GridFindWayTest, EachTypeOfCellHasItsOwnRules) {
     struct Case {
         char letter;
         bool isBlock, isPassed;
@@ -116,10 +116,10 @@ TEST_F(GridFindWayTest, OutsideTheMapThereIsNoWay) {
         EXPECT_FALSE(ways.IsWaterWay(x, y) || ways.IsWaterRipple(x, y));
         EXPECT_FALSE(ways.FindWay(x, y, 1, 1, false, true) || ways.FindWay(1, 1, x, y, false, true));
     }
-    EXPECT_FALSE(ways.FindWay(1, 1, 1, 1, false, false)) << "one is there already";
+    EXPECT_FALSE(ways.FindWay(1, 1, 1, 1, false, false)) << "start and end are the same";
 }
 
-TEST_F(GridFindWayTest, WaysHaveTheVeryPointsThatGamesRelyOn) {
+TEST_F(GridFindWayTest, WaysHaveTheExactPointsThatGamesRelyOn) {
     struct Case {
         Drawing map;
         Point start, end;
@@ -131,13 +131,13 @@ TEST_F(GridFindWayTest, WaysHaveTheVeryPointsThatGamesRelyOn) {
         {row, {0, 0}, {6, 0}, 0, {{0, 0}, {6, 0}}},
         {row, {0, 0}, {6, 0}, 1, {{0, 0}, {5, 0}}},
         {row, {0, 0}, {6, 0}, 3, {{0, 0}, {3, 0}}},
-        {row, {0, 0}, {6, 0}, 9, {}},    // within range already
+        {row, {0, 0}, {6, 0}, 9, {}},    // already within range
         {pillar, {0, 1}, {4, 1}, 0, {{0, 1}, {1, 2}, {3, 2}, {4, 1}}},
         {pillar, {0, 0}, {4, 2}, 0, {{0, 0}, {3, 0}, {4, 2}}},
-        // Between two corners, and over a cell where nobody can stand.
+        // Between two diagonal corners, and across a cell on which no way may end.
         {{{".#", "#."}}, {0, 0}, {1, 1}, 0, {{0, 0}, {1, 1}}},
         {{{"...o...", "###o###"}}, {0, 0}, {6, 0}, 0, {{0, 0}, {6, 0}}},
-        // A road is worth a bend, but no further step.
+        // A road is worth a turn, but not an additional step.
         {{{"=======", ".......", "......."}}, {0, 1}, {6, 1}, 0, {{0, 1}, {4, 0}, {6, 1}}},
         {{{"=====", ".###.", "....."}}, {0, 1}, {4, 1}, 0, {{0, 1}, {1, 2}, {3, 2}, {4, 1}}},
         {{{".......", "#####.#", "......."}}, {0, 0}, {0, 2}, 0, {{0, 0}, {4, 0}, {5, 1}, {4, 2}, {0, 2}}},
@@ -155,21 +155,21 @@ TEST_F(GridFindWayTest, WaysHaveTheVeryPointsThatGamesRelyOn) {
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
-TEST_F(GridFindWayTest, AWayThatIsNotFoundLeavesTheLastOne) {
+TEST_F(GridFindWayTest, AFailedSearchKeepsTheLastWay) {
     GridFindWay ways = Load({{"....#."}});
     const Points path = FindPath(ways, {0, 0}, {3, 0});
     EXPECT_FALSE(ways.FindWay(0, 0, 4, 0, false, false));
     ways.GenerateInflexPoints(0);
     EXPECT_EQ(ways.GetPathPoint(1), path[1]);
     for (const int wrong : {-1, 2}) EXPECT_THROW(ways.GetPathPoint(wrong), std::out_of_range);
-    // Here it has searched, in vain.
+    // This search runs, but finds nothing.
     EXPECT_FALSE(ways.FindWay(0, 0, 5, 0, false, false));
     ways.GenerateInflexPoints(0);
     EXPECT_EQ(ways.GetPathLenth(), 0);
 }
 
-// Without roads a way is there when the ground is connected, and it has as few steps as any.
-TEST_F(GridFindWayTest, OnAnyMapItFindsTheShortestWayThatThereIs) {
+// Without roads, a way exists if the cells are connected, and it has the fewest possible steps.
+TEST_F(GridFindWayTest, ItFindsTheShortestWayOnAnyMap) {
     std::mt19937 random(11);
     int foundCount = 0;
     for (int round = 0; round < 300; ++round) {
@@ -181,7 +181,7 @@ TEST_F(GridFindWayTest, OnAnyMapItFindsTheShortestWayThatThereIs) {
                 if (random() % share == 0) cell = '#';
         GridFindWay ways = Load(map);
         const int startX = static_cast<int>(random() % width), startY = static_cast<int>(random() % height);
-        // How many steps it takes to each cell.
+        // The number of steps to each cell.
         std::vector<int> steps(width * height, -1);
         std::vector<int> waiting;
         if (map.rows[startY][startX] == '.') waiting.push_back(startX + startY * width), steps[waiting[0]] = 0;
@@ -215,13 +215,13 @@ TEST_F(GridFindWayTest, OnAnyMapItFindsTheShortestWayThatThereIs) {
     EXPECT_GT(foundCount, 500);
 }
 
-TEST_F(GridFindWayTest, WhoIgnoresBlocksGetsShortWaysTooAndNoneOutOfAWall) {
+TEST_F(GridFindWayTest, IgnoringBlocksStillGivesShortWaysButNoneOutOfAWall) {
     GridFindWay ways = Load({{"...h...", "cc#b..."}});
     EXPECT_EQ(FindPath(ways, {0, 0}, {3, 1}, 0, true), (Points{{0, 0}, {2, 0}, {3, 1}}));
     EXPECT_FALSE(ways.FindWay(2, 1, 0, 0, false, true));
     EXPECT_FALSE(ways.FindWay(0, 0, 2, 1, false, true));
 
-    // So long that the sums of its costs do not fit into 16 bits, and with more than one way to most cells.
+    // So long that the costs don't fit into 16 bits, and with several ways to most cells.
     Drawing winding;
     for (int y = 0; y < 200; ++y) {
         const bool isWall = y % 4 == 3;
@@ -235,20 +235,20 @@ TEST_F(GridFindWayTest, WhoIgnoresBlocksGetsShortWaysTooAndNoneOutOfAWall) {
     EXPECT_EQ(path, FindPath(ways, {0, 0}, {0, 198}));
 }
 
-TEST_F(GridFindWayTest, GatesCloseAndOpen) {
+TEST_F(GridFindWayTest, CellsCanBeBlockedAndFreed) {
     const Drawing wall{{"...", "#.#", "..."}};
     GridFindWay ways = Load(wall);
-    ways.RevertBlock(1, 1);    // nothing is there yet
+    ways.RevertBlock(1, 1);    // there is no block yet
     ways.SetBlock(1, 1, 0);
     EXPECT_FALSE(ways.FindWay(1, 0, 1, 2, false, false));
     EXPECT_EQ(ways.GetCellType_Int(1, 1), static_cast<int>(GridCellType::Obstacle));
-    ways.SetBlock(1, 1, 2);    // one may pass, but not stay
+    ways.SetBlock(1, 1, 2);    // ways may cross it, but not end there
     EXPECT_TRUE(ways.FindWay(1, 0, 1, 2, false, false));
     EXPECT_FALSE(ways.FindWay(1, 0, 1, 1, false, false));
     EXPECT_EQ(ways.GetCellType_Int(1, 1), static_cast<int>(GridCellType::ObstacleWay));
     ways.RevertBlock(1, 1);
     EXPECT_FALSE(ways.IsBlock(1, 1));
-    // Beyond the edge there is no cell of the row before or behind.
+    // Coordinates outside the map must not wrap into the next or the previous row.
     for (const int x : {-1, 3}) ways.SetBlock(x, 1, 0);
     EXPECT_FALSE(ways.IsBlock(2, 0) || ways.IsBlock(0, 2));
 }
@@ -262,7 +262,7 @@ TEST_F(GridFindWayTest, ASecondMapForgetsTheFirst) {
             Load(ways, scene, map);
             ways.GenerateInflexPoints(0);
             EXPECT_EQ(ways.GetPathLenth(), 0);
-            ways.SetBlock(0, 0, 0);    // which the next one must not know
+            ways.SetBlock(0, 0, 0);    // the next map must not keep this block
             ways.RevertBlock(0, 0);
             for (int y = 0; y < map.Height(); ++y)
                 for (int x = 0; x < map.Width(); ++x) EXPECT_EQ(ways.IsBlock(x, y), map.rows[y][x] == '#');
@@ -280,11 +280,11 @@ TEST_F(GridFindWayTest, LinesRoundToTheNearestCell) {
     EXPECT_TRUE(ways.IsWayLine(0, 1, 2, 1));
     EXPECT_FALSE(ways.IsWayLine(0, 1, 6, 1));
     EXPECT_FALSE(ways.IsWayLine(2, 1, 3, 1)) << "next to it, but blocked";
-    EXPECT_TRUE(ways.IsWayLine(3, 1, 5, 1)) << "where one stands does not count";
+    EXPECT_TRUE(ways.IsWayLine(3, 1, 5, 1)) << "the start is not checked";
     EXPECT_TRUE(ways.IsWayLine(0, 0, 6, 1)) << "the line passes above the pillar";
     EXPECT_FALSE(ways.IsWayLine(0, 0, 6, 2));
     EXPECT_EQ(ways.GetLineEndXY(0, 1, 6, 1, false, false), Point(2, 1));
-    EXPECT_EQ(ways.GetLineEndXY(0, 0, 6, 0, false, false), Point(5, 0)) << "the end itself is not looked at";
+    EXPECT_EQ(ways.GetLineEndXY(0, 0, 6, 0, false, false), Point(5, 0)) << "the end is not checked";
     EXPECT_EQ(ways.GetLineEndXY(0, 0, 6, 1, false, false), Point(6, 1));
     EXPECT_EQ(ways.GetLineEndXY2(0, 1, 3, 1, false, false), Point(2, 1));
     EXPECT_EQ(ways.GetLineEndXY2(3, 1, 3, 1, false, false), Point(3, 1));
@@ -297,8 +297,8 @@ TEST_F(GridFindWayTest, LinesRoundToTheNearestCell) {
     EXPECT_EQ(ways.GetTargetXY(0, 1, 5, 1, 4), Target(4, 1, 3)) << "not into the pillar";
 }
 
-TEST_F(GridFindWayTest, TheNearestFreeCellIsLookedForInRings) {
-    // Each time the first free cell is filled, the next one in order is found.
+TEST_F(GridFindWayTest, TheNearestFreeCellIsSearchedInRings) {
+    // Each time the found cell is blocked, the search returns the next one in this order.
     std::vector<std::string> rows(5, ".....");
     const Points order = {{3, 2}, {3, 3}, {2, 3}, {1, 2}, {1, 1}, {2, 1}, {3, 1}, {1, 3}, {4, 2}, {4, 4}};
     rows[2][2] = '#';
@@ -313,7 +313,7 @@ TEST_F(GridFindWayTest, TheNearestFreeCellIsLookedForInRings) {
     EXPECT_EQ(ways.FindNearestValidPoint(-7, 0, 9), Point(0, 0));
 }
 
-TEST_F(GridFindWayTest, FarAwayPlacesAnswerAtOnce) {
+TEST_F(GridFindWayTest, SearchesFarOutsideTheMapReturnAtOnce) {
     const GridFindWay ways = Load({{"...", "..."}});
     const int numbers[] = {-2147483647 - 1, -70000, 1, 70000, 2147483647};
     for (const int x : numbers)
@@ -328,7 +328,7 @@ TEST_F(GridFindWayTest, FarAwayPlacesAnswerAtOnce) {
                 }
 }
 
-TEST_F(GridFindWayTest, AMapThatTheTableDoesNotKnowComesFromItsMask) {
+TEST_F(GridFindWayTest, AMapThatIsNotInTheTableIsReadFromItsMask) {
     GridFindWay ways = MakeFor({{{"........."}}});
     const Drawing map{{"..#", ".b."}};
     ways.LoadData(7, 3, 2, MakeMask(map.Cells()), 5);
@@ -342,10 +342,10 @@ TEST_F(GridFindWayTest, AMapThatTheTableDoesNotKnowComesFromItsMask) {
     };
     const std::string large(100, '\1');
     for (const auto& [width, height, valued, mask, error, complaint] :
-         {Case{3, 2, 0, "", "", "valuedCount 错误，A星寻路初始化失败！"}, Case{3, 2, 5, "no Base64", "no Base64", ""},
-          Case{3, 2, 5, "AAAA", "input .lzma is too short", ""}, Case{3, 2, 5, ToBase64(std::string(30, '\xff')), "no LZMA", ""},
-          Case{3, 2, 5, MakeMask(map.Cells()).substr(0, 20), "broken", ""},
-          Case{3, 2, 5, MakeMask(large), "more cells than there is room for", ""},
+         {Case{3, 2, 0, "", "", "valuedCount 错误，A星寻路初始化失败！"}, Case{3, 2, 5, "no Base64", "not valid Base64", ""},
+          Case{3, 2, 5, "AAAA", "input .lzma is too short", ""},
+          Case{3, 2, 5, ToBase64(std::string(30, '\xff')), "not an LZMA stream", ""},
+          Case{3, 2, 5, MakeMask(map.Cells()).substr(0, 20), "broken", ""}, Case{3, 2, 5, MakeMask(large), "too many cells", ""},
           Case{-3, 2, 5, MakeMask(large), "can't have -3 x 2 cells", ""}, Case{32768, 1, 5, "", "can't have", ""},
           Case{30000, 30000, 5, "", "can't have", ""}, Case{3, 3, 5, MakeMask(map.Cells()), "", "格子数据有问题 9 3 3"},
           Case{10, 10, 100, MakeMask(large), "", "防止扩充，10 10"}, Case{10, 10, 70, MakeMask(large), "", ""}}) {
@@ -363,15 +363,15 @@ TEST_F(GridFindWayTest, AMapThatTheTableDoesNotKnowComesFromItsMask) {
         const bool isThere = error.empty() && valued > 0;
         EXPECT_EQ(ways.GetWidth(), isThere ? width : 0);
         EXPECT_EQ(ways.FindWay(0, 0, 1, 0, false, false), isThere);
-        EXPECT_TRUE(ways.IsBlock(2, 2) || height > 3) << "what the mask does not say is no ground";
+        EXPECT_TRUE(ways.IsBlock(2, 2) || height > 3) << "cells missing from the mask are obstacles";
     }
 }
 
-TEST_F(GridFindWayTest, WhereRecordsRunOutThereAreNoWays) {
+TEST_F(GridFindWayTest, CellsBeyondTheGivenCountHaveNoWays) {
     GridFindWay ways = MakeFor({});
-    ways.LoadData(1, 4, 2, MakeMask(std::string(8, '\1')), 3);    // of eight
+    ways.LoadData(1, 4, 2, MakeMask(std::string(8, '\1')), 3);    // but there are eight
     EXPECT_EQ(log.Last(), "valuedCount 错误，A星寻路初始化失败！3 3");
-    // They follow the columns.
+    // Cells are created column by column, so the first three are in the first two columns.
     EXPECT_TRUE(ways.FindWay(0, 0, 1, 0, false, false));
     EXPECT_FALSE(ways.FindWay(0, 0, 1, 1, false, false));
 }
@@ -383,7 +383,7 @@ TEST_F(GridFindWayTest, ASearchAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-// Whatever arrives, the object answers and stays usable. `MUTATIONS=100000` takes minutes.
+// With any input, the object returns a result and stays usable. `MUTATIONS=100000` takes minutes.
 TEST_F(GridFindWayTest, WildMapsAreReadOrRefused) {
     Log::SetEnabled(false);
     const char* wish = std::getenv("MUTATIONS");
@@ -399,7 +399,7 @@ TEST_F(GridFindWayTest, WildMapsAreReadOrRefused) {
         RSceneLogicDatas::ReadDataInBuffer(i % 2 ? section : packs::Mutate(section, random));
         GridFindWay ways;
         try {
-            // An unknown scene takes the mask.
+            // For an unknown scene, the mask is used.
             ways.LoadData(i % 2 ? 9 : 1, map.Width(), map.Height(), ToBase64(i % 2 ? packs::Mutate(mask, random) : mask),
                           CountValued(map.Cells()));
         } catch (const std::exception&) {
@@ -417,9 +417,9 @@ TEST_F(GridFindWayTest, WildMapsAreReadOrRefused) {
     EXPECT_GT(refused, count / 20);
 }
 
-// ---- The table that the maps come from
+// ---- The table with the maps
 
-TEST_F(GridFindWayTest, TheTableSaysWhatIsWrongWithIt) {
+TEST_F(GridFindWayTest, ErrorsInTheTableAreLogged) {
     const auto complaintAbout = [this](const std::string& section) {
         RSceneLogicDatas::ReadDataInBuffer(section);
         const std::vector<std::string> lines = log.Take();
@@ -427,14 +427,14 @@ TEST_F(GridFindWayTest, TheTableSaysWhatIsWrongWithIt) {
     };
     MapTable table;
     table.Add(3, 2, 2, std::string(4, '\1'));
-    table.AddRecord(4, 4, 1, 900, 0);     // as large as the first one
-    table.AddRecord(5, 9000, 1, 8, 0);    // and one without most of its cells
+    table.AddRecord(4, 4, 1, 900, 0);     // as large as the first map, but without cells
+    table.AddRecord(5, 9000, 1, 8, 0);    // most of its cells are missing
     EXPECT_EQ(complaintAbout(table.Section()), "");
     int sceneId, width, height, valued;
     RSceneLogicDatas::GetMaxSizeSceneInfo(sceneId, width, height, valued);
     EXPECT_THAT((std::vector{sceneId, width, height, valued}), ElementsAre(3, 2, 2, 900));
 
-    table.AddRecord(3, 5, 5, 1, 0);    // its second one
+    table.AddRecord(3, 5, 5, 1, 0);    // the same id again
     EXPECT_EQ(complaintAbout(table.Section()), "[RSceneLogicDatas] UnSerializeSceneInfos，BigBug!!!, sceneId 重复 3, ");
     std::vector<std::uint8_t> blocks(4);
     EXPECT_TRUE(RSceneLogicDatas::TryGetBlocks(3, 2, 2, 4, blocks)) << "the first one stays";
@@ -454,12 +454,12 @@ TEST_F(GridFindWayTest, TheTableSaysWhatIsWrongWithIt) {
         EXPECT_THAT(complaintAbout(ConfigurationBody({noScenes, masks})), StartsWith("[RSceneLogicData] UnSerializeMaskPools"));
 }
 
-TEST_F(GridFindWayTest, CellsAreGivenOnlyToThoseWhoKnowTheMap) {
+TEST_F(GridFindWayTest, CellsAreReturnedOnlyForTheRightSizeOfTheMap) {
     MapTable table;
     table.Add(1, 3, 1, std::string(3, '\1'));
-    table.AddRecord(2, 4, 1, 3, 0);     // larger than its cells
+    table.AddRecord(2, 4, 1, 3, 0);     // larger than its mask
     table.AddRecord(3, 2, 1, 3, 0);     // smaller
-    table.AddRecord(4, 3, 1, 3, 17);    // of which there are none
+    table.AddRecord(4, 3, 1, 3, 17);    // its mask does not exist
     RSceneLogicDatas::ReadDataInBuffer(table.Section());
     struct Case {
         int scene, width, valued;

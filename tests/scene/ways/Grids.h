@@ -12,13 +12,13 @@
 
 namespace client {
 
-/// A map drawn with letters, a string a row. The first one has y 0.
+/// A map drawn with letters, one string for each row. The first row has y = 0.
 struct Drawing {
     std::vector<std::string> rows;
 
     int Width() const { return static_cast<int>(rows.at(0).size()); }
     int Height() const { return static_cast<int>(rows.size()); }
-    /// A byte a cell, row by row.
+    /// One byte for each cell, row by row.
     std::string Cells() const {
         const std::string letters = "#.soW=rctbhTFw";    // in the order of `GridCellType`
         std::string cells;
@@ -28,10 +28,10 @@ struct Drawing {
     }
 };
 
-/// The table of maps as the configuration pack has it.
+/// The table of maps, as stored in the configuration pack.
 class MapTable {
 public:
-    static constexpr int stride = 20;    // two bytes more than are known
+    static constexpr int stride = 20;    // two bytes more than the known fields
 
     void Add(int sceneId, int width, int height, const std::string& cells) {
         const auto valued = static_cast<int>(cells.size() - std::count(cells.begin(), cells.end(), '\0'));

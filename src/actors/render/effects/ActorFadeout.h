@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Fades the renderers that it lists, by a colour of their own. To fade out they change to materials that can be seen through.
+/// Fades the listed renderers with a colour in their property blocks. For a fade-out they get transparent materials:
 ///     fadeout->Fadeout(0.5f, [&] { Destroy(&figure); });
 class ActorFadeout final : public Component {
 public:
@@ -13,16 +13,16 @@ public:
 
     struct RenderItem {
         Ref<Renderer> renderer;
-        Ref<Material> materal;    // while it fades out
+        Ref<Material> materal;    // used during a fade-out
         Ref<Material> orignalMaterial;
     };
     std::vector<RenderItem> renderList;
 
-    /// `complete` is called once: at the end, or when a fade the other way cuts this one short.
+    /// `complete` is called once: at the end, or when a fade in the other direction replaces this one.
     void Fadeout(float seconds, const Callback<void()>& complete);
     void Fadein(float seconds, const Callback<void()>& complete);
     int GetListSize() const { return static_cast<int>(renderList.size()); }
-    /// Shows all as it was.
+    /// Restores the original materials and full opacity.
     void ClearCache();
 
     void OnCreated() override;

@@ -50,7 +50,7 @@ bool ActorGhost::Bake() {
         TryDestoryMesh();
         return false;
     }
-    // The same cameras and lights see it.
+    // The copy must be visible to the same cameras and lights.
     owner.SetLayer(sourceSkinRender->owner.GetLayer());
     meshRenderer->renderingLayers = sourceSkinRender->renderingLayers;
     meshRenderer->castsShadows = sourceSkinRender->castsShadows;
@@ -76,7 +76,7 @@ void ActorGhost::Clear() {
 void ActorGhost::DestoryActorGhost(ActorGhost* ghost) {
     if (!ghost) return;
     ghost->Clear();
-    // One that goes with its figure must not be lent out until the end of the frame.
+    // A ghost that is destroyed with its figure exists until the end of the frame, but must not be reused.
     if (ghost->owner.IsDestroying()) return;
     if (run.ghostList.size() >= mostFreeGhosts) return Destroy(&ghost->owner);
     if (!run.ghostRoot) {

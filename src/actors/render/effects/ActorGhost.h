@@ -6,12 +6,12 @@
 
 namespace client {
 
-/// A still picture of a skinned renderer, exactly where that is:
+/// A still copy of a skinned renderer in its current pose, at the same place:
 ///     ActorGhost& ghost = ActorGhost::CreateActorGhost(skin);
 ///     ghost.owner.SetParent(&skin.owner, false);
 ///     if (ghost.Bake()) skin.SetEnabled(false);
 ///     ActorGhost::DestoryActorGhost(&ghost);
-/// Free ones wait under the switched-off object "GhostPool".
+/// Unused ghosts are kept under the inactive object "GhostPool".
 class ActorGhost final : public Component {
 public:
     static void Describe();
@@ -19,7 +19,7 @@ public:
     static ActorGhost& CreateActorGhost(SkinnedMeshRenderer& skin);
     static void DestoryActorGhost(ActorGhost* ghost);
 
-    /// Shows the pose of this moment.
+    /// Copies the current pose.
     bool Bake();
     void OnDestroyed() override { TryDestoryMesh(); }
 
@@ -29,7 +29,7 @@ private:
     void TryDestoryMesh();
 
     struct Run {
-        std::vector<Ref<ActorGhost>> ghostList;    // free ones
+        std::vector<Ref<ActorGhost>> ghostList;    // unused ones
         Ref<SceneObject> ghostRoot;
     };
     static Run run;
@@ -37,7 +37,7 @@ private:
     Ref<SkinnedMeshRenderer> sourceSkinRender;
     Ref<MeshRenderer> meshRenderer;
     Ref<MeshFilter> meshFilter;
-    int bakeId = 0;    // in `BakeMeshPools`
+    int bakeId = 0;    // id in `BakeMeshPools`
     Ref<Mesh> bakeMesh;
 };
 

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Lets the rim of a figure light up for a moment.
+/// Makes the rim of a figure light up for a moment.
 class ActorRenderBlinkEffect final : public ActorRenderEffect<ActoRenderEffectType::BlinkEffect> {
 public:
     using ActorRenderEffect::ActorRenderEffect;
@@ -15,7 +15,7 @@ public:
     void UpdateEffect() override;
 
 private:
-    float blinkTime = -1, blinkHoldTime = -1, blinkOutTime = -1;    // seconds left of its three parts
+    float blinkTime = -1, blinkHoldTime = -1, blinkOutTime = -1;    // seconds left of the three phases
 };
 
 }    // namespace client

@@ -10,7 +10,7 @@ namespace {
 
 const PropertyId dissolveParam = "_PostEffectParam", postEffectTexture = "_PostEffectTex";
 
-/// A frame's, however long that takes.
+/// The step of a frame, whatever its duration.
 float DissolveStep(float dissolved) {
     return dissolved <= 0.2f ? 0.01f : dissolved <= 0.4f ? 0.015f : dissolved <= 0.6f ? 0.02f : dissolved <= 0.8f ? 0.04f : 0.02f;
 }

@@ -6,12 +6,12 @@
 
 namespace client {
 
-/// Eats a figure away, first where a texture is dark.
+/// Dissolves a figure, starting where a texture is dark.
 class ActorRenderDissolveEffect final : public ActorRenderEffect<ActoRenderEffectType::DissolveEffect> {
 public:
     using ActorRenderEffect::ActorRenderEffect;
 
-    void SetTexture(const Ref<Texture>& texture);    // stops it
+    void SetTexture(const Ref<Texture>& texture);    // also stops the effect
     void PlayEffect();
     void StopEffect() override;
     void UpdateEffect() override;

@@ -17,7 +17,7 @@ void ActorRenderFadeEffect::PlayEffect(bool isFadeIn, float seconds, const Callb
     isPlaying = true;
     Fade &started = isFadeIn ? fadein : fadeout, &other = isFadeIn ? fadeout : fadein;
     started.Start(seconds, complete);
-    if (isFadeIn) SetAlpha(0);    // at once: it may be drawn before the first step
+    if (isFadeIn) SetAlpha(0);    // now, as the figure may be drawn before the first update
     other.End();
 }
 
@@ -40,7 +40,7 @@ void ActorRenderFadeEffect::SetAlpha(float alpha) {
         material.properties.SetInt(depthWrite, 1);
         material.properties.SetInt(cullMode, backFaces);
         if (material.GetKeywords() != keywordsOfFades) material.SetKeywords(keywordsOfFades);
-        // What shines through has to be drawn before.
+        // Transparent materials must be drawn after the opaque ones behind them.
         if (material.GetRenderQueue() <= lastOpaqueQueue) material.SetRenderQueue(transparentQueue);
         Color color = material.GetColor(diffuseColor);
         color.a = alpha;
@@ -48,7 +48,7 @@ void ActorRenderFadeEffect::SetAlpha(float alpha) {
     });
 }
 
-/// `isPlaying` stays: stopping again gives back the shared materials again.
+/// `isPlaying` stays true, so another call restores the shared materials again.
 void ActorRenderFadeEffect::StopEffect() {
     if (!isPlaying) return;
     fadeout = fadein = {};

@@ -5,12 +5,13 @@
 
 namespace client {
 
-/// Lets a figure appear or vanish. After a fade it is drawn as ever: whoever lets it vanish takes it away in the callback.
+/// Fades a figure in or out. Afterwards the figure is drawn normally, so a caller that fades it out has to hide it in the
+/// callback.
 class ActorRenderFadeEffect final : public ActorRenderEffect<ActoRenderEffectType::FadeEffect> {
 public:
     using ActorRenderEffect::ActorRenderEffect;
 
-    /// `complete` is called once: at the end, or when a fade the other way cuts this one short. Stopping drops it.
+    /// `complete` is called once: at the end, or when a fade in the other direction replaces this one. `StopEffect` drops it.
     void PlayEffect(bool isFadeIn, float seconds, const Callback<void()>& complete);
     void StopEffect() override;
     void UpdateEffect() override;

@@ -6,16 +6,16 @@ class ActorRender;
 
 enum class ActoRenderEffectType { DissolveEffect, FadeEffect, BlinkEffect };
 
-/// Something that changes the look of a figure for a while. It works on clones of the figure's materials.
+/// Changes the appearance of a figure for a while. It works on clones of the figure's materials.
 class IActorRenderEffect {
 public:
     virtual ~IActorRenderEffect() = default;
     virtual ActoRenderEffectType GetEffectType() const = 0;
     virtual void StopEffect() = 0;
-    virtual void UpdateEffect() = 0;    // every frame
+    virtual void UpdateEffect() = 0;    // called every frame
 };
 
-/// The base of those of one type, of which a figure has one at most.
+/// The base of effects of one type. A figure has at most one effect of each type.
 template <ActoRenderEffectType effectType>
 class ActorRenderEffect : public IActorRenderEffect {
 public:
