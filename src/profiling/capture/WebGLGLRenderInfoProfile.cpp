@@ -59,7 +59,7 @@ void WebGLGLRenderInfoProfile::RecordInfo(const std::string& inforStr) {
     if (!isOpen) return;
     const int frames = SRPTime::GetFrameCount() - lastFrameCount;
     if (frames <= 0) return;
-    const bool isFirst = lastFrameCount == 0;    // nobody knows how many frames it is about
+    const bool isFirst = lastFrameCount == 0;    // it is unknown how many frames the first message covers
     lastFrameCount = SRPTime::GetFrameCount();
     if (isFirst) return;
 
@@ -89,7 +89,7 @@ void WebGLGLRenderInfoProfile::RecordInfo(const std::string& inforStr) {
     WebGLProfiles::GetProfile<WebGLUIProfile>().RecordGLRenderInfo(info.figures[DrawCalls][UI]);
 }
 
-/// One file after the other, also when one fails. The last one's answer counts.
+/// Uploads one file after the other, even if one fails. The callback gets the answer to the last one.
 void WebGLGLRenderInfoProfile::UploadGraph(int index, const ReportComplete& callback) {
     const std::string kind = index == 0 ? "glrenderinfo_graph.csv" : graphs[index - 1].kind;
     const std::string text = index == 0 ? WriteBufferGraph() : WriteGraph(index - 1);
