@@ -6,7 +6,7 @@
 namespace builder {
 namespace {
 
-constexpr const char* listName = ".files";    // what the last build wrote
+constexpr const char* listName = ".files";    // lists the files of the last build
 
 }    // namespace
 

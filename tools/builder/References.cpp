@@ -23,7 +23,7 @@ void References::Fill(Json& value, Asset& asset) const {
 
 namespace {
 
-/// A font of the packages that `scripts/setup` installs.
+/// Reads a font from the packages that `scripts/setup` installs.
 std::optional<std::string> ReadInstalledFont(const std::string& name) {
     std::error_code error;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("/usr/share/fonts", error))

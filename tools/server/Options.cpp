@@ -13,7 +13,7 @@ namespace {
 
 struct Switch {
     std::string name;
-    std::string value;    // what stands behind it; empty for none
+    std::string value;    // the name of its value; empty if it takes none
     std::string help;
     std::function<void(const std::string&)> set;
 };

@@ -28,7 +28,7 @@ void RequestLog::Write(int port, std::string_view method, std::string_view path,
     std::string line =
         engine::Format("{0:0.000} {1} {2} {3} {4} {5}", engine::Clock::Seconds(), port, method, path, bytesSent, status);
     if (!note.empty()) (line += ' ') += note;
-    // Names and reports come from outside; one of them is one line.
+    // Names and reports come from outside and may have line breaks.
     for (char& c : line)
         if (c == '\n' || c == '\r') c = '|';
     line += '\n';

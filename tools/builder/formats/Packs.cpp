@@ -27,7 +27,8 @@ std::string Compress(std::string_view body) {
     return compressed;
 }
 
-// A length, then an entry with name, offset and size for each file, then the files. Offsets count from the first file.
+// First the length of the table, then its entries with name, offset and size, then the files. Offsets count from the first
+// file.
 template <class NameLength>
 std::string JoinFiles(const std::vector<PackedFile>& files) {
     ByteWriter table;

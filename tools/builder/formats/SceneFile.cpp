@@ -5,7 +5,7 @@
 namespace builder {
 namespace {
 
-// Writes the fields of one map; vectors and colours go into pools, and the field holds their place there.
+// Writes the fields of one map. Vectors and colours are stored in pools, and the fields have their indices.
 class SceneWriter {
 public:
     explicit SceneWriter(StringTable& strings) : strings(strings) {}

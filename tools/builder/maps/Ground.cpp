@@ -15,16 +15,16 @@ using engine::Vector3;
 
 constexpr float waterLevel = 0;
 constexpr float steepest = 0.7f;    // height of the ground's normal; about 45 degrees
-// What lies lower can be stepped over, what hangs higher lets the player pass.
+// Players step over lower obstacles and pass below higher ones.
 constexpr float stepHeight = 0.2f, headRoom = 1.8f;
 
-// Smaller places that are closed all around, such as the inside of a house, are no ways: nobody gets in.
+// Smaller areas that are closed all around, such as the inside of a house, are blocked: nobody gets in.
 constexpr float smallestRoom = 50;    // square metres
 
-// What the client has room for.
+// The limits of the client.
 constexpr double mostCells = 16e6, longestSide = 32'767;
 
-constexpr char blocked = 0, way = 1;    // as path finding knows them
+constexpr char blocked = 0, way = 1;    // the values that path finding knows
 
 void CloseRooms(ConfigurationPack::WalkGrid& grid, std::size_t smallest) {
     std::vector<bool> isSeen(grid.cells.size());
@@ -118,7 +118,8 @@ ConfigurationPack::WalkGrid Ground::FindWays(int sceneId, float cellSize) const 
             }
     }
     for (const Triangle& triangle : obstacles) {
-        // Points on it, close enough to miss no cell; walls are lines when seen from above.
+        // Blocks the cells below points on the triangle, which are close enough to miss no cell. Seen from above, walls are
+        // lines.
         const float longest = std::max({glm::distance(triangle[0], triangle[1]), glm::distance(triangle[1], triangle[2]),
                                         glm::distance(triangle[2], triangle[0])});
         const int steps = static_cast<int>(longest / (cellSize * 0.4f)) + 1;

@@ -12,7 +12,7 @@
 namespace builder {
 namespace {
 
-// Rendering layers. `comesFirst` only tells the client to hurry.
+// Rendering layers. `comesFirst` does not affect the drawing: it tells the client to load the object first.
 constexpr std::uint32_t isDrawn = 1, isMirrored = 2, castsShadows = 4, takesProjectedShadows = 256, comesFirst = 1u << 15,
                         isInPictures = 1u << 16;
 constexpr const char* groundLayer = "Walkable";
@@ -21,7 +21,7 @@ std::uint32_t LayersOf(const MapSource::Thing& thing) {
            (thing.layer == groundLayer ? takesProjectedShadows : 0);
 }
 
-// The client knows distances by class. It shows things somewhat farther than effects.
+// The client stores viewing distances as classes. Objects are visible from somewhat farther away than effects.
 constexpr float thingDistances[] = {70, 80, 90, 110, 120, 150, 180, 220, 260, 300};
 constexpr float effectDistances[] = {30, 50, 70, 90, 120, 150, 180, 220, 260, 300};
 

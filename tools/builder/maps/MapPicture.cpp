@@ -14,7 +14,7 @@ using engine::Vector3;
 
 constexpr int finer = 2;    // points along each side of a pixel, for soft edges
 const Vector3 water(0.18f, 0.53f, 0.69f);
-constexpr float clearness = 2;    // how deep one can see into it, in metres
+constexpr float clearness = 2;    // how far one can see into the water, in metres
 
 // The light comes from the north-west, as on printed maps: hills seem to rise.
 float BrightnessOf(Vector3 normal) {
@@ -59,7 +59,7 @@ void MapPicture::Draw(const engine::Mesh& mesh, const engine::Matrix4& place) {
                 const std::size_t point = x + static_cast<std::size_t>(z) * side;
                 if (height <= heights[point]) continue;
                 heights[point] = height;
-                // Ponds are shallow: what lies deeper is the edge of the map.
+                // Ponds are shallow. Anything deeper is the sea around the map.
                 const float depth = -height / clearness;
                 colors[point] = glm::mix(glm::mix(color, water, std::clamp(depth, 0.0f, 1.0f)), background,
                                          std::clamp(depth - 1, 0.0f, 1.0f));

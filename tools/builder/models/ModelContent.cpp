@@ -63,7 +63,7 @@ void ModelContent::BuildPart(const ModelContent& wearer) {
     InSource(model.GetPath(), [&] {
         body = &wearer;
         if (!body->avatar) throw ContentError("can't be worn by a model without a skeleton");
-        // The same path, or else the first of that name: parts are often made with a piece of the skeleton alone.
+        // Bones match by path, otherwise by name: parts are often made with only a piece of the skeleton.
         const auto& known = body->avatar->GetBones();
         for (std::size_t node = 0; node < model.GetModel().nodes.size(); ++node) {
             const int number = static_cast<int>(node);
@@ -147,7 +147,7 @@ void ModelContent::ForEachPose(const std::function<void(const Places&)>& visit) 
             marks.push_back(pose);
         }
     }
-    // Fades lead through poses that no clip has. The largest file of all has some hundred marks.
+    // Crossfades lead through poses that no clip has, so visit those halfway between all `marks`, some hundred at most.
     std::vector<engine::BonePose> between(avatar->GetRest().size());
     for (std::size_t a = 0; a < marks.size(); ++a)
         for (std::size_t b = 0; b < a; ++b) {
@@ -156,8 +156,8 @@ void ModelContent::ForEachPose(const std::function<void(const Places&)>& visit) 
         }
 }
 
-/// The box around a skin in all poses, as its root bone sees it. Each vertex stays between the places to which its bones alone
-/// would take it, so it is enough to move a box for each bone.
+/// The bounding box of a skin in all poses, relative to its root bone. Each vertex stays between the positions to which its
+/// bones alone would move it, so it is enough to move one box for each bone.
 Bounds ModelContent::FindBox(const engine::Mesh& mesh, const std::vector<int>& joints, int root) const {
     std::vector<std::optional<Bounds>> boxes(joints.size());
     const auto include = [](std::optional<Bounds>& box, const Bounds& other) {
@@ -268,7 +268,7 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
     if (mesh.boneWeights.size() != mesh.positions.size())
         throw ContentError("meshes[" + std::to_string(model.GetModel().nodes[node].mesh) + "]: joints for each vertex expected");
 
-    // Only the bones that pull at this mesh.
+    // Keeps only the bones that move this mesh.
     std::vector<int> places(jointCount, -1), joints;
     Json paths = Json::array();
     for (engine::Mesh::BoneWeight& weight : mesh.boneWeights)
@@ -289,7 +289,7 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
         }
     if (joints.size() > engine::FrameBones::mostBones)
         throw ContentError(place + ": more than " + std::to_string(engine::FrameBones::mostBones) + " joints move one mesh");
-    // The one at the top carries the box.
+    // The topmost joint is the root bone, to which the box is relative.
     const int root = *std::min_element(skin.joints.begin(), skin.joints.end(), [&](int a, int b) { return bones[a] < bones[b]; });
     Json component = {{"type", "SkinnedMeshRenderer"}, {"localBounds", ToJson(FindBox(mesh, joints, bones[root]))}};
     if (body)
@@ -332,7 +332,7 @@ SharedMaterial ModelContent::ReadMaterial(int index) {
     const auto& surface = source.pbrMetallicRoughness;
     if (const std::string picture = AddTexture(surface.baseColorTexture.index); !picture.empty())
         material.textures["_MainTex"] = picture;
-    // Numbers are as strong as the light there; pictures and our colours are as bright as they look.
+    // The colours of the file are linear light values, but pictures and the game's colours are not.
     const auto seen = [&](int i) { return static_cast<float>(std::pow(std::max(surface.baseColorFactor[i], 0.0), 1 / 2.2)); };
     if (surface.baseColorFactor.size() == 4)
         material.colors["_Color"] = {seen(0), seen(1), seen(2), static_cast<float>(surface.baseColorFactor[3])};
