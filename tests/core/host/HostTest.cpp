@@ -48,7 +48,7 @@ LocalNativeLayer& Phone() {
     return *phone;
 }
 
-/// What the phone hears before it is asked for the first thing.
+/// The calls that the phone gets before the first query.
 const std::vector<std::string>& Greeting() {
     static const std::vector<std::string> greeting = [] {
         Phone().TakeLog();
@@ -79,7 +79,7 @@ protected:
         SettingFile::Set(Json::object());
         Scene::Clear();
     }
-    /// Starts on a host, as the root does.
+    /// Initializes the client for a host, as the root does.
     static void Use(const Json& setting) {
         SettingFile::Set(setting.is_null() ? Json::object() : setting);
         WebGLChannelAgent::Initialize();
@@ -161,7 +161,7 @@ TEST_F(HostTest, EachCallReachesThePhoneWithItsArguments) {
 }
 
 TEST_F(HostTest, AnswersFromOtherThreadsArriveOnTheMainThreadInTheirOrder) {
-    // The agent's listener is the one thing that a test can only get hold of through the phone.
+    // The agent's own listener can only be reached through the phone's answers.
     Phone().SetAnswers(Json{{agentClass,
                              {{"login", {{"listener", "onLogin"}, {"arguments", {"{}"}}}},
                               {"pay", {{"listener", "onPayCallback"}, {"arguments", {true, "paid"}}}},
@@ -184,7 +184,7 @@ TEST_F(HostTest, AnswersFromOtherThreadsArriveOnTheMainThreadInTheirOrder) {
         ChannelAgent::Initialize();
         ChannelAgent::Login({});
         ChannelAgent::Reserve("");
-        ChannelAgent::ReportLevelUp({});    // an event that nobody hears
+        ChannelAgent::ReportLevelUp({});    // its event has no callback
         ChannelAgent::Logout({});
         ChannelAgent::Pay({}, "", "", 1);
     }).join();
@@ -250,7 +250,7 @@ TEST_F(HostTest, QueryUrlsComeFromTheLastReplyTheSdkAndTheSetting) {
     EXPECT_THAT(WebGLChannelAgent::GetQueryUrls(),
                 ElementsAre("http://s/q?os=android&plat=sdk&pkg=1.0.0&data=ZGF0YQ==&device=d1"));
 
-    // A reply may call the channel something else. What it leaves for the next start is found all the same.
+    // A reply may change the channel's id. The URLs that it stores are still found at the next start.
     static const JsonElement reply = JsonConvert::AnalysisJson(
         R"({"param_list": {"channel_id": "r"}, "fallback_url": ["http:\/\/f\/1", "http://f/2?p={{plat}}&a={{asset}}&o={{os}}&d={{data}}"]})");
     Use({{"queryUrl", "http://q/a"}, {"channelId", "c"}});
@@ -329,7 +329,7 @@ TEST_F(HostTest, TheHostDecidesPlatformMemoryAndSafeArea) {
     Phone().SetAnswers(Json{{deviceClass, {{"getNotchScreenInfo", "0_0_1080_2340_1080_2400"}, {"getNotchScreenHeight", 80.0}}}});
     struct Case {
         const char* host;
-        std::string platform;    // what the host calls itself, when we can't know
+        std::string platform;    // set by the test if only the real host could report it
         MemoryCapacity memory;
         std::string area;
         bool (*isIt)();
@@ -394,7 +394,7 @@ TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
     handler.GetJxCallbackResult(R"({"callbackId": "navigaCallBack", "type": "", "res": "nobody waits without an SDK"})");
     EXPECT_EQ(heard, "");
 
-    Use({{"needSDK", true}});    // the channel agent waits for navigation
+    Use({{"needSDK", true}});    // the channel agent registers its callback
     WebGLChannelAgent::LoginEvent = note;
     WebGLChannelAgent::LogoutEvent = [&](const std::string& text) { note("out" + text); };
     WebGLChannelAgent::FromJSCallbackEvent = [&](const std::vector<std::string>& infos) { note("other" + ToText(infos.size())); };
@@ -487,7 +487,7 @@ TEST_F(HostTest, ScriptsFillInTheRoleAndHearTheAnswer) {
     state.Run("assert(answer == '{\"ok\":1}')", "test");
     state.Close();
     ChannelAgent::Login({});
-    FrameCalls::RunFrame();    // what is left of the scripts is harmless
+    FrameCalls::RunFrame();    // the callback of the closed scripts is harmless
     ChannelAgentEvent::LoginEvent = nullptr;
 }
 

@@ -78,7 +78,7 @@ TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
     ClientUtil::RequestGet(server.Url("/silent"), note, 1);
     EXPECT_EQ(next().substr(0, 7), "failed ");
 
-    // With the root go its requests, and without one there is nobody to ask for them.
+    // Destroying the root ends its requests, and without a root a request fails.
     answers.clear();
     ClientUtil::RequestGet(server.Url(), note, 0);
     Scene::Clear();
@@ -120,7 +120,7 @@ TEST_F(ClientUtilTest, APictureComesFromItsText) {
         ASSERT_TRUE(texture);
         EXPECT_EQ(texture->GetWidth() * 10 + texture->GetHeight(), 23);
     }
-    // Three by two without opacity, its bytes counting from 1 in the top row and from 11 in the bottom one.
+    // A picture of 3 x 2 pixels without alpha. Its bytes count up from 1 in the top row and from 11 in the bottom row.
     const Ref<Texture> counted = ClientUtil::Base64StringToTexture(
         "iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAIAAAASFvFNAAAAHElEQVR4nGNgZGJmYWVj5+Bk4Obh5eMXEBQSBgAE4gC1TbC5lQAAAABJRU5ErkJggg==", 8,
         8);

@@ -35,7 +35,7 @@ protected:
     auto Note(const std::string& what) {
         return [this, what] { notes += what; };
     }
-    /// What the next frame did.
+    /// Runs a frame, and returns what it has noted.
     std::string Frame() {
         notes.clear();
         RunFrame();
@@ -67,7 +67,7 @@ TEST_F(SchedulerTest, AFrameRunsListenersThenPostedThenDelayedThenDueWork) {
 
 TEST_F(SchedulerTest, DelaysEndInTheirOrderOnceRealTimeHasReachedThem) {
     Scheduler::Instance();
-    // Well before the frames, a quarter of a second apart, as the time since the start is rounded.
+    // Frames are a quarter of a second apart. Delays end well before them, because the time since the start is rounded.
     Scheduler::Delay(Note("b"), 0.4f);
     Scheduler::Delay(Note("c"), 0.65f);
     Scheduler::Delay(Note("a"), 0.15f);

@@ -70,7 +70,7 @@ TEST_F(MemoryReportsTest, ALongGraphTakesSomeFramesAndAnswersAllWhoWait) {
     EXPECT_EQ(answers, "window combined ");
 }
 
-/// Effects from the bundle "effects". A mast is no effect.
+/// Creates copies of effects from the bundle "effects".
 class EffectReportsTest : public ReportsTest {
 protected:
     EffectReportsTest() {
@@ -103,7 +103,7 @@ protected:
                             {"cube.mesh", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Cube()->Encode()}},
                             {"cube_lod1.mesh", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Quad()->Encode()}}});
     }
-    /// It is on from now on.
+    /// Returns a copy that is active.
     static Ref<SceneObject> Make(const std::string& name, bool useGoPool = true) {
         for (int i = 0; i < 10; ++i) {
             const Ref<SceneObject> made = SceneObjects::TryGetOrCreate("effects", name + ".template", useGoPool);

@@ -16,14 +16,14 @@ protected:
         frames.SetFrameDebugAction([this] { calls += "capture "; }, [this] { calls += "deliver "; },
                                    [this](int tag) { calls += std::to_string(tag) + ' '; });
     }
-    /// A message after so many frames.
+    /// Sends a message after so many frames.
     void Send(int count, const std::string& message) {
         RunFrames(count, 1.0 / 64);
         info.RecordInfo(message);
     }
     std::string TakeCalls() { return std::exchange(calls, {}); }
 
-    std::string calls;    // that the page has got
+    std::string calls;    // that the page has received
     CapturedLog log;
     WebGLGLRenderInfoProfile& info = WebGLProfiles::GetProfile<WebGLGLRenderInfoProfile>();
     WebGLFrameDebugProfile& frames = WebGLProfiles::GetProfile<WebGLFrameDebugProfile>();
@@ -42,7 +42,7 @@ TEST_F(PageTest, FiguresOfTheIntervalBecomeThoseOfAFrame) {
 
     Send(1, message);
     info.Start();
-    Send(1, message);    // tells only where the next one begins
+    Send(1, message);    // only marks the beginning of the next interval
     Send(4, message);
     info.RecordInfo(message);    // in the same frame
     WebGLProfiles::OnOtherEvent("rain, again");

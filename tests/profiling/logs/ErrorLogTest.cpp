@@ -26,7 +26,7 @@ protected:
     static void Write(const std::string& text, LogType type = LogType::Error, const std::string& trace = {}) {
         Log::Write(type, text, trace);
     }
-    /// Reports what is new, and gives how that ended.
+    /// Reports the new messages, and returns the result.
     std::string Report() {
         server.outcome.clear();
         Profile().ReportLog(server.Note());
@@ -47,7 +47,7 @@ TEST_F(ErrorLogTest, TakesMessagesApart) {
     const struct {
         std::string text, trace;
         LogType type;
-        std::string line;    // in the report, behind the stamp
+        std::string line;    // in the report, after the time stamp
     } cases[] = {
         {" a, b,c ", "", LogType::Error, "a， b，c "},
         {"low", "at x, y", LogType::Warning, "low stackTrace: at x， y"},

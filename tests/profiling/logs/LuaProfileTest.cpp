@@ -35,7 +35,7 @@ protected:
         server.RunFrame();
         if (hasStarted) Profile().Update();
     }
-    /// Reports what the scripts have so far, and gives how that ended.
+    /// Reports the results of the scripts so far, and returns how that ended.
     std::string Report(std::string& section) {
         server.outcome.clear();
         Profile().GenerateReport(section, server.Note());
@@ -46,7 +46,7 @@ protected:
 
     ReportServer server;
     ProfilePanel panel;
-    std::string calls;    // of the scripts
+    std::string calls;    // to the scripts
     std::string text = "{}";
     bool isFull = false, hasStarted = false;
     const std::string head = "tag, name, costTime(ms), totalCostTime(ms), costMem, totalCostMem(ms), totalCount, reportTimes\n";

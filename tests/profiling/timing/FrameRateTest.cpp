@@ -26,7 +26,7 @@ TEST_F(FrameRateTest, EachSecondHasItsRateItsSlowestFrameAndItsEvents) {
     const std::string first = "32.0,31.25,0,storm  at sea;OnRoleLevelUp 12;", second = "\n17.0,500,0,\n";
     EXPECT_EQ(Report<WebGLFpsProfile>("fps_graph.csv"), head + first + "Show{AvgFps:24.5 1%Low:-1}" + second);
 
-    // The next report holds everything once. It has the slowest frame of a hundred.
+    // The next report contains everything once. It has over 100 frames, so it also has a rate for the slowest 1%.
     fps.Start();
     RunFrames(96, 1.0 / 32);
     std::string text = "before";
@@ -41,7 +41,7 @@ TEST_F(FrameRateTest, EachSecondHasItsRateItsSlowestFrameAndItsEvents) {
 TEST_F(FrameRateTest, AFrameThatHangsIsReportedAsLongAsItWas) {
     fps.Start();
     Clock::SetStep(0);
-    for (const double seconds : {4.0, 0.5, 0.5, 2.0}) {    // the first one leads from the old clock to the new one
+    for (const double seconds : {4.0, 0.5, 0.5, 2.0}) {    // the first frame switches the clock
         Clock::Advance(seconds);
         Clock::BeginFrame();
         SRPEngine::ExecuteUpdate();
@@ -61,7 +61,7 @@ TEST_F(FrameRateTest, AGameThatStandsStillHasNoRate) {
 TEST_F(FrameRateTest, MessagesCostWhatTheWorstFrameOfTheSecondHasTaken) {
     fps.Start();
     RunFrames(1, 1.0 / 64);
-    std::int64_t worst = 0;    // of the frames, from outside
+    std::int64_t worst = 0;    // the longest frame, measured from outside
     for (int frame = 0; frame < 3; ++frame) {
         const Stopwatch watch;
         WebGLProfiles::OnNetClientProcessReadBufferBegin();

@@ -184,7 +184,7 @@ TEST_F(PowerProfileTest, ARestartDropsWhatIsStillToCome) {
 
 TEST_F(PowerProfileTest, TheWalkThroughAllBundlesEndsWithTheFrame) {
     WebGLAssetBundleManifest::abMd5Dic["big"] = {.size = 2'000'000'000};
-    // What a pack brings needs no download of its own: the answer comes at once.
+    // A bundle from a pack needs no download of its own, so the answer comes at once.
     WebGLAssetBundleManifest::AddLzma(
         std::make_shared<LzmaItem>(LzmaItem{.lzmaName = "pack", .abNameList = {"big"}, .valid = true}));
     panel.Click("StartDownload");

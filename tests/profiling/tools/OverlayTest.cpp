@@ -51,7 +51,7 @@ protected:
         SRPEngine::ExecuteUpdate();
         UIFixture::RunFrame();
     }
-    /// What stands behind a label in the overlay.
+    /// The value after a label in the overlay.
     std::string Read(const std::string& label) const {
         const std::string& shown = text->GetText();
         const std::size_t start = shown.find(label);
@@ -86,7 +86,7 @@ TEST_F(OverlayTest, TheFrameRateIsMeasuredOverASecond) {
     for (int measures = 0; measures < 2; ++measures) {
         for (int i = 0; i < 18; ++i) RunFrame();    // of 0.1 seconds
         EXPECT_THAT(text->GetText(), testing::MatchesRegex("\\[[0-9]+\\.[0-9]+\\] (9|10), bl:0/0/0s/0s/0s, dc:, all:.*"));
-        overlay->owner.SetActive(false);    // in the middle of the next one
+        overlay->owner.SetActive(false);    // in the middle of the next measurement
         overlay->owner.SetActive(true);
     }
 }
@@ -115,7 +115,7 @@ TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
     EXPECT_EQ(fallTo(86), "86/90/100s/60s/86s");
 }
 
-/// Those that a visit to the sample game does not change; `run/SampleTest` has the others.
+/// Values that a visit to the sample game does not change. `run/SampleTest` checks the others.
 TEST_F(OverlayTest, FiguresFollowTheirServices) {
     WebGLDevice::Initialize();
     ShowFPS::SetSwich("true");

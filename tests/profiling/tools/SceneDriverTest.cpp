@@ -23,7 +23,7 @@ protected:
         Input::Reset();
         TouchGestures::RemoveAllHandlers();
     }
-    /// Where it goes, after it has arrived.
+    /// Lets the figure arrive, and returns its position.
     Vector3 WalkOut() {
         Input::Reset();
         RunFrames(40);

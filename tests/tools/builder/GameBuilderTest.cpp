@@ -26,7 +26,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// A model of one triangle, whose part has these further fields.
+/// A model of one triangle. `fields` are further fields of its part.
 std::string Triangle(const std::string& fields) {
     return R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"name": "Flag", "mesh": 0}],
                "materials": [{"name": "cloth"}, {"name": "wood"}], "meshes": [{"primitives": [{"attributes": {"POSITION": 0})" +
@@ -53,7 +53,7 @@ protected:
     void Write(const std::string& name, const std::string& content) { ASSERT_TRUE(WriteFile(root / "game" / name, content)); }
     void Build() { GameBuilder(root / "game").Build(root / "out"); }
 
-    /// The one file whose name begins so; none when there is no such file, or more than one.
+    /// The only file whose name begins like this. Empty if there is no such file, or more than one.
     Path Find(const std::string& beginning) {
         Path found;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(root / "out")) {
@@ -195,7 +195,7 @@ TEST_F(GameBuilderTest, AModelMayLeaveItsMeshesToAnotherBundle) {
 }
 
 TEST_F(GameBuilderTest, ModelsOfTheSameNameKeepTheirOwnMaterials) {
-    std::filesystem::remove(root / "game/shaders/Lit.shader");    // the common one is for them
+    std::filesystem::remove(root / "game/shaders/Lit.shader");    // models use the common shader
     std::set<int> materials;
     const std::pair<std::string, std::string> bodies[] = {{"bear", "OPAQUE"}, {"ghost", "BLEND"}};
     for (const auto& [bundle, mode] : bodies) {

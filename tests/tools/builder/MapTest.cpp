@@ -26,7 +26,7 @@ engine::Ref<engine::Mesh> MakeQuad(Vector3 corner, Vector3 along, Vector3 across
     return mesh;
 }
 
-// The cells as text, far rows first, so that they lie as on a map.
+// The cells as text. The row with the largest z comes first, as on a map.
 std::string Draw(const ConfigurationPack::WalkGrid& grid) {
     std::string text;
     for (int y = grid.height - 1; y >= 0; --y) {

@@ -41,7 +41,7 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    /// What comes of the file in the game.
+    /// Builds the file, and loads it as the game does.
     Ref<SceneObject> Build() {
         engine::WriteFile(folder / "figures" / "Hero.gltf", file.dump());
         Content content;
@@ -92,7 +92,7 @@ TEST_F(ModelTest, ComesAsItIs) {
     auto* skin = hero->Find("node_0/skin_left")->GetComponent<engine::SkinnedMeshRenderer>();
     ASSERT_TRUE(skin);
     EXPECT_EQ(skin->GetMaterial()->properties.GetVector("_Color"), engine::Vector4(1, 0, 0, 1));
-    // In the file the corners are at (-1, 0, 2), (-1, 1, 2) and between the joints; the game turns x around.
+    // In the file the corners are at (-1, 0, 2), (-1, 1, 2) and between the joints; the game mirrors x.
     const Ref<engine::Mesh> baked = engine::MakeAsset<engine::Mesh>();
     skin->Bake(*baked);
     const Vector3 corners[] = {{1, 0, 2}, {1, 1, 2}, {0, 0.5f, 2}};
@@ -138,7 +138,7 @@ TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
         {R"({"index": 0, "texCoord": 1})", {{1, 1}, {1, 1}, {0.5f, 0.5f}}},
         {R"({"index": 0, "extensions": {"KHR_texture_transform": {"texCoord": 1, "offset": [0.25, 0]}}})",
          {{1.25f, 1}, {1.25f, 1}, {0.75f, 0.5f}}},
-        // Twice as wide, then a quarter turn against the clock: what lay to the right lies above.
+        // Twice as wide, then rotated by 90 degrees counter-clockwise: the right side becomes the top.
         {R"({"index": 0, "texCoord": 1, "extensions": {"KHR_texture_transform": {"rotation": 1.5707964, "scale": [2, 1]}}})",
          {{0, 3}, {0, 3}, {0.5f, 2}}},
     };

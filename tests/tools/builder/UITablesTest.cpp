@@ -12,7 +12,7 @@ namespace {
 
 using namespace std::string_literals;
 
-/// Templates whose texts, colours and fonts stand in tables.
+/// Templates whose texts, colours and fonts are stored in tables.
 class UITablesTest : public UIFixture {
 protected:
     UITablesTest() : UIFixture(false) {
@@ -72,12 +72,12 @@ TEST_F(UITablesTest, AScreenFromTablesLooksLikeOneWithPlainFields) {
     std::vector<Color32> pictures[2];
     for (const bool isPlain : {false, true}) {
         const Path file = FindBundle(isPlain ? "plain" : "screens");
-        // Records stand readable in the file.
+        // Records are stored as readable text.
         EXPECT_EQ(ReadFile(file)->find("\"text\":\"Go ashore\"") != std::string::npos, isPlain);
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(file);
         SceneObject& screen = Clone(*bundle->Load<SceneObject>("login.template"));
         EXPECT_EQ(screen.Find("Panel/Enter/Label")->GetComponent<Text>()->GetText(), "Go ashore");
-        // Also those that wait for a font to arrive.
+        // Shows also the texts that wait for a font.
         for (Graphic* graphic : screen.GetComponentsInChildren<Graphic>()) graphic->SetIsForceRenderingOff(false);
         UI::Update();
         Graphics::Render();
