@@ -9,7 +9,7 @@ namespace builder {
 
 /// Start here. Builds everything that the client downloads (`server`) or finds installed (`app`):
 ///     GameBuilder("sample").Build("build/sample");
-/// docs/content.md tells what a source folder holds. Throws a `SourceError` for the first wrong source.
+/// docs/content.md describes the source folder. Throws a `SourceError` for the first wrong source.
 class GameBuilder {
 public:
     explicit GameBuilder(Path source) : source(std::move(source)), references(content, &tables), compiler(content, references) {}

@@ -5,7 +5,7 @@
 
 namespace server {
 
-/// What goes wrong on purpose on one of the two content ports.
+/// Faults that one of the two content ports simulates.
 struct Faults {
     double delay = 0;        // seconds before each answer
     double rate = 0;         // bytes a second; 0 for no limit
@@ -15,7 +15,7 @@ struct Faults {
     std::string only;    // applies only to requests with this text in their path
 };
 
-/// Faults of the game's port. The numbers count the messages of one connection; 0 means never.
+/// Faults that the game's port simulates. The numbers count the messages of one connection; 0 means never.
 struct GameFaults {
     double delay = 0;
     bool isInSingleBytes = false;

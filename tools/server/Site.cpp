@@ -131,7 +131,7 @@ Answer Site::TakeUpload(const Request& request) {
 Answer Site::GiveUpload(const std::string& name) const {
     std::optional<std::string> content;
     if (!options.uploads.empty()) {
-        // From the folder, as people edit the tables there.
+        // Reads the file again, because people edit the tables in this folder.
         if (const auto file = engine::PathInside(options.uploads, FileNameOf(name))) content = engine::ReadFile(*file);
     } else if (const auto upload = uploads.find(name); upload != uploads.end()) {
         content = upload->second;

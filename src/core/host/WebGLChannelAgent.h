@@ -30,7 +30,7 @@ public:
     /// Whether a channel SDK supplies the channel and handles login and logout.
     static bool NeedSDK();
 
-    /// That of the query reply once there is one, else the SDK's or the setting's.
+    /// The id from the query reply. Before there is one, that of the SDK or of the setting.
     static std::string GetChannelID();
     static std::string GetFallbackUrlSaveKey();
     /// Stores the query URLs of a reply for the next start. Null changes nothing.

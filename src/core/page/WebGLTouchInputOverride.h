@@ -20,7 +20,7 @@ public:
 
     bool IsTouchSupported() override { return true; }
     int GetTouchCount() override { return static_cast<int>(touches.size()); }
-    /// All zero outside the list.
+    /// All zero if there is no such touch.
     Touch GetTouch(int index) override;
 
     void OnCreated() override;

@@ -31,7 +31,7 @@ public:
     explicit FrameTasks(const Rules& rules) : rules(rules) {}
 
     FrameListener AddFrameListener(Task listener) { return listeners.Add(std::move(listener)); }
-    /// Harmless when it is gone already.
+    /// Harmless if the listener has been removed.
     void RemoveFrameListener(FrameListener listener) { listeners.Remove(listener); }
 
     /// Any thread. Runs in the next pass.
@@ -55,7 +55,7 @@ private:
     CallList<> listeners;
     std::vector<Task> executing;
     std::array<std::vector<Task>, 2> nextFrame;
-    int current = 0;    // the list that the next pass takes
+    int current = 0;    // the list that the next pass runs
     std::vector<DelayTime> delayed;
     std::mutex mutex;    // guards `posted`
     std::vector<Task> posted;

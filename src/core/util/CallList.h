@@ -33,14 +33,14 @@ public:
         Tidy();
     }
 
-    /// Calls `visit(call, handle)` for each; an exception ends the walk and goes on to the caller.
+    /// Calls `visit(call, handle)` for each callback. An exception ends the walk and is passed on to the caller.
     template <class Visit>
     void ForEach(Visit visit) {
         const Walk walk(*this);
         for (std::size_t i = Next(0), next; i < entries.size(); i = Next(next)) {
             next = Next(i + 1);
             const bool isLast = next == entries.size();
-            const Call call = entries[i].call;    // the list may move while it runs
+            const Call call = entries[i].call;    // a copy, because the list may grow and move while it runs
             visit(call, entries[i].handle);
             if (isLast) return;
         }

@@ -33,7 +33,7 @@ private:
 /// An event that is known only by its name, so its arguments have no fixed types.
 ///     SignalHandle handle = signal.Add([](const SignalArguments& arguments) { Open(std::any_cast<int>(arguments[0])); });
 ///     signal.Invoke({3});
-/// Callbacks run in the order of their subscription and may end any subscription. An exception goes to the caller.
+/// Callbacks run in the order of their subscription and may end any subscription. An exception is passed on to the caller.
 class Signal {
 public:
     SignalHandle Add(SignalDelegate callback);

@@ -28,7 +28,7 @@ private:
     enum class RecordType { LoadAsset, Event };
     struct LoadItem {
         RecordType recordType;
-        std::string bundleName, assetName;    // an event has only the second
+        std::string bundleName, assetName;    // an event has only an `assetName`
         float time;
         int roleLevel;
         LoadPriority loadPriority{};

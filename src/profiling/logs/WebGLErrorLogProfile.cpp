@@ -28,7 +28,7 @@ std::string TrimStart(std::string_view text) {
     return std::string(trimmed.empty() ? trimmed : text.substr(static_cast<std::size_t>(trimmed.data() - text.data())));
 }
 
-/// The shared table with the new records, without those that are ignored.
+/// Adds the new records to the shared table, and removes the ignored ones.
 std::string MergeAllSummaryRecord(const std::vector<std::string>& lines, const std::vector<LogReportData>& news,
                                   IgnoreList& ignored) {
     std::vector<LogReportData> history;

@@ -40,7 +40,7 @@ public:
     void DrawFly();
     void UpdateFlyHeight(float height);
     void RemoveWing();
-    void InitShadowProjector() {}    // the shadow comes with the figure
+    void InitShadowProjector() {}    // the figure has its own shadow
 
     void OnCreated() override;
     void OnFrame() override;

@@ -41,7 +41,7 @@ using testing::HasSubstr;
 constexpr const char* agentClass = "com.zolten.channel.ChannelAgent";
 constexpr const char* deviceClass = "com.zolten.android.DeviceTool";
 
-/// One phone for all tests: the channel's listener is registered once in a process.
+/// One phone for all tests, because the channel's listener is registered only once per process.
 LocalNativeLayer& Phone() {
     static const auto phone = std::make_shared<LocalNativeLayer>();
     NativeLayer::Install(phone);

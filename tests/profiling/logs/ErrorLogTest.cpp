@@ -18,7 +18,7 @@ protected:
     ErrorLogTest() { server.RunFrame(); }
 
     static WebGLErrorLogProfile& Profile() { return WebGLProfiles::GetProfile<WebGLErrorLogProfile>(); }
-    /// Another device, or this one after a restart.
+    /// Simulates another device, or a restart of this one.
     static void Restart() {
         WebGLProfiles::OnGameStop();
         Profile().Start();

@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-/// Changes some bytes. A digit mostly stays one, so that records can still be read but say something else.
+/// Changes some bytes. Digits mostly become other digits, so that records stay readable but have other values.
 std::string Mutate(std::string bytes, std::mt19937& random) {
     constexpr std::string_view digits = "0123456789999-e.";
     for (int changes = 1 + static_cast<int>(random() % 8); changes > 0; --changes) {

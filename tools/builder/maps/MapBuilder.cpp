@@ -65,7 +65,7 @@ std::string MapBuilder::Build() {
         if (std::any_of(tables.walkGrids.begin(), tables.walkGrids.end(),
                         [&](const auto& grid) { return grid.sceneId == map.sceneId; }))
             throw ContentError("sceneId: another map has the same one");
-        // All ground first, as things stand on it.
+        // Adds all ground first, because other objects stand on it.
         ForEach("objects", map.objects, [&](const MapSource::Thing& thing) {
             if (thing.layer != groundLayer) return;
             for (const auto& [material, mesh] : FindModel(thing.model)) ground.Add(*mesh, PlaceOf(thing));
