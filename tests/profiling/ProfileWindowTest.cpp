@@ -104,7 +104,7 @@ protected:
     int battery = 9;
 };
 
-TEST_F(ProfileWindowTest, AButtonStartsStopsAndTellsHowTheUploadWent) {
+TEST_F(ProfileWindowTest, AButtonStartsAndStopsAProfileAndShowsTheResult) {
     Puppet& ui = Put(WebGLProfileType::WebGLUIProfile, "ui");
     EXPECT_EQ(LabelOf("UI"), "开始UI");
     Click("UI");
@@ -155,7 +155,7 @@ TEST_F(ProfileWindowTest, AViewWithoutItsPartsLeavesTheHubClosed) {
     EXPECT_EQ(log.Last(), "The profile window has no BackGround");
 }
 
-TEST_F(ProfileWindowTest, ARestartDropsWhatWasOnItsWay) {
+TEST_F(ProfileWindowTest, ALateAnswerDoesNotReachTheNextWindow) {
     Puppet& ui = Put(WebGLProfileType::WebGLUIProfile, "ui");
     Click("UI");
     Click("UI");
@@ -201,7 +201,7 @@ TEST_F(ProfileWindowTest, TheCombinedReportAsksAllProfilesAndWaitsForEach) {
     WebGLGameEngineEvent::roleLevel = -1;
 }
 
-TEST_F(ProfileWindowTest, InThePrivateNetworkThreeReportsComeByThemselves) {
+TEST_F(ProfileWindowTest, InTheInternalNetworkThreeReportsAreAutomatic) {
     const bool wasAssetBundle = std::exchange(SystemInfos::s_isAssetBundle, true);
     PutAll();
     RunSeconds(700);

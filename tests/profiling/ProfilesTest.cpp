@@ -17,7 +17,7 @@ struct Recorder : WebGLBaseProfile {
     std::string& notes;
 };
 
-TEST(Profiles, HearOfTheGameOnlyWhileTheHubIsOpen) {
+TEST(Profiles, GetEventsOnlyWhileTheHubIsOpen) {
     const auto play = [] {
         WebGLProfiles::OnGameUpdateBegin();
         WebGLProfiles::OnPipelineMonitorRenderBegin();

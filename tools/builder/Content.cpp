@@ -33,12 +33,12 @@ const std::string& RawField(const engine::TypeInfo& type) {
 }
 
 /// Finds the files to which a record refers.
-void FindTaken(const Json& value, std::set<std::string>& files) {
+void FindReferencedFiles(const Json& value, std::set<std::string>& files) {
     constexpr std::string_view start = "$file:";
     if (value.is_string() && value.get_ref<const std::string&>().starts_with(start))
         files.insert(value.get_ref<const std::string&>().substr(start.size()));
     if (value.is_structured())
-        for (const Json& part : value) FindTaken(part, files);
+        for (const Json& part : value) FindReferencedFiles(part, files);
 }
 
 Asset ReadAsset(const Path& file) {
@@ -125,7 +125,7 @@ void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) 
 void ReadBundles(Content& content, const Path& root, const Path& folder) {
     const std::string bundle = engine::ToLower(folder.lexically_relative(root).generic_string());
     std::vector<Path> rawFiles;
-    std::set<std::string> taken;    // files that are part of another asset; they may be of any kind
+    std::set<std::string> partFiles;    // files that are part of another asset; they may be of any kind
     std::vector<ActorContent> actors;
     std::set<std::string> actorModels;
     for (const Path& path : ListFolder(folder))
@@ -139,7 +139,7 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
         } else if (path.extension() == ".gltf" || path.extension() == ".glb") {
             const ModelFile model(path);
             if (!actorModels.contains(path.filename().string())) ModelContent::Add(content, bundle, model);
-            for (const std::string& buffer : model.ListBuffers()) taken.insert(client::DecodeUtility::UrlDecode(buffer));
+            for (const std::string& buffer : model.ListBuffers()) partFiles.insert(client::DecodeUtility::UrlDecode(buffer));
         } else if (path.extension() != ".json") {
             rawFiles.push_back(path);
         } else if (path.string().ends_with(".flat.json")) {
@@ -150,9 +150,9 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
     }
     for (const ActorContent& actor : actors) actor.AddTo(content, bundle);
     if (const auto assets = content.GetBundles().find(bundle); assets != content.GetBundles().end())
-        for (const auto& [name, asset] : assets->second) FindTaken(asset.record, taken);
+        for (const auto& [name, asset] : assets->second) FindReferencedFiles(asset.record, partFiles);
     for (const Path& file : rawFiles)
-        if (!taken.contains(file.filename().string())) content.Add(bundle, ReadAsset(file));
+        if (!partFiles.contains(file.filename().string())) content.Add(bundle, ReadAsset(file));
 }
 
 void CompleteBundle(Content& content, const std::string& bundle, const Path& folder) {

@@ -67,10 +67,10 @@ int References::NumberOfAsset(const std::string& path) const {
     return tables->strings.IdOf(path);
 }
 
-int References::NumberOfSmallTwin(const std::string& path) const {
+int References::NumberOfSmallPicture(const std::string& path) const {
     const std::size_t slash = path.rfind('/');
-    const std::string twin = path.substr(0, slash) + "_lod1" + path.substr(slash);
-    return content.Find(twin) ? NumberOfAsset(twin) : -1;
+    const std::string small = path.substr(0, slash) + "_lod1" + path.substr(slash);
+    return content.Find(small) ? NumberOfAsset(small) : -1;
 }
 
 const References::Material& References::FindMaterial(const std::string& name) const {

@@ -25,7 +25,7 @@ public:
     int NumberOfAsset(const std::string& path) const;
     /// The number of the small picture that is shown until the real one has arrived. Both have the same name, but the bundle of
     /// the small one ends with "_lod1". -1 if there is none.
-    int NumberOfSmallTwin(const std::string& path) const;
+    int NumberOfSmallPicture(const std::string& path) const;
     int NumberOfMaterial(const std::string& name) const { return FindMaterial(name).number; }
     void AddGround(const std::string& map, const Ground& ground) { grounds[map] = ground; }
     void AddMaterial(const std::string& name, int number, const std::string& base) { materials[name] = {number, base}; }

@@ -15,13 +15,13 @@ constexpr const char* mixerFileName = "mixers.json";
 std::vector<Path> ListSounds(const Path& folder) {
     std::vector<Path> files;
     for (const Path& path : ListFolder(folder)) {
-        const bool isAboutOther = path.filename() == mixerFileName ||
-                                  (path.extension() == ".json" && std::filesystem::exists(Path(path).replace_extension()));
+        const bool isSettings = path.filename() == mixerFileName ||
+                                (path.extension() == ".json" && std::filesystem::exists(Path(path).replace_extension()));
         if (std::filesystem::is_directory(path)) {
             for (const Path& file : ListSounds(path)) files.push_back(file);
         } else if (path.extension() == ".mp3" || path.extension() == ".wav") {
             files.push_back(path);
-        } else if (!isAboutOther) {
+        } else if (!isSettings) {
             throw SourceError(path, "an .mp3 or .wav file expected, or the fields of one that is there");
         }
     }

@@ -2,7 +2,7 @@
 
 #include "engine/base/OrderedMap.h"
 #include "profiling/TableProfile.h"
-#include "profiling/assets/Stays.h"
+#include "profiling/assets/LoadTimes.h"
 
 namespace client {
 
@@ -22,7 +22,7 @@ private:
     struct ABItem {
         int size = 0;    // bytes, at the first load
         int useCount = 0;
-        Stays stays;
+        LoadTimes loadTimes;
     };
     OrderedMap<std::string, ABItem> abDic;    // by bundle
 };

@@ -2,7 +2,7 @@
 
 #include "engine/base/OrderedMap.h"
 #include "profiling/TableProfile.h"
-#include "profiling/assets/Stays.h"
+#include "profiling/assets/LoadTimes.h"
 
 namespace engine {
 class Object;
@@ -31,7 +31,7 @@ private:
         int param1 = 0;    // the format of a texture, the triangles of a mesh
 
         int useCount = 0;
-        Stays stays;
+        LoadTimes loadTimes;
     };
     AssetItem* Find(const std::string& bundleName, const std::string& assetName);
 

@@ -386,7 +386,7 @@ TEST_F(HostTest, FilesStayBelowTheDataPath) {
     EXPECT_FALSE(std::filesystem::exists(folder / "b.txt"));
 }
 
-TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
+TEST_F(HostTest, AnswersOfThePageScriptReachTheirCallbacks) {
     std::string heard;
     const auto note = [&](const std::string& text) { heard += text + " "; };
     JxSDKManagerHandler& handler = JxSDKManagerHandler::Instance();
@@ -461,7 +461,7 @@ TEST_F(HostTest, LoginWithoutAnSdkIsAnsweredInsideTheCall) {
     EXPECT_EQ(heard, "out");
 }
 
-TEST_F(HostTest, ScriptsFillInTheRoleAndHearTheAnswer) {
+TEST_F(HostTest, ScriptsFillInTheRoleAndGetTheAnswer) {
     lua::DescribeCallback<Callback<void(const std::string&)>>("Std.Callback_string");
     lua::ScriptReader reader;
     lua::State state(reader);

@@ -88,7 +88,7 @@ TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
     EXPECT_EQ(next(), "failed The client is restarting");
 }
 
-TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptsThatCanNotBeCalledAnyMore) {
+TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptState) {
     const auto run = [](const char* script) {
         lua::ScriptReader files;
         lua::State state(files);
@@ -134,7 +134,7 @@ TEST_F(ClientUtilTest, APictureComesFromItsText) {
     EXPECT_EQ(log.Lines().size(), 2u);
 }
 
-TEST_F(ClientUtilTest, TheFloorIsWhatLiesBelow) {
+TEST_F(ClientUtilTest, TheFloorIsFoundBelowThePoint) {
     SceneObject::Create("floor").AddComponent<BoxCollider>()->size = {4, 2, 4};
     EXPECT_NEAR(ClientUtil::GetFloorY({1, 5, 1}, 20).y, 1, 1e-4);
     EXPECT_EQ(ClientUtil::GetFloorY({1, 5, 1}, 4), Vector3()) << "the ray ends at 3";

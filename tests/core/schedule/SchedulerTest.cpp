@@ -77,7 +77,7 @@ TEST_F(SchedulerTest, DelaysEndInTheirOrderOnceRealTimeHasReachedThem) {
     EXPECT_EQ(Frame(), "c");
 }
 
-TEST_F(SchedulerTest, ListenersAndTasksMayPullTheListsFromUnderTheRun) {
+TEST_F(SchedulerTest, ListenersAndTasksMayChangeTheListsDuringAPass) {
     Scheduler::Instance();
     Scheduler::FrameListener first = 0, second = 0;
     first = Scheduler::AddFrameListener([&] {
@@ -122,7 +122,7 @@ TEST_F(SchedulerTest, AFailureIsLoggedByOneSchedulerAndIgnoredByTheOther) {
     EXPECT_TRUE(log.Lines().empty());
 }
 
-TEST_F(SchedulerTest, OneComponentRunsTheWorkHoweverManyThereAre) {
+TEST_F(SchedulerTest, WorkRunsOnceEvenWithSeveralComponents) {
     Scheduler::Instance();
     SceneObject::Create("copy").AddComponent<Scheduler>();
     Scheduler::AddFrameListener(Note("once"));
@@ -148,7 +148,7 @@ TEST_F(SchedulerTest, RoutinesRunOnTheComponent) {
     EXPECT_EQ(Frame(), "");
 }
 
-TEST_F(SchedulerTest, ScriptsDelayAndWhatTheyLeaveBehindIsHarmless) {
+TEST_F(SchedulerTest, ScriptsDelayCallsAndLateOnesAreHarmless) {
     lua::DescribeCallback<Callback<void()>>("Std.Callback");
     lua::ScriptReader reader;
     lua::State state(reader);

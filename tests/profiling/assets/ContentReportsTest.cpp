@@ -21,7 +21,7 @@ std::string TimeAfter(double start, double seconds) { return Format("{0:0.000}",
 
 using ContentReportsTest = ReportsTest;
 
-TEST_F(ContentReportsTest, WhatStaysIsCountedFromItsFirstLoadAndTimedOverAll) {
+TEST_F(ContentReportsTest, LoadsAreCountedAndTheirTimesAveraged) {
     auto& bundles = Start<WebGLABProfile>();
     auto& assets = Start<WebGLAssetProfile>();
     const Ref<Texture> texture = Texture::Create(4, 4, TextureFormat::Rgb565);

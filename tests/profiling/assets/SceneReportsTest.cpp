@@ -26,7 +26,7 @@ protected:
     static inline double luaMem = 2048;    // KB
 };
 
-TEST_F(MemoryReportsTest, HeldMemoryAndTheEventsOfItsSecondStandInTheGraph) {
+TEST_F(MemoryReportsTest, TheGraphShowsTheMemoryAndTheEventsOfEachSecond) {
     auto& profile = Start<WebGLMemoryProfile>();
     Wait(1);
     UseMemory(340);
@@ -51,7 +51,7 @@ TEST_F(MemoryReportsTest, HeldMemoryAndTheEventsOfItsSecondStandInTheGraph) {
     EXPECT_EQ(host["title_mem_graph.csv"], head) << "the next one goes on where the last has ended";
 }
 
-TEST_F(MemoryReportsTest, ALongGraphTakesSomeFramesAndAnswersAllWhoWait) {
+TEST_F(MemoryReportsTest, ALongGraphTakesSeveralFramesAndAnswersAllCallers) {
     constexpr int seconds = 1500;
     auto& profile = Start<WebGLMemoryProfile>();
     for (int i = 0; i < seconds; ++i) {
@@ -119,7 +119,7 @@ protected:
     }
 };
 
-TEST_F(EffectReportsTest, ActiveTimesAreThoseOfTheCopiesHoweverOftenAReportIsMade) {
+TEST_F(EffectReportsTest, ActiveTimesDoNotDependOnTheNumberOfReports) {
     auto& effects = Start<WebGLEffectProfile>();
     auto& particles = Start<WebGLParticleSystemProfile>();
     auto& skins = Start<WebGLSkinProfile>();

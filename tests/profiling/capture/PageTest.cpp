@@ -31,7 +31,7 @@ protected:
 
 constexpr const char* message = "8388608|2097151|400|80000|4000|200|40000|2000|100|20000|1000|60|12000|600|40|8000|400";
 
-TEST_F(PageTest, FiguresOfTheIntervalBecomeThoseOfAFrame) {
+TEST_F(PageTest, TotalsOfAnIntervalBecomeValuesPerFrame) {
     WebGLSceneProfile& scenes = WebGLProfiles::GetProfile<WebGLSceneProfile>();
     WebGLUIProfile& screens = WebGLProfiles::GetProfile<WebGLUIProfile>();
     scenes.Start();

@@ -90,7 +90,7 @@ TEST_F(LuaProfileTest, OneModeRunsAtATime) {
     EXPECT_EQ(panel.Labels(), "own|开始Cpu|开始Mem|开始监测|");
 }
 
-TEST_F(LuaProfileTest, TheScriptsAreAskedOnceASecondWhetherTheyAreFull) {
+TEST_F(LuaProfileTest, OnceASecondAFullRecordIsUploaded) {
     GiveActions();
     Profile().SetIsAutoLuaProfile(false, true, false);
     panel.Open(Profile());
@@ -115,7 +115,7 @@ TEST_F(LuaProfileTest, TheScriptsAreAskedOnceASecondWhetherTheyAreFull) {
     EXPECT_THAT(server.TakeUploads(), testing::IsEmpty());
 }
 
-TEST_F(LuaProfileTest, WhatIsBegunBeforeTheScriptsRunBeginsWithThem) {
+TEST_F(LuaProfileTest, AModeChosenBeforeTheScriptsRunStartsWithThem) {
     Profile().SetIsAutoLuaProfile(false, true, false);
     panel.Open(Profile());
     hasStarted = true;

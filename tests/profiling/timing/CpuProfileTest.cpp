@@ -29,7 +29,7 @@ std::string NamesOf(const Json& events) {
     return names;
 }
 
-TEST_F(CpuProfileTest, AStalledFrameStandsInTheFile) {
+TEST_F(CpuProfileTest, TheFileListsAStalledFrame) {
     WebGLProfiles::OnGameUpdateBegin();    // before the start
     cpu.Start();
     WebGLProfiles::OnGameUpdateEnd();
@@ -53,7 +53,7 @@ TEST_F(CpuProfileTest, AStalledFrameStandsInTheFile) {
     EXPECT_TRUE(text.ends_with(", \"pid\": 1}]}")) << text;
 }
 
-TEST_F(CpuProfileTest, SamplesStayUntilTheServerHasThem) {
+TEST_F(CpuProfileTest, SamplesAreKeptUntilTheyAreUploaded) {
     const auto record = [&](const char* name) {
         cpu.Start();
         cpu.Begin(name);
@@ -72,7 +72,7 @@ TEST_F(CpuProfileTest, SamplesStayUntilTheServerHasThem) {
     EXPECT_EQ(host[file], "{\n\"traceEvents\": [\n]}") << "nothing has happened";
 }
 
-TEST_F(CpuProfileTest, IsWrittenALittleEachFrameWithoutWhatWasShort) {
+TEST_F(CpuProfileTest, TheFileIsWrittenOverSeveralFramesWithoutShortSections) {
     cpu.Start();
     for (int i = 0; i < 2500; ++i) {
         cpu.Begin("short");

@@ -38,7 +38,7 @@ TEST_F(FrameRateTest, EachSecondHasItsRateItsSlowestFrameAndItsEvents) {
     EXPECT_THAT(outcomes, testing::ElementsAre("ok thanks", "ok thanks"));
 }
 
-TEST_F(FrameRateTest, AFrameThatHangsIsReportedAsLongAsItWas) {
+TEST_F(FrameRateTest, AStalledFrameIsReportedWithItsFullLength) {
     fps.Start();
     Clock::SetStep(0);
     for (const double seconds : {4.0, 0.5, 0.5, 2.0}) {    // the first frame switches the clock
@@ -50,7 +50,7 @@ TEST_F(FrameRateTest, AFrameThatHangsIsReportedAsLongAsItWas) {
     EXPECT_THAT(Report<WebGLFpsProfile>("fps_graph.csv"), testing::HasSubstr("1.0,2000,0,Show{AvgFps:1 "));
 }
 
-TEST_F(FrameRateTest, AGameThatStandsStillHasNoRate) {
+TEST_F(FrameRateTest, APausedGameHasNoFrameRate) {
     fps.Start();
     Clock::SetScale(0);
     RunFrames(64, 1.0 / 32);
@@ -58,7 +58,7 @@ TEST_F(FrameRateTest, AGameThatStandsStillHasNoRate) {
     EXPECT_EQ(Report<WebGLFpsProfile>("fps_graph.csv"), head + "0.0,0,0,Show{AvgFps:-1 1%Low:-1}\n0.0,0,0,\n");
 }
 
-TEST_F(FrameRateTest, MessagesCostWhatTheWorstFrameOfTheSecondHasTaken) {
+TEST_F(FrameRateTest, TheCostOfMessagesIsThatOfTheWorstFrameOfTheSecond) {
     fps.Start();
     RunFrames(1, 1.0 / 64);
     std::int64_t worst = 0;    // the longest frame, measured from outside

@@ -126,7 +126,7 @@ TEST_F(PowerProfileTest, ScalesGoDownAndUpAgain) {
     EXPECT_NEAR(Cameras::s_MainCameraScale, 0.95f, 1e-6f);
 }
 
-TEST_F(PowerProfileTest, TheNextGameIsAsSharpAsTheFirstOne) {
+TEST_F(PowerProfileTest, ARestartRestoresPixelRatioAndCameraScale) {
     panel.Click("PixelRatio");
     panel.Click("CameraScale");
     EXPECT_NE(pixelRatio, 2);
@@ -173,7 +173,7 @@ TEST_F(PowerProfileTest, MeasurementsAreSentUntilTheyArrive) {
     EXPECT_THAT(server.Get("title_power.csv"), testing::MatchesRegex(head + first + time + "50, 50, 80, 0, 0, Pix.*\n"));
 }
 
-TEST_F(PowerProfileTest, ARestartDropsWhatIsStillToCome) {
+TEST_F(PowerProfileTest, ALateBatteryLevelIsIgnoredAfterARestart) {
     panel.Click("Testing");
     panel.Click("Testing");
     WebGLProfiles::OnGameStop();
@@ -182,7 +182,7 @@ TEST_F(PowerProfileTest, ARestartDropsWhatIsStillToCome) {
     EXPECT_THAT(server.TakeUploads(), testing::IsEmpty());
 }
 
-TEST_F(PowerProfileTest, TheWalkThroughAllBundlesEndsWithTheFrame) {
+TEST_F(PowerProfileTest, AFrameRequestsOnlyAFewBundles) {
     WebGLAssetBundleManifest::abMd5Dic["big"] = {.size = 2'000'000'000};
     // A bundle from a pack needs no download of its own, so the answer comes at once.
     WebGLAssetBundleManifest::AddLzma(

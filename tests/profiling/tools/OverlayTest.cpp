@@ -91,7 +91,7 @@ TEST_F(OverlayTest, TheFrameRateIsMeasuredOverASecond) {
     }
 }
 
-TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
+TEST_F(OverlayTest, TheBatteryShowsTheSecondsForEachPercent) {
     WebGLDevice::Initialize();
     ShowFPS::SetSwich("true");
     const auto wait = [](float seconds) {
@@ -116,7 +116,7 @@ TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
 }
 
 /// Values that a visit to the sample game does not change. `run/SampleTest` checks the others.
-TEST_F(OverlayTest, FiguresFollowTheirServices) {
+TEST_F(OverlayTest, ValuesComeFromTheirServices) {
     WebGLDevice::Initialize();
     ShowFPS::SetSwich("true");
     RunFrame();
@@ -138,7 +138,7 @@ TEST_F(OverlayTest, FiguresFollowTheirServices) {
     EXPECT_EQ(Read("anim:"), "0/5") << "the largest figure stays";
 }
 
-TEST_F(OverlayTest, TheSamplerCountsALongFrameAsAShortOne) {
+TEST_F(OverlayTest, TheSamplerLimitsTheLengthOfAFrame) {
     SceneObject& object = SceneObject::Create("Root");
     FPSSampler& sampler = *object.AddComponent<FPSSampler>();
     sampler.samplePeriod = 1;

@@ -56,7 +56,7 @@ TEST_F(SceneDriverTest, KeysWalkTheFigureAsTheCameraLooks) {
     EXPECT_AT(hero.GetTransform().GetPosition(), Vector3(17, 2.01f, -7)) << "there is no ground behind the edge";
 }
 
-TEST_F(SceneDriverTest, TapsLeadToThePlaceAndEndWithTheDriver) {
+TEST_F(SceneDriverTest, TapsMoveTheFigureUntilTheDriverIsDestroyed) {
     TouchGesture tap;
     tap.position = Vector2(Screen::GetWidth(), Screen::GetHeight()) * 0.5f;
     TouchGestures::on.simpleTap(tap);

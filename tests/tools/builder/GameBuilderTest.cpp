@@ -110,7 +110,7 @@ TEST_F(GameBuilderTest, EachGapThatKeepsAGameFromStartingIsALine) {
     EXPECT_THAT(FindGaps(root / "game"), ElementsAre(HasSubstr("lib/startup.lua: missing")));
 }
 
-TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {
+TEST_F(GameBuilderTest, OnlyChangedFilesGetNewNames) {
     Build();
     const Path emoji = Find("server/misc/bundle_"), view = Find("server/uis/login_"),
                configuration = Find("server/lzmas/initcfg");
@@ -124,7 +124,7 @@ TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {
     EXPECT_EQ(std::filesystem::last_write_time(view), written);
 }
 
-TEST_F(GameBuilderTest, TheClientLearnsUnderWhichNamesTheScriptsKnowItsMembers) {
+TEST_F(GameBuilderTest, TheClientGetsTheScriptNamesOfItsMembers) {
     using client::WebGLLuaConfuse;
     Write("game.json", R"({"renamings": {"Jump": "a1"}, "profileRenamings": {"Walk": "p1"}})");
     Build();
@@ -136,7 +136,7 @@ TEST_F(GameBuilderTest, TheClientLearnsUnderWhichNamesTheScriptsKnowItsMembers) 
     WebGLLuaConfuse::isOpenProfile = false;
 }
 
-TEST_F(GameBuilderTest, MaterialsLeaveToTheirShaderWhatTheyDoNotSay) {
+TEST_F(GameBuilderTest, MaterialsTakeMissingValuesFromTheirShader) {
     Content content;
     content.Add("shaders",
                 MakeRawAsset("smoke.shader", "Shader",
@@ -155,7 +155,7 @@ TEST_F(GameBuilderTest, MaterialsLeaveToTheirShaderWhatTheyDoNotSay) {
     EXPECT_EQ(sign.renderQueue, 2450);
 }
 
-TEST_F(GameBuilderTest, SoundsReachTheirBundleAsTheyAre) {
+TEST_F(GameBuilderTest, SoundsAreStoredInTheirBundleUnchanged) {
     Write("bundles/a/wind.wav", MakeSound({{100, 0.5}}));
     Write("bundles/a/song.mp3", MakeSound({{440, 4}}, SoundFormat::Mp3, 2));
     Write("bundles/a/bell.ogg", MakeSound({{880, 1}}, SoundFormat::Ogg));

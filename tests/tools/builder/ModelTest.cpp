@@ -81,7 +81,7 @@ protected:
         "buffers": [{"uri": "its%20data.bin", "byteLength": 96}]})");
 };
 
-TEST_F(ModelTest, ComesAsItIs) {
+TEST_F(ModelTest, AModelKeepsItsTreeMaterialsAndSkin) {
     const Ref<SceneObject> hero = Build();
     ASSERT_TRUE(hero);
     EXPECT_EQ(hero->Find("node_0")->GetTransform().GetLocalScale(), Vector3(-1, 1, 1));
@@ -127,7 +127,7 @@ TEST_F(ModelTest, NodesWithTheSameMeshAndSkinShareOneAsset) {
     EXPECT_EQ(std::set<engine::Mesh*>({meshes[0].Get(), meshes[2].Get(), meshes[4].Get()}).size(), 3u);
 }
 
-TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
+TEST_F(ModelTest, TextureTransformsOfTheFileAreApplied) {
     // The second set has (1, 0) twice and (0.5, 0.5), counted from above.
     file["meshes"][1]["primitives"][0] = {{"attributes", {{"POSITION", 0}, {"TEXCOORD_0", 0}, {"TEXCOORD_1", 2}}},
                                           {"material", 0}};
@@ -150,7 +150,7 @@ TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
     }
 }
 
-TEST_F(ModelTest, WhatIsMissingInTheGameIsTold) {
+TEST_F(ModelTest, UnsupportedPartsOfAModelAreLogged) {
     CapturedLog log;
     file["images"] = {{{"uri", "skin.png"}}};
     file["textures"] = {{{"source", 0}}};

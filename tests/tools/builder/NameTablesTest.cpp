@@ -18,7 +18,7 @@ Json Fill(const char* text) {
     return asset.record;
 }
 
-TEST(NameTables, ObjectsStandInTheNearestTableAboveThem) {
+TEST(NameTables, ObjectsAreListedInTheNearestTableAboveThem) {
     const Json filled = Fill(R"({"components": [{"type": "UINameTable", "binds": [{"Name": "by hand", "Widget": "Panel"}]}],
         "children": [
             {"name": "Panel", "children": [{"name": "Buy", "bind": "buy"}]},

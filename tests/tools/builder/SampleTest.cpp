@@ -91,7 +91,7 @@ TEST_F(SampleTest, TheClientReadsItsStart) {
     EXPECT_EQ(bundle + "#" + asset, "misc/bundle#emoji.txt");
 }
 
-TEST_F(SampleTest, AVillagerIsAsTallBeforeHisMeshHasCome) {
+TEST_F(SampleTest, AVillagerHasItsBoundsBeforeItsMeshIsLoaded) {
     const std::string file =
         "actors/villager_" + StringPool::GetString(WebGLAssetBundleManifest::abMd5Dic["actors/villager"].md5StrId);
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(out / "server" / file);

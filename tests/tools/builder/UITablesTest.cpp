@@ -37,7 +37,7 @@ protected:
     const Path root = std::filesystem::temp_directory_path() / ("ui_tables_" + std::to_string(getpid()));
 };
 
-TEST_F(UITablesTest, ATableThatIsWrittenByHandLiesBesideItsTemplate) {
+TEST_F(UITablesTest, ATemplateMayUseATableWrittenByHand) {
     Write("bundles/a/table.bin", "\2\0\0\0\2\0Hi\3\0You"s);
     Write("bundles/a/view.template.json", R"({"components": [
         {"type": "UIDataAttach", "stringBuffer": "$file:table.bin", "colors": ["#ff0000"]},

@@ -6,7 +6,7 @@
 namespace builder {
 
 /// The weights of the triangle's corners at a point, seen from above. Nothing if the point is outside.
-std::optional<engine::Vector3> SharesAt(const std::array<engine::Vector3, 3>& triangle, float x, float z);
+std::optional<engine::Vector3> BarycentricAt(const std::array<engine::Vector3, 3>& triangle, float x, float z);
 
 /// The ground of a map, and the obstacles on it. Players can walk where the ground is neither steep nor under water, but not
 /// through obstacles.
@@ -21,7 +21,7 @@ public:
     /// The corner of the ground with the smallest x and z, rounded down to the edge of a cell.
     engine::Vector2 GetCorner(float cellSize) const;
     /// The grid of cells on which players can walk. It starts at `GetCorner`, and its rows run along x.
-    ConfigurationPack::WalkGrid FindWays(int sceneId, float cellSize) const;
+    ConfigurationPack::WalkGrid MakeWalkGrid(int sceneId, float cellSize) const;
 
 private:
     using Triangle = std::array<engine::Vector3, 3>;

@@ -75,7 +75,7 @@ std::string MapBuilder::Build() {
         ForEach("probes", map.probes, [&](const MapSource::Probe& source) { AddProbe(source); });
         ForEach("places", map.places, [&](const MapSource::Place& source) { FillNode(scene.empties.emplace_back(), source); });
         AddSurroundings();
-        tables.walkGrids.push_back(ground.FindWays(map.sceneId, map.cellSize));
+        tables.walkGrids.push_back(ground.MakeWalkGrid(map.sceneId, map.cellSize));
         return scene.Write(tables.strings);
     });
 }
@@ -224,10 +224,10 @@ void MapBuilder::AddSurroundings() {
     content.Add(folder + "/minimap", MakeRawAsset("minimap.png", "Texture", picture->ToPng(), file));
 
     for (const std::string& lightmap : map.lightmaps)
-        scene.lightmaps.push_back({references.NumberOfAsset(lightmap), references.NumberOfSmallTwin(lightmap)});
+        scene.lightmaps.push_back({references.NumberOfAsset(lightmap), references.NumberOfSmallPicture(lightmap)});
     if (!map.skyTexture.empty()) {
         scene.skyTextureId = references.NumberOfAsset(map.skyTexture);
-        scene.lowSkyTextureId = references.NumberOfSmallTwin(map.skyTexture);
+        scene.lowSkyTextureId = references.NumberOfSmallPicture(map.skyTexture);
     }
     if (!map.skyModel.empty()) {
         for (const auto& [material, mesh] : FindModel(map.skyModel))

@@ -22,7 +22,7 @@ Json* FindObject(Json& object, std::string_view path) {
 }
 
 /// Switches shadows off in the template: scripts switch them on, and a pooled figure must equal a new one.
-void StopShadows(Json& object) {
+void SwitchShadowsOff(Json& object) {
     if (object.contains("components"))
         for (Json& component : object["components"])
             if (component["type"] == "SkinnedMeshRenderer" || component["type"] == "MeshRenderer") {
@@ -30,7 +30,7 @@ void StopShadows(Json& object) {
                 component["renderingLayers"] = 1;
             }
     if (object.contains("children"))
-        for (Json& child : object["children"]) StopShadows(child);
+        for (Json& child : object["children"]) SwitchShadowsOff(child);
 }
 
 Json TakeComponent(Json& root, const std::string& type) {
@@ -239,7 +239,7 @@ void ActorContent::AddCoarserMeshes(Content& content, Json& root) const {
 
 /// Adds `ActorRender`, which controls the materials and meshes of the figure instead of the attach components.
 void ActorContent::AddRender(Json& root) const {
-    StopShadows(root);
+    SwitchShadowsOff(root);
     const Json materials = TakeComponent(root, "MaterialAttach");
     Json shown = Json::array(), fetched = Json::array();
     for (const Json& item : materials.at("renderers")) {

@@ -5,7 +5,7 @@
 namespace client {
 
 /// How often an asset was loaded, and how long it stayed loaded each time.
-struct Stays {
+struct LoadTimes {
     int loadCount = 0;
     float totalExistTime = 0;    // seconds, without the current stay
     float timeStamp = -1;        // when the current stay began; -1 while the asset is not loaded
