@@ -33,7 +33,7 @@ TEST(Profiles, GetEventsOnlyWhileTheHubIsOpen) {
         WebGLProfiles::Update();
     };
     play();
-    for (const auto& profile : WebGLProfiles::profileList) EXPECT_FALSE(profile) << "nobody has asked for it";
+    for (const auto& profile : WebGLProfiles::profileList) EXPECT_FALSE(profile) << "no profile is created before its first use";
     const WebGLBaseProfile* const early = &WebGLProfiles::GetProfile<WebGLMemoryProfile>();
     EXPECT_FALSE(early->IsOpen());
 

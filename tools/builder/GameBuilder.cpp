@@ -26,7 +26,7 @@ int PreloadType(const std::string& type) {
         {"Texture", 1}, {"Mesh", 2}, {"SceneObject", 3}, {"AnimationClip", 4}, {"SpriteAtlas", 5}};
     for (const auto& [name, number] : types)
         if (name == type) return number;
-    throw ContentError(": a " + type + " can't be loaded ahead");
+    throw ContentError(": a " + type + " can't be loaded in advance");
 }
 
 }    // namespace

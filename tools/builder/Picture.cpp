@@ -50,7 +50,7 @@ Picture::Picture(std::string_view bytes, const Path& file) {
     InSource(file, [&] { CheckPictureSize(bytes); });
     const Surface any(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1), SDL_FreeSurface);
     const Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
-    if (!surface) throw SourceError(file, "this is no picture");
+    if (!surface) throw SourceError(file, "is not a PNG or JPEG");
     *this = Picture(surface->w, surface->h);
     for (int y = 0; y < height; ++y)
         std::memcpy(&At(0, y), static_cast<const char*>(surface->pixels) + y * surface->pitch, width * 4);

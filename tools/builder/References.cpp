@@ -48,7 +48,7 @@ Json References::Find(const std::string& kind, const std::string& name, Asset& a
     else if (const std::optional<Path> path = engine::PathInside(asset.file.parent_path(), name))
         file = engine::ReadFile(*path);
     else
-        throw ContentError(": $file names what lies beside the source or below, found " + name);
+        throw ContentError(": $file must name a file beside the source or in a subfolder, found " + name);
     if (!file) throw ContentError(": there is no " + kind + " " + name);
     asset.blocks.push_back(std::move(*file));
     return {{"block", asset.blocks.size() - 1}};

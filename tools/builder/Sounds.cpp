@@ -22,7 +22,7 @@ std::vector<Path> ListSounds(const Path& folder) {
         } else if (path.extension() == ".mp3" || path.extension() == ".wav") {
             files.push_back(path);
         } else if (!isSettings) {
-            throw SourceError(path, "an .mp3 or .wav file expected, or the fields of one that is there");
+            throw SourceError(path, "an .mp3 or .wav file expected, or the fields of an existing one");
         }
     }
     return files;
@@ -49,7 +49,7 @@ std::map<std::string, std::string> AddSounds(Content& content, const Path& folde
     for (const Path& file : files) {
         const std::string bytes = ReadSource(file);
         const engine::Ref<engine::AudioClip> clip = engine::AudioClip::Decode(bytes);
-        if (!clip) throw SourceError(file, "is no sound");
+        if (!clip) throw SourceError(file, "is not a sound");
         Json record = ReadFieldsBeside(file);
         InSource(file.native() + ".json", [&] {
             Setting::AudioCliptem fields;

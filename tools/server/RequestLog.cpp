@@ -10,7 +10,7 @@ namespace server {
 const char* const RequestLog::format =
     "Each request and each message to the game is a line in the log, written when its answer has ended:\n"
     "    SECONDS PORT METHOD PATH BYTES STATUS [NOTE]\n"
-    "    BYTES    what was sent in answer, without the head\n"
+    "    BYTES    size of the answer, without the head\n"
     "    STATUS   of HTTP; 0 where no answer was given\n"
     "    NOTE     the rest of the line: the tab-separated fields of a step report, name and size of an uploaded file\n"
     "On the game's port METHOD is CONNECT, MESSAGE or CLOSE, and PATH the address or the name of the message.\n";

@@ -183,7 +183,7 @@ void WebGLChannelAgent::OnNavigaCallBack(const std::string& infoStr) {
         infos = JsonUtil::FromJson<std::vector<std::string>>(infoStr).value_or(std::vector<std::string>());
     } catch (const std::exception&) {
         // The exception's text would quote the message, which may contain the player's login data.
-        Log::Error("[WebGLChannelAgent] OnNavigaCallBack: the message is no list of texts");
+        Log::Error("[WebGLChannelAgent] OnNavigaCallBack: the message is not a list of texts");
         return;
     }
     const auto entry = [&](std::size_t index) { return index < infos.size() ? infos[index] : std::string(); };

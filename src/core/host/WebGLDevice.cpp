@@ -84,7 +84,7 @@ void WebGLDevice::SaveFile(const std::string& fileName, const std::string& conte
     if (!WebGLChannelAgent::IsWeixin()) {
         const std::optional<Path> inside = PathInside(DeviceFacts::Get().dataPath, fileName);
         if (!inside) {
-            Log::Error("[WebGLDevice] SaveFile: {0} does not lie below the data path", fileName);
+            Log::Error("[WebGLDevice] SaveFile: {0} is not below the data path", fileName);
             return;
         }
         if (!FilesUtility::WriteAllText(inside->string(), content)) throw std::runtime_error("Cannot write " + inside->string());

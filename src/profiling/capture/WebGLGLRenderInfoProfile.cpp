@@ -69,7 +69,7 @@ void WebGLGLRenderInfoProfile::RecordInfo(const std::string& inforStr) {
         const std::string_view field = rest.substr(0, rest.find('|'));
         const std::optional<int> value = ParseNumber<int>(field);
         if (!value)
-            return Log::Error("[WebGLGLRenderInfoProfile] The page's message has no number at place {0}",
+            return Log::Error("[WebGLGLRenderInfoProfile] The page's message has no number in field {0}",
                               &number - numbers.data());
         number = *value;
         rest.remove_prefix(std::min(field.size() + 1, rest.size()));

@@ -94,7 +94,7 @@ protected:
 };
 
 TEST(Setting, WithoutAFileAllFieldsHaveTheirDefaults) {
-    if (SettingFile::IsLoaded()) GTEST_SKIP() << "a test before this one has brought a file";
+    if (SettingFile::IsLoaded()) GTEST_SKIP() << "an earlier test has loaded a setting file";
     DescribeObjects();
     DescribeHost();
     CapturedLog log;
@@ -377,7 +377,7 @@ TEST_F(HostTest, FilesStayBelowTheDataPath) {
     for (const char* name : {"../outside.txt", "/tmp/outside.txt", "reports/../../outside.txt", ""}) {
         log.Clear();
         WebGLDevice::SaveFile(name, "evil");
-        EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("does not lie below")));
+        EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("is not below the data path")));
     }
     EXPECT_FALSE(std::filesystem::exists(folder.parent_path() / "outside.txt"));
     EXPECT_THROW(WebGLDevice::SaveFile("reports", "over a folder"), std::runtime_error);
@@ -404,8 +404,7 @@ TEST_F(HostTest, AnswersOfThePageScriptReachTheirCallbacks) {
     };
     log.Clear();
     navigate(R"(["LoginCallBack", "secret"])");
-    EXPECT_THAT(log.Lines(), ElementsAre("SDK OnNavigaCallBack:LoginCallBack"))
-        << "what a player logs in with stays out of the log";
+    EXPECT_THAT(log.Lines(), ElementsAre("SDK OnNavigaCallBack:LoginCallBack")) << "login data must not be logged";
     navigate(R"(["LoginCallBack"])");
     navigate(R"(["logoutCallBack", "x"])");
     navigate(R"(["share", "x", "y"])");
@@ -414,7 +413,8 @@ TEST_F(HostTest, AnswersOfThePageScriptReachTheirCallbacks) {
     const std::string deep = std::string(100000, '[') + std::string(100000, ']');
     const std::string wrong[] = {"secret", "[\"LoginCallBack\", secret]", "{\"secret\": 1}", "[1]", deep};
     for (const std::string& list : wrong) navigate(list);
-    EXPECT_EQ(log.Lines(), std::vector<std::string>(5, "[WebGLChannelAgent] OnNavigaCallBack: the message is no list of texts"));
+    EXPECT_EQ(log.Lines(),
+              std::vector<std::string>(5, "[WebGLChannelAgent] OnNavigaCallBack: the message is not a list of texts"));
     EXPECT_EQ(heard, "secret  outx other3 other0 ");
 
     heard.clear();

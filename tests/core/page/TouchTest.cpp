@@ -94,7 +94,7 @@ TEST_F(TouchTest, ThePagesTouchesReachTheUIInEachPhase) {
     page.OnTouchEnd("3,110,200");
     page.OnTouchCancel("4,10,20");
     page.OnTouchEnd("9,1,1");
-    EXPECT_EQ(Frame(), "3:3@110,200 4:4@10,20 ") << "the UI hears the end before the touch goes";
+    EXPECT_EQ(Frame(), "3:3@110,200 4:4@10,20 ") << "the UI sees the end before the touch is removed";
     EXPECT_EQ(Frame(), "");
     EXPECT_EQ(events, "3@100 4@10 3@110 9@1 ");
 

@@ -117,8 +117,8 @@ TEST_F(SchedulerTest, AFailureIsLoggedByOneSchedulerAndIgnoredByTheOther) {
     SdkScheduler::AddFrameListener(fail);
     SdkScheduler::PostTask(fail);
     SdkScheduler::PostTask(Note("on"));
-    EXPECT_EQ(Frame(), "xearly xon") << "what came before the component was made is kept";
-    EXPECT_EQ(Frame(), "") << "a failing listener goes";
+    EXPECT_EQ(Frame(), "xearly xon") << "work posted before the component exists is kept";
+    EXPECT_EQ(Frame(), "") << "a failing listener is removed";
     EXPECT_TRUE(log.Lines().empty());
 }
 
@@ -132,7 +132,7 @@ TEST_F(SchedulerTest, WorkRunsOnceEvenWithSeveralComponents) {
     Destroy(&Scheduler::Instance());
     EXPECT_EQ(Frame(), "");
     Scheduler::Instance();
-    EXPECT_EQ(Frame(), "") << "the lists went with the component";
+    EXPECT_EQ(Frame(), "") << "the lists are cleared with the component";
 }
 
 TEST_F(SchedulerTest, RoutinesRunOnTheComponent) {

@@ -34,7 +34,7 @@ TEST(Signal, CallbacksMayEndAnySubscriptionWhileItIsRaised) {
         signal.Add([&](const SignalArguments&) { calls += "late "; });
     });
     signal.Invoke({std::string("a")});
-    EXPECT_EQ(calls, "a1 3 ") << "what the last one adds waits for the next time";
+    EXPECT_EQ(calls, "a1 3 ") << "callbacks added by the last one wait for the next call";
     signal.Clear();
     signal.Invoke({std::string("b")});
     EXPECT_EQ(calls, "a1 3 ");

@@ -48,7 +48,7 @@ TEST_F(MemoryReportsTest, TheGraphShowsTheMemoryAndTheEventsOfEachSecond) {
                                                "100.0,100.0,0.0,2.0,\n");
     EXPECT_EQ(host["title_memlog.txt"], "340 MB for the bag\n");
     Generate(profile);
-    EXPECT_EQ(host["title_mem_graph.csv"], head) << "the next one goes on where the last has ended";
+    EXPECT_EQ(host["title_mem_graph.csv"], head) << "the next graph begins where the last one ended";
 }
 
 TEST_F(MemoryReportsTest, ALongGraphTakesSeveralFramesAndAnswersAllCallers) {
@@ -62,7 +62,7 @@ TEST_F(MemoryReportsTest, ALongGraphTakesSeveralFramesAndAnswersAllCallers) {
     std::string answers, text;
     profile.Stop([&](bool, const std::string&) { answers += "window "; });
     WebGLProfiles::Update();
-    EXPECT_EQ(host.uploads.size(), 1u) << "the log alone";
+    EXPECT_EQ(host.uploads.size(), 1u) << "only the log";
     profile.GenerateReport(text, [&](bool, const std::string&) { answers += "combined "; });
     WebGLProfiles::Update();
     EXPECT_EQ(RowsOf("title_mem_graph.csv").size(), seconds);
@@ -138,7 +138,7 @@ TEST_F(EffectReportsTest, ActiveTimesDoNotDependOnTheNumberOfReports) {
     const std::string head =
         "abName, assetName, rendererCount, particleSystemCount, overdraw, maxActiveCount, "
         "totalActiveTime, orderError\n";
-    EXPECT_EQ(host["title_effect.csv"], head + "effects, storm.template, 4, 2, 4, 2, 0, True\n") << "it is still on";
+    EXPECT_EQ(host["title_effect.csv"], head + "effects, storm.template, 4, 2, 4, 2, 0, True\n") << "it is still active";
     EXPECT_THAT(RowsOf("title_particlesystem.csv"), ElementsAre("0.1, Storm, Rain, 7, 500, 0", "0.1, Storm, Hail, 7, 20, 12"));
 
     Release(other);

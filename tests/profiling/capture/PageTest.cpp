@@ -114,7 +114,7 @@ TEST_F(PageTest, CapturedCommandsAreListedByFrame) {
     const std::string listing = host["title_framedebug.txt"];
     frames.OnCaptureFrameDebugCmdData("1000;1005");
     host.Answer();
-    EXPECT_EQ(outcomes.size(), 1u) << "nobody waits for what the page sends later";
+    EXPECT_EQ(outcomes.size(), 1u) << "later messages of the page have no callback";
     EXPECT_EQ(listing,
               "【FrameDebug汇总分析】\n"
               "第1帧, 指令总数:8\n"

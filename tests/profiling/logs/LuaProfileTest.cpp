@@ -108,7 +108,7 @@ TEST_F(LuaProfileTest, OnceASecondAFullRecordIsUploaded) {
     Profile().Stop({});
     isFull = true;
     for (int i = 0; i < 8; ++i) RunFrame();
-    EXPECT_TRUE(isFull) << "nobody asks while the panel is closed";
+    EXPECT_TRUE(isFull) << "the scripts are not asked while the panel is closed";
     server.TakeUploads();
     Profile().OnEnterGameScene();
     EXPECT_EQ(calls, "stop start1 ");

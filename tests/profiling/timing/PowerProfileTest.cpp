@@ -150,7 +150,7 @@ TEST_F(PowerProfileTest, MeasurementsAreSentUntilTheyArrive) {
     panel.Click("Testing");
     EXPECT_EQ(panel.Label("Testing"), "上报中");
     panel.Click("Testing");
-    EXPECT_EQ(batteryCalls.size(), 1u) << "a click meanwhile does nothing";
+    EXPECT_EQ(batteryCalls.size(), 1u) << "a click during the upload does nothing";
     server.refusedUpload = "power";
     AnswerBattery(85);
     RunFrame();
@@ -195,7 +195,7 @@ TEST_F(PowerProfileTest, AFrameRequestsOnlyAFewBundles) {
     RunFrame();
     panel.Click("StartDownload");
     RunFrame();
-    EXPECT_EQ(panel.Console(), "下载总个数：6个, 大小：11444M") << "it begins anew";
+    EXPECT_EQ(panel.Console(), "下载总个数：6个, 大小：11444M") << "the count starts again";
 }
 
 }    // namespace

@@ -44,7 +44,7 @@ TEST_F(SceneDriverTest, KeysWalkTheFigureAsTheCameraLooks) {
     Input::PressKey(KeyCode::S);
     Input::PressKey(KeyCode::D);
     RunFrames();
-    EXPECT_AT(WalkOut(), Vector3(9, 2.01f, -7)) << "the last key says where";
+    EXPECT_AT(WalkOut(), Vector3(9, 2.01f, -7)) << "the last key decides";
 
     driver.isFlyUp = true;
     Input::PressKey(KeyCode::W);

@@ -87,7 +87,8 @@ TEST_F(ModelTest, AModelKeepsItsTreeMaterialsAndSkin) {
     EXPECT_EQ(hero->Find("node_0")->GetTransform().GetLocalScale(), Vector3(-1, 1, 1));
     EXPECT_TRUE(hero->Find("node_0/arm/arm"));
     EXPECT_TRUE(hero->Find("node_0/arm_2"));
-    EXPECT_TRUE(hero->Find("node_0/box")->GetComponent<engine::MeshRenderer>()->GetMaterial()) << "also without one in the file";
+    EXPECT_TRUE(hero->Find("node_0/box")->GetComponent<engine::MeshRenderer>()->GetMaterial())
+        << "even if the file has no material for it";
 
     auto* skin = hero->Find("node_0/skin_left")->GetComponent<engine::SkinnedMeshRenderer>();
     ASSERT_TRUE(skin);
@@ -157,7 +158,7 @@ TEST_F(ModelTest, UnsupportedPartsOfAModelAreLogged) {
     file["materials"][0]["pbrMetallicRoughness"]["baseColorTexture"]["index"] = 0;
     file["meshes"][1]["primitives"][0]["targets"] = {{{"POSITION", 0}}};
     EXPECT_TRUE(Build());
-    EXPECT_EQ(log.Count("its picture skin.png is not there"), 1);
+    EXPECT_EQ(log.Count("its picture skin.png does not exist"), 1);
     EXPECT_EQ(log.Count("morph targets are left out"), 1);
 }
 
@@ -165,7 +166,7 @@ TEST_F(ModelTest, AWrongFileEndsWithOneLine) {
     const Json good = file;
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"/nodes/2/children", "[2]", "nodes[2]"},
-        {"/nodes/2/children", "[0]", "stands below itself"},
+        {"/nodes/2/children", "[0]", "is below itself"},
         {"/nodes/2/children", "[99]", "nodes[2]"},
         {"/scenes/1/nodes", "[0, 0]", "nodes[0]"},
         {"/scene", "7", "scenes[7]"},

@@ -124,7 +124,7 @@ TEST_F(SampleTest, ScriptsGetItsObjects) {
     }
     const SceneObject* bubble = Scene::Find("Tag 1/Bubble");
     ASSERT_TRUE(bubble);
-    EXPECT_TRUE(bubble->GetComponent<Image>()->GetSprite()) << "with what it shows";
+    EXPECT_TRUE(bubble->GetComponent<Image>()->GetSprite()) << "with its picture";
 
     AssetLoadPools::OnGameStop();
     SceneObjects::OnGameStop();

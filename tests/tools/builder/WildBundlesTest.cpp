@@ -72,7 +72,7 @@ TEST(WildBundles, NeverEndTheProgram) {
                 std::mt19937 random(static_cast<unsigned>(round));
                 opened += UseAll(round == 0 ? file : Mutate(file, random));
             }
-            if (opened < 2) throw std::runtime_error("no changed bundle got past the door");
+            if (opened < 2) throw std::runtime_error("no changed bundle could be loaded");
         });
     }
     EXPECT_GT(works.size(), 10u);

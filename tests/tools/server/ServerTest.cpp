@@ -83,7 +83,7 @@ TEST(Server, GoesWrongOnPurpose) {
             EXPECT_EQ(reply.status, expected.status) << one.switches.front();
             EXPECT_EQ(reply.body, expected.body) << one.switches.front();
         }
-        EXPECT_EQ(Request(server.secondPort, "GET /a").body, "abcdef") << "the other port is sound";
+        EXPECT_EQ(Request(server.secondPort, "GET /a").body, "abcdef") << "the other port has no faults";
         ASSERT_TRUE(WaitUntil([&] { return server.ReadLog().size() == 3; }));
         EXPECT_EQ(server.Stop(), 0);
         const auto log = server.ReadLog();
@@ -174,7 +174,7 @@ TEST(Server, PlayersHearOnlyThoseOnTheirMap) {
     anna.Say(Message::Chat, "is anybody here?");
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     bo.Say(Message::Arrive, 2);
-    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Welcome)) << "and nothing of what was said elsewhere";
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Welcome)) << "and no messages from the other map";
     EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Moved)) << "where Anna stands";
     bo.Say(Message::Chat, "I am");
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));

@@ -47,7 +47,7 @@ int MaterialTable::PropertySet(const Properties& properties) {
 
 void MaterialTable::AddShader(const std::string& name, const Properties& defaults) {
     if (shaderNames.Add(name) != static_cast<int>(shaderDefaults.size()))
-        throw std::invalid_argument("shader \"" + name + "\" is there twice");
+        throw std::invalid_argument("shader \"" + name + "\" exists twice");
     shaderDefaults.push_back(PropertySet(defaults));
 }
 

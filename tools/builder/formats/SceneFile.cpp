@@ -35,7 +35,7 @@ public:
             Write(out, record);
             writeRecord(out, record);
         }
-        if (out.Bytes().size() != 4 + records.size() * size) throw std::logic_error("a record of a map has not its size");
+        if (out.Bytes().size() != 4 + records.size() * size) throw std::logic_error("a record of a map has the wrong size");
         return out.Bytes();
     }
 

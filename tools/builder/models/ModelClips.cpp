@@ -108,7 +108,7 @@ Keys<Value> ReadKeys(const ModelFile& model, const tinygltf::AnimationSampler& s
         throw ContentError(std::to_string(Value::length()) + " numbers a value expected");
     Keys<Value> keys;
     for (const auto& row : model.ReadRows(sampler.input)) {
-        if (!std::isfinite(row[0]) || row[0] < 0) throw ContentError("a key at no time");
+        if (!std::isfinite(row[0]) || row[0] < 0) throw ContentError("a key without a valid time");
         if (!keys.times.empty() && row[0] < keys.times.back()) throw ContentError("keys are out of order");
         if (row[0] > longestClip) throw ContentError(engine::Format("a key at {0} s, but clips last an hour at most", row[0]));
         keys.times.push_back(row[0]);
@@ -145,7 +145,7 @@ void AddChannel(const ModelFile& model, const tinygltf::Animation& animation, co
             model, sampler, [](const auto& row) { return ModelFile::Mirrored(Quaternion(row[3], row[0], row[1], row[2])); });
         for (Quaternion& turn : keys.values) {
             const float length = glm::length(turn);
-            if (!(length > 0.01f)) throw ContentError("a value that is no rotation");
+            if (!(length > 0.01f)) throw ContentError("a value that is not a rotation");
             turn = turn / length;
         }
         add(keys, &engine::AnimationClip::AddRotations);

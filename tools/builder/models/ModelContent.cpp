@@ -222,7 +222,7 @@ ModelContent::ShownMesh ModelContent::AddMesh(int node) {
     const tinygltf::Node& source = model.GetModel().nodes[node];
     const auto& meshes = model.GetModel().meshes;
     if (source.mesh >= static_cast<int>(meshes.size()))
-        throw ContentError("nodes[" + std::to_string(node) + "] has a mesh that is not there");
+        throw ContentError("nodes[" + std::to_string(node) + "] has a mesh that does not exist");
     const engine::Ref<engine::Mesh> mesh = engine::MakeAsset<engine::Mesh>();
     ShownMesh shown;
     for (const tinygltf::Primitive& primitive : meshes[source.mesh].primitives) {
@@ -233,7 +233,8 @@ ModelContent::ShownMesh ModelContent::AddMesh(int node) {
     }
     if (mesh->parts.empty()) return shown;
     if (!setting.meshBundle.empty() && shown.materials.size() != 1)
-        throw ContentError("meshes[" + std::to_string(source.mesh) + "]: one part with a material expected, as it is fetched");
+        throw ContentError("meshes[" + std::to_string(source.mesh) +
+                           "]: one part with a material expected, because the mesh is in a bundle of its own");
     if (mesh->normals.size() != mesh->positions.size()) mesh->FindNormals();
     mesh->FindBounds();
 
@@ -253,7 +254,7 @@ ModelContent::ShownMesh ModelContent::AddMesh(int node) {
 Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
     const int number = model.GetModel().nodes[node].skin;
     const std::string place = "skins[" + std::to_string(number) + "]";
-    if (number >= static_cast<int>(model.GetModel().skins.size())) throw ContentError(place + " is not there");
+    if (number >= static_cast<int>(model.GetModel().skins.size())) throw ContentError(place + " does not exist");
     const tinygltf::Skin& skin = model.GetModel().skins[number];
     const int jointCount = static_cast<int>(skin.joints.size());
     for (const int joint : skin.joints)
@@ -303,7 +304,7 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
 
 std::string ModelContent::NameMaterial(int index) {
     const auto& all = model.GetModel().materials;
-    if (index >= static_cast<int>(all.size())) throw ContentError("materials[" + std::to_string(index) + "] is not there");
+    if (index >= static_cast<int>(all.size())) throw ContentError("materials[" + std::to_string(index) + "] does not exist");
     const bool isFetched = !setting.meshBundle.empty();
     const std::string own = index < 0 ? "plain" : all[index].name.empty() ? "material_" + std::to_string(index) : all[index].name;
     if (index >= 0 && content.sharedMaterials.contains(own)) return (isFetched ? "$material:" : "$surface:") + own;
@@ -361,13 +362,13 @@ std::string ModelContent::AddTexture(int index) {
         const std::string uri = client::DecodeUtility::UrlDecode(image.uri);
         if (std::filesystem::exists(model.GetPath().parent_path() / uri))
             return engine::ToLower((Path(bundle) / uri).lexically_normal().generic_string());
-        model.Warn("its picture " + uri + " is not there");
+        model.Warn("its picture " + uri + " does not exist");
         return "";
     }
     const std::string_view bytes(reinterpret_cast<const char*>(image.image.data()), image.image.size());
     const bool isPng = bytes.starts_with("\x89PNG");
     if (!isPng && !bytes.starts_with("\xFF\xD8")) {
-        model.Warn("images[" + std::to_string(source) + "] is no PNG or JPEG");
+        model.Warn("images[" + std::to_string(source) + "] is not a PNG or JPEG");
         return "";
     }
     const std::string picture = name + "_picture_" + std::to_string(source) + (isPng ? ".png" : ".jpg");

@@ -134,14 +134,14 @@ void ModelFile::FindTree() {
     parents.assign(count, -1);
     for (int node = 0; node < count; ++node)
         for (const int child : model->nodes[node].children) {
-            if (child < 0 || child >= count) fail(node, "has a child that is not there");
-            if (parents[child] >= 0) fail(child, "stands below two others");
+            if (child < 0 || child >= count) fail(node, "has a child that does not exist");
+            if (parents[child] >= 0) fail(child, "has two parents");
             parents[child] = node;
         }
     for (int node = 0; node < count; ++node) {
         int levels = 0;
         for (int above = parents[node]; above >= 0; above = parents[above])
-            if (++levels > mostLevels) fail(node, "stands below itself, or too deep");
+            if (++levels > mostLevels) fail(node, "is below itself, or too deep");
     }
     if (model->scenes.empty()) {
         for (int node = 0; node < count; ++node)
@@ -150,8 +150,8 @@ void ModelFile::FindTree() {
     }
     topNodes = At(model->scenes, std::max(model->defaultScene, 0), "scenes").nodes;
     for (const int node : topNodes) {
-        if (At(parents, node, "nodes") >= 0) fail(node, "stands at the top and below another");
-        if (std::count(topNodes.begin(), topNodes.end(), node) > 1) fail(node, "stands in the scene twice");
+        if (At(parents, node, "nodes") >= 0) fail(node, "is a top node of the scene, but has a parent");
+        if (std::count(topNodes.begin(), topNodes.end(), node) > 1) fail(node, "is in the scene twice");
     }
 }
 
@@ -212,7 +212,7 @@ ModelFile::Rows ModelFile::ReadRows(int index) const {
          [&](std::size_t row, int, double value) { places[row] = static_cast<std::size_t>(std::max(value, 0.0)); });
     read(sparse.values.bufferView, sparse.values.byteOffset, places.size(), columns, accessor.componentType, 0,
          [&](std::size_t row, int column, double value) {
-             if (places[row] >= rows.size()) throw ContentError(name + " changes a row that is not there");
+             if (places[row] >= rows.size()) throw ContentError(name + " changes a row that does not exist");
              rows[places[row]][column] = static_cast<float>(value);
          });
     return rows;
@@ -263,7 +263,7 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
     const Rows positions = read("POSITION"), normals = read("NORMAL"), colors = read("COLOR_0");
     const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place));    // for normals; also correct for uneven scales
     for (const auto& row : positions) {
-        if (!std::isfinite(row[0] + row[1] + row[2])) throw ContentError("a corner that is nowhere");
+        if (!std::isfinite(row[0] + row[1] + row[2])) throw ContentError("a corner whose position is not finite");
         mesh.positions.push_back(engine::TransformPoint(place, Mirrored(Vector3(row[0], row[1], row[2]))));
     }
     for (const auto& row : normals) mesh.normals.push_back(engine::Normalized(turn * Mirrored(Vector3(row[0], row[1], row[2]))));
@@ -320,7 +320,7 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         // The change of axes mirrors all faces, so two corners are swapped, unless `place` mirrors the faces back.
         if (!engine::IsMirrored(place)) std::swap(b, c);
         for (const std::size_t corner : {a, b, c}) {
-            if (indices[corner] >= positions.size()) throw ContentError("a triangle has a corner that is not there");
+            if (indices[corner] >= positions.size()) throw ContentError("a triangle has a corner that does not exist");
             mesh.indices.push_back(first + indices[corner]);
         }
     };

@@ -17,7 +17,7 @@ namespace builder {
 template <class T>
 const T& At(const std::vector<T>& list, int place, const char* name) {
     if (place < 0 || place >= static_cast<int>(list.size()))
-        throw ContentError(std::string(name) + "[" + std::to_string(place) + "] is not there");
+        throw ContentError(std::string(name) + "[" + std::to_string(place) + "] does not exist");
     return list[place];
 }
 

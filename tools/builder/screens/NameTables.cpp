@@ -29,7 +29,7 @@ Json* FindTable(Json& object) {
 void Bind(Json* table, const Json& name, const std::string& path) {
     if (!name.is_string()) engine::FailExpected("text", name);
     if (!table) throw ContentError(": no object above has a UINameTable");
-    if (path.empty()) throw ContentError(": it, and all above it, need names that no object before them has");
+    if (path.empty()) throw ContentError(": the object and all objects above it need names that no earlier sibling has");
     table->push_back({{"Name", name}, {"Widget", path}});
 }
 
