@@ -1,4 +1,5 @@
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 #include "engine/base/Stopwatch.h"
@@ -41,7 +42,10 @@ TEST_F(FrameRateTest, EachSecondHasItsRateItsSlowestFrameAndItsEvents) {
 TEST_F(FrameRateTest, AStalledFrameIsReportedWithItsFullLength) {
     fps.Start();
     Clock::SetStep(0);
-    for (const double seconds : {4.0, 0.5, 0.5, 2.0}) {    // the first frame switches the clock
+    Clock::Advance(0);
+    // The first frame switches the clock, and ends in the middle of a second: the others must belong to one record.
+    const double first = 4.5 + std::ceil(Clock::Seconds()) - Clock::Seconds();
+    for (const double seconds : {first, 0.5, 0.5, 2.0}) {
         Clock::Advance(seconds);
         Clock::BeginFrame();
         SRPEngine::ExecuteUpdate();
