@@ -132,7 +132,8 @@ TEST_F(OverlayTest, ValuesComeFromTheirServices) {
     expect(AnimationClipPools::Instance().pools.assetCount, 5, "anim:", "5/5");
     expect(SkeletonDataAssetPools::Instance().pools.assetCount, 3, "skeleton:", "3/3");
     expect(WebGLLoadUtility::downloadingCount, 2, "wait:", "2/0/0/0");
-    expect(WebGLBundleCache::totalABSizeInMemPolicy, 9 * mebibyte, "policy:", "9m/0/0");
+    // Read-only for others, so the test writes through the reference instead of loading bundles.
+    expect(const_cast<std::int64_t&>(WebGLBundleCache::totalABSizeInMemPolicy), 9 * mebibyte, "policy:", "9m/0/0");
     expect(Cameras::s_mainCameraWidth, 640, "screen:", "1334/768/640/768/1/1/0");
     RunFrame();
     EXPECT_EQ(Read("anim:"), "0/5") << "the largest figure stays";
