@@ -2,8 +2,8 @@
 
 namespace engine {}
 
-/// All classes of the client stand in this one namespace, whatever full name the scripts know them by, and speak of
-/// the engine's classes without its name. Headers of the client include this one first.
+/// All client classes are in this namespace, even those that scripts know by a longer name. Names of the engine need no
+/// prefix in it. Headers of the client include this one first.
 namespace client {
 using namespace engine;
 }

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Describes the classes of this folder, but for those of `DescribeHost`. Doing it again changes nothing.
+/// Describes the classes of this folder, except those in `DescribeHost`. Repeated calls have no effect.
 void DescribeCore();
 
 }    // namespace client

@@ -2,31 +2,31 @@
 
 #include "core/Client.h"
 
-/// The order in which components get their frame calls: lower numbers first. Classes that are not named here have 0.
+/// The order in which components get their frame calls: lower numbers first. Classes that are not listed here have 0.
 ///     Description<GameRoot>("GameRoot").Base<Component>().FrameOrder(frameOrder::gameRoot);
 namespace client::frameOrder {
 
-// What the root or a script delays must wait for the next frame, so the schedulers come before them.
+// The schedulers run first, so that work delayed by the root or by a script waits for the next frame.
 inline constexpr int scheduler = -500;
 inline constexpr int sdkScheduler = -400;
 inline constexpr int renderEngine = -300;
 inline constexpr int gameRoot = -200;
-inline constexpr int eventSystem = -100;       // the engine's own number, as -110 for gestures; here to be seen among the others
-inline constexpr int timelineDirector = -1;    // likewise: before the animators whose figures it moves
+inline constexpr int eventSystem = -100;       // set by the engine, like -110 for gestures; listed here for the overview
+inline constexpr int timelineDirector = -1;    // likewise; before the animators whose parameters it changes
 
-// Lists show what the scroll views, which they follow, have brought into sight.
+// Lists follow scroll views: they show the items that the view has scrolled into sight.
 inline constexpr int list = 10;
 
-// Who walks comes first, and then who rides on him. Hair and skirts swing after the animation, what hangs on a figure follows
-// both, and cameras follow all of them. Last comes what always faces a camera, and what throws the shadow of a figure.
+// Movers run before the riders that they carry. Hair and skirts swing after the animation. Followers are objects attached to
+// a figure, so they come after both, and cameras follow all of them. Observers come last: they face a camera or cast a shadow.
 inline constexpr int mover = 20;
 inline constexpr int rider = 30;
 inline constexpr int swaychain = 40;
 inline constexpr int follower = 50;
 inline constexpr int camera = 100;
-inline constexpr int attachedCamera = 120;    // goes by another camera, or only turns where it is
-inline constexpr int shake = 140;             // of a picture whose camera has its place
+inline constexpr int attachedCamera = 120;    // follows another camera, or only turns in place
+inline constexpr int shake = 140;             // shakes the picture of a camera that is in place
 inline constexpr int observer = 150;
-inline constexpr int particles = 300;    // the engine's own number: they and trails begin where their things are by now
+inline constexpr int particles = 300;    // set by the engine: particles and trails start where their objects end up in this frame
 
 }    // namespace client::frameOrder

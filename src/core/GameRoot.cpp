@@ -97,7 +97,7 @@
 namespace client {
 namespace {
 
-// Functions that the scripts have for the root, in the order in which they are looked up.
+// Script functions that the root calls, in the order in which they are looked up.
 constexpr const char* entryNames[] = {"GameUpdate",
                                       "GameStop",
                                       "GameFocus",
@@ -119,7 +119,7 @@ constexpr const char* entryNames[] = {"GameUpdate",
                                       "PlayAudio",
                                       "GetLuaMemoryInfo"};
 
-/// The scene's own shader, or the common one that the builder puts into the bundle "start". Without any no screen is drawn.
+/// The shader set in the scene, or the common one from the bundle "start". The UI is invisible without a shader.
 Ref<Shader> ShaderOr(const Ref<Shader>& own, std::string_view common) {
     const Ref<AssetBundle> start = own ? nullptr : AssetBundle::FindLoaded("start");
     return start ? start->Load<Shader>(common) : own;
@@ -132,7 +132,7 @@ constexpr std::array loginCutscenes = {"cg/q27_cg_chuangjue_nan_role1_prefab", "
 
 constexpr int newPlayerScene = 101;
 constexpr int uploadSeconds = 120;
-constexpr const char* scriptsFailed = " Lua加载失败";    // what players read when there is no better reason
+constexpr const char* scriptsFailed = " Lua加载失败";    // shown to players if there is no better reason
 
 }    // namespace
 
@@ -145,7 +145,7 @@ GameRoot::~GameRoot() = default;
 
 void GameRoot::Launch() {
     Scene::SetFirst("first", [] {
-        RenderSettings::Current() = {};    // before a restart the last map had set its own, with large textures
+        RenderSettings::Current() = {};    // after a restart, the last map's settings would keep its large textures alive
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(Path(DeviceFacts::Get().packagePath) / "start");
         if (!bundle || !bundle->BuildScene("first")) Application::Quit(1);
     });
@@ -155,7 +155,7 @@ void GameRoot::Launch() {
 }
 
 void GameRoot::OnCreated() {
-    // The scripts and the channel's answers need them in every run.
+    // Creates both schedulers. The scripts and the channel's answers need them in every run.
     Scheduler::Instance();
     SdkScheduler::Instance();
 
@@ -185,7 +185,7 @@ void GameRoot::OnStart() {
     StartServices();
     try {
         StartupWebGLLoad();
-    } catch (const std::exception& exception) {    // the phone may have no answer to what the query server wants to know
+    } catch (const std::exception& exception) {    // the phone may fail to answer what the query URL needs
         if (!loaderView) throw;
         OnLoadComplete({.failedReason = exception.what()});
     }
@@ -340,7 +340,7 @@ void GameRoot::OpenLibraries() {
 void GameRoot::RunStartupScript() {
     try {
         luaState->RunFile("lib/startup.lua");
-        if (!luaState) return;    // it has asked for a restart
+        if (!luaState) return;    // the script has requested a restart
         WebGLLoginLog::LogStep("[GameRoot] StartGame complete");
         for (const char* name : entryNames) entries[name] = luaState->GetFunction(name);
         LuaCall::Initialize(*luaState);
@@ -350,7 +350,7 @@ void GameRoot::RunStartupScript() {
         if (FindEntry("GameFocus") && WebGLChannelAgent::IsWeixin()) WebGLDevice::luaFocus = FindEntry("GameFocus");
     } catch (const lua::LuaException& exception) {
         Log::Error(exception.what());
-        // The scripts may never hide the loading screen now. If they do all the same, the box goes with it.
+        // The scripts may now never hide the loading screen. If they still do, the message box disappears with it.
         loaderView->ShowMessageBox(scriptsFailed);
     }
 }
@@ -386,7 +386,7 @@ void GameRoot::UpdateLogEnable(bool isForceClose) {
 void GameRoot::OnFrame() {
     CALL(WebGLProfiles::OnGameUpdateBegin());
     CALL(SRPEngine::ExecuteUpdate());
-    // A script may ask for a restart: the state is then gone for the rest of this frame.
+    // A script may request a restart. The Lua state is then gone for the rest of this frame.
     if (IsLuaStateOpening()) CALL(luaState->CollectReleased());
     if (IsLuaStateOpening()) CALL(luaState->Update(Clock::FrameTime(), Clock::UnscaledFrameTime()));
 
@@ -459,8 +459,8 @@ void GameRoot::Restart() {
         CALL(CallEntry("GameStop"));
         CALL(StopEvent.Invoke());
     }
-    // The scripts may be the ones who ask, so their state stays open for one more frame, out of reach. It does not wait in
-    // the `Scheduler`, which they may clear.
+    // A script may have requested the restart, so the Lua state stays open until the next frame, but nothing can reach it.
+    // `MainThread` closes it, because scripts can clear the `Scheduler`.
     luaStateStarted = false;
     std::shared_ptr<lua::State> oldState = std::move(luaState);
     std::shared_ptr<LuaBundleLoader> oldLoader = std::move(luaLoader);
@@ -470,12 +470,12 @@ void GameRoot::Restart() {
         CALL(Scene::LoadFirst());
         CALL(SRPEngine::StartUpEngine());
         if (root) root->restartDone = true;
-        Guarded("Restart", &Scene::FinishLoad);    // at the end of the frame would be too late: the old cameras would draw it
+        Guarded("Restart", &Scene::FinishLoad);    // at the end of the frame it would be too late: the old cameras would draw it
     });
 
     CALL(TweenManager::KillAll());
     CALL(TouchGestures::RemoveAllHandlers());
-    CALL(Clock::SetScale(1));    // who leaves a halted game must not find the login halted
+    CALL(Clock::SetScale(1));    // a paused game must not leave the login screen paused
     StopServices();
     CALL(SRPEngine::DisposeEngine());
     CALL(AssetBundle::UnloadAll(true));
@@ -744,7 +744,7 @@ void GameRoot::UploadFile(const std::string& fileName, const std::string& conten
     if (ReportUrl.empty()) {
         const std::string reason = Format("[GameRoot] UploadFile失败，没有指点上报地址, {0}", fileName);
         Log::Error(reason);
-        return MainThread::Post([callback, reason] { callback(false, reason); });    // never inside the call
+        return MainThread::Post([callback, reason] { callback(false, reason); });    // never inside this call
     }
     ClientUtil::RequestPostForm(Format("{0}?game_id=kp62_cn_dev", ReportUrl),
                                 {{.name = "file", .content = content, .fileName = fileName, .type = mimeType}}, callback,

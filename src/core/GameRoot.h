@@ -20,15 +20,15 @@ class WebGLLoaderView;
 class WebGLWasmSplitWindow;
 
 /// Start here. The root of the client: it starts all services in their order, loads and runs the scripts, drives
-/// everything once a frame, and can tear it all down and begin again. It stands on "GameRoot" in the first scene.
-/// The orders are plain lists in the order of time: `StartServices`, `OnFrame`, `RunLoadingPass`, `StopServices`.
+/// everything once a frame, and can stop it all and start again. It is a component of "GameRoot" in the first scene.
+/// These functions are plain lists of calls in the order of time: `StartServices`, `OnFrame`, `RunLoadingPass`, `StopServices`.
 class GameRoot final : public Component, public IWebGLLoad, public IExecute {
 public:
     static void Describe();
     GameRoot();
     ~GameRoot() override;
 
-    /// Starts the client: builds the first scene out of the bundle "start", which is installed with the program. Each restart
+    /// Starts the client: builds the first scene from the bundle "start", which is installed with the program. Each restart
     /// builds it again.
     static void Launch();
     /// The live root, or null between two runs.
@@ -40,27 +40,27 @@ public:
     bool IsLuaStateOpening() const { return luaState && luaStateStarted; }
     /// Null until the scripts run.
     lua::State* GetLuaState() const { return luaStateStarted ? luaState.get() : nullptr; }
-    /// True switches the log off. False lets everything through in a debug build whose channel wants it, else errors only.
+    /// True switches the log off. False logs everything in a debug build whose channel allows it, and only errors otherwise.
     void UpdateLogEnable(bool isForceClose);
-    /// Back to a fresh launch without ending the process. Ignored while one is under way.
+    /// Returns to a fresh launch without ending the process. Ignored while a restart is under way.
     void Restart();
 
     // Set in the scene.
     Ref<SceneObject> loadingTemplate, CanvasTemplate, profileViewGo, wasmSplitViewGo;
     Ref<Shader> defaultUIShader, defaultWhiteUIShader, defaultWhiteUIFontShader, defaultWhiteUIMaskShader;
 
-    /// Effects of projectiles go below it; the scripts set it.
+    /// The parent of projectile effects. Set by the scripts.
     Ref<Transform> G_EffectLayer;
     Event<> StopEvent;
 
-    // What the scripts ask for.
+    // Called by the scripts.
     using ProgressCallback = WebGLLoader::ProgressCallback;
     using CompleteCallback = WebGLLoader::CompleteCallback;
     void StartPreloadLoginCg();
     void StopPreloadLoginCg();
-    /// Queues what new players need. Progress and end are not told.
+    /// Queues the downloads for new players. Neither callback is called.
     void PreDownloadLuaBundles(const ProgressCallback& progress, const CompleteCallback& complete);
-    /// The scripts for new players, then all others: fetches them and makes them known.
+    /// Downloads the scripts for new players and makes them available. `DownloadGameLuaBundles` does so for all others.
     void DownloadLuaBundles(const ProgressCallback& progress, const CompleteCallback& complete);
     void PreDownloadGameLuaBundles(const ProgressCallback& progress, const CompleteCallback& complete);
     void DownloadGameLuaBundles(const ProgressCallback& progress, const CompleteCallback& complete);
@@ -69,7 +69,7 @@ public:
     static void OnExtendedListCreateSucc();
     bool RequieNeedUseFullPath() const;
     static std::string GetAssetVersion();
-    /// What the query server answered. It is given away once.
+    /// The reply of the query server. Only the first call gets it.
     static std::string GetQueryContent();
     /// Null before there is a reply.
     static const JsonObject* GetQueryContentTab();
@@ -78,7 +78,7 @@ public:
     void DestoryLoaderView();
     void SetLuaDelayGCEnable(bool isEnabled);
 
-    // What other services ask for. A script function that was not found does nothing and gives the zero value.
+    // Called by other services. A missing script function does nothing and returns the zero value.
     void ExecuteGm(const std::string& gm) const;
     Vector2 GetLuaMemoryInfo() const;
     double Collectgarbage(const std::string& param) const;
@@ -94,7 +94,7 @@ public:
     /// Compiles the material's shader before it is first seen, once for each shader.
     void WarmShader(const Ref<ShaderVariants>& collection, const Ref<Material>& material);
 
-    // For host pages and developer builds; the client itself does without.
+    // For host pages and developer builds. The client itself does not use these.
     static void SetCrashReportSceneID(int sceneId);
     static void OnPrepareChangeScene();
     static std::string GetBuildVersoin();
@@ -105,7 +105,7 @@ public:
     static void SetIsCollectGraphicMem(bool isCollecting) { isCollectGraphicMem = isCollecting; }
     static inline bool isCollectGraphicMem = false;
 
-    // The host below the delivery of content.
+    // `IWebGLLoad`: the file cache and the uploads of the host.
     bool IsExistABInWxCache(const std::string& abName, const std::string& md5) override;
     bool IsExistLzmaDecompressInWxCache(const std::string& path, std::int32_t& fileSize) override;
     Ref<AssetBundle> TryLoadABInWxCache(const std::string& abName, const std::string& md5, const std::string& extension,
@@ -140,7 +140,7 @@ private:
     using PreLoad = WebGLLoader::PreLoadStepType;
     void AddPreloadSteps(std::initializer_list<PreLoad> steps);
     void DownloadScripts(const ProgressCallback& progress, const CompleteCallback& complete, bool isXinshou);
-    /// A function that the scripts have for the root; an empty one, which does nothing, when there is none.
+    /// A script function that the root calls. If the scripts lack it, the result is an empty function, which does nothing.
     const lua::Function& FindEntry(std::string_view name) const;
     template <class... Args>
     void CallEntry(std::string_view name, const Args&... arguments) const;

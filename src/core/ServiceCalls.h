@@ -7,13 +7,13 @@
 
 namespace client {
 
-/// Runs one line of the root's lists. What fails is logged, and the lines behind it still run.
+/// Runs one call of the root's lists. Logs an exception, so that the calls after it still run.
 void RunService(const char* line, const std::function<void()>& call);
 
-/// Says in the log what has held up the frame, when that was more than a quarter of a second. `start` is a time of `Clock::Seconds`.
+/// Logs a warning if the work since `start` took more than a quarter of a second. `start` is a time of `Clock::Seconds`.
 void LogIfSlow(std::string_view work, double start);
 
-/// Hears the text of each line before it runs, for those who check the order. Null: nobody.
+/// Gets the text of each call before it runs, so that tests can check the order. May be null.
 extern std::function<void(const char*)> serviceListener;
 
 }    // namespace client

@@ -111,7 +111,7 @@ void WebGLGameEngineEvent::OnGameStop() {
     OnSetNowRole(-1, -1, -1);
     isInFullScreenView = false;
     loginStepAction = LoginStepAction::None;
-    // A restart may have come while the loading screen was open.
+    // A restart can happen while the loading screen is open.
     UseBudgets(true);
 }
 

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Where the player is, as the scripts tell it. Caches, downloads, warm-up and profiles go by it.
+/// The player's progress, as the scripts report it. Caches, downloads, warm-up and profiles depend on it.
 class WebGLGameEngineEvent {
 public:
     enum class LoginStepAction {
@@ -17,7 +17,7 @@ public:
         LoginStep_EnterGameScene
     };
 
-    // Of the role that is logged in; -1 before.
+    // The role that is logged in. -1 before the login.
     inline static int roleLevel = -1;
     inline static int roleProf = -1;
     inline static int roleSex = -1;
@@ -27,14 +27,14 @@ public:
 
     static void Describe();
 
-    /// A step of the login by its name; others are only logged.
+    /// Takes a login step by its name. Other names are only logged.
     static void OnExcute(const std::string& action);
     static void OnEnterGameScene();
     static void OnSetNowRole(int level, int prof, int sex);
     static void OnReqRoleLogin(int level, int prof, int sex);
     static void OnRoleInfoAck(int level) { roleLevel = level; }
     static void OnRoleLevelUp(int level);
-    /// While the player waits for a scene, frames may take as long as they need.
+    /// Frames have no time budgets while the loading screen is open.
     static void OnOpenLoadingSceneView();
     static void OnCloseLoadingSceneView();
     static void SetIsInFullScreenView(bool isFullScreen);

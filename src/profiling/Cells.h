@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// A text for one cell of a report's table: without what would end the cell or the row. Double quotes become single ones, as
-/// readers take all up to the next double one for the same cell.
+/// Prepares a text for one cell of a report's table. Replaces commas and line breaks, which end the cell or the row, and double
+/// quotes, because readers take everything up to the next double quote for the same cell.
 inline std::string InCell(std::string text) {
     for (char& character : text) {
         if (character == ',' || character == '\n' || character == '\r') character = ' ';
@@ -16,7 +16,6 @@ inline std::string InCell(std::string text) {
     return text;
 }
 
-/// Bytes as the tables show them.
 constexpr double ToKb(std::int64_t bytes) { return static_cast<double>(bytes) / 1024; }
 
 }    // namespace client

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Describes the classes of this folder. Doing it again changes nothing.
+/// Describes the classes of this folder. Repeated calls have no effect.
 void DescribeProfiling();
 
 }    // namespace client

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// What happened in which second, for the last column of a report's table.
+/// The events of each second, for the last column of a report's table.
 ///     marks.Add("OpenView bag");
 ///     marks.AppendTo(row, record.second);    // "OpenView bag;"
 class EventMarks {

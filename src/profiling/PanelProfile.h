@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// A profile with buttons of its own. They stand in the window behind the one that opens and closes it, and show while it is
-/// open; closing it sends nothing.
+/// A profile with buttons of its own. They follow the profile's main button in the window and are visible while the profile is
+/// open. Closing the profile uploads nothing.
 ///     void WebGLPowerProfile::CreateView() {
 ///         luaGCLabel = AddButton("LuaGC", "暂停LuaGC", [this] { OnClickLuaGCBtn(); });
 ///     }
@@ -21,9 +21,9 @@ public:
     void Stop(const ReportComplete& callback) override;
 
 protected:
-    /// Adds the buttons, when the profile is opened for the first time.
+    /// Called when the profile is opened for the first time, to add the buttons.
     virtual void CreateView() = 0;
-    /// The new button's label; null without a window. `name` is that of its object.
+    /// Returns the label of the new button, or null without a window. `name` is the name of its object.
     Ref<Text> AddButton(const std::string& name, const std::string& label, const Callback<void()>& onClick);
     void Tell(const std::string& text) const { ShowText(consoleText, text); }
 

@@ -28,7 +28,7 @@ struct ItemKind {
     bool isAutoOpen = false, isSubView = false;
 };
 
-// In the order of the buttons, which is also that in which they start with the game.
+// In the order of the buttons, which is also the order in which the profiles start with the game.
 constexpr ItemKind itemKinds[] = {
     {"ErrorLog", WebGLProfileType::WebGLErrorLogProfile, true},
     {"LuaProfile", WebGLProfileType::WebGLLuaProfile, true, true},
@@ -64,7 +64,8 @@ T& Part(SceneObject& object, const char* path) {
 
 }    // namespace
 
-/// Functions of the scripts by name. They may come and go, so each call looks anew; one that is missing is told of once.
+/// Calls script functions by name. Scripts may replace them at any time, so each call looks them up. Logs a missing function
+/// once.
 class ProfileWindow::ScriptFunctions {
 public:
     explicit ScriptFunctions(lua::State& state) : state(state) {}
@@ -76,7 +77,7 @@ public:
             if (missing.insert(name).second) Log::Error("[ProfileWindow] The scripts have no function {0}", name);
             return R();
         }
-        ++scriptCalls;    // `CallOr` lets no error through
+        ++scriptCalls;    // needs no guard, as `CallOr` lets no exception through
         const R result = state.GetFunction(name).CallOr(R(), arguments...);
         --scriptCalls;
         return result;
@@ -91,7 +92,7 @@ void ProfileWindow::Open() {
     if (!root) return;
     try {
         FindParts();
-    } catch (const std::runtime_error& error) {    // the game plays without it
+    } catch (const std::runtime_error& error) {    // the game also runs without the window
         return Log::Error(error.what());
     }
     WebGLProfiles::OpenProfile();
@@ -132,7 +133,7 @@ void ProfileWindow::AddItem(ProfileItem newItem) {
     item.text->SetText(item.startLable);
 }
 
-/// What the hub and some profiles need of the device, the page and the scripts.
+/// Connects the hub and some profiles with the device, the page and the scripts.
 void ProfileWindow::ConnectHub() {
     const WebGLPlatSetting& setting = WebGLPlatSetting::Get();
     WebGLProfiles::SetReportUrl(setting.reportUrl, "kp62_cn_dev");
@@ -204,7 +205,7 @@ void ProfileWindow::StopProfile(ProfileItem& item) {
     });
     try {
         WebGLProfiles::GetProfile(item.profileType).Stop(onDone);
-    } catch (const std::exception& exception) {    // or the button would wait for ever
+    } catch (const std::exception& exception) {    // otherwise the button would wait forever
         Log::Exception("Profile stop", exception);
         onDone(false, exception.what());
     }

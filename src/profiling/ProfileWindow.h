@@ -12,8 +12,8 @@ class State;
 
 namespace client {
 
-/// The window with which the profiles are started and stopped. It opens in profile mode only, and the hub with it.
-/// Its view is a part of the first scene; `Open` says which names it must have.
+/// The window with a button for each profile. It opens only in profile mode, and opens the hub with it.
+/// Its view is part of the first scene; `FindParts` lists the objects that it must have.
 class ProfileWindow {
 public:
     enum class ProfileState { None, Collect, Uploading, UploadFail, UploadSucc };
@@ -22,7 +22,7 @@ public:
         WebGLProfileType profileType{};
         std::string name;
         bool isAutoOpen = false;    // starts with the game
-        bool isSubView = false;     // shows buttons of its own, and uploads with them
+        bool isSubView = false;     // has buttons of its own, which also upload its reports
         Ref<Button> button{};
         Ref<Text> text{};
         std::string startLable{}, stopLabel{};
@@ -35,12 +35,12 @@ public:
 
     void Initialize(const Ref<SceneObject>& window) { root = window; }
     void Open();
-    /// Starts what is to watch the whole game.
+    /// Starts the profiles that record the game from its start.
     void StartGame(lua::State* luaState);
     void Update();
     void OnGameStop();
 
-    /// Whether a profile waits for a function of the scripts right now.
+    /// Whether a profile is calling a script function right now.
     static bool IsAskingScripts() { return scriptCalls > 0; }
 
     void OnClickProfileBtn(ProfileItem& item);
@@ -55,7 +55,7 @@ private:
     void ConnectHub();
     void AddItem(ProfileItem item);
 
-    Ref<SceneObject> root;    // its view
+    Ref<SceneObject> root;    // the window's view
     Ref<Text> consoleText;
     Ref<Button> generateReportsBtn;
     Ref<SceneObject> background;

@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// How an upload, and so a stop or a report, has ended: with the server's answer, or with what went wrong.
+/// Called at the end of an upload, a stop or a report, with the server's answer or an error message.
 using ReportComplete = Callback<void(bool isSucc, const std::string& info)>;
 
 /// Sends a text to the report server, as the file "<title>_<kind>".
 ///     UploadReport("fps.csv", text, "application/csv", callback);
-/// The callback comes once, in a later frame; not any more when the game restarts before.
+/// The callback is called once, in a later frame, unless the game restarts before.
 void UploadReport(const std::string& kind, const std::string& content, const std::string& type, const ReportComplete& callback);
-/// The same for a file that has a full name of its own.
+/// Sends a text as a file with exactly this name.
 void UploadFile(const std::string& fileName, const std::string& content, const std::string& type, const ReportComplete& callback);
 
-/// The player's time of day: "14:05:09".
+/// The local time: "14:05:09".
 std::string LongTimeText();
 
 }    // namespace client

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// For answers that may come when the window is gone: then it does nothing.
+/// For answers that may arrive after the window is closed: does nothing if the text no longer exists.
 inline void ShowText(const Ref<Text>& text, const std::string& value) {
     if (text) text->SetText(value);
 }

@@ -3,7 +3,7 @@
 namespace client {
 
 void TableProfile::Stop(const ReportComplete& callback) {
-    Report(callback);    // with the time of all that is still on
+    Report(callback);    // while it is still open, so that the table includes running times
     isOpen = false;
 }
 

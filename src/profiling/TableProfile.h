@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// A profile whose report is one table. It uploads it when it is stopped and for the combined report, and keeps its records.
+/// A profile whose report is a single table. Uploads it when it is stopped and for the combined report, and keeps its records.
 class TableProfile : public WebGLBaseProfile {
 public:
     void Start() override { isOpen = true; }
@@ -18,7 +18,7 @@ public:
     virtual std::string MakeTable() = 0;
 
 protected:
-    /// `file` is the end of the report's name, `title` heads the profile's part of the combined report.
+    /// `file` is the end of the report's file name, `title` the heading of the profile's section in the combined report.
     TableProfile(std::string_view file, std::string_view title) : file(file), title(title) {}
 
 private:

@@ -14,7 +14,7 @@ class Text;
 
 namespace client {
 
-/// All profiles there are, in the order in which the hub calls them.
+/// All profiles, in the order in which the hub calls them.
 enum class WebGLProfileType {
     WebGLLuaProfile,
     WebGLFpsProfile,
@@ -41,26 +41,26 @@ enum class WebGLProfileType {
     MaxCount
 };
 
-/// One of the profiles that watch the client in profile mode. It names its `type`; its feeds record nothing while it is
-/// not started. A restart drops it, so what may come later goes through its `lifeline`.
+/// A profile, which measures one part of the client in profile mode. Each class defines its `type`. It records nothing until it
+/// is started. A restart destroys it, so tie callbacks that may run later to its `lifeline`.
 class WebGLBaseProfile {
 public:
     virtual ~WebGLBaseProfile() = default;
     bool IsOpen() const { return isOpen; }
 
-    /// The game restarts.
+    /// Called when the game restarts.
     virtual void OnGameStop() {}
-    /// For profiles with buttons of their own, once: what to copy for them, the line that tells how things went, and the
-    /// profile's button in the window, behind which the copies belong.
+    /// Called once for profiles with buttons of their own. These are copies of `btnTemplate` and follow `btn`, the profile's
+    /// main button in the window. `consoleText` shows messages.
     virtual void SetView(SceneObject& /*btnTemplate*/, Text& /*consoleText*/, Button& /*btn*/) {}
     virtual void Start() {}
-    /// Ends the recording, and uploads what it has. The window waits for the callback.
+    /// Ends the recording and uploads the report. The window waits for the callback.
     virtual void Stop(const ReportComplete& /*callback*/) {}
-    /// Once a frame while the hub is open, like the next two when their time has come.
+    /// Called once a frame. This and the next two functions are called only while the hub is open.
     virtual void Update() {}
     virtual void AddEventName(const std::string& /*eventName*/) {}
     virtual void OnEnterGameScene() {}
-    /// Adds what it has to say to the combined report, whose text stays where it is until the callback comes.
+    /// Adds a section to the combined report. `stringBuilder` stays valid until the callback is called.
     virtual void GenerateReport(std::string& /*stringBuilder*/, const ReportComplete& callBack) { callBack(true, ""); }
 
 protected:

@@ -21,7 +21,7 @@ struct WebGLGenerateReports::Run {
         std::string timeStr{};
         float time = 0;
         int battery = 0, roleLevel = 0;
-        /// As it is once the battery has answered.
+        /// The current moment. `battery` is the level that the device has just reported.
         static Moment Now(int battery) {
             return {LongTimeText(), SRPTime::GetFrameTime(), battery, WebGLGameEngineEvent::roleLevel};
         }
@@ -32,9 +32,9 @@ struct WebGLGenerateReports::Run {
     int generateIndex = 0;
     int awaitedStep = 0;    // 0: none
     bool isGenerating = false;
-    int nextAutoGenerateTime = 0;    // in whole seconds; 0: none is to come
+    int nextAutoGenerateTime = 0;    // in whole seconds; 0 if none is planned
     int autoGenerateCounts = 0;
-    std::unique_ptr<Lifeline> lifeline = std::make_unique<Lifeline>();    // answers to an earlier run are nobody's any more
+    std::unique_ptr<Lifeline> lifeline = std::make_unique<Lifeline>();    // answers to an earlier run are ignored
 };
 WebGLGenerateReports::Run WebGLGenerateReports::run;
 
@@ -63,7 +63,7 @@ void WebGLGenerateReports::Update() {
 }
 
 void WebGLGenerateReports::OnClickGenerateReporstBtn() {
-    if (std::exchange(run.isGenerating, true)) return;    // also while the battery is asked, which may take its time
+    if (std::exchange(run.isGenerating, true)) return;    // also set while the battery level is read, which may take a while
     WebGLProfiles::GetSystemBatteryAsync(run.lifeline->Tie([](int battery) {
         run.end = Run::Moment::Now(battery);
         ShowText(run.buttonText, "正在分析...");
@@ -92,7 +92,7 @@ void WebGLGenerateReports::StepReport() {
     ++run.generateIndex;
     ShowText(run.consoleText, Format("正在分析: {0},{1}/{2}", WebGLProfiles::GetClassName(type), run.generateIndex, stepCount));
     run.awaitedStep = run.generateIndex;
-    // The walk goes on once for each profile, also when one answers and then fails.
+    // Continues only once for each profile, even if a profile calls back and then throws.
     const ReportComplete onDone = run.lifeline->Tie([step = run.generateIndex](bool, const std::string&) {
         if (run.awaitedStep != step) return;
         run.awaitedStep = 0;

@@ -11,14 +11,14 @@ class Text;
 
 namespace client {
 
-/// The combined report: one text to which each profile adds its section. A button asks for it, and in the private network
-/// it comes by itself, ten minutes after the player has entered the game and twice more.
+/// The combined report: one text to which each profile adds a section. A button creates it. In the internal network it is also
+/// created automatically, three times at intervals of ten minutes, after the player has entered the game.
 class WebGLGenerateReports {
 public:
     static void SetView(Button& generateBtn, Text& text);
     static void OnClickGenerateReporstBtn();
 
-    // From the hub, while that is open.
+    // Called by the hub while it is open.
     static void Update();
     static void OnEnterGameScene();
     static void OnGameStop();

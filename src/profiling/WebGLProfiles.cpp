@@ -79,7 +79,7 @@ void ForEachProfile(Call call) {
 
 }    // namespace
 
-// Given by the window, which gives it anew after each restart.
+// Set by the window after each restart.
 struct WebGLProfiles::Host {
     std::string reportUrl, gameId;
     GetBatteryAction getBatteryAsyncAction;
@@ -150,7 +150,7 @@ void WebGLProfiles::OnGameStop() {
     isOpen = false;
     ForEachProfile([](WebGLBaseProfile& profile) { profile.OnGameStop(); });
     auto old = std::exchange(profileList, {});
-    // When a script that a profile has called asks for the restart, the profile must outlive that call.
+    // If a script that a profile has called requests the restart, the profile must outlive that call.
     if (ProfileWindow::IsAskingScripts()) MainThread::Post([held = std::make_shared<decltype(old)>(std::move(old))] {});
     WebGLGenerateReports::OnGameStop();
 }

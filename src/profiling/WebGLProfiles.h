@@ -17,12 +17,12 @@ namespace client {
 class IActorRender;
 class SRPEffect;
 
-/// The hub of the profiles. Everybody tells it what matters to one of them; outside profile mode it is closed, and each
-/// call ends with one test. Main thread only.
+/// The hub of the profiles. The client reports events to it, and it passes them on to the profiles. Outside profile mode it is
+/// closed, and a call costs only one check. Main thread only.
 ///     WebGLProfiles::GetProfile<WebGLLoadProfile>().OnLoadStart(bundleName, assetName, priority, true);
 class WebGLProfiles {
 public:
-    /// The one profile of that class, made when it is first asked for. It is there while the hub is closed too.
+    /// The only profile of that class, created on first use, even while the hub is closed.
     template <class Profile>
     static Profile& GetProfile() {
         std::unique_ptr<WebGLBaseProfile>& profile = profileList[static_cast<std::size_t>(Profile::type)];
@@ -31,22 +31,22 @@ public:
     }
 
     static WebGLBaseProfile& GetProfile(WebGLProfileType type);
-    /// Takes the place of the one that is there.
+    /// Replaces the current profile of that type.
     static void CreateProfile(WebGLProfileType type);
     /// The full name of the type's class.
     static std::string GetClassName(WebGLProfileType type);
 
-    /// Heads the names of all report files. The scripts know it.
+    /// The beginning of all report file names. The scripts supply it.
     static const std::string& GetTitle();
-    /// Where reports go, and for which game.
+    /// The address for uploads, and the id of the game.
     static void SetReportUrl(const std::string& url, const std::string& id);
     static const std::string& GetReportGameId();
-    /// Fetches a file that all devices share; the game's id goes before each dot of its name. A status of 404 says that
-    /// there is none yet. The answer may come after a restart: tie the callback to your `lifeline`.
+    /// Downloads a file that all devices share. The game's id is inserted before each dot of its name. The status 404 means
+    /// that there is no such file yet. The answer may arrive after a restart: tie the callback to your `lifeline`.
     static void DownloadFile(const std::string& fileName, const std::function<void(const WebAnswer& answer)>& callback);
 
-    // What the device and the scripts do for the profiles; the window brings it. Without it the answers are 0, and the
-    // battery's never comes.
+    // Functions of the device and the scripts for the profiles, set by the window. Until they are set, values are 0 and the
+    // battery callback is never called.
     using GetBatteryAction = Callback<void(Callback<void(int)> callback)>;
     using GetPixelRatioAction = Callback<float()>;
     using ChangePixelRatioAction = Callback<void(float)>;
@@ -54,7 +54,7 @@ public:
     static void SetSystemBatteryAsyncAction(const GetBatteryAction& action);
     static void SetPixelRatioAction(const GetPixelRatioAction& getAction, const ChangePixelRatioAction& setAction);
     static void SetLuaCollectgarbageAction(const LuaCollectgarbageAction& action);
-    /// The level may come at once.
+    /// The callback may run inside the call.
     static void GetSystemBatteryAsync(const Callback<void(int level)>& callback);
     static float GetPixelRatio();
     static void SetPixelRatio(float pixelRatio);
@@ -62,7 +62,7 @@ public:
     static double GetLuaMem();
     static void SetLuaGCState(bool isLuaGC);
 
-    /// Begins with new profiles.
+    /// Opens the hub with new profiles.
     static void OpenProfile();
     static void Update();
     /// Closes the hub and drops the profiles.
@@ -89,7 +89,7 @@ public:
     static void OnNetClientProcessReadBufferEnd();
 
     static inline bool isOpen = false;
-    /// By type; empty until it is asked for.
+    /// By type. Null until the profile is first used.
     static inline std::array<std::unique_ptr<WebGLBaseProfile>, static_cast<std::size_t>(WebGLProfileType::MaxCount)> profileList;
 
 private:

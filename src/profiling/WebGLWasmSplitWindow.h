@@ -8,14 +8,14 @@
 
 namespace client {
 
-/// Shows how a host page fetches the parts of a split program. Nothing opens it yet, so it stays still.
+/// Shows which parts of a split program the host page fetches. Nothing opens this window yet, so it never shows anything.
 class WebGLWasmSplitWindow {
 public:
     enum class State { None, Resuming, Collecting, Reporting, Applying };
 
     void Initialize(const Ref<SceneObject>& /*window*/) {}
     void Update() {}
-    /// The page has fetched that part.
+    /// Called when the page has fetched a part.
     void OnFetchJs(int codeIndex) {
         if (!isOpenWasmSplit || state != State::Collecting || !newCodeIndexSet.insert(ToText(codeIndex)).second) return;
         if (infoTxt) infoTxt->SetText(Format("Total:{0}   New: {1}", funNameSet.size(), newCodeIndexSet.size()));

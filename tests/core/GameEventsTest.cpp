@@ -62,7 +62,7 @@ TEST_F(GameEventsTest, RememberWhereThePlayerIsUntilTheGameStops) {
     EXPECT_FALSE(SceneObjects::isUseBudgetLimit || WebGLAssetPools::isUseBudgetLimit || BaseNetClient::isUseProcessBudgetLimit);
     Events::OnGameStop();
     EXPECT_TRUE(SceneObjects::isUseBudgetLimit && WebGLAssetPools::isUseBudgetLimit && BaseNetClient::isUseProcessBudgetLimit)
-        << "the next game has its budgets";
+        << "the next game has budgets again";
     EXPECT_EQ(Events::roleLevel + Events::roleProf + Events::roleSex, -3);
     EXPECT_FALSE(Events::isInFullScreenView);
     EXPECT_EQ(Events::loginStepAction, Step::None);

@@ -15,7 +15,7 @@
 
 namespace client {
 
-/// The open hub and its report server, in frames of handed-in length. It begins with a whole second.
+/// Opens the hub with a report server. Tests choose the length of each frame. The time begins with a whole second.
 class HubFixture : public testing::Test {
 protected:
     HubFixture() {
@@ -36,7 +36,7 @@ protected:
         Clock::SetStep(0);
     }
 
-    /// Lengths of some 1/64 s make sums that a float holds exactly.
+    /// Multiples of 1/64 s add up exactly in a float.
     static void RunFrames(int count, double seconds) {
         for (int i = 0; i < count; ++i) {
             Clock::SetStep(seconds);
@@ -46,13 +46,13 @@ protected:
         }
     }
 
-    /// A callback that writes down how something ended: "ok thanks".
+    /// A callback that adds the result to `outcomes`: "ok thanks".
     ReportComplete Note() {
         return [this](bool isSucc, const std::string& info) { outcomes.push_back((isSucc ? "ok " : "failed ") + info); };
     }
     std::vector<std::string> outcomes;
 
-    /// Stops the profile and gives the text of its last file with that name.
+    /// Stops the profile, and returns the text of its last file with that name.
     template <class Profile>
     std::string Report(const std::string& kind) {
         WebGLProfiles::GetProfile<Profile>().Stop(Note());

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// As much of the window as a profile with buttons of its own needs.
+/// The parts of the window that a profile with buttons of its own needs.
 class ProfilePanel {
 public:
     ProfilePanel() {
@@ -23,7 +23,7 @@ public:
         profile.Start();
         copied.SetActive(false);
     }
-    /// All labels that are shown, from the first to the last button.
+    /// The labels of all visible buttons, in their order.
     std::string Labels() const {
         std::string labels;
         for (SceneObject* object : panel.GetChildren())

@@ -18,7 +18,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Does what the test says, and notes what it is asked.
+/// A profile that the test controls. It notes its calls.
 struct Puppet final : WebGLBaseProfile {
     Puppet(std::string name, std::string& notes) : name(std::move(name)), notes(notes) {}
     void Start() override { notes += name + " starts, "; }
@@ -104,7 +104,7 @@ protected:
     int battery = 9;
 };
 
-TEST_F(ProfileWindowTest, AButtonStartsStopsAndTellsHowTheUploadWent) {
+TEST_F(ProfileWindowTest, AButtonStartsAndStopsAProfileAndShowsTheResult) {
     Puppet& ui = Put(WebGLProfileType::WebGLUIProfile, "ui");
     EXPECT_EQ(LabelOf("UI"), "开始UI");
     Click("UI");
@@ -118,7 +118,7 @@ TEST_F(ProfileWindowTest, AButtonStartsStopsAndTellsHowTheUploadWent) {
     EXPECT_EQ(Console(), "UI上传失败，原因：no way");
     EXPECT_EQ(LabelOf("UI"), "开始UI");
 
-    // One that fails leaves no button waiting.
+    // A profile that fails leaves no button waiting.
     ui.isBroken = true;
     Click("UI");
     Click("UI");
@@ -155,7 +155,7 @@ TEST_F(ProfileWindowTest, AViewWithoutItsPartsLeavesTheHubClosed) {
     EXPECT_EQ(log.Last(), "The profile window has no BackGround");
 }
 
-TEST_F(ProfileWindowTest, ARestartDropsWhatWasOnItsWay) {
+TEST_F(ProfileWindowTest, ALateAnswerDoesNotReachTheNextWindow) {
     Puppet& ui = Put(WebGLProfileType::WebGLUIProfile, "ui");
     Click("UI");
     Click("UI");
@@ -190,7 +190,7 @@ TEST_F(ProfileWindowTest, TheCombinedReportAsksAllProfilesAndWaitsForEach) {
     Click("GenerateReportsBtn");
     const ReportComplete complete = slow.complete;
     complete(true, "");
-    complete(true, "");    // once is enough
+    complete(true, "");    // the second call has no effect
     ASSERT_EQ(CountReports(), 1);
     const std::string text = host["title_reports.txt"];
     EXPECT_THAT(text, testing::MatchesRegex("游戏在线时长:2min, ..:..:..-..:..:.. , 等级:Lv.3 - Lv.5\n功耗:5格电，2.0格电/分钟\n"
@@ -201,7 +201,7 @@ TEST_F(ProfileWindowTest, TheCombinedReportAsksAllProfilesAndWaitsForEach) {
     WebGLGameEngineEvent::roleLevel = -1;
 }
 
-TEST_F(ProfileWindowTest, InThePrivateNetworkThreeReportsComeByThemselves) {
+TEST_F(ProfileWindowTest, InTheInternalNetworkThreeReportsAreAutomatic) {
     const bool wasAssetBundle = std::exchange(SystemInfos::s_isAssetBundle, true);
     PutAll();
     RunSeconds(700);

@@ -17,7 +17,7 @@ struct Recorder : WebGLBaseProfile {
     std::string& notes;
 };
 
-TEST(Profiles, HearOfTheGameOnlyWhileTheHubIsOpen) {
+TEST(Profiles, GetEventsOnlyWhileTheHubIsOpen) {
     const auto play = [] {
         WebGLProfiles::OnGameUpdateBegin();
         WebGLProfiles::OnPipelineMonitorRenderBegin();
@@ -33,7 +33,7 @@ TEST(Profiles, HearOfTheGameOnlyWhileTheHubIsOpen) {
         WebGLProfiles::Update();
     };
     play();
-    for (const auto& profile : WebGLProfiles::profileList) EXPECT_FALSE(profile) << "nobody has asked for it";
+    for (const auto& profile : WebGLProfiles::profileList) EXPECT_FALSE(profile) << "no profile is created before its first use";
     const WebGLBaseProfile* const early = &WebGLProfiles::GetProfile<WebGLMemoryProfile>();
     EXPECT_FALSE(early->IsOpen());
 

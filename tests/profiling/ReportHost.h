@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Stands in for the report server while it lives. Answers come when the test wants, never inside the upload.
+/// Replaces the report server while it exists. Uploads are answered when the test calls `Answer`, never inside the upload.
 ///     ReportHost host;
 ///     profile.Stop(callback);
 ///     EXPECT_EQ(host["title_fps.csv"], "Time, ...");
@@ -22,13 +22,13 @@ public:
     ReportHost() { WebGLLoadUtility::iWebglLoad = this; }
     ~ReportHost() override { WebGLLoadUtility::iWebglLoad = nullptr; }
 
-    /// What was last uploaded under that name.
+    /// The last content uploaded under that name.
     std::string operator[](const std::string& fileName) const {
         for (auto upload = uploads.rbegin(); upload != uploads.rend(); ++upload)
             if (upload->fileName == fileName) return upload->content;
         return "no upload of that name";
     }
-    /// Answers the uploads that wait for it, one after the other, also those that come meanwhile.
+    /// Answers all waiting uploads one after the other, including those that begin in the meantime.
     void Answer(bool isSucc = true, const std::string& info = "thanks") {
         while (IsAsked()) AnswerOne(isSucc, info);
     }

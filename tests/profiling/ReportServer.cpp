@@ -90,7 +90,7 @@ IWebGLLoad::UploadCallback ReportServer::Note() {
 
 void ReportServer::RunUntilDone() {
     ASSERT_TRUE(WaitUntil([this] { return waiting == 0; }, [this] { RunFrame(); }));
-    RunFrame();    // for what nobody waits for
+    RunFrame();    // for uploads without a callback
 }
 
 }    // namespace client

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// A report server that answers by itself and keeps what it gets, for `WebGLProfiles::DownloadFile`.
+/// A report server that answers by itself and stores uploads, so that `WebGLProfiles::DownloadFile` finds them.
 ///     ReportServer server;
 ///     profile.Stop(server.Note());
 ///     server.RunUntilDone();
@@ -23,17 +23,17 @@ public:
 
     std::string Get(const std::string& fileName);
     void Put(const std::string& fileName, const std::string& content);
-    /// Names and types of the uploads since the last time: "title_fps.csv application/csv".
+    /// Names and types of the uploads since the last call: "title_fps.csv application/csv".
     std::vector<std::string> TakeUploads();
 
-    // What goes wrong from now on, for files with these texts in their names.
+    // Faults for files with these texts in their names.
     std::string refusedUpload, refusedDownload;
     std::string heldUpload;    // gets no answer
 
     void RunFrame();
-    /// A callback that adds to `outcome` how something has ended: "ok INFO" or "failed INFO".
+    /// A callback that adds the result to `outcome`: "ok INFO" or "failed INFO".
     IWebGLLoad::UploadCallback Note();
-    /// Runs frames until each of these has been called.
+    /// Runs frames until all these callbacks have been called.
     void RunUntilDone();
     std::string outcome;
 

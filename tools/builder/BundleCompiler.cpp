@@ -22,8 +22,8 @@ struct ErrorListener {
 
 }    // namespace
 
-/// Answers what one asset refers to. Only templates are really made, as others may copy them; of the rest it is enough
-/// that they are there.
+/// Resolves the references of one asset. Creates only templates, because other templates may copy them. For other assets it is
+/// enough that they exist.
 class BundleCompiler::Resolver final : public engine::ReferenceResolver {
 public:
     Resolver(BundleCompiler& compiler, const std::string& bundle, const Asset& asset)

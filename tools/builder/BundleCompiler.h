@@ -7,15 +7,15 @@
 
 namespace builder {
 
-/// Turns the assets of a bundle into the file that the client loads. Each asset is made once on the way, by the client's
-/// own classes, so a wrong field is found here and not on a phone.
+/// Turns the assets of a bundle into the file that the client loads. Creates each asset once with the client's own classes, so
+/// that a wrong field is found here and not on a phone.
 class BundleCompiler {
 public:
     BundleCompiler(const Content& content, const References& references) : content(content), references(references) {}
 
-    /// Bundles that the client has before it loads any other: nothing needs to wait for them.
+    /// Bundles that the client loads before all others. They are never listed as dependencies.
     std::set<std::string> alwaysThere;
-    /// What comes with the app: assets may refer to it as well.
+    /// The content installed with the app. Assets may refer to it as well.
     const Content* installed = nullptr;
 
     std::string Compile(const std::string& bundle);
@@ -29,8 +29,8 @@ private:
 
     const Content& content;
     const References& references;
-    std::map<const Asset*, engine::Ref<engine::SceneObject>> templates;    // none while it is being made
-    std::map<std::string, std::set<std::string>> needs;                    // what their own assets refer to
+    std::map<const Asset*, engine::Ref<engine::SceneObject>> templates;    // null while the template is being created
+    std::map<std::string, std::set<std::string>> needs;                    // the bundles to which a bundle's own assets refer
 };
 
 }    // namespace builder

@@ -18,13 +18,13 @@
 namespace builder {
 namespace {
 
-// What becomes of files that are no JSON.
+// The asset types of files that are not JSON.
 constexpr std::pair<std::string_view, std::string_view> fileKinds[] = {
     {".png", "Texture"},   {".jpg", "Texture"},   {".shader", "Shader"}, {".ttf", "Font"},
     {".wav", "AudioClip"}, {".ogg", "AudioClip"}, {".mp3", "AudioClip"}, {".txt", "TextAsset"},
 };
 
-// The field that takes the content of such a file.
+// The field that stores the content of such a file.
 const std::string& RawField(const engine::TypeInfo& type) {
     for (const engine::TypeInfo* owner = &type; owner; owner = owner->base)
         for (const engine::FieldInfo& field : owner->fields)
@@ -32,13 +32,13 @@ const std::string& RawField(const engine::TypeInfo& type) {
     throw std::logic_error(type.name + " has no field for the content of a file");
 }
 
-/// The files whose content fields of the record take.
-void FindTaken(const Json& value, std::set<std::string>& files) {
+/// Finds the files to which a record refers.
+void FindReferencedFiles(const Json& value, std::set<std::string>& files) {
     constexpr std::string_view start = "$file:";
     if (value.is_string() && value.get_ref<const std::string&>().starts_with(start))
         files.insert(value.get_ref<const std::string&>().substr(start.size()));
     if (value.is_structured())
-        for (const Json& part : value) FindTaken(part, files);
+        for (const Json& part : value) FindReferencedFiles(part, files);
 }
 
 Asset ReadAsset(const Path& file) {
@@ -125,7 +125,7 @@ void ReadAtlas(Content& content, const std::string& bundle, const Path& folder) 
 void ReadBundles(Content& content, const Path& root, const Path& folder) {
     const std::string bundle = engine::ToLower(folder.lexically_relative(root).generic_string());
     std::vector<Path> rawFiles;
-    std::set<std::string> taken;    // what is part of another asset may be of any kind
+    std::set<std::string> partFiles;    // files that are part of another asset; they may be of any kind
     std::vector<ActorContent> actors;
     std::set<std::string> actorModels;
     for (const Path& path : ListFolder(folder))
@@ -139,7 +139,7 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
         } else if (path.extension() == ".gltf" || path.extension() == ".glb") {
             const ModelFile model(path);
             if (!actorModels.contains(path.filename().string())) ModelContent::Add(content, bundle, model);
-            for (const std::string& buffer : model.ListBuffers()) taken.insert(client::DecodeUtility::UrlDecode(buffer));
+            for (const std::string& buffer : model.ListBuffers()) partFiles.insert(client::DecodeUtility::UrlDecode(buffer));
         } else if (path.extension() != ".json") {
             rawFiles.push_back(path);
         } else if (path.string().ends_with(".flat.json")) {
@@ -150,9 +150,9 @@ void ReadBundles(Content& content, const Path& root, const Path& folder) {
     }
     for (const ActorContent& actor : actors) actor.AddTo(content, bundle);
     if (const auto assets = content.GetBundles().find(bundle); assets != content.GetBundles().end())
-        for (const auto& [name, asset] : assets->second) FindTaken(asset.record, taken);
+        for (const auto& [name, asset] : assets->second) FindReferencedFiles(asset.record, partFiles);
     for (const Path& file : rawFiles)
-        if (!taken.contains(file.filename().string())) content.Add(bundle, ReadAsset(file));
+        if (!partFiles.contains(file.filename().string())) content.Add(bundle, ReadAsset(file));
 }
 
 void CompleteBundle(Content& content, const std::string& bundle, const Path& folder) {

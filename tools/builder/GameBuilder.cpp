@@ -15,18 +15,18 @@
 namespace builder {
 namespace {
 
-constexpr const char* commonShaders = COMMON_SHADERS;    // the folder with those that any game needs
+constexpr const char* commonShaders = COMMON_SHADERS;    // the folder with the shaders that every game needs
 constexpr const char* scriptPacks[] = {"login", "xinshou", "misc", "gamecfg", "game"};
 
 std::string PackName(const std::string& name) { return "lzmas/" + name + "_brotli"; }
 
-// What the client's background preload calls the kinds of assets.
+// The numbers of asset types in the client's background preload.
 int PreloadType(const std::string& type) {
     constexpr std::pair<std::string_view, int> types[] = {
         {"Texture", 1}, {"Mesh", 2}, {"SceneObject", 3}, {"AnimationClip", 4}, {"SpriteAtlas", 5}};
     for (const auto& [name, number] : types)
         if (name == type) return number;
-    throw ContentError(": a " + type + " can't be loaded ahead");
+    throw ContentError(": a " + type + " can't be loaded in advance");
 }
 
 }    // namespace
@@ -190,7 +190,7 @@ void GameBuilder::WriteScripts() {
             loginScripts = std::move(pack);
             continue;
         }
-        // A client that measures itself asks for the same scripts in a folder of their own.
+        // A client in profile mode requests the same scripts from a folder of their own.
         for (const char* folder : {"", "profile/"})
             downloads[PackName(folder + packName) + "_" + tables.scriptPacks.back().md5] = pack;
     }
@@ -225,7 +225,7 @@ void GameBuilder::WriteStart() {
     for (const char* folder : {"", "profile/"})
         downloads[PackName(folder + std::string("lua_login")) + "_" + version] = loginScripts;
     downloads["version.txt"] = version + "_";
-    // Who has moved to the second address fetches this from the first one until it is back.
+    // A client that has switched to the second address requests this file from the first one until that works again.
     downloads["SdkUse-NoDelete-DeleteWill-Crash-Crash-Crash.txt"] = "ok";
 }
 

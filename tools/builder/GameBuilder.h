@@ -9,7 +9,7 @@ namespace builder {
 
 /// Start here. Builds everything that the client downloads (`server`) or finds installed (`app`):
 ///     GameBuilder("sample").Build("build/sample");
-/// docs/content.md tells what a source folder holds. Throws a `SourceError` for the first wrong source.
+/// docs/content.md describes the source folder. Throws a `SourceError` for the first wrong source.
 class GameBuilder {
 public:
     explicit GameBuilder(Path source) : source(std::move(source)), references(content, &tables), compiler(content, references) {}
@@ -26,7 +26,7 @@ private:
     void ReadMaterials();
     void WriteMaps();
     void WriteBundles();
-    /// `field` is the one of "game.json" that lists them, here and below.
+    /// `field` is the list's name in "game.json", for error messages. The same applies below.
     void WritePacks(const std::string& field, const Packs& packs, PackTable& table);
     void WriteSmallestPictures();
     void WriteScripts();
@@ -41,10 +41,10 @@ private:
     ConfigurationPack tables;
     References references;
     BundleCompiler compiler;
-    PackedFile mapList;                                // a script
-    std::map<std::string, std::string> bundleFiles;    // their bytes by bundle
+    PackedFile mapList;                                // a script for the clients
+    std::map<std::string, std::string> bundleFiles;    // the file of each bundle
     std::map<std::string, std::string> downloads;      // all files of the server, by name
-    // Named after the version, which is known last.
+    // The names of these files contain the version, which is known last.
     std::string startPack = WritePack(JoinBundles({}));
     std::string loginScripts;
 };

@@ -5,19 +5,19 @@
 
 namespace builder {
 
-/// "game.json": what travels together, and what the client fetches ahead. The downloads themselves need no entry.
+/// "game.json": what is packed together, and what the client loads in advance. A file needs no entry to be downloadable.
 struct GamePlan {
     static void Describe();
 
-    /// What the client's window is called.
+    /// The title of the client's window.
     std::string title;
 
-    /// Bundles that are needed at the same time come in one download. "initres" arrives at every start; the client
-    /// knows the others by name too.
+    /// Bundles that are needed at the same time and share one download. "initres" is loaded at every start. The client knows
+    /// the names of the other packs, too.
     std::map<std::string, std::vector<std::string>> packs;
-    /// The same for small versions of pictures, which show until the real ones are there.
+    /// Packs with small versions of pictures, which are shown until the real ones have arrived.
     std::map<std::string, std::vector<std::string>> smallPicturePacks;
-    /// Bundles and packs that are installed with the app and so never downloaded.
+    /// Bundles and packs that are installed with the app, and so are never downloaded.
     std::vector<std::string> installed;
 
     struct Ahead {
@@ -27,15 +27,14 @@ struct GamePlan {
         int profession = -1, sex = -1;
         bool isForLowMemory = true;
     };
-    /// What is fetched while the player plays; the scripts may switch to the second list.
+    /// What is loaded in the background while the player plays. Scripts may switch to the second list.
     std::vector<Ahead> ahead, ahead2;
 
-    /// Copies of sprites that many screens share, so that one atlas serves them: lists of "bundle/sprite" by the names
-    /// that the client knows, such as "Login" and "Common".
+    /// Atlases with copies of sprites that many screens use, so that these need only one atlas: lists of "bundle/sprite" by the
+    /// names that the client knows, such as "Login" and "Common".
     std::map<std::string, std::vector<std::string>> aliasAtlases;
 
-    /// Members of the client that the scripts know by another name than their own. A client that measures itself heeds the
-    /// second table alone.
+    /// Members of client classes that scripts use under another name. A client in profile mode uses only the second table.
     std::map<std::string, std::string> renamings, profileRenamings;
 };
 

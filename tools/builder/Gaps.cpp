@@ -8,7 +8,7 @@
 namespace builder {
 namespace {
 
-/// In or below the folder. Upper and lower case make no difference, as in the names of assets and scripts.
+/// Whether the folder or a subfolder has the file. Ignores upper and lower case, like the names of assets and scripts.
 bool HasFile(const Path& folder, std::string_view name) {
     return std::ranges::any_of(ListFolder(folder), [&](const Path& file) {
         return std::filesystem::is_directory(file) ? HasFile(file, name) : engine::ToLower(file.filename().string()) == name;

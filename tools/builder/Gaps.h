@@ -4,8 +4,8 @@
 
 namespace builder {
 
-/// What a game lacks to start at all, a line each: file, and what belongs there. Only the command asks, as tests build parts of
-/// games. Throws a `SourceError` when "game.json" can't be read.
+/// Lists what a game needs to start but does not have, with a line for each missing part. Only the command line calls this,
+/// because tests build parts of games. Throws a `SourceError` when "game.json" can't be read.
 std::vector<std::string> FindGaps(const Path& game);
 
 }    // namespace builder

@@ -6,13 +6,13 @@
 namespace builder {
 namespace {
 
-constexpr const char* listName = ".files";    // what the last build wrote
+constexpr const char* listName = ".files";    // lists the files of the last build
 
 }    // namespace
 
 void OutputFolder::Write(const std::string& name, std::string_view content) {
     const std::optional<Path> path = engine::PathInside(folder, name);
-    if (!path) throw ContentError(name + " would lie outside of the output folder");
+    if (!path) throw ContentError(name + " would be outside of the output folder");
     written.insert(name);
     std::error_code error;
     if (std::filesystem::file_size(*path, error) == content.size() && engine::ReadFile(*path) == content) return;

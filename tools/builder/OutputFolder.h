@@ -6,8 +6,8 @@
 
 namespace builder {
 
-/// The folder that a build writes. Equal files are left alone, and those of the last build that this one does not write
-/// any more are removed; files of others stay.
+/// The folder that a build writes. Files whose content is the same are not written again. Files of the last build that this
+/// one no longer writes are removed. All other files stay.
 class OutputFolder {
 public:
     explicit OutputFolder(engine::Path folder) : folder(std::move(folder)) {}

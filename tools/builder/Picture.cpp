@@ -27,11 +27,12 @@ PictureSize ReadSize(std::string_view bytes) {
     };
     if (bytes.starts_with("\x89PNG") && bytes.size() >= 24) return {read(16, 4), read(20, 4)};
     if (!bytes.starts_with("\xFF\xD8")) return {};
-    // Segments, each with a mark and its length. That of the frame, of which there are several kinds, has the size.
+    // A JPEG is a list of segments, each with a marker and a length. The frame segment, which has several markers, has the
+    // size.
     for (std::size_t i = 2; i + 9 <= bytes.size() && read(i, 1) == 0xFF;) {
         const unsigned mark = read(i + 1, 1);
         if (mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC) return {read(i + 7, 2), read(i + 5, 2)};
-        i += mark == 0xFF ? 1 : 2 + read(i + 2, 2);    // marks may have bytes of padding before them
+        i += mark == 0xFF ? 1 : 2 + read(i + 2, 2);    // markers may have bytes of padding before them
     }
     return {};
 }
@@ -49,7 +50,7 @@ Picture::Picture(std::string_view bytes, const Path& file) {
     InSource(file, [&] { CheckPictureSize(bytes); });
     const Surface any(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1), SDL_FreeSurface);
     const Surface surface(any ? SDL_ConvertSurfaceFormat(any.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr, SDL_FreeSurface);
-    if (!surface) throw SourceError(file, "this is no picture");
+    if (!surface) throw SourceError(file, "is not a PNG or JPEG");
     *this = Picture(surface->w, surface->h);
     for (int y = 0; y < height; ++y)
         std::memcpy(&At(0, y), static_cast<const char*>(surface->pixels) + y * surface->pitch, width * 4);

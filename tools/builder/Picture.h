@@ -4,8 +4,8 @@
 
 namespace builder {
 
-/// Throws a `ContentError` for a PNG or JPEG that is too large for the graphics of a phone. It reads no more than the head: decoded,
-/// such a picture may take gigabytes.
+/// Throws a `ContentError` for a PNG or JPEG that is too large for the graphics of a phone. Reads only the header, because the
+/// decoded picture may take gigabytes.
 void CheckPictureSize(std::string_view bytes);
 
 /// Pixels of a picture, four bytes each, from the top down.
@@ -14,7 +14,7 @@ struct Picture {
     std::vector<std::uint32_t> pixels;
 
     Picture(int width, int height) : width(width), height(height), pixels(static_cast<std::size_t>(width) * height) {}
-    /// From a PNG or JPEG; `file` is named when it is none.
+    /// Decodes a PNG or JPEG. If the bytes are neither, the error names `file`.
     Picture(std::string_view bytes, const Path& file);
 
     std::uint32_t& At(int x, int y) { return pixels[x + static_cast<std::size_t>(y) * width]; }

@@ -23,7 +23,7 @@ void References::Fill(Json& value, Asset& asset) const {
 
 namespace {
 
-/// A font of the packages that `scripts/setup` installs.
+/// Reads a font from the packages that `scripts/setup` installs.
 std::optional<std::string> ReadInstalledFont(const std::string& name) {
     std::error_code error;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("/usr/share/fonts", error))
@@ -48,7 +48,7 @@ Json References::Find(const std::string& kind, const std::string& name, Asset& a
     else if (const std::optional<Path> path = engine::PathInside(asset.file.parent_path(), name))
         file = engine::ReadFile(*path);
     else
-        throw ContentError(": $file names what lies beside the source or below, found " + name);
+        throw ContentError(": $file must name a file beside the source or in a subfolder, found " + name);
     if (!file) throw ContentError(": there is no " + kind + " " + name);
     asset.blocks.push_back(std::move(*file));
     return {{"block", asset.blocks.size() - 1}};
@@ -67,10 +67,10 @@ int References::NumberOfAsset(const std::string& path) const {
     return tables->strings.IdOf(path);
 }
 
-int References::NumberOfSmallTwin(const std::string& path) const {
+int References::NumberOfSmallPicture(const std::string& path) const {
     const std::size_t slash = path.rfind('/');
-    const std::string twin = path.substr(0, slash) + "_lod1" + path.substr(slash);
-    return content.Find(twin) ? NumberOfAsset(twin) : -1;
+    const std::string small = path.substr(0, slash) + "_lod1" + path.substr(slash);
+    return content.Find(small) ? NumberOfAsset(small) : -1;
 }
 
 const References::Material& References::FindMaterial(const std::string& name) const {

@@ -7,7 +7,7 @@
 
 namespace builder {
 
-/// Puts what only the builder knows where a source names it:
+/// Replaces the references in a source with values that only the builder knows:
 ///     "$file:crown.png"                  the content of a file beside the source
 ///     "$text:uis/view2/login"            the number of a text
 ///     "$asset:uis/icons/sword.png"       the number under which components and tables know an asset
@@ -16,16 +16,16 @@ namespace builder {
 ///     {"$scatter": {...}}                places on the ground of a map: see `Scatter`
 class References {
 public:
-    /// Without tables only files can be named: what is installed with the app must not know numbers that change.
+    /// Without tables only files and fonts can be named: content installed with the app must not contain numbers that change.
     References(const Content& content, ConfigurationPack* tables) : content(content), tables(tables) {}
 
-    /// Throws a `ContentError` when there is no such thing. Files become blocks of the asset.
+    /// Throws a `ContentError` if a reference can't be resolved. Files become blocks of the asset.
     void Fill(Json& value, Asset& asset) const;
 
     int NumberOfAsset(const std::string& path) const;
-    /// Of the picture that shows until the real one has arrived: it has the same name, and its bundle "_lod1" behind its
-    /// own. -1 when there is none.
-    int NumberOfSmallTwin(const std::string& path) const;
+    /// The number of the small picture that is shown until the real one has arrived. Both have the same name, but the bundle of
+    /// the small one ends with "_lod1". -1 if there is none.
+    int NumberOfSmallPicture(const std::string& path) const;
     int NumberOfMaterial(const std::string& name) const { return FindMaterial(name).number; }
     void AddGround(const std::string& map, const Ground& ground) { grounds[map] = ground; }
     void AddMaterial(const std::string& name, int number, const std::string& base) { materials[name] = {number, base}; }

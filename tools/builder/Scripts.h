@@ -7,8 +7,9 @@
 
 namespace builder {
 
-/// The scripts below a folder, under the names by which they are required: the file's name alone, in lower case. Throws for a
-/// syntax error, and for a name that is among the `known` ones: the client would never find the second script. Adds theirs.
+/// Reads the scripts below a folder. Their names are the file names without folders, in lower case, as `require` takes them.
+/// Throws for a syntax error and for a name in `known`: the client would never find the second script. Adds the new names to
+/// `known`.
 std::vector<PackedFile> ReadScripts(const Path& folder, std::set<std::string>& known);
 
 }    // namespace builder

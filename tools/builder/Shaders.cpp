@@ -17,7 +17,7 @@ MaterialTable::Properties DefaultsOf(const engine::Shader& shader) {
     const engine::PropertySheet& sheet = shader.GetDefaults();
     MaterialTable::Properties defaults;
     for (const engine::PropertySheet::Entry& entry : sheet.GetEntries()) {
-        // The table knows no whole numbers; uniforms and render states take either.
+        // The table has no whole numbers, but uniforms and render states accept both kinds.
         if (entry.kind == Kind::Float || entry.kind == Kind::Int) defaults.floats[entry.id.GetName()] = sheet.GetFloat(entry.id);
         if (entry.kind == Kind::Vector) {
             const engine::Vector4 value = sheet.GetVector(entry.id);
@@ -27,7 +27,7 @@ MaterialTable::Properties DefaultsOf(const engine::Shader& shader) {
     return defaults;
 }
 
-/// The keywords with which a pass is drawn for a material: in the best shadows, and with all that the place of a thing may add.
+/// The keyword lists with which a pass draws a material: with the best shadows, and with or without lamps and a lightmap.
 std::vector<std::vector<std::string>> VariantsOf(const engine::Shader::Pass& pass, const std::vector<std::string>& keywords) {
     if (pass.isCompute) return {std::vector<std::string>()};
     std::vector<std::vector<std::string>> variants = {keywords};
@@ -135,7 +135,7 @@ void Shaders::AddWarmUp(const std::vector<SharedMaterial>& materials, const std:
     Json variants = Json::array(), names = Json::array(), groups = Json::array();
     for (const Known& known : all) {
         const std::string& shader = known.shader->name;
-        // What it is drawn with while the player logs in.
+        // The material that draws with this shader while the player logs in.
         const std::string material = "w_" + BaseMaterialOf(shader);
         if (!content.Find(shaderBundle, material))
             content.Add(shaderBundle,

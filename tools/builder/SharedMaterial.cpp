@@ -30,7 +30,7 @@ MaterialTable::Material SharedMaterial::ToTable(const References& references) co
     for (const auto& [name, vector] : vectors) material.properties.vectors[name] = ToValues(vector);
     for (const auto& [name, place] : texturePlaces) material.properties.scalesAndOffsets[name] = ToValues(place);
     for (const auto& [name, path] : textures)
-        material.textures.push_back({name, references.NumberOfAsset(path), references.NumberOfSmallTwin(path)});
+        material.textures.push_back({name, references.NumberOfAsset(path), references.NumberOfSmallPicture(path)});
     return material;
 }
 

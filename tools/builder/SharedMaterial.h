@@ -13,7 +13,7 @@ struct SharedMaterial {
     static void Describe();
 
     std::string shader;
-    int renderQueue = -1;    // its shader's
+    int renderQueue = -1;    // -1: the queue of the shader
     std::vector<std::string> keywords;
     std::map<std::string, float> floats;
     std::map<std::string, engine::Color> colors;
@@ -21,7 +21,7 @@ struct SharedMaterial {
     std::map<std::string, engine::Vector4> texturePlaces;    // scale x, y and offset x, y
     std::map<std::string, std::string> textures;             // "bundle/picture.png"
 
-    bool isOnSkins = false;    // some model has it on what bones bend
+    bool isOnSkins = false;    // whether a skinned mesh uses it
 
     MaterialTable::Material ToTable(const References& references) const;
 };

@@ -15,14 +15,14 @@ constexpr const char* mixerFileName = "mixers.json";
 std::vector<Path> ListSounds(const Path& folder) {
     std::vector<Path> files;
     for (const Path& path : ListFolder(folder)) {
-        const bool isAboutOther = path.filename() == mixerFileName ||
-                                  (path.extension() == ".json" && std::filesystem::exists(Path(path).replace_extension()));
+        const bool isSettings = path.filename() == mixerFileName ||
+                                (path.extension() == ".json" && std::filesystem::exists(Path(path).replace_extension()));
         if (std::filesystem::is_directory(path)) {
             for (const Path& file : ListSounds(path)) files.push_back(file);
         } else if (path.extension() == ".mp3" || path.extension() == ".wav") {
             files.push_back(path);
-        } else if (!isAboutOther) {
-            throw SourceError(path, "an .mp3 or .wav file expected, or the fields of one that is there");
+        } else if (!isSettings) {
+            throw SourceError(path, "an .mp3 or .wav file expected, or the fields of an existing one");
         }
     }
     return files;
@@ -49,7 +49,7 @@ std::map<std::string, std::string> AddSounds(Content& content, const Path& folde
     for (const Path& file : files) {
         const std::string bytes = ReadSource(file);
         const engine::Ref<engine::AudioClip> clip = engine::AudioClip::Decode(bytes);
-        if (!clip) throw SourceError(file, "is no sound");
+        if (!clip) throw SourceError(file, "is not a sound");
         Json record = ReadFieldsBeside(file);
         InSource(file.native() + ".json", [&] {
             Setting::AudioCliptem fields;

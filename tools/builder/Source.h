@@ -17,7 +17,7 @@ public:
     SourceError(const Path& file, std::string_view text);
 };
 
-/// Calls the function; what it finds wrong, or too much for a file format, becomes a `SourceError` of this file.
+/// Calls the function. Content errors, and values too large for a file format, become a `SourceError` for this file.
 template <class F>
 auto InSource(const Path& file, F function) {
     try {
@@ -30,9 +30,9 @@ auto InSource(const Path& file, F function) {
 }
 
 std::string ReadSource(const Path& file);
-/// May hold comments.
+/// The file may have comments.
 Json ReadJsonSource(const Path& file);
-/// What stands beside a file that is no JSON: "roof.png.json" holds further fields of "roof.png". Empty when there is none.
+/// Further fields of a file that is not JSON: "roof.png.json" has those of "roof.png". Empty if there is no such file.
 Json ReadFieldsBeside(const Path& file);
 /// A described record from a JSON file.
 template <class T>
@@ -42,7 +42,7 @@ T ReadRecord(const Path& file) {
     return record;
 }
 
-/// Files and folders below `folder`, sorted, without hidden ones; nothing when it is not there.
+/// Files and folders below `folder`, sorted, without hidden ones. Empty if there is no such folder.
 std::vector<Path> ListFolder(const Path& folder);
 
 }    // namespace builder

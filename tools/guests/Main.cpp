@@ -14,7 +14,7 @@ int main(int count, char** words) {
     const int port = read(1), guestCount = read(2);
     if (isHelp || port <= 0 || guestCount <= 0) {
         std::fprintf(isHelp ? stdout : stderr,
-                     "guests PORT COUNT: so many players come to the isle, a quarter as many to the wood.\n"
+                     "guests PORT COUNT: simulates COUNT players on the isle, and a quarter as many in the wood.\n"
                      "PORT is the game port, the last number of the server's first line.\n");
         return isHelp ? 0 : 2;
     }
@@ -29,7 +29,7 @@ int main(int count, char** words) {
             std::this_thread::sleep_for(std::chrono::duration<double>(step));
         }
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "The guests are on their way home: %s\n", error.what());
+        std::fprintf(stderr, "guests: %s\n", error.what());
         return 1;
     }
 }

@@ -5,8 +5,8 @@
 
 namespace server {
 
-/// A text in the code of the audit address: percent escapes, then each character crossed with the key, then some
-/// characters in front that mean nothing, then Base64.
+/// Encodes a text for the audit address: percent escapes, then XOR of each character with the key, then a prefix without
+/// meaning, then Base64.
 std::string EncodeForAudit(std::string_view text, std::string_view key);
 
 }    // namespace server

@@ -12,20 +12,20 @@ namespace server {
 /// is named below. A text is its length in bytes (16 bits) and its UTF-8 bytes; places are three 32-bit fractions.
 enum class Message : std::uint16_t {
     // From the player
-    Login = 1001,     // text name; all but `Ping` is ignored before it
+    Login = 1001,     // text name; before it, only `Ping` is accepted
     Chat = 1002,      // text
     Ping = 1003,      // uint32 anything
     Move = 1004,      // place x, y, z
-    Travel = 1005,    // int32 scene: wants to go there
-    Arrive = 1006,    // int32 scene: the map that he asked for shows
-    Throw = 1007,     // place x, y, z: where his star will land
+    Travel = 1005,    // int32 scene: asks to go there
+    Arrive = 1006,    // int32 scene: the requested map is shown
+    Throw = 1007,     // place x, y, z: where the star will land
 
     // To the player
-    ChangeScene = 1100,    // int32 scene; the client holds it back until the scene's files are there
-    Welcome = 1101,        // uint32 role, int32 scene; from now on he sees and hears those on that map
+    ChangeScene = 1100,    // int32 scene; the client holds the message back until the scene's files are loaded
+    Welcome = 1101,        // uint32 role, int32 scene; the player now gets the messages of that map
     Said = 1102,           // uint32 role, text name, text; to all on the map, the speaker too
     Pong = 1103,           // uint32 as sent
-    Moved = 1104,          // uint32 role, text name, place x, y, z; to the others there, and to who comes later
+    Moved = 1104,          // uint32 role, text name, place x, y, z; to the others there, and to players who arrive later
     Left = 1105,           // uint32 role; to the others there
     Thrown = 1106,         // uint32 role, place x, y, z; to the others there
 };
@@ -50,7 +50,7 @@ std::string Write(Message message, const Fields&... fields) {
     (add(fields), ...);
     return bytes;
 }
-/// As it travels.
+/// A message as it is sent, with its length in front.
 inline std::string Frame(std::string_view message) {
     const auto length = static_cast<std::uint32_t>(message.size());
     return std::string(reinterpret_cast<const char*>(&length), sizeof(length)).append(message);

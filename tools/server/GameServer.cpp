@@ -169,7 +169,7 @@ Task GameServer::Flush(PlayerPointer player) {
         const std::size_t piece = faults.isInSingleBytes ? 1 : bytes.size();
         for (std::size_t done = 0; !error && done < bytes.size(); done += piece) {
             co_await asio::async_write(player->socket, asio::buffer(bytes.data() + done, piece), Into(error));
-            if (faults.isInSingleBytes) co_await Sleep(0.001);    // or they would arrive together
+            if (faults.isInSingleBytes) co_await Sleep(0.001);    // otherwise they would arrive together
         }
     }
     player->isSending = false;

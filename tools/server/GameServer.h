@@ -13,7 +13,7 @@
 
 namespace server {
 
-/// The game server of the sample game: players log in, talk, walk and travel. See `Message` for what they say.
+/// The game server of the sample game: players log in, talk, walk and travel. `Message` lists the messages.
 class GameServer {
 public:
     GameServer(Acceptor acceptor, const GameFaults& faults, RequestLog& log);
@@ -26,8 +26,8 @@ private:
         std::uint32_t role = 0;    // 0 before the login
         std::string name;
         std::int32_t scene = firstScene;
-        std::optional<std::int32_t> goal;    // the scene that he may arrive at
-        std::string moved;                   // the last `Moved` that told where he is
+        std::optional<std::int32_t> goal;    // the scene for which `Arrive` is allowed
+        std::string moved;                   // the player's last `Moved` message
         std::string waiting;                 // frames to be sent
         int gathered = 0;                    // frames in `waiting` since the last burst
         int sent = 0;
@@ -38,10 +38,10 @@ private:
     Task Listen();
     Task Serve(PlayerPointer player);
     void Handle(const PlayerPointer& player, std::string_view message);
-    /// Tells him his scene, and where the others there stand.
+    /// Sends the player the current scene, and the positions of the others there.
     void Welcome(const PlayerPointer& player);
     void Send(const PlayerPointer& player, std::string_view message);
-    /// To those on the same map.
+    /// To the other players on the same map.
     void SendToOthers(const PlayerPointer& player, std::string_view message);
     Task Flush(PlayerPointer player);
 
@@ -51,7 +51,7 @@ private:
     RequestLog& log;
     std::vector<PlayerPointer> players;
     std::uint32_t lastRole = 0;
-    std::uint64_t bytesOfAnswer = 0;    // what handling the current message has sent
+    std::uint64_t bytesOfAnswer = 0;    // how much was sent in answer to the current message
 };
 
 }    // namespace server

@@ -41,7 +41,7 @@ Task HttpServer::Serve(Socket socket) {
         const bool isMeant = request.target.find(faults.only) != std::string::npos;
         if (isMeant && faults.isSilent) {
             log.Write(port, request.method, request.target, 0, 0, "silent");
-            // Until the client gives up.
+            // Waits until the client closes the connection.
             co_await socket.async_wait(Socket::wait_read, Into(error));
             co_return;
         }

@@ -10,7 +10,7 @@
 
 namespace server {
 
-/// Answers HTTP on one port, with the faults that were asked for.
+/// Answers HTTP on one port, with the requested faults.
 class HttpServer {
 public:
     HttpServer(Acceptor acceptor, Site& site, const Faults& faults, RequestLog& log);
@@ -19,7 +19,7 @@ public:
 private:
     Task Listen();
     Task Serve(Socket socket);
-    /// The number of bytes of the body that went out; `isCut` when the connection has to end.
+    /// Returns how many bytes of the body were sent. If `isCut` is set, sends only half of them; also sets it if sending fails.
     asio::awaitable<std::uint64_t> Send(Socket& socket, const std::string& head, const std::string& body, bool& isCut);
 
     Acceptor acceptor;

@@ -24,7 +24,7 @@ Acceptor Listen(asio::io_context& context, std::uint16_t port) {
 std::string AddressOf(const Acceptor& acceptor) { return "http://127.0.0.1:" + std::to_string(acceptor.local_endpoint().port()); }
 
 int Run(const Options& options) {
-    std::signal(SIGPIPE, SIG_IGN);    // whoever reads our output may leave first
+    std::signal(SIGPIPE, SIG_IGN);    // a program that reads our output may exit first
     RequestLog log(options.log);
     asio::io_context context(1);
     asio::signal_set signals(context, SIGINT, SIGTERM);

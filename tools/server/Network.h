@@ -20,7 +20,7 @@ using Socket = asio::ip::tcp::socket;
 using Acceptor = asio::ip::tcp::acceptor;
 using Error = boost::system::error_code;
 
-/// Ends an asynchronous call: its failure goes into `error` instead of being thrown.
+/// Pass this to an asynchronous call to get its failure in `error` instead of an exception.
 inline auto Into(Error& error) { return asio::redirect_error(asio::use_awaitable, error); }
 
 inline Task Sleep(double seconds) {

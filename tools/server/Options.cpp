@@ -13,7 +13,7 @@ namespace {
 
 struct Switch {
     std::string name;
-    std::string value;    // what stands behind it; empty for none
+    std::string value;    // the name of its value; empty if it takes none
     std::string help;
     std::function<void(const std::string&)> set;
 };
@@ -21,7 +21,7 @@ struct Switch {
 template <class T>
 void Read(const std::string& text, T& value) {
     const std::optional<T> number = engine::ParseNumber<T>(text);
-    if (!number || *number < 0) throw std::invalid_argument("'" + text + "' is no number that fits here");
+    if (!number || *number < 0) throw std::invalid_argument("'" + text + "' is not a valid number here");
     value = *number;
 }
 
@@ -30,23 +30,24 @@ void AddFaults(std::vector<Switch>& switches, const std::string& prefix, Faults&
         switches.push_back({prefix + name, value, help, std::move(set)});
     };
     add("delay", "S", "wait S seconds before each answer", [&](auto& text) { Read(text, faults.delay); });
-    add("rate", "BYTES", "send so many bytes a second", [&](auto& text) { Read(text, faults.rate); });
+    add("rate", "BYTES", "send BYTES bytes a second", [&](auto& text) { Read(text, faults.rate); });
     add("missing-first", "N", "404 for the first N requests of each file", [&](auto& text) { Read(text, faults.missingFirst); });
     add("refuse", "N", "503 for the first N requests", [&](auto& text) { Read(text, faults.refuse); });
     add("cut", "N", "close the connection half-way through the next N answers", [&](auto& text) { Read(text, faults.cut); });
     add("spoil", "N", "wrong bytes in the second half of the next N answers", [&](auto& text) { Read(text, faults.spoil); });
     add("silent", "", "accept and never answer", [&](auto&) { faults.isSilent = true; });
-    add("only", "TEXT", "all this only for paths that hold TEXT", [&](auto& text) { faults.only = text; });
+    add("only", "TEXT", "apply these faults only to paths that contain TEXT", [&](auto& text) { faults.only = text; });
 }
 
 std::vector<Switch> AllSwitches(Options& options) {
     std::vector<Switch> all = {
-        {"--port", "P", "of the content; 0, as for all ports, takes a free one", [&](auto& text) { Read(text, options.port); }},
-        {"--second-port", "P", "of the second address of the content", [&](auto& text) { Read(text, options.secondPort); }},
-        {"--game-port", "G", "of the game", [&](auto& text) { Read(text, options.gamePort); }},
-        {"--log", "FILE", "instead of standard error", [&](auto& text) { options.log = text; }},
-        {"--uploads", "DIR", "keep uploaded files there, also for later runs", [&](auto& text) { options.uploads = text; }},
-        {"--audit-key", "KEY", "answers /audit with the query reply in the code of that key",
+        {"--port", "P", "port for the content; 0 picks a free port, here and below",
+         [&](auto& text) { Read(text, options.port); }},
+        {"--second-port", "P", "port for the second address of the content", [&](auto& text) { Read(text, options.secondPort); }},
+        {"--game-port", "G", "port for the game", [&](auto& text) { Read(text, options.gamePort); }},
+        {"--log", "FILE", "write the log to FILE instead of standard error", [&](auto& text) { options.log = text; }},
+        {"--uploads", "DIR", "keep uploaded files in DIR, also for later runs", [&](auto& text) { options.uploads = text; }},
+        {"--audit-key", "KEY", "answer /audit with the query reply, encoded with KEY",
          [&](auto& text) { options.auditKey = text; }},
     };
     AddFaults(all, "--", options.first);
@@ -57,7 +58,7 @@ std::vector<Switch> AllSwitches(Options& options) {
     all.push_back({"--game-burst", "N", "gather N messages and send them at once", [&](auto& text) { Read(text, game.burst); }});
     all.push_back(
         {"--game-break", "N", "send the Nth message with a wrong length", [&](auto& text) { Read(text, game.breakAt); }});
-    all.push_back({"--game-vanish", "N", "close without a word after N messages from a player",
+    all.push_back({"--game-vanish", "N", "close the connection after N messages from a player",
                    [&](auto& text) { Read(text, game.vanishAfter); }});
     return all;
 }
@@ -74,7 +75,7 @@ Options Options::Parse(int count, char** arguments) {
             return options;
         }
         if (!argument.starts_with("--")) {
-            if (!options.folder.empty()) throw std::invalid_argument("'" + argument + "' is one folder too many");
+            if (!options.folder.empty()) throw std::invalid_argument("'" + argument + "': only one folder can be served");
             options.folder = argument;
             continue;
         }
@@ -99,10 +100,10 @@ std::string Options::Usage() {
         "server OUT [switches]\n"
         "Serves the game that `builder SOURCE OUT` made, on 127.0.0.1 only, until SIGTERM or SIGINT. The first line on\n"
         "standard output names the ports: \"port P second-port P game-port G\".\n\n"
-        "    /query               where the client finds everything; OUT/query.json, if there, is merged into the reply\n"
-        "                         each time (null takes a member out)\n"
+        "    /query               the reply with which a client starts; OUT/query.json, if it exists, is merged into it\n"
+        "                         each time (null removes a member)\n"
         "    /report              takes step reports\n"
-        "    /profile/report      takes uploaded files; /json/NAME gives the last one of that name back\n"
+        "    /profile/report      takes uploaded files; /json/NAME returns the last one of that name\n"
         "    anything else        a file of OUT/server\n\n";
     for (const Switch& one : AllSwitches(options)) {
         std::string line = "    " + one.name + (one.value.empty() ? "" : " " + one.value);

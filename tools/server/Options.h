@@ -5,17 +5,17 @@
 
 namespace server {
 
-/// What goes wrong on purpose on one of the two content ports.
+/// Faults that one of the two content ports simulates.
 struct Faults {
     double delay = 0;        // seconds before each answer
-    double rate = 0;         // bytes a second; 0 as fast as it goes
-    int missingFirst = 0;    // of each file
+    double rate = 0;         // bytes a second; 0 for no limit
+    int missingFirst = 0;    // 404 for the first requests of each file
     int refuse = 0, cut = 0, spoil = 0;
     bool isSilent = false;
-    std::string only;    // concerns only requests with this text in their path
+    std::string only;    // applies only to requests with this text in their path
 };
 
-/// The same for the game's port. The numbers count the messages of one connection; 0 means never.
+/// Faults that the game's port simulates. The numbers count the messages of one connection; 0 means never.
 struct GameFaults {
     double delay = 0;
     bool isInSingleBytes = false;

@@ -10,7 +10,7 @@ namespace server {
 const char* const RequestLog::format =
     "Each request and each message to the game is a line in the log, written when its answer has ended:\n"
     "    SECONDS PORT METHOD PATH BYTES STATUS [NOTE]\n"
-    "    BYTES    what was sent in answer, without the head\n"
+    "    BYTES    size of the answer, without the head\n"
     "    STATUS   of HTTP; 0 where no answer was given\n"
     "    NOTE     the rest of the line: the tab-separated fields of a step report, name and size of an uploaded file\n"
     "On the game's port METHOD is CONNECT, MESSAGE or CLOSE, and PATH the address or the name of the message.\n";
@@ -28,7 +28,7 @@ void RequestLog::Write(int port, std::string_view method, std::string_view path,
     std::string line =
         engine::Format("{0:0.000} {1} {2} {3} {4} {5}", engine::Clock::Seconds(), port, method, path, bytesSent, status);
     if (!note.empty()) (line += ' ') += note;
-    // Names and reports come from outside; one of them is one line.
+    // Names and reports come from outside and may have line breaks.
     for (char& c : line)
         if (c == '\n' || c == '\r') c = '|';
     line += '\n';

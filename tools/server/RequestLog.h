@@ -7,7 +7,7 @@
 
 namespace server {
 
-/// A line for everything that reached the server. Each is written at once, so that a test can read it while we run.
+/// Writes a line for everything that reaches the server. Each line is flushed at once, so that tests can read it while we run.
 class RequestLog {
 public:
     /// Without a file name the lines go to standard error. Throws when the file can't be written.
@@ -15,7 +15,7 @@ public:
     RequestLog(const RequestLog&) = delete;
     ~RequestLog();
 
-    /// What the columns hold, for the usage text.
+    /// Describes the columns, for the usage text.
     static const char* const format;
 
     void Write(int port, std::string_view method, std::string_view path, std::uint64_t bytesSent, int status,

@@ -39,10 +39,11 @@ std::string_view Between(std::string_view text, std::string_view before, std::st
     return text.substr(0, text.find(after));
 }
 
-/// The name is a player's word: it may hold slashes.
+/// The name contains text from players, so it may have slashes.
 std::string FileNameOf(const std::string& name) { return engine::Replace(name, "/", "_"); }
 
-/// A report may go on where the last one of its name has ended, so that one stays beside it: a.1.csv, then a.2.csv, and so on.
+/// Writes an upload. A report may continue the last one of its name, so that one is kept: as a.1.csv, the next as a.2.csv,
+/// and so on.
 bool Keep(const engine::Path& file, const std::string& content) {
     const auto last = engine::ReadFile(file);
     if (last == content) return true;
@@ -130,7 +131,7 @@ Answer Site::TakeUpload(const Request& request) {
 Answer Site::GiveUpload(const std::string& name) const {
     std::optional<std::string> content;
     if (!options.uploads.empty()) {
-        // From the folder, as people edit the tables there.
+        // Reads the file again, because people edit the tables in this folder.
         if (const auto file = engine::PathInside(options.uploads, FileNameOf(name))) content = engine::ReadFile(*file);
     } else if (const auto upload = uploads.find(name); upload != uploads.end()) {
         content = upload->second;

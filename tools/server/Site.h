@@ -21,10 +21,10 @@ struct Answer {
     std::string note;    // for the log
 };
 
-/// What the server has to say over HTTP. Knows nothing of connections.
+/// Answers the HTTP requests. Knows nothing of connections.
 class Site {
 public:
-    /// `address` and `secondAddress` are what clients are told to download from, `gamePort` where they play.
+    /// `address` and `secondAddress` are where clients download from, `gamePort` is where they play.
     Site(const Options& options, std::string address, std::string secondAddress, int gamePort);
 
     Answer Respond(const Request& request);
@@ -37,7 +37,7 @@ private:
     const Options& options;
     const std::string address, secondAddress;
     const int gamePort;
-    std::map<std::string, std::string> uploads;    // the last one of each name, where no folder keeps them
+    std::map<std::string, std::string> uploads;    // the last upload of each name, unless a folder keeps them
 };
 
 }    // namespace server

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Describes what stands between the client and its host: the phone, a web page or a mini-game host.
+/// Describes the classes between the client and its host: the phone, a web page or a mini-game host.
 void DescribeHost();
 
 }    // namespace client

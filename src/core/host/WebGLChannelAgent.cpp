@@ -94,7 +94,7 @@ void WebGLChannelAgent::SaveFallbackUrl(const JsonArray* fallbackUrlData) {
     if (!fallbackUrlData) return;
     std::vector<std::string> urls;
     for (const JsonElement& url : *fallbackUrlData) urls.push_back(Replace(url.ToString(), "\\", ""));
-    // The next start looks before it has a reply, so it may know the channel by another id.
+    // The next start reads these URLs before it has a reply, so its channel id may be a different one.
     for (const std::string& key : std::set{GetFallbackUrlSaveKey(), fallbackUrlsKey + GetOwnChannelID()})
         WebGLPlayerPrefs::SetString(key, Join(urls, ","));
 }
@@ -182,8 +182,8 @@ void WebGLChannelAgent::OnNavigaCallBack(const std::string& infoStr) {
     try {
         infos = JsonUtil::FromJson<std::vector<std::string>>(infoStr).value_or(std::vector<std::string>());
     } catch (const std::exception&) {
-        // Its words would quote the message, and with it what a player logs in with.
-        Log::Error("[WebGLChannelAgent] OnNavigaCallBack: the message is no list of texts");
+        // The exception's text would quote the message, which may contain the player's login data.
+        Log::Error("[WebGLChannelAgent] OnNavigaCallBack: the message is not a list of texts");
         return;
     }
     const auto entry = [&](std::size_t index) { return index < infos.size() ? infos[index] : std::string(); };

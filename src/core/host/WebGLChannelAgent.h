@@ -14,7 +14,7 @@ class WebGLChannelAgent {
 public:
     static void Describe();
 
-    /// Reads the platform setting; at every start of the root.
+    /// Reads the platform setting. Called at every start of the root.
     static void Initialize();
 
     static bool IsWeb();
@@ -27,22 +27,22 @@ public:
     static bool IsMgc();
     static bool IsAlipay();
     static bool IsApp();
-    /// A channel SDK supplies the channel and serves login and logout.
+    /// Whether a channel SDK supplies the channel and handles login and logout.
     static bool NeedSDK();
 
-    /// That of the query reply once there is one, else the SDK's or the setting's.
+    /// The id from the query reply. Before there is one, that of the SDK or of the setting.
     static std::string GetChannelID();
     static std::string GetFallbackUrlSaveKey();
-    /// Keeps the query URLs that a reply names for the next start. Null changes nothing.
+    /// Stores the query URLs of a reply for the next start. Null changes nothing.
     static void SaveFallbackUrl(const JsonArray* fallbackUrlData);
 
-    // The URLs of the query servers, kept ones first. Those with a "?" are for audits.
+    // The URLs of the query servers, stored ones first. URLs with a "?" are for audits.
     static std::vector<std::string> GetInitUrls(bool getAudit);
     static std::vector<std::string> GetQueryUrlArray(bool getAudit);
     static std::vector<std::string> GetQueryUrls() { return GetQueryUrlArray(false); }
     /// Empty when there is none.
     static std::string GetAuditQueryUrl();
-    /// Fills in what a query server wants to know, as it is: the servers expect no escapes.
+    /// Adds the values that a query server expects. They are not escaped: the servers don't decode them.
     static std::string QueryUrlFormat(const std::string& initUrl);
     static std::string GetPkg();
     static std::string GetSdkConfigData();
@@ -50,14 +50,14 @@ public:
     static std::string GetUserDataPath();
 
     static void SetTargetFramerate(int fps);
-    /// Of the host page; a phone has none.
+    /// Of the host page. 0 on a phone, which has none.
     static float GetDevicePixelRatio() { return 0; }
     static float GetDefaultPixelRatio();
     static void SetDevicePixelRatio(float pixelRatio);
     static void SetDiskCacheMode(int cacheMode, float cacheInterval, int cacheCount, int maxCountPerFrame);
     static bool IsOpenProfile();
 
-    // Login and logout through the host page. Without an SDK the answer comes inside the call.
+    // Login and logout through the host page. Without an SDK the callback runs inside the call.
     static void Login(const std::string& userInfoJson);
     static void Logout(const std::string& userInfo);
     /// A message of the host page: a JSON list of texts, the first of which names its kind.
@@ -67,12 +67,12 @@ public:
     static void OnLogout(const std::string& logoutInfo);
     static void OnOtherCallback(const std::vector<std::string>& infos);
 
-    // The scripts set these.
+    // Set by the scripts.
     using TextCallback = Callback<void(const std::string&)>;
     static inline TextCallback LoginEvent, LoginEvent2, LogoutEvent;
     static inline Callback<void(const std::vector<std::string>&)> FromJSCallbackEvent;
 
-    /// Where the parsed query reply is found; null before it has come.
+    /// Returns the parsed query reply, or null before it has arrived.
     static inline const JsonObject* (*getQueryContentTab)() = [] { return static_cast<const JsonObject*>(nullptr); };
 
 private:

@@ -21,7 +21,7 @@ void WebGLDevice::Initialize() {
         platform = device.platform;
         deviceModel = device.model;
         deviceSystem = device.operatingSystem;
-        Log::Error("[WebGLDevice] Initialize, platform={0}", platform);    // as an error it passes the filter of the log
+        Log::Error("[WebGLDevice] Initialize, platform={0}", platform);    // logged as an error to pass the log's filter
     }
     if (device.isMobile || IsMobileWeb() || IsIosWx() || IsAndroidWx() || IsWindowsWx() || IsAndroidByteGame() || IsIosByteGame())
         SystemInfos::s_IsMobileDevice = true;
@@ -41,7 +41,7 @@ void WebGLDevice::CalcMemoryCapacity() {
         capacity = MemoryCapacity::Big;
     else
         capacity = MemoryCapacity::Normal;
-    // Where the game is made, the tightest case is tried out.
+    // Developers test with the smallest memory.
     if (SystemInfos::s_isInsideNetWork && DeviceFacts::Get().isEditor && platform == PlatformName::pcWeb)
         capacity = MemoryCapacity::Low;
 }
@@ -67,7 +67,7 @@ ScreenSafeArea WebGLDevice::GetScreenSafeArea() {
         if (WebGLChannelAgent::IsHwQuick()) Log::Error("safeArea2:({0}, {1}, {2}, {3})", rect.x, rect.y, rect.width, rect.height);
         return {rect, Screen::GetWidth(), Screen::GetHeight()};
     }
-    // The phone counts from the top, and its answer sits a little too high.
+    // The phone counts y from the top, and its area reaches 10 pixels too far down.
     auto [rect, width, height] = DeviceTool::GetScreenSafeAreaFix();
     rect.y = static_cast<float>(height) - rect.height - rect.y;
     rect.y += 10;
@@ -84,7 +84,7 @@ void WebGLDevice::SaveFile(const std::string& fileName, const std::string& conte
     if (!WebGLChannelAgent::IsWeixin()) {
         const std::optional<Path> inside = PathInside(DeviceFacts::Get().dataPath, fileName);
         if (!inside) {
-            Log::Error("[WebGLDevice] SaveFile: {0} does not lie below the data path", fileName);
+            Log::Error("[WebGLDevice] SaveFile: {0} is not below the data path", fileName);
             return;
         }
         if (!FilesUtility::WriteAllText(inside->string(), content)) throw std::runtime_error("Cannot write " + inside->string());
@@ -108,7 +108,7 @@ void WebGLDevice::Describe() {
         .Variable("cpuType", &DeviceInfo::cpuType)
         .Variable("memorySize", &DeviceInfo::memorySize);
 
-    // What only mini-game hosts offer. The scripts are written for all hosts and call these on each of them.
+    // Functions that only mini-game hosts offer. Scripts call them on every host, so they exist here but do nothing.
     using Text = const std::string&;
     using Script = const lua::Function&;
     using TextCallback = const Callback<void(Text)>&;

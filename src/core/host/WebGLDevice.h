@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// How the hosts call themselves. Several share a name: what counts is the name together with the host.
+/// The platform names that hosts report. Some hosts share a name, so always check the host as well.
 struct PlatformName {
     static constexpr const char* WxWindows = "windows";
     static constexpr const char* WxDevTools = "WxDevTools";
@@ -32,25 +32,25 @@ struct PlatformName {
     static constexpr const char* AlipayAndroid = "Android";
 };
 
-/// Where the menu button of the WeChat host lies.
+/// The position of the WeChat host's menu button.
 struct ClientRect {
     double bottom = 0, height = 0, left = 0, right = 0, top = 0, width = 0;
 };
 
-/// What a mini-game host tells of the device.
+/// What a mini-game host reports about the device.
 struct DeviceInfo {
     std::string abi, model, system, platform, cpuType;
     std::int32_t memorySize = 0;
 };
 
-/// What kind of device and host the client runs on, and the files and services of that host. The mini-game hosts don't
-/// exist for this build: whatever only they offer does nothing and answers nothing, and callbacks of theirs never come.
+/// What kind of device and host the client runs on, and the files and services of that host. This build runs on no mini-game
+/// host: functions that only such a host offers do nothing, return an empty value and never call back.
 /// Main thread only.
 class WebGLDevice {
 public:
     static void Describe();
 
-    /// After `WebGLChannelAgent::Initialize`.
+    /// Call it after `WebGLChannelAgent::Initialize`.
     static void Initialize();
     static bool IsInitialized() { return isInitialized; }
     static void OnGameStop();
@@ -71,13 +71,13 @@ public:
 
     static const std::string& GetDeviceModel() { return deviceModel; }
     static const std::string& GetDeviceSystem() { return deviceSystem; }
-    /// With y from the bottom.
+    /// y counts from the bottom.
     static ScreenSafeArea GetScreenSafeArea();
     static void GetSystemBatteryAsync(const Callback<void(int)>& callback);
     static const std::optional<ClientRect>& GetMenuButtonBoundingClientRect() { return clientRect; }
     static void SetLuaFocusFunction(const lua::Function& fun) { luaFocus = fun; }
 
-    /// Writes below the data path. Throws when that fails; a name that leads out of it is refused with a line in the log.
+    /// Writes a file below the data path. Throws if that fails. A name that leads out of the data path is refused and logged.
     static void SaveFile(const std::string& fileName, const std::string& content);
 
     // The file cache of a mini-game host.

@@ -11,7 +11,7 @@ namespace {
 constexpr int numberSize = 4;
 
 void CountCall(std::size_t size) {
-    // Both wrap.
+    // Adds as unsigned, so that both counters wrap on overflow.
     WebGLPlayerPrefs::totalTimes = static_cast<std::int32_t>(static_cast<std::uint32_t>(WebGLPlayerPrefs::totalTimes) + 1);
     WebGLPlayerPrefs::totalSize = static_cast<std::int32_t>(static_cast<std::uint32_t>(WebGLPlayerPrefs::totalSize) + size);
 }

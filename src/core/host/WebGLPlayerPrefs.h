@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Small values that outlive the program, as far as the host has a store for them: the web page and the WeChat host have
-/// none, so there nothing is written and reading gives fixed answers. Main thread only.
+/// Small values that are kept between runs of the program. The web page and the WeChat host have no store for them: there,
+/// nothing is written and reads return fixed values. Main thread only.
 class WebGLPlayerPrefs {
 public:
     static void Describe();
@@ -24,12 +24,12 @@ public:
     static void DeleteKey(std::string_view key);
     static void Save();
 
-    // For the statistics on the screen: calls, and about how much data went to and fro.
+    // For the statistics on the screen: the number of calls, and roughly how much data they read and wrote.
     static inline std::int32_t totalTimes = 0;
     static inline std::int32_t totalSize = 0;
 };
 
-/// The same without any store.
+/// The same functions without a store.
 class WebPlayerPrefs {
 public:
     static void SetInt(std::string_view, int) {}

@@ -17,24 +17,24 @@ bool IsWideBlank(char32_t c) {
            c == 0x205F || c == 0x3000;
 }
 
-// A reply from outside must not be able to use up the stack.
+// Limits the nesting: a reply from outside must not be able to use up the stack.
 constexpr int deepest = 512;
 
-// From so many members on, doubles are looked for in a table.
+// Objects with at least this many members find duplicate keys with a hash table.
 constexpr std::size_t fewMembers = 16;
 
 constexpr std::string_view wrongCharacter = "不能识别的字符“{0}”！";
 
 }    // namespace
 
-/// The functions follow each other: each begins behind the character that told the caller what comes.
+/// Each `Read` function starts after the character that identified the value, such as an opening quote.
 class JsonConvert::Reader {
 public:
     explicit Reader(std::string_view text) : text(text) {}
 
     JsonElement ReadRoot() {
         SkipBlanks();
-        // Anything but a bracket is taken for the brace of an object.
+        // Any character other than a bracket is taken for the opening brace of an object.
         return Take() == '[' ? JsonElement(ReadArray()) : JsonElement(ReadObject());
     }
 
@@ -144,7 +144,7 @@ private:
         return !keys.emplace(key).second;
     }
 
-    /// Behind an element: a comma, or the end of what it stands in.
+    /// Reads what follows an element: true for a comma, false for `end`, the closing bracket.
     bool HasMore(char end) {
         SkipBlanks();
         const std::size_t start = position;
@@ -153,7 +153,7 @@ private:
         return c == ',';
     }
 
-    /// The characters up to the closing quote, as they are.
+    /// The characters up to the closing quote, escapes included.
     std::string_view ReadString() {
         const std::size_t start = position;
         for (;;) {

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// A text is no JSON. `index` counts its 16-bit units up to the character that is wrong.
+/// Thrown for invalid JSON. `index` is the position of the wrong character, in 16-bit units.
 class JsonAnalysisException : public std::runtime_error {
 public:
     JsonAnalysisException(const std::string& message, int index) : std::runtime_error(message), index(index) {}
@@ -14,8 +14,8 @@ public:
 };
 
 /// Reads JSON as our servers write it: `JsonConvert::AnalysisJson(reply)` gives an array or an object, or throws a
-/// `JsonAnalysisException`. Whatever follows that is ignored, and so is a comma behind the last element of an array.
-/// Numbers have no exponent, texts no line break, and nothing lies deeper than 512 levels.
+/// `JsonAnalysisException`. Text after that is ignored, and so is a comma after the last element of an array.
+/// Numbers have no exponent, strings no line break, and values are nested at most 512 levels deep.
 class JsonConvert {
 public:
     static JsonElement AnalysisJson(std::string_view text);

@@ -15,7 +15,7 @@ struct JsonMember;
 
 using JsonArray = std::vector<JsonElement>;
 
-/// The members of a JSON object, in the order in which they came.
+/// The members of a JSON object, in the order of the text.
 ///     const JsonElement* url = reply.GetValue({"param_list", "update_url"});
 ///     if (url) Download(url->ToString());
 class JsonObject {
@@ -24,11 +24,11 @@ public:
     const JsonElement* Find(std::string_view key) const;
     /// Follows a path of keys through objects; the last element may be of any kind.
     const JsonElement* GetValue(std::initializer_list<std::string_view> path) const;
-    /// Likewise, for an array.
+    /// Like `GetValue`, but null if the element is not an array.
     const JsonArray* GetArrayValue(std::initializer_list<std::string_view> path) const;
 
     bool ContainsKey(std::string_view key) const { return Find(key) != nullptr; }
-    /// A key that is there already is refused with an error.
+    /// Throws if the key exists already.
     void Add(std::string key, JsonElement element);
     bool Remove(std::string_view key);
     void Clear();
@@ -42,7 +42,7 @@ private:
     std::vector<JsonMember> members;
 };
 
-/// A value as a JSON text gave it. Texts stay as they were written between the quotes, with all their escapes.
+/// A value from a JSON text. Strings stay as they are written between the quotes, with all escapes.
 class JsonElement {
 public:
     JsonElement() = default;    // null
@@ -53,7 +53,7 @@ public:
     JsonElement(JsonArray value) : value(std::move(value)) {}
     JsonElement(JsonObject value) : value(std::move(value)) {}
 
-    // Null when it is something else.
+    // Null if the value has another type.
     const JsonObject* AsObject() const { return std::get_if<JsonObject>(&value); }
     const JsonArray* AsArray() const { return std::get_if<JsonArray>(&value); }
     const std::string* AsText() const { return std::get_if<std::string>(&value); }
@@ -61,10 +61,10 @@ public:
     const bool* AsBoolean() const { return std::get_if<bool>(&value); }
     bool IsNull() const { return value.index() == 0; }
 
-    /// A text as it is; anything else as JSON without blanks.
+    /// A string as it is; any other value as JSON without blanks.
     std::string ToString() const;
     std::size_t GetHashCode() const;
-    /// By value; the order of an object's members does not count.
+    /// Compares the values. The order of an object's members does not matter.
     friend bool operator==(const JsonElement& a, const JsonElement& b);
 
 private:

@@ -8,12 +8,12 @@
 
 namespace client {
 
-/// Notes the steps, downloads, requests and messages from the start to the game scene, for a report. It is closed until
-/// the login profile opens it, and then drops everything.
+/// Records the steps, downloads, requests and messages from the start to the game scene, for a report. Drops everything
+/// until the login profile opens it.
 class WebGLLoginLog {
 public:
     static void Open() { isOpenLog = true; }
-    /// Whether lines are taken. Ask it before you make a long text.
+    /// Whether lines are recorded. Check this before you build a long text.
     static bool IsRecording() { return isOpenLog && !IsAllStepComplete; }
 
     static void LogStep(std::string_view stepName);
@@ -22,11 +22,11 @@ public:
     static void LogWWW(std::string_view url, int size);
     static void LogSocketMsg(std::string_view msg);
 
-    /// The player is in the game scene: no more lines, but these stay for the report.
+    /// Called when the player is in the game scene. Ends the recording, but keeps its lines for the report.
     static void TryCompleteLoginLog();
     /// Uploads the report.
     static void Report(const ReportComplete& callback);
-    /// The same, and then adds a section to the report of all profiles.
+    /// Uploads the report, then adds a section to the report of all profiles.
     static void GenerateReport(std::string& stringBuilder, const ReportComplete& callBack);
     static void OnGameStop();
 

@@ -13,21 +13,21 @@ enum class WebGLLogType {
     Error_More,    // the first ten times
 };
 
-/// Keeps the log within bounds.
+/// Keeps repeated errors from flooding the log.
 ///     WebGLLogs::LogError(WebGLLogType::Error_One, Format("No clip {0}", name), name);
 class WebGLLogs {
 public:
-    /// Without a tag the text itself is counted.
+    /// Errors with the same tag count together; without a tag, errors with the same text.
     static void LogError(WebGLLogType logType, std::string_view text, std::string_view tag = {});
 
-    /// Once for every message of the log. More than 100 frames in a row with messages end all logging, before the flood
-    /// slows the game down.
+    /// Called for every message of the log. After more than 100 frames in a row with messages it switches the log off, before
+    /// the flood slows the game down.
     static void OnEngineErrorMessageReceived();
 
     static void SetIsUseLuaLogLimit(bool isUsed) { isUseLuaLogLimit = isUsed; }
     static void OnGameStop();
 
-    static inline bool isUseLuaLogLimit = true;    // for the scripts
+    static inline bool isUseLuaLogLimit = true;    // set by the scripts
 };
 
 }    // namespace client

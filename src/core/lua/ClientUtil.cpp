@@ -31,11 +31,11 @@ Routine Request(WebRequest request, ClientUtil::Complete complete) {
 }
 
 void Send(WebRequest request, const ClientUtil::Complete& complete) {
-    if (!complete) request.mostBytes = 64 * 1024;    // the answer is dropped
+    if (!complete) request.mostBytes = 64 * 1024;    // the answer is not used
     if (ClientUtil::requestOwner)
         ClientUtil::requestOwner->StartRoutine(Request(std::move(request), complete));
     else
-        MainThread::Post([complete] { complete(false, "The client is restarting"); });    // never inside the call
+        MainThread::Post([complete] { complete(false, "The client is restarting"); });    // never inside this call
 }
 
 }    // namespace
@@ -75,7 +75,7 @@ void ClientUtil::RequestPost(const std::string& url, const std::string& body, co
 }
 
 void ClientUtil::RequestPostForm(const std::string& url, std::vector<WebPart> form, const Complete& complete, int timeOut) {
-    NoteRequest(url);    // files are too long for the log
+    NoteRequest(url);    // file contents are too long for the log
     Send({.url = url, .timeout = timeOut, .parts = std::move(form)}, complete);
 }
 

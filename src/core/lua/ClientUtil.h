@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// What the scripts need of the world outside: web requests, a place for values that outlives a restart, pictures from
-/// text, and the ground below a point.
+/// Helpers for the scripts: web requests, a cache for values that survives a restart, pictures from text, and the height of
+/// the ground.
 ///     ClientUtil.RequestGet(url, function(ok, text) ... end, 10)
 class ClientUtil {
 public:
@@ -20,22 +20,22 @@ public:
 
     static void Describe();
 
-    // Each request ends in one call with the answer, or with what went wrong; none comes when the root is destroyed
-    // meanwhile. Time-outs are in seconds, 0 is none.
+    // Each request calls `complete` once, with the answer or with an error message, unless the root is destroyed before.
+    // Time-outs are in seconds; 0 means none.
     static void RequestGet(const std::string& url, const Complete& complete, int timeOut);
     static void RequestPost(const std::string& url, const std::string& body, const Complete& complete, int timeOut);
     static void RequestPostForm(const std::string& url, std::vector<WebPart> form, const Complete& complete, int timeOut);
-    /// Requests live as long as it does: the root.
+    /// The component that runs the requests: the root. They end when it is destroyed.
     static inline Ref<Component> requestOwner;
 
     static void CacheData(const std::string& key, ScriptValue value);
     static ScriptValue GetCacheData(const std::string& key);
 
-    /// The picture behind a text that may begin with "data:image/png;base64,". Null, with a line in the log, when the text
-    /// is no Base64; when the bytes are no picture, the texture has the given size.
+    /// Decodes a Base64 picture, which may begin with "data:image/png;base64,". Returns null and logs an error if the text is no
+    /// Base64 or the size is invalid. If the bytes are no picture, the texture has the given size.
     static Ref<Texture> Base64StringToTexture(std::string text, int width, int height);
 
-    /// What a ray down meets that begins `height` / 2 above the point and is `height` long; the origin when it meets nothing.
+    /// The hit point of a downward ray of length `height` that starts `height` / 2 above the point, or the origin.
     static Vector3 GetFloorY(Vector3 basePosition, float height);
 };
 

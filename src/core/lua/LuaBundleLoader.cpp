@@ -13,7 +13,7 @@ namespace {
 
 constexpr int secondsUntilLoginPackIsGone = 30;
 
-/// "lib/startup.lua" is served as "startup".
+/// "lib/startup.lua" has the name "startup" in a pack.
 std::string LuaNameOf(const std::string& fileName) {
     const std::string name = fileName.substr(fileName.rfind('/') + 1);
     return ToLower(name.substr(0, name.find('.')));

@@ -15,8 +15,8 @@ class State;
 
 namespace client {
 
-/// Finds the scripts: in the downloaded Lua packs once there are any, before that in folders. Each file of a pack is served
-/// once, so that the packs can give their memory back while the game goes from login to play.
+/// Loads the scripts: from the downloaded Lua packs once there are any, before that from folders. Each file of a pack can be
+/// loaded only once, so that the packs can free their memory on the way from login to play.
 class LuaBundleLoader final : public lua::ScriptReader {
 public:
     using PackItem = std::shared_ptr<WebGLLoader::LuaAssetBundleItem>;
@@ -26,18 +26,18 @@ public:
 
     void SetLuaState(lua::State* state) { luaState = state; }
     bool ReadLuaFileInBundle() const;
-    /// The first pack of a name stays.
+    /// Ignored if there is a pack of that name.
     void TryAddLuaBundle(const std::string& bundleName, const PackItem& item);
     /// `require luaName`; a failure is logged.
     void RequireLuaFile(const std::string& luaName);
-    /// The pack that serves the script next.
+    /// The pack that contains the script. The script then counts as loaded: the next call names another pack.
     std::string GetAbName(const std::string& luaName);
-    /// Gives back what the pack holds of scripts that have been read.
+    /// Frees the memory of scripts that have been loaded from the pack.
     void ReleaseLuaAbBuffer(const std::string& abName, DestroyType destroyType);
     void OnEnterGameScene();
     void OnExtendedListCreateSucc();
     void Update();
-    /// No script is found from now on.
+    /// Frees all packs. No script is found after that.
     void Dispose();
 
     std::optional<std::string_view> ReadFile(const std::string& name) override;
@@ -46,8 +46,8 @@ private:
     /// A pack whose scripts are known by name.
     struct KnownPack {
         const std::string& abName;
-        const char* stringPool;    // the script that fills the string pool, required as soon as the pack is there
-        std::optional<std::set<std::string>> names;    // still to be served
+        const char* stringPool;    // the script that fills the string pool, run as soon as the pack is added; may be null
+        std::optional<std::set<std::string>> names;    // that have not been loaded yet
     };
 
     void BuildNames();

@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// Switches that the scripts set, and the one question that the scene engine asks them.
+/// Switches for the scripts, and the scene names that the scene engine gets from them.
 class LuaCall {
 public:
     static void Describe();
-    /// At every start of the scripts.
+    /// Called at every start of the scripts.
     static void Initialize(lua::State& state);
 
     /// Empty when the scripts have no answer.
     static std::string C2LuaGetSceneName(int sceneId);
 
-    /// Passes of the root's loading loop a frame while a full-screen view is open; 0 and less stop it.
+    /// How often the root's loading loop runs per frame while a full-screen view is open. 0 or less stops it.
     static inline int updateLoopInHighPriority = 2;
 
 private:

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-// Days of play must not pile up here.
+// Keeps the text from growing during days of play.
 constexpr std::size_t longestConsoleText = 64 * 1024;
 
 }    // namespace

@@ -17,7 +17,7 @@ public:
     static inline std::string szContent = "Lua";
 };
 
-/// Stands on templates that were made for the content editor; does nothing here.
+/// Exists on templates made for the content editor. Does nothing here.
 class LuaFileWatcher final : public Component {
 public:
     static void Describe();

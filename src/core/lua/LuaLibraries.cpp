@@ -12,7 +12,7 @@ int luaopen_mime_core(lua_State* lua);
 namespace client {
 namespace {
 
-/// `create_cfg_ud(metatable)`: an empty userdata that behaves as the metatable says.
+/// `create_cfg_ud(metatable)`: an empty userdata with that metatable.
 int CreateCfgUd(lua_State* lua) {
     lua_settop(lua, 1);
     if (!lua_isnil(lua, 1)) luaL_checktype(lua, 1, LUA_TTABLE);

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// The libraries that the game's scripts find open or can require, besides the standard ones.
+/// Opens the libraries that the game's scripts use besides the standard ones.
 struct LuaLibraries {
     static void Open(lua::State& state);
 };

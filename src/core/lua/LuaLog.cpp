@@ -38,7 +38,7 @@ std::string LuaLog::FormatPrint(lua_State* lua) {
 void LuaLog::PrintVariable(lua_State* lua, int index, int depth, std::string& text) {
     const int type = lua_type(lua, index);
     if (type == LUA_TSTRING || type == LUA_TNUMBER) {
-        lua_pushvalue(lua, index);    // reading a number as text would change it, and with it a table's key
+        lua_pushvalue(lua, index);    // `lua_tolstring` changes a number in place, which would break the walk over a table's keys
         std::size_t length = 0;
         const char* characters = lua_tolstring(lua, -1, &length);
         text.append(characters, length);

@@ -5,12 +5,12 @@
 
 namespace client {
 
-/// Marks that scripts set around what a profiler should time. No profiler listens here.
+/// Marks that scripts set around code to be timed by a profiler. They do nothing here.
 struct LuaSampleMarks {
     static void Describe();
 };
 
-/// What every new script state gets before anything else.
+/// Registers the classes that a new script state needs before anything else.
 struct LuaReRegister {
     static void Register(lua::State& state);
 };

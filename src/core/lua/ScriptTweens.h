@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// How tweens that the scripts make behave. Those that have ended need no care: scripts find them gone.
+/// Settings for the tweens that scripts create. Scripts may keep a reference to a tween that has ended: they see it as gone.
 struct ScriptTweens {
     static void Describe();
     static void Initialize();

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// Any value of the scripts. Numbers, texts and objects of ours outlive the scripts that gave them; tables and functions
-/// read as nil after that.
+/// An arbitrary script value. Numbers, texts and client objects stay valid when the script state is closed; tables and
+/// functions then read as nil.
 struct ScriptValue {
     std::variant<std::monostate, bool, double, std::string, Ref<Object>, lua::Reference> content;
 };

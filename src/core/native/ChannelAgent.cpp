@@ -45,7 +45,7 @@ void ChannelAgent::Describe() {
 }
 
 const NativeObject& ChannelAgent::GetAgent() {
-    // Both last as long as the program: a restart of the game must not register a second listener.
+    // The agent and its listener last as long as the program: a restart of the game must not register a second listener.
     static std::shared_ptr<NativeObject> agentObject;
     if (!agentObject) {
         agentObject = NativeClass("com.zolten.channel.ChannelAgent").Call<std::shared_ptr<NativeObject>>("getInstance");

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// What the channel SDK tells, on the main thread. The scripts set these.
+/// Callbacks for the answers of the channel SDK, on the main thread. Set by the scripts.
 struct ChannelAgentEvent {
     static inline Callback<void(bool success)> InitializedEvent;
     static inline Callback<void(const std::string& json)> LoginEvent;
@@ -16,8 +16,8 @@ struct ChannelAgentEvent {
     static inline Callback<void(bool succ, const std::string& json)> PayEvent;
 };
 
-/// The SDK of the channel that distributes the game, in the phone's native layer: login, payment, reports on the role,
-/// and what the client must know before it can ask its servers. Main thread only.
+/// The SDK of the channel that distributes the game, in the phone's native layer: login, payment, reports about the role,
+/// and the values that the client needs for its first query. Main thread only.
 class ChannelAgent {
 public:
     static void Describe();
@@ -27,7 +27,7 @@ public:
     static std::string GetInitUrl();
     static std::string GetInitData();
 
-    // Each is answered by an event.
+    // Each answer arrives through a `ChannelAgentEvent`.
     static void Initialize();
     static void Login(const ChannelUserInfo& userInfo);
     static void Reserve(const std::string& reserveContent);
@@ -41,7 +41,7 @@ public:
     static void ReportLevelUp(const ChannelUserInfo& userInfo);
     static void OpenGameCommunity(const ChannelUserInfo& userInfo);
 
-    /// The key of enciphered asset files: none, they are plain.
+    /// The key for encrypted asset files. Empty, because they are not encrypted.
     static std::string GetEncryptKey() { return {}; }
     /// Whether a debug build may log more than errors.
     static bool GetOutlog() { return true; }

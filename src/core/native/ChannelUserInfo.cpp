@@ -42,7 +42,7 @@ std::string ChannelUserInfo::GetJson() const {
                        {"ProductDesc", ProductDesc},
                        {"Ratio", Ratio},
                        {"paramStr", paramStr},
-                       {"roleCapability", RoleCapability}};    // the one that begins with a small letter
+                       {"roleCapability", RoleCapability}};    // the only key that begins with a small letter
     return WriteJson(json);
 }
 

@@ -7,10 +7,10 @@
 
 namespace client {
 
-/// What the channel SDK is told about the player's role. The scripts fill it in.
+/// What the channel SDK gets to know about the player's role. Filled in by the scripts.
 struct ChannelUserInfo {
     static void Describe();
-    /// As the SDK reads it.
+    /// The format that the SDK reads.
     std::string GetJson() const;
 
     std::int32_t ZoneID = 0;

@@ -8,10 +8,11 @@
 
 namespace client {
 
-/// What the notch leaves of the screen, and width and height of the resolution that this is measured in. Scripts get the three.
+/// The area of the screen beside the notch, and the width and height of the resolution in which it is measured. Scripts get
+/// three values.
 using ScreenSafeArea = std::tuple<Rectangle, int, int>;
 
-/// Services of the phone. Each asks the native layer. Main thread only.
+/// Services of the phone's native layer. Main thread only.
 class DeviceTool {
 public:
     static void Describe();
@@ -23,7 +24,7 @@ public:
     static void SetScreenBrightness(float brightness);
     static float GetScreenBrightness();
 
-    // With y from the top. The first one knows only the height of the notch, and no resolution.
+    // y counts from the top. The first function knows only the height of the notch, and returns no resolution.
     static ScreenSafeArea GetScreenSafeArea();
     static ScreenSafeArea GetScreenSafeAreaFix();
     static float GetHomeSafeHeight() { return 0; }
@@ -35,7 +36,7 @@ public:
     static void OpenWebView(const std::string& url, int type, const std::string& tileName);
 };
 
-/// A page over the game.
+/// A web page shown over the game.
 class WebView {
 public:
     static void Describe();

@@ -19,7 +19,7 @@ std::string GetStoredDeviceId() {
     if (!StoredSettings::Has(key)) {
         std::random_device random;
         StoredSettings::SetString(key, fmt::format("{:08x}{:08x}", random(), random()));
-        StoredSettings::Save();    // it has to be the same next time, however this run ends
+        StoredSettings::Save();    // at once, because the id must survive a crash
     }
     return StoredSettings::GetString(key);
 }

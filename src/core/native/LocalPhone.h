@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// Takes the place of the phone's own code on a machine that is none: the program can quit, show web pages and tell one
-/// player's device from another's. What "bridge" in the setting file answers goes before that.
+/// Replaces the phone's native code on other machines: the program can quit, show web pages and has a device id of its own.
+/// Answers listed under "bridge" in the setting file take precedence.
 void UseLocalPhone();
 
 }    // namespace client

@@ -2,7 +2,7 @@
 
 namespace client {
 
-// The callbacks are read when the result reaches the main thread: one that is set in between still hears of it.
+// Callbacks are read on the main thread, so a callback that is set while a result is on its way still gets it.
 
 AudioVoice::AudioVoiceListener::AudioVoiceListener() : SdkListener("com.zolten.android.AudioVoiceListener") {
     OnMain("onRecorderCallback", [this](const std::string& fileID, const std::string& str) { RecorderDelegate(fileID, str); });

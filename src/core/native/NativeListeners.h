@@ -4,8 +4,8 @@
 
 namespace client {
 
-// Listeners that the phone's own code may be given. Nothing in the client hands them over; who does sets the callbacks
-// first. All callbacks run on the main thread.
+// Listeners for the phone's native code. The client does not register them. Set the callbacks of a listener before you
+// register it. All callbacks run on the main thread.
 
 /// The results of the voice chat.
 class AudioVoice {
@@ -39,7 +39,7 @@ public:
     static inline const auto audioRecorderListener = std::make_shared<AudioRecorderListener>();
 };
 
-/// A dialog of the phone was answered.
+/// Called when the player answers a dialog of the phone.
 class DialogManager {
 public:
     struct DialogListener final : SdkListener {
@@ -48,7 +48,7 @@ public:
     };
 };
 
-/// A picture was chosen: its file, and that of a smaller copy.
+/// Gets the picture that the player has picked: its file, and the file of a smaller copy.
 class ImagePicker {
 public:
     using PickCallback = Callback<void(const std::string& pickedPath, const std::string& scaledPath)>;
@@ -62,7 +62,7 @@ class ImageTool {
 public:
     struct ImageToolListener final : SdkListener {
         ImageToolListener();
-        Callback<void(bool status, const std::string& json)> CompleteDelegate;    // serves one result
+        Callback<void(bool status, const std::string& json)> CompleteDelegate;    // removed after one result
     };
     static inline const auto imageToolListener = std::make_shared<ImageToolListener>();
 };

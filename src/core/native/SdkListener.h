@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// A listener whose calls come from threads of the native layer and are answered on the main thread, one after the
-/// other, by the SDK scheduler. Make it with `make_shared`.
+/// A listener that the native layer may call from any thread. The SDK scheduler runs the handlers on the main thread, one
+/// after the other. Create it with `make_shared`.
 ///     OnMain("onLogin", [](const std::string& json) { ChannelAgentEvent::LoginEvent(json); });
 class SdkListener : public NativeListener, public std::enable_shared_from_this<SdkListener> {
 protected:

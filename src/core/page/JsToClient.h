@@ -7,16 +7,16 @@
 
 namespace client {
 
-/// Takes the messages of a host page, which addresses it by the name of its object. Only the web host has one.
+/// Receives the messages of a host page, which addresses it by the name of its object. Only the web host has such a page.
 class JsToClient final : public Component {
 public:
     static void Describe();
     static void Initialize();
 
     static JsToClient* Instance() { return instance.Get(); }
-    static inline bool isFocusClient = true;    // the page's canvas has the keys
+    static inline bool isFocusClient = true;    // the page's canvas has the keyboard focus
 
-    // The messages. Lists of touches count on a mobile page only.
+    // The messages. Touches are ignored unless the page is a mobile one.
     void OnTouchStart(const std::string& info);
     void OnTouchMove(const std::string& info);
     void OnTouchEnd(const std::string& info);

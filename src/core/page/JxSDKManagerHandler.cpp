@@ -61,7 +61,7 @@ void JxSDKManagerHandler::GetJxCallbackResult(const std::string& message) {
     const std::string callbackId = read("callbackId"), type = read("type"), res = read("res");
     const auto waiting = JxCallbackResultList.find(callbackId);
     if (waiting == JxCallbackResultList.end()) return;
-    const TextCallback callback = waiting->second;    // it may register others
+    const TextCallback callback = waiting->second;    // a copy, because the entry may be erased before the call
     if (type != "complete") JxCallbackResultList.erase(waiting);
     if (type != "delete") callback(res);
 }

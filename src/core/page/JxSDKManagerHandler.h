@@ -9,15 +9,15 @@
 
 namespace client {
 
-/// The channel SDK of web and mini-game hosts, which lives in the host page's script. This build has no page, so calls to
-/// it go nowhere; the callbacks wait, and answers are handed out as they would be there.
+/// The channel SDK of web and mini-game hosts, which is part of the host page's script. This build has no page, so calls do
+/// nothing. Their callbacks wait for an answer through `GetJxCallbackResult`.
 class JxSDKManagerHandler final : public ComponentSingleton<JxSDKManagerHandler> {
 public:
     using TextCallback = Callback<void(const std::string&)>;
 
     static void Describe();
 
-    /// The first one stays.
+    /// Only the first callback is kept.
     void SetNavigaCallBack(const TextCallback& callback);
     void PostFunMessage(const std::string& functionName, const std::string& argument, const TextCallback& callback);
     void SetQueryData(const std::string& text);
@@ -29,8 +29,8 @@ public:
     /// Null when there is none.
     const JsonObject* GetSdkConfig();
 
-    /// The page script answers here: {"callbackId": ..., "type": ..., "res": ...}, three texts. A "complete" can come again,
-    /// "delete" only takes the callback away. Throws when the message is nothing of the kind.
+    /// Called with an answer of the page's script: {"callbackId": ..., "type": ..., "res": ...}, three texts. After the type
+    /// "complete" the callback waits for more answers. "delete" only removes it. Throws if the message is invalid.
     void GetJxCallbackResult(const std::string& message);
 
     template <class T>
@@ -48,7 +48,7 @@ private:
     std::map<std::string, TextCallback> JxCallbackResultList;    // by callback id
 };
 
-/// Stands on templates made for the web page; does nothing here.
+/// Exists on templates made for the web page. Does nothing here.
 class RTSystemInfoGet final : public Component {
 public:
     static void Describe();

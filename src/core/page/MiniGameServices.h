@@ -8,8 +8,8 @@
 
 namespace client {
 
-// Services that only mini-game hosts and web pages have. The scripts are written for all hosts and ask for them here too:
-// there is no instance, nothing happens, and no callback comes.
+// Services that only mini-game hosts and web pages have. Scripts ask for them on every host. Here there is no instance, and
+// the functions do nothing and never call back.
 
 class WXKeyboardInput final : public Object {
 public:
@@ -28,7 +28,7 @@ public:
     void ShowAd(const BoolCallback& /*showCallback*/) {}
 };
 
-/// A web page inside the game's own.
+/// A web page embedded in the host's page.
 class EmbedWebView {
 public:
     static void Describe();

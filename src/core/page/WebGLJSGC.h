@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Asks a host page to collect its garbage when graphics buffers have grown much. Other hosts report none.
+/// Asks a host page to collect its garbage after large allocations of graphics buffers. Other hosts report no allocations.
 class WebGLJSGC {
 public:
     static void Initialize(const Callback<void()>& startAction, const Callback<void(int)>& triggerGCAction);

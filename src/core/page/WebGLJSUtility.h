@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Calls into the script of the page that hosts the game. This build has no page: nothing happens, and the answers are
-/// fixed.
+/// Calls into the script of the page that hosts the game. This build has no page: the functions do nothing or return fixed
+/// values.
 class WebGLJSUtility {
 public:
     static void Describe();

@@ -48,7 +48,7 @@ void WebGLTouch::Process(std::string_view info, Feed feed, const TouchEvent& eve
 
 std::vector<WebGLTouch::WebTouchItem> WebGLTouch::GetWebTouchList(std::string_view text) {
     const std::vector<std::string> fields = Split(text, ',');
-    // What a comma at the end leaves is no field, and three fields make a touch.
+    // A comma at the end leaves an empty field, which does not count. Three fields make a touch.
     const std::size_t count = fields.size() - fields.back().empty();
     std::vector<WebTouchItem> list;
     for (std::size_t i = 0; i + 2 < count; i += 3) {

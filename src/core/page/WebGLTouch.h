@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Touches on hosts where a page reports them. The UI gets them through an input source of its own, and controls that read
-/// raw touches through events.
+/// Touches that a host page reports. The UI gets them through `WebGLTouchInputOverride`, and controls that read raw touches
+/// through the events.
 class WebGLTouch {
 public:
     struct WebTouchItem {
@@ -24,8 +24,8 @@ public:
     static void Dispose() {}
     static bool IsUseWebGLTouch();
 
-    // A list of touches: "3,100,200,4,10,20" are two, at (100, 200) and (10, 20). One field that is no whole number makes
-    // the whole message throw, and nothing of it arrives.
+    // `info` lists touches: "3,100,200,4,10,20" means touch 3 at (100, 200) and touch 4 at (10, 20). If a field is not a whole
+    // number, the call throws and changes nothing.
     static void OnWebTouchStart(std::string_view info);
     static void OnWebTouchMove(std::string_view info);
     static void OnWebTouchEnd(std::string_view info);
@@ -33,7 +33,7 @@ public:
     static std::vector<WebTouchItem> GetWebTouchList(std::string_view text);
 
     static int GetTouchCount();
-    /// `Stationary` for a touch that is not there.
+    /// `Stationary` if there is no such touch.
     static TouchPhase GetTouchPhase(int index);
 
 private:

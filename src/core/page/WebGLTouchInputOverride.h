@@ -14,19 +14,19 @@ public:
 
     void OnTouchStart(int identifier, Vector2 position);
     void OnTouchMove(int identifier, Vector2 position);
-    // Of a touch that is not known they change nothing.
+    // Unknown touches are ignored.
     void OnTouchEnd(int identifier, Vector2 position);
     void OnTouchCancel(int identifier, Vector2 position);
 
     bool IsTouchSupported() override { return true; }
     int GetTouchCount() override { return static_cast<int>(touches.size()); }
-    /// All zero outside the list.
+    /// All zero if there is no such touch.
     Touch GetTouch(int index) override;
 
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    /// The UI has seen the phases of this frame.
+    /// Removes the touches that have ended, after the UI has seen them.
     void OnLateFrame() override;
 
 private:

@@ -6,20 +6,20 @@
 
 namespace client {
 
-/// Lets a text field of the host's page edit the text field on the same object. The page does the rest.
+/// Marks a text field that the host's page edits with a text field of its own.
 class PageTextInput final : public Component {
 public:
     static void Describe();
 };
 
-/// Brings the keyboard of the host to the text field on its object.
+/// Opens the host's keyboard for the text field on the same object.
 class WxInputField final : public Component, public PointerClickHandler, public PointerExitHandler {
 public:
     static void Describe();
 
     void OnCreated() override;
     void OnEnabled() override;
-    // For hosts with a keyboard of their own.
+    // Only needed on hosts with a keyboard of their own.
     void OnPointerClick(PointerEventData&) override {}
     void OnPointerExit(PointerEventData&) override {}
 

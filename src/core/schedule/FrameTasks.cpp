@@ -9,7 +9,7 @@ namespace {
 
 void MoveTo(std::vector<FrameTasks::Task>& to, std::vector<FrameTasks::Task>& from) {
     to.insert(to.end(), std::make_move_iterator(from.begin()), std::make_move_iterator(from.end()));
-    from.clear();    // keeps its room for the next frame
+    from.clear();    // keeps its memory for the next frame
 }
 
 }    // namespace
@@ -50,7 +50,7 @@ void FrameTasks::RunPass() {
         delayed.erase(due, delayed.end());
     }
 
-    // A task may clear the list that it stands in.
+    // An index, because a task may clear the list.
     for (std::size_t i = 0; i < executing.size(); ++i) {
         const Task task = std::move(executing[i]);
         try {
@@ -63,7 +63,7 @@ void FrameTasks::RunPass() {
 }
 
 void FrameTasks::Clear() {
-    // What the tasks hold goes last: it may give us new ones.
+    // Destroys the tasks at the end of this function, because their destructors may add new ones.
     const auto droppedNow = std::exchange(executing, {});
     const auto droppedNext = std::exchange(nextFrame, {});
     const auto droppedLater = std::exchange(delayed, {});

@@ -7,9 +7,9 @@
 
 namespace client {
 
-/// What the client's three schedulers have in common: work for the main thread, done in one pass a frame. A pass calls
-/// the frame listeners, then runs what was posted, what waited for the next frame and what has become due.
-/// Main thread only, but for `PostTask`.
+/// The common part of the client's three schedulers: tasks for the main thread, which run in one pass a frame. A pass calls
+/// the frame listeners, then runs the posted tasks, the tasks delayed to this frame and the delayed tasks that are due.
+/// Main thread only, except for `PostTask`.
 class FrameTasks {
 public:
     using Task = Callback<void()>;
@@ -17,11 +17,11 @@ public:
 
     /// Where the schedulers differ.
     struct Rules {
-        /// Hears of a listener that threw. Without it the listener is removed in silence.
+        /// Called when a listener throws. If this is null, the listener is removed without a message.
         void (*onListenerFailed)(const std::exception&) = nullptr;
-        /// Hears of a task that threw; null ignores it. The others run in either case.
+        /// Called when a task throws. May be null. The other tasks run in either case.
         void (*onTaskFailed)(const std::exception&) = nullptr;
-        /// The clock from which delays count; they end by real time.
+        /// The clock for the start of a delay. The end of a delay is always measured in real time.
         float (*now)() = RealTime;
         /// Two next-frame lists take turns: a task waits for the pass after the next one, or for the next one when a
         /// frame listener delays it.
@@ -31,7 +31,7 @@ public:
     explicit FrameTasks(const Rules& rules) : rules(rules) {}
 
     FrameListener AddFrameListener(Task listener) { return listeners.Add(std::move(listener)); }
-    /// Harmless when it is gone already.
+    /// Harmless if the listener has been removed.
     void RemoveFrameListener(FrameListener listener) { listeners.Remove(listener); }
 
     /// Any thread. Runs in the next pass.
@@ -40,7 +40,7 @@ public:
     void DelayBySeconds(Task task, float seconds);
 
     void RunPass();
-    /// Drops all work, also what is left of a running pass.
+    /// Drops all tasks and listeners, including the rest of a running pass.
     void Clear();
 
     static float RealTime();
@@ -55,7 +55,7 @@ private:
     CallList<> listeners;
     std::vector<Task> executing;
     std::array<std::vector<Task>, 2> nextFrame;
-    int current = 0;    // the list that the next pass takes
+    int current = 0;    // the list that the next pass runs
     std::vector<DelayTime> delayed;
     std::mutex mutex;    // guards `posted`
     std::vector<Task> posted;

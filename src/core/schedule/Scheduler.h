@@ -7,7 +7,7 @@ namespace client {
 /// The scheduler of the root, the screens and the scripts.
 ///     Scheduler::Delay([] { Restart(); });             // in the next frame
 ///     Scheduler::Delay([this] { Hide(); }, 2.5f);      // after so many seconds of real time
-/// What fails is logged; a failing frame listener stays.
+/// Exceptions are logged. A frame listener that throws stays.
 class Scheduler final : public SchedulerComponent<Scheduler> {
 public:
     static void Describe();

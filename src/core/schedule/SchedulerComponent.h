@@ -5,8 +5,8 @@
 
 namespace client {
 
-/// A scheduler that lives on a kept scene object of its own. T names its `rules`. All functions are static; work can be
-/// given to it before the component is there, but only the component's frame call runs it: `Instance` makes it.
+/// A scheduler on an object of its own that survives scene loads. T defines its `rules`. All functions are static and accept
+/// work before the component exists, but only the component's frame call runs the work: create it with `Instance`.
 template <class T>
 class SchedulerComponent : public Component {
 public:

@@ -4,9 +4,9 @@
 
 namespace client {
 
-/// Brings the answers of the phone's native layer, which come on its threads, to the main thread.
+/// Passes the answers of the phone's native layer from its threads to the main thread.
 ///     SdkScheduler::PostTask([text] { OnLogin(text); });
-/// What fails is ignored, and a failing frame listener removed.
+/// Exceptions are ignored. A frame listener that throws is removed.
 class SdkScheduler final : public SchedulerComponent<SdkScheduler> {
 public:
     static void Describe();

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Swaps each element in turn with any one of the list.
+/// Shuffles the list by swapping each element with a random one.
 template <class List>
 void Shuffle(List& list) {
     const int count = static_cast<int>(list.size());

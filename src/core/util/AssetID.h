@@ -13,7 +13,7 @@ struct AssetID {
 
     std::string bundleName;
     std::string assetName;
-    std::string assetGUID{};    // the content editor's name for it; no part of what it names
+    std::string assetGUID{};    // the content editor's id of the asset; does not count in comparisons
 
     bool IsEmpty() const { return bundleName.empty() || assetName.empty(); }
     std::string ToString() const { return bundleName + ": " + assetName; }

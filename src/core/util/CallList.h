@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Callbacks in the order in which they came; any of them may add, remove and clear during a walk. One that was
-/// removed is not called any more. One that was added in the middle of a walk is still reached by it, unless the last
+/// Callbacks in the order in which they were added. Callbacks may add, remove and clear callbacks while `ForEach` runs.
+/// A removed callback is not called any more. A callback added during a walk is still called by that walk, unless the last
 /// callback added it.
 template <class... Args>
 class CallList {
@@ -21,7 +21,7 @@ public:
         return lastHandle;
     }
 
-    /// Removing one that is gone changes nothing.
+    /// Harmless if the callback has been removed.
     void Remove(Handle handle) {
         for (Entry& entry : entries)
             if (entry.handle == handle) entry.handle = 0;
@@ -33,14 +33,14 @@ public:
         Tidy();
     }
 
-    /// Calls `visit(call, handle)` for each; an exception ends the walk and goes on to the caller.
+    /// Calls `visit(call, handle)` for each callback. An exception ends the walk and is passed on to the caller.
     template <class Visit>
     void ForEach(Visit visit) {
         const Walk walk(*this);
         for (std::size_t i = Next(0), next; i < entries.size(); i = Next(next)) {
             next = Next(i + 1);
             const bool isLast = next == entries.size();
-            const Call call = entries[i].call;    // the list may move while it runs
+            const Call call = entries[i].call;    // a copy, because the list may grow and move while it runs
             visit(call, entries[i].handle);
             if (isLast) return;
         }
@@ -72,7 +72,7 @@ private:
 
     std::vector<Entry> entries;
     Handle lastHandle = 0;
-    int walks = 0;    // places stay as they are until all have ended
+    int walks = 0;    // walks under way; `entries` keeps its indices until all have ended
 };
 
 }    // namespace client

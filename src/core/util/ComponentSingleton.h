@@ -15,10 +15,10 @@ T& AddKeptComponent(std::string name) {
     return *object.AddComponent<T>();
 }
 
-/// A service that has to be a component. The first `Instance()` makes it, on an object named after the class; once that
-/// is destroyed the next one makes another.
+/// A service that must be a component. The first `Instance()` creates it, on an object named after the class. After that
+/// object has been destroyed, the next call creates another.
 ///     class AudioManager final : public ComponentSingleton<AudioManager> { ... };
-/// An override of `OnDestroyed` or `OnQuit` calls the one here.
+/// An override of `OnDestroyed` or `OnQuit` must call the one here.
 template <class T>
 class ComponentSingleton : public Component {
 public:
@@ -26,7 +26,7 @@ public:
         if (!instance) instance = &AddKeptComponent<T>(std::string(TypeOf<T>().ShortName()));
         return *instance;
     }
-    /// Makes none.
+    /// Does not create the instance.
     static bool InstanceExisted() { return static_cast<bool>(instance); }
 
     void OnDestroyed() override { instance = nullptr; }

@@ -19,7 +19,7 @@ LayerMask GameLayers::MaskOf(std::initializer_list<int> layers) {
 }
 
 void GameLayers::Describe() {
-    // Their numbers stand in maps that players have already downloaded: add new ones at the end.
+    // Maps that players have already downloaded contain these numbers: add new layers at the end.
     Layers::SetNames({"Default",
                       "TransparentFX",
                       "Ignore Raycast",

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The number of a layer by its name, looked up when it is first needed. -1 when there is none.
+/// The number of a layer by its name, looked up on first use. -1 if there is no such layer.
 class NamedLayer {
 public:
     explicit constexpr NamedLayer(const char* name) : name(name) {}
@@ -19,11 +19,11 @@ private:
     mutable int number = -1;
 };
 
-/// The layers that the client goes by: `object.SetLayer(GameLayers::UI3D)`.
+/// The layers of the client: `object.SetLayer(GameLayers::UI3D)`.
 struct GameLayers {
     static void Describe();
 
-    /// For rays and cameras: `GameLayers::MaskOf({GameLayers::Walkable, GameLayers::Water})`. Others than 0 to 31 are left out.
+    /// For rays and cameras: `GameLayers::MaskOf({GameLayers::Walkable, GameLayers::Water})`. Ignores all but 0 to 31.
     static LayerMask MaskOf(std::initializer_list<int> layers);
 
     static constexpr int Default = 0;

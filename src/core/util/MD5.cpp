@@ -33,7 +33,7 @@ std::uint32_t MD5::GetMD5FromString(std::string_view text) {
 }
 
 std::uint32_t MD5::GetMD5FromFile(const std::string& path) {
-    errno = EISDIR;    // a folder can be opened, but not read
+    errno = EISDIR;    // the reason for a folder, which can be opened but not read
     const auto content = ReadFile(path);
     if (!content) throw std::runtime_error("GetMD5FromFile fail:" + path + ": " + std::strerror(errno));
     return GetMD5FromString(*content);

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Short marks of texts and files for the scripts: the first four bytes of the digest.
+/// Short checksums of texts and files for the scripts: the first four bytes of the digest.
 struct MD5 {
     static void Describe();
 

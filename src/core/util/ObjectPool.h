@@ -9,11 +9,11 @@
 
 namespace client {
 
-/// Recycles records that come and go all the time, so that the warm paths of a frame allocate nothing.
+/// Recycles short-lived objects, so that frequent work allocates no memory.
 ///     ObjectPool<LoadItem> pool([](LoadItem& item) { item = {}; });
 ///     std::unique_ptr<LoadItem> item = pool.Get();
 ///     pool.Release(std::move(item));
-/// An item comes back as it was released: resetting it is the business of the release action. Main thread only.
+/// Items are handed out again as they were released: the release action must reset them. Main thread only.
 template <class T>
 class ObjectPool {
 public:
@@ -28,7 +28,7 @@ public:
         return item;
     }
 
-    /// Takes items of other origin too.
+    /// Also accepts items that were created elsewhere.
     void Release(std::unique_ptr<T> item) {
         if (!item) return Log::Error("Internal error: an object was released to its pool twice.");
         if (onRelease) onRelease(*item);
@@ -39,7 +39,7 @@ public:
     /// Destroys the free items.
     void Clear() { free.clear(); }
 
-    /// Items that were handed out and have not come back.
+    /// Items that were handed out and not yet released.
     int GetNewCount() const { return newCount; }
 
 private:

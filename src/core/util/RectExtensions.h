@@ -7,15 +7,15 @@
 
 namespace client {
 
-/// Questions about a rectangle that is shown; for the scripts members of `RectTransform`.
+/// Helpers for UI rectangles. Scripts call them as members of `RectTransform`.
 struct RectExtensions {
     static void Describe();
 
-    // Its middle in the world.
+    // The centre in world space.
     static float GetWorldCenterX(RectTransform& rect);
     static float GetWorldCenterY(RectTransform& rect);
 
-    /// Neither turned nor scaled any more.
+    /// Removes rotation and scale.
     static void Reset(RectTransform& ownRect);
     static float GetWidth(const RectTransform& ownRect) { return ownRect.GetSize().x; }
     static float GetHeight(const RectTransform& ownRect) { return ownRect.GetSize().y; }

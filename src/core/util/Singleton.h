@@ -4,13 +4,13 @@
 
 namespace client {
 
-/// The one T of the process, made when it is first asked for. A restart of the game keeps it: services reset themselves.
+/// The only T of the process, created on first use. A restart of the game keeps it: services reset themselves.
 ///     class ObjectNameMgr : public Singleton<ObjectNameMgr> { ... };
 template <class T>
 class Singleton {
 public:
     static T& Instance() {
-        static T* const instance = new T;    // never destroyed: others may ask for it until the very end
+        static T* const instance = new T;    // never destroyed, because other code may use it until the very end of the program
         return *instance;
     }
 

@@ -8,13 +8,13 @@
 
 namespace client {
 
-/// Ways through the tree of the scene, for us and as members of `Transform` for the scripts.
+/// Searches in the scene tree. Scripts call them as members of `Transform`.
 struct TransformExtensions {
     static void Describe();
 
     /// "Panel/Button": for each part the first child of that name; no path is the transform itself. Null when one is missing.
     static Transform* FindHard(Transform& transform, std::string_view path);
-    /// The first one with any of the names: itself, then its children depth first.
+    /// The first object with any of the names: the transform itself, then its children depth first.
     static Transform* FindByName(Transform& transform, std::initializer_list<std::string_view> names);
     static Transform* FindByName(Transform& transform, std::string_view name) { return FindByName(transform, {name}); }
 };

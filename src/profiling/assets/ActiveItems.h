@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// An object of the scene, and how long it has been on: seconds that are in no record yet.
+/// A scene object, and for how many seconds it was active since its last record.
 struct ActiveItem {
     Ref<SceneObject> go;
     bool isActive = false;
@@ -22,7 +22,7 @@ struct ActiveItem {
     }
 };
 
-/// The objects that a profile watches. Each goes into the records when it is destroyed, and those that are left at each report.
+/// The objects that a profile watches. They are recorded when they are destroyed, and the remaining ones at each report.
 template <class Item>
 class ActiveItems {
 public:
@@ -48,8 +48,8 @@ public:
         record(item.mapped());
     }
 
-    /// Hands over all that are there, the oldest first; their time is in the records then. While the profile is closed, none
-    /// passes.
+    /// Calls `record` for all objects, the oldest first, and then resets their time. While the profile is closed, no time is
+    /// counted.
     template <class Record>
     void RecordAll(bool isOpen, Record record) {
         const float now = SRPTime::GetFrameTime();
@@ -67,7 +67,7 @@ public:
             item.totalActiveTime = 0;
         }
     }
-    /// After a pause in which nobody told what happened to them.
+    /// Updates the state of all objects after a pause in which the profile got no events.
     void Resume() {
         for (auto& [id, item] : items) {
             item.isActive = item.go && item.go->IsActive();
@@ -80,8 +80,8 @@ private:
     std::unordered_map<ObjectId, Item> items;    // by object
 };
 
-/// Calls for each renderer of the object and of those below it, depth first. What is switched off below it is left out; the
-/// object itself may be: so are copies that are kept for later, also when they go.
+/// Calls `visit` for each renderer of the object and of its descendants, depth first. Leaves out inactive descendants. The
+/// object itself may be inactive, as pooled copies are.
 template <class Visit>
 void ForEachRenderer(const SceneObject& object, const Visit& visit) {
     for (Component* component : object.GetComponents())

@@ -2,11 +2,11 @@
 
 #include "engine/base/OrderedMap.h"
 #include "profiling/TableProfile.h"
-#include "profiling/assets/Stays.h"
+#include "profiling/assets/LoadTimes.h"
 
 namespace client {
 
-/// Follows the bundles through their cache: how often each came in and was taken, and how long it stayed.
+/// Records for each bundle in the cache how often it was loaded and used, and how long it stayed.
 class WebGLABProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLABProfile;
@@ -20,9 +20,9 @@ public:
 
 private:
     struct ABItem {
-        int size = 0;    // bytes, when it came first
+        int size = 0;    // bytes, at the first load
         int useCount = 0;
-        Stays stays;
+        LoadTimes loadTimes;
     };
     OrderedMap<std::string, ABItem> abDic;    // by bundle
 };

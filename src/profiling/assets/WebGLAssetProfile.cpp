@@ -15,7 +15,7 @@ WebGLAssetProfile::AssetItem* WebGLAssetProfile::Find(const std::string& bundleN
 void WebGLAssetProfile::OnLoadAsset(const std::string& bundleName, const std::string& assetName, Object* asset, int mem) {
     if (!isOpen) return;
     AssetItem& item = abAssetsDic[bundleName][assetName];
-    if (item.stays.loadCount == 0) {
+    if (item.loadTimes.loadCount == 0) {
         item.mem = mem;
         if (const auto* texture = As<Texture>(asset)) {
             item.assetType = AssetType::Texture;
@@ -25,7 +25,7 @@ void WebGLAssetProfile::OnLoadAsset(const std::string& bundleName, const std::st
             item.param1 = mesh->GetIndexCount(0) / 3;
         }
     }
-    item.stays.Begin(SRPTime::GetFrameTime());
+    item.loadTimes.Begin(SRPTime::GetFrameTime());
 }
 
 void WebGLAssetProfile::OnUseAsset(const std::string& bundleName, const std::string& assetName) {
@@ -35,7 +35,7 @@ void WebGLAssetProfile::OnUseAsset(const std::string& bundleName, const std::str
 
 void WebGLAssetProfile::OnUnloadAsset(const std::string& bundleName, const std::string& assetName) {
     if (!isOpen) return;
-    if (AssetItem* item = Find(bundleName, assetName)) item->stays.End(SRPTime::GetFrameTime());
+    if (AssetItem* item = Find(bundleName, assetName)) item->loadTimes.End(SRPTime::GetFrameTime());
 }
 
 std::string WebGLAssetProfile::MakeTable() {
@@ -47,7 +47,7 @@ std::string WebGLAssetProfile::MakeTable() {
             table += Format("{0}, {1}, {2}, {3}, {4}, {5}, {6:0.0}, {7}, {8}\n", InCell(assetName), InCell(bundleName),
                             isTexture || isMesh ? Format("{0:0.0}", ToKb(item.mem)) : "-",
                             isTexture ? ToText(static_cast<TextureFormat>(item.param1)) : "-", isMesh ? ToText(item.param1) : "-",
-                            item.stays.loadCount, item.stays.GetAverage(now), item.useCount, item.stays.IsActive());
+                            item.loadTimes.loadCount, item.loadTimes.GetAverage(now), item.useCount, item.loadTimes.IsActive());
         }
     }
     return table;

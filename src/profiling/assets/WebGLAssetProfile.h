@@ -2,7 +2,7 @@
 
 #include "engine/base/OrderedMap.h"
 #include "profiling/TableProfile.h"
-#include "profiling/assets/Stays.h"
+#include "profiling/assets/LoadTimes.h"
 
 namespace engine {
 class Object;
@@ -10,7 +10,7 @@ class Object;
 
 namespace client {
 
-/// Counts the assets that are loaded: what they are, their memory, how often they are used, and how long they stay.
+/// Records the loaded assets: their kind and memory, how often they are used, and how long they stay.
 class WebGLAssetProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLAssetProfile;
@@ -25,13 +25,13 @@ public:
 private:
     enum class AssetType { Unknown, Texture, Mesh };
     struct AssetItem {
-        // As it was when it came first.
+        // Taken at the first load.
         int mem = 0;    // bytes, estimated
         AssetType assetType = AssetType::Unknown;
         int param1 = 0;    // the format of a texture, the triangles of a mesh
 
         int useCount = 0;
-        Stays stays;
+        LoadTimes loadTimes;
     };
     AssetItem* Find(const std::string& bundleName, const std::string& assetName);
 

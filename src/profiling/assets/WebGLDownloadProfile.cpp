@@ -11,7 +11,7 @@ namespace {
 
 bool IsLocalFile(const std::string& name) { return name.starts_with("file://"); }
 
-/// Some packs have a number behind their name.
+/// Removes the number at the end of some pack names.
 std::string WithoutNumber(const std::string& lzmaName) {
     constexpr std::size_t length = 16;
     const std::size_t last = lzmaName.rfind('_');

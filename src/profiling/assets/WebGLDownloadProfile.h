@@ -15,10 +15,10 @@ public:
     static constexpr auto type = WebGLProfileType::WebGLDownloadProfile;
     WebGLDownloadProfile() : TableProfile("download.csv", "【Download】") {}
 
-    /// Names are those of bundles, or URLs. Only the first request of a name counts, and its first completion.
+    /// `name` is a bundle name or a URL. Only the first request of a name counts, and its first completion.
     void OnDownloadStart(const std::string& name, int waitFrameInQueue, LoadPriority loadPriority);
     void OnDownloadComplete(const std::string& name, int byteSize);
-    /// A pack gets one row, with the size of the bundle that comes out first.
+    /// Adds one row for each pack, with the size of the first bundle unpacked from it.
     void OnUnCompressLzma(const std::string& lzmaName, const std::string& name, int byteSize);
     void AddEventName(const std::string& eventName) override;
 
@@ -43,8 +43,8 @@ private:
     DownloadItem& Add(RecordType recordType, const std::string& name);
 
     std::vector<DownloadItem> downloadList;
-    std::unordered_map<std::string, std::size_t> downloadDic;    // the places of downloads in the list
-    std::unordered_set<std::string> eventSet, reportSet;         // events and packs that have their row
+    std::unordered_map<std::string, std::size_t> downloadDic;    // the index of each download in the list
+    std::unordered_set<std::string> eventSet, reportSet;         // events and packs that already have a row
 };
 
 }    // namespace client

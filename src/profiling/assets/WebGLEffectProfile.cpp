@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// What was on before goes on, but for what has gone off in between.
+/// Continues with the effects that are still active.
 void WebGLEffectProfile::Start() {
     if (std::exchange(isOpen, true)) return;
     std::erase_if(effectDic, [](const auto& entry) { return !entry.second.effect; });
@@ -18,7 +18,7 @@ void WebGLEffectProfile::Start() {
 }
 
 void WebGLEffectProfile::Stop(const ReportComplete& callback) {
-    Update();    // for those that came in this frame
+    Update();    // for the effects enabled in this frame
     TableProfile::Stop(callback);
     const float now = SRPTime::GetFrameTime();
     for (const auto& [id, live] : effectDic)
@@ -84,7 +84,7 @@ void WebGLEffectProfile::CalcEffectInfo(const SRPEffect& effect, EffectItem& ite
 bool WebGLEffectProfile::CalcEffectOrderError(const SceneObject& go) {
     const auto* attach = go.GetComponent<MaterialAttach>();
     if (!attach) return false;
-    std::unordered_map<int, int> sortingMatDic;    // the first material of each place
+    std::unordered_map<int, int> sortingMatDic;    // the first material of each sorting order
     for (const MaterialAttach::RendererItem& item : attach->renderers)
         if (item.renderer &&
             sortingMatDic.try_emplace(item.renderer->sortingOrder, item.materialId).first->second != item.materialId)

@@ -11,8 +11,8 @@ namespace client {
 
 class SRPEffect;
 
-/// Measures each effect template once, and follows how many of its copies are on at the same time, and how long any is.
-/// Effects that are no copies of a template are left out.
+/// Measures each effect template once, and records how many of its copies are active at the same time and for how long.
+/// Ignores effects that were not created from a template.
 class WebGLEffectProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLEffectProfile;
@@ -34,8 +34,8 @@ private:
         bool orderError = false;    // renderers of different materials share a place in the drawing order
 
         int activeCount = 0, maxActiveCount = 0;
-        float lastEnableTime = 0;     // when the first of those that are on came
-        float totalActiveTime = 0;    // seconds with any of them on, as far as they are over
+        float lastEnableTime = 0;     // when the first of the active copies was enabled
+        float totalActiveTime = 0;    // seconds with at least one active copy, up to the last time that none was active
     };
     struct LiveEffect {
         Ref<SRPEffect> effect;
@@ -48,7 +48,7 @@ private:
 
     OrderedMap<std::string, OrderedMap<std::string, EffectItem>> abEffectsDic;    // by bundle and template
     std::unordered_map<ObjectId, LiveEffect> effectDic;
-    std::map<ObjectId, Ref<SRPEffect>> waitEffectSet;    // that came on in this frame: their template is not known yet
+    std::map<ObjectId, Ref<SRPEffect>> waitEffectSet;    // enabled in this frame; their template is not known yet
 };
 
 }    // namespace client

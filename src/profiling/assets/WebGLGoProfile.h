@@ -10,7 +10,7 @@ class SceneObject;
 
 namespace client {
 
-/// Counts the objects that are made from each template. One that is used again is not a new one.
+/// Counts the objects created from each template. A copy that is reused does not count again.
 class WebGLGoProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLGoProfile;
@@ -23,12 +23,12 @@ public:
 
 private:
     struct GoItem {
-        // Of the first one.
+        // Of the first object.
         int particleCount = 0;    // renderers that its effect lists
         LoadPriority priority{};
 
         int instantiateCount = 0;
-        int frame = 0;    // of the latest one
+        int frame = 0;    // of the latest object
     };
     OrderedMap<std::string, OrderedMap<std::string, GoItem>> goItemDic;    // by bundle and template
 };

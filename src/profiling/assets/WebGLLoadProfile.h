@@ -17,7 +17,7 @@ public:
 
     /// Only the first request of an asset counts, and its first completion.
     void OnLoadStart(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority, bool isAsync);
-    /// Frames that it waited for its bundle, and then for the load itself.
+    /// The frames spent waiting for the bundle, and then for the load itself.
     void OnLoadComplete(const std::string& bundleName, const std::string& assetName, int waitDownloadFrame, int waitLoadFrame);
     void ChangeLoadPriority(const std::string& bundleName, const std::string& assetName, LoadPriority loadPriority);
     void AddEventName(const std::string& eventName) override;
@@ -28,7 +28,7 @@ private:
     enum class RecordType { LoadAsset, Event };
     struct LoadItem {
         RecordType recordType;
-        std::string bundleName, assetName;    // an event has only the second
+        std::string bundleName, assetName;    // an event has only an `assetName`
         float time;
         int roleLevel;
         LoadPriority loadPriority{};
@@ -40,8 +40,8 @@ private:
     LoadItem* Find(const std::string& bundleName, const std::string& assetName);
 
     std::vector<LoadItem> loadList;
-    std::unordered_map<std::string, std::unordered_map<std::string, std::size_t>> abAssetLoadDic;    // places in the list
-    std::unordered_set<std::string> eventSet;                                                        // that have their row
+    std::unordered_map<std::string, std::unordered_map<std::string, std::size_t>> abAssetLoadDic;    // indices in the list
+    std::unordered_set<std::string> eventSet;    // events that already have a row
 };
 
 }    // namespace client

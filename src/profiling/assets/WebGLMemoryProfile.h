@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Measures the memory once a second, with the events of the game beside it, and keeps a log for those who hold much of it.
-/// Ask `IsOpen` before you make a text for that log.
+/// Measures the memory once a second and lists the game's events beside it. Also keeps a log in which other services note large
+/// allocations. Check `IsOpen` before you build a text for that log.
 class WebGLMemoryProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLMemoryProfile;
@@ -36,13 +36,13 @@ private:
     EventMarks events;
     int lastCalcMemTime = 0;
     std::vector<std::string> memLogList;
-    MemUse generateData;    // the most of each
+    MemUse generateData;    // the peak of each value
 
-    // The graph is written over several frames. Each one begins where the last has ended.
+    // The graph is written over several frames. Each graph begins where the last one ended.
     bool isStepReporting = false;
-    std::size_t stepReportCount = 0;    // samples that have been written, in all graphs
+    std::size_t stepReportCount = 0;    // samples written so far, in all graphs
     std::string reportStringBuilder;
-    ReportComplete reportCallback;    // all that wait for this graph
+    ReportComplete reportCallback;    // of all callers that wait for this graph
 };
 
 }    // namespace client

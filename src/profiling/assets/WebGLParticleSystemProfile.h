@@ -8,7 +8,7 @@ namespace client {
 
 class SRPEffect;
 
-/// Lists the particle systems of each effect, how long they were on, and what they may cost.
+/// Lists the particle systems of each effect, how long they were active, and an estimate of their cost.
 class WebGLParticleSystemProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLParticleSystemProfile;

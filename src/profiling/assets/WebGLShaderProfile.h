@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Writes out the shaders that somebody has listed here. The list and the number of the next file outlive restarts.
+/// Uploads the shaders in the list. The list and the number of the next file survive restarts.
 class WebGLShaderProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLShaderProfiles;

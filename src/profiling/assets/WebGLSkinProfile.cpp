@@ -18,7 +18,7 @@ std::string Without(std::string text, std::string_view first, std::string_view s
     return Replace(Replace(std::move(text), first, ""), second, "");
 }
 
-/// What the mesh was called before it became a file.
+/// The name without the file extension.
 std::string NameOf(const Mesh& mesh) {
     constexpr std::string_view suffix = ".mesh";
     return mesh.name.ends_with(suffix) ? mesh.name.substr(0, mesh.name.size() - suffix.size()) : mesh.name;
@@ -52,7 +52,8 @@ void WebGLSkinProfile::OnDestroy(SceneObject& go) {
     if (isOpen) items.Destroy(go, [this](GoItem& item) { CalcSkins(item); });
 }
 
-/// Copies have their names only while they are in use: not yet when they first come on, and no more when they go off.
+/// The template of a copy is known only while the copy is in use: not yet when it is first enabled, and no longer when it is
+/// disabled.
 void WebGLSkinProfile::Update() {
     for (const Ref<SceneObject>& go : unnamed)
         if (GoItem* item = go ? items.Find(*go) : nullptr) TryCalcAbAssetName(*item);

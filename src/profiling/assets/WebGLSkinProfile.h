@@ -13,7 +13,7 @@ namespace client {
 class IActorRender;
 class SRPEffect;
 
-/// Lists the skinned meshes of each effect and figure, how long they were on, and what they may cost.
+/// Lists the skinned meshes of each effect and figure, how long they were active, and an estimate of their cost.
 class WebGLSkinProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLSkinProfile;
@@ -32,7 +32,7 @@ public:
 
 private:
     struct GoItem : ActiveItem {
-        std::string abName, assetName;    // empty until they are known, and for what is no copy of a template
+        std::string abName, assetName;    // empty until known, and for objects not created from a template
     };
     struct SkinRecordItem {
         std::string name, meshName;
@@ -46,7 +46,7 @@ private:
     void CalcSkins(GoItem& item);
 
     ActiveItems<GoItem> items;
-    std::vector<Ref<SceneObject>> unnamed;                                  // that came on in this frame
+    std::vector<Ref<SceneObject>> unnamed;                                  // enabled in this frame
     OrderedMap<std::string, std::vector<SkinRecordItem>> skinRecordsDic;    // by "bundle#asset", or the object's name
 };
 

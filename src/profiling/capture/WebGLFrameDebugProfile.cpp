@@ -61,7 +61,7 @@ void WebGLFrameDebugProfile::OnCameraRenderBegin(Camera& camera) {
 void WebGLFrameDebugProfile::SetFrameDebugGLCmdNames(const std::string& glCmdNames) { cmdNames = Split(glCmdNames, ' '); }
 
 void WebGLFrameDebugProfile::OnCaptureFrameDebugCmdData(const std::string& frameCmdData) {
-    const ReportComplete callback = std::exchange(reportCallback, {});    // whatever else the page sends
+    const ReportComplete callback = std::exchange(reportCallback, {});    // only the first message gets it
     if (const std::optional<std::string> listing = WriteListing(frameCmdData))
         return UploadReport("framedebug.txt", *listing, "application/txt", callback);
     const char* problem = "The page's commands can't be read";
@@ -72,7 +72,7 @@ void WebGLFrameDebugProfile::OnCaptureFrameDebugCmdData(const std::string& frame
 std::optional<std::string> WebGLFrameDebugProfile::WriteListing(std::string_view commands) const {
     std::string summary = "【FrameDebug汇总分析】\n", listing;
     int frame = 1, frameCommands = 0;
-    int shader = -1, commandsSinceDraw = 0;    // they run on across frames
+    int shader = -1, commandsSinceDraw = 0;    // both continue across frames
     std::array<int, shaderTypes> shaderCommands{};
 
     const auto addCommand = [&](int id, std::optional<std::string_view> parameter) {
@@ -118,7 +118,7 @@ std::optional<std::string> WebGLFrameDebugProfile::WriteListing(std::string_view
                 listing += "【UISceneCamera】\n";
                 break;
             case FrameTag::DefaultCamera:
-                listing += "【DefautlCamera】\n";    // readers of the file look for it
+                listing += "【DefautlCamera】\n";    // the spelling must stay: readers of the file search for it
                 break;
             case FrameTag::MonitorRenderEnd:
                 listing += Format("########第{0}帧结束########  \n\n\n", frame);

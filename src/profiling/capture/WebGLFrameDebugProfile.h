@@ -13,13 +13,13 @@ class Camera;
 
 namespace client {
 
-/// Lists the graphics commands of some frames. A host page captures them, with tags of ours in between that tell what they
-/// are for, and sends them when the profile has been stopped.
+/// Lists the graphics commands of some frames. A host page captures them and sends them when the profile is stopped. Our tags
+/// between the commands tell what they belong to.
 class WebGLFrameDebugProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLFrameDebugProfile;
 
-    /// They share their numbers with the commands.
+    /// Tags and commands share one range of numbers.
     enum class FrameTag {
         FrameStart = 10000,
         MonitorRenderBegin = 1000,
@@ -30,12 +30,12 @@ public:
         MonitorRenderEnd = 1005
     };
 
-    /// What a host page does: start capturing, stop it, and put a tag between the commands.
+    /// Sets the functions of the host page: start and stop capturing, and insert a tag between the commands.
     void SetFrameDebugAction(const Callback<void()>& startAction, const Callback<void()>& stopAction,
                              const Callback<void(int)>& addFrameTagAction);
 
     void Start() override;
-    /// The callback waits for the page.
+    /// The callback is called when the page has sent its commands.
     void Stop(const ReportComplete& callback) override;
     void Update() override { AddFrameTag(FrameTag::FrameStart); }
 
@@ -43,16 +43,16 @@ public:
     void OnPipelineMonitorRenderEnd() { AddFrameTag(FrameTag::MonitorRenderEnd); }
     void OnCameraRenderBegin(Camera& camera);
 
-    // From the page, in any state.
+    // Called by the page, in any state.
 
-    /// The names of the commands by their numbers, with blanks between them.
+    /// The names of the commands in the order of their numbers, separated by spaces.
     void SetFrameDebugGLCmdNames(const std::string& glCmdNames);
     /// "12;7,2;1000": numbers of commands and tags, some with a parameter.
     void OnCaptureFrameDebugCmdData(const std::string& frameCmdData);
 
 private:
     void AddFrameTag(FrameTag tag) const;
-    /// Nothing when the commands can't be read.
+    /// Returns nothing if the commands can't be read.
     std::optional<std::string> WriteListing(std::string_view commands) const;
 
     Callback<void()> startAction, stopAction;

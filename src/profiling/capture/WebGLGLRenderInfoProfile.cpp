@@ -59,7 +59,7 @@ void WebGLGLRenderInfoProfile::RecordInfo(const std::string& inforStr) {
     if (!isOpen) return;
     const int frames = SRPTime::GetFrameCount() - lastFrameCount;
     if (frames <= 0) return;
-    const bool isFirst = lastFrameCount == 0;    // nobody knows how many frames it is about
+    const bool isFirst = lastFrameCount == 0;    // it is unknown how many frames the first message covers
     lastFrameCount = SRPTime::GetFrameCount();
     if (isFirst) return;
 
@@ -69,7 +69,7 @@ void WebGLGLRenderInfoProfile::RecordInfo(const std::string& inforStr) {
         const std::string_view field = rest.substr(0, rest.find('|'));
         const std::optional<int> value = ParseNumber<int>(field);
         if (!value)
-            return Log::Error("[WebGLGLRenderInfoProfile] The page's message has no number at place {0}",
+            return Log::Error("[WebGLGLRenderInfoProfile] The page's message has no number in field {0}",
                               &number - numbers.data());
         number = *value;
         rest.remove_prefix(std::min(field.size() + 1, rest.size()));
@@ -89,7 +89,7 @@ void WebGLGLRenderInfoProfile::RecordInfo(const std::string& inforStr) {
     WebGLProfiles::GetProfile<WebGLUIProfile>().RecordGLRenderInfo(info.figures[DrawCalls][UI]);
 }
 
-/// One file after the other, also when one fails. The last one's answer counts.
+/// Uploads one file after the other, even if one fails. The callback gets the answer to the last one.
 void WebGLGLRenderInfoProfile::UploadGraph(int index, const ReportComplete& callback) {
     const std::string kind = index == 0 ? "glrenderinfo_graph.csv" : graphs[index - 1].kind;
     const std::string text = index == 0 ? WriteBufferGraph() : WriteGraph(index - 1);

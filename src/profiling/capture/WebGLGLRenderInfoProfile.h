@@ -9,16 +9,16 @@
 
 namespace client {
 
-/// Records the statistics that a host page sends about its graphics, about once a second. The scene and the UI profile get
-/// their parts of them.
+/// Records the statistics that a host page sends about its graphics, about once a second. Passes the values for scenes and
+/// the UI on to their profiles.
 class WebGLGLRenderInfoProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLGLRenderInfoProfile;
 
-    /// What a host page does: start its statistics, and stop them.
+    /// Sets the functions of the host page that start and stop its statistics.
     void SetProfileGLRenderInfoAction(const Callback<void()>& openProfileAction, const Callback<void()>& stopProfileAction);
-    /// 17 numbers with "|" between them: the bytes of new and of changed buffers; then the draw calls, triangles and commands
-    /// since the last time of all shaders, and of those for scenes, roles, effects and the UI.
+    /// 17 numbers separated by "|": the bytes of new and of changed buffers, then the draw calls, triangles and commands
+    /// since the last message. These come first for all shaders, then for scenes, roles, effects and the UI.
     void RecordInfo(const std::string& inforStr);
 
     void Start() override;
@@ -34,8 +34,8 @@ private:
 
     struct RenderInfo {
         std::int64_t glBufferDataSize, glBufferSubDataSize;
-        Figures<int> figures;    // of a frame
-        int time;                // the second in which it came
+        Figures<int> figures;    // per frame
+        int time;                // the second in which the message arrived
     };
     struct GenerateData {
         std::int64_t avgBD = 0, avgSBD = 0;    // MB
@@ -45,7 +45,7 @@ private:
     void UploadGraph(int index, const ReportComplete& callback);
     std::string WriteBufferGraph();
     std::string WriteGraph(int figure);
-    /// Of all messages; there must be one.
+    /// The average over all messages. There must be at least one.
     std::int64_t FindAverage(std::int64_t total) const { return total / static_cast<std::int64_t>(renderInfoList.size()); }
     void AnalyzeReport(std::string& stringBuilder) const;
 

@@ -17,7 +17,7 @@ std::vector<std::string> LinesBelowHead(const std::string& text) {
     std::vector<std::string> lines = Split(text, '\n');
     lines.erase(lines.begin());
     for (std::string& line : lines)
-        if (line.ends_with('\r')) line.pop_back();    // a program for tables has saved it
+        if (line.ends_with('\r')) line.pop_back();    // saved by a spreadsheet program
     return lines;
 }
 
@@ -84,7 +84,7 @@ void SharedSummary::Complete(bool isSucc, const std::string& info) {
     const ReportComplete callback = steps.front().callback;
     steps.erase(steps.begin());
     if (!steps.empty()) MergeNext();
-    callback(isSucc, isSucc ? info : "合并汇总记录失败，" + info);    // may end us
+    callback(isSucc, isSucc ? info : "合并汇总记录失败，" + info);    // may destroy this object
 }
 
 std::optional<int> ReadNumber(std::string_view column) { return ParseNumber<int>(Trim(column)); }

@@ -13,7 +13,7 @@
 
 namespace client {
 
-/// What nobody wants to see in a summary any more, in the order in which it was put there.
+/// The names that are left out of a summary, in the order in which they were added.
 class IgnoreList {
 public:
     explicit IgnoreList(const std::vector<std::string>& lines);
@@ -26,12 +26,13 @@ private:
     std::unordered_set<std::string> known;
 };
 
-/// A table on the report server to which every device of the game adds what it has found, with a list of what is left out.
+/// A table on the report server to which all devices of the game add their records, with a list of names to ignore.
 ///     SharedSummary summary("alldevice_lua", "ignoreFunction");
 ///     summary.Merge([](const std::vector<std::string>& lines, IgnoreList& ignored) { return newText; }, callback);
-/// `lines` are those of the table without its head. The tables are long, so `merge` runs on a thread of its own: it must hold copies
-/// of all that it works with. The callback comes once, unless the summary goes before. Only a file that the server does not have
-/// counts as empty: after any other failure it keeps what it has. Merges take place one by one.
+/// `lines` are the table's lines without its header. The tables are long, so `merge` runs on a thread of its own and must
+/// hold copies of all its data. The callback is called once, unless the summary is destroyed before. A file that does not
+/// exist on the server counts as empty. After any other error the server's files stay as they are. Merges run one after the
+/// other.
 class SharedSummary {
 public:
     using MergeLines = std::function<std::string(const std::vector<std::string>& lines, IgnoreList& ignored)>;
@@ -52,20 +53,20 @@ private:
     void Complete(bool isSucc, const std::string& info);
 
     const std::string name, ignoreHead;
-    std::vector<Step> steps;    // the first one is on its way
+    std::vector<Step> steps;    // the first one is running
     Lifeline lifeline;
     std::jthread merging;
 };
 
 /// Reads a column of a shared table, which people edit by hand: there may be blanks around the number.
 std::optional<int> ReadNumber(std::string_view column);
-/// One line for all lines of a table that make no sense.
+/// Logs how many lines of a table can't be read.
 void LogBadLines(std::string_view table, int count);
-/// One device more has reported it.
+/// Adds one report, but never overflows.
 void CountReport(int& reportTimes);
 
-/// Takes out the rows that are ignored. Who no longer wants to see one writes a mark before its first column on the server:
-/// the row then moves to the list.
+/// Removes the ignored rows. To ignore a row, people put a mark before its first column on the server: this moves the row's
+/// name to the list.
 template <class Row>
 void DropIgnored(std::vector<Row>& rows, IgnoreList& ignored, std::string Row::*firstColumn, std::string Row::*name) {
     std::vector<Row> kept;

@@ -15,7 +15,7 @@ using LogReportData = WebGLErrorLogProfile::LogReportData;
 constexpr int mostMessages = 10000;
 constexpr std::string_view tracebackHead = "stack traceback:";    // of a script error
 
-// Commas part the columns of the summary.
+// Commas separate the columns of the summary.
 std::string WithoutCommas(std::string_view text) { return Replace(std::string(text), ",", "，"); }
 
 std::string WithoutLineBreaks(std::string text, std::string_view replacement) {
@@ -28,11 +28,11 @@ std::string TrimStart(std::string_view text) {
     return std::string(trimmed.empty() ? trimmed : text.substr(static_cast<std::size_t>(trimmed.data() - text.data())));
 }
 
-/// The shared table with the new records, without those that are ignored.
+/// Adds the new records to the shared table, and removes the ignored ones.
 std::string MergeAllSummaryRecord(const std::vector<std::string>& lines, const std::vector<LogReportData>& news,
                                   IgnoreList& ignored) {
     std::vector<LogReportData> history;
-    std::unordered_map<std::string, std::vector<std::size_t>> places;    // of each message
+    std::unordered_map<std::string, std::vector<std::size_t>> places;    // indices of each message
     const auto add = [&](LogReportData record) {
         places[record.logMsg].push_back(history.size());
         history.push_back(std::move(record));
@@ -139,7 +139,7 @@ void WebGLErrorLogProfile::CompleteReport(bool isSucc, const std::string& info) 
     reportedCount = 0;
     const ReportComplete callback = std::exchange(reportCallback, {}), waiting = std::exchange(waitingCallback, {});
     const auto reportNext = lifeline.Tie([this, waiting] { ReportLog(waiting); });
-    callback(isSucc, info);    // may end us
+    callback(isSucc, info);    // may destroy this object
     if (waiting) reportNext();
 }
 

@@ -19,7 +19,7 @@ public:
 
     /// One message, or a row of the summary.
     struct LogReportData {
-        std::string timeStr;    // the stamp of the frame
+        std::string timeStr;    // the time stamp of the frame
         std::string logMsg;
         std::string stackTrace;
         int reportTimes = 1;
@@ -33,9 +33,10 @@ public:
 
     /// An error of the host page.
     void ConsoleErrorLog(const std::string& errorLog);
-    /// Whether messages are kept with the place that they come from.
+    /// Whether messages are recorded with their stack trace.
     void SetUseStackTrace(bool value) { isUseStackTrace = value; }
-    /// Sends what is new. Messages of a report that fails go with the next one. While a report is on its way, another waits.
+    /// Uploads the new messages. If that fails, the next report includes them. While a report is being sent, the next one
+    /// waits.
     void ReportLog(const ReportComplete& callback);
 
 private:
@@ -50,7 +51,7 @@ private:
     bool isUseStackTrace = true;
     int summaryCount = 0;    // errors of scripts in the last report
     std::vector<LogReportData> newRecordList;
-    std::size_t reportedCount = 0;    // of these are in the report that is on its way
+    std::size_t reportedCount = 0;    // how many of these are in the report being sent
     ReportComplete reportCallback, waitingCallback;
     SharedSummary summary{"alldevice_errorlog", "ignoreMessage"};
 };

@@ -19,7 +19,7 @@ constexpr std::array<Mode, 3> modes = {{{WebGLLuaProfile::LuaProfileType::CPU, "
                                         {WebGLLuaProfile::LuaProfileType::Memory, "LuaMemory", "开始Mem", "结束Mem"},
                                         {WebGLLuaProfile::LuaProfileType::Summary, "LuaSummary", "开始监测", "结束监测"}}};
 
-/// The functions that a table lists. Lines with fewer columns are none.
+/// The functions that a table lists. Ignores lines with too few columns.
 std::vector<LuaRecordItem> ReadItems(std::string_view table, const std::vector<std::string>& lines) {
     std::vector<LuaRecordItem> items;
     int badLines = 0;
@@ -49,7 +49,7 @@ std::vector<LuaRecordItem> ReadItems(std::string_view table, const std::vector<s
 
 std::string MergeAllSummaryRecord(std::vector<LuaRecordItem> records, const std::vector<LuaRecordItem>& news,
                                   IgnoreList& ignored) {
-    std::map<std::pair<std::string, std::string>, std::size_t> places;    // of the first record with that tag and name
+    std::map<std::pair<std::string, std::string>, std::size_t> places;    // indices of the first record with that tag and name
     for (std::size_t i = 0; i < records.size(); ++i) places.try_emplace({records[i].tag, records[i].name}, i);
     for (const LuaRecordItem& item : news) {
         const auto [place, isNew] = places.try_emplace({item.tag, item.name}, records.size());
@@ -125,7 +125,7 @@ void WebGLLuaProfile::Update() {
 
 void WebGLLuaProfile::OnEnterGameScene() {
     if (!isProfiling || profileType != LuaProfileType::Summary) return;
-    stopProfileLuaAction();    // what the login has cost is of no interest
+    stopProfileLuaAction();    // the login's cost does not count
     startProfileLuaAction(static_cast<int>(profileType));
 }
 

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Lets the scripts measure what their functions cost, in one of three ways at a time, and sends what they answer. The
-/// summary also goes into that of all devices.
+/// Lets the scripts measure the cost of their functions, in one of three modes at a time, and uploads the result. A summary
+/// is also merged into the summary of all devices.
 class WebGLLuaProfile final : public PanelProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLLuaProfile;
@@ -24,10 +24,10 @@ public:
         int reportTimes = 1;
     };
 
-    /// What begins when the game does.
+    /// Selects the mode that starts with the game.
     void SetIsAutoLuaProfile(bool isAutoLuaCpuProfile, bool isAutoLuaSummaryProfile, bool isAutoLuaMemProfile);
-    /// The scripts' side. A function that they lack gives an empty text, or false. Whoever has pressed a button before they
-    /// run gets what he asked for now.
+    /// Sets the functions of the scripts. A missing one returns an empty text or false. If a mode was started before the
+    /// scripts run, they begin with it now.
     void SetLuaAction(const Callback<void(int type)>& startAction, const Callback<std::string()>& stopAction,
                       const Callback<std::string()>& getAction, const Callback<bool()>& checkProfileIsNeedComplete);
 
@@ -54,9 +54,9 @@ private:
     std::array<Ref<Text>, 3> labels;    // by type
 
     bool isProfiling = false;
-    LuaProfileType profileType = LuaProfileType::CPU;    // of what runs, or ran last
+    LuaProfileType profileType = LuaProfileType::CPU;    // the running mode, or the last one
     float nextCheckAutoReportTime = 0;
-    int fileCount = 0;       // of the CPU
+    int fileCount = 0;       // uploaded CPU reports
     int summaryCount = 0;    // functions in the last report
     SharedSummary summary{"alldevice_lua", "ignoreFunction"};
 };

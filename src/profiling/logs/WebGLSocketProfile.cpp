@@ -14,7 +14,7 @@ enum : std::uint16_t { reqConnect = 65000, socketConnect, reqCloseSocket, socket
 
 struct WebGLSocketProfile::Run {
     struct MsgItem {
-        bool isSend = false;    // as the first one with this id went
+        bool isSend = false;    // the direction of the first message with this id
         int count = 0;
         int byteSize = 0;    // of the largest
         std::int64_t totalByteSize = 0;
@@ -32,7 +32,7 @@ struct WebGLSocketProfile::Run {
         item.byteSize = std::max(item.byteSize, byteSize);
         item.totalByteSize += byteSize;
     }
-    /// The peer may have worded the details.
+    /// The details may contain text from the server, so `InCell` cleans them.
     template <class... Details>
     void AddEvent(std::uint16_t msgCode, bool isSend, std::string_view text, Details... details) {
         Count(msgCode, isSend, 0);

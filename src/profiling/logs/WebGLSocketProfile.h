@@ -7,9 +7,9 @@
 
 namespace client {
 
-/// Counts the messages of the game server's connection by their id, and lists when it was asked for, made and lost. Callers
-/// ask `isOpen` first, which is one for all: the network clients have no profile at hand. Goes on counting when it is
-/// started again; only a restart forgets. Main thread only.
+/// Counts the messages of the game server's connection by id, and lists when a connection was requested, made and lost. Callers
+/// check `isOpen` first. It is static, like the functions, because the network clients have no profile object. A stop keeps the
+/// counts; only a restart clears them. Main thread only.
 class WebGLSocketProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLSocketProfiles;
@@ -25,11 +25,11 @@ public:
 
     void OnGameStop() override;
     void Start() override { SetIsOpen(true); }
-    /// Uploads both files. The callback tells of the second.
+    /// Uploads both files. The callback gets the result of the second one.
     void Stop(const ReportComplete& callback) override;
 
 private:
-    /// For all, and for who has the profile at hand.
+    /// Sets the static flag and the one of the base class.
     void SetIsOpen(bool value) { isOpen = WebGLBaseProfile::isOpen = value; }
 
     struct Run;

@@ -10,7 +10,7 @@ void WebGLAutomatedProfile::TrackClick(const SceneObject* target) {
     if (!isOpen || !target) return;
     RecordItem click = {GetTransformPath(target), SRPTime::GetFrameTime() - startRecordTime};
     if (click.path.find("ProfileWindow") != std::string::npos) return;
-    // One click may be told of twice.
+    // One click may be reported twice.
     if (!recordList.empty() && recordList.back().path == click.path && recordList.back().time == click.time) return;
     recordList.push_back(std::move(click));
 }

@@ -11,7 +11,7 @@ class SceneObject;
 
 namespace client {
 
-/// Records what is clicked, and when. It is off until somebody opens it.
+/// Records which objects are clicked, and when. Off by default.
 class WebGLAutomatedProfile {
 public:
     struct RecordItem {
@@ -24,7 +24,7 @@ public:
     static inline std::vector<RecordItem> recordList;
 
     static void TrackClick(const SceneObject* target);
-    /// Each level with its place among its neighbours: "GameRoot|0/UILayer|3/bag|5".
+    /// The name and sibling index of each level: "GameRoot|0/UILayer|3/bag|5".
     static std::string GetTransformPath(const SceneObject* object);
 };
 

@@ -20,7 +20,7 @@ void WebGLCpuProfile::Begin(std::string_view name) {
 }
 
 void WebGLCpuProfile::End() {
-    if (!isOpen || callStacks.empty()) return;    // it may have been started in the middle of a stretch
+    if (!isOpen || callStacks.empty()) return;    // the profile may have been started inside a section
     Sample& sample = samples[callStacks.back()];
     callStacks.pop_back();
     sample.costTime = startWatch.GetTicks() - sample.callTimeStamp;

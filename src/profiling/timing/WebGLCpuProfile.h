@@ -10,19 +10,19 @@
 
 namespace client {
 
-/// Times named stretches of the frame, which may lie inside each other. Its file opens in any viewer of trace events, and
-/// shows all that took more than a millisecond.
+/// Measures named sections of the frame, which may be nested. Its file opens in any viewer for trace events and shows all
+/// sections that took more than a millisecond.
 class WebGLCpuProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLCpuProfile;
 
     void Start() override;
     void Stop(const ReportComplete& callBack) override;
-    /// Writes a bit of the file.
+    /// Writes the next part of the file.
     void Update() override;
 
     void Begin(std::string_view name);
-    /// Of the stretch that began last.
+    /// Ends the section that began last.
     void End();
 
 private:
@@ -37,9 +37,9 @@ private:
     Stopwatch startWatch;
     std::set<std::string, std::less<>> namePool;
     std::vector<Sample> samples;            // of this run
-    std::vector<std::size_t> callStacks;    // those that have not ended
+    std::vector<std::size_t> callStacks;    // indices of the samples that have not ended
 
-    // The report. Its samples stay until the server has them.
+    // The report. Its samples are kept until they have been uploaded.
     std::vector<Sample> reportedSamples;
     bool isStepReporting = false;
     std::size_t stepReportCount = 0;

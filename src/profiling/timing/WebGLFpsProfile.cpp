@@ -56,7 +56,7 @@ void WebGLFpsProfile::UpdateFps(float deltaTime) {
     const int second = EventMarks::ThisSecond();
     if (lastCalcFpsTime >= second) return;
     if (std::exchange(lastCalcFpsTime, second) <= 0) return;
-    // While the game stands still its frames take no time, and have no rate.
+    // While the game is paused, its frames take no time and have no rate.
     recordList.push_back({second, timer > 0 ? static_cast<float>(frameCounter) / timer : 0, maxFrameTime, maxLuaFrameTime});
     generateData.maxLuaFrameTime = std::max(generateData.maxLuaFrameTime, maxLuaFrameTime);
     frameCounter = 0;

@@ -11,11 +11,11 @@
 
 namespace client {
 
-/// Whose share of the frame is timed.
+/// The part of the client whose share of the frame is measured.
 enum class FPSModuleType { Lua, MaxCount };
 
-/// Records the frame rate, the slowest frame and what messages cost the scripts, second by second. A report holds
-/// everything since the game began.
+/// Records for each second the frame rate, the slowest frame and the time that scripts need for messages. A report contains
+/// everything since the start of the game.
 class WebGLFpsProfile final : public WebGLBaseProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLFpsProfile;

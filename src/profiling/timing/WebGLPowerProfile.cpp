@@ -16,7 +16,7 @@ namespace {
 constexpr int testingReportTime = 3600;    // seconds after which a measurement ends by itself
 constexpr int mostDownloads = 6;           // at a time
 
-/// Steps a scale down, and up again at its lowest.
+/// Lowers the scale by one step. From its lowest value it rises again.
 void Step(float& scale, int& direction, float step) {
     constexpr double lowest = 0.1;
     scale += static_cast<float>(direction) * step;
@@ -27,7 +27,7 @@ void Step(float& scale, int& direction, float step) {
 }
 
 Ref<Material> LoadMaterial(const char* name) {
-    constexpr const char* bundleName = "shaders";    // the game keeps it to its end
+    constexpr const char* bundleName = "shaders";    // stays loaded as long as the game runs
     Ref<Material> material;
     if (const Ref<AssetBundle> bundle = WebGLBundleCache::GetAssetBundle(bundleName)) {
         material = bundle->Load<Material>(name);
@@ -62,7 +62,8 @@ void WebGLPowerProfile::CreateView() {
     testingLabel = add("Testing", "开始Testing", &Self::OnClickTestingBtn);
 }
 
-/// What it has hidden goes with the game. These would stay, and the next panel takes them for the device's own.
+/// Hidden objects are destroyed with the game. These settings would stay, and the next panel would take them for the device's
+/// own.
 void WebGLPowerProfile::OnGameStop() {
     if (pixelRatioScale != 1) WebGLProfiles::SetPixelRatio(defaultPixelRatio);
     Cameras::s_isOverride_MainCameraScale = false;
@@ -162,7 +163,7 @@ void WebGLPowerProfile::OnClickDownloadBtn() {
     isDownloading = !isDownloading;
     ShowText(downloadLabel, isDownloading ? "停止下载" : "开始下载");
     if (!isDownloading) return;
-    // What is still on its way from the last time keeps its place.
+    // Requests under way from the last time still count in `downloadingCount`.
     downloadIndex = 0;
     totalDownloadCount = 0;
     totalDownloadSize = 0;
@@ -171,7 +172,7 @@ void WebGLPowerProfile::OnClickDownloadBtn() {
 }
 
 void WebGLPowerProfile::InternalDownloadAb() {
-    // Bundles that are there already answer at once, so the places alone would not end the walk.
+    // The loop has its own limit, because bundles that are already loaded answer at once and never fill `downloadingCount`.
     for (int i = 0; i < mostDownloads && downloadingCount < mostDownloads && !downloadABNameList.empty(); ++i) {
         downloadIndex = (downloadIndex + 1) % downloadABNameList.size();
         ++downloadingCount;
@@ -206,7 +207,7 @@ void WebGLPowerProfile::OnClickTestingBtn() {
 }
 
 void WebGLPowerProfile::StopAndRepot() {
-    // At once: the battery's answer may take a while, and nobody should end the measurement twice.
+    // Set at once, because the battery level may take a while and a second click must not end the measurement again.
     SetTestingState(TestingState::Uploading);
     Tell("正在上传，请稍候...");
     WebGLProfiles::GetSystemBatteryAsync(lifeline.Tie([this](int level) {

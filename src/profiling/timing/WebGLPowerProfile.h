@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Switches that each take a part of the client away, to see what it costs the battery, and a measurement of that. What is
-/// switched stays so when the panel closes.
+/// Has switches that turn off parts of the client, and measures how much battery the client then uses. The switches keep their
+/// state when the panel closes.
 class WebGLPowerProfile final : public PanelProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLPowerProfile;
@@ -18,7 +18,7 @@ public:
 
     /// One measurement.
     struct RecordItem {
-        std::string desc;                    // what was switched off at its end
+        std::string desc;                    // what was switched off at the end
         float startTime = 0, endTime = 0;    // frame time
         std::string startTimeStr, endTimeStr;
         std::int64_t startPower = 100, endPower = 0;
@@ -44,7 +44,7 @@ private:
     void CreateView() override;
     void InternalDownloadAb();
     void SetTestingState(TestingState state);
-    /// Ends the measurement and sends all that there are.
+    /// Ends the measurement and uploads all measurements.
     void StopAndRepot();
     void Report(const ReportComplete& callback) const;
     std::string DescribeSwitches() const;
@@ -63,8 +63,8 @@ private:
 
     bool isDownloading = false;
     std::vector<std::string> downloadABNameList;
-    std::size_t downloadIndex = 0;    // what was asked for last
-    int downloadingCount = 0;         // on their way
+    std::size_t downloadIndex = 0;    // the last requested bundle
+    int downloadingCount = 0;         // requests under way
     int totalDownloadCount = 0;
     std::int64_t totalDownloadSize = 0;
 

@@ -9,7 +9,7 @@
 namespace client {
 
 void WebGLSceneProfile::OnLoadSceneBegin(const std::string& sceneName) {
-    // Who is stopped does not see where the player goes, so that visit has no end.
+    // While the profile is stopped, it does not notice a change of the scene. The length of that visit is unknown.
     if (!isOpen) return ForgetVisit();
     TryRecordScene();
     ForgetVisit();
@@ -31,7 +31,7 @@ void WebGLSceneProfile::RecordGLRenderInfo(int dc, int triangle) {
 }
 
 void WebGLSceneProfile::TryRecordScene() {
-    if (!IsPlaying()) return;    // a scene that never came was not played
+    if (!IsPlaying()) return;    // a scene that was not loaded was not played
     RecordItem& record = recordDic[sceneItem->name];
     ++record.enterCount;
     record.playTotalTime += SRPTime::GetFrameTime() - sceneItem->enterTime;

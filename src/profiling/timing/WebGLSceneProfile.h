@@ -10,8 +10,8 @@
 
 namespace client {
 
-/// Records how often and how long each scene is played, and the best frame rate and the most work of the GPU that a visit
-/// has shown. A visit counts when the next scene begins to load.
+/// Records how often and how long each scene is played, and the best frame rate and highest GPU load of a visit. A visit is
+/// recorded when the next scene begins to load.
 class WebGLSceneProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLSceneProfile;
@@ -22,7 +22,7 @@ public:
 
     void OnLoadSceneBegin(const std::string& sceneName);
     void OnLoadSceneEnd(const std::string& sceneName);
-    /// Of one frame, as a host page has counted them.
+    /// The draw calls and triangles of one frame, as counted by the host page.
     void RecordGLRenderInfo(int dc, int triangle);
 
 private:
@@ -47,7 +47,7 @@ private:
 
     OrderedMap<std::string, RecordItem> recordDic;    // by scene
 
-    // The visit that goes on.
+    // The current visit.
     std::optional<SceneItem> sceneItem;
     FrameTimes frames;
     std::vector<GLRenderInfoItem> glRenderInfoList;

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Records how often and how long each screen is open, and how much it draws. The scripts tell of them by the events
-/// "OpenView bag" and "CloseView bag", which count while the profile is stopped, too.
+/// Records how often and how long each screen is open, and how much it draws. The scripts report screens with the events
+/// "OpenView bag" and "CloseView bag", which also count while the profile is stopped.
 class WebGLUIProfile final : public TableProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLUIProfile;
@@ -20,7 +20,7 @@ public:
 
     void OnOpenView(const std::string& viewName);
     void OnCloseView(const std::string& viewName);
-    /// Draw calls of the UI in one frame, as a host page has counted them. They go to the screen that was opened last.
+    /// The UI's draw calls in one frame, as counted by the host page. They count for the screen that was opened last.
     void RecordGLRenderInfo(int dc);
 
 private:
@@ -38,7 +38,7 @@ private:
     std::vector<UIItem>::iterator FindOpen(const std::string& viewName);
 
     OrderedMap<std::string, RecordItem> recordDic;    // by screen
-    std::vector<UIItem> openViewList;                 // as they were opened
+    std::vector<UIItem> openViewList;                 // in the order in which they were opened
 };
 
 }    // namespace client

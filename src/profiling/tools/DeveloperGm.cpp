@@ -19,7 +19,7 @@ int LastIndex() { return static_cast<int>(DeveloperGm::historyList.size()) - 1; 
 }    // namespace
 
 void DeveloperGm::ReloadHistory() {
-    // A longer history was not written by us.
+    // Limits a wrong count in the stored settings.
     const int count = std::min(StoredSettings::GetInt(countKey), longestHistory);
     for (int i = 0; i < count; ++i) {
         if (std::string entry = StoredSettings::GetString(EntryKey(i)); !entry.empty()) historyList.push_back(std::move(entry));
@@ -61,7 +61,7 @@ bool DeveloperGm::OnKeyUp() {
 }
 
 void DeveloperGm::ExecuteGm() {
-    ReloadOnce();    // else the stored commands would be written over
+    ReloadOnce();    // otherwise the stored commands would be overwritten
     if (historyList.empty() || historyList.back() != GmContent) {
         if (LastIndex() + 1 >= longestHistory) historyList.erase(historyList.begin());
         historyList.push_back(GmContent);
@@ -76,7 +76,7 @@ void DeveloperGm::ExecuteGm() {
 
 void DeveloperGm::StoreHistory() {
     StoredSettings::SetInt(countKey, LastIndex() + 1);
-    // All of them: once the history is full, each has moved.
+    // Stores all commands, because each one moves when the history is full.
     for (int i = 0; i <= LastIndex(); ++i) StoredSettings::SetString(EntryKey(i), historyList[static_cast<std::size_t>(i)]);
 }
 

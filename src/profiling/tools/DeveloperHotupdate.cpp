@@ -29,7 +29,7 @@ void DeveloperHotupdate::GetAllLuaFiles(const std::string& directory, std::vecto
     for (std::filesystem::directory_iterator entry(directory, error), end; !error && entry != end; entry.increment(error)) {
         std::error_code unreadable;
         const Path& path = entry->path();
-        // A link to a folder may lead in a circle.
+        // Links to folders may form a circle.
         if (entry->is_directory(unreadable)) {
             if (!entry->is_symlink(unreadable)) GetAllLuaFiles(path.string(), list);
             continue;

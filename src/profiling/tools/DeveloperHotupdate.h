@@ -9,18 +9,18 @@
 
 namespace client {
 
-/// Takes changed Lua files into the running game, when it is asked to: nothing watches them.
-///     DeveloperHotupdate::CacheAllFileModifyTime();    // else everything counts as changed the first time
-///     DeveloperHotupdate::StartHotupdate();            // "ExecuteHotUpdate" of the scripts gets each module: "battle.skill"
+/// Loads changed Lua files into the running game on request. It does not watch the files.
+///     DeveloperHotupdate::CacheAllFileModifyTime();    // otherwise all files count as changed at first
+///     DeveloperHotupdate::StartHotupdate();            // calls the scripts' "ExecuteHotUpdate" for each module: "battle.skill"
 class DeveloperHotupdate {
 public:
     static void StartHotupdate();
     static void CacheAllFileModifyTime();
-    /// Appends the modules whose files have changed since the last look, as "battle/skill".
+    /// Appends the modules whose files have changed since the last call, as "battle/skill".
     static void GetNeedUpdateList(std::vector<std::string>& list);
     /// Appends the full paths of the changed files in and below the folder.
     static void GetAllLuaFiles(const std::string& directory, std::vector<std::string>& list);
-    /// Modules that nobody took count as changed the next time again.
+    /// Makes modules count as changed next time, because the scripts have not loaded them.
     static void Forget(const std::vector<std::string>& modules, std::size_t first = 0);
 
     static std::string luaDir();

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Who a developer last was, for a login without typing. It outlives the program.
+/// A developer's last user name and server, for a login without typing. Kept between runs of the program.
 struct DeveloperQuickLogin {
     static std::string GetUserName() { return StoredSettings::GetString("quick_login_user_name"); }
     static void SetUserName(const std::string& name) { StoredSettings::SetString("quick_login_user_name", name); }
@@ -18,7 +18,7 @@ struct DeveloperQuickLogin {
     }
     static void SetServerId(const std::string& id) { StoredSettings::SetString("quick_login_server_id", id); }
 
-    /// Where pictures of the screen go.
+    /// The folder for screenshots.
     static std::string GetPath() { return StoredSettings::GetString("quick_login_screen_shot_path"); }
     static void SetPath(const std::string& path) { StoredSettings::SetString("quick_login_screen_shot_path", path); }
 };

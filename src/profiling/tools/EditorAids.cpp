@@ -36,7 +36,7 @@ void SceneDetails::LoadScene(const AssetID& assetId) {
 }
 
 bool SceneDetails::IsLoaded(const AssetID& /*assetId*/) const {
-    // A scene is known from the moment it is loaded.
+    // Logged twice: whether the scene exists and whether it is loaded, which is the same here.
     const bool isLoaded = Scene::IsLoaded(Path(detailScene.assetName).stem().string());
     Log::Info("{0}, {1}", isLoaded, isLoaded);
     return isLoaded;

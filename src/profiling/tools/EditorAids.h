@@ -12,9 +12,9 @@
 
 namespace client {
 
-/// What content and scripts share with the tool that the game is made with. In the game most of it has one fixed answer.
+/// Classes that content and scripts share with the content editor. In the game most functions return a fixed value.
 
-/// The tool's way to assets without bundles.
+/// The editor's access to assets without bundles.
 struct EditorResourceMgr {
     static void Describe();
 
@@ -27,7 +27,7 @@ struct EditorResourceMgr {
     static bool LoadLevelSync(const std::string& /*bundleName*/, const std::string& /*assetName*/, SceneLoadMode /*mode*/) {
         return false;
     }
-    /// No operation to wait for.
+    /// Null, as there is no operation to wait for.
     static Ref<Object> LoadLevelAsync(const std::string& /*bundleName*/, const std::string& /*assetName*/,
                                       SceneLoadMode /*mode*/) {
         return {};
@@ -40,27 +40,27 @@ struct EditorResourceMgr {
     }
 };
 
-/// The tool's panel over the running game.
+/// The editor's panel over the running game.
 class RuntimeGUIMgr final : public Singleton<RuntimeGUIMgr> {
 public:
     static void Describe();
     bool IsGUIOpening() const { return false; }
-    float GetGameSpeed() const { return -1; }    // it has not changed it
+    float GetGameSpeed() const { return -1; }    // the panel has not changed the speed
 };
 
-/// Logs at its creation whether a scene is there.
+/// Logs at its creation whether a scene is loaded.
 class SceneDetails final : public Component {
 public:
     static void Describe();
     AssetID detailScene;
 
     void LoadScene(const AssetID& assetId);
-    /// Always about `detailScene`.
+    /// Ignores `assetId` and checks `detailScene`.
     bool IsLoaded(const AssetID& assetId) const;
     void OnCreated() override { LoadScene(detailScene); }
 };
 
-/// Makes box colliders visible in the tool, and goes away here.
+/// Shows box colliders in the editor. In the game it removes itself.
 class DrawColorBoxColider final : public Component {
 public:
     static void Describe();

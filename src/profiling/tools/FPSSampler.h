@@ -7,16 +7,16 @@
 
 namespace client {
 
-/// Tells the scripts how many frames a second there were, over a long time:
+/// Tells the scripts the average frame rate over a long period:
 ///     GameRoot.Instance:GetFPSSampler().FPSEvent:AddListener(function(framesPerSecond) ... end)
-/// The first answer comes from the first frame alone.
+/// The first value covers only the first frame.
 class FPSSampler final : public Component {
 public:
     static void Describe();
 
     Event<int> FPSEvent;
     float samplePeriod = 60;            // seconds
-    float thresholdDeltaTime = 0.1f;    // a longer frame, such as one of loading, counts as this
+    float thresholdDeltaTime = 0.1f;    // longer frames, for example while loading, count as this
 
     void OnFrame() override;
 

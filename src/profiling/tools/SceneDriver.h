@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Walks a figure through a scene that is opened without the game: by W, S, A and D, or to a tapped place; swipes and pinches
-/// move the camera. In the running game it removes its object.
+/// Walks a figure through a scene that is opened without the game: with W, S, A and D, or to a tapped place. Swipes and pinches
+/// move the camera. In the running game it destroys its object.
 class SceneDriver final : public Component {
 public:
     static void Describe();
@@ -29,18 +29,18 @@ public:
     Ref<SceneObject> wing;
 
     const Ref<SceneObject>& GetPlayer() const { return player; }
-    /// Puts the figure where the driver stands, and the camera and the gestures at its service.
+    /// Moves the figure to the driver's position, and connects the camera and the gestures with it.
     void SetPlayer(const Ref<SceneObject>& newPlayer);
 
     std::string GetAnimatorOCPath(const AssetID& asset, bool single) const;
-    /// Sends the figure some metres that way, as seen from the camera.
+    /// Sends the figure some metres in that direction, as seen from the camera.
     void OnJoystickUpdate(float fx, float fy);
     Vector2 ActuallyMoveDir(float fx, float fy) const;
-    /// A panel for whoever calls it in the pass of `ImmediateUI`.
+    /// Draws a panel for flying. Call it during the pass of `ImmediateUI`.
     void DrawFly();
     void UpdateFlyHeight(float height);
     void RemoveWing();
-    void InitShadowProjector() {}    // the shadow comes with the figure
+    void InitShadowProjector() {}    // the figure has its own shadow
 
     void OnCreated() override;
     void OnFrame() override;

@@ -174,7 +174,7 @@ std::string ShowFPS::MakeText() {
     add("\ngo:", "{0}/{1}/{2}", SceneObjects::GetGoCountInPool(), copies, Follow(maxGoCount, copies));
     Follow(maxAudioCount, WebGLWXAudio::totalAudioClipCount + WebGLWebAudio::totalAudioClipCount);
     Follow(maxAudioSize, std::int64_t{WebGLWXAudio::totalAudioClipSize} + WebGLWebAudio::totalAudioClipSize);
-    // What was ever loaded says more than what was there at once.
+    // The total of all loaded audio files says more than the largest number at one time.
     if (WebGLWebAudio::totalDownloadAudioClipCount > 0) maxAudioCount = WebGLWebAudio::totalDownloadAudioClipCount;
     if (WebGLWebAudio::totalDownloadAudioClipSize > 0) maxAudioSize = WebGLWebAudio::totalDownloadAudioClipSize;
     add(",  audio:", "{0}/{1}/{2:0.0}m/{3:0.0}m", WebGLWXAudio::totalAudioClipCount + WebGLWebAudio::totalAudioClipCount,

@@ -16,22 +16,22 @@ namespace client {
 
 class SafeAreaAdpater;
 
-/// What the whole client holds and does, in five lines of text that are new in every frame. It stands beside a canvas of its own,
-/// with a `SafeAreaAdpater` below it; both are off until a script says
+/// Shows the client's statistics in five lines of text, updated every frame. It needs a `Canvas` on its object and a
+/// `SafeAreaAdpater` there or below. Both are disabled until a script calls
 ///     ShowFPS.SetSwich("true")
-/// A slash stands between a figure and the largest one so far.
+/// A slash separates a value from the largest value so far.
 class ShowFPS final : public Component {
 public:
     static void Describe();
 
-    /// "true" shows it, anything else hides it. It stays as it is when another scene brings another overlay.
+    /// "true" shows it, anything else hides it. The setting also applies to overlays of scenes loaded later.
     static void SetSwich(const std::string& on);
     static inline bool isShowfps = false;
     static inline float defaultPixelRatio = 0;    // the one that the player has set, or the device's own
 
     Ref<Text> text;
     float fpsMeasuringDelta = 1;    // seconds
-    bool isUseRecored = false;      // whether it shows what was drawn
+    bool isUseRecored = false;      // whether it shows draw calls and triangles
 
     void OnEnabled() override;
     void OnFrame() override;
@@ -50,12 +50,12 @@ private:
 
     Ref<Canvas> canvas;
     Ref<SafeAreaAdpater> safeAreaAdpater;
-    bool isProfiling = false;    // it shows
+    bool isProfiling = false;    // whether the overlay is visible
     FrameRate frameRate;
     int fps = 0;
     Battery battery;
 
-    // The largest figures so far; sizes are MiB, that of the audio files bytes.
+    // The largest values so far. Sizes are in MiB, except `maxAudioSize`, which is in bytes.
     int maxStateSwitch = 0, maxDC = 0, maxTriangle = 0;
     std::int64_t maxTotalMem = 0, maxTotalReserver = 0, maxHeap = 0, maxGraphicMem = 0;
     std::int64_t maxABCount = 0, maxABSize = 0, maxAudioCount = 0, maxAudioSize = 0, maxAnimClipCount = 0, maxSkeletonCount = 0;

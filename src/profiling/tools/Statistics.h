@@ -11,13 +11,13 @@ class State;
 
 namespace client {
 
-/// Shows the memory of the scripts with a button that collects their garbage, and the frame rate, in the lower left corner. Nothing
-/// while it has no scripts to watch.
+/// Shows the memory of the scripts, a button that collects their garbage, and the frame rate, in the lower left corner.
+/// Hidden until it has a Lua state.
 class Statistics final : public Component {
 public:
     static void Describe();
 
-    /// It may close while it is watched.
+    /// The state may be closed later.
     void SetLuaState(lua::State* state);
 
     static inline float itemHeight = 30, itemWidth = 120;    // on a screen of 768 pixels

@@ -13,8 +13,8 @@ void LogMark(std::string_view title) { Log::Error("======================{0}====
 
 void OpenFindings(std::string_view title) {
     auto& errors = WebGLProfiles::GetProfile<WebGLErrorLogProfile>();
-    errors.Start();                    // somebody may have ended it
-    errors.SetUseStackTrace(false);    // they would all lead to the check
+    errors.Start();                    // the profile may have been stopped
+    errors.SetUseStackTrace(false);    // every trace would lead to the check
     LogMark(title);
 }
 

@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// A part of the error log with all that the engine complains about while content is checked. Both titles stand in the log, around it.
+/// Put these calls around a check of content. They mark its part of the error log with the two titles.
 ///     OpenFindings("开始Scene检测");
 ///     ...
-///     ReportFindings("结束Scene检测");    // and sends the log
+///     ReportFindings("结束Scene检测");    // also uploads the log
 void OpenFindings(std::string_view title);
 void ReportFindings(std::string_view title);
 

@@ -23,7 +23,7 @@ void WebGLVerifyProfiles::OnClickTemplateBtn() {
 }
 void WebGLVerifyProfiles::OnClickSceneBtn() { Switch(ProfileState::SceneProfiling, verifyScene, sceneLabel, "Scene"); }
 
-/// Starts a check, or stops it. While the other one runs it has to wait.
+/// Starts or stops a check. Does nothing while the other check runs.
 template <class Check>
 void WebGLVerifyProfiles::Switch(ProfileState state, Check& check, const Ref<Text>& label, const char* name) {
     if (profileState == state) {

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Loads all content once, to see that it is sound: templates with one button, whole maps with the other. While the view is closed a
-/// check pauses. Findings stand in the error log; `Findings.h` says where.
+/// Loads all content once to find errors in it: one button checks templates, the other one whole maps. A check pauses while
+/// the view is closed. Errors are written to the error log, as described in `Findings.h`.
 class WebGLVerifyProfiles final : public PanelProfile {
 public:
     static constexpr auto type = WebGLProfileType::WebGLVerifyProfiles;
@@ -16,7 +16,7 @@ public:
 
     void Update() override;
 
-    /// What the scene is seen from.
+    /// The point from which the scene is viewed.
     void SetSceneFocusTransform(Transform* focus);
 
     ProfileState GetProfileState() const { return profileState; }

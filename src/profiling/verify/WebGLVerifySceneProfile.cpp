@@ -19,7 +19,7 @@ constexpr std::size_t mostLightmaps = 64;
 
 std::string SceneNameOf(const std::string& bundleName) { return bundleName.substr(bundleName.rfind('/') + 1); }
 
-/// The object "Main/Models" of a scene: the one that stays may have its own.
+/// Finds "Main/Models" in one scene only, because the original scene may have an object of the same name.
 Ref<SceneObject> FindModels(const std::string& sceneName) {
     for (const Ref<SceneObject>& root : Scene::FindRootsOf(sceneName))
         if (root && root->name == "Main")
@@ -48,7 +48,7 @@ void WebGLVerifySceneProfile::Start(const Ref<Text>& console, const Callback<voi
     for (const auto& [name, item] : WebGLAssetBundleManifest::abMd5Dic)
         if (name.starts_with("scenes/map") && name.ends_with("_main") && name.find("q27_map2_main") == std::string::npos)
             waitLoadSceneQueue.push_back(name);
-    if (!isGoingBack) {    // or else it still knows where it began
+    if (!isGoingBack) {    // otherwise the values from before the last check still hold
         const ISceneOptimize* first = OptimizerOf(Scene::Find("Main/Models"));
         orignalSceneAbName = first ? first->GetEngineSceneBundleName() : "";
         orignalFocus = sceneFocusTransform;
@@ -81,7 +81,7 @@ void WebGLVerifySceneProfile::UpdateLoadScene() {
     ++verifyCount;
     ConsoleLog(Format("[{0}/{1}] 正在加载Scene: {2}", verifyCount, verifyMaxCount, *map));
     state = State::SceneLoading;
-    // The lightmaps of an added scene need places, which only one that is loaded alone brings along.
+    // An added scene needs free entries for its lightmaps. Only a scene that is loaded alone creates them itself.
     if (IsAdding()) RenderSettings::Current().lightmaps.assign(mostLightmaps, nullptr);
     SceneLoads::LoadScene(
         *map, SceneNameOf(*map), IsAdding() ? SceneLoadMode::Additive : SceneLoadMode::Single,
@@ -90,13 +90,13 @@ void WebGLVerifySceneProfile::UpdateLoadScene() {
                 state = isLoaded ? State::SceneLoadComplete : State::WaitLoadScene;
             } else if (isAdded && isLoaded) {
                 SceneLoads::ReleaseScene(name);
-                SetVolumeOfMainCamera(volume);    // the map has already put its own there
+                SetVolumeOfMainCamera(volume);    // the map has already set its own
             }
         });
 }
 
 void WebGLVerifySceneProfile::UpdateLoadEnv() {
-    if (state == State::SceneEnvLoading && !models) state = State::WaitLoadScene;    // it went, and its load with it
+    if (state == State::SceneEnvLoading && !models) state = State::WaitLoadScene;    // the map was destroyed while it was loading
     if (state != State::SceneLoadComplete) return;
     state = State::SceneEnvLoading;
     models = FindModels(SceneNameOf(*map));
@@ -115,7 +115,7 @@ void WebGLVerifySceneProfile::OnEnvLoaded() {
     state = State::SceneEnvLoaded;
     ISceneOptimize* scene = OptimizerOf(models);
     if (!scene) return;
-    // Nobody who plays on the scene that stays is moved: something of the map itself looks at it.
+    // The player's position in the original scene must not change, so the focus is a new object in the map.
     if (IsAdding() || !sceneFocusTransform)
         sceneFocusTransform = &SceneObject::Create("Focus", &models->GetRoot()).GetTransform();
     if (scene->GetSceneDriverPos() != Vector3(0.0f)) sceneFocusTransform->SetPosition(scene->GetSceneDriverPos());
@@ -153,7 +153,7 @@ void WebGLVerifySceneProfile::GoBackToOrginalSceneName() {
     if (IsAdding()) {
         LeaveAddedScene();
         RenderSettings::Current().lightmaps = std::exchange(orignalLightmaps, {});
-        RSceneEngine::ReapplySurroundings();    // of a streamed map, which may have got better ones meanwhile
+        RSceneEngine::ReapplySurroundings();    // a streamed map may have loaded better ones in the meantime
         SetVolumeOfMainCamera(orignalVolume);
         return WebGLProfiles::OnSceneFocusTransformChange(orignalFocus.Get());
     }
@@ -161,12 +161,12 @@ void WebGLVerifySceneProfile::GoBackToOrginalSceneName() {
     isGoingBack = true;
     SceneLoads::LoadScene(orignalSceneAbName, SceneNameOf(orignalSceneAbName), SceneLoadMode::Single, lifeline.Tie([this](bool) {
         isGoingBack = false;
-        if (state != State::None) return;    // the next check has begun, and comes back at its end
+        if (state != State::None) return;    // the next check has begun and will return at its end
         for (const std::string& name : std::exchange(visitedAbNames, {})) SceneLoads::ReleaseScene(name);
         if (orignalFocus) orignalFocus->SetPosition(orignalScenePos);
         ISceneOptimize* scene = OptimizerOf(FindModels(SceneNameOf(orignalSceneAbName)));
         if (!scene) return;
-        scene->StartLoadEngineAssets(orignalSceneAbName, [](bool) {});    // its file alone shows nothing
+        scene->StartLoadEngineAssets(orignalSceneAbName, [](bool) {});    // the scene file alone shows nothing
         scene->SetCenterPoint(orignalFocus.Get());
     }));
 }

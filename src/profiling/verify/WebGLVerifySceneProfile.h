@@ -13,21 +13,22 @@
 
 namespace client {
 
-/// Loads each whole map that the manifest knows, with its surroundings, and comes back to where it began. What is wrong with them
-/// stands in the error log.
+/// Loads each whole map of the manifest with its surroundings, and then returns to the original scene. Errors are written to
+/// the error log.
 ///
-/// A scene that was itself loaded whole makes room for the maps, and is loaded again at the end. Any other one, such as a streamed
-/// map, could not be had back as the scripts know it: it stays, and each map is added to it for a while.
+/// If the original scene is such a map itself, it is unloaded first and loaded again at the end. Any other scene, such as a
+/// streamed map, can't be restored to the state that the scripts expect. It stays loaded, and each map is added to it for a
+/// while.
 class WebGLVerifySceneProfile {
 public:
     WebGLVerifySceneProfile() = default;
     WebGLVerifySceneProfile(const WebGLVerifySceneProfile&) = delete;
 
-    /// `completion` comes when all have been seen, not when it is stopped.
+    /// `completion` is called after the last map, but not after `Stop`.
     void Start(const Ref<Text>& console, const Callback<void()>& completion);
     void Stop();
     void Update();
-    /// It goes to a place in each map from which that can be seen.
+    /// This transform is moved to a place in each map from which the map is visible.
     void SetSceneFocusTransform(Transform* focus) { sceneFocusTransform = focus; }
     void ConsoleLog(const std::string& text) const;
 
@@ -49,13 +50,13 @@ private:
     int verifyMaxCount = 0, verifyCount = 0;
     float nextCloseSceneTime = 0;
     std::deque<std::string> waitLoadSceneQueue;    // bundles
-    std::shared_ptr<const std::string> map;    // the bundle that is looked at: whoever comes later for another one is too late
-    Ref<SceneObject> models;                   // in it
+    std::shared_ptr<const std::string> map;        // the bundle being checked; expires for late callbacks
+    Ref<SceneObject> models;                       // "Main/Models" of the map
     std::vector<std::string> visitedAbNames;
     Ref<Transform> sceneFocusTransform;
 
-    // Where it began.
-    std::string orignalSceneAbName;    // empty: that scene stays
+    // The state before the check.
+    std::string orignalSceneAbName;    // empty if the original scene stays loaded
     Ref<Transform> orignalFocus;
     Vector3 orignalScenePos;
     Ref<VolumeProfile> orignalVolume;    // of the main camera

@@ -51,7 +51,7 @@ void WebGLVerifyTemplateProfile::Update() {
 
 void WebGLVerifyTemplateProfile::UpdateDownloadTemplateAb() {
     if (state != State::WaitDownload) return;
-    bundles.reset();    // their last copy is gone since the end of the last frame
+    bundles.reset();    // their last copy was destroyed at the end of the last frame
     if (waitDownloadABQueue.empty()) return Complete();
     bundles = std::make_shared<Bundles>(std::move(waitDownloadABQueue.front()));
     waitDownloadABQueue.pop_front();
@@ -146,7 +146,7 @@ void WebGLVerifyTemplateProfile::Stop() {
     state = State::None;
     waitDownloadABQueue.clear();
     waitCreateGoQueue.clear();
-    if (instance) DestroyNow(instance.Get());    // before its template goes
+    if (instance) DestroyNow(instance.Get());    // before its template is unloaded
     instance = nullptr;
     bundles.reset();
     ReportFindings("结束Template检测");

@@ -12,24 +12,24 @@
 
 namespace client {
 
-/// Makes a copy of each template of figures and effects that the manifest knows, shows it where it would live, and destroys it
-/// again, bundle by bundle. What is wrong with them stands in the error log.
+/// Creates a copy of each figure and effect template in the manifest, shows it in its usual layer, and destroys it again,
+/// bundle by bundle. Errors are written to the error log.
 class WebGLVerifyTemplateProfile {
 public:
     WebGLVerifyTemplateProfile() = default;
     WebGLVerifyTemplateProfile(const WebGLVerifyTemplateProfile&) = delete;
 
-    /// `completion` comes when all have been seen, not when it is stopped.
+    /// `completion` is called after the last template, but not after `Stop`.
     void Start(const Ref<Text>& console, const Callback<void()>& completion);
     void Stop();
     void Update();
-    /// Figures stand there.
+    /// Figures are placed at this transform.
     void SetSceneFocusTransform(Transform* focus) { scenefocusTransform = focus; }
     void ConsoleLog(const std::string& text) const;
 
 private:
     enum class State { None, WaitDownload, ABDownloading, ABDownloaded, TemplateLoading, TemplateLoaded, GoCreating, GoCreated };
-    /// The bundle that is looked at, and those that it needs. Goes back to the cache with its last owner.
+    /// The bundle being checked and its dependencies. The last owner releases them to the cache.
     struct Bundles;
 
     void UpdateDownloadTemplateAb();

@@ -41,14 +41,14 @@ using testing::HasSubstr;
 constexpr const char* agentClass = "com.zolten.channel.ChannelAgent";
 constexpr const char* deviceClass = "com.zolten.android.DeviceTool";
 
-/// One phone for all tests: the channel's listener is registered once in a process.
+/// One phone for all tests, because the channel's listener is registered only once per process.
 LocalNativeLayer& Phone() {
     static const auto phone = std::make_shared<LocalNativeLayer>();
     NativeLayer::Install(phone);
     return *phone;
 }
 
-/// What the phone hears before it is asked for the first thing.
+/// The calls that the phone gets before the first query.
 const std::vector<std::string>& Greeting() {
     static const std::vector<std::string> greeting = [] {
         Phone().TakeLog();
@@ -79,7 +79,7 @@ protected:
         SettingFile::Set(Json::object());
         Scene::Clear();
     }
-    /// Starts on a host, as the root does.
+    /// Initializes the client for a host, as the root does.
     static void Use(const Json& setting) {
         SettingFile::Set(setting.is_null() ? Json::object() : setting);
         WebGLChannelAgent::Initialize();
@@ -94,7 +94,7 @@ protected:
 };
 
 TEST(Setting, WithoutAFileAllFieldsHaveTheirDefaults) {
-    if (SettingFile::IsLoaded()) GTEST_SKIP() << "a test before this one has brought a file";
+    if (SettingFile::IsLoaded()) GTEST_SKIP() << "an earlier test has loaded a setting file";
     DescribeObjects();
     DescribeHost();
     CapturedLog log;
@@ -161,7 +161,7 @@ TEST_F(HostTest, EachCallReachesThePhoneWithItsArguments) {
 }
 
 TEST_F(HostTest, AnswersFromOtherThreadsArriveOnTheMainThreadInTheirOrder) {
-    // The agent's listener is the one thing that a test can only get hold of through the phone.
+    // The agent's own listener can only be reached through the phone's answers.
     Phone().SetAnswers(Json{{agentClass,
                              {{"login", {{"listener", "onLogin"}, {"arguments", {"{}"}}}},
                               {"pay", {{"listener", "onPayCallback"}, {"arguments", {true, "paid"}}}},
@@ -184,7 +184,7 @@ TEST_F(HostTest, AnswersFromOtherThreadsArriveOnTheMainThreadInTheirOrder) {
         ChannelAgent::Initialize();
         ChannelAgent::Login({});
         ChannelAgent::Reserve("");
-        ChannelAgent::ReportLevelUp({});    // an event that nobody hears
+        ChannelAgent::ReportLevelUp({});    // its event has no callback
         ChannelAgent::Logout({});
         ChannelAgent::Pay({}, "", "", 1);
     }).join();
@@ -250,7 +250,7 @@ TEST_F(HostTest, QueryUrlsComeFromTheLastReplyTheSdkAndTheSetting) {
     EXPECT_THAT(WebGLChannelAgent::GetQueryUrls(),
                 ElementsAre("http://s/q?os=android&plat=sdk&pkg=1.0.0&data=ZGF0YQ==&device=d1"));
 
-    // A reply may call the channel something else. What it leaves for the next start is found all the same.
+    // A reply may change the channel's id. The URLs that it stores are still found at the next start.
     static const JsonElement reply = JsonConvert::AnalysisJson(
         R"({"param_list": {"channel_id": "r"}, "fallback_url": ["http:\/\/f\/1", "http://f/2?p={{plat}}&a={{asset}}&o={{os}}&d={{data}}"]})");
     Use({{"queryUrl", "http://q/a"}, {"channelId", "c"}});
@@ -329,7 +329,7 @@ TEST_F(HostTest, TheHostDecidesPlatformMemoryAndSafeArea) {
     Phone().SetAnswers(Json{{deviceClass, {{"getNotchScreenInfo", "0_0_1080_2340_1080_2400"}, {"getNotchScreenHeight", 80.0}}}});
     struct Case {
         const char* host;
-        std::string platform;    // what the host calls itself, when we can't know
+        std::string platform;    // set by the test if only the real host could report it
         MemoryCapacity memory;
         std::string area;
         bool (*isIt)();
@@ -377,7 +377,7 @@ TEST_F(HostTest, FilesStayBelowTheDataPath) {
     for (const char* name : {"../outside.txt", "/tmp/outside.txt", "reports/../../outside.txt", ""}) {
         log.Clear();
         WebGLDevice::SaveFile(name, "evil");
-        EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("does not lie below")));
+        EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("is not below the data path")));
     }
     EXPECT_FALSE(std::filesystem::exists(folder.parent_path() / "outside.txt"));
     EXPECT_THROW(WebGLDevice::SaveFile("reports", "over a folder"), std::runtime_error);
@@ -386,7 +386,7 @@ TEST_F(HostTest, FilesStayBelowTheDataPath) {
     EXPECT_FALSE(std::filesystem::exists(folder / "b.txt"));
 }
 
-TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
+TEST_F(HostTest, AnswersOfThePageScriptReachTheirCallbacks) {
     std::string heard;
     const auto note = [&](const std::string& text) { heard += text + " "; };
     JxSDKManagerHandler& handler = JxSDKManagerHandler::Instance();
@@ -394,7 +394,7 @@ TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
     handler.GetJxCallbackResult(R"({"callbackId": "navigaCallBack", "type": "", "res": "nobody waits without an SDK"})");
     EXPECT_EQ(heard, "");
 
-    Use({{"needSDK", true}});    // the channel agent waits for navigation
+    Use({{"needSDK", true}});    // the channel agent registers its callback
     WebGLChannelAgent::LoginEvent = note;
     WebGLChannelAgent::LogoutEvent = [&](const std::string& text) { note("out" + text); };
     WebGLChannelAgent::FromJSCallbackEvent = [&](const std::vector<std::string>& infos) { note("other" + ToText(infos.size())); };
@@ -404,8 +404,7 @@ TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
     };
     log.Clear();
     navigate(R"(["LoginCallBack", "secret"])");
-    EXPECT_THAT(log.Lines(), ElementsAre("SDK OnNavigaCallBack:LoginCallBack"))
-        << "what a player logs in with stays out of the log";
+    EXPECT_THAT(log.Lines(), ElementsAre("SDK OnNavigaCallBack:LoginCallBack")) << "login data must not be logged";
     navigate(R"(["LoginCallBack"])");
     navigate(R"(["logoutCallBack", "x"])");
     navigate(R"(["share", "x", "y"])");
@@ -414,7 +413,8 @@ TEST_F(HostTest, ThePageScriptAnswersThoseWhoWait) {
     const std::string deep = std::string(100000, '[') + std::string(100000, ']');
     const std::string wrong[] = {"secret", "[\"LoginCallBack\", secret]", "{\"secret\": 1}", "[1]", deep};
     for (const std::string& list : wrong) navigate(list);
-    EXPECT_EQ(log.Lines(), std::vector<std::string>(5, "[WebGLChannelAgent] OnNavigaCallBack: the message is no list of texts"));
+    EXPECT_EQ(log.Lines(),
+              std::vector<std::string>(5, "[WebGLChannelAgent] OnNavigaCallBack: the message is not a list of texts"));
     EXPECT_EQ(heard, "secret  outx other3 other0 ");
 
     heard.clear();
@@ -461,7 +461,7 @@ TEST_F(HostTest, LoginWithoutAnSdkIsAnsweredInsideTheCall) {
     EXPECT_EQ(heard, "out");
 }
 
-TEST_F(HostTest, ScriptsFillInTheRoleAndHearTheAnswer) {
+TEST_F(HostTest, ScriptsFillInTheRoleAndGetTheAnswer) {
     lua::DescribeCallback<Callback<void(const std::string&)>>("Std.Callback_string");
     lua::ScriptReader reader;
     lua::State state(reader);
@@ -487,7 +487,7 @@ TEST_F(HostTest, ScriptsFillInTheRoleAndHearTheAnswer) {
     state.Run("assert(answer == '{\"ok\":1}')", "test");
     state.Close();
     ChannelAgent::Login({});
-    FrameCalls::RunFrame();    // what is left of the scripts is harmless
+    FrameCalls::RunFrame();    // the callback of the closed scripts is harmless
     ChannelAgentEvent::LoginEvent = nullptr;
 }
 

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-/// The text that was read, or the failure behind its place.
+/// The JSON as it was read, or the place and text of the error.
 std::string Read(std::string_view text) {
     try {
         return JsonConvert::AnalysisJson(text).ToString();
@@ -50,7 +50,7 @@ TEST(Json, SaysWhatIsWrongAndWhere) {
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(Read(text), expected) << text;
 
-    // Cut off anywhere, a text is no JSON.
+    // A text that is cut off anywhere is invalid.
     constexpr std::string_view whole = R"({"a":["\u00e9",-1.5,true,null],"b":{"c":false}})";
     EXPECT_EQ(Read(whole), whole);
     for (std::size_t length = 0; length < whole.size(); ++length)

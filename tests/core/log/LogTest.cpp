@@ -77,7 +77,7 @@ TEST_F(LogTest, AFloodOfMessagesEndsTheLog) {
     Scene::Clear();
 }
 
-TEST_F(LogTest, TheLoginLogReportsWhatHappenedUntilTheGameScene) {
+TEST_F(LogTest, TheLoginLogRecordsUntilTheGameScene) {
     ReportHost host;
     Clock::SetStep(0.5);
     const auto wait = [] { Clock::Advance(0.5 + std::ceil(Clock::Seconds()) - Clock::Seconds()); };

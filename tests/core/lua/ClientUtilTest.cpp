@@ -78,7 +78,7 @@ TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
     ClientUtil::RequestGet(server.Url("/silent"), note, 1);
     EXPECT_EQ(next().substr(0, 7), "failed ");
 
-    // With the root go its requests, and without one there is nobody to ask for them.
+    // Destroying the root ends its requests, and without a root a request fails.
     answers.clear();
     ClientUtil::RequestGet(server.Url(), note, 0);
     Scene::Clear();
@@ -88,7 +88,7 @@ TEST_F(ClientUtilTest, ARequestEndsInOneCallWithTheAnswerOrTheFailure) {
     EXPECT_EQ(next(), "failed The client is restarting");
 }
 
-TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptsThatCanNotBeCalledAnyMore) {
+TEST_F(ClientUtilTest, CachedValuesOutliveTheScriptState) {
     const auto run = [](const char* script) {
         lua::ScriptReader files;
         lua::State state(files);
@@ -120,7 +120,7 @@ TEST_F(ClientUtilTest, APictureComesFromItsText) {
         ASSERT_TRUE(texture);
         EXPECT_EQ(texture->GetWidth() * 10 + texture->GetHeight(), 23);
     }
-    // Three by two without opacity, its bytes counting from 1 in the top row and from 11 in the bottom one.
+    // A picture of 3 x 2 pixels without alpha. Its bytes count up from 1 in the top row and from 11 in the bottom row.
     const Ref<Texture> counted = ClientUtil::Base64StringToTexture(
         "iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAIAAAASFvFNAAAAHElEQVR4nGNgZGJmYWVj5+Bk4Obh5eMXEBQSBgAE4gC1TbC5lQAAAABJRU5ErkJggg==", 8,
         8);
@@ -134,7 +134,7 @@ TEST_F(ClientUtilTest, APictureComesFromItsText) {
     EXPECT_EQ(log.Lines().size(), 2u);
 }
 
-TEST_F(ClientUtilTest, TheFloorIsWhatLiesBelow) {
+TEST_F(ClientUtilTest, TheFloorIsFoundBelowThePoint) {
     SceneObject::Create("floor").AddComponent<BoxCollider>()->size = {4, 2, 4};
     EXPECT_NEAR(ClientUtil::GetFloorY({1, 5, 1}, 20).y, 1, 1e-4);
     EXPECT_EQ(ClientUtil::GetFloorY({1, 5, 1}, 4), Vector3()) << "the ray ends at 3";

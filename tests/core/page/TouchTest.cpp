@@ -54,7 +54,7 @@ protected:
         WebGLChannelAgent::Initialize();
         WebGLDevice::Initialize();
     }
-    /// The touches as the UI finds them in its frame.
+    /// Runs a frame, and returns the touches that the UI sees in it.
     std::string Frame() {
         Clock::BeginFrame();
         FrameCalls::RunFrame();
@@ -94,11 +94,11 @@ TEST_F(TouchTest, ThePagesTouchesReachTheUIInEachPhase) {
     page.OnTouchEnd("3,110,200");
     page.OnTouchCancel("4,10,20");
     page.OnTouchEnd("9,1,1");
-    EXPECT_EQ(Frame(), "3:3@110,200 4:4@10,20 ") << "the UI hears the end before the touch goes";
+    EXPECT_EQ(Frame(), "3:3@110,200 4:4@10,20 ") << "the UI sees the end before the touch is removed";
     EXPECT_EQ(Frame(), "");
     EXPECT_EQ(events, "3@100 4@10 3@110 9@1 ");
 
-    // One bad field, and nothing of the message arrives.
+    // One invalid field makes the whole message fail.
     for (const char* text : {"1,2,x", "1,2,3,4,,5", "1,2,99999999999"}) EXPECT_ANY_THROW(page.OnTouchStart(text)) << text;
     page.OnTouchStart("");
     EXPECT_EQ(WebGLTouch::GetTouchCount(), 0);

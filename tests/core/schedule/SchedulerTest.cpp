@@ -35,7 +35,7 @@ protected:
     auto Note(const std::string& what) {
         return [this, what] { notes += what; };
     }
-    /// What the next frame did.
+    /// Runs a frame, and returns what it has noted.
     std::string Frame() {
         notes.clear();
         RunFrame();
@@ -67,7 +67,7 @@ TEST_F(SchedulerTest, AFrameRunsListenersThenPostedThenDelayedThenDueWork) {
 
 TEST_F(SchedulerTest, DelaysEndInTheirOrderOnceRealTimeHasReachedThem) {
     Scheduler::Instance();
-    // Well before the frames, a quarter of a second apart, as the time since the start is rounded.
+    // Frames are a quarter of a second apart. Delays end well before them, because the time since the start is rounded.
     Scheduler::Delay(Note("b"), 0.4f);
     Scheduler::Delay(Note("c"), 0.65f);
     Scheduler::Delay(Note("a"), 0.15f);
@@ -77,7 +77,7 @@ TEST_F(SchedulerTest, DelaysEndInTheirOrderOnceRealTimeHasReachedThem) {
     EXPECT_EQ(Frame(), "c");
 }
 
-TEST_F(SchedulerTest, ListenersAndTasksMayPullTheListsFromUnderTheRun) {
+TEST_F(SchedulerTest, ListenersAndTasksMayChangeTheListsDuringAPass) {
     Scheduler::Instance();
     Scheduler::FrameListener first = 0, second = 0;
     first = Scheduler::AddFrameListener([&] {
@@ -117,12 +117,12 @@ TEST_F(SchedulerTest, AFailureIsLoggedByOneSchedulerAndIgnoredByTheOther) {
     SdkScheduler::AddFrameListener(fail);
     SdkScheduler::PostTask(fail);
     SdkScheduler::PostTask(Note("on"));
-    EXPECT_EQ(Frame(), "xearly xon") << "what came before the component was made is kept";
-    EXPECT_EQ(Frame(), "") << "a failing listener goes";
+    EXPECT_EQ(Frame(), "xearly xon") << "work posted before the component exists is kept";
+    EXPECT_EQ(Frame(), "") << "a failing listener is removed";
     EXPECT_TRUE(log.Lines().empty());
 }
 
-TEST_F(SchedulerTest, OneComponentRunsTheWorkHoweverManyThereAre) {
+TEST_F(SchedulerTest, WorkRunsOnceEvenWithSeveralComponents) {
     Scheduler::Instance();
     SceneObject::Create("copy").AddComponent<Scheduler>();
     Scheduler::AddFrameListener(Note("once"));
@@ -132,7 +132,7 @@ TEST_F(SchedulerTest, OneComponentRunsTheWorkHoweverManyThereAre) {
     Destroy(&Scheduler::Instance());
     EXPECT_EQ(Frame(), "");
     Scheduler::Instance();
-    EXPECT_EQ(Frame(), "") << "the lists went with the component";
+    EXPECT_EQ(Frame(), "") << "the lists are cleared with the component";
 }
 
 TEST_F(SchedulerTest, RoutinesRunOnTheComponent) {
@@ -148,7 +148,7 @@ TEST_F(SchedulerTest, RoutinesRunOnTheComponent) {
     EXPECT_EQ(Frame(), "");
 }
 
-TEST_F(SchedulerTest, ScriptsDelayAndWhatTheyLeaveBehindIsHarmless) {
+TEST_F(SchedulerTest, ScriptsDelayCallsAndLateOnesAreHarmless) {
     lua::DescribeCallback<Callback<void()>>("Std.Callback");
     lua::ScriptReader reader;
     lua::State state(reader);

@@ -34,7 +34,7 @@ TEST(Signal, CallbacksMayEndAnySubscriptionWhileItIsRaised) {
         signal.Add([&](const SignalArguments&) { calls += "late "; });
     });
     signal.Invoke({std::string("a")});
-    EXPECT_EQ(calls, "a1 3 ") << "what the last one adds waits for the next time";
+    EXPECT_EQ(calls, "a1 3 ") << "callbacks added by the last one wait for the next call";
     signal.Clear();
     signal.Invoke({std::string("b")});
     EXPECT_EQ(calls, "a1 3 ");
@@ -46,7 +46,7 @@ TEST(Signal, CallbacksMayEndAnySubscriptionWhileItIsRaised) {
     SignalHandle().Dispose();
 }
 
-TEST(AssetID, IsItsTwoNames) {
+TEST(AssetID, ComparesOnlyTheNames) {
     const AssetID id{"a", "b"};
     EXPECT_EQ(id.ToString(), "a: b");
     EXPECT_EQ(id, (AssetID{"a", "b", "guid"}));
@@ -69,7 +69,7 @@ TEST(GameLayers, AreLookedUpOnceByTheirNames) {
     EXPECT_EQ(GameLayers::Walkable, 1);
 }
 
-TEST(Extensions, FindTheirWayThroughTheTree) {
+TEST(Extensions, FindObjectsInTheTree) {
     DescribeObjects();
     SceneObject& root = SceneObject::Create("root");
     SceneObject& a = SceneObject::Create("a", &root);
@@ -123,7 +123,7 @@ TEST(Extensions, AreMembersOfTheirClassesForTheScripts) {
     Scene::Clear();
 }
 
-TEST(JsonUtil, ReadsListsAndTellsNothingFromFailure) {
+TEST(JsonUtil, ReadsListsAndDistinguishesNullFromInvalidText) {
     EXPECT_EQ(JsonUtil::FromJson<std::vector<int>>("[1, 2]"), (std::vector<int>{1, 2}));
     EXPECT_EQ(JsonUtil::FromJson<std::vector<std::string>>("null"), std::nullopt);
     EXPECT_ANY_THROW(JsonUtil::FromJson<std::vector<int>>("[1, 2"));

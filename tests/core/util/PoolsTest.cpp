@@ -16,7 +16,7 @@ struct Record {
     int value = 0;
 };
 
-TEST(Pools, AnItemComesBackAsItWasReleased) {
+TEST(Pools, AnItemIsReusedAsItWasReleased) {
     ObjectPool<Record> pool([](Record& record) { record.value += 100; });
     auto first = pool.Get(), second = pool.Get();
     EXPECT_EQ(pool.GetNewCount(), 2);
@@ -40,7 +40,7 @@ TEST(Pools, AnItemComesBackAsItWasReleased) {
     EXPECT_EQ(pool.Get()->value, 0);
 }
 
-TEST(Pools, AScratchListIsEmptyAndKeepsItsRoom) {
+TEST(Pools, AScratchListIsEmptyAndKeepsItsMemory) {
     const int* room = nullptr;
     {
         auto list = ListPool<int>::Get();
@@ -61,7 +61,7 @@ public:
     static void Describe() { Description<LoneComponent>("Zolten.LoneComponent").Base<Component>(); }
 };
 
-TEST(Pools, AComponentSingletonIsMadeAnewOnceItsObjectIsGone) {
+TEST(Pools, AComponentSingletonIsCreatedAgainAfterItsObjectIsDestroyed) {
     DescribeObjects();
     LoneComponent::Describe();
     EXPECT_FALSE(LoneComponent::InstanceExisted());

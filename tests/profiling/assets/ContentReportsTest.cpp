@@ -16,12 +16,12 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Numbers that only tell when something happened.
+/// The time of an event, as the tables show it.
 std::string TimeAfter(double start, double seconds) { return Format("{0:0.000}", static_cast<float>(start + seconds)); }
 
 using ContentReportsTest = ReportsTest;
 
-TEST_F(ContentReportsTest, WhatStaysIsCountedFromItsFirstLoadAndTimedOverAll) {
+TEST_F(ContentReportsTest, LoadsAreCountedAndTheirTimesAveraged) {
     auto& bundles = Start<WebGLABProfile>();
     auto& assets = Start<WebGLAssetProfile>();
     const Ref<Texture> texture = Texture::Create(4, 4, TextureFormat::Rgb565);
@@ -66,7 +66,7 @@ TEST_F(ContentReportsTest, WhatStaysIsCountedFromItsFirstLoadAndTimedOverAll) {
 TEST_F(ContentReportsTest, DownloadsAreListedOnceInTheOrderOfTheirRequests) {
     auto& profile = Start<WebGLDownloadProfile>();
     const double start = Clock::Seconds();
-    profile.OnDownloadStart("http://cdn.test/early", 0, LoadPriority::Normal);    // before anybody knows the address
+    profile.OnDownloadStart("http://cdn.test/early", 0, LoadPriority::Normal);    // before the server's address is known
     WebGLUpdateUrl::Init("http://cdn.test/a", "http://other.test", nullptr);
     WebGLGameEngineEvent::roleLevel = 7;
     profile.OnDownloadStart("props", 3, LoadPriority::High);

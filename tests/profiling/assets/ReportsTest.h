@@ -6,13 +6,13 @@
 
 namespace client {
 
-/// The hub is open, and time is handed in. Nobody but the test starts a profile.
+/// Opens the hub. The test sets the time and starts the profiles.
 class ReportsTest : public PoolsTest {
 protected:
     ReportsTest();
     ~ReportsTest() override;
 
-    /// A frame that takes so long.
+    /// Runs a frame that takes so long.
     static void Wait(double seconds);
     template <class Profile>
     static Profile& Start() {
@@ -20,9 +20,9 @@ protected:
         profile.Start();
         return profile;
     }
-    /// What the combined report gets from a profile, once its files have been sent.
+    /// Returns the section that a profile adds to the combined report, after its files have been uploaded.
     std::string Generate(WebGLBaseProfile& profile);
-    /// The lines of a table, without the first.
+    /// The lines of a table, without the header.
     std::vector<std::string> RowsOf(const std::string& fileName) const;
 
     ReportHost host;

@@ -26,7 +26,7 @@ protected:
     static inline double luaMem = 2048;    // KB
 };
 
-TEST_F(MemoryReportsTest, HeldMemoryAndTheEventsOfItsSecondStandInTheGraph) {
+TEST_F(MemoryReportsTest, TheGraphShowsTheMemoryAndTheEventsOfEachSecond) {
     auto& profile = Start<WebGLMemoryProfile>();
     Wait(1);
     UseMemory(340);
@@ -48,10 +48,10 @@ TEST_F(MemoryReportsTest, HeldMemoryAndTheEventsOfItsSecondStandInTheGraph) {
                                                "100.0,100.0,0.0,2.0,\n");
     EXPECT_EQ(host["title_memlog.txt"], "340 MB for the bag\n");
     Generate(profile);
-    EXPECT_EQ(host["title_mem_graph.csv"], head) << "the next one goes on where the last has ended";
+    EXPECT_EQ(host["title_mem_graph.csv"], head) << "the next graph begins where the last one ended";
 }
 
-TEST_F(MemoryReportsTest, ALongGraphTakesSomeFramesAndAnswersAllWhoWait) {
+TEST_F(MemoryReportsTest, ALongGraphTakesSeveralFramesAndAnswersAllCallers) {
     constexpr int seconds = 1500;
     auto& profile = Start<WebGLMemoryProfile>();
     for (int i = 0; i < seconds; ++i) {
@@ -62,7 +62,7 @@ TEST_F(MemoryReportsTest, ALongGraphTakesSomeFramesAndAnswersAllWhoWait) {
     std::string answers, text;
     profile.Stop([&](bool, const std::string&) { answers += "window "; });
     WebGLProfiles::Update();
-    EXPECT_EQ(host.uploads.size(), 1u) << "the log alone";
+    EXPECT_EQ(host.uploads.size(), 1u) << "only the log";
     profile.GenerateReport(text, [&](bool, const std::string&) { answers += "combined "; });
     WebGLProfiles::Update();
     EXPECT_EQ(RowsOf("title_mem_graph.csv").size(), seconds);
@@ -70,7 +70,7 @@ TEST_F(MemoryReportsTest, ALongGraphTakesSomeFramesAndAnswersAllWhoWait) {
     EXPECT_EQ(answers, "window combined ");
 }
 
-/// Effects from the bundle "effects". A mast is no effect.
+/// Creates copies of effects from the bundle "effects".
 class EffectReportsTest : public ReportsTest {
 protected:
     EffectReportsTest() {
@@ -103,7 +103,7 @@ protected:
                             {"cube.mesh", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Cube()->Encode()}},
                             {"cube_lod1.mesh", "Mesh", {{"geometry", {{"block", 0}}}}, {Mesh::Quad()->Encode()}}});
     }
-    /// It is on from now on.
+    /// Returns a copy that is active.
     static Ref<SceneObject> Make(const std::string& name, bool useGoPool = true) {
         for (int i = 0; i < 10; ++i) {
             const Ref<SceneObject> made = SceneObjects::TryGetOrCreate("effects", name + ".template", useGoPool);
@@ -119,7 +119,7 @@ protected:
     }
 };
 
-TEST_F(EffectReportsTest, ActiveTimesAreThoseOfTheCopiesHoweverOftenAReportIsMade) {
+TEST_F(EffectReportsTest, ActiveTimesDoNotDependOnTheNumberOfReports) {
     auto& effects = Start<WebGLEffectProfile>();
     auto& particles = Start<WebGLParticleSystemProfile>();
     auto& skins = Start<WebGLSkinProfile>();
@@ -138,7 +138,7 @@ TEST_F(EffectReportsTest, ActiveTimesAreThoseOfTheCopiesHoweverOftenAReportIsMad
     const std::string head =
         "abName, assetName, rendererCount, particleSystemCount, overdraw, maxActiveCount, "
         "totalActiveTime, orderError\n";
-    EXPECT_EQ(host["title_effect.csv"], head + "effects, storm.template, 4, 2, 4, 2, 0, True\n") << "it is still on";
+    EXPECT_EQ(host["title_effect.csv"], head + "effects, storm.template, 4, 2, 4, 2, 0, True\n") << "it is still active";
     EXPECT_THAT(RowsOf("title_particlesystem.csv"), ElementsAre("0.1, Storm, Rain, 7, 500, 0", "0.1, Storm, Hail, 7, 20, 12"));
 
     Release(other);

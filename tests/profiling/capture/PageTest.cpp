@@ -16,14 +16,14 @@ protected:
         frames.SetFrameDebugAction([this] { calls += "capture "; }, [this] { calls += "deliver "; },
                                    [this](int tag) { calls += std::to_string(tag) + ' '; });
     }
-    /// A message after so many frames.
+    /// Sends a message after so many frames.
     void Send(int count, const std::string& message) {
         RunFrames(count, 1.0 / 64);
         info.RecordInfo(message);
     }
     std::string TakeCalls() { return std::exchange(calls, {}); }
 
-    std::string calls;    // that the page has got
+    std::string calls;    // that the page has received
     CapturedLog log;
     WebGLGLRenderInfoProfile& info = WebGLProfiles::GetProfile<WebGLGLRenderInfoProfile>();
     WebGLFrameDebugProfile& frames = WebGLProfiles::GetProfile<WebGLFrameDebugProfile>();
@@ -31,7 +31,7 @@ protected:
 
 constexpr const char* message = "8388608|2097151|400|80000|4000|200|40000|2000|100|20000|1000|60|12000|600|40|8000|400";
 
-TEST_F(PageTest, FiguresOfTheIntervalBecomeThoseOfAFrame) {
+TEST_F(PageTest, TotalsOfAnIntervalBecomeValuesPerFrame) {
     WebGLSceneProfile& scenes = WebGLProfiles::GetProfile<WebGLSceneProfile>();
     WebGLUIProfile& screens = WebGLProfiles::GetProfile<WebGLUIProfile>();
     scenes.Start();
@@ -42,7 +42,7 @@ TEST_F(PageTest, FiguresOfTheIntervalBecomeThoseOfAFrame) {
 
     Send(1, message);
     info.Start();
-    Send(1, message);    // tells only where the next one begins
+    Send(1, message);    // only marks the beginning of the next interval
     Send(4, message);
     info.RecordInfo(message);    // in the same frame
     WebGLProfiles::OnOtherEvent("rain, again");
@@ -114,7 +114,7 @@ TEST_F(PageTest, CapturedCommandsAreListedByFrame) {
     const std::string listing = host["title_framedebug.txt"];
     frames.OnCaptureFrameDebugCmdData("1000;1005");
     host.Answer();
-    EXPECT_EQ(outcomes.size(), 1u) << "nobody waits for what the page sends later";
+    EXPECT_EQ(outcomes.size(), 1u) << "later messages of the page have no callback";
     EXPECT_EQ(listing,
               "【FrameDebug汇总分析】\n"
               "第1帧, 指令总数:8\n"

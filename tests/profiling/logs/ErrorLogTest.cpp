@@ -18,7 +18,7 @@ protected:
     ErrorLogTest() { server.RunFrame(); }
 
     static WebGLErrorLogProfile& Profile() { return WebGLProfiles::GetProfile<WebGLErrorLogProfile>(); }
-    /// Another device, or this one after a restart.
+    /// Simulates another device, or a restart of this one.
     static void Restart() {
         WebGLProfiles::OnGameStop();
         Profile().Start();
@@ -26,7 +26,7 @@ protected:
     static void Write(const std::string& text, LogType type = LogType::Error, const std::string& trace = {}) {
         Log::Write(type, text, trace);
     }
-    /// Reports what is new, and gives how that ended.
+    /// Reports the new messages, and returns the result.
     std::string Report() {
         server.outcome.clear();
         Profile().ReportLog(server.Note());
@@ -40,14 +40,14 @@ protected:
     const std::string head = "time,message,stacktrace,reportTimes\n";
 };
 
-TEST_F(ErrorLogTest, TakesMessagesApart) {
+TEST_F(ErrorLogTest, SplitsMessagesIntoTextAndStackTrace) {
     Write("too early");
     Profile().Start();
     const std::string stamp = SRPTime::GetLogerTimeStr();
     const struct {
         std::string text, trace;
         LogType type;
-        std::string line;    // in the report, behind the stamp
+        std::string line;    // in the report, after the time stamp
     } cases[] = {
         {" a, b,c ", "", LogType::Error, "a， b，c "},
         {"low", "at x, y", LogType::Warning, "low stackTrace: at x， y"},
@@ -100,7 +100,7 @@ TEST_F(ErrorLogTest, DevicesAddUpInOneSummary) {
     EXPECT_THAT(Summary(), testing::EndsWith("】,c,at【换行】x,1\n"));
 }
 
-TEST_F(ErrorLogTest, WhatSomebodyMarksStaysAway) {
+TEST_F(ErrorLogTest, RowsMarkedAsIgnoredAreRemovedForGood) {
     server.Put("alldevice_errorlog_summary_kp62_cn_dev.csv",
                head +
                    "【ignore】【1】,known,,7\r\n【2】,useful,,2147483647\r\n【3】,known,,1\r\n【4】,old,,1\r\n【5】,old,,"
@@ -156,7 +156,7 @@ TEST_F(ErrorLogTest, NothingIsLostOrCountedTwiceWhileAReportIsOnItsWay) {
     EXPECT_THAT(server.Get("title_errorlog.txt"), testing::MatchesRegex(".* meanwhile\n.* meanwhile\n"));
 }
 
-TEST_F(ErrorLogTest, WildTablesCostTheirBadLinesOnly) {
+TEST_F(ErrorLogTest, OnlyUnreadableLinesOfATableAreLost) {
     Profile().Start();
     std::string huge = head;
     for (int i = 0; i < 50000; ++i) huge += "【1】,message " + std::to_string(i) + ",,1\n";
@@ -194,7 +194,7 @@ TEST_F(ErrorLogTest, AFloodEndsAfterTenThousandMessages) {
     EXPECT_EQ(Report(), "ok ");
 }
 
-TEST_F(ErrorLogTest, ARestartEndsEveryReportWithoutACall) {
+TEST_F(ErrorLogTest, NoCallbackIsCalledAfterARestart) {
     // At each point of a report: its upload, both downloads, and the upload of the summary.
     for (int frames = 0; frames < 12; ++frames) {
         Restart();

@@ -35,7 +35,7 @@ protected:
         server.RunFrame();
         if (hasStarted) Profile().Update();
     }
-    /// Reports what the scripts have so far, and gives how that ended.
+    /// Reports the results of the scripts so far, and returns how that ended.
     std::string Report(std::string& section) {
         server.outcome.clear();
         Profile().GenerateReport(section, server.Note());
@@ -46,7 +46,7 @@ protected:
 
     ReportServer server;
     ProfilePanel panel;
-    std::string calls;    // of the scripts
+    std::string calls;    // to the scripts
     std::string text = "{}";
     bool isFull = false, hasStarted = false;
     const std::string head = "tag, name, costTime(ms), totalCostTime(ms), costMem, totalCostMem(ms), totalCount, reportTimes\n";
@@ -90,7 +90,7 @@ TEST_F(LuaProfileTest, OneModeRunsAtATime) {
     EXPECT_EQ(panel.Labels(), "own|开始Cpu|开始Mem|开始监测|");
 }
 
-TEST_F(LuaProfileTest, TheScriptsAreAskedOnceASecondWhetherTheyAreFull) {
+TEST_F(LuaProfileTest, OnceASecondAFullRecordIsUploaded) {
     GiveActions();
     Profile().SetIsAutoLuaProfile(false, true, false);
     panel.Open(Profile());
@@ -108,14 +108,14 @@ TEST_F(LuaProfileTest, TheScriptsAreAskedOnceASecondWhetherTheyAreFull) {
     Profile().Stop({});
     isFull = true;
     for (int i = 0; i < 8; ++i) RunFrame();
-    EXPECT_TRUE(isFull) << "nobody asks while the panel is closed";
+    EXPECT_TRUE(isFull) << "the scripts are not asked while the panel is closed";
     server.TakeUploads();
     Profile().OnEnterGameScene();
     EXPECT_EQ(calls, "stop start1 ");
     EXPECT_THAT(server.TakeUploads(), testing::IsEmpty());
 }
 
-TEST_F(LuaProfileTest, WhatIsBegunBeforeTheScriptsRunBeginsWithThem) {
+TEST_F(LuaProfileTest, AModeChosenBeforeTheScriptsRunStartsWithThem) {
     Profile().SetIsAutoLuaProfile(false, true, false);
     panel.Open(Profile());
     hasStarted = true;

@@ -11,7 +11,7 @@ namespace {
 class CpuProfileTest : public HubFixture {
 protected:
     static void Sleep() { std::this_thread::sleep_for(std::chrono::milliseconds(5)); }
-    /// The file, without a comma too many or too few.
+    /// Stops the profile, and returns its file, which must be valid JSON.
     Json Stop(bool isSucc = true) {
         const std::size_t count = host.uploads.size();
         cpu.Stop(Note());
@@ -29,7 +29,7 @@ std::string NamesOf(const Json& events) {
     return names;
 }
 
-TEST_F(CpuProfileTest, AStalledFrameStandsInTheFile) {
+TEST_F(CpuProfileTest, TheFileListsAStalledFrame) {
     WebGLProfiles::OnGameUpdateBegin();    // before the start
     cpu.Start();
     WebGLProfiles::OnGameUpdateEnd();
@@ -41,7 +41,7 @@ TEST_F(CpuProfileTest, AStalledFrameStandsInTheFile) {
     WebGLProfiles::OnGameUpdateEnd();
     WebGLProfiles::OnPipelineMonitorRenderBegin();
     Sleep();
-    const Json events = Stop()["traceEvents"];    // before the end of the picture
+    const Json events = Stop()["traceEvents"];    // before the end of the rendering
     ASSERT_EQ(NamesOf(events), "GameRoot_Update NetClient_Update ");
     const Json &outer = events[0], &inner = events[1];
     EXPECT_GE(outer["dur"].get<int>(), 10'000);    // microseconds, also while the game's clock stands still
@@ -53,7 +53,7 @@ TEST_F(CpuProfileTest, AStalledFrameStandsInTheFile) {
     EXPECT_TRUE(text.ends_with(", \"pid\": 1}]}")) << text;
 }
 
-TEST_F(CpuProfileTest, SamplesStayUntilTheServerHasThem) {
+TEST_F(CpuProfileTest, SamplesAreKeptUntilTheyAreUploaded) {
     const auto record = [&](const char* name) {
         cpu.Start();
         cpu.Begin(name);
@@ -72,7 +72,7 @@ TEST_F(CpuProfileTest, SamplesStayUntilTheServerHasThem) {
     EXPECT_EQ(host[file], "{\n\"traceEvents\": [\n]}") << "nothing has happened";
 }
 
-TEST_F(CpuProfileTest, IsWrittenALittleEachFrameWithoutWhatWasShort) {
+TEST_F(CpuProfileTest, TheFileIsWrittenOverSeveralFramesWithoutShortSections) {
     cpu.Start();
     for (int i = 0; i < 2500; ++i) {
         cpu.Begin("short");

@@ -1,4 +1,5 @@
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 #include "engine/base/Stopwatch.h"
@@ -26,7 +27,7 @@ TEST_F(FrameRateTest, EachSecondHasItsRateItsSlowestFrameAndItsEvents) {
     const std::string first = "32.0,31.25,0,storm  at sea;OnRoleLevelUp 12;", second = "\n17.0,500,0,\n";
     EXPECT_EQ(Report<WebGLFpsProfile>("fps_graph.csv"), head + first + "Show{AvgFps:24.5 1%Low:-1}" + second);
 
-    // The next report holds everything once. It has the slowest frame of a hundred.
+    // The next report contains everything once. It has over 100 frames, so it also has a rate for the slowest 1%.
     fps.Start();
     RunFrames(96, 1.0 / 32);
     std::string text = "before";
@@ -38,10 +39,13 @@ TEST_F(FrameRateTest, EachSecondHasItsRateItsSlowestFrameAndItsEvents) {
     EXPECT_THAT(outcomes, testing::ElementsAre("ok thanks", "ok thanks"));
 }
 
-TEST_F(FrameRateTest, AFrameThatHangsIsReportedAsLongAsItWas) {
+TEST_F(FrameRateTest, AStalledFrameIsReportedWithItsFullLength) {
     fps.Start();
     Clock::SetStep(0);
-    for (const double seconds : {4.0, 0.5, 0.5, 2.0}) {    // the first one leads from the old clock to the new one
+    Clock::Advance(0);
+    // The first frame switches the clock, and ends in the middle of a second: the others must belong to one record.
+    const double first = 4.5 + std::ceil(Clock::Seconds()) - Clock::Seconds();
+    for (const double seconds : {first, 0.5, 0.5, 2.0}) {
         Clock::Advance(seconds);
         Clock::BeginFrame();
         SRPEngine::ExecuteUpdate();
@@ -50,7 +54,7 @@ TEST_F(FrameRateTest, AFrameThatHangsIsReportedAsLongAsItWas) {
     EXPECT_THAT(Report<WebGLFpsProfile>("fps_graph.csv"), testing::HasSubstr("1.0,2000,0,Show{AvgFps:1 "));
 }
 
-TEST_F(FrameRateTest, AGameThatStandsStillHasNoRate) {
+TEST_F(FrameRateTest, APausedGameHasNoFrameRate) {
     fps.Start();
     Clock::SetScale(0);
     RunFrames(64, 1.0 / 32);
@@ -58,10 +62,10 @@ TEST_F(FrameRateTest, AGameThatStandsStillHasNoRate) {
     EXPECT_EQ(Report<WebGLFpsProfile>("fps_graph.csv"), head + "0.0,0,0,Show{AvgFps:-1 1%Low:-1}\n0.0,0,0,\n");
 }
 
-TEST_F(FrameRateTest, MessagesCostWhatTheWorstFrameOfTheSecondHasTaken) {
+TEST_F(FrameRateTest, TheCostOfMessagesIsThatOfTheWorstFrameOfTheSecond) {
     fps.Start();
     RunFrames(1, 1.0 / 64);
-    std::int64_t worst = 0;    // of the frames, from outside
+    std::int64_t worst = 0;    // the longest frame, measured from outside
     for (int frame = 0; frame < 3; ++frame) {
         const Stopwatch watch;
         WebGLProfiles::OnNetClientProcessReadBufferBegin();

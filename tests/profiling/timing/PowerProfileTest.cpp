@@ -126,7 +126,7 @@ TEST_F(PowerProfileTest, ScalesGoDownAndUpAgain) {
     EXPECT_NEAR(Cameras::s_MainCameraScale, 0.95f, 1e-6f);
 }
 
-TEST_F(PowerProfileTest, TheNextGameIsAsSharpAsTheFirstOne) {
+TEST_F(PowerProfileTest, ARestartRestoresPixelRatioAndCameraScale) {
     panel.Click("PixelRatio");
     panel.Click("CameraScale");
     EXPECT_NE(pixelRatio, 2);
@@ -150,7 +150,7 @@ TEST_F(PowerProfileTest, MeasurementsAreSentUntilTheyArrive) {
     panel.Click("Testing");
     EXPECT_EQ(panel.Label("Testing"), "上报中");
     panel.Click("Testing");
-    EXPECT_EQ(batteryCalls.size(), 1u) << "a click meanwhile does nothing";
+    EXPECT_EQ(batteryCalls.size(), 1u) << "a click during the upload does nothing";
     server.refusedUpload = "power";
     AnswerBattery(85);
     RunFrame();
@@ -173,7 +173,7 @@ TEST_F(PowerProfileTest, MeasurementsAreSentUntilTheyArrive) {
     EXPECT_THAT(server.Get("title_power.csv"), testing::MatchesRegex(head + first + time + "50, 50, 80, 0, 0, Pix.*\n"));
 }
 
-TEST_F(PowerProfileTest, ARestartDropsWhatIsStillToCome) {
+TEST_F(PowerProfileTest, ALateBatteryLevelIsIgnoredAfterARestart) {
     panel.Click("Testing");
     panel.Click("Testing");
     WebGLProfiles::OnGameStop();
@@ -182,9 +182,9 @@ TEST_F(PowerProfileTest, ARestartDropsWhatIsStillToCome) {
     EXPECT_THAT(server.TakeUploads(), testing::IsEmpty());
 }
 
-TEST_F(PowerProfileTest, TheWalkThroughAllBundlesEndsWithTheFrame) {
+TEST_F(PowerProfileTest, AFrameRequestsOnlyAFewBundles) {
     WebGLAssetBundleManifest::abMd5Dic["big"] = {.size = 2'000'000'000};
-    // What a pack brings needs no download of its own: the answer comes at once.
+    // A bundle from a pack needs no download of its own, so the answer comes at once.
     WebGLAssetBundleManifest::AddLzma(
         std::make_shared<LzmaItem>(LzmaItem{.lzmaName = "pack", .abNameList = {"big"}, .valid = true}));
     panel.Click("StartDownload");
@@ -195,7 +195,7 @@ TEST_F(PowerProfileTest, TheWalkThroughAllBundlesEndsWithTheFrame) {
     RunFrame();
     panel.Click("StartDownload");
     RunFrame();
-    EXPECT_EQ(panel.Console(), "下载总个数：6个, 大小：11444M") << "it begins anew";
+    EXPECT_EQ(panel.Console(), "下载总个数：6个, 大小：11444M") << "the count starts again";
 }
 
 }    // namespace

@@ -11,7 +11,7 @@ namespace {
 
 class VisitsTest : public HubFixture {
 protected:
-    /// Loads for a second and stays for some.
+    /// Loads a scene for a second, and stays there for some seconds.
     void Visit(const std::string& name, int seconds, int rate) {
         WebGLProfiles::OnLoadSceneBegin(name);
         RunFrames(1, 1);
@@ -38,7 +38,7 @@ TEST_F(VisitsTest, ASceneShowsTheBestOfItsVisits) {
     WebGLProfiles::OnLoadSceneEnd("isle");
     EXPECT_EQ(Report<WebGLSceneProfile>("scene.csv"), head + town + wood);
 
-    // Nobody knows how long the player was on the isle: he has left it meanwhile.
+    // The player leaves the isle while the profile is stopped, so the length of that visit is unknown.
     Visit("town", 1, 32);
     scenes.Start();
     RunFrames(64, 1);

@@ -52,7 +52,7 @@ protected:
         SRPEngine::ExecuteUpdate();
         UIFixture::RunFrame();
     }
-    /// What stands behind a label in the overlay.
+    /// The value after a label in the overlay.
     std::string Read(const std::string& label) const {
         const std::string& shown = text->GetText();
         const std::size_t start = shown.find(label);
@@ -87,12 +87,12 @@ TEST_F(OverlayTest, TheFrameRateIsMeasuredOverASecond) {
     for (int measures = 0; measures < 2; ++measures) {
         for (int i = 0; i < 18; ++i) RunFrame();    // of 0.1 seconds
         EXPECT_THAT(text->GetText(), testing::MatchesRegex("\\[[0-9]+\\.[0-9]+\\] (9|10), bl:0/0/0s/0s/0s, dc:, all:.*"));
-        overlay->owner.SetActive(false);    // in the middle of the next one
+        overlay->owner.SetActive(false);    // in the middle of the next measurement
         overlay->owner.SetActive(true);
     }
 }
 
-TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
+TEST_F(OverlayTest, TheBatteryShowsTheSecondsForEachPercent) {
     WebGLDevice::Initialize();
     ShowFPS::SetSwich("true");
     const auto wait = [](float seconds) {
@@ -116,8 +116,8 @@ TEST_F(OverlayTest, TheBatteryCostsSoManySecondsForEachPercent) {
     EXPECT_EQ(fallTo(86), "86/90/100s/60s/86s");
 }
 
-/// Those that a visit to the sample game does not change; `run/SampleTest` has the others.
-TEST_F(OverlayTest, FiguresFollowTheirServices) {
+/// Values that a visit to the sample game does not change. `run/SampleTest` checks the others.
+TEST_F(OverlayTest, ValuesComeFromTheirServices) {
     WebGLDevice::Initialize();
     ShowFPS::SetSwich("true");
     RunFrame();
@@ -137,9 +137,9 @@ TEST_F(OverlayTest, FiguresFollowTheirServices) {
     RunFrame();
     EXPECT_EQ(Read("anim:"), "0/5") << "the largest figure stays";
 
-    WebGLBaseResSetting setting;
-    setting.cacheAbNames = {"kept"};
-    WebGLBaseRes::Initialize(&setting);
+    const Ref<WebGLBaseResSetting> setting = MakeAsset<WebGLBaseResSetting>();
+    setting->cacheAbNames = {"kept"};
+    WebGLBaseRes::Initialize(setting.Get());
     WebGLBundleCache::Initialize();
     WebGLBundleCache::CacheAssetBundle("kept", nullptr, 9 * mebibyte);
     RunFrame();
@@ -148,7 +148,7 @@ TEST_F(OverlayTest, FiguresFollowTheirServices) {
     WebGLBaseRes::Dispose();
 }
 
-TEST_F(OverlayTest, TheSamplerCountsALongFrameAsAShortOne) {
+TEST_F(OverlayTest, TheSamplerLimitsTheLengthOfAFrame) {
     SceneObject& object = SceneObject::Create("Root");
     FPSSampler& sampler = *object.AddComponent<FPSSampler>();
     sampler.samplePeriod = 1;

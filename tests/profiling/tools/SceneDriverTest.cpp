@@ -23,7 +23,7 @@ protected:
         Input::Reset();
         TouchGestures::RemoveAllHandlers();
     }
-    /// Where it goes, after it has arrived.
+    /// Lets the figure arrive, and returns its position.
     Vector3 WalkOut() {
         Input::Reset();
         RunFrames(40);
@@ -44,7 +44,7 @@ TEST_F(SceneDriverTest, KeysWalkTheFigureAsTheCameraLooks) {
     Input::PressKey(KeyCode::S);
     Input::PressKey(KeyCode::D);
     RunFrames();
-    EXPECT_AT(WalkOut(), Vector3(9, 2.01f, -7)) << "the last key says where";
+    EXPECT_AT(WalkOut(), Vector3(9, 2.01f, -7)) << "the last key decides";
 
     driver.isFlyUp = true;
     Input::PressKey(KeyCode::W);
@@ -56,7 +56,7 @@ TEST_F(SceneDriverTest, KeysWalkTheFigureAsTheCameraLooks) {
     EXPECT_AT(hero.GetTransform().GetPosition(), Vector3(17, 2.01f, -7)) << "there is no ground behind the edge";
 }
 
-TEST_F(SceneDriverTest, TapsLeadToThePlaceAndEndWithTheDriver) {
+TEST_F(SceneDriverTest, TapsMoveTheFigureUntilTheDriverIsDestroyed) {
     TouchGesture tap;
     tap.position = Vector2(Screen::GetWidth(), Screen::GetHeight()) * 0.5f;
     TouchGestures::on.simpleTap(tap);

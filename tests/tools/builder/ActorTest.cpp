@@ -113,7 +113,7 @@ TEST_F(ActorTest, ClipsOfAModelMoveItInTheAxesOfTheGame) {
     engine::FinishDestroys();
 }
 
-TEST_F(ActorTest, AllThatComponentsMustKnowOfEachOtherIsWrittenDown) {
+TEST_F(ActorTest, TheComponentsOfAFigureReferToEachOther) {
     EXPECT_EQ(FindMistake(), "");
     const Content content = Build();
     const Json& root = content.Find("actors/hero", "hero.template")->record;

@@ -1,4 +1,4 @@
-// Byte for byte what installed clients read: a change here breaks every player's next start.
+// The formats that installed clients read, byte for byte: a change here breaks every player's next start.
 
 #include <brotli/decode.h>
 #include <gtest/gtest.h>

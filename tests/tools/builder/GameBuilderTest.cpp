@@ -26,7 +26,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// A model of one triangle, whose part has these further fields.
+/// A model of one triangle. `fields` are further fields of its part.
 std::string Triangle(const std::string& fields) {
     return R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"name": "Flag", "mesh": 0}],
                "materials": [{"name": "cloth"}, {"name": "wood"}], "meshes": [{"primitives": [{"attributes": {"POSITION": 0})" +
@@ -53,7 +53,7 @@ protected:
     void Write(const std::string& name, const std::string& content) { ASSERT_TRUE(WriteFile(root / "game" / name, content)); }
     void Build() { GameBuilder(root / "game").Build(root / "out"); }
 
-    /// The one file whose name begins so; none when there is no such file, or more than one.
+    /// The only file whose name begins like this. Empty if there is no such file, or more than one.
     Path Find(const std::string& beginning) {
         Path found;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(root / "out")) {
@@ -110,7 +110,7 @@ TEST_F(GameBuilderTest, EachGapThatKeepsAGameFromStartingIsALine) {
     EXPECT_THAT(FindGaps(root / "game"), ElementsAre(HasSubstr("lib/startup.lua: missing")));
 }
 
-TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {
+TEST_F(GameBuilderTest, OnlyChangedFilesGetNewNames) {
     Build();
     const Path emoji = Find("server/misc/bundle_"), view = Find("server/uis/login_"),
                configuration = Find("server/lzmas/initcfg");
@@ -124,7 +124,7 @@ TEST_F(GameBuilderTest, AChangeGivesNewNamesToWhatChangedAlone) {
     EXPECT_EQ(std::filesystem::last_write_time(view), written);
 }
 
-TEST_F(GameBuilderTest, TheClientLearnsUnderWhichNamesTheScriptsKnowItsMembers) {
+TEST_F(GameBuilderTest, TheClientGetsTheScriptNamesOfItsMembers) {
     using client::WebGLLuaConfuse;
     Write("game.json", R"({"renamings": {"Jump": "a1"}, "profileRenamings": {"Walk": "p1"}})");
     Build();
@@ -136,7 +136,7 @@ TEST_F(GameBuilderTest, TheClientLearnsUnderWhichNamesTheScriptsKnowItsMembers) 
     WebGLLuaConfuse::isOpenProfile = false;
 }
 
-TEST_F(GameBuilderTest, MaterialsLeaveToTheirShaderWhatTheyDoNotSay) {
+TEST_F(GameBuilderTest, MaterialsTakeMissingValuesFromTheirShader) {
     Content content;
     content.Add("shaders",
                 MakeRawAsset("smoke.shader", "Shader",
@@ -155,7 +155,7 @@ TEST_F(GameBuilderTest, MaterialsLeaveToTheirShaderWhatTheyDoNotSay) {
     EXPECT_EQ(sign.renderQueue, 2450);
 }
 
-TEST_F(GameBuilderTest, SoundsReachTheirBundleAsTheyAre) {
+TEST_F(GameBuilderTest, SoundsAreStoredInTheirBundleUnchanged) {
     Write("bundles/a/wind.wav", MakeSound({{100, 0.5}}));
     Write("bundles/a/song.mp3", MakeSound({{440, 4}}, SoundFormat::Mp3, 2));
     Write("bundles/a/bell.ogg", MakeSound({{880, 1}}, SoundFormat::Ogg));
@@ -195,7 +195,7 @@ TEST_F(GameBuilderTest, AModelMayLeaveItsMeshesToAnotherBundle) {
 }
 
 TEST_F(GameBuilderTest, ModelsOfTheSameNameKeepTheirOwnMaterials) {
-    std::filesystem::remove(root / "game/shaders/Lit.shader");    // the common one is for them
+    std::filesystem::remove(root / "game/shaders/Lit.shader");    // models use the common shader
     std::set<int> materials;
     const std::pair<std::string, std::string> bodies[] = {{"bear", "OPAQUE"}, {"ghost", "BLEND"}};
     for (const auto& [bundle, mode] : bodies) {
@@ -257,7 +257,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"game.json", R"({"pack": {}})", "game.json: pack: GamePlan has no such field"},
         {"game.json", R"({"packs": {"../../x": ["misc/bundle"]}})", "game.json: lzmas/../../x_brotli_"},
         {"bundles/a/x.asset.json", R"({"type": "TextAsset", "file": "$file:../../game.json"})",
-         "x.asset.json: file: $file names what lies beside the source or below, found ../../game.json"},
+         "x.asset.json: file: $file must name a file beside the source or in a subfolder, found ../../game.json"},
         {"bundles/a/x.template.json", "{\n\"name\": }", "x.template.json: line 2"},
         {"bundles/a/x.template.json", R"({"children": [{"position": [1, 2]}]})",
          "x.template.json: children[0].position: [x, y, z] expected, found [1,2]"},
@@ -279,9 +279,9 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"bundles/a/x.png", "GIF", "x.png"},
         {"bundles/a/x.gltf",
          R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [{"children": [1]}, {"children": [0]}]})",
-         "x.gltf: nodes[0]: stands below itself"},
+         "x.gltf: nodes[0]: is below itself"},
         {"bundles/a/x.gltf", R"({"asset": {"version": "2.0"}, "nodes": [{"children": [2]}, {"children": [2]}, {}]})",
-         "x.gltf: nodes[2]: stands below two others"},
+         "x.gltf: nodes[2]: has two parents"},
         {"maps/x_main.json", R"({"objects": [{"model": "bare", "position": [0, 0, 0]}]})",
          "x_main.json: objects[0].model: a part of bare has no material"},
         {"bundles/a/x.png", "", "x.png: is empty"},
@@ -304,7 +304,7 @@ TEST_F(GameBuilderTest, AWrongSourceIsNamedWithItsFieldAndWhatWasExpected) {
         {"scripts/game/x.lua", "local a =\n= 2", "x.lua:2: unexpected symbol near '='"},
         {"sounds/x.ogg", "OggS", "x.ogg: an .mp3 or .wav file expected"},
         {"sounds/bell.mp3.json", "{}", "bell.mp3.json: an .mp3 or .wav file expected"},
-        {"sounds/x.wav", "RIFF", "x.wav: is no sound"},
+        {"sounds/x.wav", "RIFF", "x.wav: is not a sound"},
         {"sounds/Bell.mp3", "ID3", "there is another sound of that name"},
         {"sounds/bell.wav.json", R"({"volume": 1})", "bell.wav.json: volume: "},
         {"sounds/bell.wav.json", R"({"mixerGroup": "loud"})", "bell.wav.json: mixerGroup: mixers.json has no loud"},

@@ -26,7 +26,7 @@ engine::Ref<engine::Mesh> MakeQuad(Vector3 corner, Vector3 along, Vector3 across
     return mesh;
 }
 
-// The cells as text, far rows first, so that they lie as on a map.
+// The cells as text. The row with the largest z comes first, as on a map.
 std::string Draw(const ConfigurationPack::WalkGrid& grid) {
     std::string text;
     for (int y = grid.height - 1; y >= 0; --y) {
@@ -38,7 +38,7 @@ std::string Draw(const ConfigurationPack::WalkGrid& grid) {
 
 }    // namespace
 
-TEST(ModelFile, ComesOutInTheAxesOfTheGame) {
+TEST(ModelFile, IsReadInTheAxesOfTheGame) {
     const Path folder = std::filesystem::temp_directory_path() / ("model_test_" + std::to_string(getpid()));
     // A triangle that looks at the viewer in front of it, one metre up, with a colour and texture coordinates.
     const float positions[] = {0, 0, 0, 1, 0, 0, 0, 1, 0}, uvs[] = {0, 0, 1, 0, 0, 1};
@@ -76,7 +76,7 @@ TEST(ModelFile, ComesOutInTheAxesOfTheGame) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(Ground, PlayersWalkAroundThingsAndStayOutOfTheWater) {
+TEST(Ground, PlayersWalkAroundObstaclesAndStayOutOfTheWater) {
     Ground ground;
     ground.Add(*MakeQuad({-1, 1, 0}, {12, 0, 0}, {0, 0, 6}), engine::Matrix4(1.0f));
     ground.Add(*MakeQuad({-1, -1, 6}, {12, 0, 0}, {0, 0, 1}), engine::Matrix4(1.0f));    // under water
@@ -97,7 +97,7 @@ TEST(Ground, PlayersWalkAroundThingsAndStayOutOfTheWater) {
     place({8.5f, 1, 4.95f}, 90);
 
     EXPECT_EQ(ground.GetCorner(1), Vector2(-1, 0));
-    EXPECT_EQ(Draw(ground.FindWays(1, 1)),
+    EXPECT_EQ(Draw(ground.MakeWalkGrid(1, 1)),
               "############\n"
               "............\n"
               ".......###..\n"
@@ -107,21 +107,21 @@ TEST(Ground, PlayersWalkAroundThingsAndStayOutOfTheWater) {
               "............\n");
 }
 
-TEST(Ground, CellsCoverTheGroundAloneWhereverItLies) {
+TEST(Ground, CellsCoverOnlyTheGroundWhereverItIs) {
     for (const Vector3& corner : {Vector3(500, 1, 300), Vector3(-500, 1, -300)}) {
         Ground ground;
         ground.Add(*MakeQuad(corner, {12, 0, 0}, {0, 0, 6}), engine::Matrix4(1.0f));
         EXPECT_EQ(ground.GetCorner(1), Vector2(corner.x, corner.z));
-        const ConfigurationPack::WalkGrid grid = ground.FindWays(1, 1);
+        const ConfigurationPack::WalkGrid grid = ground.MakeWalkGrid(1, 1);
         EXPECT_EQ(Vector2(grid.width, grid.height), Vector2(12, 6));
     }
 }
 
-TEST(Ground, MoreOfItThanTheClientHasRoomForIsRefused) {
+TEST(Ground, GroundThatIsTooLargeForTheClientIsRefused) {
     for (const Vector3& size : {Vector3(40'000, 0, 10), Vector3(5'000, 0, 5'000), Vector3(1e30f, 0, 1e30f)}) {
         Ground ground;
         ground.Add(*MakeQuad({}, {size.x, 0, 0}, {0, 0, size.z}), engine::Matrix4(1.0f));
-        EXPECT_THROW(ground.FindWays(1, 1), engine::ContentError) << size.x;
+        EXPECT_THROW(ground.MakeWalkGrid(1, 1), engine::ContentError) << size.x;
     }
 }
 

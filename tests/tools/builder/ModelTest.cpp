@@ -41,7 +41,7 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    /// What comes of the file in the game.
+    /// Builds the file, and loads it as the game does.
     Ref<SceneObject> Build() {
         engine::WriteFile(folder / "figures" / "Hero.gltf", file.dump());
         Content content;
@@ -81,18 +81,19 @@ protected:
         "buffers": [{"uri": "its%20data.bin", "byteLength": 96}]})");
 };
 
-TEST_F(ModelTest, ComesAsItIs) {
+TEST_F(ModelTest, AModelKeepsItsTreeMaterialsAndSkin) {
     const Ref<SceneObject> hero = Build();
     ASSERT_TRUE(hero);
     EXPECT_EQ(hero->Find("node_0")->GetTransform().GetLocalScale(), Vector3(-1, 1, 1));
     EXPECT_TRUE(hero->Find("node_0/arm/arm"));
     EXPECT_TRUE(hero->Find("node_0/arm_2"));
-    EXPECT_TRUE(hero->Find("node_0/box")->GetComponent<engine::MeshRenderer>()->GetMaterial()) << "also without one in the file";
+    EXPECT_TRUE(hero->Find("node_0/box")->GetComponent<engine::MeshRenderer>()->GetMaterial())
+        << "even if the file has no material for it";
 
     auto* skin = hero->Find("node_0/skin_left")->GetComponent<engine::SkinnedMeshRenderer>();
     ASSERT_TRUE(skin);
     EXPECT_EQ(skin->GetMaterial()->properties.GetVector("_Color"), engine::Vector4(1, 0, 0, 1));
-    // In the file the corners are at (-1, 0, 2), (-1, 1, 2) and between the joints; the game turns x around.
+    // In the file the corners are at (-1, 0, 2), (-1, 1, 2) and between the joints; the game mirrors x.
     const Ref<engine::Mesh> baked = engine::MakeAsset<engine::Mesh>();
     skin->Bake(*baked);
     const Vector3 corners[] = {{1, 0, 2}, {1, 1, 2}, {0, 0.5f, 2}};
@@ -127,7 +128,7 @@ TEST_F(ModelTest, NodesWithTheSameMeshAndSkinShareOneAsset) {
     EXPECT_EQ(std::set<engine::Mesh*>({meshes[0].Get(), meshes[2].Get(), meshes[4].Get()}).size(), 3u);
 }
 
-TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
+TEST_F(ModelTest, TextureTransformsOfTheFileAreApplied) {
     // The second set has (1, 0) twice and (0.5, 0.5), counted from above.
     file["meshes"][1]["primitives"][0] = {{"attributes", {{"POSITION", 0}, {"TEXCOORD_0", 0}, {"TEXCOORD_1", 2}}},
                                           {"material", 0}};
@@ -138,7 +139,7 @@ TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
         {R"({"index": 0, "texCoord": 1})", {{1, 1}, {1, 1}, {0.5f, 0.5f}}},
         {R"({"index": 0, "extensions": {"KHR_texture_transform": {"texCoord": 1, "offset": [0.25, 0]}}})",
          {{1.25f, 1}, {1.25f, 1}, {0.75f, 0.5f}}},
-        // Twice as wide, then a quarter turn against the clock: what lay to the right lies above.
+        // Twice as wide, then rotated by 90 degrees counter-clockwise: the right side becomes the top.
         {R"({"index": 0, "texCoord": 1, "extensions": {"KHR_texture_transform": {"rotation": 1.5707964, "scale": [2, 1]}}})",
          {{0, 3}, {0, 3}, {0.5f, 2}}},
     };
@@ -150,14 +151,14 @@ TEST_F(ModelTest, PicturesLieWhereTheFileWantsThem) {
     }
 }
 
-TEST_F(ModelTest, WhatIsMissingInTheGameIsTold) {
+TEST_F(ModelTest, UnsupportedPartsOfAModelAreLogged) {
     CapturedLog log;
     file["images"] = {{{"uri", "skin.png"}}};
     file["textures"] = {{{"source", 0}}};
     file["materials"][0]["pbrMetallicRoughness"]["baseColorTexture"]["index"] = 0;
     file["meshes"][1]["primitives"][0]["targets"] = {{{"POSITION", 0}}};
     EXPECT_TRUE(Build());
-    EXPECT_EQ(log.Count("its picture skin.png is not there"), 1);
+    EXPECT_EQ(log.Count("its picture skin.png does not exist"), 1);
     EXPECT_EQ(log.Count("morph targets are left out"), 1);
 }
 
@@ -165,7 +166,7 @@ TEST_F(ModelTest, AWrongFileEndsWithOneLine) {
     const Json good = file;
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"/nodes/2/children", "[2]", "nodes[2]"},
-        {"/nodes/2/children", "[0]", "stands below itself"},
+        {"/nodes/2/children", "[0]", "is below itself"},
         {"/nodes/2/children", "[99]", "nodes[2]"},
         {"/scenes/1/nodes", "[0, 0]", "nodes[0]"},
         {"/scene", "7", "scenes[7]"},

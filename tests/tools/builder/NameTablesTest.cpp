@@ -18,7 +18,7 @@ Json Fill(const char* text) {
     return asset.record;
 }
 
-TEST(NameTables, ObjectsStandInTheNearestTableAboveThem) {
+TEST(NameTables, ObjectsAreListedInTheNearestTableAboveThem) {
     const Json filled = Fill(R"({"components": [{"type": "UINameTable", "binds": [{"Name": "by hand", "Widget": "Panel"}]}],
         "children": [
             {"name": "Panel", "children": [{"name": "Buy", "bind": "buy"}]},
@@ -37,9 +37,9 @@ TEST(NameTables, AnAmbiguousNameIsAnErrorWhereTheAuthorWroteIt) {
     const std::pair<std::string, const char*> cases[] = {
         {R"({"bind": "root"})", ".bind: no object above has a UINameTable"},
         {"{" + table + R"(, "children": [{"name": "A", "bind": 5}]})", ".children[0].bind: text expected"},
-        {"{" + table + R"(, "children": [{"bind": "a"}]})", ".children[0].bind: it, and all above it, need names"},
+        {"{" + table + R"(, "children": [{"bind": "a"}]})", ".children[0].bind: the object and all objects above it need names"},
         {"{" + table + R"(, "children": [{"name": "A"}, {"name": "A", "children": [{"name": "B", "bind": "b"}]}]})",
-         ".children[1].children[0].bind: it, and all above it, need names"},
+         ".children[1].children[0].bind: the object and all objects above it need names"},
         {"{" + table + R"(, "children": [{"name": "A", "bind": "a"}, {"name": "B", "bind": "a"}]})",
          ": two of its objects are bound as \"a\""},
     };

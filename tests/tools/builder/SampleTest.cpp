@@ -1,4 +1,4 @@
-// The client's own readers take what was built for them.
+// The client's own readers must accept what the builder writes.
 
 #include <gtest/gtest.h>
 
@@ -79,7 +79,7 @@ TEST_F(SampleTest, TheClientReadsItsStart) {
     }
     EXPECT_EQ(WebGLAssetBundleManifest::luaAbList.size(), 5u);
 
-    // Every bundle lies where the client will look for it, with the size that it expects.
+    // Every bundle is where the client looks for it, with the size that it expects.
     for (const auto& [bundle, item] : WebGLAssetBundleManifest::abMd5Dic)
         EXPECT_EQ(Download(bundle + "_" + StringPool::GetString(item.md5StrId))->length, item.size) << bundle;
     Download("lzmas/isle_main_" + WebGLLzmaBundles::GetLzmaMd5("lzmas/isle_main"));
@@ -91,7 +91,7 @@ TEST_F(SampleTest, TheClientReadsItsStart) {
     EXPECT_EQ(bundle + "#" + asset, "misc/bundle#emoji.txt");
 }
 
-TEST_F(SampleTest, AVillagerIsAsTallBeforeHisMeshHasCome) {
+TEST_F(SampleTest, AVillagerHasItsBoundsBeforeItsMeshIsLoaded) {
     const std::string file =
         "actors/villager_" + StringPool::GetString(WebGLAssetBundleManifest::abMd5Dic["actors/villager"].md5StrId);
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(out / "server" / file);
@@ -124,7 +124,7 @@ TEST_F(SampleTest, ScriptsGetItsObjects) {
     }
     const SceneObject* bubble = Scene::Find("Tag 1/Bubble");
     ASSERT_TRUE(bubble);
-    EXPECT_TRUE(bubble->GetComponent<Image>()->GetSprite()) << "with what it shows";
+    EXPECT_TRUE(bubble->GetComponent<Image>()->GetSprite()) << "with its picture";
 
     AssetLoadPools::OnGameStop();
     SceneObjects::OnGameStop();

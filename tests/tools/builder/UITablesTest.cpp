@@ -12,7 +12,7 @@ namespace {
 
 using namespace std::string_literals;
 
-/// Templates whose texts, colours and fonts stand in tables.
+/// Templates whose texts, colours and fonts are stored in tables.
 class UITablesTest : public UIFixture {
 protected:
     UITablesTest() : UIFixture(false) {
@@ -37,7 +37,7 @@ protected:
     const Path root = std::filesystem::temp_directory_path() / ("ui_tables_" + std::to_string(getpid()));
 };
 
-TEST_F(UITablesTest, ATableThatIsWrittenByHandLiesBesideItsTemplate) {
+TEST_F(UITablesTest, ATemplateMayUseATableWrittenByHand) {
     Write("bundles/a/table.bin", "\2\0\0\0\2\0Hi\3\0You"s);
     Write("bundles/a/view.template.json", R"({"components": [
         {"type": "UIDataAttach", "stringBuffer": "$file:table.bin", "colors": ["#ff0000"]},
@@ -72,12 +72,12 @@ TEST_F(UITablesTest, AScreenFromTablesLooksLikeOneWithPlainFields) {
     std::vector<Color32> pictures[2];
     for (const bool isPlain : {false, true}) {
         const Path file = FindBundle(isPlain ? "plain" : "screens");
-        // Records stand readable in the file.
+        // Records are stored as readable text.
         EXPECT_EQ(ReadFile(file)->find("\"text\":\"Go ashore\"") != std::string::npos, isPlain);
         const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(file);
         SceneObject& screen = Clone(*bundle->Load<SceneObject>("login.template"));
         EXPECT_EQ(screen.Find("Panel/Enter/Label")->GetComponent<Text>()->GetText(), "Go ashore");
-        // Also those that wait for a font to arrive.
+        // Shows also the texts that wait for a font.
         for (Graphic* graphic : screen.GetComponentsInChildren<Graphic>()) graphic->SetIsForceRenderingOff(false);
         UI::Update();
         Graphics::Render();

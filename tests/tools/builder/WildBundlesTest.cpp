@@ -17,22 +17,22 @@
 namespace client {
 namespace {
 
-/// Changes some bytes. A digit mostly stays one, so that records can still be read but say something else.
+/// Changes some bytes. Digits mostly become other digits, so that records stay readable but have other values.
 std::string Mutate(std::string bytes, std::mt19937& random) {
     constexpr std::string_view digits = "0123456789999-e.";
     for (int changes = 1 + static_cast<int>(random() % 8); changes > 0; --changes) {
-        // Records stand in front of the large blocks.
+        // Records are stored before the large blocks.
         const std::size_t range = random() % 2 ? bytes.size() : std::min<std::size_t>(bytes.size(), 20000);
         char& byte = bytes[random() % range];
         byte = byte >= '0' && byte <= '9' ? digits[random() % digits.size()] : static_cast<char>(random());
     }
-    // Whoever makes a bad file on purpose gets the checksum right.
+    // A file that was damaged on purpose would have a correct checksum.
     const std::uint64_t checksum = BundleWriter::FindChecksum(bytes);
     std::memcpy(&bytes[BundleWriter::checkedFrom - sizeof(checksum)], &checksum, sizeof(checksum));
     return bytes;
 }
 
-/// Loads all that is in the bundle, puts it into the scene, and lives with it for some frames. False when it is refused.
+/// Loads everything in the bundle, adds it to the scene and runs some frames. False if the bundle is refused.
 bool UseAll(const std::string& file) {
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromMemory(file);
     if (!bundle) return false;
@@ -72,7 +72,7 @@ TEST(WildBundles, NeverEndTheProgram) {
                 std::mt19937 random(static_cast<unsigned>(round));
                 opened += UseAll(round == 0 ? file : Mutate(file, random));
             }
-            if (opened < 2) throw std::runtime_error("no changed bundle got past the door");
+            if (opened < 2) throw std::runtime_error("no changed bundle could be loaded");
         });
     }
     EXPECT_GT(works.size(), 10u);

@@ -66,7 +66,7 @@ public:
         std::filesystem::remove_all(temporary, ignored);
     }
 
-    /// Its exit code.
+    /// Returns the exit code.
     int Stop() {
         if (process <= 0) return exitCode;
         ::kill(process, SIGTERM);
@@ -81,7 +81,7 @@ public:
         std::ofstream(folder / name, std::ios::binary) << content;
     }
 
-    /// All lines so far. One is written after its answer, so the last may come a moment later.
+    /// All lines so far. A line is written after its answer, so the last one may appear a moment later.
     std::vector<Line> ReadLog() const {
         std::ifstream file(temporary / "log");
         std::vector<Line> lines;

@@ -17,7 +17,7 @@ using server::Message;
 using testing::HasSubstr;
 
 struct Reply {
-    int status = 0;    // 0 when there was none
+    int status = 0;    // 0 if there was no answer
     std::string body;
 };
 
@@ -47,7 +47,7 @@ TEST(Server, TellsWhereItsContentIsAndServesNothingElse) {
 
     server.Write("query.json", R"({"ret": "login block", "msg": {"ip": "1%2"}, "param_list": null, "version_info": null})");
     EXPECT_EQ(Request(server.port, "GET /query").body, R"({"ret":"login block","msg":{"ip":"1%2"}})");
-    // "3abc", then "%7B%7D" crossed with the key.
+    // "3abc", then "%7B%7D" after XOR with the key.
     server.Write("query.json", R"({"ret": null, "param_list": null, "version_info": null})");
     EXPECT_EQ(Request(server.port, "GET /audit").body, "M2FiY05SO05SPQ==");
 
@@ -77,13 +77,13 @@ TEST(Server, GoesWrongOnPurpose) {
         ServerProcess server(one.switches);
         server.Write("server/a", "abcdef");
         for (const Reply& expected : {one.first, one.second}) {
-            // Only silence is waited out, and a slow machine can't break that.
+            // Only silence needs the short time-out, and a slow machine can't break that.
             const Reply reply =
                 Request(server.port, "GET /a", {}, expected.status == 0 ? std::chrono::milliseconds(500) : hangTime);
             EXPECT_EQ(reply.status, expected.status) << one.switches.front();
             EXPECT_EQ(reply.body, expected.body) << one.switches.front();
         }
-        EXPECT_EQ(Request(server.secondPort, "GET /a").body, "abcdef") << "the other port is sound";
+        EXPECT_EQ(Request(server.secondPort, "GET /a").body, "abcdef") << "the other port has no faults";
         ASSERT_TRUE(WaitUntil([&] { return server.ReadLog().size() == 3; }));
         EXPECT_EQ(server.Stop(), 0);
         const auto log = server.ReadLog();
@@ -174,7 +174,7 @@ TEST(Server, PlayersHearOnlyThoseOnTheirMap) {
     anna.Say(Message::Chat, "is anybody here?");
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     bo.Say(Message::Arrive, 2);
-    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Welcome)) << "and nothing of what was said elsewhere";
+    EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Welcome)) << "and no messages from the other map";
     EXPECT_EQ(bo.Hear(), static_cast<int>(Message::Moved)) << "where Anna stands";
     bo.Say(Message::Chat, "I am");
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));

@@ -23,7 +23,7 @@ public:
         bytes.append(reinterpret_cast<const char*>(&value), sizeof(T));
     }
 
-    /// A count, size or index as a T.
+    /// Writes a count, size or index as a T.
     template <class T, class Number>
     void WriteCount(Number number) {
         if (!std::in_range<T>(number))
@@ -32,7 +32,7 @@ public:
         Write(static_cast<T>(number));
     }
 
-    /// Its length as an L, then the text.
+    /// Writes the length as an L, then the text.
     template <class L>
     void WriteText(std::string_view text) {
         WriteCount<L>(text.size());
@@ -48,8 +48,8 @@ private:
     std::string bytes;
 };
 
-/// Sections behind a table of their places: a count, offset and size of each, then the sections. Offsets count from the
-/// end of the table.
+/// Joins sections into a file: first their number, then the offset and size of each, then the sections. Offsets count from the
+/// end of this table.
 inline std::string JoinSections(const std::vector<std::string>& sections) {
     ByteWriter table;
     table.WriteCount<std::int32_t>(sections.size());

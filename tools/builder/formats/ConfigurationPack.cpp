@@ -146,7 +146,7 @@ std::string ConfigurationPack::Write() {
                                          WriteBundlePacks(smallPicturePacks),
                                          materials.Write(),
                                          WriteWalkGrids(walkGrids)};
-    sections[0] = strings.Write();    // last, as the others add to them
+    sections[0] = strings.Write();    // written last, because the other sections add strings
     return JoinSections(sections);
 }
 

@@ -6,15 +6,15 @@
 
 namespace builder {
 
-/// All tables that the client needs before its first download: what there is to fetch, and how numbers turn into names,
-/// assets and materials. Fill the lists, then `Write` once; an empty list makes an empty section.
+/// All tables that the client needs before its first download: what can be downloaded, and the names, assets and materials
+/// behind numbers. Fill the lists, then call `Write` once. An empty list makes an empty section.
 class ConfigurationPack {
 public:
     struct Bundle {
         std::string name, md5;
         std::size_t size = 0;
         std::size_t assetCount = 0;
-        std::vector<std::string> needs;    // the client loads them first, and complains
+        std::vector<std::string> needs;    // the client loads them first, and logs an error for any
     };
     struct ScriptPack {
         std::string name, md5;
@@ -30,12 +30,12 @@ public:
     struct Asset {
         std::string guid, bundle, name;
     };
-    /// Bundles to fetch while the role has about this level.
+    /// Bundles to download while the role has about this level.
     struct Download {
         std::string bundle;
         int level = 1;
     };
-    /// Assets to load ahead; -1 stands for every profession or sex.
+    /// Assets to load in advance. -1 stands for every profession or sex.
     struct Preload {
         std::string bundle, asset;
         int level = 1;
@@ -47,11 +47,11 @@ public:
     struct Plan {
         std::vector<Entry> normal, lowMemory;
     };
-    /// Scripts find a member under another name than its own.
+    /// Another name under which scripts use a member of a client class.
     struct Renaming {
         std::string name, replacement;
     };
-    /// A picture atlas that holds copies of pictures from others; `sprites` maps "bundle/sprite" to the name here.
+    /// An atlas with copies of pictures from other atlases. `sprites` maps "bundle/sprite" to the name in this one.
     struct AliasAtlas {
         std::string name, bundle;
         std::map<std::string, std::string> sprites;
@@ -60,7 +60,7 @@ public:
     struct WalkGrid {
         int sceneId = 0;
         int width = 0, height = 0;
-        std::string cells;    // a byte each
+        std::string cells;    // one byte for each cell
     };
 
     StringTable strings;

@@ -47,7 +47,7 @@ int MaterialTable::PropertySet(const Properties& properties) {
 
 void MaterialTable::AddShader(const std::string& name, const Properties& defaults) {
     if (shaderNames.Add(name) != static_cast<int>(shaderDefaults.size()))
-        throw std::invalid_argument("shader \"" + name + "\" is there twice");
+        throw std::invalid_argument("shader \"" + name + "\" exists twice");
     shaderDefaults.push_back(PropertySet(defaults));
 }
 
@@ -71,7 +71,7 @@ int MaterialTable::Add(const Material& material) {
         slot.Write<std::int32_t>(texture.lowGuidId);
         record.WriteCount<std::uint16_t>(textures.Add(slot.Bytes()));
     }
-    // The first record is never built, as 0 means no material: the first material stands there as well.
+    // Record 0 is never used, because 0 means no material. It is a copy of the first material.
     if (materials.empty()) materials.push_back(record.Bytes());
     materials.push_back(record.Bytes());
     return static_cast<int>(materials.size()) - 1;

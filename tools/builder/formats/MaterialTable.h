@@ -17,7 +17,7 @@ public:
     struct Texture {
         std::string property;
         int guidId = -1;       // numbers in the string table
-        int lowGuidId = -1;    // of its small twin, if it has one
+        int lowGuidId = -1;    // of the small version, if there is one
     };
     struct Properties {
         std::map<std::string, float> floats;
@@ -35,12 +35,12 @@ public:
 
     explicit MaterialTable(StringTable& strings) : strings(strings) {}
 
-    /// The values to which a material of this shader is set back before another one takes it. Add a shader before its
+    /// The client resets a material of this shader to `defaults` before another one reuses it. Add a shader before its
     /// materials.
     void AddShader(const std::string& name, const Properties& defaults);
-    /// Answers the number of the material, from 1 up; 0 stands for none.
+    /// Returns the number of the material, starting at 1. 0 stands for no material.
     int Add(const Material& material);
-    /// Lets a material be found by the name of an asset.
+    /// Lets the client find a material by the name of an asset.
     void Name(const std::string& assetName, int material);
 
     std::string Write() const;
@@ -52,7 +52,7 @@ private:
     StringTable& strings;
     Pool<std::string> propertyNames, shaderNames, keywordLists;
     Pool<Values> values;
-    Pool<std::string> propertySets, textures;    // as they are written
+    Pool<std::string> propertySets, textures;    // in the format of the file
     std::vector<int> shaderDefaults;
     std::vector<std::string> materials;
     std::map<std::string, int> named;

@@ -15,7 +15,7 @@ constexpr std::size_t largestBody = 100 * 1024 * 1024 - 1;
 constexpr int compressionQuality = 9;
 
 std::string Compress(std::string_view body) {
-    // A window beyond 16 bits comes with tables of many megabytes, which take longer to set up than a small pack to compress.
+    // A window beyond 16 bits needs tables of many megabytes. Setting them up takes longer than compressing a small pack.
     const int windowBits = body.size() < (1 << 16) ? 16 : BROTLI_DEFAULT_WINDOW;
     std::size_t size = BrotliEncoderMaxCompressedSize(body.size());
     std::string compressed(size, '\0');
@@ -27,7 +27,8 @@ std::string Compress(std::string_view body) {
     return compressed;
 }
 
-// A length, then an entry with name, offset and size for each file, then the files. Offsets count from the first file.
+// First the length of the table, then its entries with name, offset and size, then the files. Offsets count from the first
+// file.
 template <class NameLength>
 std::string JoinFiles(const std::vector<PackedFile>& files) {
     ByteWriter table;

@@ -16,10 +16,10 @@ struct PackedFile {
 /// except for the few kinds that the client reads in place.
 std::string WritePack(std::string_view body, bool isCompressed = true);
 
-/// The body of a pack of bundles: the client loads all of them when it arrives.
+/// The body of a pack of bundles. The client loads all of them when the pack arrives.
 std::string JoinBundles(const std::vector<PackedFile>& bundles);
 
-/// The body of a pack of scripts. Their names are what the scripts ask for: lower case, without folder and extension.
+/// The body of a pack of scripts. They have the names that `require` takes: lower case, without folder and extension.
 std::string JoinScripts(const std::vector<PackedFile>& scripts);
 
 /// A bundle of tiny pictures in the one pack that the client keeps as it is; `nameId` is its name in the string table.

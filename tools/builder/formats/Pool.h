@@ -5,17 +5,17 @@
 
 namespace builder {
 
-/// A list in which equal values stand once.
+/// A list that stores equal values only once.
 template <class T>
 class Pool {
 public:
-    /// Where the value stands.
+    /// Returns the index of the value. Adds the value if it is new.
     int Add(const T& value) {
         const auto [place, isNew] = places.try_emplace(value, static_cast<int>(items.size()));
         if (isNew) items.push_back(value);
         return place->second;
     }
-    /// -1 when it is not there.
+    /// -1 if the value is not in the list.
     int Find(const T& value) const {
         const auto place = places.find(value);
         return place == places.end() ? -1 : place->second;

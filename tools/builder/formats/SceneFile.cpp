@@ -5,7 +5,7 @@
 namespace builder {
 namespace {
 
-// Writes the fields of one map; vectors and colours go into pools, and the field holds their place there.
+// Writes the fields of one map. Vectors and colours are stored in pools, and the fields have their indices.
 class SceneWriter {
 public:
     explicit SceneWriter(StringTable& strings) : strings(strings) {}
@@ -35,7 +35,7 @@ public:
             Write(out, record);
             writeRecord(out, record);
         }
-        if (out.Bytes().size() != 4 + records.size() * size) throw std::logic_error("a record of a map has not its size");
+        if (out.Bytes().size() != 4 + records.size() * size) throw std::logic_error("a record of a map has the wrong size");
         return out.Bytes();
     }
 

@@ -11,8 +11,8 @@
 
 namespace builder {
 
-/// A map as the client streams it: light and air, and a list for each kind of thing in it. Fields that end in `Id` are
-/// numbers in the string table, -1 for none; those of assets stand for their guids.
+/// A map in the format that the client streams: light, fog, and a list for each kind of object. Fields that end in `Id` are
+/// numbers in the string table, -1 for none. Those of assets refer to their guids.
 class SceneFile {
 public:
     using Color = engine::Color;
@@ -29,13 +29,13 @@ public:
     };
     struct Renderer : Node {
         int cullingDistance = 10;    // a class of distances; 10 is always shown
-        int meshSize = 0;            // 0: in the bundle "base", 2: in "high", else in a bundle of its own
+        int meshSize = 0;            // 0: in the bundle "base", 2: in "high", otherwise in a bundle of its own
         int mesh = 0;
         int material = 0;    // in the material table
         int lightmap = -1;
         std::array<float, 4> lightmapPlace{1, 1, 0, 0};
         int reflectionProbeUse = 0, lightProbeUse = 0;
-        std::uint32_t renderingLayers = 1;    // bit 15: comes before the map is shown
+        std::uint32_t renderingLayers = 1;    // bit 15: is loaded before the map is shown
         bool hasCollider = false;
     };
     struct Effect : Node {
@@ -98,7 +98,7 @@ public:
     std::vector<Node> empties;
     std::vector<Link> links;    // names under which the scripts find nodes
 
-    /// The body of its pack, which is stored as it is.
+    /// The body of the map's pack, which is not compressed.
     std::string Write(StringTable& strings) const;
 };
 

@@ -7,11 +7,11 @@
 
 namespace builder {
 
-/// Numbers for texts. Tables and templates name bundles, assets and md5s by number; the texts travel once, in the
+/// Numbers for texts. Tables and templates refer to bundles, assets and MD5s by number. The texts are downloaded once, in the
 /// start-up configuration.
 class StringTable {
 public:
-    /// No text is -1: the client reads every unknown number as the empty text.
+    /// The empty text is -1: the client reads every unknown number as the empty text.
     int IdOf(const std::string& text) { return text.empty() ? -1 : pool.Add(text); }
     const std::vector<std::string>& Texts() const { return pool.Items(); }
 

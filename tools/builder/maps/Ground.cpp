@@ -15,42 +15,42 @@ using engine::Vector3;
 
 constexpr float waterLevel = 0;
 constexpr float steepest = 0.7f;    // height of the ground's normal; about 45 degrees
-// What lies lower can be stepped over, what hangs higher lets the player pass.
+// Players step over lower obstacles and pass below higher ones.
 constexpr float stepHeight = 0.2f, headRoom = 1.8f;
 
-// Smaller places that are closed all around, such as the inside of a house, are no ways: nobody gets in.
-constexpr float smallestRoom = 50;    // square metres
+// Smaller areas that are closed all around, such as the inside of a house, are blocked: nobody gets in.
+constexpr float smallestArea = 50;    // square metres
 
-// What the client has room for.
+// The limits of the client.
 constexpr double mostCells = 16e6, longestSide = 32'767;
 
-constexpr char blocked = 0, way = 1;    // as path finding knows them
+constexpr char blocked = 0, way = 1;    // the values that path finding knows
 
-void CloseRooms(ConfigurationPack::WalkGrid& grid, std::size_t smallest) {
+void BlockSmallAreas(ConfigurationPack::WalkGrid& grid, std::size_t smallest) {
     std::vector<bool> isSeen(grid.cells.size());
     for (std::size_t start = 0; start < grid.cells.size(); ++start) {
         if (isSeen[start] || grid.cells[start] == blocked) continue;
-        std::vector<std::size_t> room = {start};
+        std::vector<std::size_t> area = {start};
         isSeen[start] = true;
-        for (std::size_t i = 0; i < room.size(); ++i) {
-            const int x = static_cast<int>(room[i]) % grid.width, y = static_cast<int>(room[i]) / grid.width;
+        for (std::size_t i = 0; i < area.size(); ++i) {
+            const int x = static_cast<int>(area[i]) % grid.width, y = static_cast<int>(area[i]) / grid.width;
             for (const auto& [nextX, nextY] :
                  {std::pair(x + 1, y), std::pair(x - 1, y), std::pair(x, y + 1), std::pair(x, y - 1)}) {
                 if (nextX < 0 || nextY < 0 || nextX >= grid.width || nextY >= grid.height) continue;
                 const std::size_t next = nextX + static_cast<std::size_t>(nextY) * grid.width;
                 if (isSeen[next] || grid.cells[next] == blocked) continue;
                 isSeen[next] = true;
-                room.push_back(next);
+                area.push_back(next);
             }
         }
-        if (room.size() < smallest)
-            for (const std::size_t cell : room) grid.cells[cell] = blocked;
+        if (area.size() < smallest)
+            for (const std::size_t cell : area) grid.cells[cell] = blocked;
     }
 }
 
 }    // namespace
 
-std::optional<Vector3> SharesAt(const std::array<Vector3, 3>& triangle, float x, float z) {
+std::optional<Vector3> BarycentricAt(const std::array<Vector3, 3>& triangle, float x, float z) {
     const auto& [a, b, c] = triangle;
     const float area = (b.x - a.x) * (c.z - a.z) - (c.x - a.x) * (b.z - a.z);
     if (std::abs(area) < 1e-6f) return std::nullopt;
@@ -70,8 +70,8 @@ void Ground::AddTriangles(std::vector<Triangle>& triangles, const engine::Mesh& 
 std::optional<float> Ground::HeightAt(float x, float z) const {
     std::optional<float> highest;
     for (const Triangle& triangle : triangles)
-        if (const auto shares = SharesAt(triangle, x, z)) {
-            const float height = glm::dot(*shares, Vector3(triangle[0].y, triangle[1].y, triangle[2].y));
+        if (const auto weights = BarycentricAt(triangle, x, z)) {
+            const float height = glm::dot(*weights, Vector3(triangle[0].y, triangle[1].y, triangle[2].y));
             highest = std::max(highest.value_or(height), height);
         }
     return highest;
@@ -85,7 +85,7 @@ Vector2 Ground::GetCorner(float cellSize) const {
     return glm::floor(low / cellSize) * cellSize;
 }
 
-ConfigurationPack::WalkGrid Ground::FindWays(int sceneId, float cellSize) const {
+ConfigurationPack::WalkGrid Ground::MakeWalkGrid(int sceneId, float cellSize) const {
     const Vector2 corner = GetCorner(cellSize);
     Vector2 high = corner;
     for (const Triangle& triangle : triangles)
@@ -108,9 +108,9 @@ ConfigurationPack::WalkGrid Ground::FindWays(int sceneId, float cellSize) const 
         const bool isSteep = engine::Normalized(glm::cross(triangle[1] - triangle[0], triangle[2] - triangle[0])).y < steepest;
         for (int y = cellOf(near, corner.y, table.height); y <= cellOf(far, corner.y, table.height); ++y)
             for (int x = cellOf(left, corner.x, table.width); x <= cellOf(right, corner.x, table.width); ++x) {
-                const auto shares = SharesAt(triangle, corner.x + (x + 0.5f) * cellSize, corner.y + (y + 0.5f) * cellSize);
-                if (!shares) continue;
-                const float height = glm::dot(*shares, Vector3(triangle[0].y, triangle[1].y, triangle[2].y));
+                const auto weights = BarycentricAt(triangle, corner.x + (x + 0.5f) * cellSize, corner.y + (y + 0.5f) * cellSize);
+                if (!weights) continue;
+                const float height = glm::dot(*weights, Vector3(triangle[0].y, triangle[1].y, triangle[2].y));
                 const std::size_t cell = x + static_cast<std::size_t>(y) * table.width;
                 if (height <= heights[cell]) continue;
                 heights[cell] = height;
@@ -118,7 +118,8 @@ ConfigurationPack::WalkGrid Ground::FindWays(int sceneId, float cellSize) const 
             }
     }
     for (const Triangle& triangle : obstacles) {
-        // Points on it, close enough to miss no cell; walls are lines when seen from above.
+        // Blocks the cells below points on the triangle, which are close enough to miss no cell. Seen from above, walls are
+        // lines.
         const float longest = std::max({glm::distance(triangle[0], triangle[1]), glm::distance(triangle[1], triangle[2]),
                                         glm::distance(triangle[2], triangle[0])});
         const int steps = static_cast<int>(longest / (cellSize * 0.4f)) + 1;
@@ -133,7 +134,7 @@ ConfigurationPack::WalkGrid Ground::FindWays(int sceneId, float cellSize) const 
                 if (point.y > heights[cell] + stepHeight && point.y < heights[cell] + headRoom) table.cells[cell] = blocked;
             }
     }
-    CloseRooms(table, static_cast<std::size_t>(smallestRoom / (cellSize * cellSize)));
+    BlockSmallAreas(table, static_cast<std::size_t>(smallestArea / (cellSize * cellSize)));
     return table;
 }
 

@@ -5,11 +5,11 @@
 
 namespace builder {
 
-/// How much of a point each corner of a triangle holds, looking down; nothing outside.
-std::optional<engine::Vector3> SharesAt(const std::array<engine::Vector3, 3>& triangle, float x, float z);
+/// The weights of the triangle's corners at a point, seen from above. Nothing if the point is outside.
+std::optional<engine::Vector3> BarycentricAt(const std::array<engine::Vector3, 3>& triangle, float x, float z);
 
-/// The ground of a map and what stands on it. Players walk where it is neither steep nor under water, and not through
-/// things.
+/// The ground of a map, and the obstacles on it. Players can walk where the ground is neither steep nor under water, but not
+/// through obstacles.
 class Ground {
 public:
     void Add(const engine::Mesh& mesh, const engine::Matrix4& place) { AddTriangles(triangles, mesh, place); }
@@ -18,10 +18,10 @@ public:
     /// The highest ground at a point, if there is any.
     std::optional<float> HeightAt(float x, float z) const;
 
-    /// Its corner with the smallest x and z, on the edge of a cell.
+    /// The corner of the ground with the smallest x and z, rounded down to the edge of a cell.
     engine::Vector2 GetCorner(float cellSize) const;
-    /// Cells count from that corner, along x and then along z.
-    ConfigurationPack::WalkGrid FindWays(int sceneId, float cellSize) const;
+    /// The grid of cells on which players can walk. It starts at `GetCorner`, and its rows run along x.
+    ConfigurationPack::WalkGrid MakeWalkGrid(int sceneId, float cellSize) const;
 
 private:
     using Triangle = std::array<engine::Vector3, 3>;

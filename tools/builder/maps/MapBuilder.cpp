@@ -12,7 +12,7 @@
 namespace builder {
 namespace {
 
-// Rendering layers. `comesFirst` only tells the client to hurry.
+// Rendering layers. `comesFirst` does not affect the drawing: it tells the client to load the object first.
 constexpr std::uint32_t isDrawn = 1, isMirrored = 2, castsShadows = 4, takesProjectedShadows = 256, comesFirst = 1u << 15,
                         isInPictures = 1u << 16;
 constexpr const char* groundLayer = "Walkable";
@@ -21,7 +21,7 @@ std::uint32_t LayersOf(const MapSource::Thing& thing) {
            (thing.layer == groundLayer ? takesProjectedShadows : 0);
 }
 
-// The client knows distances by class. It shows things somewhat farther than effects.
+// The client stores viewing distances as classes. Objects are visible from somewhat farther away than effects.
 constexpr float thingDistances[] = {70, 80, 90, 110, 120, 150, 180, 220, 260, 300};
 constexpr float effectDistances[] = {30, 50, 70, 90, 120, 150, 180, 220, 260, 300};
 
@@ -65,7 +65,7 @@ std::string MapBuilder::Build() {
         if (std::any_of(tables.walkGrids.begin(), tables.walkGrids.end(),
                         [&](const auto& grid) { return grid.sceneId == map.sceneId; }))
             throw ContentError("sceneId: another map has the same one");
-        // All ground first, as things stand on it.
+        // Adds all ground first, because other objects stand on it.
         ForEach("objects", map.objects, [&](const MapSource::Thing& thing) {
             if (thing.layer != groundLayer) return;
             for (const auto& [material, mesh] : FindModel(thing.model)) ground.Add(*mesh, PlaceOf(thing));
@@ -75,7 +75,7 @@ std::string MapBuilder::Build() {
         ForEach("probes", map.probes, [&](const MapSource::Probe& source) { AddProbe(source); });
         ForEach("places", map.places, [&](const MapSource::Place& source) { FillNode(scene.empties.emplace_back(), source); });
         AddSurroundings();
-        tables.walkGrids.push_back(ground.FindWays(map.sceneId, map.cellSize));
+        tables.walkGrids.push_back(ground.MakeWalkGrid(map.sceneId, map.cellSize));
         return scene.Write(tables.strings);
     });
 }
@@ -224,10 +224,10 @@ void MapBuilder::AddSurroundings() {
     content.Add(folder + "/minimap", MakeRawAsset("minimap.png", "Texture", picture->ToPng(), file));
 
     for (const std::string& lightmap : map.lightmaps)
-        scene.lightmaps.push_back({references.NumberOfAsset(lightmap), references.NumberOfSmallTwin(lightmap)});
+        scene.lightmaps.push_back({references.NumberOfAsset(lightmap), references.NumberOfSmallPicture(lightmap)});
     if (!map.skyTexture.empty()) {
         scene.skyTextureId = references.NumberOfAsset(map.skyTexture);
-        scene.lowSkyTextureId = references.NumberOfSmallTwin(map.skyTexture);
+        scene.lowSkyTextureId = references.NumberOfSmallPicture(map.skyTexture);
     }
     if (!map.skyModel.empty()) {
         for (const auto& [material, mesh] : FindModel(map.skyModel))

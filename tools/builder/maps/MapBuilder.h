@@ -9,24 +9,24 @@
 
 namespace builder {
 
-/// Turns one map into what the client streams: a scene file with a record for each thing, bundles with the meshes, and
-/// the grid on which paths are found. Things of one model share their meshes.
+/// Turns one map into the files that the client streams: a scene file with a record for each object, bundles with the meshes,
+/// and the grid for path finding. Objects with the same model share their meshes.
 class MapBuilder {
 public:
     MapBuilder(const Path& source, const Path& file, Content& content, ConfigurationPack& tables, const References& references);
 
-    /// The body of the map's pack. Its meshes go into the content, its grid into the tables.
+    /// Returns the body of the map's pack. Adds its meshes to the content and its grid to the tables.
     std::string Build();
 
     const std::string& GetName() const { return scene.name; }
     const Ground& GetGround() const { return ground; }
-    /// What scripts need to know of it, as a Lua table.
+    /// The data that scripts need about the map, as a Lua table.
     std::string DescribeForScripts() const;
 
 private:
     using Model = std::map<std::string, engine::Ref<engine::Mesh>>;    // by material
 
-    /// For each of a list of the map; an error tells which one it is.
+    /// Calls `visit` for each item of a list in the source. Errors name the item.
     template <class Item>
     static void ForEach(const char* list, const std::vector<Item>& items, const auto& visit);
     const Model& FindModel(const std::string& name);
@@ -47,9 +47,9 @@ private:
     std::map<std::string, Model> known;
     Ground ground;
     std::optional<MapPicture> picture;
-    Pool<std::string> meshes;            // their numbers, by model, material and arrival
-    std::map<std::string, int> links;    // also of things that are still to come
-    std::set<std::string> taken;         // links whose thing is there
+    Pool<std::string> meshes;            // for the numbers of meshes: "model:material:size"
+    std::map<std::string, int> links;    // includes links to objects that are added later
+    std::set<std::string> taken;         // links whose object has been added
     int lastLink = 0;
     SceneFile scene;
 };

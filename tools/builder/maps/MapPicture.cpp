@@ -14,7 +14,7 @@ using engine::Vector3;
 
 constexpr int finer = 2;    // points along each side of a pixel, for soft edges
 const Vector3 water(0.18f, 0.53f, 0.69f);
-constexpr float clearness = 2;    // how deep one can see into it, in metres
+constexpr float visibleDepth = 2;    // how far one can see into the water, in metres
 
 // The light comes from the north-west, as on printed maps: hills seem to rise.
 float BrightnessOf(Vector3 normal) {
@@ -53,14 +53,14 @@ void MapPicture::Draw(const engine::Mesh& mesh, const engine::Matrix4& place) {
         const auto pointAt = [&](float at) { return static_cast<int>(std::clamp(at, 0.0f, static_cast<float>(side))); };
         for (int z = pointAt(low); z < pointAt(high + 1); ++z)
             for (int x = pointAt(left); x < pointAt(right + 1); ++x) {
-                const std::optional<Vector3> shares = SharesAt({corners[0], corners[1], corners[2]}, x + 0.5f, z + 0.5f);
-                if (!shares) continue;
-                const float height = glm::dot(*shares, Vector3(corners[0].y, corners[1].y, corners[2].y));
+                const std::optional<Vector3> weights = BarycentricAt({corners[0], corners[1], corners[2]}, x + 0.5f, z + 0.5f);
+                if (!weights) continue;
+                const float height = glm::dot(*weights, Vector3(corners[0].y, corners[1].y, corners[2].y));
                 const std::size_t point = x + static_cast<std::size_t>(z) * side;
                 if (height <= heights[point]) continue;
                 heights[point] = height;
-                // Ponds are shallow: what lies deeper is the edge of the map.
-                const float depth = -height / clearness;
+                // Ponds are shallow. Anything deeper is the sea around the map.
+                const float depth = -height / visibleDepth;
                 colors[point] = glm::mix(glm::mix(color, water, std::clamp(depth, 0.0f, 1.0f)), background,
                                          std::clamp(depth - 1, 0.0f, 1.0f));
             }

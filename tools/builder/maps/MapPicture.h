@@ -6,7 +6,7 @@
 
 namespace builder {
 
-/// A map as a bird sees it, for the minimap: north is above. What lies under water fades into blue.
+/// Draws a map from above, for the minimap. North is at the top. Ground under water fades into blue.
 class MapPicture {
 public:
     explicit MapPicture(const MapSource::Minimap& minimap);

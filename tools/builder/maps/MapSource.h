@@ -9,19 +9,19 @@ namespace builder {
 struct MapSource {
     static void Describe();
 
-    /// When the mesh of an object is fetched.
+    /// When the client downloads the mesh of an object.
     enum class Arrival { Later, First, WhenNear };
 
     struct Place {
         std::vector<float> position;    // [x, z] stands on the ground, [x, y, z] anywhere
         float turn = 0;                 // about the vertical axis, degrees
-        engine::Vector3 rotation;       // or freely
+        engine::Vector3 rotation;       // about all axes, degrees; `turn` is added to it
         float scale = 1;
         float shownWithin = 0;    // of the player, in metres; 0: always
         std::string tag;
         std::string layer = "Default";
         std::string link;    // a name for the scripts
-        std::string with;    // is shown and hidden with the object of that link
+        std::string with;    // the link of an object; both are shown and hidden together
 
         engine::Vector3 Turns() const { return rotation + engine::Vector3(0, turn, 0); }
     };
@@ -29,14 +29,14 @@ struct MapSource {
         std::string model;    // a glTF file below "models"
         Arrival arrives = Arrival::Later;
         bool hasCollider = false;                        // for rays: the ground, and what hides the player from the camera
-        bool isPassable = false;                         // the player walks through
+        bool isPassable = false;                         // players can walk through it
         int lightmap = -1;                               // in `lightmaps`; its model then has second texture coordinates
         std::vector<float> lightmapPlace{1, 1, 0, 0};    // its part of that picture: scale and offset
     };
     struct Effect : Place {
         std::string asset;    // a template, "bundle/name.template"
     };
-    /// What shines back from the surfaces in a box.
+    /// The reflections on the surfaces in a box.
     struct Probe : Place {
         std::string cubeMap;    // an asset of that type, "bundle/name.asset"
         engine::Vector3 size{10, 10, 10};
@@ -45,7 +45,7 @@ struct MapSource {
     };
     struct Air {
         engine::Color ambient{0.5f, 0.55f, 0.62f, 1};
-        std::vector<engine::Color> gradient;    // in its place: from above, from the sides, and from below
+        std::vector<engine::Color> gradient;    // used instead of `ambient`: from above, from the sides, and from below
         engine::Color shadow{0.4f, 0.45f, 0.55f, 1};
         engine::Color fog{0.8f, 0.88f, 0.93f, 1};
         float fogStart = 60, fogEnd = 300;
@@ -60,7 +60,7 @@ struct MapSource {
         engine::Vector2 center;
         float size = 50;    // half a side of the square that it shows
         int pixels = 256;
-        engine::Color background{0.18f, 0.53f, 0.69f, 1};    // of its picture, where there is no ground: the sea
+        engine::Color background{0.18f, 0.53f, 0.69f, 1};    // the colour where the map has no ground: the sea
     };
     struct HeightFog {
         engine::Color color{1, 1, 1, 1};
@@ -74,11 +74,11 @@ struct MapSource {
     std::vector<std::string> lightmaps;
     Minimap minimap;
     std::vector<HeightFog> heightFog;    // none or one
-    float cellSize = 1;                  // of the grid on which paths are found
+    float cellSize = 1;                  // of the grid for path finding
     std::vector<Thing> objects;
     std::vector<Effect> effects;
     std::vector<Probe> probes;
-    std::vector<Place> places;    // nothing to see: for scripts, which find them by their links
+    std::vector<Place> places;    // invisible; scripts find them by their links
 };
 
 }    // namespace builder

@@ -5,8 +5,8 @@
 
 namespace builder {
 
-/// Copies of one thing on the ground of a map, so that nobody has to write down thousands of places. A template has it where
-/// a list of matrices belongs:
+/// Scatters copies of an object on the ground of a map, so that nobody has to write down thousands of places. Use it in a
+/// template in place of a list of matrices:
 ///     "matrices": {"$scatter": {"map": "isle_main", "count": 900, "center": [12, -14], "radius": 8, "size": [0.7, 1.3]}}
 struct Scatter {
     static void Describe();
@@ -18,7 +18,7 @@ struct Scatter {
     engine::Vector2 size{1, 1};    // the smallest and the largest
     int seed = 1;                  // another number gives other places
 
-    /// The same for the same numbers, on every machine.
+    /// The same fields give the same places on every machine.
     Json FindPlaces(const Ground& ground) const;
 };
 

@@ -11,7 +11,7 @@
 namespace builder {
 namespace {
 
-/// The object with that path in the record of a template; null when there is none.
+/// The object with that path in the record of a template, or null.
 Json* FindObject(Json& object, std::string_view path) {
     if (path.empty()) return &object;
     const std::string_view name = path.substr(0, path.find('/'));
@@ -21,8 +21,8 @@ Json* FindObject(Json& object, std::string_view path) {
     return nullptr;
 }
 
-/// A pooled figure must equal a new one, and scripts decide who casts shadows.
-void StopShadows(Json& object) {
+/// Switches shadows off in the template: scripts switch them on, and a pooled figure must equal a new one.
+void SwitchShadowsOff(Json& object) {
     if (object.contains("components"))
         for (Json& component : object["components"])
             if (component["type"] == "SkinnedMeshRenderer" || component["type"] == "MeshRenderer") {
@@ -30,7 +30,7 @@ void StopShadows(Json& object) {
                 component["renderingLayers"] = 1;
             }
     if (object.contains("children"))
-        for (Json& child : object["children"]) StopShadows(child);
+        for (Json& child : object["children"]) SwitchShadowsOff(child);
 }
 
 Json TakeComponent(Json& root, const std::string& type) {
@@ -157,7 +157,7 @@ void ActorContent::AddAttachPoints(Json& root) const {
     }
 }
 
-/// Late clips leave a placeholder behind, which takes as long and moves nothing.
+/// Each late clip is replaced by a placeholder that has the same length and moves nothing.
 void ActorContent::AddClips(Content& content, const std::string& bundle, const std::string& modelName) const {
     if (!source.movesLike.empty()) {
         if (!std::filesystem::exists(file.parent_path() / (source.movesLike + ".actor.json")))
@@ -198,7 +198,7 @@ void ActorContent::AddClips(Content& content, const std::string& bundle, const s
     const std::string controllerName = name + ".controller";
     if (!content.Find(bundle, controllerName)) throw ContentError(": there is no " + controllerName + ".json beside it");
     Asset controller = content.Take(bundle, controllerName);
-    // Whoever fetches the late clips must hear which states play.
+    // The states report when they play, so that the client can download their late clips.
     if (!late.empty() && controller.record.contains("layers"))
         for (Json& layer : controller.record["layers"])
             if (layer.is_object() && layer.contains("states"))
@@ -237,9 +237,9 @@ void ActorContent::AddCoarserMeshes(Content& content, Json& root) const {
     }
 }
 
-/// The figure shows its materials and meshes through `ActorRender`, in place of the attaches alone.
+/// Adds `ActorRender`, which controls the materials and meshes of the figure instead of the attach components.
 void ActorContent::AddRender(Json& root) const {
-    StopShadows(root);
+    SwitchShadowsOff(root);
     const Json materials = TakeComponent(root, "MaterialAttach");
     Json shown = Json::array(), fetched = Json::array();
     for (const Json& item : materials.at("renderers")) {
@@ -255,7 +255,7 @@ void ActorContent::AddRender(Json& root) const {
             if (std::find(fetched.begin(), fetched.end(), entry) == fetched.end()) fetched.push_back(entry);
         }
     }
-    // Meshes, too, come when somebody has seen the figure.
+    // Meshes are also loaded only when the figure is seen.
     for (Json& component : root["components"])
         if (component["type"] == "MeshAttach") component["lodEnableMethod"] = "DynamicEnable";
     root["components"].push_back({{"type", "MaterialAttach"}, {"materials", fetched}});

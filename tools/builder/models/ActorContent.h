@@ -7,10 +7,10 @@ namespace builder {
 
 class ModelContent;
 
-/// Makes a figure of a model. "hero.actor.json" beside "hero.glb" and "hero.controller.json" gives "hero.template" with all that
-/// its components need to know of each other:
+/// Makes a figure from a model. "hero.actor.json" beside "hero.glb" and "hero.controller.json" gives "hero.template", with all
+/// components that a figure needs:
 ///     {"loops": ["idle", "walk"], "late": ["wave"], "parts": ["hat.glb"]}
-/// The controller names the clips of the model: "@hero_walk.clip".
+/// The controller refers to the clips of the model: "@hero_walk.clip".
 class ActorContent {
 public:
     /// An object below a bone, for what the figure carries.
@@ -21,25 +21,25 @@ public:
         engine::Vector3 position;
         engine::Quaternion rotation = engine::noRotation;
     };
-    /// What the file says. Its "components" are further ones at the root of the template.
+    /// The fields of the file. Its "components" are added to the root of the template.
     struct Source {
         static void Describe();
-        std::string movesLike;                 // the name of another figure here, whose controller and clips serve this one too
-        std::string model;                     // a file beside this one; without it the one of the same name
-        std::vector<std::string> loops;        // clips that begin anew at their end
-        std::vector<std::string> late;         // clips that are fetched when somebody plays them, each from a bundle of its own
-        std::vector<std::string> keptBones;    // names of those that stay objects when the others are removed
+        std::string movesLike;                 // another figure in this folder, whose controller and clips this one uses
+        std::string model;                     // a file in this folder; if empty, the one with the same name
+        std::vector<std::string> loops;        // clips that loop
+        std::vector<std::string> late;         // clips that are downloaded on first use, each from a bundle of its own
+        std::vector<std::string> keptBones;    // names of bones that stay objects when the others are removed
         std::vector<AttachPoint> attachPoints;
         std::vector<std::string> parts;    // models to be worn, with skins for the same bones: "hat.template" in "BUNDLE_hat"
-        std::vector<float> coarser;        // lighter meshes for the distance, by their share of the triangles: two at most
-        std::map<std::string, std::string> uiMaterials;    // what takes the place of a material inside the UI
+        std::vector<float> coarser;        // the shares of triangles in simpler meshes for the distance; two at most
+        std::map<std::string, std::string> uiMaterials;    // replacements for materials inside the UI
         std::vector<std::string> shadowless;               // nodes that never cast a shadow
     };
 
     explicit ActorContent(const Path& file);
-    /// The model and its parts, which no longer stand for themselves.
+    /// The model and its parts. They are not added as assets of their own.
     std::vector<std::string> ListModels() const;
-    /// The rest of its folder must be there already.
+    /// Call it after the rest of the folder has been added.
     void AddTo(Content& content, const std::string& bundle) const;
 
 private:

@@ -16,7 +16,7 @@ std::vector<std::uint32_t> Simplify(const engine::Mesh& mesh, std::span<const st
     };
     using Index = std::uint32_t;
     cut([](Index* to, const Index* from, auto... rest) { return meshopt_simplify(to, from, rest...); }, 0u);
-    // Where no two faces share a corner it can't keep the seams.
+    // If faces share no corners, this method can't simplify the mesh. The other one ignores seams.
     if (fewer.size() > wanted + wanted / 2)
         cut([](Index* to, const Index* from, auto... rest) { return meshopt_simplifySloppy(to, from, rest...); });
     return fewer;
@@ -27,7 +27,7 @@ std::vector<std::uint32_t> Simplify(const engine::Mesh& mesh, std::span<const st
 engine::Ref<engine::Mesh> MakeCoarser(const engine::Mesh& mesh, float share) {
     engine::Ref<engine::Mesh> coarser = engine::MakeAsset<engine::Mesh>();
     coarser->bindPoses = mesh.bindPoses;
-    std::vector<int> places(mesh.positions.size(), -1);    // of the corners that are left
+    std::vector<int> places(mesh.positions.size(), -1);    // new indices of the corners that are kept
     std::vector<std::uint32_t> kept;
     for (const engine::Mesh::Part& part : mesh.parts) {
         const int first = static_cast<int>(coarser->indices.size());

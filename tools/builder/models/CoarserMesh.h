@@ -4,7 +4,7 @@
 
 namespace builder {
 
-/// The same shape with that share of its triangles, or as close as it gets. Bones pull at it as before.
+/// Returns the same shape with about that share of the triangles. Bones move it as before.
 engine::Ref<engine::Mesh> MakeCoarser(const engine::Mesh& mesh, float share);
 
 }    // namespace builder

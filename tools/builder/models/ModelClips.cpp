@@ -13,7 +13,7 @@ namespace {
 using engine::Quaternion;
 using engine::Vector3;
 
-/// The keys of one channel as the file has them. Curves have a slope before and behind each value.
+/// The keys of one channel as the file has them. Curves have a tangent before and after each value.
 template <class Value>
 struct Keys {
     std::vector<float> times;
@@ -23,7 +23,7 @@ struct Keys {
 };
 
 Vector3 Mix(const Vector3& from, const Vector3& to, float part) { return from + (to - from) * part; }
-// The short way.
+// Takes the shorter way round.
 Quaternion Mix(const Quaternion& from, const Quaternion& to, float part) { return glm::slerp(from, to, part); }
 
 template <class Value>
@@ -36,13 +36,14 @@ Value Keys<Value>::At(std::size_t first, float t) const {
     return value;
 }
 
-// How far a straight line between two keys may lead past the movement: half a thousandth of how far it goes, or so much of a turn.
+// The largest allowed distance between a straight line and the original movement: half a thousandth of the movement's size,
+// or so many radians of a rotation.
 constexpr float mostError = 0.0005f;
 float ErrorOf(const Vector3& line, const Vector3& real, float size) { return glm::length(line - real) / size; }
 float ErrorOf(const Quaternion& line, const Quaternion& real, float) {
     return 2 * glm::length(glm::dot(line, real) < 0 ? line + real : line - real);    // close to the angle between them
 }
-// As the client goes from key to key.
+// Interpolates between two keys as the client does.
 Vector3 Line(const Vector3& from, const Vector3& to, float part) { return Mix(from, to, part); }
 Quaternion Line(const Quaternion& from, const Quaternion& to, float part) {
     return glm::normalize(from * (1 - part) + (glm::dot(from, to) < 0 ? -to : to) * part);
@@ -55,7 +56,7 @@ float SizeOf(const std::vector<Vector3>& values) {
 }
 float SizeOf(const std::vector<Quaternion>&) { return 1; }
 
-/// Adds keys behind `from` until straight lines do, and the one at `to`.
+/// Adds keys after `from` until straight lines are close enough, and ends with the key at `to`.
 template <class Value>
 void Refine(const Keys<Value>& keys, std::size_t first, float from, float to, float size, Keys<Value>& lines, int level = 0) {
     const Value begin = keys.At(first, from), end = keys.At(first, to);
@@ -95,10 +96,10 @@ Keys<Value> Straighten(const Keys<Value>& keys, bool isStepped) {
     return lines;
 }
 
-// Seconds. Clips that are longer usually have their times in milliseconds.
+// In seconds. Clips that are longer usually have their times in milliseconds.
 constexpr float longestClip = 3600;
 
-/// Reads the keys of one channel; `convert` makes a value of a row.
+/// Reads the keys of one channel. `convert` turns a row into a value.
 template <class Value, class Convert>
 Keys<Value> ReadKeys(const ModelFile& model, const tinygltf::AnimationSampler& sampler, Convert convert) {
     const auto& tables = model.GetModel().accessors;
@@ -107,7 +108,7 @@ Keys<Value> ReadKeys(const ModelFile& model, const tinygltf::AnimationSampler& s
         throw ContentError(std::to_string(Value::length()) + " numbers a value expected");
     Keys<Value> keys;
     for (const auto& row : model.ReadRows(sampler.input)) {
-        if (!std::isfinite(row[0]) || row[0] < 0) throw ContentError("a key at no time");
+        if (!std::isfinite(row[0]) || row[0] < 0) throw ContentError("a key without a valid time");
         if (!keys.times.empty() && row[0] < keys.times.back()) throw ContentError("keys are out of order");
         if (row[0] > longestClip) throw ContentError(engine::Format("a key at {0} s, but clips last an hour at most", row[0]));
         keys.times.push_back(row[0]);
@@ -144,7 +145,7 @@ void AddChannel(const ModelFile& model, const tinygltf::Animation& animation, co
             model, sampler, [](const auto& row) { return ModelFile::Mirrored(Quaternion(row[3], row[0], row[1], row[2])); });
         for (Quaternion& turn : keys.values) {
             const float length = glm::length(turn);
-            if (!(length > 0.01f)) throw ContentError("a value that is no rotation");
+            if (!(length > 0.01f)) throw ContentError("a value that is not a rotation");
             turn = turn / length;
         }
         add(keys, &engine::AnimationClip::AddRotations);

@@ -5,13 +5,14 @@
 
 namespace builder {
 
-/// A clip of a model, for the skeleton that its file describes.
+/// A clip of a model, for the skeleton in the same file.
 struct ModelClip {
     std::string name;    // "walk"; no other clip of the file has it
     engine::Ref<engine::AnimationClip> clip;
 };
 
-/// Curves and wide turns become straight lines between more keys, and what never changes has one. Warns of what can't be moved.
+/// Reads the clips of a model. Curves and wide rotations become straight lines between more keys, and values that never change
+/// keep one key. Logs a warning for targets that can't be animated.
 std::vector<ModelClip> ReadClips(const ModelFile& model);
 
 /// "hero_walk.clip" for the clip "walk" of "hero.gltf".

@@ -63,7 +63,7 @@ void ModelContent::BuildPart(const ModelContent& wearer) {
     InSource(model.GetPath(), [&] {
         body = &wearer;
         if (!body->avatar) throw ContentError("can't be worn by a model without a skeleton");
-        // The same path, or else the first of that name: parts are often made with a piece of the skeleton alone.
+        // Bones match by path, otherwise by name: parts are often made with only a piece of the skeleton.
         const auto& known = body->avatar->GetBones();
         for (std::size_t node = 0; node < model.GetModel().nodes.size(); ++node) {
             const int number = static_cast<int>(node);
@@ -147,7 +147,7 @@ void ModelContent::ForEachPose(const std::function<void(const Places&)>& visit) 
             marks.push_back(pose);
         }
     }
-    // Fades lead through poses that no clip has. The largest file of all has some hundred marks.
+    // Crossfades lead through poses that no clip has, so visit those halfway between all `marks`, some hundred at most.
     std::vector<engine::BonePose> between(avatar->GetRest().size());
     for (std::size_t a = 0; a < marks.size(); ++a)
         for (std::size_t b = 0; b < a; ++b) {
@@ -156,8 +156,8 @@ void ModelContent::ForEachPose(const std::function<void(const Places&)>& visit) 
         }
 }
 
-/// The box around a skin in all poses, as its root bone sees it. Each vertex stays between the places to which its bones alone
-/// would take it, so it is enough to move a box for each bone.
+/// The bounding box of a skin in all poses, relative to its root bone. Each vertex stays between the positions to which its
+/// bones alone would move it, so it is enough to move one box for each bone.
 Bounds ModelContent::FindBox(const engine::Mesh& mesh, const std::vector<int>& joints, int root) const {
     std::vector<std::optional<Bounds>> boxes(joints.size());
     const auto include = [](std::optional<Bounds>& box, const Bounds& other) {
@@ -222,7 +222,7 @@ ModelContent::ShownMesh ModelContent::AddMesh(int node) {
     const tinygltf::Node& source = model.GetModel().nodes[node];
     const auto& meshes = model.GetModel().meshes;
     if (source.mesh >= static_cast<int>(meshes.size()))
-        throw ContentError("nodes[" + std::to_string(node) + "] has a mesh that is not there");
+        throw ContentError("nodes[" + std::to_string(node) + "] has a mesh that does not exist");
     const engine::Ref<engine::Mesh> mesh = engine::MakeAsset<engine::Mesh>();
     ShownMesh shown;
     for (const tinygltf::Primitive& primitive : meshes[source.mesh].primitives) {
@@ -233,7 +233,8 @@ ModelContent::ShownMesh ModelContent::AddMesh(int node) {
     }
     if (mesh->parts.empty()) return shown;
     if (!setting.meshBundle.empty() && shown.materials.size() != 1)
-        throw ContentError("meshes[" + std::to_string(source.mesh) + "]: one part with a material expected, as it is fetched");
+        throw ContentError("meshes[" + std::to_string(source.mesh) +
+                           "]: one part with a material expected, because the mesh is in a bundle of its own");
     if (mesh->normals.size() != mesh->positions.size()) mesh->FindNormals();
     mesh->FindBounds();
 
@@ -253,7 +254,7 @@ ModelContent::ShownMesh ModelContent::AddMesh(int node) {
 Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
     const int number = model.GetModel().nodes[node].skin;
     const std::string place = "skins[" + std::to_string(number) + "]";
-    if (number >= static_cast<int>(model.GetModel().skins.size())) throw ContentError(place + " is not there");
+    if (number >= static_cast<int>(model.GetModel().skins.size())) throw ContentError(place + " does not exist");
     const tinygltf::Skin& skin = model.GetModel().skins[number];
     const int jointCount = static_cast<int>(skin.joints.size());
     for (const int joint : skin.joints)
@@ -268,7 +269,7 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
     if (mesh.boneWeights.size() != mesh.positions.size())
         throw ContentError("meshes[" + std::to_string(model.GetModel().nodes[node].mesh) + "]: joints for each vertex expected");
 
-    // Only the bones that pull at this mesh.
+    // Keeps only the bones that move this mesh.
     std::vector<int> places(jointCount, -1), joints;
     Json paths = Json::array();
     for (engine::Mesh::BoneWeight& weight : mesh.boneWeights)
@@ -289,7 +290,7 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
         }
     if (joints.size() > engine::FrameBones::mostBones)
         throw ContentError(place + ": more than " + std::to_string(engine::FrameBones::mostBones) + " joints move one mesh");
-    // The one at the top carries the box.
+    // The topmost joint is the root bone, to which the box is relative.
     const int root = *std::min_element(skin.joints.begin(), skin.joints.end(), [&](int a, int b) { return bones[a] < bones[b]; });
     Json component = {{"type", "SkinnedMeshRenderer"}, {"localBounds", ToJson(FindBox(mesh, joints, bones[root]))}};
     if (body)
@@ -303,7 +304,7 @@ Json ModelContent::MakeSkin(int node, engine::Mesh& mesh) {
 
 std::string ModelContent::NameMaterial(int index) {
     const auto& all = model.GetModel().materials;
-    if (index >= static_cast<int>(all.size())) throw ContentError("materials[" + std::to_string(index) + "] is not there");
+    if (index >= static_cast<int>(all.size())) throw ContentError("materials[" + std::to_string(index) + "] does not exist");
     const bool isFetched = !setting.meshBundle.empty();
     const std::string own = index < 0 ? "plain" : all[index].name.empty() ? "material_" + std::to_string(index) : all[index].name;
     if (index >= 0 && content.sharedMaterials.contains(own)) return (isFetched ? "$material:" : "$surface:") + own;
@@ -332,7 +333,7 @@ SharedMaterial ModelContent::ReadMaterial(int index) {
     const auto& surface = source.pbrMetallicRoughness;
     if (const std::string picture = AddTexture(surface.baseColorTexture.index); !picture.empty())
         material.textures["_MainTex"] = picture;
-    // Numbers are as strong as the light there; pictures and our colours are as bright as they look.
+    // The colours of the file are linear light values, but pictures and the game's colours are not.
     const auto seen = [&](int i) { return static_cast<float>(std::pow(std::max(surface.baseColorFactor[i], 0.0), 1 / 2.2)); };
     if (surface.baseColorFactor.size() == 4)
         material.colors["_Color"] = {seen(0), seen(1), seen(2), static_cast<float>(surface.baseColorFactor[3])};
@@ -361,13 +362,13 @@ std::string ModelContent::AddTexture(int index) {
         const std::string uri = client::DecodeUtility::UrlDecode(image.uri);
         if (std::filesystem::exists(model.GetPath().parent_path() / uri))
             return engine::ToLower((Path(bundle) / uri).lexically_normal().generic_string());
-        model.Warn("its picture " + uri + " is not there");
+        model.Warn("its picture " + uri + " does not exist");
         return "";
     }
     const std::string_view bytes(reinterpret_cast<const char*>(image.image.data()), image.image.size());
     const bool isPng = bytes.starts_with("\x89PNG");
     if (!isPng && !bytes.starts_with("\xFF\xD8")) {
-        model.Warn("images[" + std::to_string(source) + "] is no PNG or JPEG");
+        model.Warn("images[" + std::to_string(source) + "] is not a PNG or JPEG");
         return "";
     }
     const std::string picture = name + "_picture_" + std::to_string(source) + (isPng ? ".png" : ".jpg");

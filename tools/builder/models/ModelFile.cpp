@@ -43,10 +43,10 @@ double ReadNumber(const unsigned char* place, int kind, bool isNormalized) {
     }
 }
 
-/// Pictures stay as they are; the client reads them itself.
+/// Keeps pictures as they are, because the client decodes them itself.
 bool KeepPicture(tinygltf::Image* image, const int index, std::string* error, std::string*, int, int, const unsigned char* bytes,
                  int size, void* file) {
-    // The library hands over a place in the buffer without looking at how long that is.
+    // The library passes a pointer into the buffer, but does not check the buffer's length.
     if (image->bufferView >= 0) {
         const auto& model = *static_cast<const tinygltf::Model*>(file);
         const tinygltf::BufferView& view = model.bufferViews[image->bufferView];
@@ -61,7 +61,7 @@ bool KeepPicture(tinygltf::Image* image, const int index, std::string* error, st
     return true;
 }
 
-/// Which texture coordinates lay the picture of a material on a mesh, and how they are moved first.
+/// Which texture coordinates place the picture of a material on a mesh, and how they are transformed.
 struct PictureUvs {
     explicit PictureUvs(const tinygltf::Material& material) {
         const tinygltf::TextureInfo& picture = material.pbrMetallicRoughness.baseColorTexture;
@@ -77,7 +77,7 @@ struct PictureUvs {
         if (transform.Get("texCoord").IsInt()) set = transform.Get("texCoord").GetNumberAsInt();
     }
 
-    /// Scaled, turned and then moved. Rows are counted from above, so turning against the clock makes v smaller.
+    /// Scales, rotates and then moves the coordinates. v counts from the top, so a counter-clockwise rotation makes it smaller.
     engine::Vector2 At(engine::Vector2 uv) const {
         uv *= scale;
         const float cosine = std::cos(rotation), sine = std::sin(rotation);
@@ -101,7 +101,7 @@ ModelFile::ModelFile(const Path& file) : file(file), model(std::make_unique<tiny
                         : reader.LoadASCIIFromFile(model.get(), &error, &warning, file.string());
     });
     InSource(file, [&] {
-        // First, as packed geometry makes the reader fail with an error that says nothing of the extension.
+        // Checked first, because compressed geometry makes the reader fail with an error that does not name the extension.
         for (const std::string& extension : model->extensionsRequired)
             if (extension != "KHR_mesh_quantization" && extension != "KHR_materials_unlit" &&
                 extension != "KHR_texture_transform")
@@ -126,7 +126,7 @@ std::vector<std::string> ModelFile::ListBuffers() const {
     return files;
 }
 
-/// Only trees get past it, and none so deep that walking down in it could exhaust the stack.
+/// Throws unless the nodes form trees, and limits their depth: walking down in them must not exhaust the stack.
 void ModelFile::FindTree() {
     constexpr int mostLevels = 1000;
     const auto fail = [](int node, const char* text) { throw ContentError("nodes[" + std::to_string(node) + "]: " + text); };
@@ -134,14 +134,14 @@ void ModelFile::FindTree() {
     parents.assign(count, -1);
     for (int node = 0; node < count; ++node)
         for (const int child : model->nodes[node].children) {
-            if (child < 0 || child >= count) fail(node, "has a child that is not there");
-            if (parents[child] >= 0) fail(child, "stands below two others");
+            if (child < 0 || child >= count) fail(node, "has a child that does not exist");
+            if (parents[child] >= 0) fail(child, "has two parents");
             parents[child] = node;
         }
     for (int node = 0; node < count; ++node) {
         int levels = 0;
         for (int above = parents[node]; above >= 0; above = parents[above])
-            if (++levels > mostLevels) fail(node, "stands below itself, or too deep");
+            if (++levels > mostLevels) fail(node, "is below itself, or too deep");
     }
     if (model->scenes.empty()) {
         for (int node = 0; node < count; ++node)
@@ -150,15 +150,15 @@ void ModelFile::FindTree() {
     }
     topNodes = At(model->scenes, std::max(model->defaultScene, 0), "scenes").nodes;
     for (const int node : topNodes) {
-        if (At(parents, node, "nodes") >= 0) fail(node, "stands at the top and below another");
-        if (std::count(topNodes.begin(), topNodes.end(), node) > 1) fail(node, "stands in the scene twice");
+        if (At(parents, node, "nodes") >= 0) fail(node, "is a top node of the scene, but has a parent");
+        if (std::count(topNodes.begin(), topNodes.end(), node) > 1) fail(node, "is in the scene twice");
     }
 }
 
 void ModelFile::NameNodes() {
     std::map<int, std::set<std::string>> taken;    // by parent
     for (std::size_t i = 0; i < parents.size(); ++i) {
-        // "/" stands between the names of a path, "$" and "@" before references, and "." for the whole tree.
+        // "/" separates the names of a path, "$" and "@" begin a reference, and "." is the whole tree.
         std::string name = engine::Replace(model->nodes[i].name, "/", "_");
         if (name.empty())
             name = "node_" + std::to_string(i);
@@ -205,14 +205,14 @@ ModelFile::Rows ModelFile::ReadRows(int index) const {
         for (auto& row : rows) std::fill_n(row.begin(), columns, 0.0f);
     if (!accessor.sparse.isSparse) return rows;
 
-    // Some rows differ from what stands there.
+    // The file replaces some of these rows.
     const auto& sparse = accessor.sparse;
     std::vector<std::size_t> places(std::clamp(sparse.count, 0, static_cast<int>(accessor.count)));
     read(sparse.indices.bufferView, sparse.indices.byteOffset, places.size(), 1, sparse.indices.componentType, 0,
          [&](std::size_t row, int, double value) { places[row] = static_cast<std::size_t>(std::max(value, 0.0)); });
     read(sparse.values.bufferView, sparse.values.byteOffset, places.size(), columns, accessor.componentType, 0,
          [&](std::size_t row, int column, double value) {
-             if (places[row] >= rows.size()) throw ContentError(name + " changes a row that is not there");
+             if (places[row] >= rows.size()) throw ContentError(name + " changes a row that does not exist");
              rows[places[row]][column] = static_cast<float>(value);
          });
     return rows;
@@ -261,18 +261,18 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
     };
     const auto first = static_cast<std::uint32_t>(mesh.positions.size());
     const Rows positions = read("POSITION"), normals = read("NORMAL"), colors = read("COLOR_0");
-    const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place));    // of normals, right for uneven scales too
+    const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place));    // for normals; also correct for uneven scales
     for (const auto& row : positions) {
-        if (!std::isfinite(row[0] + row[1] + row[2])) throw ContentError("a corner that is nowhere");
+        if (!std::isfinite(row[0] + row[1] + row[2])) throw ContentError("a corner whose position is not finite");
         mesh.positions.push_back(engine::TransformPoint(place, Mirrored(Vector3(row[0], row[1], row[2]))));
     }
     for (const auto& row : normals) mesh.normals.push_back(engine::Normalized(turn * Mirrored(Vector3(row[0], row[1], row[2]))));
-    // Parts without colours may stand beside others that have them.
+    // Parts without colours may be merged with others that have them.
     for (std::size_t i = 0; i < positions.size(); ++i)
         mesh.colors.push_back(i < colors.size()
                                   ? engine::Color32(engine::Color{colors[i][0], colors[i][1], colors[i][2], colors[i][3]})
                                   : engine::Color32());
-    // The first channel is for the picture, the second for the lightmap. Rows of pictures are counted from above in the file.
+    // The first channel is for the picture, the second one for the lightmap. The file counts v from the top.
     const PictureUvs picture(primitive.material < 0 ? tinygltf::Material()
                                                     : At(model->materials, primitive.material, "materials"));
     for (int channel = 0; channel < 2; ++channel) {
@@ -288,7 +288,7 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         }
     }
 
-    std::vector<std::pair<float, int>> pulls;    // how strongly which bone pulls at a vertex
+    std::vector<std::pair<float, int>> pulls;    // the weight and number of each bone that moves a vertex
     std::vector<std::pair<Rows, Rows>> sets;
     for (int i = 0; primitive.attributes.contains("JOINTS_" + std::to_string(i)); ++i)
         sets.emplace_back(read("JOINTS_" + std::to_string(i)), read("WEIGHTS_" + std::to_string(i)));
@@ -297,7 +297,7 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         for (const auto& [bones, weights] : sets)
             for (int k = 0; k < 4 && i < std::min(bones.size(), weights.size()); ++k)
                 if (weights[i][k] > 0) pulls.emplace_back(weights[i][k], static_cast<int>(bones[i][k]));
-        // The strongest four count, together wholly.
+        // Keeps the four strongest bones, and scales their weights to a sum of 1.
         std::stable_sort(pulls.begin(), pulls.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
         if (pulls.size() > 4) pulls.resize(4);
         const float sum =
@@ -317,10 +317,10 @@ bool ModelFile::Append(engine::Mesh& mesh, const tinygltf::Primitive& primitive,
         for (const auto& row : ReadRows(primitive.indices)) indices.push_back(static_cast<std::uint32_t>(row[0]));
     }
     const auto add = [&](std::size_t a, std::size_t b, std::size_t c) {
-        // What is mirrored once more turns its faces inside out.
+        // The change of axes mirrors all faces, so two corners are swapped, unless `place` mirrors the faces back.
         if (!engine::IsMirrored(place)) std::swap(b, c);
         for (const std::size_t corner : {a, b, c}) {
-            if (indices[corner] >= positions.size()) throw ContentError("a triangle has a corner that is not there");
+            if (indices[corner] >= positions.size()) throw ContentError("a triangle has a corner that does not exist");
             mesh.indices.push_back(first + indices[corner]);
         }
     };

@@ -9,7 +9,7 @@ namespace builder {
 namespace {
 
 constexpr int largestPage = 2048;
-// Each sprite is surrounded by a copy of its edge, or its neighbours would shine through when it is scaled.
+// Each sprite is surrounded by a copy of its edge. Otherwise its neighbours would bleed into it when it is scaled.
 constexpr int edge = 2;
 
 }    // namespace
@@ -21,7 +21,7 @@ void AtlasBuilder::Add(std::string name, Picture picture, Json fields) {
 }
 
 std::vector<int> AtlasBuilder::Arrange(int width) {
-    // In rows, tall ones first.
+    // Fills rows, with the tall sprites first.
     std::vector<Sprite*> order;
     for (Sprite& sprite : sprites) order.push_back(&sprite);
     std::stable_sort(order.begin(), order.end(),

@@ -14,7 +14,7 @@ std::string TextOf(const Json& object, const char* field) {
     return isThere ? object[field].get<std::string>() : std::string();
 }
 
-/// The list of the table that stands among the components of an object; null when there is none.
+/// The entries of the `UINameTable` on an object, or null if it has none.
 Json* FindTable(Json& object) {
     if (!object.contains("components") || !object["components"].is_array()) return nullptr;
     for (Json& component : object["components"]) {
@@ -29,11 +29,11 @@ Json* FindTable(Json& object) {
 void Bind(Json* table, const Json& name, const std::string& path) {
     if (!name.is_string()) engine::FailExpected("text", name);
     if (!table) throw ContentError(": no object above has a UINameTable");
-    if (path.empty()) throw ContentError(": it, and all above it, need names that no object before them has");
+    if (path.empty()) throw ContentError(": the object and all objects above it need names that no earlier sibling has");
     table->push_back({{"Name", name}, {"Widget", path}});
 }
 
-/// `path` is empty where it would lead to another object.
+/// `path` is empty if it would lead to another object.
 void FillTables(Json& object, const std::string& path, Json* table) {
     if (!object.is_object()) return;
     if (const auto name = object.find("bind"); name != object.end()) {

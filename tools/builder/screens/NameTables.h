@@ -4,9 +4,9 @@
 
 namespace builder {
 
-/// Fills the name tables of a template. Its author writes the name that scripts use beside the object,
+/// Fills the name tables of a template. The author writes the name for scripts into the object,
 ///     {"name": "Enter", "bind": "enter", "components": [...]}
-/// and it goes into the `UINameTable` of the nearest object above, behind those that stand there.
+/// and this function appends it to the `UINameTable` of the nearest object above.
 void WriteNameTables(Asset& asset);
 
 }    // namespace builder

@@ -15,7 +15,7 @@
 namespace builder {
 namespace {
 
-/// Components may be named before there is anything that they could refer to.
+/// Names no references, because these components do not refer to anything yet.
 struct NoNames final : engine::ReferenceNamer {
     Json NameOf(engine::Object&) override { return {}; }
     Json NameOf(const engine::Bytes&) override { return {}; }
@@ -33,7 +33,7 @@ void ForEach(Json& object, const char* list, Visit visit) {
     }
 }
 
-/// Null when it is no component that is described.
+/// Null if this is not a component with a described type.
 const engine::TypeInfo* TypeOfComponent(const Json& component) {
     const bool hasType = component.is_object() && component.contains("type") && component["type"].is_string();
     return hasType ? engine::TypeInfo::Find(component["type"].get<std::string>()) : nullptr;
@@ -86,7 +86,7 @@ private:
         if (!isGraphic && !(type && type->Is(engine::TypeOf<engine::Shadow>()))) return;
         if (!type->create || component.contains("uiData")) return;
 
-        // One with the plain fields alone knows what they mean, and what those are that the author left out.
+        // Creates a component with the plain fields, which checks their values and adds the defaults of missing ones.
         Json plain = Json::object(), font;
         for (const char* field : {"color", "text", "fontData", "effectColor"}) {
             if (!component.contains(field)) continue;
@@ -144,7 +144,7 @@ void CheckPictures(const Content& content) {
         for (const auto& [name, asset] : assets)
             if (asset.file.string().ends_with(std::string(engine::templateSuffix) + ".json"))
                 InSource(asset.file, [&, &file = asset.file] {
-                    Json source = ReadJsonSource(file);    // as it was before its names went into a table
+                    Json source = ReadJsonSource(file);    // without the tables, which replace the names
                     CheckPicturesOf(content, source);
                 });
 }
@@ -152,7 +152,7 @@ void CheckPictures(const Content& content) {
 void WriteUITables(Asset& asset) {
     if (!asset.record.is_object() || !asset.record.contains("components") || !asset.record["components"].is_array()) return;
     Json& components = asset.record["components"];
-    // One with fields has been written by hand.
+    // A component with further fields was written by hand and stays as it is.
     const auto place = std::find(components.begin(), components.end(), Json{{"type", "UIDataAttach"}});
     if (place == components.end()) return;
     const auto index = static_cast<std::size_t>(place - components.begin());

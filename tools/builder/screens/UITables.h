@@ -4,13 +4,13 @@
 
 namespace builder {
 
-/// Moves the texts, colours, font settings and names of pictures of a template into tables, where its root wants that:
+/// Moves the texts, colours, font settings and picture names of a template into tables, if its root has this component:
 ///     "components": [{"type": "UIDataAttach"}, ...]
-/// The author writes the plain fields all the same. In the built template each element names its values by index, and equal
-/// ones stand there once.
+/// The author still writes the plain fields. In the built template the elements refer to their values by index, and equal
+/// values are stored only once.
 void WriteUITables(Asset& asset);
 
-/// Throws a `SourceError` for a template that names a picture which is not there: in the game it would just never come.
+/// Throws a `SourceError` if a template names a picture that does not exist: in the game it would just never appear.
 void CheckPictures(const Content& content);
 
 }    // namespace builder

@@ -4,11 +4,11 @@
 
 namespace client {
 
-/// How often something came, and how long it stayed each time.
-struct Stays {
+/// How often an asset was loaded, and how long it stayed loaded each time.
+struct LoadTimes {
     int loadCount = 0;
-    float totalExistTime = 0;    // seconds of those that are over
-    float timeStamp = -1;        // when the present one began; -1 while it is away
+    float totalExistTime = 0;    // seconds, without the current stay
+    float timeStamp = -1;        // when the current stay began; -1 while the asset is not loaded
 
     bool IsActive() const { return timeStamp >= 0; }
     void Begin(float now) {
