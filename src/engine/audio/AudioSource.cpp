@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Sums of frame times are not exact: a sound that ends with a frame must not need one more.
+// In seconds. Sums of frame times are not exact; without it, a sound that ends with a frame could last one frame longer.
 constexpr double tolerance = 1e-5;
 
 float Clamped(float value, float lowest, float highest, float old) {
@@ -74,12 +74,12 @@ void AudioSource::Stop() {
     ++start;
 }
 
-// Not brought into the clip yet: behind its end for a sound that has ended, or for the later rounds of a loop.
+// Not limited to the clip: beyond its length when the sound has ended, or when a loop has started over.
 double AudioSource::FindPosition() const { return position + std::max(0.0, Clock::Seconds() - since) * pitch; }
 
 bool AudioSource::IsPlaying() const { return isStarted && clip && (isLooping || FindPosition() < clip->length - tolerance); }
 
-// Before a change that the time until now must not feel.
+// Stores the current position. Called before changing the pitch or looping, which must not affect the time already played.
 void AudioSource::Settle() {
     if (!isStarted) return;
     if (!IsPlaying()) return Stop();
@@ -105,11 +105,11 @@ void AudioSource::SetTime(float seconds) {
 
 bool AudioSource::IsDelayed() const { return Clock::Seconds() < since - tolerance; }
 
-// From where it was started, even if its time is over by the clock.
+// Whether anything is left to play from the start position on. True even if the sound has already ended by the clock.
 bool AudioSource::HasWhatToPlay() const { return isStarted && clip && (isLooping || position < clip->length - tolerance); }
 
-// A sound is heard from the first update after its start on. That may follow a long frame, so it begins late, but whole: a click
-// would be over.
+// A sound becomes audible in the first update after its start. After a long frame that is late, so a new sound then plays from
+// its start position. Otherwise a short click would be over before it is heard.
 double AudioSource::FindVoiceStart(bool isFirst) const {
     const double place = isFirst ? position : FindPosition();
     return isLooping && clip->length > 0 ? std::fmod(place, clip->length) : place;

@@ -18,30 +18,30 @@
 namespace engine {
 namespace {
 
-// So often a card that was pulled out is looked for again.
+// After the sound card was unplugged.
 constexpr double secondsBetweenSearches = 5;
 
 struct Player {
     Ref<AudioSource> source;
-    std::unique_ptr<Voice> voice;    // while it is heard
-    unsigned start = 0;              // of the source, when the voice began
-    unsigned lastStart = 0;          // of the source, when it was last to be heard
-    bool isNew = false;              // it was not to be heard before this update
-    double end = 0;                  // by the clock, if nobody interferes
+    std::unique_ptr<Voice> voice;    // null while it is not heard
+    unsigned start = 0;              // the source's `start` when the voice was created
+    unsigned lastStart = 0;          // the source's `start` that was last handled
+    bool isNew = false;              // the source was started or moved since the last update
+    double end = 0;                  // clock time at which the sound ends by itself
     Voice::Setting setting;
 };
 
-/// What a player is through with, and the device is not.
+/// A voice that its player has given up, but that the device still plays to its end or fades out.
 struct Ending {
     std::unique_ptr<Voice> voice;
-    double latest;    // by the clock
+    double latest;    // clock time at which the voice is destroyed at the latest
 };
 
 struct SoundState {
     std::vector<Player> players;
     std::vector<Ending> endings;
     std::unique_ptr<OutputDevice> device;
-    bool isCard = false;    // which may be pulled out for a while
+    bool isCard = false;    // a sound card, which may be unplugged for a while
     double lastUpdate = 0, nextSearch = 0;
     bool hasToldOfLimit = false;
 };
@@ -75,9 +75,10 @@ Voice::Setting FindSetting(const AudioSource& source, const std::optional<Ears>&
     return setting;
 }
 
-// What has come to its end by itself is let out to the last sample. All else fades at once: a wave that is cut off clicks.
+// A sound that has reached its end plays to the last sample. Any other sound fades out quickly, because cutting off a wave makes
+// a click.
 void Silence(Player& player, double now) {
-    constexpr double longestFade = 0.05;    // a card mixes less than that in one go
+    constexpr double longestFade = 0.05;    // seconds; a sound card mixes less than that at a time
     std::vector<Ending>& endings = TheSound().endings;
     if (player.voice && endings.size() < Sound::mostVoices) {
         const bool hasEnded = now >= player.end;
@@ -87,13 +88,13 @@ void Silence(Player& player, double now) {
     player.voice = nullptr;
 }
 
-// The players that are heard come first.
+// Sorts the players so that those to be heard come first, and returns their number.
 std::size_t PickHeard(std::vector<Player>& players) {
     if (players.size() <= Sound::mostVoices) return players.size();
     if (!std::exchange(TheSound().hasToldOfLimit, true))
         Log::Warning("More than {0} sounds play at once: the quietest are not heard", Sound::mostVoices);
     const auto rank = [](const Player& player) {
-        // Who is heard already stays a little longer, or two of the same loudness would take turns.
+        // Sounds that are already heard get a bonus, or two sounds of the same volume would take turns.
         const float volume = player.setting.volume * (player.voice ? 1.2f : 1.0f);
         return std::pair(volume > 0 && player.source->IsLooping(), volume);
     };
@@ -109,7 +110,7 @@ void CloseDevice() {
     state.device = nullptr;
 }
 
-// Players take it up where the clock is, once the card is back.
+// Closes a sound card that was unplugged, and looks for another. The players then continue at the position given by the clock.
 void KeepCard(double now) {
     SoundState& state = TheSound();
     if (state.device && state.device->IsLost()) {
