@@ -100,7 +100,7 @@ bool InputScript::Run(const Step& step, float seconds) {
     if (step.action == "wait") return seconds >= numbers[0];
     if (step.action == "see") return finder(step.target).has_value();
     if (step.action == "tap") {
-        // The tap before it may end in this frame, and change the screen.
+        // Wait if the previous tap ends in this frame, because it may change the screen.
         if (Input::IsMouseButtonReleased(0) || SeenTouch(0)) return false;
         const std::optional<Vector2> place = FindPlace(step);
         if (!place) return false;
@@ -138,7 +138,7 @@ bool InputScript::Run(const Step& step, float seconds) {
 
 bool InputScript::RunFinger(const Step& step, float seconds) {
     if (step.action == "hold") {
-        // The one before it may still be going.
+        // Wait while the finger's previous touch still exists.
         const std::optional<Vector2> place = SeenTouch(step.finger) ? std::nullopt : FindPlace(step);
         if (place) Input::BeginTouch(step.finger, *place);
         return place.has_value();

@@ -13,16 +13,16 @@ namespace {
 
 using EventType = TouchGestures::EventType;
 
-constexpr float pixelsPerNotch = 50;    // of the wheel, as if two fingers had gone that much apart
+constexpr float pixelsPerNotch = 50;    // a notch of the wheel is like two fingers moving this much apart
 
 /// A finger on the screen that came down while gestures were on.
 struct Press {
     TouchGesture gesture;
     TouchPhase phase = TouchPhase::Began;
-    Vector2 origin{0.0f};    // a swipe leads some way from here
+    Vector2 origin{0.0f};    // a swipe begins at some distance from here
     float startTime = 0;
     bool isOnUI = false;
-    bool isTap = true;    // until it swipes or has company
+    bool isTap = true;    // until it swipes, or another finger is down as well
     bool isSwiping = false;
 
     bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
@@ -41,12 +41,12 @@ struct Happening {
     TouchGesture gesture;
 };
 
-std::vector<TouchGestures*> enabledGestures;    // the first does the work
+std::vector<TouchGestures*> enabledGestures;    // only the first one handles the input
 std::vector<Press> presses;                     // the oldest first
 PinchState pinchState;
 int lastGestureFrame = -1;
 
-// All that happens in a frame is known before anybody hears of it, so handlers may do what they like.
+// The gestures of a frame are collected before any handler is called, so handlers may change anything.
 std::vector<Happening> happenings;
 bool isTelling = false;
 
@@ -56,7 +56,8 @@ void Note(const H& handlers, const TouchGesture& gesture) {
 }
 
 void Tell() {
-    if (std::exchange(isTelling, true)) return;    // what a handler brings about is told after all that came before
+    // Gestures that a handler causes are added to the list, and the outer call reports them.
+    if (std::exchange(isTelling, true)) return;
     for (std::size_t i = 0; i < happenings.size(); ++i) {
         const Happening each = happenings[i];
         each.handlers->CallEach([&](const CallbackTarget& handler) { handler.Call<void, const TouchGesture&>(each.gesture); });
@@ -72,7 +73,7 @@ SwipeDirection DirectionOf(Vector2 way) {
     return static_cast<SwipeDirection>(static_cast<int>(SwipeDirection::Up) + (part + 8) % 8);
 }
 
-/// A finger trembles more where the pixels are small.
+/// In pixels. It grows with the resolution, because a trembling finger crosses more pixels when they are small.
 float GetSwipeThreshold() { return std::max(10.0f, static_cast<float>(Screen::GetHeight()) / 60); }
 
 void EndSwipe(Press& press) {
@@ -128,7 +129,7 @@ void Pinch(const Press& first, const Press& second) {
     if (first.IsOver() || second.IsOver()) EndPinch();
 }
 
-/// Each turn of the wheel is a whole pinch.
+/// Each turn of the wheel is reported as a complete pinch.
 void PinchByWheel() {
     Touch place;
     place.fingerId = -1;
@@ -158,8 +159,8 @@ void FinishPresses() {
 
 void Follow(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
-        // New ones are the last of all touches. Who went in the frame in which another comes was no company, and the same finger
-        // may be back already.
+        // New touches come last in the list, so the other fingers are up to date. Finish those that were lifted in this frame:
+        // they don't count as a second finger, and the new touch may have the number of one of them.
         FinishPresses();
         bool isTaken = TouchGestures::ui.isTouchOn(touch);
         if (!isTaken) TouchGestures::offersFinger.Invoke(touch, isTaken);
@@ -182,7 +183,7 @@ void Follow(const Touch& touch) {
     if (!known->IsOver()) Note(TouchGestures::on.touchDown, gesture);
 }
 
-// Scripts pass functions for these; all others only have a name.
+// Scripts can pass functions for these events. Of the other events they only know the handler types' names.
 constexpr bool TakesFunctions(EventType event) {
     return event == EventType::TouchDown || event == EventType::SwipeStart || event == EventType::Swipe ||
            event == EventType::SwipeEnd || event == EventType::Pinch;
@@ -227,11 +228,11 @@ void TouchGestures::OnDisabled() {
 }
 
 void TouchGestures::OnFrame() {
-    // Should the first go off in a handler, the next one must not tell the same again.
+    // If a handler disables the first component, the next one must not report the same gestures again.
     if (enabledGestures.front() != this || lastGestureFrame == Clock::FrameCount()) return;
     lastGestureFrame = Clock::FrameCount();
     for (Press& press : presses) {
-        press.phase = TouchPhase::Canceled;    // unless it is still among the touches
+        press.phase = TouchPhase::Canceled;    // `Follow` corrects this if the touch still exists
         press.gesture.deltaPosition = {0, 0};
     }
     for (const Touch& touch : Input::GetTouches()) Follow(touch);
@@ -245,7 +246,7 @@ void TouchGestures::OnFrame() {
         for (Press* press : free) {
             EndSwipe(*press);
             press->isTap = false;
-            press->origin = press->gesture.position;    // who stays alone may swipe on
+            press->origin = press->gesture.position;    // the last finger that stays may begin another swipe
         }
         Pinch(*free[0], *free[1]);
     }
@@ -323,7 +324,7 @@ void TouchGestures::Describe() {
         .Variable("actionTime", &TouchGesture::actionTime);
     Description<TouchGestures>("TouchGestures")
         .Base<Component>()
-        .FrameOrder(-110);    // before the events of the UI, which may take away what a finger came down on
+        .FrameOrder(-110);    // before the UI handles the touch, which may remove the touched element
     DescribeListening("TouchDown", on.touchDown);
     DescribeListening("SwipeStart", on.swipeStart);
     DescribeListening("Swipe", on.swipe);
