@@ -13,7 +13,7 @@
 
 namespace engine {
 
-/// The thread behind `Web`. Requests go in by number, answers come out of `onDone`, which runs on this thread.
+/// The thread behind `Web`. It calls `onDone` on this thread with the request's id and its answer.
 class WebThread {
 public:
     using OnDone = std::function<void(int id, WebAnswer answer)>;
@@ -38,7 +38,7 @@ private:
     std::unordered_map<int, std::unique_ptr<Transfer>> transfers;
     std::vector<std::unique_ptr<Transfer>> idle;    // for the next requests
 
-    std::mutex mutex;    // guards what follows
+    std::mutex mutex;    // guards the members below
     std::vector<std::pair<int, WebRequest>> added;
     std::vector<int> cancelled;
     bool isStopping = false;
