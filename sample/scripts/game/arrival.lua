@@ -4,7 +4,7 @@ local world = require "world"
 
 local arrival = {isDue = WebGLPlayerPrefs.GetInt("arrived") ~= 1}    -- until it has been seen
 local stage     -- the scene; nil while it is not playing
-local player    -- who arrives
+local player    -- the person who arrives
 local veiled = {"isle", "minimap", "quick", "sounds", "stick"}    -- screens in front of the world
 local veil = 0    -- how far they are faded out; 1: invisible
 

@@ -24,7 +24,7 @@ public:
     /// Call it once a frame, after all objects have moved.
     static void Update();
 
-    /// How many sources are heard at the same time, at most.
+    /// The largest number of sources that are heard at the same time.
     static constexpr std::size_t mostVoices = 128;
     static std::size_t CountVoices();
 

@@ -20,7 +20,7 @@ public:
 
 class NativeListener;
 
-/// An object that lives in the native layer. We only hold it and call it.
+/// A handle to an object of the native layer, through which its methods can be called.
 class NativeObject {
 public:
     explicit NativeObject(std::string className) : className(std::move(className)) {}

@@ -51,7 +51,7 @@ private:
     std::string body;
 };
 
-/// "#rgb", "#rrggbb", "#rrggbbaa" or the name of a common colour; nothing for anything else.
+/// "#rgb", "#rrggbb", "#rrggbbaa" or the name of a common colour; empty for anything else.
 std::optional<Color> ReadColor(std::string_view text);
 
 }    // namespace engine

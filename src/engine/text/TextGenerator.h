@@ -45,7 +45,7 @@ public:
     int GetVisibleCharacterCount() const { return static_cast<int>(quads.size()); }
     /// Whether letters are missing because the font's texture has no room before the next frame.
     bool IsWaiting() const { return isWaiting; }
-    /// The size that was found with best fit, in units.
+    /// The font size in units; with `bestFit`, the one that was chosen.
     int GetFittedSize() const { return fittedSize; }
 
     /// The place of a caret in front of a character. The index may also be one past the last character. Empty when the character

@@ -13,7 +13,7 @@
 
 namespace engine {
 
-/// The thread behind `Web`. It calls `onDone` on this thread with the request's id and its answer.
+/// The web thread, which sends the requests of `Web`. It calls `onDone` itself, with the id of the request and its answer.
 class WebThread {
 public:
     using OnDone = std::function<void(int id, WebAnswer answer)>;
