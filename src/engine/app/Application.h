@@ -44,7 +44,7 @@ private:
 
     Options options;
     Look look;
-    std::optional<InputScript> player;
+    std::optional<InputScript> inputScript;
     bool isOpen = false;
 };
 

@@ -46,7 +46,7 @@ void AudioSource::SetClip(Ref<AudioClip> newClip) {
 
 void AudioSource::SetLooping(bool loops) {
     if (loops == isLooping) return;
-    Settle();
+    StorePosition();
     isLooping = loops;
     ++start;
 }
@@ -55,7 +55,7 @@ void AudioSource::SetVolume(float newVolume) { volume = Clamped(newVolume, 0, 1,
 
 void AudioSource::SetPitch(float newPitch) {
     if (newPitch == pitch) return;
-    Settle();
+    StorePosition();
     pitch = Clamped(newPitch, 0.1f, 10, pitch);
 }
 
@@ -80,7 +80,7 @@ double AudioSource::FindPosition() const { return position + std::max(0.0, Clock
 bool AudioSource::IsPlaying() const { return isStarted && clip && (isLooping || FindPosition() < clip->length - tolerance); }
 
 // Stores the current position. Called before changing the pitch or looping, which must not affect the time already played.
-void AudioSource::Settle() {
+void AudioSource::StorePosition() {
     if (!isStarted) return;
     if (!IsPlaying()) return Stop();
     position = isLooping && clip->length > 0 ? std::fmod(FindPosition(), clip->length) : FindPosition();
@@ -96,7 +96,7 @@ float AudioSource::GetTime() const {
 
 void AudioSource::SetTime(float seconds) {
     if (!clip || std::isnan(seconds)) return;
-    Settle();
+    StorePosition();
     ++start;
     position = std::max(0.0f, seconds);
     position = isLooping && clip->length > 0 && std::isfinite(seconds) ? std::fmod(position, clip->length)
@@ -106,7 +106,7 @@ void AudioSource::SetTime(float seconds) {
 bool AudioSource::IsDelayed() const { return Clock::Seconds() < since - tolerance; }
 
 // Whether anything is left to play from the start position on. True even if the sound has already ended by the clock.
-bool AudioSource::HasWhatToPlay() const { return isStarted && clip && (isLooping || position < clip->length - tolerance); }
+bool AudioSource::HasSoundLeft() const { return isStarted && clip && (isLooping || position < clip->length - tolerance); }
 
 // A sound becomes audible in the first update after its start. After a long frame that is late, so a new sound then plays from
 // its start position. Otherwise a short click would be over before it is heard.

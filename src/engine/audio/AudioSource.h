@@ -50,9 +50,9 @@ public:
 private:
     friend class Sound;
     double FindPosition() const;
-    void Settle();
+    void StorePosition();
     bool IsDelayed() const;
-    bool HasWhatToPlay() const;
+    bool HasSoundLeft() const;
     double FindVoiceStart(bool isFirst) const;
     double FindEnd() const;
 
@@ -64,7 +64,7 @@ private:
     double position = 0;       // in the clip, in seconds, at the time `since`
     double since = 0;          // in clock time; in the future while a start is delayed
     unsigned start = 0;        // counts starts, stops and jumps, so that `Sound` notices them
-    bool isKnownToSound = false;
+    bool isRegistered = false;
 };
 
 }    // namespace engine

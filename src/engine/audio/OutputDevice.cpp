@@ -59,7 +59,7 @@ bool OutputDevice::Start(const int* attributes) {
     if (!device) return false;
     context = alcCreateContext(device, attributes);
     if (!context || !alcMakeContextCurrent(context)) return false;
-    alListenerf(AL_GAIN, 1 / partAhead);
+    alListenerf(AL_GAIN, 1 / frontShare);
     alDistanceModel(AL_NONE);    // the voices' volumes already include the distance
     return true;
 }

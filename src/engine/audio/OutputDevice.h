@@ -23,7 +23,7 @@ public:
 
     /// The share of a sound straight ahead that OpenAL gives to each side; a sound from the side goes to that side in full. The
     /// listener's gain makes up for the difference.
-    static constexpr float partAhead = 0.595f;
+    static constexpr float frontShare = 0.595f;
 
     /// Writes the next seconds of sound to a file; a sound card plays by itself. Calls `feed` often enough that no voice runs out
     /// of decoded sound.

@@ -32,18 +32,18 @@ struct Player {
 };
 
 /// A voice that its player has given up, but that the device still plays to its end or fades out.
-struct Ending {
+struct EndingVoice {
     std::unique_ptr<Voice> voice;
     double latest;    // clock time at which the voice is destroyed at the latest
 };
 
 struct SoundState {
     std::vector<Player> players;
-    std::vector<Ending> endings;
+    std::vector<EndingVoice> endingVoices;
     std::unique_ptr<OutputDevice> device;
     bool isCard = false;    // a sound card, which may be unplugged for a while
     double lastUpdate = 0, nextSearch = 0;
-    bool hasToldOfLimit = false;
+    bool hasWarnedOfLimit = false;
 };
 
 SoundState& TheSound() {
@@ -79,11 +79,11 @@ Voice::Setting FindSetting(const AudioSource& source, const std::optional<Ears>&
 // a click.
 void Silence(Player& player, double now) {
     constexpr double longestFade = 0.05;    // seconds; a sound card mixes less than that at a time
-    std::vector<Ending>& endings = TheSound().endings;
-    if (player.voice && endings.size() < Sound::mostVoices) {
+    std::vector<EndingVoice>& endingVoices = TheSound().endingVoices;
+    if (player.voice && endingVoices.size() < Sound::mostVoices) {
         const bool hasEnded = now >= player.end;
         if (!hasEnded) player.voice->FadeOut();
-        endings.push_back({std::move(player.voice), hasEnded ? std::numeric_limits<double>::infinity() : now + longestFade});
+        endingVoices.push_back({std::move(player.voice), hasEnded ? std::numeric_limits<double>::infinity() : now + longestFade});
     }
     player.voice = nullptr;
 }
@@ -91,7 +91,7 @@ void Silence(Player& player, double now) {
 // Sorts the players so that those to be heard come first, and returns their number.
 std::size_t PickHeard(std::vector<Player>& players) {
     if (players.size() <= Sound::mostVoices) return players.size();
-    if (!std::exchange(TheSound().hasToldOfLimit, true))
+    if (!std::exchange(TheSound().hasWarnedOfLimit, true))
         Log::Warning("More than {0} sounds play at once: the quietest are not heard", Sound::mostVoices);
     const auto rank = [](const Player& player) {
         // Sounds that are already heard get a bonus, or two sounds of the same volume would take turns.
@@ -105,13 +105,13 @@ std::size_t PickHeard(std::vector<Player>& players) {
 void CloseDevice() {
     SoundState& state = TheSound();
     for (Player& player : state.players) player.voice = nullptr;
-    state.endings.clear();
+    state.endingVoices.clear();
     SoundBuffer::DropAll();
     state.device = nullptr;
 }
 
 // Closes a sound card that was unplugged, and looks for another. The players then continue at the position given by the clock.
-void KeepCard(double now) {
+void ReopenLostCard(double now) {
     SoundState& state = TheSound();
     if (state.device && state.device->IsLost()) {
         Log::Warning("The sound card is gone: nothing will be heard until there is one again");
@@ -149,23 +149,23 @@ void Sound::Close() {
 void Sound::Update() {
     SoundState& state = TheSound();
     const double now = Clock::Seconds();
-    if (state.isCard) KeepCard(now);
+    if (state.isCard) ReopenLostCard(now);
     if (state.device) {
         state.device->Advance(now - std::exchange(state.lastUpdate, now), [&] {
             for (const Player& player : state.players)
                 if (player.voice) player.voice->Feed();
-            for (const Ending& ending : state.endings) ending.voice->Feed();
+            for (const EndingVoice& ending : state.endingVoices) ending.voice->Feed();
         });
-        std::erase_if(state.endings, [&](const Ending& ending) {
+        std::erase_if(state.endingVoices, [&](const EndingVoice& ending) {
             return now >= ending.latest || ending.voice->IsOver() || ending.voice->HasStalled();
         });
     }
     std::erase_if(state.players, [&](Player& player) {
-        player.isNew = player.source && player.source->start != player.lastStart && player.source->HasWhatToPlay();
+        player.isNew = player.source && player.source->start != player.lastStart && player.source->HasSoundLeft();
         if (player.isNew && !player.source->IsDelayed()) player.lastStart = player.source->start;
         const bool isPlaying = player.isNew || (player.source && player.source->IsPlaying());
         if (!isPlaying || player.source->start != player.start) Silence(player, now);
-        if (!isPlaying && player.source) player.source->isKnownToSound = false;
+        if (!isPlaying && player.source) player.source->isRegistered = false;
         return !isPlaying;
     });
     if (!state.device) return;
@@ -192,12 +192,12 @@ void Sound::Update() {
 
 std::size_t Sound::CountVoices() {
     const SoundState& state = TheSound();
-    return state.endings.size() + static_cast<std::size_t>(std::ranges::count_if(
-                                      state.players, [](const Player& player) { return player.voice != nullptr; }));
+    return state.endingVoices.size() + static_cast<std::size_t>(std::ranges::count_if(
+                                           state.players, [](const Player& player) { return player.voice != nullptr; }));
 }
 
 void Sound::Add(AudioSource& source) {
-    if (!std::exchange(source.isKnownToSound, true)) TheSound().players.push_back({.source = &source});
+    if (!std::exchange(source.isRegistered, true)) TheSound().players.push_back({.source = &source});
 }
 
 void Sound::Drop(AudioClip& clip) {

@@ -65,7 +65,7 @@ void Voice::Set(const Setting& newSetting) {
     alSource3f(source, AL_POSITION, direction.x, direction.y, -direction.z);
     // The listener's gain gives a mono clip without a position its full level on both sides. Other sounds would be too loud.
     const float part =
-        isStereo && !isPositional ? OutputDevice::partAhead : glm::mix(1.0f, OutputDevice::partAhead, setting->blend);
+        isStereo && !isPositional ? OutputDevice::frontShare : glm::mix(1.0f, OutputDevice::frontShare, setting->blend);
     alSourcef(source, AL_GAIN, setting->volume * part);
     if (isNew) alSourcePlay(source);
 }

@@ -83,7 +83,7 @@ void OnSignal(int signal, siginfo_t* info, void*) {
     if (info->si_code <= 0) ::raise(signal);
 }
 
-void Note(std::string_view text) {
+void AddMessage(std::string_view text) {
     CrashState& crash = Crash();
     crash.messages[crash.nextMessage].Set(std::string("log: ").append(text.substr(0, 500)) + "\n");
     crash.nextMessage = (crash.nextMessage + 1) % std::size(crash.messages);
@@ -91,7 +91,7 @@ void Note(std::string_view text) {
 
 void OnMessage(std::string_view text, std::string_view, LogType) {
     if (text.starts_with(ownPrefix)) return;
-    Note(text);
+    AddMessage(text);
     if (Crash().listener) Crash().listener();
 }
 
@@ -99,9 +99,9 @@ void OnUncaughtException() {
     try {
         if (std::current_exception()) std::rethrow_exception(std::current_exception());
     } catch (const std::exception& exception) {
-        Note(std::string("uncaught exception: ") + exception.what());
+        AddMessage(std::string("uncaught exception: ") + exception.what());
     } catch (...) {
-        Note("uncaught exception");
+        AddMessage("uncaught exception");
     }
     std::abort();
 }

@@ -62,7 +62,7 @@ private:
     Finder finder;
     std::size_t next = 0;
     float startTime = -1;
-    bool hasTold = false;
+    bool hasLoggedWait = false;
     bool usesFingers = false;
     std::optional<std::pair<Vector2, Vector2>> way;    // from and to, for the "move" step that is running
 };

@@ -36,7 +36,7 @@ struct PinchState {
     TouchGesture gesture;
 };
 
-struct Happening {
+struct PendingGesture {
     const CallbackList* handlers;
     TouchGesture gesture;
 };
@@ -47,23 +47,23 @@ PinchState pinchState;
 int lastGestureFrame = -1;
 
 // The gestures of a frame are collected before any handler is called, so handlers may change anything.
-std::vector<Happening> happenings;
-bool isTelling = false;
+std::vector<PendingGesture> pendingGestures;
+bool isReporting = false;
 
 template <class H>
-void Note(const H& handlers, const TouchGesture& gesture) {
-    if (handlers) happenings.push_back({&handlers.GetList(), gesture});
+void AddGesture(const H& handlers, const TouchGesture& gesture) {
+    if (handlers) pendingGestures.push_back({&handlers.GetList(), gesture});
 }
 
-void Tell() {
+void ReportGestures() {
     // Gestures that a handler causes are added to the list, and the outer call reports them.
-    if (std::exchange(isTelling, true)) return;
-    for (std::size_t i = 0; i < happenings.size(); ++i) {
-        const Happening each = happenings[i];
+    if (std::exchange(isReporting, true)) return;
+    for (std::size_t i = 0; i < pendingGestures.size(); ++i) {
+        const PendingGesture each = pendingGestures[i];
         each.handlers->CallEach([&](const CallbackTarget& handler) { handler.Call<void, const TouchGesture&>(each.gesture); });
     }
-    happenings.clear();
-    isTelling = false;
+    pendingGestures.clear();
+    isReporting = false;
 }
 
 SwipeDirection DirectionOf(Vector2 way) {
@@ -82,8 +82,8 @@ void EndSwipe(Press& press) {
     TouchGesture whole = press.gesture;
     whole.swipeVector = whole.position - whole.startPosition;
     whole.swipe = DirectionOf(whole.swipeVector);
-    Note(TouchGestures::on.swipeEnd, whole);
-    Note(TouchGestures::on.dragEnd, whole);
+    AddGesture(TouchGestures::on.swipeEnd, whole);
+    AddGesture(TouchGestures::on.dragEnd, whole);
 }
 
 void Swipe(Press& press) {
@@ -95,17 +95,17 @@ void Swipe(Press& press) {
         press.isSwiping = true;
         press.isTap = false;
         TouchGestures::ui.beginSwipe(gesture.index);
-        Note(TouchGestures::on.swipeStart, gesture);
-        Note(TouchGestures::on.dragStart, gesture);
+        AddGesture(TouchGestures::on.swipeStart, gesture);
+        AddGesture(TouchGestures::on.dragStart, gesture);
     }
     if (!press.isSwiping || gesture.deltaPosition == Vector2(0.0f)) return;
-    Note(TouchGestures::on.swipe, gesture);
-    Note(TouchGestures::on.drag, gesture);
+    AddGesture(TouchGestures::on.swipe, gesture);
+    AddGesture(TouchGestures::on.drag, gesture);
 }
 
 void EndPinch() {
     const PinchState ended = std::exchange(pinchState, {});
-    if (ended.hasMoved) Note(TouchGestures::on.pinchEnd, ended.gesture);
+    if (ended.hasMoved) AddGesture(TouchGestures::on.pinchEnd, ended.gesture);
 }
 
 void Pinch(const Press& first, const Press& second) {
@@ -124,7 +124,7 @@ void Pinch(const Press& first, const Press& second) {
     gesture.deltaPinch = spread - std::exchange(pinchState.spread, spread);
     if (gesture.deltaPinch != 0) {
         pinchState.hasMoved = true;
-        Note(TouchGestures::on.pinch, gesture);
+        AddGesture(TouchGestures::on.pinch, gesture);
     }
     if (first.IsOver() || second.IsOver()) EndPinch();
 }
@@ -139,8 +139,8 @@ void PinchByWheel() {
     gesture.index = place.fingerId;
     gesture.startPosition = gesture.position = place.position;
     gesture.deltaPinch = Input::GetMouseScroll().y * pixelsPerNotch;
-    Note(TouchGestures::on.pinch, gesture);
-    Note(TouchGestures::on.pinchEnd, gesture);
+    AddGesture(TouchGestures::on.pinch, gesture);
+    AddGesture(TouchGestures::on.pinchEnd, gesture);
 }
 
 void FinishPresses() {
@@ -149,10 +149,10 @@ void FinishPresses() {
         EndSwipe(press);
         const bool isGood = press.phase == TouchPhase::Ended;
         if (isGood)
-            Note(TouchGestures::on.touchUp, press.gesture);
+            AddGesture(TouchGestures::on.touchUp, press.gesture);
         else
-            Note(TouchGestures::on.touchCancel, press.gesture);
-        if (isGood && press.isTap && !press.isOnUI) Note(TouchGestures::on.simpleTap, press.gesture);
+            AddGesture(TouchGestures::on.touchCancel, press.gesture);
+        if (isGood && press.isTap && !press.isOnUI) AddGesture(TouchGestures::on.simpleTap, press.gesture);
     }
     std::erase_if(presses, [](const Press& press) { return press.IsOver(); });
 }
@@ -179,8 +179,8 @@ void Follow(const Touch& touch) {
     gesture.position = touch.position;
     gesture.deltaPosition = touch.deltaPosition;
     gesture.actionTime = Clock::RealTime() - known->startTime;
-    if (touch.phase == TouchPhase::Began) Note(TouchGestures::on.touchStart, gesture);
-    if (!known->IsOver()) Note(TouchGestures::on.touchDown, gesture);
+    if (touch.phase == TouchPhase::Began) AddGesture(TouchGestures::on.touchStart, gesture);
+    if (!known->IsOver()) AddGesture(TouchGestures::on.touchDown, gesture);
 }
 
 // Scripts can pass functions for these events. Of the other events they only know the handler types' names.
@@ -224,7 +224,7 @@ void TouchGestures::OnDisabled() {
     EndPinch();
     for (Press& press : presses) press.phase = TouchPhase::Canceled;
     FinishPresses();
-    Tell();
+    ReportGestures();
 }
 
 void TouchGestures::OnFrame() {
@@ -252,7 +252,7 @@ void TouchGestures::OnFrame() {
     }
     PinchByWheel();
     FinishPresses();
-    Tell();
+    ReportGestures();
 }
 
 void TouchGestures::Describe() {

@@ -40,7 +40,7 @@ bool DoCross(Vector2 a, Vector2 b, Vector2 c, Vector2 d) {
 
 /// Puts the corners in counter-clockwise order. `DoCross` handles sides that lie on each other only if both areas have the same
 /// order.
-void TurnLeft(Corners& corners) {
+void MakeCounterClockwise(Corners& corners) {
     float area = 0;
     AnySide(corners, [&](Vector2 a, Vector2 b) {
         const Vector2 toA = a - corners[0], toB = b - corners[0];
@@ -63,8 +63,8 @@ bool Polygon2D::Overlaps(const Polygon2D& other) const {
     auto own = ListPool<Vector2>::Get(), others = ListPool<Vector2>::Get();
     for (const Vector2& point : points) own.emplace_back(GetTransform().TransformPoint({point, 0}));
     for (const Vector2& point : other.points) others.emplace_back(other.GetTransform().TransformPoint({point, 0}));
-    TurnLeft(own);
-    TurnLeft(others);
+    MakeCounterClockwise(own);
+    MakeCounterClockwise(others);
     const auto crossesOther = [&](Vector2 a, Vector2 b) {
         return AnySide(others, [&](Vector2 c, Vector2 d) { return DoCross(a, b, c, d); });
     };

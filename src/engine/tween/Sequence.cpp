@@ -10,7 +10,7 @@ Sequence::Sequence() : Tween(0) { ease = Ease::Linear; }
 
 Sequence& Sequence::Append(Tween* tween) { return PutTween(duration, tween); }
 Sequence& Sequence::Join(Tween* tween) { return PutTween(lastStart, tween); }
-Sequence& Sequence::Insert(float seconds, Tween* tween) { return PutTween(Limited(seconds), tween); }
+Sequence& Sequence::Insert(float seconds, Tween* tween) { return PutTween(ClampSeconds(seconds), tween); }
 
 Sequence& Sequence::PutTween(double start, Tween* tween) {
     if (!tween || tween->isEnded || tween->isInSequence) return *this;
@@ -38,7 +38,7 @@ int Sequence::CountLevels() const {
 
 Sequence& Sequence::AppendInterval(float seconds) {
     lastStart = duration;
-    duration += Limited(seconds);
+    duration += ClampSeconds(seconds);
     return *this;
 }
 
@@ -47,7 +47,7 @@ Sequence& Sequence::AppendCallback(const TweenCallback& callback) {
 }
 
 Sequence& Sequence::InsertCallback(float seconds, const TweenCallback& callback) {
-    const double start = Limited(seconds);
+    const double start = ClampSeconds(seconds);
     return Put({.start = start, .end = start, .callback = callback});
 }
 

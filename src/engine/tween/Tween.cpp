@@ -30,9 +30,9 @@ private:
 }    // namespace
 
 Tween::Tween(float seconds)
-    : duration(seconds >= shortestTween ? Limited(seconds) : 0), isRecyclable(TweenManager::isRecyclableByDefault) {}
+    : duration(seconds >= shortestTween ? ClampSeconds(seconds) : 0), isRecyclable(TweenManager::isRecyclableByDefault) {}
 
-float Tween::Limited(float seconds) { return std::min(std::max(0.0f, seconds), 1e9f); }
+float Tween::ClampSeconds(float seconds) { return std::min(std::max(0.0f, seconds), 1e9f); }
 
 Tween& Tween::SetEase(Ease newEase, float newAmplitude, float newPeriod) {
     ease = newEase;
@@ -48,7 +48,7 @@ Tween& Tween::SetEase(const EaseFunction& function) {
 }
 
 Tween& Tween::SetDelay(float seconds) {
-    delay = Limited(seconds);
+    delay = ClampSeconds(seconds);
     return *this;
 }
 

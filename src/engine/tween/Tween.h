@@ -52,7 +52,7 @@ protected:
     explicit Tween(float seconds);
     /// Clamps a caller's time to a finite number of at least 0. Scripts that divide a distance by a speed of 0 pass infinity, and
     /// a part of that is NaN, which would make the tweened object disappear.
-    static float Limited(float seconds);
+    static float ClampSeconds(float seconds);
 
     /// Called when the delay is over.
     virtual void Begin() {}

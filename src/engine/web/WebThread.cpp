@@ -108,10 +108,10 @@ struct WebThread::Transfer {
         Transfer& transfer = *static_cast<Transfer*>(self);
         std::string& body = transfer.body;
         if (body.empty()) {
-            constexpr curl_off_t mostBelieved = 16 << 20;
+            constexpr curl_off_t largestReserve = 16 << 20;
             curl_off_t length = 0;    // as reported by the server; -1 if it isn't
             curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-            body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, mostBelieved)));
+            body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, largestReserve)));
         }
         body.append(data, size);
         transfer.wasTooLong = body.size() > transfer.mostBytes || (transfer.isTooLong && transfer.isTooLong(body));
@@ -159,7 +159,7 @@ void WebThread::Cancel(int id) {
 }
 
 void WebThread::Run() {
-    while (TakeOrders()) {
+    while (TakeQueued()) {
         int running = 0, waiting = 0;
         curl_multi_perform(multi, &running);
         while (const CURLMsg* message = curl_multi_info_read(multi, &waiting))
@@ -168,7 +168,7 @@ void WebThread::Run() {
     }
 }
 
-bool WebThread::TakeOrders() {
+bool WebThread::TakeQueued() {
     std::vector<std::pair<int, WebRequest>> toBegin;
     std::vector<int> toCancel;
     {

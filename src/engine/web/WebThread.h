@@ -29,7 +29,7 @@ private:
     struct Transfer;
 
     void Run();
-    bool TakeOrders();
+    bool TakeQueued();
     void Begin(int id, WebRequest request);
     void Finish(CURL* handle, CURLcode code);
 
