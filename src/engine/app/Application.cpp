@@ -123,7 +123,7 @@ int Application::Run(const std::function<void()>& start) {
         std::this_thread::sleep_until(begin + std::chrono::duration<double>(shortest));
     }
     if (inputScript && !inputScript->IsFinished() && (options.frames > 0 || inputScript->IsStuck())) {
-        Log::Error("The input did not get beyond: {0}", inputScript->GetCurrentLine());
+        Log::Error("The input stopped at: {0}", inputScript->GetCurrentLine());
         quitCode = quitCode == 0 ? 1 : quitCode;
     }
     if (!options.screenshot.empty() && !Screen::SavePicture(options.screenshot)) {

@@ -15,9 +15,9 @@ struct Options {
     double step = 0;              // --step S: every frame takes S seconds of game time
     int width = 0, height = 0;    // --size WxH; 0: the application's default
     Path screenshot;              // --screenshot FILE: the last frame as PNG
-    Path trace;                   // --trace FILE: what was drawn, a line a step
+    Path trace;                   // --trace FILE: what is drawn as text, one step a line
     Path sound;                   // --sound FILE: what is heard, as WAV
-    Path data;                    // --data DIR: where files are kept
+    Path data;                    // --data DIR: the folder for saved files
     Path setting;                 // --setting FILE
     Path input;                   // --input FILE: plays this input, then quits; see `InputScript`
 

@@ -86,7 +86,7 @@ void OutputDevice::Advance(double seconds, const std::function<void()>& feed) {
         render(device, samples.data(), static_cast<int>(frames));
         writtenFrames += frames;
         if (sf_writef_short(file, samples.data(), frames) == frames || std::exchange(hasFailed, true)) continue;
-        Log::Error("The sound file can't be written on: {0}", sf_strerror(file));
+        Log::Error("Writing the sound file has failed: {0}", sf_strerror(file));
     }
 }
 

@@ -114,7 +114,7 @@ void CloseDevice() {
 void ReopenLostCard(double now) {
     SoundState& state = TheSound();
     if (state.device && state.device->IsLost()) {
-        Log::Warning("The sound card is gone: nothing will be heard until there is one again");
+        Log::Warning("The sound card was unplugged: nothing will be heard until one is available again");
         CloseDevice();
         state.nextSearch = now;
     }

@@ -73,7 +73,7 @@ T Take(const NativeValue& value) {
         if (const auto* number = std::get_if<float>(&value)) return static_cast<T>(*number);
         if (const auto* number = std::get_if<double>(&value)) return static_cast<T>(*number);
     }
-    throw NativeError("The native layer gave a value of the wrong kind");
+    throw NativeError("The native layer returned a value of the wrong type");
 }
 
 }    // namespace detail

@@ -105,7 +105,7 @@ void StoredSettings::Open(const Path& file) {
         // A last line without a line feed may lack part of its value.
         if (end == std::string::npos || !ReadLine(line)) ++broken;
     }
-    if (broken > 0) Log::Warning("[StoredSettings] {0} broken entries in {1} are left out", broken, file.string());
+    if (broken > 0) Log::Warning("[StoredSettings] {0} damaged entries in {1} were skipped", broken, file.string());
 }
 
 void StoredSettings::Save() {

@@ -18,7 +18,7 @@ namespace {
 FT_Library FreeType() {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType does not start");
+        if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType failed to start");
         return made;
     }();
     return library;
@@ -141,7 +141,7 @@ Ref<Font> Font::System() {
         Ref<Font> font = MakeAsset<Font>();
         for (const Path& path : SystemFiles())
             if (std::optional<std::string> bytes = ReadFile(path)) font->AddFace(std::move(*bytes));
-        if (font->faces.empty()) Log::Error("No font of the system was found: texts stay empty");
+        if (font->faces.empty()) Log::Error("No system font was found: texts stay empty");
         return font;
     });
 }
@@ -161,7 +161,7 @@ bool Font::AddFace(std::string bytes) {
 }
 
 void Font::OnLoaded() {
-    if (!file.content.empty() && !AddFace(std::exchange(file.content, {}))) Log::Error("{0} is no font", name);
+    if (!file.content.empty() && !AddFace(std::exchange(file.content, {}))) Log::Error("{0} is not a font file", name);
     characterSize = std::max(characterSize, 1);
 }
 

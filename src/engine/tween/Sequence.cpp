@@ -20,7 +20,7 @@ Sequence& Sequence::PutTween(double start, Tween* tween) {
         for (const Sequence* around = this; around; around = around->outer.Get(), ++levels)
             if (around == inner) return *this;
         if (levels > mostLevels)
-            throw std::runtime_error(Format("more than {0} sequences would lie inside each other", mostLevels));
+            throw std::runtime_error(Format("sequences can't be nested more than {0} levels deep", mostLevels));
         inner->outer = this;
     }
     tween->isInSequence = true;
