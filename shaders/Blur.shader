@@ -15,10 +15,11 @@ void main() {
 }
 #else
 uniform sampler2D _MainTex;
-uniform vec4 _Offsets;    // the step: the blur reaches over four of them to either side
+uniform vec4 _Offsets;    // one step; the blur covers four steps to either side
 
 void main() {
-    // No texel in reach is left out, or edges show several times. Each read but the first lies between two and takes in both.
+    // Every texel in reach is used, or edges would appear several times. Each read except the first lies between two texels and
+    // filters both.
     float texel = clamp(1.0 / length(_Offsets.xy * vec2(textureSize(_MainTex, 0))), 0.05, 1.0), whole = 1.0;
     vec4 sum = texture(_MainTex, uv);
     for (float count = 1.0; count * texel < 4.5; count += 2.0) {

@@ -7,7 +7,7 @@
     "blend": "Alpha"
 }
 ---
-// Air in water, on a ball: clear in the middle, bright at its rim and where the light falls on it.
+// An air bubble in water, for a ball-shaped mesh: clear in the middle, bright at the rim and where the light hits it.
 interpolated vec3 place;
 interpolated vec3 normal;
 

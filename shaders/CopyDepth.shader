@@ -8,7 +8,7 @@ layout(r32f, binding = 0) writeonly uniform image2D _DestTex;
 uniform sampler2D _SourceTex;
 
 void main() {
-    // Few or many groups: together they go over the whole texture.
+    // Covers the whole texture with any number of work groups.
     ivec2 size = imageSize(_DestTex), step = ivec2(gl_NumWorkGroups.xy * gl_WorkGroupSize.xy);
     for (int y = int(gl_GlobalInvocationID.y); y < size.y; y += step.y)
         for (int x = int(gl_GlobalInvocationID.x); x < size.x; x += step.x)

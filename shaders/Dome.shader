@@ -6,7 +6,8 @@
     "depthWrite": false
 }
 ---
-// The dome of a map: the texture runs from the horizon to the top. It gets dark with the air, and then there are stars.
+// The sky dome of a map. The texture runs from the horizon to the top. The sky darkens with the fog's colour, and then stars
+// appear.
 interpolated vec3 direction;
 
 #ifdef VERTEX
@@ -21,7 +22,7 @@ uniform vec4 _MainLightDirection, _MainLightColor;    // towards the light
 
 vec3 Picture(float height) { return texture(_MainTex, vec2(0.5, height) * _MainTex_ST.xy + _MainTex_ST.zw).rgb; }
 
-/// In a few of the cells through which the sky goes stands a star.
+/// The brightness of a star in this direction. Space is divided into cells, and a few of them contain a star.
 float StarAt(vec3 way) {
     vec3 place = way * 60.0, cell = floor(place);
     float chance = fract(sin(dot(cell, vec3(12.99, 78.23, 37.72))) * 43758.55);
@@ -30,10 +31,10 @@ float StarAt(vec3 way) {
 
 void main() {
     vec3 way = normalize(direction);
-    way.y = max(way.y, -way.y - 0.1);    // water finds its reflection below the horizon; the sea ends a little below that
+    way.y = max(way.y, -way.y - 0.1);    // water reflects directions below the horizon, and the sea ends a little below it
     vec3 sky = Picture(clamp(way.y, 0.01, 0.99));
     if (_FogColor.a > 0.5) {
-        // The horizon has the colour of the fog, whatever the time of the day, and the rest of the sky follows it.
+        // The horizon always has the colour of the fog, at any time of day. The rest of the sky is tinted alike.
         vec3 light = _FogColor.rgb / max(Picture(0.01), 0.01);
         float night = clamp(1.5 - 2.5 * light.g, 0.0, 1.0);
         sky = sky * light + night * way.y * StarAt(way);

@@ -27,8 +27,8 @@
     ]
 }
 ---
-// Figures, with all that happens to them. They fade by the opacity of "_Diffuse_color"; the texture has none here, so fades need
-// no variant of their own for "ENABLE_ALPHA_BLEND" and "ENABLE_MAIN_TEX_USE_CHANNEL_RGB".
+// Figures and their effects. The opacity of "_Diffuse_color" fades a figure. The texture's opacity is ignored, so fading needs no
+// variants for "ENABLE_ALPHA_BLEND" and "ENABLE_MAIN_TEX_USE_CHANNEL_RGB".
 interpolated vec2 uv;
 #ifdef LIT
 interpolated vec3 place;
@@ -60,13 +60,13 @@ uniform float _RimIntensity, _RimFresnel;
 uniform vec4 _PostEffectParam, _PostEffectTex_ST;
 
 void main() {
-    // Dissolve: the dark places of the texture go first, the white ones with the last step.
+    // Dissolve: the parts where the texture is dark disappear first, the white ones in the last step.
     if ((_PostEffectType & 8) != 0) {
         float lasting = texture(_PostEffectTex, uv * _PostEffectTex_ST.xy + _PostEffectTex_ST.zw).r;
         if (lasting < _PostEffectParam.x * 1.01) discard;
     }
 #ifdef PASS_ShadowCaster
-    // The shadow of somebody who fades gets thinner: more and more of each 4 x 4 texels stay empty.
+    // The shadow of a fading figure gets thinner: more and more of each 4 x 4 texels stay empty.
     ivec2 at = ivec2(gl_FragCoord.xy);
     int mixed = at.x ^ at.y, rank = (mixed & 1) * 8 + (at.y & 1) * 4 + (mixed & 2) + (at.y >> 1 & 1);
     if (_Diffuse_color.a * 16.0 <= float(rank)) discard;

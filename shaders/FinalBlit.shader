@@ -5,7 +5,7 @@
     "depthWrite": false
 }
 ---
-// Brings the finished picture to the screen.
+// Copies the finished picture to the screen.
 interpolated vec2 uv;
 
 #ifdef VERTEX

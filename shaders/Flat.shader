@@ -11,7 +11,7 @@
     "variants": []
 }
 ---
-// One colour and nothing else: with it in place of all materials, a tool finds out what those cost.
+// A single colour. A profiling tool replaces all materials by it to find out how expensive they are.
 #ifdef VERTEX
 void main() { gl_Position = LocalToClip(vertexPosition); }
 #else

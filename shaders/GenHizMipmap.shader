@@ -6,7 +6,7 @@
     "passes": [{"name": "First"}, {"name": "Reduce"}, {"name": "Copy"}]
 }
 ---
-// The depth pyramid like GenHizMipmapCS, for GPUs whose compute shaders can't write it.
+// Makes the same depth pyramid as GenHizMipmapCS, for GPUs whose compute shaders can't write it.
 #ifdef VERTEX
 void main() { gl_Position = vec4(vertexPosition.xy, 0.0, 1.0); }
 #else

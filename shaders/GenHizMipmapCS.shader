@@ -12,7 +12,7 @@ uniform sampler2D _DepthMap;
 uniform vec4 _HizMipmapParams;    // 1 / width, 1 / height, width, height
 
 void main() {
-    // All texels of the picture that lie below this one, whole or in part.
+    // All texels of the depth map that this texel covers, completely or partly.
     ivec2 place = ivec2(gl_GlobalInvocationID.xy), size = ivec2(_HizMipmapParams.zw), depthSize = textureSize(_DepthMap, 0);
     ivec2 start = place * depthSize / size, end = ((place + 1) * depthSize + size - 1) / size;
     float farthest = 0.0;

@@ -15,7 +15,7 @@
     "variants": []
 }
 ---
-// Colours from the horizon to the top.
+// A sky whose colours run from the horizon to the top.
 interpolated vec3 direction;
 
 #ifdef VERTEX
@@ -26,27 +26,27 @@ void main() {
 #else
 uniform sampler2D _MainTex, _BlendTex, _MoonTex;
 uniform samplerCube _SpaceTex;
-uniform float _Stretch;    // the greater, the narrower the colours of the horizon
+uniform float _Stretch;    // larger values make the colours of the horizon narrower
 uniform float _Exposure, _BlendFactor;
-uniform float _SunOffset;    // how much higher the sun is seen than its light comes from
+uniform float _SunOffset;    // how much higher the sun appears than the direction of its light
 uniform float _MoonAlpha, _SpaceAlpha;
 uniform vec4 _SunColor, _MainLightDirection;
-uniform vec4 _MoonDirSize;    // where its light goes; 1 / its size
+uniform vec4 _MoonDirSize;    // the direction in which its light shines; 1 / its size
 uniform mat4 _SpaceTrans;
 
 void main() {
     vec3 way = normalize(direction);
-    way.y = max(way.y, -way.y - 0.1);    // water finds its reflection below the horizon; the sea ends a little below that
+    way.y = max(way.y, -way.y - 0.1);    // water reflects directions below the horizon, and the sea ends a little below it
     vec2 place = vec2(0.5, 1.0 - pow(1.0 - clamp(way.y, 0.0, 1.0), max(_Stretch, 0.0) / 8.0));
     vec3 sky = texture(_MainTex, place).rgb;
 #ifdef BLEND_ON
     sky = mix(sky, texture(_BlendTex, place).rgb, clamp(_BlendFactor, 0.0, 1.0));
 #endif
 #ifdef SPACE_ON
-    sky += texture(_SpaceTex, mat3(_SpaceTrans) * way).rgb * _SpaceAlpha * place.y;    // hardly any near the horizon
+    sky += texture(_SpaceTex, mat3(_SpaceTrans) * way).rgb * _SpaceAlpha * place.y;    // fades towards the horizon
 #endif
 #ifdef SUN_ON
-    vec3 sun = _MainLightDirection.xyz + vec3(0.0, _SunOffset, 0.0);    // without a light there may be no direction
+    vec3 sun = _MainLightDirection.xyz + vec3(0.0, _SunOffset, 0.0);    // may be zero when there is no light
     float near = max(dot(way, sun) * inversesqrt(max(dot(sun, sun), 1e-6)), 0.0);
     sky += _SunColor.rgb * (0.5 * pow(near, 12.0) + 2.0 * smoothstep(0.9975, 0.9985, near));
 #endif

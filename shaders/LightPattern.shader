@@ -7,7 +7,8 @@
     "blend": "Add"
 }
 ---
-// For projectors: light that plays on the ground below water. The pattern lies over the world from above, "_Size" metres wide.
+// For projectors: the moving light on the ground below water. The pattern is projected from above and repeats every "_Size"
+// metres.
 interpolated vec3 place;
 
 #ifdef VERTEX

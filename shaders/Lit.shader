@@ -27,11 +27,11 @@
     ]
 }
 ---
-// Corners with a low opacity are lamps and lit windows: they glow as strongly as "_Glow" says.
-// A material with holes has the keyword ALPHA_TEST, and a queue from 2450 on. Others are drawn faster without asking.
-// One with REFLECTION_ON mirrors the reflection probe around it, as strongly as "_Mirroring" says.
-// One that is seen through has "_SrcBlend" 5, "_DstBlend" 10 and a queue above 2500.
-// "BaseOnly" is how things look in water: with less light, as the waves blur them anyway.
+// Vertices with a low opacity belong to lamps and lit windows. "_Glow" sets how strongly they glow.
+// Materials with holes need the keyword ALPHA_TEST, and a queue from 2450 on. Others are drawn faster without that test.
+// With REFLECTION_ON, a material reflects the nearby reflection probe. "_Mirroring" sets how strongly.
+// Transparent materials need "_SrcBlend" 5, "_DstBlend" 10 and a queue above 2500.
+// "BaseOnly" draws reflections in water, with simpler lighting, because waves distort them anyway.
 #ifdef PASS_BaseOnly
 #define LIT
 #endif
@@ -100,7 +100,7 @@ void main() {
     if ((_PostEffectType & 4) != 0) color *= _PostEffectParam.rgb;                      // MultiColor
     fragmentColor = vec4(SeenThroughFog(color, place), surface.a);
 #ifdef PASS_BaseOnly
-    fragmentColor.rgb = min(fragmentColor.rgb, 0.94);    // where the picture is white, there is nothing but the sky
+    fragmentColor.rgb = min(fragmentColor.rgb, 0.94);    // white is reserved: it marks the sky in the reflection
 #endif
 #endif
 }

@@ -20,7 +20,7 @@
     "depthWrite": false
 }
 ---
-// What a MeshParticleRenderer plays. One that shines has "_DstBlend" 1.
+// For the meshes of a MeshParticleRenderer. With "_DstBlend" 1, a mesh adds light to the picture.
 interpolated vec2 uv;
 interpolated vec2 maskUv;
 interpolated vec4 tint;
@@ -28,12 +28,12 @@ interpolated vec3 place;
 
 #ifdef VERTEX
 uniform vec4 _MainTex_ST;
-uniform vec4 _BillboardScale;      // w: 0 for a mesh that lies as its object does
+uniform vec4 _BillboardScale;      // w: 0 for a mesh that is oriented like its object
 uniform vec4 _BillboardRot;        // degrees
-uniform vec4 _UVAnimationSheet;    // left and bottom edge of the cell, numbers of cells
+uniform vec4 _UVAnimationSheet;    // left and bottom edge of the cell, number of columns and rows
 uniform vec4 _UV0_ZW;              // how far the mask has moved
 
-/// About z, then x, then y.
+/// Rotates a position about z, then x, then y.
 vec3 Turned(vec3 position, vec3 degrees) {
     vec3 s = sin(radians(degrees)), c = cos(radians(degrees));
     position.xy = vec2(c.z * position.x - s.z * position.y, s.z * position.x + c.z * position.y);
@@ -48,7 +48,7 @@ void main() {
     tint = vertexColor;
     place = LocalToWorld(vertexPosition);
     if (_BillboardScale.w != 0.0) {
-        // The rows of the view are the camera's own axes; it looks along the last one backwards.
+        // The rows of the view matrix are the camera's axes. The camera looks along its negative z axis.
         vec3 offset = Turned(vertexPosition * _BillboardScale.xyz, _BillboardRot.xyz) * vec3(1.0, 1.0, -1.0);
         place = LocalToWorld(vec3(0.0)) + offset * mat3(_View);
     }

@@ -5,7 +5,7 @@
     "properties": {"_Color": [1, 1, 1, 1]}
 }
 ---
-// Shows what a `MirrorReflection` has drawn. "_Color" tints the glass.
+// Shows the picture of a `MirrorReflection`. "_Color" tints the glass.
 interpolated vec3 place;
 
 #ifdef VERTEX

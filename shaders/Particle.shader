@@ -16,9 +16,9 @@
     "blend": ["_SrcBlend", "_DstBlend"]
 }
 ---
-// With "_DstBlend" 1 light is added to the picture, as from fire. "_Softness" says from how far on particles melt into what is
-// behind them; it needs a depth map, which an effect asks for with the asset mask "SoftParticle". "_Lit" is 1 for what doesn't
-// shine by itself, as smoke: it gets dark at night.
+// With "_DstBlend" 1, particles add light to the picture, as fire does. "_Softness" is the distance within which particles fade
+// in front of objects. It needs a depth map, which an effect requests with the asset mask "SoftParticle". "_Lit" is 1 for
+// particles that don't shine by themselves, such as smoke: they get dark at night.
 interpolated vec2 uv;
 interpolated vec4 tint;
 interpolated vec3 place;
@@ -30,7 +30,7 @@ uniform float _Lit;
 
 void main() {
     uv = vertexUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    // What floats in the air is lit from all sides, and through.
+    // Light reaches floating particles from all sides and passes through them, so it doesn't depend on a direction.
     tint = vertexColor * _Color;
     tint.rgb *= mix(vec3(1.0), _GlossyEnvironmentColor.rgb + _MainLightColor.rgb * 0.8, _Lit);
     place = LocalToWorld(vertexPosition);
@@ -44,7 +44,7 @@ uniform int _DstBlend;
 void main() {
     vec4 color = texture(_MainTex, uv) * tint;
     if (_Softness > 0.0) color.a *= clamp(RoomBehind() / _Softness, 0.0, 1.0);
-    // Air dims added light, but the glow of the air itself is in the picture already.
+    // Fog dims added light, but the fog's own colour is already in the picture and must not be added again.
     vec3 air = _DstBlend == 1 ? SeenThroughFog(vec3(0.0), place) : vec3(0.0);
     fragmentColor = InScreen(vec4(SeenThroughFog(color.rgb, place) - air, color.a));
 }

@@ -6,7 +6,7 @@
     "inScreens": true
 }
 ---
-// A shadow that a projector throws onto the things before it. They are drawn again with this, over what they show already.
+// A shadow that a projector casts. The objects in front of the projector are drawn a second time with this shader.
 interpolated vec4 picture;    // the place in the clip space of the projector
 
 #ifdef VERTEX
@@ -23,7 +23,7 @@ uniform vec4 _Color;
 void main() {
     vec3 place = picture.xyz / picture.w * 0.5 + 0.5;
     if (place != clamp(place, 0.0, 1.0)) discard;
-    // What lies nearer to the light, by more than the texture can tell, takes it away.
+    // Something clearly nearer to the light casts a shadow here. The margin covers the texture's inaccuracy.
     float reach = 1.0 - place.z + 0.015;
     vec2 step = 0.7 / vec2(textureSize(_ProjectionShadowTexture, 0));
     float shade = 0.0;
@@ -31,7 +31,7 @@ void main() {
         vec2 way = vec2((i & 1) == 0 ? -step.x : step.x, i < 2 ? -step.y : step.y);
         shade += texture(_ProjectionShadowTexture, place.xy + way).r > reach ? 0.25 : 0.0;
     }
-    // What is cut off at the rim of the picture fades there.
+    // Shadows fade at the edge of the texture, where they would be cut off.
     vec2 rim = 1.0 - smoothstep(0.4, 0.5, abs(place.xy - 0.5));
     fragmentColor = InScreen(vec4(_Color.rgb, _Color.a * shade * rim.x * rim.y));
 }

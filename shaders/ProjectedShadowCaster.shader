@@ -7,7 +7,8 @@
     "blendOperation": "Maximum"
 }
 ---
-// How near things are to a projector that throws their shadows: 1 at its near plane, 0 at its far one. The nearest one stays.
+// How near objects are to the projector that casts their shadows: 1 at its near plane, 0 at its far plane. The nearest object
+// wins.
 #ifdef VERTEX
 void main() { gl_Position = LocalToClip(vertexPosition); }
 #else

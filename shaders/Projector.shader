@@ -10,8 +10,8 @@
     "blend": ["_SrcBlend", "_DstBlend"]
 }
 ---
-// What a projector throws onto the things before it. They are drawn again with this, over what they show already.
-interpolated vec4 picture;    // x and y by w across it; z from the near plane to the far one
+// The picture that a projector casts. The objects in front of the projector are drawn a second time with this shader.
+interpolated vec4 picture;    // x / w and y / w across the picture; z from the near plane to the far one
 
 #ifdef VERTEX
 uniform mat4 _ProjectionMatrix;

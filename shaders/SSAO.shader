@@ -6,7 +6,8 @@
     "passes": [{"name": "Occlusion"}, {"name": "BlurAcross"}, {"name": "BlurDown"}, {"name": "Finish"}]
 }
 ---
-// How much light reaches each place of the picture, from the depth around it. Red: the light; green and blue: the depth, for the blurs.
+// Calculates how much light reaches each pixel from the depths around it. Red is the light; green and blue are the depth, which
+// the blurs need.
 interpolated vec2 uv;
 
 #ifdef VERTEX
@@ -16,12 +17,12 @@ void main() {
 }
 #else
 uniform sampler2D _MainTex;
-uniform vec4 _SSAOParams;    // intensity, radius, part of the screen's size, count of samples
+uniform vec4 _SSAOParams;    // intensity, radius, fraction of the screen's size, number of samples
 
 #ifdef PASS_Occlusion
 uniform mat4 _InverseViewProjection;
 
-const float greatestPart = 0.1;    // of the picture's height: near things would else look up the whole screen
+const float greatestPart = 0.1;    // of the picture's height; otherwise near objects would read pixels of the whole screen
 
 vec3 Unproject(vec2 at, float depth) {
     vec4 place = _InverseViewProjection * vec4(vec3(at, depth) * 2.0 - 1.0, 1.0);
@@ -30,7 +31,7 @@ vec3 Unproject(vec2 at, float depth) {
 float DepthAt(vec2 at) { return textureLod(_CameraDepthTexture, at, 0.0).r; }
 vec3 PlaceAt(vec2 at) { return Unproject(at, DepthAt(at)); }
 
-/// Along the surface: of two neighbours the one on the same surface is the nearer one.
+/// A vector along the surface. Of the two neighbours the nearer one is used, because the other may be on another surface.
 vec3 Along(vec3 place, vec2 step) {
     vec3 forth = PlaceAt(uv + step) - place, back = place - PlaceAt(uv - step);
     return dot(forth, forth) < dot(back, back) ? forth : back;
@@ -44,17 +45,17 @@ void main() {
     vec3 normal = normalize(cross(Along(place, vec2(0.0, pixel.y)), Along(place, vec2(pixel.x, 0.0))));
     normal *= sign(dot(normal, toCamera));
     float radius = max(_SSAOParams.y, 1e-3), count = clamp(_SSAOParams.w, 1.0, 64.0);
-    float height = distance(Unproject(uv + vec2(0.0, 0.01), depth), place) * 100.0;    // of the picture, where the surface is
+    float height = distance(Unproject(uv + vec2(0.0, 0.01), depth), place) * 100.0;    // of the picture in metres, at that depth
     float size = min(radius / height, greatestPart);
     vec2 spread = vec2(size * pixel.x / pixel.y, size);
 
-    // A spiral that is turned differently at each pixel; the blurs even that out.
+    // Reads along a spiral that is rotated differently for each pixel. The blurs remove the pattern.
     ivec2 corner = ivec2(gl_FragCoord.xy) & 3;
     float turn = float(corner.x * 4 + corner.y) * 0.3927, taken = 0.0;
     for (float i = 0.5; i < count; i += 1.0) {
         float angle = turn + i * 2.4, far = sqrt(i / count);
         vec3 other = PlaceAt(uv + vec2(cos(angle), sin(angle)) * spread * far) - place;
-        // What rises over the surface takes light. Far away the depth itself has steps.
+        // Anything above the surface blocks light. The margin grows with the distance, where depth values are less exact.
         float rise = dot(other, normal) - 0.02 * radius - 0.002 * way;
         float part = dot(other, other) / (radius * radius);
         taken += max(rise, 0.0) * inversesqrt(dot(other, other) + 1e-6) * max(1.0 - part, 0.0);
@@ -82,7 +83,7 @@ void main() {
     for (float i = -2.0; i <= 2.0; i += 1.0) {
         if (i == 0.0) continue;
         vec4 other = textureLod(_MainTex, uv + step * i, 0.0);
-        float weight = max(1.0 - abs(DepthOf(other) - depth) * 40.0 / (depth + 0.004), 0.0);    // not over edges
+        float weight = max(1.0 - abs(DepthOf(other) - depth) * 40.0 / (depth + 0.004), 0.0);    // does not blur across edges
         sum += other.r * weight;
         weights += weight;
     }

@@ -6,7 +6,7 @@
     "passes": [{"name": "Forward"}]
 }
 ---
-// Darkens the picture where little light arrives.
+// Darkens the picture where SSAO has found little light.
 interpolated vec2 uv;
 
 #ifdef VERTEX

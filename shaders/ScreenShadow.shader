@@ -25,10 +25,10 @@ void main() {
     float depth = texture(_ScreenShadowDepth, uv).r;
     vec4 place = _InverseViewProjection * vec4(vec3(uv, depth) * 2.0 - 1.0, 1.0);
     vec3 position = place.xyz / place.w;
-    vec3 normal = normalize(cross(dFdx(position), dFdy(position)));    // all four neighbours must have got here
+    vec3 normal = normalize(cross(dFdx(position), dFdy(position)));    // before `return`: it needs the neighbouring pixels
     if (depth == 1.0) return;                                          // the sky
     normal = faceforward(normal, position - _WorldSpaceCameraPos.xyz, normal);
-    // A side that looks away from the light is dark already.
+    // Sides that face away from the light are already dark.
     float facing = smoothstep(0.0, 0.3, dot(normal, _MainLightDirection.xyz));
     fragmentColor.rgb *= 1.0 - (1.0 - ShadowAt(position, normal)) * facing * _ScreenShadowIntensity;
 }

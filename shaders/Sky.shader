@@ -22,7 +22,7 @@ uniform vec4 _TopColor, _HorizonColor, _SunColor;
 uniform vec4 _MainLightDirection;    // towards the light
 
 void main() {
-    vec3 way = normalize(vec3(direction.x, abs(direction.y), direction.z));    // water finds its reflection below the horizon
+    vec3 way = normalize(vec3(direction.x, abs(direction.y), direction.z));    // water reflects directions below the horizon
     vec3 sky = mix(_HorizonColor.rgb, _TopColor.rgb, pow(clamp(way.y * 1.4, 0.0, 1.0), 0.6));
     float near = max(dot(way, _MainLightDirection.xyz), 0.0);
     sky += _SunColor.rgb * (0.25 * pow(near, 12.0) + smoothstep(0.9975, 0.9985, near));

@@ -31,18 +31,18 @@
                  "UIEFFECT_GRAYSCALE", "UIEFFECT_GRAYSCALE_LERP"]
 }
 ---
-// Pictures and letters with any of: blur, a second picture over them, a bevel, less colour; in this order.
+// Images and letters with any of these effects, applied in this order: a blur, an overlay texture, a bevel, less colour.
 interpolated vec2 uv;
 interpolated vec4 tint;
 #if defined(UIEFFECT_OVERLAY) || defined(UIEFFECT_OVERLAY_ANIMATION) || defined(UIEFFECT_INNER_BEVEL)
-interpolated vec2 overlayUv;    // 0 all over a layer that other effects have put under the graphic: it stays plain
+interpolated vec2 overlayUv;    // 0 for layers that other effects add below the graphic, such as shadows: they stay plain
 #endif
 #ifdef UIEFFECT_INNER_BEVEL
-interpolated vec4 directions;    // two sides of the quad in the texture: right and up of letters, up and left of pictures
+interpolated vec4 directions;    // two sides of the quad in texture space: right and up for letters, up and left for images
 #endif
 #if defined(UIEFFECT_BLUR) || defined(UIEFFECT_INNER_BEVEL)
 #define LOOKS_AROUND
-interpolated vec4 bounds;    // the picture's own part of the texture: left, bottom, right, top
+interpolated vec4 bounds;    // the image's area in the texture: left, bottom, right, top
 #endif
 
 #ifdef VERTEX
@@ -62,7 +62,7 @@ void main() {
 }
 #else
 uniform sampler2D _MainTex;
-uniform bool _HasCoverageOnly;    // the texture of a font: it has one channel, and the colour is that of the text
+uniform bool _HasCoverageOnly;    // for a font's texture, which has one channel; the colour comes from the text
 uniform int _AlphaClip;
 
 vec4 ColorAt(vec2 place) {
@@ -71,20 +71,20 @@ vec4 ColorAt(vec2 place) {
 }
 
 #ifdef LOOKS_AROUND
-/// How much of the picture there is: nothing outside of it.
+/// 1 inside the image's area of the texture, 0 outside.
 float IsInside(vec2 place) { return all(greaterThan(place, bounds.xy)) && all(lessThan(place, bounds.zw)) ? 1.0 : 0.0; }
 #endif
 
 #ifdef UIEFFECT_BLUR
 uniform float _BlurDistance;
 
-/// The picture as it looks from afar. Its rim goes on outside of it; around letters there is nothing.
+/// The blurred image. Outside of its area the edge pixels are repeated; outside of a letter it is transparent.
 vec4 PictureAt(vec2 place) {
     vec2 pixel = 1.0 / vec2(textureSize(_MainTex, 0));
     vec2 low = bounds.xy + 0.5 * pixel, high = max(bounds.zw - 0.5 * pixel, low);
-    // Points on a spiral, all with the same share of the disc: no pattern shows, and far ones weigh less.
+    // Samples on a spiral that cover the disc evenly, so that no pattern is visible. Distant ones have less weight.
     int count = int(min(8.0 + 4.0 * _BlurDistance, 48.0));
-    const mat2 turn = mat2(-0.737369, 0.675490, -0.675490, -0.737369);    // by the golden angle
+    const mat2 turn = mat2(-0.737369, 0.675490, -0.675490, -0.737369);    // a rotation by the golden angle
     vec2 direction = vec2(_BlurDistance, 0.0);
     vec4 sum = vec4(0.0);
     float weights = 0.0;
@@ -124,7 +124,7 @@ float CoverageAt(vec2 place) { return PictureAt(place).a * IsInside(place); }
 #endif
 
 #if defined(UIEFFECT_GRAYSCALE) || defined(UIEFFECT_GRAYSCALE_LERP)
-uniform float _GrayLerp;    // how much colour is left
+uniform float _GrayLerp;    // how much of the colour remains
 #endif
 
 void main() {
@@ -138,15 +138,16 @@ void main() {
 #else
     vec2 place = overlayUv;
 #endif
-    // "place" jumps where the moving picture begins anew. Its smallest version would show there, as a line.
+    // "place" jumps where the moving texture repeats. With automatic derivatives the smallest mip level would appear there as a
+    // line.
     vec4 overlay = textureGrad(_OverlayTex, place, dFdx(overlayUv), dFdy(overlayUv));
     color.rgb = Combine(color.rgb, overlay.rgb, overlay.a * isTop, _OverlayColorMode);
 #endif
 #ifdef UIEFFECT_INNER_BEVEL
-    // An edge is where the next pixel towards the light, or away from it, is no longer covered.
+    // A pixel is on an edge if its neighbour towards the light, or away from it, is not covered.
     bool isLetter = abs(directions.x) > abs(directions.y);
     vec2 rightward = isLetter ? directions.xy : -directions.zw, upward = isLetter ? directions.zw : directions.xy;
-    vec2 offset = _HighlightOffset.xy * 500.0;    // as it was set: in pixels
+    vec2 offset = _HighlightOffset.xy * 500.0;    // back to pixels, as it was set
     vec2 toLight = (upward * offset.y - rightward * offset.x) / vec2(textureSize(_MainTex, 0));
     color.rgb = Combine(color.rgb, _ShadowColor.rgb, _ShadowColor.a * (1.0 - CoverageAt(uv - toLight)) * isTop, _ShadowColorMode);
     color.rgb = Combine(color.rgb, _HighlightColor.rgb, _HighlightColor.a * (1.0 - CoverageAt(uv + toLight)) * isTop, _HighlightColorMode);
@@ -157,7 +158,7 @@ void main() {
     color.rgb = mix(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.rgb, _GrayLerp);
 #endif
     fragmentColor = color;
-    // A mask marks only where its picture is.
+    // A mask covers only the visible parts of its image.
     if (_AlphaClip != 0 && fragmentColor.a < 0.002) discard;
 }
 #endif

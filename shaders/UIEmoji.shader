@@ -19,8 +19,8 @@
                 "readMask": "_StencilReadMask", "writeMask": "_StencilWriteMask"}
 }
 ---
-// Letters and emojis in one draw. The second texture coordinates say what each is: above 0 they lie in the atlas of the
-// emojis, below 0 the letter flashes.
+// Letters and emojis in one draw call. The second texture coordinates tell them apart: above 0 they are a place in the emoji
+// atlas, below 0 the letter flashes.
 interpolated vec2 uv, emojiUv;
 interpolated vec4 tint;
 
@@ -34,12 +34,12 @@ void main() {
 }
 #else
 uniform sampler2D _MainTex, _EmojiTex;
-uniform bool _HasCoverageOnly;    // the texture of a font, unless that has ready pictures
+uniform bool _HasCoverageOnly;    // for a font's texture, except that of an art font
 
 void main() {
     vec4 letter = texture(_MainTex, uv), emoji = texture(_EmojiTex, emojiUv);
     if (_HasCoverageOnly) letter = vec4(1.0, 1.0, 1.0, letter.r);
-    if (uv == vec2(0.0)) letter = vec4(1.0);    // an underline has none
+    if (uv == vec2(0.0)) letter = vec4(1.0);    // an underline has no texture
     fragmentColor = emojiUv.x > 0.0 ? vec4(emoji.rgb, emoji.a * tint.a) : letter * tint;
 }
 #endif

@@ -18,8 +18,8 @@
     "variants": [["CAMERA_IMAGE"]]
 }
 ---
-// Darkens the screen but for a capsule around the line between two places: as an image that lies over all, or with CAMERA_IMAGE
-// as the way that a finished picture takes.
+// Darkens the screen except for a capsule around the line between two places: as an image above everything or, with CAMERA_IMAGE,
+// as a post effect on the finished picture.
 interpolated vec2 uv;
 
 #ifdef VERTEX
@@ -36,10 +36,10 @@ uniform sampler2D _MainTex;
 uniform vec4 _Color;
 uniform float _Radius, _Center_X, _Center_Y, _Center_XR, _Center_YR;
 
-// Lengths are in heights of the screen.
+// Lengths are fractions of the screen's height.
 
-// The radius is the way from a corner of what is lit to one end and to the other, each direction measured in parts of the
-// screen. From it and the ends follows the short side, and the capsule has to reach that corner.
+// "_Radius" is the distance from a corner of the lit rectangle to one end plus that to the other, in fractions of the screen's
+// width and height. This calculates the rectangle's short side from it. The capsule must reach that corner.
 float FindThickness(float aspect) {
     bool isWide = _Center_XR > _Center_X;
     float apart = isWide ? _Center_XR - _Center_X : _Center_YR - _Center_Y;

@@ -20,8 +20,8 @@
                 "readMask": "_StencilReadMask", "writeMask": "_StencilWriteMask"}
 }
 ---
-// A picture that is grey up to an angle, in degrees from its top clockwise, as of a skill that is not ready again. It must fill its
-// texture: one from an atlas has its middle elsewhere.
+// An image that is grey up to an angle, in degrees clockwise from the top, like a skill that is cooling down. It must fill its
+// texture, because the center of an image in an atlas is elsewhere.
 interpolated vec2 uv;
 interpolated vec4 tint;
 

@@ -7,7 +7,7 @@
     "depthWrite": false
 }
 ---
-// The picture of a camera below the surface: things fade into "_Color" within some "_Sight" metres, and sway.
+// The picture of a camera below the water's surface: it sways, and objects fade into "_Color" within about "_Sight" metres.
 interpolated vec2 uv;
 
 #ifdef VERTEX

@@ -28,7 +28,7 @@ void main() {
 #else
 uniform sampler2D _MainTex;
 uniform vec4 _Color;
-uniform bool _HasCoverageOnly;    // letters, where this takes the place of their own material
+uniform bool _HasCoverageOnly;    // for letters that are drawn with this shader instead of their own
 
 void main() {
     vec4 color = texture(_MainTex, uv);

@@ -1,4 +1,4 @@
-"""The cave: daylight falls through its roof on a pool, crystals shine along its walls. All of its light is baked."""
+"""The cave: daylight falls through a hole in its roof onto a pool, and crystals glow along its walls. All light is baked."""
 
 import json
 import math
@@ -9,13 +9,13 @@ import re
 from shapes import Shape, blob, box, cross, fill_rings, lathe, mix, opening, rgb, ring, shade, sub
 
 STONE, DARK_STONE, PALE_STONE, SAND = "#8d86a0", "#5f5a78", "#aca6b8", "#b3a692"
-SPAN = 40                       # metres that the picture of the floor shows from above
-POOL = (5.0, 4.0, 4.6)          # middle and radius
+SPAN = 40                       # metres; the side of the area that the floor's light map covers
+POOL = (5.0, 4.0, 4.6)          # center and radius
 EXIT = (-8.2, 11.2)
 HIGHEST = 13.0
-BRIGHTEST = 2.0                 # the material multiplies the baked light with that
+BRIGHTEST = 2.0                 # the material multiplies the baked light by this
 
-# What shines: colour, how strongly, and how high it hangs.
+# Things that glow: colour, strength and height.
 SHINE = {"crystal_blue": ((0.25, 0.62, 1.0), 3.4, 1.0), "crystal_rose": ((0.95, 0.35, 0.85), 3.0, 0.9), "glowcaps": ((0.3, 0.95, 0.55), 1.1, 0.5),
          "cave_exit": ((0.85, 0.95, 0.75), 7.0, 1.6), "campfire": ((1.0, 0.6, 0.25), 3.6, 0.9)}
 
@@ -60,7 +60,7 @@ def floor():
 
 
 def walls():
-    """Seen from inside alone, so that the camera may stand behind them. Their seam lies in the south, where nobody looks."""
+    """Visible only from inside, so that the camera may be behind them. Their seam is in the south, which is never in view."""
     dice, shape, sides = random.Random(8), Shape(), 40
     profile = [(0.97, -0.5), (1.03, 1.8), (1.0, 3.6), (1.05, 5.4), (0.98, 7.4), (0.86, 9.6), (0.62, 11.6), (0.3, HIGHEST)]
     rows = []
@@ -90,7 +90,7 @@ def pool():
 
 
 def shaft():
-    """Daylight in dusty air: faint cones inside of each other."""
+    """Daylight in dusty air: faint cones inside each other."""
     shape = Shape()
     for k, radius in enumerate((3.1, 2.7, 2.3, 1.9, 1.5, 1.1, 0.7)):
         low, high = ring(16, radius * 1.15, 0.2), ring(16, radius * 0.55, HIGHEST)
@@ -112,7 +112,7 @@ def crystal(color, seed):
 
 
 def column():
-    """Stones that have grown from the floor for a thousand years."""
+    """Stalagmites."""
     shape = Shape().place(lathe([(0.95, -0.2), (0.6, 0.8), (0.38, 2.0), (0.2, 3.1), (0, 4.1)], 7, STONE, colors=[DARK_STONE, STONE, PALE_STONE, STONE]))
     return shape.place(lathe([(0.5, -0.2), (0.28, 0.8), (0, 1.7)], 6, PALE_STONE), at=(0.95, 0, 0.3)).place(
         lathe([(0.38, -0.2), (0.2, 0.5), (0, 1.1)], 6, STONE), at=(-0.6, 0, 0.85))
@@ -141,13 +141,13 @@ def floor_place(p): return (p[0] / SPAN + 0.5, p[2] / SPAN + 0.5)
 
 
 def wall_place(p):
-    """Around the cave from its seam on, and up."""
+    """The texture place of a point on a wall: u runs around the cave from the seam, v runs up."""
     turn = (math.atan2(p[2], p[0]) + math.pi / 2) / (2 * math.pi) % 1
     return (0.01 + 0.98 * turn, 0.02 + 0.96 * max(0.0, min(1.0, (p[1] + 1) / (HIGHEST + 1))))
 
 
 def bake(sample, size):
-    """The floor is in the left half of the picture, the walls are in the right one."""
+    """Returns the light map as a function of a place in it. The floor is in its left half, the walls are in the right half."""
     with open(os.path.join(sample, "maps", "cave_main.json")) as file:
         things = json.loads(re.sub(r"^\s*//.*$", "", file.read(), flags=re.M))["objects"]
     lamps, columns = [], []
@@ -191,7 +191,7 @@ def bake(sample, size):
 
 
 def surface(u, v):
-    """Layers of rock with cracks; repeats on all sides."""
+    """Layers of rock with cracks. The texture tiles."""
     wave = lambda a, b, phase: math.sin(2 * math.pi * (a * u + b * v) + phase)
     layers = wave(1, 5, 1.6 * wave(2, 1, 0)) + 0.6 * wave(-1, 11, 1.5 * wave(3, 2, 1))
     crack = min(abs(wave(3, 2, 2.4 * wave(1, -3, 2))), abs(wave(-2, 3, 2.2 * wave(2, 2, 4))))
@@ -202,7 +202,7 @@ def heaven(u, v):
     return tuple(a + (b - a) * (1 - v) for a, b in zip(rgb("#2a2740"), rgb("#14121f")))
 
 
-# Each with its material, and where its light lies.
+# For each model: the function that draws it, its material, and the function that maps a point to the light map.
 MODELS = {
     "cave_floor": (floor, "cave", floor_place), "cave_walls": (walls, "cave", wall_place), "pool": (pool, "pond", None),
     "shaft": (shaft, "shaft", None), "column": (column, "rock", None), "glowcaps": (glowcaps, "crystal", None), "cave_exit": (way_out, "rock", None),

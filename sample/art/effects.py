@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the pictures of smoke, flames, sparks and lens flares, and the place of the camp fire."""
+"""Draws the textures of smoke, flames, sparks and lens flares, and the model of the camp fire."""
 
 import math
 import os
@@ -18,14 +18,14 @@ def step(low, high, x):
 
 
 def sheet(columns, rows, draw):
-    """Frames from the top left; `draw` gets the frame's number and a place in it, -1 to 1 and up."""
+    """A sheet of frames, from the top left. `draw` gets the frame's number and a place in it, from -1 to 1, with y upwards."""
     def pixel(u, v):
         column, row = min(int(u * columns), columns - 1), min(int(v * rows), rows - 1)
         return draw(row * columns + column, (u * columns - column) * 2 - 1, 1 - (v * rows - row) * 2)
     return pixel
 
 
-# A puff is a heap of balls that moves apart and gets thin.
+# A puff of smoke is a group of balls that move apart and fade.
 BALLS = [(0.0, 0.0, 0.5), (-0.34, 0.1, 0.34), (0.32, 0.16, 0.36), (0.05, 0.36, 0.34), (-0.2, -0.26, 0.33), (0.27, -0.24, 0.32), (-0.3, 0.36, 0.22)]
 
 
@@ -42,8 +42,8 @@ def puff(frame, x, y):
 
 
 def flame(frame, x, y):
-    """A drop whose tip sways."""
-    up = (y + 0.85) / 1.75    # 0 at its foot, 1 at its tip
+    """A drop with a swaying tip."""
+    up = (y + 0.85) / 1.75    # 0 at the bottom, 1 at the tip
     sway = 0.3 * math.sin(frame * math.pi / 2 + 2.6 * up) * up
     width = 0.52 * math.sqrt(max(0.0, min(1.0, up * 3.4))) * max(0.0, 1 - up) ** 0.75
     inside = step(1.0, 0.25, abs(x - sway) / max(width, 1e-3)) if 0 < up < 1 else 0.0
@@ -57,7 +57,7 @@ def glow(x, y):
 
 
 def flare(kind, x, y):
-    """The glow around a light with its rays, a ring, a six-sided spot as of a shutter, and a round one."""
+    """The parts of a lens flare, by `kind`: a glow with rays, a ring, a hexagonal spot, and a round one."""
     distance, angle = math.hypot(x, y), math.atan2(y, x)
     if kind == 0:
         rays = sum(math.cos(angle * count + phase) for count, phase in ((6, 0.4), (10, 1.7), (16, 0.9))) / 3

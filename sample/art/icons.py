@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""Draws the things of the bag, and the parts of its cells, which share their atlas.
+"""Draws the icons of the things in the bag, and the frames of its cells, which are in the same atlas.
 
-Each picture is a list of layers from the back to the front: a distance to the edge of a shape, negative inside, and its colours at
-the top and at the bottom. Places go from -1 to 1, to the right and up."""
+Each picture is a list of layers from back to front. A layer has a function for the distance to the edge of a shape, which is
+negative inside, and the colours at the top and at the bottom. Coordinates go from -1 to 1, to the right and up."""
 
 import math
 
@@ -22,7 +22,7 @@ def disc(x, y, radius, height=None):
 
 
 def slab(x, y, width, height, radius=0.06, turn=0):
-    """A rectangle with round corners; the sizes are from its middle to its edges."""
+    """A rectangle with round corners. `width` and `height` are measured from its center to its edges."""
     c, s = math.cos(math.radians(turn)), math.sin(math.radians(turn))
 
     def distance(px, py):
@@ -33,7 +33,7 @@ def slab(x, y, width, height, radius=0.06, turn=0):
 
 
 def line(radius, *points):
-    """A stroke; with two radii it becomes thinner."""
+    """A line through all points. With two radii, its thickness changes from the first to the last."""
     first, last = radius if isinstance(radius, tuple) else (radius, radius)
 
     def distance(px, py):
@@ -156,9 +156,9 @@ def draw(layers):
     return at
 
 
-# The parts of cells are white, so that each gives them its own colour; the borders keep their size when they stretch.
+# The frames of the cells are white, so that each cell can tint them. Their borders keep their size when they are stretched.
 def frame(inner):
-    """A soft square, or only its rim."""
+    """A soft square if `inner` is set, otherwise only its rim."""
     outside = slab(0, 0, 0.94, 0.94, 0.4)
 
     def at(u, v):

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Draws the sample game's art anew: models as glTF, textures as PNG. Run it after changing a shape or a colour here.
-A file from a modelling or painting program may take the place of any of them; then delete its lines below."""
+"""Draws the sample game's art: models as glTF, textures as PNG. Run it after changing a shape or a colour here.
+Any file may be replaced by one from a modelling or painting program; then delete its lines below."""
 
 import json
 import math
@@ -30,7 +30,7 @@ PLASTER, TIMBER, PLANK, DARK = "#f3e4c4", "#8c5a3a", "#b98254", "#5b3d2e"
 STONE, PALE_STONE, DARK_STONE = "#a8a49a", "#c9c3b4", "#7f7d7a"
 RED, BLUE, STRAW, MOSS = "#cf5f41", "#50779a", "#dcae5a", "#7f9a58"
 LEAF, BRIGHT_LEAF, PINE, BLOSSOM = "#6aa84c", "#93c052", "#3f7f58", "#f0a8a8"
-GLASS, GLOW, IRON = "#ffd98a00", "#ffe9a800", "#4b4f57"    # without opacity: they shine by themselves
+GLASS, GLOW, IRON = "#ffd98a00", "#ffe9a800", "#4b4f57"    # an opacity of 0 makes them glow
 GRASS, MEADOW, SAND, PATH = "#86b558", "#9cc564", "#e6cb94", "#d2b584"
 
 
@@ -71,7 +71,7 @@ def house(width, depth, walls, slope, roof, storeys=1, chimney=1):
     shape.place(box(width + 1.0, 0.16, 0.26, shade(rgb(roof), 0.8)), at=(0, top + height + 0.13 * math.hypot(1, slope), 0))
     # Door with step and lamp, windows around.
     front = depth / 2
-    shape.place(box(1.15, 2.0, 0.18, TIMBER), at=(0, 0.35, front))    # before the shutters beside it
+    shape.place(box(1.15, 2.0, 0.18, TIMBER), at=(0, 0.35, front))    # in front of the shutters beside it
     shape.place(box(0.9, 1.85, 0.2, DARK), at=(0, 0.35, front))
     shape.place(box(0.08, 0.08, 0.08, GLOW), at=(0.3, 1.25, front + 0.12))
     shape.place(box(1.5, 0.18, 0.7, PALE_STONE), at=(0, 0, front + 0.45))
@@ -103,7 +103,7 @@ def windmill():
 
 
 def sails():
-    """Around its own middle, so that it can turn."""
+    """Centered on the axle, so that they can turn."""
     shape = Shape().place(box(0.5, 0.5, 0.3, DARK), at=(0, -0.25, 0))
     for k in range(4):
         arm = Shape().place(box(0.14, 4.2, 0.12, TIMBER))
@@ -117,7 +117,7 @@ def sails():
 
 def well():
     shape = Shape()
-    for k in range(3):    # stones, each ring turned a little
+    for k in range(3):    # rings of stones, every other ring turned by half a stone
         for i in range(10):
             a = 2 * math.pi * (i + 0.5 * (k % 2)) / 10
             color = (STONE, PALE_STONE, DARK_STONE)[(i * 7 + k * 5) % 3]
@@ -169,7 +169,7 @@ def fence():
 
 
 def gate():
-    """One wing, from its hinge to the right. Painted, or nobody would find it beside the fences."""
+    """One wing, from its hinge to the right. It is painted, so that players notice it beside the fences."""
     shape = Shape()
     for x in (0.1, 3.05): shape.place(box(0.16, 1.35, 0.14, BLUE), at=(x, 0.1, 0))
     for y in (0.35, 1.2): shape.place(beam((0.1, y, 0), (3.05, y, 0), 0.13, BLUE))
@@ -197,7 +197,7 @@ def jetty():
     shape = Shape()
     for k in range(12):
         shape.place(box(2.0, 0.12, 0.62, (PLANK, "#c79364", "#ad7a4e")[k % 3]), at=(0, 0.5, 0.35 + k * 0.7), turn=(k * 37 % 5 - 2) * 0.8)
-    shape.place(box(1.7, 0.1, 8.3, DARK), at=(0, 0.46, 4.2))    # nobody falls between the planks
+    shape.place(box(1.7, 0.1, 8.3, DARK), at=(0, 0.46, 4.2))    # closes the gaps between the planks
     for k in range(5):
         for side in (-1, 1): shape.place(box(0.2, 2.6, 0.2, TIMBER), at=(side * 0.95, -1.6, 0.4 + k * 1.95))
     return shape
@@ -260,7 +260,7 @@ def rocks():
 # ---- The island
 
 def shore_at(x, z):
-    """How far from the middle the water begins to be deep, in this direction."""
+    """The distance from the center at which deep water begins, in the direction of a place."""
     angle = math.atan2(z, x)
     return 36 + 3.5 * math.sin(angle * 3 + 0.6) + 1.8 * math.sin(angle * 7)
 
@@ -275,7 +275,7 @@ def height_at(x, z):
 
 
 def island():
-    """Rings of triangles around the square; colours follow the height, and the three ways that lead from it."""
+    """Rings of triangles around the square. Their colours depend on the height, and on the three paths that begin at the square."""
     dice = random.Random(7)
     sides, square = 64, 8.9
     rings = [0, 4.5, square, 9.4] + [11.4 + 2 * k for k in range(14)] + [39.5, 42]
@@ -315,7 +315,7 @@ def island():
                 triangles = [(inner[i], outer[i], outer[j]), (inner[i], outer[j], inner[j])]
             for triangle in triangles: ground(*triangle, rings[k])
 
-    # Slabs in rings pave the square; the dark ground shows between them.
+    # Rings of slabs pave the square. The dark ground is visible in the gaps.
     floor = height_at(0, 0) + 0.09
     for radius in (1.35, 2.55, 3.75, 4.95, 6.15, 7.35):
         count = round(2 * math.pi * radius / 1.25)
@@ -323,7 +323,7 @@ def island():
         for start, end in zip(joints, joints[1:] + [joints[0] + 2 * math.pi]):
             inner, outer, gap = radius + 0.035, radius + 1.165, 0.035 / radius
             tone = rgb(dice.choice((PALE_STONE, "#d3cab6", "#c4bcab", "#dbd2bf")))
-            turns = [start + gap + (end - start - 2 * gap) * k / 3 for k in range(4)]    # three strips make a round edge
+            turns = [start + gap + (end - start - 2 * gap) * k / 3 for k in range(4)]    # three strips, for a round edge
             for near, far in zip(turns, turns[1:]):
                 strip = [(r * math.cos(a), floor, r * math.sin(a)) for r, a in ((inner, near), (inner, far), (outer, far), (outer, near))]
                 shape.face(strip, lambda p, tone=tone: tone)
@@ -331,7 +331,7 @@ def island():
 
 
 def sea():
-    """The opacity says how deep it is; the shader does the rest."""
+    """The opacity is the depth of the water, which Sea.shader uses."""
     def depth(p):
         bottom = max(0.0, min(1.0, (-0.15 - height_at(p[0], p[2])) / 1.85))
         return (1, 1, 1, 0.45 * bottom + 0.55 * max(0.0, min(1.0, (math.hypot(p[0], p[2]) - shore_at(p[0], p[2])) / 30)))
@@ -354,7 +354,7 @@ def cloud():
 
 
 def sky():
-    """Seen from inside; the texture runs from the horizon to the top. What lies below the horizon shows in the water."""
+    """Visible from inside. The texture runs from the horizon to the top. The part below the horizon is for reflections in water."""
     half = [(10, 0), (9.2, 3.8), (7, 7.1), (3.8, 9.2), (0.01, 10)]
     return lathe([(radius, -height) for radius, height in half[:0:-1]] + half, 16, "#ffffff", closed=False)
 
@@ -362,7 +362,7 @@ def sky():
 # ---- Textures
 
 def save_png(path, width, height, pixel):
-    """`pixel` answers red, green, blue and, if there is any, opacity for a place between 0 and 1; rows go from the top down."""
+    """`pixel` returns red, green, blue and optionally opacity for a place from 0 to 1. Rows go from the top down."""
     rows = b"".join(b"\0" + bytes(max(0, min(255, round(part * 255))) for x in range(width) for part in pixel(x / width, y / height))
                     for y in range(height))
     kind = {3: 2, 4: 6}[len(pixel(0, 0))]
@@ -374,7 +374,7 @@ def save_png(path, width, height, pixel):
 
 
 def coarser(pixel, side, scale):
-    """The same picture with so many times fewer pixels a side."""
+    """The same picture with `scale` times fewer pixels on each side."""
     def at(u, v):
         spots = [pixel(u + i / side, v + j / side) for i in range(scale) for j in range(scale)]
         opacity = sum(spot[3] for spot in spots)
@@ -383,7 +383,7 @@ def coarser(pixel, side, scale):
 
 
 def save_atlas(bundle, pictures):
-    """With the small version that shows until it has arrived. `pictures` has side, border and pixels by name."""
+    """Saves an atlas, and the small version that is shown until it has loaded. `pictures` has side, border and pixels by name."""
     for folder, scale in ((bundle, 1), (bundle.replace("uis/", "uis/lods/", 1), 4)):
         atlas = os.path.join(SAMPLE, "bundles", folder, "images_atlas.atlas")
         for name, (side, border, pixel) in pictures.items():
@@ -396,21 +396,21 @@ def save_atlas(bundle, pictures):
 
 
 def surface(u, v):
-    """Soft brush strokes that repeat on all sides; multiplied with the colours of the shapes."""
+    """Soft brush strokes, multiplied with the colours of the shapes. The texture tiles."""
     wave = lambda a, b, phase: math.sin(2 * math.pi * (a * u + b * v) + phase)
     strokes = wave(1, 3, 2 * wave(2, 1, 1)) + wave(3, -2, 2 * wave(-1, 2, 3)) + 0.6 * wave(5, 7, 3 * wave(2, -3, 5))
     return (0.97 + 0.012 * strokes,) * 3
 
 
 def heaven(u, v):
-    """From the horizon (below) to the top."""
+    """A sky from the horizon (bottom) to the top."""
     low, high = rgb("#dff0f2"), rgb("#6fb1e0")
     part = max(0.0, min(1.0, 1.15 * (1 - v))) ** 0.8
     return tuple(a + (b - a) * part for a, b in zip(low, high))
 
 
-# The parts of screens: white, so that each picture gives them its own colour. Their borders keep their size when they stretch.
-# Gaps lie between them, or one would show at the edge of another.
+# The parts of screens. They are white, so that each image can tint them. Their borders keep their size when they are stretched.
+# There are gaps between them; without gaps, filtering would mix the edges of neighbours.
 PARTS = {    # left, bottom, side, border
     "panel": (0, 0, 104, 48), "button": (106, 0, 88, 40), "field": (196, 0, 56, 24), "bar": (196, 64, 24, 11),
 }
@@ -434,12 +434,12 @@ def draw_part(name, x, y):
         ax, ay = abs(x) - half + radius, abs(y + down) - (height or half) + radius
         return math.hypot(max(ax, 0), max(ay, 0)) + min(max(ax, ay), 0) - radius
 
-    cover = lambda d: max(0.0, min(1.0, 0.5 - d))    # soft over a pixel
+    cover = lambda d: max(0.0, min(1.0, 0.5 - d))    # the edge is one pixel soft
     if name == "bar": return (1, 1, 1, cover(distance(12, 12)))
     if name == "field":    # with a darker rim
         d = distance(27, 18)
         return (1 - 0.16 * cover(-d - 3),) * 3 + (cover(d),)
-    if name == "button":    # its lower edge is seen from the side
+    if name == "button":    # a darker lower edge makes it look thick
         return (0.76 + 0.24 * cover(distance(38, 26, height=34.5, down=-3.5)),) * 3 + (cover(distance(38, 28)),)
     inside = cover(distance(36, 26))
     shadow = 0.32 * max(0.0, 1 - max(0.0, distance(36, 26, down=5) + 3) / 14) ** 2
@@ -447,8 +447,8 @@ def draw_part(name, x, y):
     return (inside / opacity if opacity > 0 else 1,) * 3 + (opacity,)
 
 
-# Name, kind and cells: 1 normal, 2 big, 4 long. The atlas has four cells in a row and fills from the bottom left, so the flags
-# end in the row above.
+# Name, kind (1 normal, 2 big, 4 long) and number of cells. The atlas has four cells in a row and is filled from the bottom left,
+# so the flags are not split between two rows.
 EMOJI = [("smile", 1, 1), ("laugh", 1, 1), ("wink", 1, 1), ("love", 1, 1), ("cool", 1, 1), ("sad", 1, 1), ("wow", 1, 1),
          ("flags", 4, 3), ("heart", 1, 1), ("star", 1, 1), ("fish", 1, 1), ("shell", 1, 1), ("sun", 2, 1), ("boat", 1, 1)]
 EMOJI_CELLS = [(name, kind, cells, k) for name, kind, cells in EMOJI for k in range(cells)]
@@ -460,11 +460,11 @@ def emoji(u, v):
     x, y = (u * 4 % 1) * 2 - 1, 1 - (v * 4 % 1) * 2
     color, shown = None, 0.0
 
-    def paint(distance, paint_color):    # negative inside; soft over a pixel
+    def paint(distance, paint_color):    # `distance` is negative inside; the edge is one pixel soft
         nonlocal color, shown
         part = max(0.0, min(1.0, 0.5 - distance * 64))
         if shown: color = tuple(a + (b - a) * part for a, b in zip(color, rgb(paint_color)))
-        elif part or not color: color = rgb(paint_color)    # around a shape too, or its edge would darken when it is drawn smaller
+        elif part or not color: color = rgb(paint_color)    # also outside, or the edge would be dark when drawn smaller
         shown = max(shown, part)
 
     def disc(cx, cy, r, width=1.0): return math.hypot((x - cx) / width, y - cy) - r
@@ -549,7 +549,7 @@ def save_emoji_table(path):
             file.write("%d\t%s\t%d\t%g\t%g\t0.25\t0.25\t%d\n" % (i + 1, name, cells, cell % 4 / 4, cell // 4 / 4, kind))
 
 
-# The numbers that shine. Each is drawn with strokes through a square, from its lower left corner.
+# The golden digits. Each is drawn with strokes in a unit square whose origin is the lower left corner.
 
 def arc(x, y, radius, first, last, height=None):
     steps = [math.radians(first + (last - first) * i / 14) for i in range(15)]
@@ -605,7 +605,7 @@ def save_numbers(folder):
 
 
 def save_map(name, art, light_width):
-    """One whose models, textures and light are drawn in a file of their own."""
+    """Saves the models, textures and baked light of a map that has its own Python file."""
     for model, (draw, material, baked) in art.MODELS.items():
         save_model(os.path.join(MODELS, model + ".gltf"), model, baked, **{material: draw()})
     for quality, size in (("env_textures", 256), ("env_textures_lod1", 16)):

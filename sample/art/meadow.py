@@ -8,11 +8,11 @@ import random
 from shapes import Shape, mix, rgb, save_model
 
 FOLDER = os.path.join(os.path.dirname(os.path.dirname(os.path.abspath(__file__))), "bundles", "scenes", "meadow")
-ROOT, TIP = "#7fae53", "#b9d873"    # the blades grow out of the colour of the ground
+ROOT, TIP = "#7fae53", "#b9d873"    # the blades have the colour of the ground at their root
 
 
 def blade(shape, at, turn, height, width, lean, root=ROOT, tip=TIP):
-    """A triangle on a short trapezium, bent outwards."""
+    """A blade of grass: a triangle on top of a short trapezium, bent outwards."""
     along, out = (math.cos(turn), math.sin(turn)), (-math.sin(turn), math.cos(turn))
     def point(side, up, bend): return (at[0] + along[0] * side + out[0] * bend, up, at[1] + along[1] * side + out[1] * bend)
     middle = mix(root, tip, 0.45)

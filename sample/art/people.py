@@ -1,4 +1,4 @@
-"""The villagers: bones, bodies, movements, and what can be worn."""
+"""The villagers: bones, bodies, animations and clothes."""
 
 import math
 import os
@@ -7,8 +7,8 @@ from shapes import Gltf, Shape, box, lathe, rgb, shade, sub
 
 DARK, STRAW = "#5b3d2e", "#dcae5a"
 
-# The client looks for what swings below "Model/Bip001", by the names of the first bones: "bone_01" is one of them.
-BONES = [    # name, parent, where it stands
+# The client finds swinging chains below "Model/Bip001" by the names of their first bones; "bone_01" is one of these names.
+BONES = [    # name, parent, position
     ("Model", None, (0, 0, 0)), ("Bip001", "Model", (0, 0, 0)),
     ("hips", "Bip001", (0, 0.85, 0)), ("chest", "hips", (0, 1.05, 0)), ("head", "chest", (0, 1.45, 0)),
     ("arm_left", "chest", (-0.27, 1.38, 0)), ("hand_left", "arm_left", (-0.3, 1.05, 0)),
@@ -48,7 +48,7 @@ def villager(coat, hat, skin="#f2c9a0", hair="#7a4a2e", trousers="#5d6a7a"):
 
 
 def scarf(color="#d8483c", stripe="#f6e3c0"):
-    """Lies around the neck and hangs down behind, a bone for each piece."""
+    """Lies around the neck and hangs down the back, with a bone for each piece."""
     shape = Shape()
     part = lambda other, bone, **place: shape.place(other, bone=BONE[bone], **place)
     part(lathe([(0.26, 1.37), (0.29, 1.42), (0.24, 1.47)], 10, color), "chest")
@@ -64,8 +64,8 @@ LOOKS = {
     "miller": {"coat": "#c98a3d", "hat": "#8c5a3a", "hair": "#a8622e", "trousers": "#55636f"},
 }
 
-# Turns about x in degrees (a positive one swings a hanging limb back) at equal steps through the clip, or about x and z (a positive
-# one swings it to the right); hips go up by metres.
+# For each clip: the seconds, the rotations of each bone at equal steps, and the heights of the hips in metres. Rotations are in
+# degrees, about x or about (x, z). A positive x swings a hanging limb back, a positive z swings it to the right.
 CLIPS = {
     "idle": (2.4, {"chest": [0, 1.5, 0], "head": [0, -2, 0], "arm_left": [2, 4, 2], "arm_right": [2, 4, 2]}, [0, -0.012, 0]),
     "walk": (0.9, {"leg_left": [-28, 0, 28, 0, -28], "leg_right": [28, 0, -28, 0, 28], "foot_left": [4, 8, 22, 48, 4],
@@ -74,7 +74,7 @@ CLIPS = {
              [0, 0.035, 0, 0.035, 0]),
     "wave": (1.6, {"arm_right": [0, -150, -165, -150, -165, -150, 0], "hand_right": [0, -10, -35, 5, -35, -10, 0],
                    "head": [0, -5, -5, -5, -5, -5, 0]}, [0, 0, 0, 0, 0, 0, 0]),
-    # On a pony, and down from it.
+    # Sitting on a pony, and jumping down from it.
     "ride": (1.1, {"leg_left": [(-48, -32)] * 3, "leg_right": [(-48, 32)] * 3, "foot_left": [(44, 22)] * 3, "foot_right": [(44, -22)] * 3,
                    "chest": [2, 6, 2], "arm_left": [-26, -30, -26], "arm_right": [-26, -30, -26], "hand_left": [-40] * 3,
                    "hand_right": [-40] * 3}, [0]),
@@ -123,7 +123,7 @@ def make_clip(gltf, name, lifted, rest, seconds, turns, heights):
 
 
 def save_people(folder):
-    # The others move like the villager.
+    # All looks use the clips of "villager".
     for name, colors in LOOKS.items():
         save_skinned(os.path.join(folder, name + ".gltf"), "body", villager(**colors), CLIPS if name == "villager" else {})
     save_skinned(os.path.join(folder, "scarf.gltf"), "scarf", scarf(), {})

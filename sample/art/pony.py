@@ -1,4 +1,4 @@
-"""The pony: it stands on four legs, and its back has room for one."""
+"""The pony, which carries one rider."""
 
 import os
 
@@ -7,7 +7,7 @@ from shapes import Shape, box, rgb, shade
 
 COAT, MANE, HOOF, SADDLE, BLANKET = "#b98254", "#f0dfb8", "#4a3a34", "#8c4a34", "#4f8f7a"
 
-BONES = [    # name, parent, where it stands
+BONES = [    # name, parent, position
     ("Model", None, (0, 0, 0)), ("body", "Model", (0, 0.8, 0)),
     ("neck", "body", (0, 1.0, 0.5)), ("head", "neck", (0, 1.4, 0.72)), ("tail", "body", (0, 1.08, -0.62)),
 ]
@@ -48,10 +48,10 @@ def pony():
 
 
 def steps(swing, fold, orders):
-    """Four legs that do the same one after the other: each begins by a part of the round later. They fold on their way forward."""
+    """Four legs that make the same movement, each with a delay in eighths of the clip. They fold while they move forward."""
     turns = {}
     round_of = lambda values, late: [values[(i + late) % 8] for i in range(9)]
-    thigh = [swing * part for part in (-1, -0.5, 0, 0.5, 1, 0.3, -0.6, -1.1)]    # back over the ground, and quickly to the front
+    thigh = [swing * part for part in (-1, -0.5, 0, 0.5, 1, 0.3, -0.6, -1.1)]    # slowly back on the ground, then quickly forward
     shin = [fold * part for part in (0, 0, 0, 0, 0.2, 1, 0.9, 0.3)]
     for name, late in orders.items():
         turns[name] = round_of(thigh, late)

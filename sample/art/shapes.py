@@ -1,4 +1,4 @@
-"""Low-poly shapes with a colour a face, and the glTF files they are saved in.
+"""Low-poly shapes with one colour for each face, and the glTF files in which they are saved.
 
 Axes are those of the game: x right, y up, z forward, in metres. A model stands at the origin and looks forward."""
 
@@ -22,7 +22,7 @@ def unit(a):
 
 
 def rgb(text):
-    """A fourth pair is the opacity."""
+    """Converts "#rrggbb" or "#rrggbbaa" to numbers from 0 to 1."""
     return tuple(int(text[i:i + 2], 16) / 255 for i in range(1, len(text), 2))
 
 
@@ -35,8 +35,8 @@ def mix(a, b, part):
 
 
 class Shape:
-    """A list of faces, each with corners that go clockwise when seen from outside, and a colour. A function that answers
-    the colour of a place serves too, for what has no edges.
+    """A list of faces, each with a colour, and with corners that are clockwise when seen from outside. The colour may also be a
+    function of the place, for gradients.
 
     Parts are put together with `place`:
         wall = box(4, 3, 0.2, "#f0e3c8")
@@ -49,7 +49,7 @@ class Shape:
         self.faces.append((list(corners), rgb(color) if isinstance(color, str) else color, bone))
 
     def place(self, other, at=(0, 0, 0), turn=0, tilt=0, roll=0, scale=1, bone=None):
-        """`tilt` is about x, `turn` about y, `roll` about z, in degrees; roll comes first, turn last."""
+        """Adds another shape. Angles are in degrees: first `roll` about z, then `tilt` about x, then `turn` about y."""
         sx, sy, sz = (scale, scale, scale) if isinstance(scale, (int, float)) else scale
         cr, sr = math.cos(math.radians(roll)), math.sin(math.radians(roll))
         ct, st = math.cos(math.radians(tilt)), math.sin(math.radians(tilt))
@@ -96,8 +96,8 @@ def ring(sides, radius, y, phase=0.0):
 
 
 def fill_rings(rows, add):
-    """Calls add(a, b, c) for each triangle between rings of points, of which every other one is turned by half a step. The first ring
-    may be a single point."""
+    """Calls add(a, b, c) for each triangle between rings of points. Every other ring is rotated by half a step. The first ring may
+    be a single point."""
     for k, (inner, outer) in enumerate(zip(rows, rows[1:])):
         for i in range(len(outer)):
             j = (i + 1) % len(outer)
@@ -111,7 +111,7 @@ def fill_rings(rows, add):
 
 
 def lathe(profile, sides, color, colors=None, closed=True):
-    """Turns a list of (radius, height), from below up, around the y axis."""
+    """Rotates a profile around the y axis: a list of (radius, height), from the bottom up."""
     shape = Shape()
     rings = [ring(sides, max(radius, 0.0), y) for radius, y in profile]
     for k in range(len(rings) - 1):
@@ -128,7 +128,7 @@ def lathe(profile, sides, color, colors=None, closed=True):
 
 
 def gable(width, height, depth, overhang, thickness, color, edge, rows=4):
-    """A roof with its ridge along x, standing on its eaves; tiles lie in rows."""
+    """A roof with its ridge along x and its eaves at height 0. Its tiles are in rows."""
     shape = Shape()
     x, z = width / 2 + overhang, depth / 2 + overhang
     slope = height / (depth / 2)
@@ -152,7 +152,7 @@ def gable(width, height, depth, overhang, thickness, color, edge, rows=4):
 
 
 def opening(width, height, rim, heart):
-    """The light at the end of a passage, as an arch that is brightest in its middle. It shines by itself."""
+    """The light at the end of a passage: a glowing arch that is brightest in its middle."""
     half, middle = width / 2, (0, 0.42 * height, 0)
     arch = [(half, 0), (half, 0.72 * height), (half / 2, height), (-half / 2, height), (-half, 0.72 * height), (-half, 0)]
     color = lambda p: rgb(rim) + (0.45,) if math.hypot(p[0], p[1] - middle[1]) > 0.1 else rgb(heart) + (0.0,)
@@ -162,7 +162,7 @@ def opening(width, height, rim, heart):
 
 
 def blob(radius, color, seed, roughness=0.18, squash=1.0, detail=1):
-    """A bumpy ball around the origin: crowns, bushes, rocks."""
+    """A bumpy ball around the origin, for treetops, bushes and rocks."""
     g = (1 + 5 ** 0.5) / 2
     points = [unit(p) for p in [(-1, g, 0), (1, g, 0), (-1, -g, 0), (1, -g, 0), (0, -1, g), (0, 1, g), (0, -1, -g), (0, 1, -g),
                                 (g, 0, -1), (g, 0, 1), (-g, 0, -1), (-g, 0, 1)]]
@@ -193,7 +193,8 @@ def blob(radius, color, seed, roughness=0.18, squash=1.0, detail=1):
 # ---- Files
 
 def corners_of(shape, variation, gloom, seed):
-    """Triangles with a colour a corner: faces differ a little, and get darker towards the ground and below."""
+    """The corners of all triangles with their colours. The faces differ a little in brightness, and are darker near the ground and
+    on their underside."""
     dice = random.Random(seed)
     for corners, color, bone in shape.faces:
         normal = unit(cross(sub(corners[1], corners[0]), sub(corners[2], corners[0])))
@@ -207,14 +208,14 @@ def corners_of(shape, variation, gloom, seed):
 
 
 def texture_place(p, normal):
-    """Lays the texture on from the side that the face looks to, a tile each 2 m."""
+    """Projects the texture along the axis that is closest to the normal, with a tile every 2 m."""
     axis = max(range(3), key=lambda i: abs(normal[i]))
     u, v = [(p[2], p[1]), (p[0], p[2]), (p[0], p[1])][axis]
     return (u / 2, v / 2)
 
 
 class Gltf:
-    """Collects the parts of a glTF file. The format is right-handed: x changes its sign, and corners their order."""
+    """Collects the parts of a glTF file. The format is right-handed, so x is negated and the order of corners is reversed."""
 
     def __init__(self):
         self.data = bytearray()
@@ -236,7 +237,7 @@ class Gltf:
         return len(self.json["accessors"]) - 1
 
     def primitive(self, shape, material, variation=0.05, gloom=1.0, isSkinned=False, baked=None):
-        """`baked` tells where a place lies in a picture of baked light."""
+        """`baked` maps a point to its place in a light map."""
         corners = list(corners_of(shape, variation, gloom, len(shape.faces)))
         corners = [corner for i in range(0, len(corners), 3) for corner in (corners[i], corners[i + 2], corners[i + 1])]
         place = lambda p: struct.unpack("<3f", struct.pack("<3f", -p[0], p[1], p[2]))
@@ -276,7 +277,7 @@ class Gltf:
 
 
 def save_model(path, name, baked=None, **parts):
-    """One mesh with a part for each material."""
+    """Saves one mesh with a part for each material."""
     gltf = Gltf()
     mesh = gltf.mesh(name, [gltf.primitive(shape, material, baked=baked) for material, shape in parts.items()])
     gltf.node(root=True, name=name, mesh=mesh)

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Makes the sample game's music and sounds anew. Run it after changing a tune or a sound here.
-Recordings may take the place of any of them; then delete its lines at the end."""
+"""Makes the sample game's music and sounds. Run it after changing a tune or a sound here.
+Any file may be replaced by a recording; then delete its line at the end."""
 
 import array
 import ctypes
@@ -14,7 +14,7 @@ RATE = 22050
 
 
 class Track:
-    """Mono sound. What reaches beyond the end comes in again at the beginning, so that a loop has no seam."""
+    """Mono sound. Notes that extend beyond the end continue at the beginning, so that a loop has no seam."""
 
     def __init__(self, seconds):
         self.samples = [0.0] * round(seconds * RATE)
@@ -26,16 +26,16 @@ class Track:
         return self
 
     def echo(self, seconds, part):
-        """A room: each sample comes back, more softly each time."""
+        """The echo of a room: each sample is repeated, more quietly each time."""
         delay, count = round(seconds * RATE), len(self.samples)
         wet = [0.0] * count
-        for i in range(2 * count):    # the second round carries the end over into the beginning
+        for i in range(2 * count):    # the second pass continues the echoes of the end at the beginning
             wet[i % count] = self.samples[i % count] + part * wet[(i - delay) % count]
         self.samples = wet
         return self
 
     def from_zero(self):
-        """Turns a loop until it begins where the wave crosses zero, or it would click when it is first heard."""
+        """Makes a loop begin where the wave crosses zero; otherwise it would start with a click."""
         first = next(i for i, sample in enumerate(self.samples) if self.samples[i - 1] < 0 <= sample)
         self.samples = self.samples[first:] + self.samples[:first]
         return self
@@ -61,7 +61,7 @@ def note(instrument, name, seconds):
 
 
 def pluck(pitch, seconds):
-    """A small harp: the high partials die first."""
+    """A small harp: high partials fade first."""
     partials = [(1, 0.7, 2.2), (2.001, 0.25, 4.0), (3.003, 0.1, 6.5), (5.01, 0.04, 11.0)]
     sound = []
     for i in range(round(seconds * RATE)):
@@ -83,7 +83,7 @@ def flute(pitch, seconds):
 
 
 def pad(pitch, seconds):
-    """Strings far away."""
+    """Distant strings."""
     sound = []
     for i in range(round(seconds * RATE)):
         time = i / RATE
@@ -93,7 +93,7 @@ def pad(pitch, seconds):
 
 
 def noise(seconds, softness, seed):
-    """Wind or water: the softer, the deeper."""
+    """Wind or water. More softness gives a deeper sound."""
     chance, value, smooth, sound = random.Random(seed), 0.0, 0.0, []
     for _ in range(round(seconds * RATE)):
         value += (chance.uniform(-1, 1) - value) / softness
@@ -105,7 +105,7 @@ def noise(seconds, softness, seed):
 # ---- Music
 
 def tune(beat, chords, melody, arpeggio, lead):
-    """A chord a bar, broken by the harp in the given order, with a melody of (note, beats) above; "-" is a rest."""
+    """One chord for each bar, which the harp breaks in the given order, and a melody of (note, beats); "-" is a rest."""
     beats = len(arpeggio) / 2
     track = Track(len(chords) * beats * beat)
     for bar, chord in enumerate(chords):
@@ -144,7 +144,7 @@ def isle_music():
 # ---- Sounds
 
 def sea():
-    """Waves come in and run out again; none is like the one before."""
+    """Waves that roll in and out, each a little different."""
     seconds, track = 18, Track(18)
     deep, bright = noise(seconds + 2, 14, 1), noise(seconds + 2, 3, 2)
     sound = []
@@ -152,7 +152,7 @@ def sea():
         turn = 2 * math.pi * i / RATE / seconds
         swell = 0.5 + 0.3 * math.sin(3 * turn) + 0.2 * math.sin(5 * turn + 1)
         sound.append(0.25 * deep[i] * (0.5 + 0.5 * swell) + 0.16 * bright[i] * swell ** 3)
-    fade = 2 * RATE    # the end goes over into the beginning
+    fade = 2 * RATE    # the end is cross-faded with the beginning
     for i in range(fade):
         part = math.sin(math.pi / 2 * i / fade)
         sound[i] *= part
@@ -161,21 +161,21 @@ def sea():
 
 
 def click():
-    """A finger on a wooden button."""
+    """The sound of a finger on a wooden button."""
     sound = [math.exp(-70 * i / RATE) * (math.sin(2 * math.pi * 620 * i / RATE) + 0.4 * math.sin(2 * math.pi * 1490 * i / RATE))
              for i in range(RATE // 12)]
     return Track(0.1).add(0.002, sound).level(0.2)
 
 
 def step(number):
-    """A foot on sandy ground: the heel, then the sole."""
+    """A step on sandy ground: the heel, then the sole."""
     heel = [grain * math.exp(-38 * i / RATE) for i, grain in enumerate(noise(0.14, 9 + number, number))]
     sole = [grain * math.exp(-26 * i / RATE) * min(1, i / 300) for i, grain in enumerate(noise(0.16, 3, 10 + number))]
     return Track(0.3).add(0.005, heel, 1.2).add(0.05 + 0.006 * number, sole, 0.5).level(0.3)
 
 
 def mill():
-    """One sail passes, and the axle creaks. Four of them make a turn."""
+    """One sail passes, and the axle creaks: a quarter of a turn."""
     seconds = 3.6
     air = noise(seconds, 7, 5)
     whoosh = [grain * math.sin(math.pi * i / len(air)) ** 4 for i, grain in enumerate(air)]
@@ -199,7 +199,7 @@ def save(track, *path):
 
 
 def save_mp3(track, path):
-    """Through the library that the game reads its sounds with."""
+    """Encodes with the library with which the game decodes its sounds."""
     class Info(ctypes.Structure):
         _fields_ = [("frames", ctypes.c_int64), ("samplerate", ctypes.c_int), ("channels", ctypes.c_int),
                     ("format", ctypes.c_int), ("sections", ctypes.c_int), ("seekable", ctypes.c_int)]

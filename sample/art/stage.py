@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws what a figure in a window stands on."""
+"""Draws the stand for figures in windows."""
 
 import math
 import os
@@ -10,12 +10,12 @@ FOLDER = os.path.join(os.path.dirname(os.path.dirname(os.path.abspath(__file__))
 
 
 def stand():
-    """A round stone; its top is the ground."""
+    """A round stone with its top at height 0."""
     return lathe([(0.86, -0.16), (0.9, -0.13), (0.9, -0.03), (0.86, 0)], 24, "#cdbb9a")
 
 
 def top():
-    """On which the shadow falls."""
+    """The surface that receives the shadow."""
     shape, sides = Shape(), 24
     rim = ring(sides, 0.86, 0.004)
     for i in range(sides): shape.face([(0, 0.004, 0), rim[(i + 1) % sides], rim[i]], (1, 1, 1))

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws what opens on the ground where the player taps: a wave and the petals that fly from it."""
+"""Draws the effect on the ground where the player taps: a wave, and petals that fly out of it."""
 
 import math
 import os
@@ -10,7 +10,7 @@ FOLDER = os.path.join(os.path.dirname(os.path.dirname(os.path.abspath(__file__))
 
 
 def wave():
-    """A flat ring of radius 1: bright at its edge, gone towards the middle."""
+    """A flat ring with radius 1, bright at its edge and transparent towards the center."""
     shape, sides = Shape(), 28
     color = lambda p: (1, 1, 1, max(0.0, min(1.0, (math.hypot(p[0], p[2]) - 0.55) / 0.4)) if math.hypot(p[0], p[2]) < 1.01 else 0)
     for inner, outer in ((0.55, 0.95), (0.95, 1.0), (1.0, 1.04)):

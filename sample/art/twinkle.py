@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the star that rare things in the bag sparkle with."""
+"""Draws the star for the sparkle of rare things in the bag."""
 
 import math
 import os
@@ -10,7 +10,7 @@ SAMPLE = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
 
 
 def twinkle(u, v):
-    """Four rays: white inside, with a golden rim that shows on light ground too."""
+    """Four rays, white inside, with a golden rim that is also visible on a light background."""
     x, y = abs(u * 2 - 1), abs(v * 2 - 1)
     ray = math.sqrt(x) + math.sqrt(y)    # 1 at the tips, and on the curve between them
     inside = max(0.0, min(1.0, (0.98 - ray) * 9))

@@ -1,4 +1,4 @@
-"""The wood: a pond in a hollow, with tall firs, birches and a rock in the north that leads into the cave."""
+"""The wood: a pond in a hollow, with tall firs and birches, and a rock in the north with the entrance of the cave."""
 
 import math
 import random
@@ -9,9 +9,9 @@ BARK, DARK_BARK, BIRCH, PLANK = "#7a5a48", "#4d3a35", "#e9e4d6", "#a8794f"
 FIR, LIGHT_FIR, LEAF, MOSS = "#2f6b58", "#4d8a62", "#9db84f", "#5f8f4e"
 SOIL, LITTER, MUD, PATH = "#4f7a4c", "#7f8a48", "#5b6a52", "#a98f6a"
 ROCK, DARK_ROCK = "#7d8588", "#5f676e"
-SPAN = 84    # metres that the picture of the light shows from above
+SPAN = 84    # metres; the side of the area that the light map covers
 
-POND = (2.0, -5.0, 11.0, 8.0)    # middle and half its sides
+POND = (2.0, -5.0, 11.0, 8.0)    # center and half the size
 WAY = [(-2, -18.5), (-4.5, -16.5), (-10, -13.5), (-13.5, -5), (-11, 4.5), (-4, 10), (2, 13), (4, 19.5)]    # from the jetty to the cave
 
 
@@ -21,7 +21,7 @@ def smooth(low, high, value):
 
 
 def pond_at(x, z):
-    """1 on the bank, less in the pond."""
+    """The distance from the pond's center, relative to its bank: 1 on the bank, less in the pond."""
     angle = math.atan2(z - POND[1], x - POND[0])
     bay = 1 + 0.09 * math.sin(3 * angle + 1) + 0.05 * math.sin(5 * angle)
     return math.hypot((x - POND[0]) / POND[2], (z - POND[1]) / POND[3]) / bay
@@ -37,7 +37,7 @@ def way_distance(x, z):
 
 
 def height_at(x, z):
-    """A steep rim closes the hollow; in the south the ground sinks into the mist."""
+    """A steep rim surrounds the hollow. In the south the ground slopes down into the mist."""
     distance = math.hypot(x, z)
     north = smooth(-0.75, -0.2, z / max(distance, 1))
     rim = smooth(23, 28.5, distance) * (6.5 + 1.6 * math.sin(math.atan2(z, x) * 5)) * north
@@ -74,7 +74,7 @@ def ground():
 
 
 def pond():
-    """The opacity says how deep it is, as in the sea of the isle."""
+    """The opacity is the depth of the water, as for the sea around the isle."""
     def depth(p): return (1, 1, 1, 0.85 * max(0.0, min(1.0, (-0.12 - height_at(p[0], p[2])) / 1.3)))
 
     shape, sides = Shape(), 40
@@ -131,7 +131,7 @@ def fern():
 
 
 def trunk():
-    """One that has fallen long ago."""
+    """A fallen tree with moss."""
     shape = Shape().place(lathe([(0.42, 0), (0.36, 3.4)], 8, BARK, colors=[BARK]), at=(-1.7, 0.32, 0), roll=-90)
     for x, z in ((-0.9, 0.1), (0.1, -0.12), (0.9, 0.08)): shape.place(blob(0.33, MOSS, round(x * 10) + 60, squash=0.4), at=(x, 0.66, z))
     return shape.place(beam((0.5, 0.5, 0), (0.9, 1.2, 0.3), 0.12, BARK))
@@ -161,7 +161,7 @@ def lilies():
 
 
 def gate():
-    """The rock with the way into the cave; a cold light comes out of it."""
+    """The rock with the entrance of the cave, from which a cold light shines."""
     shape = Shape()
     for x, y, z, radius, seed in ((-3.4, 1.0, -0.4, 2.5, 51), (3.5, 1.1, -0.3, 2.6, 52), (0, 5.4, -1.4, 3.0, 53), (-2.9, 4.0, -1.2, 2.5, 54),
                                   (3.0, 4.2, -1.2, 2.4, 55), (-5.6, 0.4, -0.6, 1.9, 56), (5.9, 0.5, -0.7, 2.0, 57), (0.6, 7.6, -2.0, 1.9, 58)):
@@ -176,13 +176,13 @@ def gate():
 # ---- The light
 
 def dapples(x, z):
-    """The sun falls through the leaves, in spots."""
+    """The spots of sunlight that fall through the leaves, from 0 to 1."""
     spots = math.sin(x * 1.15 + 2.1 * math.sin(z * 0.6)) * math.cos(z * 1.05 + 1.7 * math.sin(x * 0.55 + 1)) + 0.45 * math.sin(x * 2.7 + z * 2.2)
     return smooth(0.25, 0.75, spots)
 
 
 def bake(sample, size):
-    """The picture as a function of a place in it, rows from the top down."""
+    """Returns the light map as a function of a place in it, with rows from the top down."""
     return light
 
 
@@ -196,7 +196,7 @@ def light(u, v):
 
 
 def surface(u, v):
-    """Needles and leaves; repeats on all sides."""
+    """Needles and leaves. The texture tiles."""
     tone = 0.9
     for dx in (-1, 0, 1):
         for dy in (-1, 0, 1):
@@ -222,7 +222,7 @@ def heaven(u, v):
 def ground_place(p): return (p[0] / SPAN + 0.5, p[2] / SPAN + 0.5)
 
 
-# Each with its material, and where its light lies.
+# For each model: the function that draws it, its material, and the function that maps a point to the light map.
 MODELS = {
     "wood_ground": (ground, "wood", ground_place), "pond": (pond, "pond", None), "wood_gate": (gate, "wood", None), "fir": (fir, "wood", None),
     "birch": (birch, "wood", None), "toadstools": (toadstools, "wood", None), "fern": (fern, "wood", None), "trunk": (trunk, "wood", None),

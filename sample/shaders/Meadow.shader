@@ -8,15 +8,15 @@
     "passes": [{"tag": "Forward", "lit": true}]
 }
 ---
-// Grass and flowers: they are lit like the ground on which they stand, sway in the wind, and bend away from who walks among them.
+// Grass and flowers. They are lit like the ground on which they stand, sway in the wind, and bend away from passing figures.
 interpolated vec3 place;
 interpolated vec3 tint;
 
 #ifdef VERTEX
-uniform float _PositionArray;    // how many of these there are
+uniform float _PositionArray;    // the number of `_ObstaclePositions`
 uniform vec4 _ObstaclePositions[10];
 
-/// Which way, and how far, a blade leans there.
+/// In which direction, and how far, the obstacles bend a plant with its root at this place.
 vec2 BendAt(vec3 root) {
     vec2 bend = vec2(0.0);
     for (int i = 0; i < int(_PositionArray); ++i) {
@@ -43,7 +43,7 @@ void main() {
     const vec3 up = vec3(0.0, 1.0, 0.0);
     vec3 light = LightAt(place, up, vec3(1.0));
 #ifdef _ADDITIONAL_LIGHTS
-    // Copies are drawn together, so nobody has chosen the lamps that are near one.
+    // Many copies share one draw call, so there is no list of the lamps near each copy: all lamps are added.
     for (int i = 0; i < int(_AdditionalLightsCount.x); ++i) light += AdditionalLightAt(i, place, up);
 #endif
     fragmentColor = vec4(SeenThroughFog(tint * _Color.rgb * light, place), 1.0);

@@ -14,9 +14,9 @@
     ]
 }
 ---
-// The opacity of a corner says how deep the water is there: 0 on the beach, 1 where the ground is out of sight.
-// At the better quality levels a material with ENABLE_DEPTH mirrors the world and its sky, and shows the ground; its object must be
-// among the surfaces of an SRPScenePlanarReflections.
+// A vertex's opacity is the depth of the water: 0 on the beach, 1 where the ground is invisible. At the better quality levels a
+// material with ENABLE_DEPTH reflects the world and the sky, and shows the ground. Its object must then be one of the surfaces of
+// an SRPScenePlanarReflections.
 #if defined(PASS_Mirroring) && defined(ENABLE_DEPTH)
 #define MIRRORING
 #endif
@@ -32,13 +32,13 @@ void main() {
 #else
 uniform vec4 _ShallowColor, _DeepColor, _FoamColor;
 
-/// Near enough to the sine, and far cheaper where it is worked out by hand: the sea fills half of the picture.
+/// An approximate sine, which is much cheaper with software rendering. The sea fills half of the picture.
 float Sine(float angle) {
     float x = abs(fract(angle * 0.15915494 - 0.25) * 2.0 - 1.0);
     return x * x * (6.0 - 4.0 * x) - 1.0;
 }
 
-/// Two trains of waves that cross: how high the water stands, -1 to 1.
+/// The height of the water, from -1 to 1: the sum of two waves that cross.
 float WaveAt(vec2 at, float time) {
     return 0.5 * Sine(at.x * 0.35 + time + 1.5 * Sine(at.y * 0.11)) + 0.5 * Sine(at.y * 0.5 - time * 0.8 + 1.2 * Sine(at.x * 0.17));
 }
@@ -46,16 +46,16 @@ float WaveAt(vec2 at, float time) {
 #ifdef MIRRORING
 uniform sampler2D _WaterRefelctionTexture, _SkyReflectionTexture, _GrabTexture;
 
-/// What the surface mirrors at a place of the screen.
+/// The reflection at a place of the screen.
 vec3 MirroredAt(vec2 at) {
-    // Unfiltered: a mixture of the white of the sky and something dark would be a bright outline.
+    // Unfiltered, because mixing the white that marks the sky with something dark would give a bright outline.
     ivec2 size = textureSize(_WaterRefelctionTexture, 0);
     vec3 things = texelFetch(_WaterRefelctionTexture, clamp(ivec2(at * vec2(size)), ivec2(0), size - 1), 0).rgb;
     float sky = smoothstep(0.95, 0.99, min(things.r, min(things.g, things.b)));
     return mix(things, texture(_SkyReflectionTexture, at).rgb, sky);
 }
 
-/// How many metres the ground lies below the surface where it is seen at a place of the screen.
+/// How many metres the ground that is visible at a place of the screen is below the surface.
 float GroundBelow(vec2 at) {
     float way = WayToDepth(texture(_CameraDepthTexture, at).r) / WayToDepth(gl_FragCoord.z);
     return (way - 1.0) * (_WorldSpaceCameraPos.y - place.y);
@@ -67,7 +67,7 @@ void main() {
     vec3 light = LightAt(place, vec3(0.0, 1.0, 0.0), vec3(1.0));
     vec3 view = normalize(_WorldSpaceCameraPos.xyz - place);
     vec3 normal = normalize(vec3(0.06 * WaveAt(place.zx * 3.1, time * 1.7), 1.0, 0.06 * WaveAt(place.xz * 2.7, time * 1.3)));
-    vec3 body = light * (0.5 + 0.5 * light);    // by night, water is darker than what floats on it
+    vec3 body = light * (0.5 + 0.5 * light);    // at night, the water is darker than objects that float on it
     float shore = depth;
 
 #ifdef MIRRORING
@@ -75,20 +75,20 @@ void main() {
     vec2 below = at + sway * 0.3;
     float ground = GroundBelow(below);
     shore = GroundBelow(at) * 0.3;
-    if (ground < 0.0) {    // that stands before the water
+    if (ground < 0.0) {    // an object in front of the water
         below = at;
         ground = shore / 0.3;
     }
-    // From a man's height on there is only water.
+    // Deeper than a person's height, the ground is invisible.
     float clear = 1.0 - clamp(ground / 1.7, 0.0, 1.0);
     vec3 water = mix(_DeepColor.rgb, _ShallowColor.rgb, clear * clear) * body;
     water = mix(water, texture(_GrabTexture, below).rgb, clear * clear * clear);
     water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
-    // The flatter one looks over the water, the more it mirrors.
+    // The flatter the viewing angle, the stronger the reflection.
     float grazing = 1.0 - max(view.y, 0.0);
     water = mix(water, MirroredAt(at + sway), 0.12 + 0.75 * grazing * grazing * grazing);
 #else
-    // The flatter one looks over the water, the more of the sky is in it.
+    // The flatter the viewing angle, the more of the sky is reflected.
     vec3 water = mix(_ShallowColor.rgb, _DeepColor.rgb, sqrt(max(depth, 0.0)));
     water *= 1.0 + 0.05 * smoothstep(0.2, 0.9, wave);
     water = mix(water * body, _FogColor.rgb, 0.5 * pow(1.0 - clamp(view.y, 0.0, 1.0), 5.0));

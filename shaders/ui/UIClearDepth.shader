@@ -6,7 +6,8 @@
     "colorMask": 0
 }
 ---
-// Makes room for figures in the screens above: those before it are as far away as can be from then on. It shows nothing.
+// Resets the depth to the farthest value, so that figures in the screens above are not hidden by earlier ones. It draws no
+// colour.
 #ifdef VERTEX
 void main() {
     gl_Position = LocalToClip(vertexPosition);

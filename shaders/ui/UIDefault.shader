@@ -34,7 +34,7 @@ uniform int _AlphaClip;
 
 void main() {
     fragmentColor = texture(_MainTex, uv) * tint;
-    // A mask marks only where its picture is.
+    // A mask covers only the visible parts of its image.
     if (_AlphaClip != 0 && fragmentColor.a < 0.002) discard;
 }
 #endif

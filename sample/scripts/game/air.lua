@@ -1,13 +1,13 @@
--- The air of the maps under the sky: mist over their low ground, and the glare of the sun in the camera.
+-- The air of outdoor maps: mist over low ground, and the sun's lens flare.
 local assets = require "assets"
 local world = require "world"
 
 local air = {}
 local mist, flare
-local place        -- what the map that shows has of it; nil below ground
+local place        -- the settings of the current map; nil below ground
 local darkness = 0
 
--- Mist lies below `top`; it is seen from `from` on, and full at `to`, in metres; by day it is thinner.
+-- The mist is below the height `top`. It begins at the distance `from` and is densest at `to`, in metres. By day it is thinner.
 local places = {
     isle_main = {top = 2.2, from = 18, to = 200, thick = 0.7, day = Color(0.9, 0.95, 0.96), night = Color(0.24, 0.31, 0.48)},
     wood_main = {top = 2.6, from = 12, to = 42, thick = 0.8, day = Color(0.81, 0.88, 0.85), night = Color(0.14, 0.22, 0.3)},
@@ -37,7 +37,7 @@ function air.Open()
         darkness = part
         Update()
     end)
-    StartRoutine(function()    -- nobody waits for it
+    StartRoutine(function()    -- in the background: the game goes on without the flare until it arrives
         flare = assets.Create("effects/flare", "sun")
         Update()
     end)

@@ -1,12 +1,12 @@
--- How a new player comes ashore: a scene of six seconds, once ever. Whoever touches the screen has seen enough.
+-- Shows a new player's arrival: a scene of six seconds that plays only once ever. A touch of the screen ends it.
 local assets = require "assets"
 local world = require "world"
 
 local arrival = {isDue = WebGLPlayerPrefs.GetInt("arrived") ~= 1}    -- until it has been seen
-local stage     -- while it plays
-local player    -- who arrives
-local veiled = {"isle", "minimap", "quick", "sounds", "stick"}    -- screens that lie over the world
-local veil = 0    -- 1 hides them
+local stage     -- the scene; nil while it is not playing
+local player    -- the person who arrives
+local veiled = {"isle", "minimap", "quick", "sounds", "stick"}    -- screens in front of the world
+local veil = 0    -- how far they are faded out; 1: invisible
 
 local function SetVeil(part)
     veil = part
@@ -27,23 +27,23 @@ local function End()
     local ended = stage
     stage = nil
     local control = ended:GetComponent("CGController")
-    control:Stop()    -- from now on the player's figure is his own
+    control:Stop()    -- the player controls his figure again
     control:SetCameraActive(false)
     if player.body then player.body:GetComponent("BindBones").OpenCullingTest = true end
-    player.pace = nil    -- his animator begins anew
+    player.pace = nil    -- makes `people.Update` tell the restarted animator his speed
     world.GetCamera().enabled = true
     assets.Release(ended)
     if veil == 1 then ShowScreens(0.2) end
 end
-world.OnShow(End)    -- who travels takes no scene along
-world.OnLight(function()    -- the colour of the sky is set anew, with each lamp that is hung and on the next map
+world.OnShow(End)    -- travelling ends the scene
+world.OnLight(function()    -- the fog's colour has changed, for example because a lamp was added
     if not stage then return end
     local fog = stage:Find("Camera"):GetComponent("CGCameraFog")
     fog.enabled = false
-    fog.enabled = true    -- and gives that one back in the end
+    fog.enabled = true    -- makes the scene restore the new colour at its end
 end)
 
--- For a routine.
+-- Call it in a routine.
 function arrival.Play()
     local here = world.GetScene()
     local scene = assets.Create("scenes/arrival", "arrival")
@@ -62,14 +62,14 @@ function arrival.Play()
     control:Play()
     local isIn = false
     veil = 1
-    while veil == 1 do    -- his figure and some of the screens may come only now
+    while veil == 1 do    -- the player's figure and some of the screens may still be loading
         SetVeil(1)
         isIn = isIn or player.body and control:AddActor(player.body, "MainRoleActTrack")
         WaitFrames()
     end
 end
 
--- For a routine that keeps the isle covered until this returns. Nobody waits long for the scene.
+-- Call it in a routine that keeps the isle covered until this returns: when the scene begins, or after three seconds at most.
 function arrival.Open(newcomer)
     player = newcomer
     if not arrival.isDue then return end

@@ -1,4 +1,5 @@
--- The player's bag: thousands of things, of which only those in sight have a cell. The tide brings more while he looks.
+-- The player's bag. It has thousands of things, but only the visible ones have a cell. While the bag is open, the tide brings
+-- more.
 local errors = require "errors"
 local goods = require "goods"
 local quick = require "quick"
@@ -9,7 +10,7 @@ local things, shown = {}, {}    -- all, and those of the open tab: {good = , cou
 local screen, scroll, list
 local kind, chosen              -- the open tab; the thing in the detail box
 local isFlood = false           -- the tide is bringing things
-local top                       -- while the list is about to make its cells anew: how far down it will begin
+local top                       -- where a pending rebuild of the list will begin, from the top; nil when none is pending
 
 for i = 1, 2000 do things[i] = {good = goods[i * 7 % #goods + 1], count = i * 13 % 99 + 1} end
 
@@ -17,7 +18,7 @@ local function SetIcon(part, thing) part:GetComponent("ImageAttach"):LoadSprite(
 
 -- ---- The list
 
--- What changes while a cell shows the same thing.
+-- Updates what can change while a cell shows the same thing.
 local function ShowState(cell, thing)
     cell:GetComponent("Image").color = thing == chosen and Color(1, 0.8, 0.55, 1) or Color(1, 1, 1, 1)
     cell:Find("Count"):GetComponent("Text").text = thing.count
@@ -34,8 +35,8 @@ local function ShowThing(index, cell)
     cell:GetComponent("Button"):AddClickListener(errors.Guard(function() bag.Choose(thing) end))
 end
 
--- Any number of calls is one rebuild. The list grows to both sides, so it is told where to begin: where it is, unless there is
--- a new place. A flick goes on.
+-- Rebuilds the cells of the list, once for any number of calls. The list builds its cells in both directions, so it needs to know
+-- where to begin: at the current place, or at `newTop`. Scrolling continues at the same speed.
 local function Reload(newTop)
     local isWaiting = top ~= nil
     top = newTop or top or (1 - scroll.verticalNormalizedPosition) * (scroll.content.rect.height - list.transform.rect.height)
@@ -48,7 +49,8 @@ local function Reload(newTop)
     end)
 end
 
--- Cells that are made anew begin their sparkles anew, so this is enough while all things keep their places.
+-- Updates the existing cells. This is enough while all things keep their places, and unlike a rebuild it doesn't restart the
+-- sparkles.
 local function Refresh()
     if top then return end
     local content = scroll.content
@@ -81,7 +83,7 @@ function bag.Add(good)
     ShowCount()
     if kind and good.kind ~= kind then return end
     shown[#shown + 1] = thing
-    -- Who is far from the end sees nothing of it. The list hears of it with the first thing that comes when he is there.
+    -- Far from the end, the new thing is not visible. The list then learns of it when it is next rebuilt.
     local view = list.transform.rect.height
     if scroll.verticalNormalizedPosition * (scroll.content.rect.height - view) < view then Reload() end
 end
@@ -97,7 +99,7 @@ function bag.Choose(thing)
     Refresh()
 end
 
--- Also while the bag is closed.
+-- Also works while the bag is closed.
 function bag.Use(thing)
     thing.count = thing.count - 1
     quick.Refresh()
@@ -146,7 +148,7 @@ function bag.Open()
     isFlood = true
     while screen.activeSelf do
         WaitSeconds(1 + math.random() * 2)
-        while Engine.Input.touchCount > 0 do WaitFrames() end    -- the things get other cells, which would cost him his tap
+        while Engine.Input.touchCount > 0 do WaitFrames() end    -- a rebuild during a tap would lose the tap
         bag.Add(goods[math.random(17, 24)])
     end
     isFlood = false

@@ -1,5 +1,5 @@
--- What is said on the isle: the last lines, and the panel with the emojis.
--- What players type is no markup, with two exceptions: emojis such as [smile], and finds such as {Amber}.
+-- The chat of the isle: the latest lines, and the panel with the emojis. Markup that players type is shown as plain text, with
+-- two exceptions: emojis such as [smile], and finds such as {Amber}.
 local finds = require "finds"
 local message = require "message"
 local screens = require "screens"
@@ -7,19 +7,19 @@ local talks = require "talks"
 
 local chat = {}
 local screen
-local lines = {}       -- of the last seconds
-local highest = 130    -- units: three rows, as more would cover the player
+local lines = {}       -- the visible ones, the oldest first
+local highest = 130    -- units: three rows; more would cover the player
 local emojis = {"smile", "laugh", "wink", "love", "cool", "sad", "wow", "heart", "star", "sun", "fish", "shell", "boat", "flags"}
 
-local numbers = {}    -- of the finds, by name
+local numbers = {}    -- the number of each find, by name
 for number, find in ipairs(finds) do numbers[find.name] = number end
 
 local function Link(number, text) return ("<button><%d>%s</button>"):format(number, text) end
 
--- Emoji texts keep their words together at spaces. The character behind the space, which nobody sees, lets a line end there.
+-- An EmojiText does not break lines at spaces. The invisible character after each space allows a line break there.
 local function Wrap(text) return (text:gsub(" ", " \226\128\139")) end
 
--- Without any tags that somebody else has typed. What stands in place of a find is up to `show`, which gets its number and name.
+-- Disables all tags that a player has typed. Each find is replaced by the result of `show`, which gets its number and name.
 local function Clean(text, show)
     return (text:gsub("<", "＜"):gsub("{([^{}]*)}", function(name) return numbers[name] and show(numbers[name], name) end))
 end
@@ -30,7 +30,7 @@ local function WithLinks(text)
     return Clean(text, function(number, name) return "<color=#8fe0ff><line>" .. Link(number, name) .. "</line></color>" end)
 end
 
--- The lines stand above the panel with the emojis, and on tall screens always above what the thumbs use.
+-- Places the lines above the open emoji panel. On tall screens they are always that high, above the controls for the thumbs.
 local function PlaceLines()
     local isHigh = screens.Find(screen, "Picker").activeSelf or screen.transform.rect.height > 1300
     screens.Find(screen, "Talk").transform.anchoredPosition = Vector2(0, isHigh and 356 or 118)
@@ -54,13 +54,13 @@ function chat.Show(line)
     ShowLines()
     StartRoutine(function()
         WaitSeconds(20)
-        if lines[1] ~= line then return end    -- newer ones have taken its place
+        if lines[1] ~= line then return end    -- newer lines have already replaced it
         table.remove(lines, 1)
         ShowLines()
     end)
 end
 
--- Takes a line away before its time. It stays among the talks.
+-- Hides a line early. It stays in the list of talks.
 function chat.Hide(line)
     line = Wrap(line)
     for number, shown in ipairs(lines) do
@@ -71,7 +71,7 @@ function chat.Hide(line)
     end
 end
 
--- Words of somebody who does not talk to the player. They stand among the talks alone.
+-- Adds words that are not meant for the player. They only appear in the list of talks.
 function chat.Overhear(name, text) talks.Add("<color=#9fc4cf>" .. name .. "</color>  " .. Wrap(text)) end
 
 function chat.ShowTalk(speaker, name, text)
@@ -85,7 +85,7 @@ local function Insert(text)
     local field = screens.Part(screen, "Words", "InputField")
     local before = field.text
     field.text = before .. text
-    if field.text ~= before .. text then field.text = before end    -- the field has cut it: whole or not at all
+    if field.text ~= before .. text then field.text = before end    -- the field has shortened the text, so insert nothing
 end
 
 local function SetOpen(isOpen)

@@ -1,4 +1,4 @@
--- The game server, and the other players: it tells of those on the same map.
+-- Talks to the game server, and shows the other players on the same map.
 local chat = require "chat"
 local message = require "message"
 local people = require "people"
@@ -10,12 +10,12 @@ local world = require "world"
 
 local company = {}
 local screen, player
-local others = {}    -- by role
-local mine           -- the player's own role; nil until he is welcome on this map
-local isSettled      -- he knows of all who were there before him
+local others = {}    -- persons by role id
+local mine           -- the player's own role id; nil until the server has let him onto this map
+local isSettled      -- the server has named all players who were there before
 local mostOfName, mostOfText = 12, 80    -- characters, as in login.template.json and isle.template.json
 
--- What another player's client sends may be longer than our fields allow. Too long a text is shown in part, and its tags as letters.
+-- Another player's client may send longer texts than our fields allow, so they are cut to `most` characters.
 local function Shorten(text, most)
     local ends = 1
     for _ = 1, most do ends = text:match("^[^\128-\191]?[\128-\191]*()", ends) end
@@ -58,7 +58,7 @@ local function Join()
     return true
 end
 
--- Asks until there is a connection, or until the player has enough.
+-- Tries until there is a connection, or until the player chooses to start over.
 function company.JoinOrAsk(title)
     while not Join() do
         if not message.Ask(title, "The isle's server does not answer.\nTry again?", "Try again", "Start over") then
@@ -72,7 +72,7 @@ end
 function company.OnLost()
     StartRoutine(function()
         chat.Show("The connection is lost...")
-        WaitSeconds(1 + math.random())    -- a server in trouble needs a rest, and not all of its players at once
+        WaitSeconds(1 + math.random())    -- a random delay, so that not all players reconnect to a server in trouble at once
         if company.JoinOrAsk("Connection lost") then chat.Show("Connected again.") end
     end)
 end
@@ -84,8 +84,8 @@ function company.Open(isle, tags, me)
     server.On(1101, "Ii", function(role, scene)
         Clear()
         mine = role
-        server.Send(1003, "I", role)    -- those on the map are named before the answer
-        -- Who logs in anew may have travelled before.
+        server.Send(1003, "I", role)    -- the server names all players on the map before it answers this
+        -- After a lost connection, the player may be on another map than the server assumes.
         if scene == world.GetScene() then company.TellPlace(player.place) else travel.Ask(world.GetScene()) end
     end)
 
@@ -97,10 +97,10 @@ function company.Open(isle, tags, me)
     end)
 
     server.On(1104, "IHc0fff", function(role, name, x, y, z)
-        if not mine then return end    -- he stands on the map that the player has just left
+        if not mine then return end    -- that player is on the map that ours has just left
         if others[role] then return others[role]:WalkTo(x, z) or others[role]:Place(x, z) end
         name = Shorten(name, mostOfName)
-        others[role] = people.Add("villager", name, x, z, tags, "scarf")    -- as the player sees himself
+        others[role] = people.Add("villager", name, x, z, tags, "scarf")    -- the same look as our own player's
         if isSettled then chat.Show(chat.Plain(name) .. " has come.") end
         Count()
     end)

@@ -1,4 +1,4 @@
--- What taps do in the world. Those on the screen's own things never get here, and a swipe is no tap.
+-- Handles taps in the world. Taps on the UI don't arrive here, and a swipe is not a tap.
 local assets = require "assets"
 local world = require "world"
 
@@ -6,13 +6,13 @@ local control = {}
 
 -- Calls the function with each place on the ground that is tapped.
 function control.Open(goTo)
-    Engine.SceneObject("Gestures"):AddComponent("TouchGestures")    -- tells taps, swipes and pinches apart
+    Engine.SceneObject("Gestures"):AddComponent("TouchGestures")    -- recognises taps, swipes and pinches
     world.GetCamera().sceneObject:AddComponent("ClickManager")
     ClickManager.Instance:ListenClickGround(function(hit) goTo(hit.point) end)
 end
 
--- Makes a target, the unseen box of "effects/tap", as large as what it covers, and calls the function when that is tapped. What
--- it answers can switch it off and on: `taps:SetClickable(false)`.
+-- Makes an object tappable. `target` is the invisible box of "effects/tap"; it gets the size of the object that it covers. Taps
+-- on it call the function. The result can disable and enable it: `taps:SetClickable(false)`.
 function control.Cover(target, size, call)
     target.transform.localScale = size
     local taps = target:GetComponent("ClickableObject")
@@ -21,7 +21,7 @@ function control.Cover(target, size, call)
     return taps
 end
 
--- Calls the function whenever somebody is tapped, as long as he is there.
+-- Calls the function whenever a person is tapped, until that person is removed.
 function control.OnTap(person, call)
     StartRoutine(function()
         local target = assets.Create("effects/tap", "target")

@@ -1,9 +1,9 @@
--- The camp fire of the isle, and its fireflies at night. They come when they have arrived; nobody waits for them.
+-- The camp fire of the isle, and its fireflies at night. They load in the background and appear as soon as they are there.
 local world = require "world"
 
 local effects = {}
 local swarms = {}
-local glow    -- the light of the fire; by day it hardly shows
+local glow    -- the light of the fire, hardly visible by day
 local isNight = false
 
 local meadows = {Vector3(-8, 1.6, -12), Vector3(9, 1.6, -12), Vector3(-17, 1.6, 6)}
@@ -20,7 +20,7 @@ local function Place(bundle, name, place, done)
     end)
 end
 
--- For the map that shows.
+-- Adds the effects of the current map.
 function effects.Open(isIsle)
     swarms, glow = {}, nil
     if not isIsle then return end
@@ -42,7 +42,7 @@ function effects.SetNight(isNow)
     if not glow then return end
     local light = glow
     local function Shine(now)
-        if glow == light then light.intensity = now end    -- the player may travel meanwhile
+        if glow == light then light.intensity = now end    -- the player may have left the map meanwhile
     end
     Tween.Tweens.TweenManager.To(function() return light.intensity end, Shine, GlowNow(), 2.5)
 end

@@ -1,13 +1,13 @@
--- The gate between the village and the jetty. Who taps on it opens or shuts it, and people look for other ways.
+-- The gate between the village and the jetty. A tap opens or shuts it, and all people who are walking find new ways.
 local control = require "control"
 local people = require "people"
 local ways = require "ways"
 local world = require "world"
 
 local gate = {}
--- Its wings, and whether they are there while it is shut.
+-- The wings of the gate; true for those that are visible while it is shut.
 local wings = {gate = true, gate_end = true, gate_open = false, gate_open_end = false}
-local taps = {}     -- on each of them
+local taps = {}     -- the tap target of each wing
 local isShut
 
 local function Shut(isNow)
@@ -22,15 +22,15 @@ end
 function gate.Toggle() Shut(not isShut) end
 
 local function ListenToTaps(name)
-    local target = world.Add("effects/tap", "target")    -- goes with the map
+    local target = world.Add("effects/tap", "target")    -- removed with the map
     if not target then return end
-    local wing = world.Find(name)    -- from its hinge to the right
+    local wing = world.Find(name)    -- it extends from its hinge to the right
     target.transform.position, target.transform.rotation = wing:TransformPoint(Vector3(1.55, 0, 0)), wing.rotation
     taps[name] = control.Cover(target, Vector3(3.1, 1.4, 0.4), gate.Toggle)
     taps[name]:SetClickable(wings[name] == isShut)
 end
 
--- For a map that has just taken the place of the last one.
+-- Call it when another map is shown.
 function gate.Open()
     taps = {}
     if not world.Find("gate") then return end

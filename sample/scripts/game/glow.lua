@@ -6,12 +6,12 @@ local world = require "world"
 
 local glow = {}
 
--- Comes when it has arrived; nobody waits for it.
+-- The glow loads in the background and begins as soon as it is there.
 function glow.Open()
     local volume = world.GetCamera().sceneObject:AddComponent("Volume")
     world.OnLight(function(darkness)
         local sky = skies[maps[world.GetScene()].name]
-        local shine = sky.day.glow + (sky.night.glow - sky.day.glow) * darkness    -- of lamps and windows
+        local shine = sky.day.glow + (sky.night.glow - sky.day.glow) * darkness    -- the brightness of lamps and windows
         volume.weight = math.max(0, (shine - 0.35) / 0.65)
     end)
     StartRoutine(function() volume.profile = assets.Load("misc/bundle", "night.volume", "VolumeProfile") end)

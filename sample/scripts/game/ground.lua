@@ -1,10 +1,10 @@
--- What the ground shows besides the map: the meadow, and a ring where the player taps.
+-- Things on the ground that are not part of the map: the meadow, and a ring where the player taps.
 local assets = require "assets"
 local world = require "world"
 
 local ground = {}
 
--- The meadow of the isle. It may grow late; nobody waits for it. The grass bends away from the player.
+-- Adds the meadow of the isle, which loads in the background. The grass bends away from the player.
 function ground.Grow(player)
     StartRoutine(world.Add, "scenes/meadow", "meadow")
     if not player.root:GetComponent("JxGrassPos") then player.root:AddComponent("JxGrassPos") end

@@ -1,4 +1,4 @@
--- The game: the player walks on the isle, meets the villagers, and talks with whoever else is there.
+-- The game: the player walks on the isle, meets the villagers, and talks with other players.
 local air = require "air"
 local arrival = require "arrival"
 local bag = require "bag"
@@ -33,8 +33,8 @@ local world = require "world"
 
 local isle = {}
 local screen, tags
-local player                -- our own person
-local neighbours = {}       -- persons of the villagers
+local player                -- the player's own person
+local neighbours = {}       -- the villagers' persons
 local isNight = false
 
 -- ---- What the player does
@@ -46,7 +46,7 @@ local function Say()
     field.text = ""
 end
 
--- The player goes there, or as near as he can get.
+-- Sends the player to a place, or as near to it as possible.
 local function GoTo(place)
     local last = player:WalkTo(place.x, place.z)
     if not last then return end
@@ -75,13 +75,13 @@ local function LiveAsVillager(villager)
                 chat.Overhear(villager.name, words)
             end
             WaitSeconds(2 + math.random() * 3)
-            while person.words and not person.isGone do WaitFrames(5) end    -- to the player, who has tapped on him
+            while person.words and not person.isGone do WaitFrames(5) end    -- finishes what he says to a player who has tapped him
             if person.isGone then return end
         end
     end
 end
 
--- The villagers live on the isle alone.
+-- Adds the villagers. They live only on the isle.
 local function Inhabit(map)
     for _, person in ipairs(neighbours) do person:Remove(true) end
     neighbours = {}
@@ -89,7 +89,7 @@ local function Inhabit(map)
     for _, villager in ipairs(villagers) do StartRoutine(LiveAsVillager, villager) end
 end
 
--- The client tries several times to fetch the ground. Without it the player could go nowhere.
+-- Waits for the ground, which the client tries to download several times. Without it the player can't walk.
 local function WaitForGround()
     local here, latest = world.GetScene(), Engine.Time.realTime + 20
     while not player:HasGround() do
@@ -97,7 +97,7 @@ local function WaitForGround()
         if Engine.Time.realTime > latest then
             local text = "The ground did not arrive.\nPlease check the network,\nthen start over."
             if message.Ask(world.GetTitle(here), text, "Start over") then return GameRoot.Instance:Restart() end
-            latest = Engine.Time.realTime + 20    -- another question has taken its place
+            latest = Engine.Time.realTime + 20    -- another question has replaced this one
         end
         WaitFrames()
     end
@@ -110,18 +110,18 @@ local function Run()
         world.Update(seconds, player.place)
         minimap.Update(player.place)
         people.Update(player.place)
-        if Engine.Input.GetKeyDown(Engine.KeyCode.Return) then Say() end    -- picking an emoji takes the keys from the field
+        if Engine.Input.GetKeyDown(Engine.KeyCode.Return) then Say() end    -- picking an emoji takes the focus from the field
         WaitFrames()
     end
 end
 
--- Waits until the player stands on the isle; false when that failed.
+-- Opens the isle and waits until the player is there. False when that has failed.
 function isle.Enter(name)
     if not world.Open(1) then
         message.Ask("The isle is missing", "Some files did not arrive.\nPlease try again.", "OK")
         return false
     end
-    world.OnShow(ways.Open)    -- before anybody walks
+    world.OnShow(ways.Open)    -- first, because people need it to walk
     screen = screens.Open("isle")
     tags = screens.Find(screen, "Tags").transform
     local landing = world.GetLanding()

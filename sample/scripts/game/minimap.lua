@@ -1,11 +1,11 @@
--- The small map in the corner. It shows where the player is, and a tap on it sends him there.
+-- The small map in the corner. It shows where the player is. A tap on it sends him to that place.
 local assets = require "assets"
 local screens = require "screens"
 
 local minimap = {}
 local shown, picture, dot
 
--- Shows a map of `map_list`. `GoTo` is called with the place of each tap. For a routine.
+-- Shows a map of `map_list`. `GoTo` is called with the place of each tap. Call it in a routine.
 function minimap.Open(map, GoTo)
     shown = map
     local screen = screens.Open("minimap")
@@ -17,7 +17,7 @@ function minimap.Open(map, GoTo)
     end)
 
     local texture = assets.Load("scenes/map/" .. map.name:gsub("_main$", "") .. "/minimap", "minimap.png", "Texture")
-    if shown ~= map then return AssetLoadPools.ReleaseInObj(texture) end    -- another one has taken its place meanwhile
+    if shown ~= map then return AssetLoadPools.ReleaseInObj(texture) end    -- another map is shown by now
     AssetLoadPools.ReleaseInObj(picture.texture)
     picture.texture = texture
 end

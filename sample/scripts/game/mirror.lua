@@ -1,11 +1,11 @@
--- The player looks at himself, turns himself by dragging, and may put a neighbour beside him.
+-- A window that shows the player's own figure. Dragging turns it, and a neighbour can be shown beside it.
 local rest = require "rest"
 local screens = require "screens"
 local stage = require "stage"
 
 local mirror = {}
-local screen, mine      -- the window, and the player in it
-local other             -- who stands in the smaller window
+local screen, mine      -- the window, and the stage with the player's figure
+local other             -- the stage with the neighbour, in a smaller window
 local neighbours, latest = {"baker", "fisher", "miller"}, 0
 
 local function SlideIn(panel)
@@ -13,7 +13,7 @@ local function SlideIn(panel)
     Tween.Tweens.TweenManager.To(function() return -900 end, function(y) panel.anchoredPosition = Vector2(0, y) end, 0, 0.35)
 end
 
--- What is dragged up and down is the list around the picture, and what is dragged sideways is the player.
+-- Dragging up and down scrolls the list that contains the picture. Dragging sideways turns the player's figure.
 local function ListenToDrags(picture, list)
     local isTurning
     picture:AddBeginDragListener(function(data)

@@ -1,4 +1,5 @@
--- The pony waits on the isle. Who taps on it walks up to it and rides, also to other maps, and gets off by the next tap.
+-- The pony on the isle. After a tap on it, the player walks up to it and rides, also to other maps. The next tap makes him get
+-- off.
 local assets = require "assets"
 local control = require "control"
 local people = require "people"
@@ -8,7 +9,7 @@ local pony = {}
 local animal, player
 local isRidden = false
 local home, turn = Vector3(3.3, 30, -8.9), -70
-local fast = 5    -- metres a second
+local fast = 5    -- metres per second
 
 local function Beside(distance) return animal.transform:TransformPoint(Vector3(distance, 0, 0)) end
 
@@ -23,7 +24,7 @@ local function GetOn()
     animal.transform:SetParent(root, true)
     player.body:GetComponent("ActorAttachment"):AddMount(animal)
     player.speed = fast
-    player:SetHeight(2.65)    -- he sits higher
+    player:SetHeight(2.65)    -- his name must be higher, too
 end
 
 local function GetOff()
@@ -41,14 +42,14 @@ function pony.Tap()
     if isRidden then GetOff() else StartRoutine(GetOn) end
 end
 
--- On another map it is only where the player has taken it.
+-- Shows the pony on the isle. On other maps it is only visible while the player rides it.
 local function Settle(map)
     if isRidden then return end
     animal:SetActive(map.name == "isle_main")
     animal.transform.position, animal.transform.eulerAngles = ClientUtil.GetFloorY(home, 80), Vector3(0, turn, 0)
 end
 
--- Brings something from a bundle, however often that fails.
+-- Loads an instance from a bundle, and tries again until that succeeds.
 local function Bring(bundle, name, parent)
     local thing
     repeat
@@ -63,7 +64,8 @@ function pony.Open(me)
     StartRoutine(function()
         local body = Bring("actors/pony_template", "pony")
         people.Show(body)
-        body:GetComponent("ActorRender"):SetRenderingValue(false, 7)    -- it waits for nothing to wear
+        -- Figures are hidden until they have clothes. The pony has none, so show it now.
+        body:GetComponent("ActorRender"):SetRenderingValue(false, 7)
         control.Cover(Bring("effects/tap", "target", body.transform), Vector3(0.9, 2.2, 1.7), pony.Tap)
         animal = body
         world.OnShow(Settle)

@@ -1,11 +1,11 @@
--- Three slots for what the player wants at hand. He drags things there from the bag, and a tap on one uses it.
+-- Three quick slots. The player drags things there from the bag, and a tap on a slot uses its thing.
 local screens = require "screens"
 
 local quick = {}
 local names = {"First", "Second", "Third"}
 local things = {}    -- by slot
 local screen
-local bag    -- its panel, while that is open
+local bag    -- the panel of the bag while it is open
 
 local function ShowSlot(name)
     local thing = things[name]
@@ -16,7 +16,7 @@ local function ShowSlot(name)
     if thing then slot:Find("Icon"):GetComponent("ImageAttach"):LoadSprite("uis/bag_atlas", thing.good.icon, nil) end
 end
 
--- After the number of something has changed.
+-- Call it after the count of a thing has changed.
 function quick.Refresh()
     if not screen then return end
     for _, name in ipairs(names) do ShowSlot(name) end
@@ -29,11 +29,11 @@ local function PlaceSlots(isColumn, height)
     end
 end
 
--- On a nearly square screen the slots stand one above the other, as a row would reach below what people say. While the bag is open they
--- lie over it, beside its panel, or below that on an upright screen.
+-- On a nearly square screen the slots are in a column, because a row would overlap the chat. While the bag is open, they are in
+-- front of it: beside its panel or, on an upright screen, below it.
 local function Place()
     local size = screen.transform.rect
-    local isUpright = size.height >= 980    -- units; all screens have 900 at least
+    local isUpright = size.height >= 980    -- units; all screens are at least 900 high
     screen:GetComponent("Canvas").sortingOrder = bag and 52 or 4
     if not bag or not isUpright then
         local isColumn = not isUpright and size.width < 1340
@@ -46,7 +46,7 @@ local function Place()
     PlaceSlots(false, math.min(186, below - 54))
 end
 
--- The player may turn his device.
+-- Keeps the slots in place when the device is rotated.
 local function KeepPlace()
     while true do
         Place()
@@ -54,7 +54,7 @@ local function KeepPlace()
     end
 end
 
--- `use` is called with what the player wants to use.
+-- `use` is called with the thing that the player wants to use.
 function quick.Open(use)
     screen = screens.Open("quick")
     if not screen then return end
@@ -70,13 +70,13 @@ function quick.Open(use)
     StartRoutine(KeepPlace)
 end
 
--- With the panel of the bag when that opens, and with nothing when it closes.
+-- Call it with the bag's panel when the bag opens, and with nil when it closes.
 function quick.SetBag(panel)
     bag = panel
     if screen then Place() end
 end
 
--- The picture of a thing can be dragged to a slot from now on.
+-- Lets the player drag a thing's icon to a slot.
 function quick.Offer(icon, thing)
     icon:GetComponent("Image").raycastTarget = true
     local drag = icon:GetComponent("UIDrag") or icon:AddComponent("UIDrag")

@@ -1,4 +1,4 @@
--- Figures in windows: one stands on each stage, turns as the player drags it, and has its shadow and a glitter about its feet.
+-- Figures in windows. Each stage shows one figure, which can be turned, with a shadow and a glitter around its feet.
 local assets = require "assets"
 local people = require "people"
 
@@ -6,10 +6,10 @@ local stage = {}
 local Stage = {}
 Stage.__index = Stage
 
-local uiQuality = 3    -- of materials: those for screens
-local open = {}        -- stages, the newest one last
+local uiQuality = 3    -- the quality of materials for figures in screens
+local open = {}        -- the open stages, the newest last
 
--- Their light shines while there are any. Only one can have a shadow: the one in front.
+-- Switches the stages' light on while any stage is open. Only one stage can have a shadow: the newest, which is in front.
 local function Light()
     Engine.SceneObject.FindByPath("GameRoot/UI3DModelLight"):SetActive(#open > 0)
     for i, each in ipairs(open) do
@@ -17,24 +17,24 @@ local function Light()
     end
 end
 
--- What he wears, and then himself.
+-- Calls the function for the clothes, and then for the figure itself.
 local function ForEachPart(self, call)
     for _, thing in pairs {self.part, self.body} do call(thing, thing:GetComponent("ActorRender")) end
 end
 
--- Fetches him with all that belongs to him, or what of it can be had.
+-- Loads the stage, the figure and its clothes. Parts that fail to load are left out.
 local function Fetch(self, look, part)
     self.thing = assets.Create("uis/stage", "stage", self.picture)
     if not self.thing or self.isClosed then return end
     local place = self.thing.transform
-    -- Far enough behind the window: what lies over it there must not touch the figure.
+    -- Far enough behind the window that nothing in front of the window intersects the figure.
     place.localPosition, place.localScale = Vector3(0, self.height, self.depth), Vector3(self.size, self.size, self.size)
     self.model, self.table = self.thing:GetComponent("UI3DModel"), place:Find("Turntable")
     Light()
     self.body, self.part = people.Bring(look, part, self.table)
     if not self.body or self.isClosed then return end
     ForEachPart(self, function(_, figure)
-        figure:SetIgnorePlaneTest(true)    -- the camera of the world does not see him
+        figure:SetIgnorePlaneTest(true)    -- or the figure is culled, as the world's camera does not see it
         figure:SetMaterialQuality(uiQuality)
         figure:SetUseMeshLODLevel(0)
         figure:SetIsUseLODCulling(false, 0)
@@ -57,21 +57,21 @@ local function PutAway(self)
         figure:Clear()
         assets.Release(thing)
     end)
-    if self.table then self.table.localRotation = Quaternion.Euler(0, 180, 0) end    -- for the next one
+    if self.table then self.table.localRotation = Quaternion.Euler(0, 180, 0) end    -- the stage is reused for the next figure
     assets.Release(self.thing)
 end
 
--- Somebody in the middle of a picture, as soon as he is there: so many units of the screen for each metre, with his feet at that height.
--- `part` is what he wears, if anything.
+-- Shows a figure in the middle of a picture as soon as it has loaded. `size` is in screen units per metre, and `height` is that
+-- of the feet. `part` names the clothes; nil for none.
 function stage.Open(picture, size, height, look, part)
     local self = setmetatable({picture = picture.transform, size = size, height = height}, Stage)
-    self.depth = #open > 0 and open[#open].depth + 1800 or 300    -- too far from the others to stand in their light
+    self.depth = #open > 0 and open[#open].depth + 1800 or 300    -- so far apart that stages don't shade each other
     open[#open + 1] = self
     Light()
     StartRoutine(function()
         Fetch(self, look, part)
         self.isThere = true
-        if self.isClosed then PutAway(self) end    -- the player was quick
+        if self.isClosed then PutAway(self) end    -- the stage was closed while loading
     end)
     return self
 end

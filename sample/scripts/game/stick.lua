@@ -1,19 +1,19 @@
--- The joystick: the player walks where it points, seen from the camera. Another finger may turn that meanwhile.
+-- The joystick: the player walks in its direction, relative to the camera. Another finger can turn the camera meanwhile.
 local company = require "company"
 local screens = require "screens"
 local world = require "world"
 
 local stick = {}
-local least = 10        -- units from the middle: a thumb trembles
-local stride = 1.6      -- metres, to the next place that he heads for
-local longest = 2       -- how much longer than that his way may be: behind a wall it would lead all around the house
-local detours = {0, 40, -40, 75, -75}    -- degrees: he goes along a wall
-local toldAt = 0        -- the others hear of it twice a second
+local least = 10        -- units from the middle; less is only a trembling thumb
+local stride = 1.6      -- metres to the next place that the player walks to
+local longest = 2       -- how many times longer the way to it may be; to a place behind a wall it could lead all around the house
+local detours = {0, 40, -40, 75, -75}    -- degrees; lets the player slide along walls
+local toldAt = 0        -- when the server was last told the place; at most twice a second
 
 local function Walk(player, x, y)
     local eye = world.GetCamera()
     if Vector2(x, y).magnitude < least then return player:Stop() end
-    if not eye.enabled then return end    -- somebody else leads him, in a scene
+    if not eye.enabled then return end    -- a cutscene moves the player
     local goal
     for _, aside in ipairs(detours) do
         local way = Quaternion.Euler(0, eye.transform.eulerAngles.y + aside, 0) * Vector3(x, 0, y).normalized * stride
@@ -26,7 +26,7 @@ local function Walk(player, x, y)
     company.TellPlace(goal)
 end
 
--- In the lower left corner it comes to the thumb, also once the screen has another size.
+-- Makes the joystick appear under the thumb anywhere in the lower left corner, also after the screen's size has changed.
 local function KeepArea(joystick)
     while true do
         joystick:SetDynamicRange(Engine.Screen.width * 0.32, Engine.Screen.height * 0.42)

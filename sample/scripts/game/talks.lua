@@ -1,11 +1,11 @@
--- All that was said on the isle, the newest at the bottom. Each line is as high as its words want.
+-- The list of everything that was said on the isle, the newest at the bottom. The height of each row depends on its text.
 local screens = require "screens"
 
 local talks = {}
-local lines = {}    -- {text = , height = }; the height is found when somebody looks
+local lines = {}    -- {text = , height = }; the height is measured when the list first needs it
 local screen, list, ruler
 
--- Called with the text of each row that is shown, to listen to its links.
+-- Called with the text component of each row that is shown, so that the chat can handle its links. The chat replaces it.
 function talks.OnRow(text) end
 
 local function HeightOf(line)
@@ -21,10 +21,10 @@ local function GoToEnd() list:JumpToDataIndex(#lines - 1, 1, 1) end
 function talks.Add(text)
     lines[#lines + 1] = {text = text}
     if not screen or not screen.activeSelf then
-        while #lines > 200 do table.remove(lines, 1) end    -- nobody is reading them
+        while #lines > 200 do table.remove(lines, 1) end    -- only while the list is closed, as it would jump
         return
     end
-    local isAtEnd = list.scrollPosition > list.scrollSize - 5    -- whoever reads older lines is left in peace
+    local isAtEnd = list.scrollPosition > list.scrollSize - 5    -- don't scroll away from older lines that the player is reading
     list:Reload()
     if isAtEnd then GoToEnd() end
 end

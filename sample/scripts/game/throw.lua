@@ -6,7 +6,7 @@ local far = 5    -- metres
 
 function throw.FindGoal(person) return person.place + person.root.transform.forward * far end
 
--- From somebody's hand to the ground there.
+-- Throws a star from a person's hand to the ground at a place.
 function throw.Star(person, place)
     StartRoutine(function()
         local star = assets.Create("effects/star", "star")

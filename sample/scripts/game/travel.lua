@@ -1,5 +1,5 @@
--- Travelling between the maps. Where a map has a place with the link "to_wood", one goes to the wood; the scale of the place says how
--- near one has to come. The server has the last word.
+-- Travelling between the maps. A place that a map links as "to_wood" leads to the wood; the scale of the place is the distance
+-- within which it works. The server decides whether the player may travel.
 local arrival = require "arrival"
 local chat = require "chat"
 local control = require "control"
@@ -10,13 +10,13 @@ local server = require "server"
 local world = require "world"
 
 local travel = {}
-local ways = {}    -- from this map, with the numbers of their scenes
-local last         -- the one on which the player stands
+local ways = {}    -- the ways from this map: {scene = , place = , reach = }
+local last         -- the way on which the player stands
 
--- Who taps on a door wants to go through it: `goTo` is called with the place where the way begins.
+-- A tap on a door sends the player through it: `goTo` is called with the place where the way begins.
 local function ListenToDoor(way, goTo)
     local door = world.Find("door_" .. world.ShortName(way.scene))
-    local target = door and world.Add("effects/tap", "target")    -- goes with the map
+    local target = door and world.Add("effects/tap", "target")    -- removed with the map
     if not target then return end
     target.transform.position, target.transform.rotation = door:TransformPoint(Vector3(0, 0, 0.9)), door.rotation
     control.Cover(target, Vector3(2.9, 3.2, 0.4), function() goTo(way.place) end)
@@ -33,14 +33,14 @@ end
 
 local function Departure(scene) return "On the way: " .. world.GetTitle(scene) .. "..." end
 
--- The name of the map stands in the picture for some seconds.
+-- Shows the name of the map for some seconds.
 local function ShowTitle()
     while arrival.isDue do WaitFrames() end
     local here = world.GetScene()
     local screen = screens.Open("place")
     if not screen then return end
     screens.SetText(screen, "Title", world.GetTitle(here))
-    screens.Find(screen, "Title").name = world.ShortName(here)    -- for those who only watch, as in visit.input
+    screens.Find(screen, "Title").name = world.ShortName(here)    -- so that input scripts such as visit.input can wait for it
     local group = screen:GetComponent("CanvasGroup")
     local function Fade(alpha) group.alpha = alpha end
     Fade(1)
@@ -51,7 +51,7 @@ local function ShowTitle()
     if here == world.GetScene() then screens.Hide("place") end
 end
 
--- Once a frame, with the place of the player. Who could not leave has to step off and on again.
+-- Call it once a frame with the player's place. If travelling has failed, the player must step off the way and onto it again.
 function travel.Update(place)
     local now
     for _, way in ipairs(ways) do
@@ -69,7 +69,8 @@ function travel.Ask(scene)
     server.Send(1005, "i", scene)
 end
 
--- Before this message arrives the client has fetched what the map begins with. The old one stays in view until the new one can show.
+-- Called when the server allows the journey. By then the client has downloaded the beginning of the map. The old map stays
+-- visible until the new one can be shown.
 local function Go(scene)
     server.SetPatient(false)
     if not maps[scene] then return print_error("There is no map of the scene " .. scene) end

@@ -1,35 +1,36 @@
--- The camera. It follows the player; a swipe turns it, and pinch and wheel bring it nearer. It may also look from far away, or up.
+-- The camera. It follows the player; a swipe turns it, and a pinch or the wheel zooms. There are also a far view and a view of
+-- the sky.
 local view = {}
-local camera, follow    -- and what moves it
+local camera, follow    -- the camera, and the component that moves it
 local after = {Near = "Far", Far = "Sky", Sky = "Near"}
 local wanted, shown = "Near", "Near"
--- How it sees the player at first: pitch and yaw in degrees, metres, and the place that it looks at.
+-- The initial view of the player: pitch and yaw in degrees, distance in metres, and the point to look at, relative to the player.
 local angle, distance, aim = Vector2(23.8, 0), 17, Vector3(0, 2.16, 0)
-local nearest = 7    -- metres, for fingers: the whole player can be seen
-local isRising = false    -- from the player's neck to where it sees him from above
+local nearest = 7    -- metres; fingers can't zoom in further, so that the whole player stays visible
+local isRising = false    -- the camera is moving from the sky view back to a view from above
 local houses = bit.lshift(1, 12)    -- the layer "BigBuilding"
 
--- Pitch and yaw of a way, and its length.
+-- Returns the pitch and yaw of a vector, and its length.
 local function Measure(way)
     return Vector2(math.deg(math.asin(-way.y / way.magnitude)), math.deg(math.atan2(way.x, way.z))), way.magnitude
 end
 
--- What fingers do to it, while it is theirs.
+-- Applies a change by fingers. Only the near view allows them.
 local function Handle(change)
     if shown ~= "Near" then return end
     local before = follow.Distance
     change()
-    -- Before a house it is nearer by itself, and that must not become its wish.
+    -- In front of a house the camera is nearer for the moment. That distance must not become the chosen one.
     if before >= nearest and follow.Distance < nearest then follow.Distance = nearest end
 end
 
--- At a place until there is somebody to follow.
+-- Creates the camera. It looks at a place until `view.Follow` is called.
 function view.AddCamera(place)
     local rig = Engine.SceneObject("View")
     camera = Engine.SceneObject("Camera", rig):AddComponent("Camera")
     camera.sceneObject.tag = "MainCamera"
     camera.clearMode = Engine.CameraClearFlags.Sky
-    for _, layer in ipairs {"UI3D", "UI3DEffect", "UIEffect1"} do    -- what stands in screens
+    for _, layer in ipairs {"UI3D", "UI3DEffect", "UIEffect1"} do    -- layers that are only shown in screens
         camera.cullingMask = bit.band(camera.cullingMask, bit.bnot(bit.lshift(1, GameLayers[layer])))
     end
     follow = CameraFollow.Bind(rig)
@@ -41,7 +42,7 @@ function view.AddCamera(place)
     view.Follow(landing)
 
     TouchGestures.ListenSwipe(function(gesture)
-        local way = gesture.swipeVector * (360 / Engine.Screen.width)    -- once across the screen is half around the player
+        local way = gesture.swipeVector * (360 / Engine.Screen.width)    -- degrees per pixel
         Handle(function() follow:SwipeManual(way.x, way.y) end)
     end)
     TouchGestures.ListenPinch(function(gesture)
@@ -52,26 +53,26 @@ end
 
 function view.Follow(thing)
     follow.Target = thing.transform
-    RSceneEngine.SetFocusTransform(thing)    -- what is near it is fetched and drawn
+    RSceneEngine.SetFocusTransform(thing)    -- the client loads and draws the things near it
 end
 
--- The player has come to another map: nothing glides there.
+-- Call it when the player arrives on another map. The camera jumps there instead of gliding.
 function view.Jump()
     if shown ~= "Near" then return end
     follow.TargetOffset = aim
     follow:SyncImmediateTransform()
 end
 
--- Goes on to the next view, and answers which one comes after that.
+-- Switches to the next view, and returns the name of the one after it.
 function view.Next()
     wanted = after[wanted]
     return after[wanted]
 end
 
--- Where each view looks, from how far, at which place seen from the player, and how wide.
+-- Each view returns pitch and yaw, distance, the point to look at relative to the player, and the field of view.
 local views = {
     Near = function() return angle, distance, aim, 50 end,
-    -- All of the map. It looks at a point over the roofs, so that no house comes between.
+    -- The whole map. The camera looks at a point above the roofs, so that no house blocks the view.
     Far = function(place, map)
         local way, length = Measure(-map.overview)
         return way, length * 0.7 * math.max(1, Engine.Screen.height / Engine.Screen.width), map.overview * 0.3 - place, 50
@@ -84,7 +85,7 @@ local views = {
     end,
 }
 
--- How far ahead of the camera the first house begins, up to some limit.
+-- Returns the depth at which the nearest house in view begins, or `limit` if there is none before that.
 local function FindHouse(position, limit)
     for x = 0, 1, 0.25 do
         for y = 0, 1, 0.25 do
@@ -96,7 +97,8 @@ local function FindHouse(position, limit)
     return limit
 end
 
--- A tree right before the camera would hide everything, so the nearest metres are cut off. Never the ground or a house, though.
+-- Moves the near plane forward, because a tree right in front of the camera would hide everything. It never cuts off the ground
+-- or a house.
 local function CutNearest(place)
     local near = 0.3
     if shown == "Near" then
@@ -108,7 +110,7 @@ local function CutNearest(place)
     camera.nearPlane = near
 end
 
--- Once a frame.
+-- Call it once a frame.
 function view.Update(seconds, place, map, sun)
     local way, length, offset, lens = views[wanted](place, map, sun)
     local isNew = wanted ~= shown
@@ -117,7 +119,8 @@ function view.Update(seconds, place, map, sun)
         follow:TweenFieldOfView(lens, 0.8)
         isRising = shown == "Sky"
     end
-    -- It moves back once it looks down: on the ground it would go through lamps, trees and houses.
+    -- After the sky view, the camera moves back only once it looks down. Near the ground it would pass through lamps, trees and
+    -- houses.
     local wasRising = isRising
     isRising = isRising and camera.transform.forward.y > -0.2
     if not isRising and (isNew or wasRising or wanted == "Far") then follow.Distance = length end

@@ -1,11 +1,11 @@
--- The sea around the isle. It mirrors the isle and its sky at the better quality levels.
+-- The sea around the isle. At the better quality levels it reflects the isle and the sky.
 local assets = require "assets"
 local world = require "world"
 
 local water = {}
 local sea
 
--- On other maps it is only switched off: whoever comes back must not see the isle lie on dry sand until it has arrived.
+-- On other maps the sea is only hidden. Loading it again would leave the isle on dry sand when the player returns.
 function water.Open()
     local isIsle
     world.OnShow(function(map)

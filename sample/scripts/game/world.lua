@@ -1,15 +1,15 @@
--- The map that shows: its light by day and by night, and what moves by itself.
+-- The current map: its light by day and by night, and its moving parts.
 local assets = require "assets"
 local maps = require "map_list"
 local skies = require "skies"
 local view = require "view"
 
 local world = {}
-local scene            -- the number of the map
-local sky              -- its light
+local scene            -- the number of the current map's scene
+local sky              -- the map's entry in skies.lua
 local listeners, watchers, things = {}, {}, {}
 local camera, sun
-local surfaces, water, shaft = {}  -- materials
+local surfaces, water, shaft = {}  -- materials whose colours depend on the time of day
 local lamps, clouds, sails = {}, {}
 local landing                      -- where players arrive
 local darkness = 0                 -- 0 is day, 1 is night
@@ -28,26 +28,27 @@ local function Light(part)
     end
     if shaft then shaft:SetColor("_Color", Mix("shaft")) end
     Engine.RenderSettings.ambient = Mix("light")
-    Engine.RenderSettings.fogColor = Mix("horizon")    -- the sky goes by it too
-    camera.background = Mix("horizon")                 -- and what lies below it
+    Engine.RenderSettings.fogColor = Mix("horizon")    -- also tints the sky
+    camera.background = Mix("horizon")                 -- the colour below the sky
     for _, watcher in ipairs(watchers) do watcher(part) end
 end
 
--- A thing of the map, by the name that the map gives it; nil when there is none.
+-- Returns the transform of an object by its link name in the map; nil if there is none.
 function world.Find(name)
     local thing = RSceneEngine.GetLinkTransform(name)
     return thing and thing.transform
 end
 local function MaterialOf(thing) return thing and thing.sceneObject:GetComponent("MeshRenderer").material end
 
--- All things "name1", "name2" and so on.
+-- Returns all objects "name1", "name2" and so on.
 local function FindAll(name)
     local found = {}
     while world.Find(name .. #found + 1) do found[#found + 1] = world.Find(name .. #found + 1) end
     return found
 end
 
--- Brings an instance of a template that goes with the map. For a routine; nil when it can't be had, or the map has gone.
+-- Creates an instance of a template that is released with the map. Call it in a routine. Nil when it fails to load, or when the
+-- map has changed meanwhile.
 function world.Add(bundle, name)
     local here = scene
     local thing = assets.Create(bundle, name)
@@ -56,7 +57,7 @@ function world.Add(bundle, name)
     return thing
 end
 
--- Gives each post its light. One that fails to arrive is tried again.
+-- Adds the light of each lamp post, and tries again when one fails to load.
 local function HangLamps()
     local here = scene
     for _, post in ipairs(FindAll("lamp")) do
@@ -72,20 +73,21 @@ local function HangLamps()
     end
 end
 
--- Calls the function with the line of `map_list` for the map that shows, now and whenever another one has taken its place.
--- What scripts add to one map alone comes and goes there.
+-- Calls the function with the current map's entry in `map_list`, now and whenever another map is shown. Scripts add and remove
+-- the things of a single map there.
 function world.OnShow(call)
     listeners[#listeners + 1] = call
     if scene then call(maps[scene]) end
 end
 
--- Calls the function whenever the light changes, with 0 for day, 1 for night, or what lies between.
+-- Calls the function now and whenever the light changes, with a value from 0 (day) to 1 (night).
 function world.OnLight(call)
     watchers[#watchers + 1] = call
     if scene then call(darkness) end
 end
 
--- The map of a scene has taken the place of the old one, whose things go. Players arrive where it says "from_" and the old map's name.
+-- Called when the map of another scene has replaced the old one. Releases the old map's things. The player arrives at the link
+-- "from_" plus the old map's name.
 local function Show(number)
     local old = scene
     for _, thing in pairs(things) do assets.Release(thing) end
@@ -102,16 +104,16 @@ local function Show(number)
     for _, listener in ipairs(listeners) do listener(maps[scene]) end
 end
 
--- Waits until the map of a scene shows. False when it can't be had: then the old one stays.
+-- Opens the map of a scene and waits until it is shown. False when it fails to load; the old map then stays.
 function world.Open(number)
     if number == scene then return true end
     local isThere
     RSceneLoads.LoadScene(maps[number].name, function(isGood)
-        if isGood and number ~= scene then Show(number) end    -- who is in a hurry asks twice
+        if isGood and number ~= scene then Show(number) end    -- impatient players may have asked twice
         isThere = isGood
     end)
     while isThere == nil do
-        if scene then Light(darkness) end    -- the next map brings its own as soon as it is being built
+        if scene then Light(darkness) end    -- the next map already sets its own light while it is being built
         WaitFrames()
     end
     return isThere
@@ -127,11 +129,11 @@ function world.SetNight(isNight)
     Tween.Tweens.TweenManager.To(function() return darkness end, Light, isNight and 1 or 0, 2.5)
 end
 
--- Once a frame, with the place of the player.
+-- Call it once a frame with the player's place.
 function world.Update(seconds, place)
     view.Update(seconds, place, sky, sun)
     if sails then sails:Rotate(0, 0, 25 * seconds) end
-    for _, cloud in ipairs(clouds) do    -- they come back from the haze on the other side
+    for _, cloud in ipairs(clouds) do    -- at the edge, they move to the other side, hidden by the haze
         local at = cloud.position
         cloud.position = Vector3((at.x + 0.4 * seconds + 260) % 520 - 260, at.y, at.z)
     end

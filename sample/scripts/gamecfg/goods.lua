@@ -1,4 +1,4 @@
--- What lies in bags. "icon" is a picture of the atlas "uis/bag_atlas". Rare things sparkle.
+-- The kinds of things in the bag. "icon" is a sprite of the atlas "uis/bag_atlas". Rare things sparkle.
 return {
     {icon = "apple", name = "Apple", kind = "Food", text = "Red on the side that saw the sun."},
     {icon = "bread", name = "Bread", kind = "Food", text = "The baker's, still warm."},

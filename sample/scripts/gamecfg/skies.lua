@@ -1,5 +1,5 @@
--- The light of each map by day and by night, and from where all of it is seen. Lamps are things that the map links as "lamp1",
--- "lamp2" and so on; "shallow" and "deep" are the colours of the thing "water", if the map has one.
+-- The light of each map by day and by night, and the camera's place for the far view ("overview"). "lamp" is for the objects that
+-- the map links as "lamp1", "lamp2" and so on. "shallow" and "deep" are the colours of the object "water", if there is one.
 return {
     isle_main = {
         title = "The isle", overview = Vector3(34, 36, -60),
@@ -23,7 +23,7 @@ return {
             horizon = Color(0.13, 0.21, 0.3), shallow = Color(0.3, 0.5, 0.56), deep = Color(0.07, 0.18, 0.27),
         },
     },
-    cave_main = {    -- where only the hole in the roof knows the time
+    cave_main = {    -- only the hole in the roof shows the time of day
         title = "The cave", overview = Vector3(9, 21, -25),
         day = {
             sun = Color(0.85, 0.88, 1), strength = 0.22, light = Color(0.66, 0.66, 0.74), glow = 0.9, lamp = 0,

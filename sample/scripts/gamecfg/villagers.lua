@@ -1,5 +1,5 @@
--- Who lives on the isle: looks, the places between which he walks (x and z in metres), and what he says there.
--- Two of them speak Chinese.
+-- The villagers of the isle: their looks, the places between which they walk (x and z in metres), and what they say. Two of them
+-- speak Chinese.
 return {
     {name = "老渔夫", look = "fisher", way = {{0.6, -38}, {1.2, -9}, {-0.8, -30}}, says = {"今天的鱼，新鲜着呢！", "起风了，浪要大了。"}},
     {name = "Baker", look = "baker", way = {{3.2, 2.4}, {-3.2, 2}, {0.5, -3.4}}, says = {"Fresh bread!", "Good morning!"}},

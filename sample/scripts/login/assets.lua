@@ -1,10 +1,10 @@
--- Things from the bundles. These functions wait until the thing is there, so call them in a routine (StartRoutine). They
--- answer nil when it can't be had.
+-- Loads assets from the bundles. These functions wait until the asset is there, so call them in a routine (StartRoutine). They
+-- return nil when it fails to load.
 local assets = {}
 
--- Nobody sees what is in here: things wait in it until their routine goes on, or they would be seen unfinished.
+-- An inactive parent for new instances, so that they stay invisible until the routine that has asked for them has set them up.
 local hall = Engine.SceneObject("Hall")
-hall.transform:SetParent(GameRoot.Instance.transform, false)    -- the first map takes the place of all that has no parent
+hall.transform:SetParent(GameRoot.Instance.transform, false)    -- the first map removes all objects without a parent
 hall:SetActive(false)
 
 local function WaitFor(request)
@@ -14,10 +14,10 @@ local function WaitFor(request)
     return result
 end
 
--- An instance of a template, below the parent (a transform) if there is one.
+-- Creates an instance of a template. `parent` is a transform, or nil.
 function assets.Create(bundle, name, parent)
     local instance = WaitFor(function(done)
-        -- With the meshes and textures that it fetches for itself.
+        -- This call also waits for the meshes and textures that the instance loads by itself.
         local id = SceneObjects.CreateAndAttachInId(StringPool.LuaStringToId(bundle), StringPool.LuaStringToId(name .. ".template"),
                                                     true, done, LoadPriority.High, hall.transform)
         if id == 0 then done(0, nil) end
@@ -26,12 +26,12 @@ function assets.Create(bundle, name, parent)
     return instance
 end
 
--- Gives an instance back. The client keeps it for the next one who wants the same.
+-- Releases an instance. The client keeps it for the next request of the same template.
 function assets.Release(instance)
     if instance then SceneObjects.ReleaseInObj(instance) end
 end
 
--- Anything else: a material, a texture ...
+-- Loads any other asset, such as a material or a texture.
 function assets.Load(bundle, name, type)
     return WaitFor(function(done) AssetLoadPools.LoadAsset(bundle, name, type, done, LoadPriority.High, true) end)
 end

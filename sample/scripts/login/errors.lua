@@ -1,9 +1,9 @@
--- Errors of the scripts reach the log with a mark, by which the client's report counts them.
+-- Logs script errors with a prefix by which the client's report counts them.
 local errors = {}
 
 local function Report(problem) print_error("[Lua报错] " .. debug.traceback(tostring(problem), 2)) end
 
--- The same function, but its errors end here.
+-- Wraps a function so that its errors are logged and don't reach the caller.
 function errors.Guard(call)
     return function(...) return select(2, xpcall(call, Report, ...)) end
 end

@@ -1,4 +1,4 @@
--- In profile mode the figures of the client lie over all screens, and so does the window of the profiles.
+-- In profile mode, the client's performance figures and the window of the profiles are shown in front of all screens.
 local screens = require "screens"
 
 local figures = {}
@@ -10,7 +10,7 @@ function figures.Open()
     ShowFPS.SetSwich("true")
     if not screen then return end
     repeat WaitFrames() until screens.IsShown("isle") and not screens.IsShown("login")
-    screen:Find("Safe/Lines").transform.anchoredPosition = Vector2(0, 300)    -- over the ground, where the least is hidden
+    screen:Find("Safe/Lines").transform.anchoredPosition = Vector2(0, 300)    -- over the ground, where they hide the least
 end
 
 return figures

@@ -1,4 +1,4 @@
--- The login screen: asks for a name, fetches the rest of the game, and enters the isle.
+-- The login screen: asks for a name, downloads the rest of the game, and enters the isle.
 local errors = require "errors"
 local message = require "message"
 local screens = require "screens"
@@ -20,7 +20,7 @@ local function SetBusy(isNow)
     screens.SetText(screen, "State", isBusy and "Packing your bags" or "")
 end
 
--- The scripts come in stages: those for new players first, then all others.
+-- Downloads the scripts in two stages: first those for new players, then all others.
 local function FetchScripts()
     for _, stage in ipairs {"DownloadLuaBundles", "DownloadGameLuaBundles"} do
         local isGood
@@ -31,7 +31,7 @@ local function FetchScripts()
     return true
 end
 
--- For what the game can't go on without: after an error, which the log has, the player can only start over.
+-- Wraps a function that the game can't do without. After an error, which is logged, the player can only start over.
 local function OrStartOver(call)
     local run = errors.Guard(function() call() return true end)
     return function()
@@ -42,33 +42,33 @@ local function OrStartOver(call)
 end
 
 local function Enter()
-    if isBusy then return end    -- Return also ends typing while the game is on its way
+    if isBusy then return end    -- the Return key in the name field still works while the game is loading
     local name = screens.Part(screen, "Name", "InputField").text
     if name == "" then return screens.SetText(screen, "State", "Pick a name first") end
-    WebGLPlayerPrefs.SetString("name", name)    -- also the next start knows it
+    WebGLPlayerPrefs.SetString("name", name)    -- remembered for the next start
     WebGLPlayerPrefs.Save()
     SetBusy(true)
     WebGLGameEngineEvent.OnExcute("LoginStep_StartGame")
-    WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)    -- the client prepares the shaders of the game from now on
-    GameRoot.Instance:PreDownloadGameScene(0, "", "")    -- and fetches what game.json lists as "ahead"
+    WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)    -- makes the client prepare the game's shaders
+    GameRoot.Instance:PreDownloadGameScene(0, "", "")    -- downloads the files that game.json lists as "ahead"
     if not FetchScripts() then
         message.Ask("Download failed", "Please check the network,\nthen start over.", "Start over")
         return GameRoot.Instance:Restart()
     end
     screens.SetText(screen, "State", "Going ashore...")
-    WebGLGameEngineEvent.OnExcute("LoginStep_CloseLoginView")    -- from now on pictures come from the atlas for new players
+    WebGLGameEngineEvent.OnExcute("LoginStep_CloseLoginView")    -- switches to the image atlas for new players
     local isThere = require("isle").Enter(name)
     SetBusy(false)
     if not isThere then return end
     screens.Hide("login")
     WebGLGameEngineEvent.OnExcute("LoginStep_EnterGameScene")
-    GameRoot.OnEnterGameScene()                     -- and lets the scripts of the login go
-    GameRoot.OnExtendedListCreateSucc()             -- and the memory of those that have run
+    GameRoot.OnEnterGameScene()                     -- also releases the scripts of the login
+    GameRoot.OnExtendedListCreateSucc()             -- also frees the memory of scripts that have already run
 end
 
 login.Open = OrStartOver(function()
     screen = screens.Open("login")
-    -- The loading screen shows the same picture, so nobody sees it go.
+    -- The loading screen has the same picture, so the change is invisible.
     Engine.SceneObject.FindByPath("GameRoot/UILayer/Loading"):SetActive(false)
     GameRoot.Instance:DestoryLoaderView()
     screens.Part(screen, "Name", "InputField").text = WebGLPlayerPrefs.GetString("name")

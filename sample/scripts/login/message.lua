@@ -1,15 +1,15 @@
--- The message box: asks the player something and waits for the answer.
+-- The message box: asks the player a question and waits for the answer.
 local screens = require "screens"
 
 local message = {}
-local question = 0    -- the number of the current one
+local question = 0    -- the number of the current question
 local listener = function() end
 
--- Calls the function with true for each question that shows, and with false once that is answered or has lost its place.
+-- Calls the function with true when a question is shown, and with false when it is answered or replaced.
 function message.OnAsk(call) listener = call end
 
--- True for the right button. Without a text for the left one there is only the right one. A new question takes the place of
--- an older one, which counts as refused.
+-- Returns true for the right button (`yes`). Without `no` there is no left button. A new question replaces an older one, which
+-- then returns false.
 function message.Ask(title, text, yes, no)
     local screen = screens.Open("message")
     if not screen then return true end
@@ -20,7 +20,7 @@ function message.Ask(title, text, yes, no)
     screens.Find(screen, "No"):SetActive(no ~= nil)
     screens.Find(screen, "Yes").transform.anchoredPosition = Vector2(no and 136 or 0, 84)
 
-    local tell = listener    -- who hears of its begin hears of its end
+    local tell = listener    -- the same listener must get both calls
     tell(true)
     local answer
     question = question + 1

@@ -1,25 +1,25 @@
--- Measures what the functions of the scripts cost, for the window of the profiles: their time, their memory, their calls.
--- A function's own cost is what it takes without the others that it calls; the dearest come first. The summary runs as long as
--- the game does, so it listens in few frames, and its sums say what all have cost.
+-- Measures the time, memory and calls of script functions, for the window of the profiles. A function's own cost excludes the
+-- functions that it calls. The most expensive functions are listed first. The summary runs as long as the game, so it measures
+-- only some of the frames and multiplies its sums.
 local profiler = {}
 
-local Cpu, Summary, Memory = 0, 1, 2    -- what the client asks for
-local longCall = 0.001                  -- seconds: shorter ones are not told one by one
-local mostCalls = 5000                  -- that are; then the client fetches them
-local mostFunctions = 100               -- in a table
+local Cpu, Summary, Memory = 0, 1, 2    -- the kinds of measurement that the client can start
+local longCall = 0.001                  -- seconds; shorter calls are not listed one by one
+local mostCalls = 5000                  -- listed calls, at most; the client then ends the measurement
+local mostFunctions = 100               -- rows in a table, at most
 local mostGarbage = 64 * 1024           -- KB; see Collect
-local summaryFrames = 97                -- it listens in one of these; a prime, as much is done every second or fifth frame
+local summaryFrames = 97                -- one frame in 97 is measured; a prime, as much work is done every second or fifth frame
 
 local now, getinfo, running = Engine.Time.ReadStopwatch, debug.getinfo, coroutine.running
 local function Used() return collectgarbage("count") end
 
-local kind                      -- of what is measured; nil while nothing is
-local functions                 -- what each function has cost, by its place in the scripts
-local known                     -- the same by the function; false for those of the client
-local stacks, current           -- the calls that are going on, by routine; those of the routine that ran last
-local lastTime, lastMemory      -- when the scripts went on behind the last call or return
-local calls, start              -- the long ones, and when the first could begin
-local limit                     -- of the memory, see Collect
+local kind                      -- the running kind of measurement; nil if there is none
+local functions                 -- the cost of each function, by its file and line
+local known                     -- the same, by the function itself; false for functions of the client
+local stacks, current           -- the active calls of each routine; those of the routine that ran last
+local lastTime, lastMemory      -- time and memory use after the last call or return was handled
+local calls, start              -- the long calls, and the time at which the measurement began
+local limit                     -- of the memory in KB; see Collect
 local listener                  -- the routine of the summary
 
 local function Find(func, level)
@@ -41,7 +41,7 @@ local function Find(func, level)
     return cost
 end
 
--- Whoever called the function that the hook hears of.
+-- Returns the cost entry of the function that made the call which the hook reports.
 local function FindCaller()
     for level = 4, 1000 do
         local info = getinfo(level, "f")
@@ -52,7 +52,7 @@ local function FindCaller()
     end
 end
 
--- Adds up a call that is over, or a routine's that rests.
+-- Adds a call's measurements to its function and its caller, when the call is over or its routine pauses.
 local function Settle(stack, index)
     local call, caller = stack[index], stack[index - 1]
     local cost = call.cost
@@ -70,7 +70,8 @@ local function Settle(stack, index)
     call.time, call.ownTime, call.memory, call.ownMemory, call.start = 0, 0, 0, 0, nil
 end
 
--- The collector would give memory back in the middle of a measurement. Where that counts it works here only.
+-- Garbage collection during a call would distort the call's memory use. So memory is measured with the collector stopped, and
+-- garbage is only collected here.
 local function Collect()
     collectgarbage()
     collectgarbage("stop")
@@ -94,14 +95,14 @@ local function OnCallOrReturn(event)
         stacks[routine] = stack
     end
     if stack ~= current then
-        -- A routine may go on for ever, so each go counts as a call.
+        -- A routine may run for ever, so its calls are added up each time it pauses.
         if current ~= stacks.main then
             for i = current.depth, 1, -1 do Settle(current, i) end
         end
         current = stack
     end
 
-    -- Nobody tells of calls that an error has ended, or whose last step was another call.
+    -- The hook does not report the end of calls that an error or a tail call has ended. Remove them from the stack.
     local active = cost
     if event == "call" then active = FindCaller() end
     while stack.depth > 0 and stack[stack.depth].cost ~= active do
@@ -129,7 +130,7 @@ local function OnCallOrReturn(event)
     lastTime, lastMemory = now(), Used()
 end
 
--- All functions, the dearest first, each with a name that no other one of its file has.
+-- Returns the most expensive functions in order, each with a name that is unique in its file.
 local function List(own)
     local list, count = {}, {}
     for _, cost in pairs(functions) do
@@ -194,12 +195,12 @@ local function ListenNowAndThen()
     end
 end
 
--- Begins anew with one of the three kinds.
+-- Starts a measurement of one of the three kinds.
 function profiler.Start(newKind)
     if kind then profiler.Stop() end
     kind = newKind
     functions, calls, known = {}, {}, setmetatable({}, {__mode = "k"})
-    jit.off()      -- nobody hears of the calls of compiled scripts
+    jit.off()      -- the hook is not called for compiled functions
     jit.flush()
     if kind == Memory then Collect() end
     start = now()
@@ -210,7 +211,7 @@ function profiler.Start(newKind)
     end
 end
 
--- What has been measured so far: a text for the client's file of that kind.
+-- Returns the measurements so far, as a text for the client's file of that kind.
 function profiler.Read()
     if not kind then return "" end
     return kind == Cpu and WriteCpu() or WriteTable()

@@ -1,5 +1,5 @@
--- Takes scripts that a developer has changed into the running game. They lie in the folder "Game/Lua" of the app, as they lie
--- in the sources: "game/chat.lua".
+-- Loads scripts that a developer has changed into the running game. They are in the folder "Game/Lua" of the app, with the same
+-- paths as in the sources: "game/chat.lua".
 local reload = {}
 local folder = Engine.DeviceFacts.packagePath .. "/Game/Lua/"
 
@@ -7,10 +7,10 @@ local function Load(module) return assert(loadfile(folder .. module:gsub("%.", "
 local function NameOf(module) return module:match("[^.]*$") end
 local function LoadLater(module) package.preload[NameOf(module)] = function(...) return Load(module)(...) end end
 
--- Modules also hold functions that others have put there.
+-- Whether a function was defined in this module. Modules may also contain functions that other modules have stored there.
 local function IsOf(name, func) return debug.getinfo(func, "S").source:match("([^/@]*)%.lua$") == name end
 
--- Calls the function with each variable that functions of a module share, those of its inner functions included.
+-- Calls the function with each upvalue of a module's functions, including those of its local functions.
 local function ForEachVariable(name, value, call, seen)
     if type(value) == "table" then
         for _, member in pairs(value) do
@@ -29,13 +29,13 @@ local function ForEachVariable(name, value, call, seen)
     end
 end
 
--- The new functions take the places of the old ones. Variables that the file leaves empty keep what they hold in the game.
+-- Replaces a module's functions by the new ones. Local variables that the file leaves empty keep their values from the game.
 function reload.Update(module)
     local name = NameOf(module)
     local old = package.loaded[name]
     if old == nil then return LoadLater(module) end
     local new = Load(module)(name)
-    if type(old) ~= "table" or type(new) ~= "table" then return end    -- its functions are global
+    if type(old) ~= "table" or type(new) ~= "table" then return end    -- `Load` has replaced its global functions
     local variables = {}
     ForEachVariable(name, old, function(variable, func, i) variables[variable] = {func, i} end, {})
     ForEachVariable(name, new, function(variable, func, i)
@@ -48,7 +48,7 @@ function reload.Update(module)
     end
 end
 
--- Starts the game over with the changed scripts, "game.chat|game.bag|", in place of those that are downloaded.
+-- Restarts the game with the changed scripts, such as "game.chat|game.bag|", instead of the downloaded ones.
 function reload.Restart(modules)
     ClientUtil.CacheData("changed scripts", (ClientUtil.GetCacheData("changed scripts") or "") .. modules)
     GameRoot.Instance:Restart()

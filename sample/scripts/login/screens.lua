@@ -1,17 +1,17 @@
--- Screens are templates of the bundle "uis/screens". An open one lives on: scripts only change its values, so nothing that
--- was typed is lost.
+-- Opens and hides screens, which are templates of the bundle "uis/screens". A hidden screen is kept and shown again later, so
+-- typed text is not lost.
 local assets = require "assets"
 local errors = require "errors"
 
 local screens = {}
-local open = {}    -- by name; false while one is on its way
-local areas = {}   -- by name; what is free of notches, in parts of the screen
+local open = {}    -- by name; false while the screen is loading
+local areas = {}   -- by name; the area without notches, as fractions of the screen
 local shown = {}   -- by name
 local click = AssetID.Empty
-click.BundleName, click.AssetName = "sounds", "click"    -- what startup.lua's PlayAudio is asked for
+click.BundleName, click.AssetName = "sounds", "click"    -- passed to PlayAudio in startup.lua
 
--- A screen with a part "Safe" keeps the parts behind that one clear of notches and round edges. The device moves "Safe"; all
--- screens are designed for the same size, so the others only have to follow.
+-- Keeps the parts after "Safe" clear of notches and rounded corners, if the screen has a part "Safe". The client moves only
+-- "Safe" itself; this moves the other parts in the same way.
 local function KeepClear(screen)
     local safe = screen:Find("Safe")
     if not safe then return end
@@ -34,16 +34,16 @@ SafeAreaAdpater.SetSafeAreaChangeCallBack(function()
     end
 end)
 
--- Profiles record how often and how long each screen is open.
+-- Tells the client, whose profiles record how often and how long each screen is open.
 local function Tell(name, isShown)
     if (shown[name] or false) == isShown then return end
     shown[name] = isShown
     WebGLGameEngineEvent.OnOtherEvent((isShown and "OpenView " or "CloseView ") .. name)
 end
 
--- Waits until the screen is there; nil when it can't be had.
+-- Opens a screen and waits until it is there. Nil when it fails to load.
 function screens.Open(name)
-    while open[name] == false do WaitFrames() end    -- somebody has clicked twice
+    while open[name] == false do WaitFrames() end    -- another call is already loading it, for example after a double click
     if not open[name] then
         open[name] = false
         local layer = Engine.SceneObject.FindByPath("GameRoot/UILayer")
@@ -59,7 +59,7 @@ function screens.Open(name)
     return open[name]
 end
 
--- A screen that came with the first scene keeps clear of notches as well.
+-- Adds a screen of the first scene, so that it is kept clear of notches, too.
 function screens.Adopt(screen)
     open[screen.name] = screen
     KeepClear(screen)
@@ -79,21 +79,21 @@ function screens.Close(name)
     Tell(name, false)
 end
 
--- A part of a screen, by the name that it is bound to in the template. What has no table of names, like the rows of a list, is
--- asked for a path: screens.Find(row, "Icon/Count").
+-- Returns a part of a screen by the name to which the template binds it. Objects without such names, like the rows of a list,
+-- take a path: screens.Find(row, "Icon/Count").
 function screens.Find(screen, name)
     local names = screen:GetComponent("UINameTable")
     return names and names:Find(name) or screen:Find(name) or error(screen.name .. " has no part " .. name, 2)
 end
 
--- A component of a part: screens.Part(screen, "Enter", "Button").
+-- Returns a component of a part: screens.Part(screen, "Enter", "Button").
 function screens.Part(screen, name, type)
     return screens.Find(screen, name):GetComponent(type) or error(name .. " of " .. screen.name .. " has no " .. type, 2)
 end
 
 function screens.SetText(screen, name, text) screens.Part(screen, name, "Text").text = text end
 
--- Calls the function, and no older one, at each click.
+-- Calls the function at each click. Replaces the function set before.
 function screens.OnClick(screen, name, call)
     local button = screens.Part(screen, name, "Button")
     button.onClick:RemoveAllListeners()
@@ -102,7 +102,7 @@ function screens.OnClick(screen, name, call)
     sound.audioAsset = click
 end
 
--- Calls the function when Return ends typing in a field.
+-- Calls the function when the Return key ends typing in a field.
 function screens.OnReturn(screen, name, call)
     local field = screens.Part(screen, name, "InputField")
     field.onEndEdit:RemoveAllListeners()

@@ -1,18 +1,18 @@
--- The connection to the game server. A message is its number, 16 bits of zero, and its fields; tools/server/GameProtocol.h
--- lists them all. `struct` turns fields into bytes and back.
+-- The connection to the game server. A message consists of its number, 16 zero bits and its fields; tools/server/GameProtocol.h
+-- lists all messages. `struct` converts fields to bytes and back.
 local cjson = require "cjson"
 local errors = require "errors"
 
 local server = {}
 local client            -- nil while there is no connection
-local handlers = {}     -- by number
-local unanswered = 0    -- pings since the server last said something
+local handlers = {}     -- by message number
+local unanswered = 0    -- pings since the last message from the server
 
-local usual = 5         -- so many, two seconds apart, until we give it up. While the phone sleeps nobody counts
+local usual = 5         -- unanswered pings, two seconds apart, until we give up the connection; a sleeping phone does not count
 local patience = usual
-local places            -- of the game servers
+local places            -- host and port of each game server
 
--- Where to play stands in the reply to the client's first question. The client gives it away once.
+-- The list of game servers is in the reply to the client's first query. The client returns that reply only once, so it is kept.
 local function FindPlace()
     places = places or cjson.decode(GameRoot.GetQueryContent()).param_list.server_list
     return places[1]
@@ -24,11 +24,11 @@ local function Receive(bytes)
     if handler then handler(bytes) end
 end
 
--- The client holds back all messages behind an order to change the map until that has arrived or is given up. On a dead line that
--- takes four minutes for the map's file, and as long again for what the map begins with.
+-- A message that changes the map makes the client hold back all later messages until the map has loaded or failed. On a dead line
+-- that takes four minutes for the map's file, and another four for the beginning of its content.
 function server.SetPatient(isPatient) patience = isPatient and 250 or usual end
 
--- `call` gets the fields of each message of this number.
+-- `call` gets the fields of each message with this number.
 function server.On(number, format, call)
     handlers[number] = function(bytes) call(struct.unpack("<" .. format, bytes, 5)) end
 end
@@ -37,14 +37,14 @@ function server.Send(number, format, ...)
     if client then client:SendMsg(struct.pack("<HH" .. format, number, 0, ...)) end
 end
 
--- Texts travel behind their length.
+-- A text is sent after its length.
 function server.SendText(number, text) server.Send(number, "Hc0", #text, text) end
 
--- Waits for the connection, and answers whether there is one. `onLost` is called when it breaks later.
+-- Connects, and returns whether that has succeeded. `onLost` is called if the connection breaks later.
 function server.Connect(onLost)
     server.Close()
     local place = FindPlace()
-    if not place then return false end    -- all are being looked after
+    if not place then return false end    -- all servers are down for maintenance
     local mine = WebGLSocketNetClient.CreateNetClient()
     local isConnected
     client = mine
@@ -65,7 +65,7 @@ function server.Connect(onLost)
     server.SetPatient(false)
     StartRoutine(function()
         while client == mine do
-            server.Send(1003, "I", 0)    -- a ping: the server answers
+            server.Send(1003, "I", 0)    -- a ping, which the server answers
             unanswered = unanswered + 1
             WaitSeconds(2)
             if client == mine and unanswered >= patience then mine:Disconnect() end
@@ -76,7 +76,7 @@ end
 
 function server.Close()
     local old = client
-    client = nil    -- first: nobody needs to hear of a connection that we end ourselves
+    client = nil    -- first, so that `onLost` is not called for a connection that we close ourselves
     if not old then return end
     old:Disconnect()
     old:Clear()

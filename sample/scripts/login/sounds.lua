@@ -1,20 +1,21 @@
--- What the player hears. Music and plain sounds are files of the folder "sounds", played by their path. Sounds of things in the
--- world are items of the bundle "sounds": each is heard from its place, and chooses among its clips by itself.
+-- Music and sounds. Music and simple sounds are files in the folder "sounds", played by their path. Sounds of objects in the
+-- world are items of the bundle "sounds". They are heard from their position, and each item chooses one of its clips by itself.
 local assets = require "assets"
 local screens = require "screens"
 
 local sounds = {}
-local sea                   -- while it is heard
+local sea                   -- the sound of the sea while it plays
 local sails
 local isAshore = false
-local playing = {}          -- sources of things in the world, each with the volume that is its own
+local playing = {}          -- the audio sources of objects in the world, with their own volumes
 local volumes = {Music = 0.7, Sounds = 0.7}
 
 local used, spare = Engine.SceneObject("Sounds"), Engine.SceneObject("Spare sounds")
-for _, object in ipairs {used, spare} do object.transform:SetParent(GameRoot.Instance.transform, false) end    -- maps come and go
+-- Maps remove objects without a parent.
+for _, object in ipairs {used, spare} do object.transform:SetParent(GameRoot.Instance.transform, false) end
 local pool = AudioSourcePool(used.transform, spare.transform)
 
--- Each host has its own way to play.
+-- Each host platform has its own audio class.
 local audio = WebGLWebAudio
 if WebGLChannelAgent.IsWeixin() then
     audio = WebGLWXAudio
@@ -24,7 +25,7 @@ elseif WebGLChannelAgent.IsByteGame() then
     audio = WebGLByteGameAudio
 end
 
--- While sounds are off nothing can be started, so the sea comes back with them.
+-- No sound can be started while sounds are off, so the sea is started again when they are switched on.
 local function UpdateSea()
     if isAshore and volumes.Sounds > 0 then
         sea = sea or audio.PlayAudioClipInId(StringPool.LuaStringToId("sea"), true)
@@ -43,7 +44,7 @@ end
 
 function sounds.Play(path) audio.PlayAudioClip(path, false) end
 
--- Opens the sliders for the volumes, which are remembered, and begins with the music.
+-- Opens the volume sliders with the saved volumes, and starts the music.
 function sounds.Open()
     local screen = screens.Open("sounds")
     for kind in pairs(volumes) do
@@ -66,13 +67,13 @@ function sounds.Open()
     audio.PlayBgm("music/login")
 end
 
--- Plays an item of the bundle at a transform, and follows that. Call it in a routine: it returns when the sound has ended, or nobody
--- wants it any more.
+-- Plays an item of the bundle, and keeps it at the position of a transform. Call it in a routine: it returns when the sound has
+-- ended, or when `isWanted` returns false.
 local function PlayAt(item, transform, isWanted)
     local count = used.transform.childCount
     local sound = item:Play(pool)
     local source = used.transform.childCount > count and used.transform:GetChild(count).sceneObject:GetComponent("AudioSource")
-    if not source then return end    -- enough of them play already
+    if not source then return end    -- the item allows no more sounds at the same time
     playing[source] = source.volume
     source.volume = source.volume * volumes.Sounds
     sound:SetTransform(transform)
@@ -85,7 +86,7 @@ local function PlayAt(item, transform, isWanted)
     sound:FinshAudio()
 end
 
--- Lets somebody's steps be heard.
+-- Plays the sound of a person's steps.
 function sounds.Walk(person)
     StartRoutine(function()
         local steps = assets.Load("sounds", "steps.asset", "AudioItem")
@@ -102,10 +103,11 @@ function sounds.Walk(person)
     end)
 end
 
--- The player hears from where he stands, and left and right as he sees it.
+-- Starts the sounds of the world. They are heard from the player's position, but left and right are those of the camera.
 function sounds.GoAshore(player, camera)
     local screen = screens.Open("sounds")
-    for _, part in ipairs {"CanvasGroup", "MainCameraCullUI"} do screen:AddComponent(part) end    -- shown with the world from now on
+    -- Hide the screen while the world's camera is off.
+    for _, part in ipairs {"CanvasGroup", "MainCameraCullUI"} do screen:AddComponent(part) end
     audio.PlayBgm("music/isle")
     sounds.Walk(player)
     StartRoutine(function()
@@ -122,7 +124,7 @@ function sounds.GoAshore(player, camera)
     end)
 end
 
--- The sea and the mill are heard on the isle alone.
+-- The sea and the mill are heard only on the isle.
 function sounds.SetAtSea(isNow)
     isAshore = isNow
     UpdateSea()
@@ -130,7 +132,7 @@ function sounds.SetAtSea(isNow)
     StartRoutine(function()
         local mill = assets.Load("sounds", "mill.asset", "AudioItem")
         sails = sails or Engine.SceneObject("Sound of the mill").transform
-        sails.position = Vector3(-10.7, 3, 19.75)    -- the axle is high above, but who stands at the door shall hear it
+        sails.position = Vector3(-10.7, 3, 19.75)    -- lower than the axle, so that it is heard at the door
         if mill then PlayAt(mill, sails, function() return isAshore end) end
     end)
 end

@@ -1,5 +1,5 @@
--- People on the isle: they walk where they are sent, wave when they speak, and what they say hangs in bubbles over their heads.
--- Each has a `root` in the world, which walks, and below it his figure as soon as that is there.
+-- The people in the world. They walk where they are sent, wave when they speak, and have speech bubbles over their heads. Each
+-- person has a `root` object, which walks. The figure is added below it as soon as it has loaded.
 local assets = require "assets"
 local errors = require "errors"
 local ways = require "ways"
@@ -8,16 +8,16 @@ local people = {}
 local Person = {}
 Person.__index = Person
 
-local speed = 2.2         -- metres a second, unless he has a `speed` of his own
-local agility = 8         -- of turning
-local unclothed = 7       -- the reason for which a figure is hidden until it wears something
-local top = 30            -- higher than all ground: from there people are put down
+local speed = 2.2         -- metres per second, unless the person has a `speed` of its own
+local agility = 8         -- the speed of turning
+local unclothed = 7       -- the number of the reason "has no clothes yet", for which a figure is hidden
+local top = 30            -- higher than all ground; people are placed there and drop to the ground
 local everybody = {}
-local expected = {}       -- of these, who has no figure yet
+local expected = {}       -- persons without a figure, each with the function that loads it
 local isBringing = false
-local middle              -- around which the near ones are
+local middle              -- the player's place; figures near it are loaded first
 
--- Who is far away needs fewer corners.
+-- Sets up how a figure or its clothes are drawn: with less detail when far away, and with a shadow.
 function people.Show(thing)
     local look = thing:GetComponent("ActorRender")
     look:SetUseMeshLODLevel(0)
@@ -25,16 +25,16 @@ function people.Show(thing)
     look:SetIsCastShadow(true)
 end
 
--- Puts on something that moves with the body, and swings where it hangs down.
+-- Dresses a figure. The clothes move with the body, and loose parts swing.
 local function Wear(body, part)
     part.transform:SetParent(body.transform, false)
     people.Show(part)
     part:GetComponent("Bones"):BindBones(body:GetComponent("BindBones"))
-    -- A man's chains, 60 steps a second; damping, elasticity, stiffness, inertia, radius; gravity and force a step.
+    -- 0: a man's chains; 60 steps per second; damping, elasticity, stiffness, inertia, radius; gravity and force per step.
     body:GetComponent("Swaychain"):InitSwaychain(0, 60, 0.15, 0.06, 0.1, 0.4, 0, 0, -0.004, 0, 0, 0, 0)
 end
 
--- Brings a figure and what it wears, if anything, and shows both at once. Answers them; what can't be had is nil.
+-- Loads a figure and its clothes, if any, and shows them together. Returns both; nil for what fails to load.
 function people.Bring(look, partName, parent)
     local part, isPartHere = nil, not partName
     if partName then
@@ -51,31 +51,31 @@ function people.Bring(look, partName, parent)
     return body, part
 end
 
--- Fades somebody in or out, with what he wears.
+-- Fades a figure and its clothes in or out.
 local function Fade(part, body, isIn, whenDone)
     if part then part:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, nil) end
     body:GetComponent("ActorRender"):PlayFadeEffect(isIn, 0.7, whenDone)
 end
 
--- His name, on the part `tags` of the screen.
+-- Adds the person's name tag to the transform `tags`, a part of the screen.
 local function ShowName(person, tags)
     local tag = assets.Create("uis/screens", "tag", tags)
     if not tag or person.isGone then return assets.Release(tag) end
     tag:Find("Name"):GetComponent("Text").text = person.name
     local follow = tag:GetComponent("UIFollowTarget")
     follow.Target, follow.Canvas = person.head, tags.parent.sceneObject:GetComponent("Canvas")
-    follow.Camera = require("world").GetCamera()    -- by itself it would take that of a scene which is playing, and keep it
+    follow.Camera = require("world").GetCamera()    -- or it would choose the camera of a running cutscene, and keep it
     tag:GetComponent("UIFollowDistance").TargetTransform = person.head
     person.tag = tag
-    person:ShowWords()    -- the last one may have gone in the middle of a word
+    person:ShowWords()    -- a reused tag may still show another person's words
 end
 
--- His figure. It moves by itself: see villager.controller.json.
+-- Adds the person's figure. Its animations are in villager.controller.json.
 local function Appear(person, look, partName)
     local body, part = people.Bring(look, partName, person.root.transform)
     if not body then return end
     people.Show(body)
-    body:GetComponent("BindBones").OpenCullingTest = true    -- nobody moves where the camera does not look
+    body:GetComponent("BindBones").OpenCullingTest = true    -- no animation outside of the camera's view
     person.body, person.part, person.animator = body, part, body:GetComponent("Animator")
     Fade(part, body, true, nil)
 end
@@ -89,18 +89,18 @@ local function FindNearest()
     return nearest
 end
 
--- One after the other, and the near ones first: in a crowd the player soon sees those around him.
+-- Loads the figures one after the other, the nearest first. In a crowd, the player soon sees the people around him.
 local function BringAll()
     isBringing = true
-    WaitFrames()    -- who comes in the same moment may stand nearer
+    WaitFrames()    -- someone who is added in the same frame may be nearer
     while next(expected) do
         local person = FindNearest()
         local bring = expected[person]
         expected[person], person.isOnHisWay = nil, true
-        errors.Guard(bring)()    -- the others come even so
+        errors.Guard(bring)()    -- after an error, continue with the others
         person.isOnHisWay = false
         if person.isGone then
-            person:Remove(true)    -- he left meanwhile
+            person:Remove(true)    -- removed while loading
         elseif not person.body then
             StartRoutine(function()
                 WaitSeconds(10)    -- a download that failed may succeed later
@@ -117,17 +117,17 @@ function Person:Expect(bring)
     if not isBringing then StartRoutine(BringAll) end
 end
 
--- Somebody new, at x and z. He is there at once; his name, on the part `tags` of the screen, and his figure follow. `part` is
--- what he wears, if anything.
+-- Adds a person at x and z, and returns it at once. The name tag, on the transform `tags` of the screen, and the figure follow
+-- when they have loaded. `part` names the clothes; nil for none.
 function people.Add(look, name, x, z, tags, part)
     local person = setmetatable({name = name, way = {}}, Person)
     person.root = Engine.SceneObject(name)
     person.feet = person.root.transform
-    person.head = Engine.SceneObject("Head", person.root).transform    -- over which his name stands
+    person.head = Engine.SceneObject("Head", person.root).transform    -- the name tag follows it
     person:SetHeight()
     person.legs = person.root:AddComponent("MoveableObject")
     person.legs:SetMoveCallback(function(reason)
-        if reason == 1 then person:GoOn() end    -- he is there
+        if reason == 1 then person:GoOn() end    -- the place is reached
     end)
     person:Place(x, z)
     middle = middle or person.place
@@ -139,13 +139,14 @@ function people.Add(look, name, x, z, tags, part)
     return person
 end
 
--- The figure fades away, or goes at once with its map. It waits for the next one who looks like that.
+-- Removes the person. The figure fades out or, with `isAtOnce`, disappears immediately, as when its map is left. The client keeps
+-- it for the next person with the same look.
 function Person:Remove(isAtOnce)
     everybody[self], expected[self], self.isGone = nil, nil, true
     assets.Release(self.tag)
     self.tag = nil
     local root, body, part = self.root, self.body, self.part
-    if self.isOnHisWay or not root then return end    -- his figure is about to come, and then he is removed once more
+    if self.isOnHisWay or not root then return end    -- the figure is still loading; `BringAll` calls this again afterwards
     self.root, self.body, self.animator = nil, nil, nil
     if not body then return Engine.SceneObject.Destroy(root) end
     local function PutAway()
@@ -159,17 +160,17 @@ function Person:Remove(isAtOnce)
     Fade(part, body, false, PutAway)
 end
 
--- Where his name begins.
+-- Sets the height of the name tag, in metres.
 function Person:SetHeight(height) self.head.localPosition = Vector3(0, height or 2.2, 0) end
 
--- Puts him somewhere at once.
+-- Moves the person to a place without walking.
 function Person:Place(x, z)
     self:Stop()
     self.legs:SetPosition(x, top, z)
     self.place = self.feet.position
 end
 
--- Whether he stands on something. The ground of a map may come later than its people.
+-- Whether the person stands on the ground, which may load later than the people.
 function Person:HasGround() return self.place.y < top end
 
 function Person:Stop()
@@ -177,7 +178,7 @@ function Person:Stop()
     self.legs:StopMove()
 end
 
--- To the next place on his way.
+-- Walks to the next place on the way.
 function Person:GoOn()
     local goal = table.remove(self.way, 1)
     self.goal = goal
@@ -186,7 +187,7 @@ function Person:GoOn()
     self.legs:MoveTo(goal.x, goal.y, goal.z, self.speed or speed)
 end
 
--- Sends him around all that stands in the way, or as near as he can get. Answers where he will end up; nil when there is no way.
+-- Walks to a place around all obstacles, or as near to it as possible. Returns the end of the way; nil if there is no way.
 function Person:WalkTo(x, z)
     self.way = ways.Find(self.place, x, z)
     local last = self.way[#self.way]
@@ -194,7 +195,7 @@ function Person:WalkTo(x, z)
     return last
 end
 
--- One step of somebody who is led. Nil, and nothing happens, when it would be a longer way than that.
+-- Takes one step for the joystick. Returns nil, and does nothing, when the way to the place is longer than `longest` metres.
 function Person:StepTo(x, z, longest)
     local way, length, last = ways.Find(self.place, x, z), 0, self.place
     for _, place in ipairs(way) do
@@ -220,7 +221,7 @@ function Person:Greet(place, text)
     if self.body then self.body:GetComponent("ActorRender"):PlayBlinkEffect() end
 end
 
--- The first one who does it waits for the movement to be downloaded.
+-- The animation is downloaded on first use.
 function Person:Wave()
     local animator = self.animator
     if not animator then return end
@@ -229,7 +230,7 @@ function Person:Wave()
     end)
 end
 
--- What he says stands over his name.
+-- Shows the person's current words above the name, or hides the bubble.
 function Person:ShowWords()
     self.shownWords = self.words
     local bubble = self.tag:Find("Bubble")
@@ -237,14 +238,14 @@ function Person:ShowWords()
     if self.words then bubble:Find("Text"):GetComponent("Text").text = self.words end
 end
 
--- His legs go as fast as he does.
+-- Tells the animator the walking speed.
 function Person:Animate(pace)
     self.pace = pace
     self.animator:SetInteger("status", pace > 0 and 1 or 0)
     self.animator:SetFloat("speed", pace)
 end
 
--- When something on the map opens or closes.
+-- Call it when something on the map opens or closes.
 function people.FindNewWays()
     for person in pairs(everybody) do
         local last = person.goal and (person.way[#person.way] or person.goal)
@@ -252,7 +253,7 @@ function people.FindNewWays()
     end
 end
 
--- Once a frame, with the place of the player. In a crowd each call to the client counts: what has not changed is not told again.
+-- Call it once a frame with the player's place. In a crowd each call to the client costs time, so only changes are passed on.
 function people.Update(place)
     middle = place
     local now = Engine.Time.time

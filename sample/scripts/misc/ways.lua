@@ -1,9 +1,9 @@
--- Ways over the map that shows, around houses, water and closed gates. The builder finds out where one can walk.
+-- Finds ways across the current map, around houses, water and closed gates. The builder calculates which cells are walkable.
 local ways = {}
-local grid    -- has room for the largest map
+local grid    -- reused for all maps
 local map
 
--- Takes a map of `map_list` in place of the last one.
+-- Switches to another map of `map_list`.
 function ways.Open(newMap)
     map, grid = newMap, grid or GridFindWay()
     grid:LoadData(map.scene, map.width, map.height, "", map.walkable)
@@ -14,8 +14,8 @@ local function PlaceOf(column, row)
     return Vector3(map.x + (column + 0.5) * map.cellSize, 0, map.z + (row + 0.5) * map.cellSize)
 end
 
--- The places to walk to, one after the other, from one place to another; where nobody can stand it leads to the nearest free
--- place. Empty when there is no way.
+-- Returns the places to walk to, in order. If the goal is not walkable, the way leads to the nearest walkable place. Empty when
+-- there is no way.
 function ways.Find(from, x, z)
     local startX, startY = CellAt(from.x, from.z)
     local column, row = CellAt(x, z)
@@ -28,7 +28,7 @@ function ways.Find(from, x, z)
     elseif startX ~= endX or startY ~= endY then
         return places
     end
-    -- Cells are coarse: the last step goes to the very place, if one can stand there.
+    -- Cells are coarse, so the last step goes to the exact goal if its cell is walkable.
     places[math.max(#places, 1)] = endX == column and endY == row and Vector3(x, 0, z) or PlaceOf(endX, endY)
     return places
 end

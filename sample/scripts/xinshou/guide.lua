@@ -1,10 +1,11 @@
--- A spotlight on a button, with a few words, until the player presses it or touches something else.
+-- Shows a spotlight on a button, with a few words, until the player touches the screen or twelve seconds have passed.
 local assets = require "assets"
 local screens = require "screens"
 
 local guide = {}
 
--- For a routine. `screen` is the open one with the part `name`. It waits while `isBusy` says that something lies over that.
+-- Call it in a routine. `name` is a part of the open `screen`. Waits while `isBusy(screen)` says that something covers the
+-- screen.
 function guide.Show(screen, name, words, isBusy)
     local light = assets.Create("uis/screens", "guide", Engine.SceneObject.FindByPath("GameRoot/UILayer").transform)
     if not light then return end
@@ -18,7 +19,7 @@ function guide.Show(screen, name, words, isBusy)
     local latest, shape = Engine.Time.time + 12, nil
     while Engine.Time.time < latest and Engine.Input.touchCount == 0 and not isBusy(screen) do
         local now = Engine.Screen.width / Engine.Screen.height
-        if now ~= shape then mask:DoChangeEffect() end    -- also once the player has turned his device: the button lies elsewhere
+        if now ~= shape then mask:DoChangeEffect() end    -- also after the device was rotated, which moves the button
         shape = now
         WaitFrames()
     end

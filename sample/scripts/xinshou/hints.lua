@@ -1,10 +1,10 @@
--- What new players should know. Each hint is shown once, ever.
+-- Hints for new players. Each is shown only once ever.
 local guide = require "guide"
 local screens = require "screens"
 
-local windows = {"bag", "message", "mirror", "place", "talks"}    -- nobody reads a hint behind them, or beside the name of a map
+local windows = {"bag", "message", "mirror", "place", "talks"}    -- hints wait while one of these is shown
 local hints = {
-    -- A part of the screen of the isle goes with those that show it.
+    -- Hints with a second value point at that part of the isle's screen.
     {"Your bag is full already.\nTap it to look inside.", "Bag"},
     {"Tap the ground or the map to walk there, or lead with your thumb in the lower left corner."},
     {"The villagers have a word for you, and the pony a saddle."},
@@ -17,10 +17,10 @@ local function IsBusy(screen)
     for _, name in ipairs(windows) do
         if screens.IsShown(name) then return true end
     end
-    return Engine.SceneObject.FindByPath("GameRoot/ProfileWindow/BackGround").activeInHierarchy    -- the developer's
+    return Engine.SceneObject.FindByPath("GameRoot/ProfileWindow/BackGround").activeInHierarchy    -- the developers' window
 end
 
--- Tells one hint after the other with `show`, or on `screen`, and leaves some time in between. For a routine.
+-- Shows the hints one after the other, with `show` or on `screen`, and pauses in between. Call it in a routine.
 function hints.Tell(show, screen)
     for number = WebGLPlayerPrefs.GetInt("hints") + 1, #hints do
         WaitSeconds(3)
@@ -28,7 +28,7 @@ function hints.Tell(show, screen)
         while IsBusy(screen) do WaitFrames() end
         if part then guide.Show(screen, part, words, IsBusy) else show(words) end
         WebGLPlayerPrefs.SetInt("hints", number)
-        if not part then WaitSeconds(5) end    -- to read it
+        if not part then WaitSeconds(5) end    -- time to read it
     end
     WebGLPlayerPrefs.Save()
 end

@@ -1,2 +1,2 @@
--- Texts that the new players' scripts share. The client loads them with the pack, before any other script of it.
+-- Texts that the new players' scripts share. The client loads this file with the script pack, before the pack's other scripts.
 return {}

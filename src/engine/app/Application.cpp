@@ -37,7 +37,7 @@ namespace {
 bool isQuitting = false;
 int quitCode = 0;
 
-/// The builder puts the game's title beside what is installed with it.
+/// The builder writes the game's title into the package folder.
 std::optional<std::string> FindTitle() {
     const std::string& package = DeviceFacts::Get().packagePath;
     return package.empty() ? std::nullopt : ReadFile(Path(package) / "title.txt");
@@ -60,7 +60,7 @@ Application::Application(const Options& options, const Look& look) : options(opt
         if (!options.input.empty()) {
             const std::optional<std::string> input = ReadFile(options.input);
             if (!input) throw std::runtime_error(options.input.string() + " can't be read");
-            player.emplace(*input, &EventSystem::FindPlaceToTap);
+            inputScript.emplace(*input, &EventSystem::FindPlaceToTap);
         }
     } catch (const std::runtime_error& error) {
         Log::Error(error.what());
@@ -68,7 +68,7 @@ Application::Application(const Options& options, const Look& look) : options(opt
     }
     if (!options.data.empty()) device.dataPath = options.data;
     std::error_code error;
-    std::filesystem::create_directories(device.dataPath, error);    // who writes there says when it fails
+    std::filesystem::create_directories(device.dataPath, error);    // code that writes there reports the failure
     StoredSettings::Open(device.dataPath / "settings.txt");
     GraphicsSettings settings;
     settings.width = options.width > 0 ? options.width : look.width;
@@ -115,14 +115,15 @@ int Application::Run(const std::function<void()>& start) {
     for (int frame = 1; !isQuitting; ++frame) {
         const auto begin = std::chrono::steady_clock::now();
         RunFrame();
-        if (options.frames > 0 ? frame >= options.frames : player && (player->IsFinished() || player->IsStuck())) Quit(quitCode);
-        // Handed-in time runs as fast as it can, but servers keep their own.
+        if (options.frames > 0 ? frame >= options.frames : inputScript && (inputScript->IsFinished() || inputScript->IsStuck()))
+            Quit(quitCode);
+        // With `--step`, frames run as fast as they can, except while a server is involved: servers use real time.
         const int rate = DeviceFacts::Get().targetFrameRate;
         const double shortest = options.step > 0 ? (IsOnline() ? options.step : 0) : (rate > 0 ? 1.0 / rate : 0);
         std::this_thread::sleep_until(begin + std::chrono::duration<double>(shortest));
     }
-    if (player && !player->IsFinished() && (options.frames > 0 || player->IsStuck())) {
-        Log::Error("The input did not get beyond: {0}", player->GetCurrentLine());
+    if (inputScript && !inputScript->IsFinished() && (options.frames > 0 || inputScript->IsStuck())) {
+        Log::Error("The input stopped at: {0}", inputScript->GetCurrentLine());
         quitCode = quitCode == 0 ? 1 : quitCode;
     }
     if (!options.screenshot.empty() && !Screen::SavePicture(options.screenshot)) {
@@ -154,7 +155,7 @@ void Application::RunFrame() {
                 FrameCalls::SendPause(kind == SDL_WINDOWEVENT_MINIMIZED);
         }
     }
-    if (player) player->Update();
+    if (inputScript) inputScript->Update();
     Log::DeliverWaiting();
     MainThread::RunPosted();
     AssetBundle::UpdateRequests(AssetBundle::secondsPerFrame);

@@ -7,16 +7,16 @@
 
 namespace engine {
 
-/// The program around the scene: it opens the picture, runs the frame loop and closes everything again.
+/// The program around the scene: opens graphics and sound, runs the frame loop and closes everything again.
 ///     Application application(options, {.title = "Game", .width = 1280, .height = 720});
 ///     if (!application.IsOpen()) return 1;
 ///     return application.Run([] { BuildFirstScene(); });
 class Application {
 public:
     struct Look {
-        std::string title;                 // of the window, unless the game has one
+        std::string title;                 // of the window, unless the game's package has one
         int width = 1280, height = 720;    // when the command line names no size
-        /// Whether a server is talked to besides web requests: frames then take no less than their time.
+        /// Whether a server is connected, besides web requests. With a fixed step, frames then take at least that time.
         std::function<bool()> isOnline;
         bool isSilent = false;    // draws without a GPU and makes no pictures: for tests
     };
@@ -25,18 +25,18 @@ public:
     Application(const Application&) = delete;
     ~Application();
 
-    /// False when there is no way to draw; the log has said why.
+    /// False when the start has failed; the log says why.
     bool IsOpen() const { return isOpen; }
 
-    /// Calls `start`, then frame after frame until somebody quits. Returns the exit code.
+    /// Calls `start`, then runs frames until `Quit` is called or the input ends. Returns the exit code.
     int Run(const std::function<void()>& start);
 
     /// Ends the loop after this frame.
     static void Quit(int exitCode = 0);
 
-    /// One frame, in the order of time. For tests that count frames themselves.
+    /// Runs one frame. For tests that count frames themselves.
     void RunFrame();
-    /// Hears which part of a frame comes next: see `RunFrame`. For measurements.
+    /// Called with the name of each part of a frame when it begins, for measurements. See `RunFrame`.
     static inline void (*partListener)(const char* part) = nullptr;
 
 private:
@@ -44,7 +44,7 @@ private:
 
     Options options;
     Look look;
-    std::optional<InputScript> player;
+    std::optional<InputScript> inputScript;
     bool isOpen = false;
 };
 

@@ -21,16 +21,16 @@ bool ReadSize(std::string_view text, int& width, int& height) {
 }    // namespace
 
 const char* Options::Usage() {
-    return "    --setting FILE      where the game is, and what the machine is like\n"
-           "    --data DIR          where files are kept; a new folder is a new player\n"
-           "    --headless          without a window\n"
-           "    --size WxH          of the picture, in pixels\n"
-           "    --input FILE        plays what that file says, and ends\n"
-           "    --frames N          ends after so many frames\n"
+    return "    --setting FILE      the setting file: where the game is, and facts about the machine\n"
+           "    --data DIR          the folder for saved files; a new folder means a new player\n"
+           "    --headless          opens no window\n"
+           "    --size WxH          the size of the picture in pixels\n"
+           "    --input FILE        plays the input from a file, then quits\n"
+           "    --frames N          quits after N frames\n"
            "    --step S            each frame takes S seconds of game time, at most 1\n"
-           "    --screenshot FILE   the last frame as PNG\n"
-           "    --trace FILE        what was drawn, a line a step\n"
-           "    --sound FILE        what was heard, as WAV\n";
+           "    --screenshot FILE   saves the last frame as PNG\n"
+           "    --trace FILE        saves what is drawn as text, one step a line\n"
+           "    --sound FILE        saves the sound as WAV\n";
 }
 
 std::optional<Options> Options::Parse(int count, const char* const* words, std::string& error) {

@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-/// Where the program runs, or says that it does.
+/// The platform that the program reports to scripts.
 enum class RuntimePlatform { Unknown = -1, Android, IOS, WindowsPlayer, WindowsEditor, Web, Linux };
 
 /// What `Screen.sleepTimeout` can be.
@@ -24,7 +24,7 @@ struct SleepTimeout {
     static constexpr int NeverSleep = -1, SystemSetting = -2;
 };
 
-// Classes without a C++ side of their own: scripts know the name.
+// These classes exist only because scripts know their names.
 struct Profiler {};
 struct Resources {};
 struct SceneManager {};

@@ -6,23 +6,24 @@
 
 namespace engine {
 
-/// One scene, as scripts speak of it.
+/// A scene as scripts see it.
 struct SceneRecord {
     std::string name;
     friend bool operator==(const SceneRecord&, const SceneRecord&) = default;
 };
 
-/// Something that goes on over several frames.
+/// An operation that scripts can wait for. Ours are done when they are returned.
 struct AsyncOperation {
     bool isDone = true;
     float progress = 1;
 };
 
-/// What a callback hears when the physics of a scene find contacts.
+/// Parameters of a callback type that scripts know. The physics never report contacts.
 struct PhysicsScene {};
 struct ContactPair {};
 
-/// Describes the libraries through which scripts know the program itself: its clock, log, screen, scene, memory and stored settings.
+/// Describes the libraries that give scripts access to the program itself: its clock, log, screen, scene, memory and stored
+/// settings.
 void DescribeScriptLibraries();
 
 }    // namespace engine

@@ -7,23 +7,23 @@ namespace engine {
 
 struct EncodedSound;
 
-/// A piece of sound or music: a WAV, MP3 or OGG file. It stays encoded, and long ones are decoded while they play.
+/// A sound or a piece of music from a WAV, MP3 or OGG file. It stays encoded in memory; long clips are decoded while they play.
 ///     Ref<AudioClip> rain = AudioClip::Decode(bytes);
 class AudioClip final : public Object {
 public:
-    /// Fills a piece of a sound that is made while it plays, and moves its place.
+    /// Callbacks for clips that are generated while they play. Scripts know these names, but nothing calls such callbacks.
     using SampleReader = Callback<void(const std::vector<float>&), struct SampleReaderTag>;
     using PositionSetter = Callback<void(int), struct PositionSetterTag>;
 
     static void Describe();
 
-    /// Nothing when the bytes are no sound.
+    /// Null when the bytes are not a valid sound file.
     static Ref<AudioClip> Decode(std::string bytes);
 
     float length = 0;    // in seconds
     int channels = 0;
 
-    /// The memory goes. Who plays the clip goes on in silence, to the same end.
+    /// Frees the sound data. Sources that play the clip continue silently and end at the same time as before.
     void UnloadAudioData();
 
     const std::shared_ptr<const EncodedSound>& GetSound() const { return sound; }
@@ -34,7 +34,7 @@ public:
 private:
     bool Take(std::string bytes);
 
-    Bytes file;    // between reading and OnLoaded
+    Bytes file;    // the sound file's content, only until `OnLoaded`
     std::shared_ptr<const EncodedSound> sound;
 };
 

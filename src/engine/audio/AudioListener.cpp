@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-std::vector<const AudioListener*> listeners;    // those that are enabled
+std::vector<const AudioListener*> listeners;    // the enabled ones, the last enabled at the end
 
 }    // namespace
 

@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// The ears of the player, at the place of their object. Of several the one that was enabled last hears.
+/// The player's ears, at the position of the scene object. If several are enabled, the one enabled last is used.
 class AudioListener final : public Component {
 public:
     static void Describe();
 
-    /// Null when there is none.
+    /// Null when no listener is enabled.
     static const AudioListener* GetCurrent();
 
     void OnEnabled() override;

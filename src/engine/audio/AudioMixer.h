@@ -4,13 +4,13 @@
 
 namespace engine {
 
-/// Where sounds run together before the loudspeaker. It holds its name.
+/// A mixer that content refers to. It only has a name, and does not affect the sound.
 class AudioMixer final : public Object {
 public:
     static void Describe();
 };
 
-/// One input of a mixer, for a family of sounds. It holds its name.
+/// An input of a mixer, for one category of sounds. It only has a name, and does not affect the sound.
 class AudioMixerGroup final : public Object {
 public:
     static void Describe();

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Sums of frame times are not exact: a sound that ends with a frame must not need one more.
+// In seconds. Sums of frame times are not exact; without it, a sound that ends with a frame could last one frame longer.
 constexpr double tolerance = 1e-5;
 
 float Clamped(float value, float lowest, float highest, float old) {
@@ -46,7 +46,7 @@ void AudioSource::SetClip(Ref<AudioClip> newClip) {
 
 void AudioSource::SetLooping(bool loops) {
     if (loops == isLooping) return;
-    Settle();
+    StorePosition();
     isLooping = loops;
     ++start;
 }
@@ -55,7 +55,7 @@ void AudioSource::SetVolume(float newVolume) { volume = Clamped(newVolume, 0, 1,
 
 void AudioSource::SetPitch(float newPitch) {
     if (newPitch == pitch) return;
-    Settle();
+    StorePosition();
     pitch = Clamped(newPitch, 0.1f, 10, pitch);
 }
 
@@ -74,13 +74,13 @@ void AudioSource::Stop() {
     ++start;
 }
 
-// Not brought into the clip yet: behind its end for a sound that has ended, or for the later rounds of a loop.
+// Not limited to the clip: beyond its length when the sound has ended, or when a loop has started over.
 double AudioSource::FindPosition() const { return position + std::max(0.0, Clock::Seconds() - since) * pitch; }
 
 bool AudioSource::IsPlaying() const { return isStarted && clip && (isLooping || FindPosition() < clip->length - tolerance); }
 
-// Before a change that the time until now must not feel.
-void AudioSource::Settle() {
+// Stores the current position. Called before changing the pitch or looping, which must not affect the time already played.
+void AudioSource::StorePosition() {
     if (!isStarted) return;
     if (!IsPlaying()) return Stop();
     position = isLooping && clip->length > 0 ? std::fmod(FindPosition(), clip->length) : FindPosition();
@@ -96,7 +96,7 @@ float AudioSource::GetTime() const {
 
 void AudioSource::SetTime(float seconds) {
     if (!clip || std::isnan(seconds)) return;
-    Settle();
+    StorePosition();
     ++start;
     position = std::max(0.0f, seconds);
     position = isLooping && clip->length > 0 && std::isfinite(seconds) ? std::fmod(position, clip->length)
@@ -105,11 +105,11 @@ void AudioSource::SetTime(float seconds) {
 
 bool AudioSource::IsDelayed() const { return Clock::Seconds() < since - tolerance; }
 
-// From where it was started, even if its time is over by the clock.
-bool AudioSource::HasWhatToPlay() const { return isStarted && clip && (isLooping || position < clip->length - tolerance); }
+// Whether anything is left to play from the start position on. True even if the sound has already ended by the clock.
+bool AudioSource::HasSoundLeft() const { return isStarted && clip && (isLooping || position < clip->length - tolerance); }
 
-// A sound is heard from the first update after its start on. That may follow a long frame, so it begins late, but whole: a click
-// would be over.
+// A sound becomes audible in the first update after its start. After a long frame that is late, so a new sound then plays from
+// its start position. Otherwise a short click would be over before it is heard.
 double AudioSource::FindVoiceStart(bool isFirst) const {
     const double place = isFirst ? position : FindPosition();
     return isLooping && clip->length > 0 ? std::fmod(place, clip->length) : place;

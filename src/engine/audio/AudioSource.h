@@ -6,40 +6,41 @@
 
 namespace engine {
 
-/// Plays a clip at the place of its object.
+/// Plays a clip at the position of its scene object.
 ///     AudioSource& mill = *object.AddComponent<AudioSource>();
 ///     mill.SetClip(creak);
 ///     mill.spatialBlend = 1;
 ///     mill.Play();
-/// Whether and where it plays follows the clock alone: it is the same without a sound card, and when so many play that some are
-/// not heard. Deactivating it stops it.
+/// Whether it is playing, and its position in the clip, depend on the clock alone. They are the same without a sound card, and
+/// when so many sources play that some are not heard. Disabling the source stops it.
 class AudioSource final : public Component {
 public:
     static void Describe();
 
-    float spatialBlend = 0;    // 0: the same everywhere; 1: heard from its place, and fading with distance
+    float spatialBlend = 0;    // 0: equally loud everywhere; 1: heard from its position, and quieter with distance
     Ref<AudioMixerGroup> mixerGroup;
-    bool isPlayOnAwake = true;    // each time it is enabled
+    bool isPlayOnAwake = true;    // plays each time it is enabled
 
     const Ref<AudioClip>& GetClip() const { return clip; }
-    /// Another clip, or none, stops what plays.
+    /// Setting another clip, or null, stops playback.
     void SetClip(Ref<AudioClip> newClip);
     bool IsLooping() const { return isLooping; }
     void SetLooping(bool loops);
     float GetVolume() const { return volume; }
-    void SetVolume(float newVolume);    // 0 to 1; what lies outside is brought in
+    void SetVolume(float newVolume);    // clamped to 0 to 1
     float GetPitch() const { return pitch; }
-    void SetPitch(float newPitch);    // also the speed; 0.1 to 10
+    void SetPitch(float newPitch);    // also changes the speed; clamped to 0.1 to 10
 
-    /// From the beginning, or from the time that was set while it was silent. Nothing happens without a clip, or while inactive.
+    /// Starts from the beginning, or from the time set with `SetTime` while the source was stopped. Does nothing without a clip,
+    /// or while the source is inactive.
     void Play() { PlayDelayed(0); }
     void PlayDelayed(float seconds);
     void Stop();
-    /// Also while it waits for its delayed start. A loop plays until it is stopped.
+    /// Also true while a delayed start is pending. A loop plays until it is stopped.
     bool IsPlaying() const;
-    /// Where in the clip it is, in seconds; 0 after the end.
+    /// The position in the clip, in seconds; 0 after the end.
     float GetTime() const;
-    /// Goes there. A time behind the end is the end, or in a loop some later round.
+    /// Moves to a position in the clip. A time beyond the end means the end; a loop wraps around instead.
     void SetTime(float seconds);
 
     void OnLoaded() override;
@@ -49,9 +50,9 @@ public:
 private:
     friend class Sound;
     double FindPosition() const;
-    void Settle();
+    void StorePosition();
     bool IsDelayed() const;
-    bool HasWhatToPlay() const;
+    bool HasSoundLeft() const;
     double FindVoiceStart(bool isFirst) const;
     double FindEnd() const;
 
@@ -59,11 +60,11 @@ private:
     bool isLooping = false;
     float volume = 1, pitch = 1;
 
-    bool isStarted = false;    // and not stopped; whether it still plays, the clock says
-    double position = 0;       // in the clip, at the time `since`
-    double since = 0;          // by the clock; a delayed start lies ahead
-    unsigned start = 0;        // grows with each start and jump
-    bool isKnownToSound = false;
+    bool isStarted = false;    // by `Play`, and not stopped since; it may have ended by itself
+    double position = 0;       // in the clip, in seconds, at the time `since`
+    double since = 0;          // in clock time; in the future while a start is delayed
+    unsigned start = 0;        // counts starts, stops and jumps, so that `Sound` notices them
+    bool isRegistered = false;
 };
 
 }    // namespace engine

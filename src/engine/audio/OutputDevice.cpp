@@ -16,7 +16,7 @@ namespace engine {
 namespace {
 
 constexpr int fileRate = 48000;
-// Voices decode a second ahead, at the highest pitch a tenth of one.
+// Voices decode a second ahead, which lasts only a tenth of a second at the highest pitch.
 constexpr std::int64_t framesBetweenFeeds = fileRate / 20;
 
 }    // namespace
@@ -40,7 +40,7 @@ std::unique_ptr<OutputDevice> OutputDevice::OpenFile(const Path& path) {
     const auto openLoopback =
         reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
     output->device = openLoopback ? openLoopback(nullptr) : nullptr;
-    // Without the limiter: it comes a little late, and would hide a mix that is too loud.
+    // No limiter: it adds a delay, and would hide a mix that is too loud.
     const int attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
                               ALC_STEREO_SOFT,
                               ALC_FORMAT_TYPE_SOFT,
@@ -59,8 +59,8 @@ bool OutputDevice::Start(const int* attributes) {
     if (!device) return false;
     context = alcCreateContext(device, attributes);
     if (!context || !alcMakeContextCurrent(context)) return false;
-    alListenerf(AL_GAIN, 1 / partAhead);
-    alDistanceModel(AL_NONE);    // who asks for a voice has reckoned with the distance
+    alListenerf(AL_GAIN, 1 / frontShare);
+    alDistanceModel(AL_NONE);    // the voices' volumes already include the distance
     return true;
 }
 
@@ -77,7 +77,7 @@ OutputDevice::~OutputDevice() {
 void OutputDevice::Advance(double seconds, const std::function<void()>& feed) {
     if (!file) return feed();
     static const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-    time += std::max(0.0, seconds);    // the clock goes back when it is no longer handed in
+    time += std::max(0.0, seconds);    // the clock may jump back when `Clock::SetStep` returns to real time
     std::vector<std::int16_t> samples;
     while (const std::int64_t frames =
                std::min<std::int64_t>(std::llround(time * fileRate) - writtenFrames, framesBetweenFeeds)) {
@@ -86,7 +86,7 @@ void OutputDevice::Advance(double seconds, const std::function<void()>& feed) {
         render(device, samples.data(), static_cast<int>(frames));
         writtenFrames += frames;
         if (sf_writef_short(file, samples.data(), frames) == frames || std::exchange(hasFailed, true)) continue;
-        Log::Error("The sound file can't be written on: {0}", sf_strerror(file));
+        Log::Error("Writing the sound file has failed: {0}", sf_strerror(file));
     }
 }
 

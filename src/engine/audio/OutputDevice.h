@@ -12,23 +12,23 @@ struct sf_private_tag;
 
 namespace engine {
 
-/// Where voices are mixed: the sound card, or a file that holds what would be heard. There is one at a time, and voices live
-/// no longer than it.
+/// Mixes the voices, for the sound card or into a file. Only one device is open at a time, and it must outlive its voices.
 class OutputDevice {
 public:
-    /// Null when there is no card that works.
+    /// Null when there is no working sound card.
     static std::unique_ptr<OutputDevice> OpenCard();
     /// A stereo WAV file; null when it can't be written.
     static std::unique_ptr<OutputDevice> OpenFile(const Path& path);
     ~OutputDevice();
 
-    /// So much of a sound from ahead the library gives to each side, and all of one from the side to that side. The volume of the
-    /// device makes up for it.
-    static constexpr float partAhead = 0.595f;
+    /// The share of a sound straight ahead that OpenAL gives to each side; a sound from the side goes to that side in full. The
+    /// listener's gain makes up for the difference.
+    static constexpr float frontShare = 0.595f;
 
-    /// Lets so much time pass in a file; a card has its own. `feed` is called often enough for voices that decode ahead.
+    /// Writes the next seconds of sound to a file; a sound card plays by itself. Calls `feed` often enough that no voice runs out
+    /// of decoded sound.
     void Advance(double seconds, const std::function<void()>& feed);
-    /// The card has been pulled out.
+    /// Whether the sound card has been unplugged.
     bool IsLost() const;
 
 private:
@@ -38,7 +38,7 @@ private:
     ALCdevice_struct* device = nullptr;
     ALCcontext_struct* context = nullptr;
     sf_private_tag* file = nullptr;
-    double time = 0;    // in the file
+    double time = 0;    // seconds of sound that the file should have
     std::int64_t writtenFrames = 0;
     bool hasFailed = false;
 };

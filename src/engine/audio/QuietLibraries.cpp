@@ -13,11 +13,11 @@ thread_local int quietCalls = 0;
 
 ssize_t WriteUnlessQuiet(void*, const char* text, std::size_t size) {
     if (quietCalls > 0) return static_cast<ssize_t>(size);
-    return std::max<ssize_t>(0, ::write(STDERR_FILENO, text, size));    // 0 is a failure here
+    return std::max<ssize_t>(0, ::write(STDERR_FILENO, text, size));    // here, 0 reports an error
 }
 
-// From now on all that goes through the C library's `stderr` asks who writes. Redirecting the file descriptor instead would
-// swallow the lines of other threads.
+// Replaces the C library's `stderr` by one that drops the output of quiet threads. Redirecting the file descriptor instead would
+// also swallow the lines of other threads.
 bool WatchStandardError() {
     std::FILE* const watched =
         ::fopencookie(nullptr, "w", {.read = nullptr, .write = &WriteUnlessQuiet, .seek = nullptr, .close = nullptr});
@@ -27,8 +27,8 @@ bool WatchStandardError() {
     return true;
 }
 
-// OpenAL has its own way to `stderr`, and a switch for it. Who looks for a fault there sets it by hand. It is set before `main`:
-// a change of the environment ends the program when another thread reads it at that moment, as each web request does.
+// OpenAL does not write through this `stderr`, but has a log level. To debug it, set the variable by hand: this does not override
+// it. It is set before `main`, because changing the environment can crash another thread that reads it, as each web request does.
 [[maybe_unused]] const int openALIsSilent = ::setenv("ALSOFT_LOGLEVEL", "0", 0);
 
 }    // namespace

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// While one lives, nothing that a library prints on standard error from this thread is seen. The sound libraries report there
-/// what we tell in a line of our own, or what does not matter. Other threads are heard as ever.
+/// While an object of this class exists, text that libraries print to standard error on its thread is dropped. The sound
+/// libraries print errors there that we log ourselves, or that don't matter. Other threads are not affected.
 class QuietLibraries {
 public:
     QuietLibraries();

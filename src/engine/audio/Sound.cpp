@@ -18,32 +18,32 @@
 namespace engine {
 namespace {
 
-// So often a card that was pulled out is looked for again.
+// After the sound card was unplugged.
 constexpr double secondsBetweenSearches = 5;
 
 struct Player {
     Ref<AudioSource> source;
-    std::unique_ptr<Voice> voice;    // while it is heard
-    unsigned start = 0;              // of the source, when the voice began
-    unsigned lastStart = 0;          // of the source, when it was last to be heard
-    bool isNew = false;              // it was not to be heard before this update
-    double end = 0;                  // by the clock, if nobody interferes
+    std::unique_ptr<Voice> voice;    // null while it is not heard
+    unsigned start = 0;              // the source's `start` when the voice was created
+    unsigned lastStart = 0;          // the source's `start` that was last handled
+    bool isNew = false;              // the source was started or moved since the last update
+    double end = 0;                  // clock time at which the sound ends by itself
     Voice::Setting setting;
 };
 
-/// What a player is through with, and the device is not.
-struct Ending {
+/// A voice that its player has given up, but that the device still plays to its end or fades out.
+struct EndingVoice {
     std::unique_ptr<Voice> voice;
-    double latest;    // by the clock
+    double latest;    // clock time at which the voice is destroyed at the latest
 };
 
 struct SoundState {
     std::vector<Player> players;
-    std::vector<Ending> endings;
+    std::vector<EndingVoice> endingVoices;
     std::unique_ptr<OutputDevice> device;
-    bool isCard = false;    // which may be pulled out for a while
+    bool isCard = false;    // a sound card, which may be unplugged for a while
     double lastUpdate = 0, nextSearch = 0;
-    bool hasToldOfLimit = false;
+    bool hasWarnedOfLimit = false;
 };
 
 SoundState& TheSound() {
@@ -75,25 +75,26 @@ Voice::Setting FindSetting(const AudioSource& source, const std::optional<Ears>&
     return setting;
 }
 
-// What has come to its end by itself is let out to the last sample. All else fades at once: a wave that is cut off clicks.
+// A sound that has reached its end plays to the last sample. Any other sound fades out quickly, because cutting off a wave makes
+// a click.
 void Silence(Player& player, double now) {
-    constexpr double longestFade = 0.05;    // a card mixes less than that in one go
-    std::vector<Ending>& endings = TheSound().endings;
-    if (player.voice && endings.size() < Sound::mostVoices) {
+    constexpr double longestFade = 0.05;    // seconds; a sound card mixes less than that at a time
+    std::vector<EndingVoice>& endingVoices = TheSound().endingVoices;
+    if (player.voice && endingVoices.size() < Sound::mostVoices) {
         const bool hasEnded = now >= player.end;
         if (!hasEnded) player.voice->FadeOut();
-        endings.push_back({std::move(player.voice), hasEnded ? std::numeric_limits<double>::infinity() : now + longestFade});
+        endingVoices.push_back({std::move(player.voice), hasEnded ? std::numeric_limits<double>::infinity() : now + longestFade});
     }
     player.voice = nullptr;
 }
 
-// The players that are heard come first.
+// Sorts the players so that those to be heard come first, and returns their number.
 std::size_t PickHeard(std::vector<Player>& players) {
     if (players.size() <= Sound::mostVoices) return players.size();
-    if (!std::exchange(TheSound().hasToldOfLimit, true))
+    if (!std::exchange(TheSound().hasWarnedOfLimit, true))
         Log::Warning("More than {0} sounds play at once: the quietest are not heard", Sound::mostVoices);
     const auto rank = [](const Player& player) {
-        // Who is heard already stays a little longer, or two of the same loudness would take turns.
+        // Sounds that are already heard get a bonus, or two sounds of the same volume would take turns.
         const float volume = player.setting.volume * (player.voice ? 1.2f : 1.0f);
         return std::pair(volume > 0 && player.source->IsLooping(), volume);
     };
@@ -104,16 +105,16 @@ std::size_t PickHeard(std::vector<Player>& players) {
 void CloseDevice() {
     SoundState& state = TheSound();
     for (Player& player : state.players) player.voice = nullptr;
-    state.endings.clear();
+    state.endingVoices.clear();
     SoundBuffer::DropAll();
     state.device = nullptr;
 }
 
-// Players take it up where the clock is, once the card is back.
-void KeepCard(double now) {
+// Closes a sound card that was unplugged, and looks for another. The players then continue at the position given by the clock.
+void ReopenLostCard(double now) {
     SoundState& state = TheSound();
     if (state.device && state.device->IsLost()) {
-        Log::Warning("The sound card is gone: nothing will be heard until there is one again");
+        Log::Warning("The sound card was unplugged: nothing will be heard until one is available again");
         CloseDevice();
         state.nextSearch = now;
     }
@@ -148,23 +149,23 @@ void Sound::Close() {
 void Sound::Update() {
     SoundState& state = TheSound();
     const double now = Clock::Seconds();
-    if (state.isCard) KeepCard(now);
+    if (state.isCard) ReopenLostCard(now);
     if (state.device) {
         state.device->Advance(now - std::exchange(state.lastUpdate, now), [&] {
             for (const Player& player : state.players)
                 if (player.voice) player.voice->Feed();
-            for (const Ending& ending : state.endings) ending.voice->Feed();
+            for (const EndingVoice& ending : state.endingVoices) ending.voice->Feed();
         });
-        std::erase_if(state.endings, [&](const Ending& ending) {
+        std::erase_if(state.endingVoices, [&](const EndingVoice& ending) {
             return now >= ending.latest || ending.voice->IsOver() || ending.voice->HasStalled();
         });
     }
     std::erase_if(state.players, [&](Player& player) {
-        player.isNew = player.source && player.source->start != player.lastStart && player.source->HasWhatToPlay();
+        player.isNew = player.source && player.source->start != player.lastStart && player.source->HasSoundLeft();
         if (player.isNew && !player.source->IsDelayed()) player.lastStart = player.source->start;
         const bool isPlaying = player.isNew || (player.source && player.source->IsPlaying());
         if (!isPlaying || player.source->start != player.start) Silence(player, now);
-        if (!isPlaying && player.source) player.source->isKnownToSound = false;
+        if (!isPlaying && player.source) player.source->isRegistered = false;
         return !isPlaying;
     });
     if (!state.device) return;
@@ -191,12 +192,12 @@ void Sound::Update() {
 
 std::size_t Sound::CountVoices() {
     const SoundState& state = TheSound();
-    return state.endings.size() + static_cast<std::size_t>(std::ranges::count_if(
-                                      state.players, [](const Player& player) { return player.voice != nullptr; }));
+    return state.endingVoices.size() + static_cast<std::size_t>(std::ranges::count_if(
+                                           state.players, [](const Player& player) { return player.voice != nullptr; }));
 }
 
 void Sound::Add(AudioSource& source) {
-    if (!std::exchange(source.isKnownToSound, true)) TheSound().players.push_back({.source = &source});
+    if (!std::exchange(source.isRegistered, true)) TheSound().players.push_back({.source = &source});
 }
 
 void Sound::Drop(AudioClip& clip) {

@@ -7,32 +7,32 @@ namespace engine {
 class AudioClip;
 class AudioSource;
 
-/// Start here. Makes the playing sources heard:
+/// Start here. Plays the sound of all audio sources:
 ///     Sound::OpenCard();
 ///     while (running) { ...; Sound::Update(); }
 ///     Sound::Close();
-/// A source keeps its own time, so all of this may be left out, and the game goes the same way. When more play than a device can mix,
-/// loops go on and the loudest others are heard with them. Main thread only.
+/// Sources keep their own time, so the game behaves the same without any of these calls. When more than `mostVoices` sources
+/// play, loops are heard first, then the loudest others. Main thread only.
 class Sound {
 public:
-    /// Without a card the log says so, once.
+    /// Logs a warning when there is no working sound card.
     static void OpenCard();
-    /// Writes what would be heard into a WAV file instead, as the clock goes on. False when that can't be written.
+    /// Writes the sound to a WAV file instead, in step with the clock. False when the file can't be written.
     static bool OpenFile(const Path& path);
     static void Close();
 
-    /// Once a frame, when all things stand in their places.
+    /// Call it once a frame, after all objects have moved.
     static void Update();
 
-    /// How many sources are heard at the same time, at most.
+    /// The largest number of sources that are heard at the same time.
     static constexpr std::size_t mostVoices = 128;
     static std::size_t CountVoices();
 
 private:
     friend class AudioSource;
     friend class AudioClip;
-    static void Add(AudioSource& source);    // it begins to play
-    static void Drop(AudioClip& clip);       // its memory goes, once who plays it has faded
+    static void Add(AudioSource& source);    // when the source begins to play
+    static void Drop(AudioClip& clip);       // frees the decoded sound, once the voices that play it have faded out
 };
 
 }    // namespace engine

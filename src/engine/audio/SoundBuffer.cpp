@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Decoding so much of an MP3 takes some 5 ms.
+// Clips up to this length are decoded at once. For an MP3 that takes about 5 ms.
 constexpr int longestSeconds = 3;
 constexpr std::size_t mostBytes = 16 << 20;
 
@@ -19,7 +19,7 @@ struct Known {
     std::size_t bytes;
     std::shared_ptr<const SoundBuffer> buffer;
 };
-std::vector<Known> knownBuffers;    // the one that was used last is the last
+std::vector<Known> knownBuffers;    // the most recently used one at the end
 
 }    // namespace
 

@@ -7,11 +7,10 @@ namespace engine {
 
 struct EncodedSound;
 
-/// A short clip, decoded, as it lies in the open `OutputDevice`. What was used last stays there for the next time, up to some
-/// megabytes.
+/// A short clip, decoded and stored in the open `OutputDevice`. Recently used clips stay cached there, up to some megabytes.
 class SoundBuffer {
 public:
-    /// Null when the sound is too long to be held whole.
+    /// Null when the sound is too long to be decoded at once.
     static std::shared_ptr<const SoundBuffer> Get(std::int32_t clip, const EncodedSound& sound);
     static void Drop(std::int32_t clip);
     static void DropAll();    // before the device closes

@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 constexpr int lowestRate = 1000, highestRate = 192000;
-// Silence packs best, and no format gets more of it into a byte. A longer claim is a broken one.
+// Silence compresses best, and no format fits more of it into a byte. A header that claims more is damaged.
 constexpr std::int64_t mostFramesPerByte = 4096;
 constexpr std::int64_t framesBeforeMp3 = 12 * 1152;
 
@@ -79,8 +79,8 @@ bool SoundDecoder::HasFrameAt(std::int64_t frame) {
     return sf_seek(handle, frame, SEEK_SET) == frame && sf_readf_short(handle, samples, 1) == 1;
 }
 
-// What a file claims is often wrong: by a few frames for an MP3 without a proper head, by years for a damaged one. So the end
-// is looked for, which takes no longer than some seeks.
+// The length that a file claims is often wrong: by a few frames for an MP3 without a proper header, by years for a damaged file.
+// So a binary search looks for the real end, which takes only a few seeks.
 std::int64_t SoundDecoder::CountFrames(std::int64_t claimed) {
     constexpr std::int64_t piece = 4096;
     std::int64_t known = 0;
@@ -99,7 +99,7 @@ std::int64_t SoundDecoder::CountFrames(std::int64_t claimed) {
 void SoundDecoder::Seek(std::int64_t frame) {
     if (!handle) return;
     const QuietLibraries quiet;
-    // A piece of an MP3 may need bytes of many before it, and sounds wrong when the library begins with it.
+    // A block of an MP3 may need data from many blocks before it, and sounds wrong when decoding begins with it.
     const bool isMp3 = (file->info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_MPEG;
     const std::int64_t from = isMp3 ? std::max<std::int64_t>(0, frame - framesBeforeMp3) : frame;
     sf_seek(handle, from, SEEK_SET);

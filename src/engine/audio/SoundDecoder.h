@@ -6,11 +6,11 @@
 #include <string>
 #include <string_view>
 
-struct sf_private_tag;    // of the decoding library
+struct sf_private_tag;    // the decoding library's handle
 
 namespace engine {
 
-/// The bytes of a sound file, and what they hold.
+/// The bytes of a sound file, and its format.
 struct EncodedSound {
     std::string bytes;
     int channels = 0;    // 1 or 2
@@ -21,16 +21,16 @@ struct EncodedSound {
 /// Turns a sound file in memory into samples, piece by piece.
 class SoundDecoder {
 public:
-    /// Nothing when the bytes are no WAV, MP3 or OGG file, or say what can't be.
+    /// Null when the bytes are not a valid WAV, MP3 or OGG file with one or two channels.
     static std::shared_ptr<const EncodedSound> Examine(std::string bytes);
 
-    /// The sound must outlive it.
+    /// The sound must outlive the decoder.
     explicit SoundDecoder(const EncodedSound& sound) : SoundDecoder(std::string_view(sound.bytes)) {}
     SoundDecoder(const SoundDecoder&) = delete;
     ~SoundDecoder();
 
     void Seek(std::int64_t frame);
-    /// Fills whole frames, channel beside channel, and answers how many. Fewer than there is room for means the end, or a fault.
+    /// Fills in whole frames, with the channels interleaved, and returns their number. Fewer than fit mean the end or an error.
     std::int64_t Read(std::span<std::int16_t> samples);
 
 private:

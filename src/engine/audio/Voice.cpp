@@ -41,7 +41,7 @@ Voice::Voice(std::int32_t clip, const std::shared_ptr<const EncodedSound>& sound
         nextFrame = from;
         alGenBuffers(static_cast<int>(pieces.size()), pieces.data());
         for (const unsigned buffer : pieces) Fill(buffer);
-        // What does not begin at the beginning of its buffers fades in, as a short clip does from its middle.
+        // OpenAL fades a sound in when it begins inside its buffer, which avoids a click. Here an offset of one sample is enough.
         if (from > 0) alSourcei(source, AL_SAMPLE_OFFSET, 1);
     }
 }
@@ -58,14 +58,14 @@ void Voice::Set(const Setting& newSetting) {
     const bool isNew = !setting;
     setting = newSetting;
     alSourcef(source, AL_PITCH, setting->pitch);
-    // Stereo clips keep their sides unless they come from a place. The device looks along -z.
+    // Stereo clips keep their left and right unless they are positional. OpenAL looks along -z.
     const bool isPositional = setting->blend > 0;
     const Vector3 direction = glm::mix(forward, setting->direction, setting->blend);
     alSourcei(source, AL_SOURCE_SPATIALIZE_SOFT, isPositional ? AL_TRUE : AL_AUTO_SOFT);
     alSource3f(source, AL_POSITION, direction.x, direction.y, -direction.z);
-    // The device is so loud that a plain mono clip has its full level on both sides.
+    // The listener's gain gives a mono clip without a position its full level on both sides. Other sounds would be too loud.
     const float part =
-        isStereo && !isPositional ? OutputDevice::partAhead : glm::mix(1.0f, OutputDevice::partAhead, setting->blend);
+        isStereo && !isPositional ? OutputDevice::frontShare : glm::mix(1.0f, OutputDevice::frontShare, setting->blend);
     alSourcef(source, AL_GAIN, setting->volume * part);
     if (isNew) alSourcePlay(source);
 }
@@ -79,13 +79,13 @@ void Voice::Feed() {
         alSourceUnqueueBuffers(source, 1, &buffer);
         Fill(buffer);
     }
-    hasStalled = IsStopped();    // there was more to come
+    hasStalled = IsStopped();    // the device ran out of buffers before the clip's end
 }
 
 void Voice::Fill(unsigned buffer) {
     if (isDecoded) return;
     const auto channels = static_cast<std::size_t>(sound->channels);
-    // What a damaged file does not give stays silent, so that the sound keeps to its length.
+    // Samples that a damaged file lacks stay silent, so that the sound keeps its length.
     std::vector<std::int16_t> samples(static_cast<std::size_t>(sound->rate / piecesPerSecond) * channels);
     std::size_t filled = 0;
     while (filled < samples.size() && !isDecoded) {

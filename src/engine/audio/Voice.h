@@ -13,11 +13,11 @@ struct EncodedSound;
 class SoundBuffer;
 class SoundDecoder;
 
-/// One sound as the open `OutputDevice` plays it, from some place in its clip on. Short clips lie in the device whole, long ones
-/// are decoded a second ahead.
+/// One sound that the open `OutputDevice` plays. Short clips are stored in the device as a whole; long ones are decoded a second
+/// ahead while they play.
 class Voice {
 public:
-    /// The sound of a clip, by whose id the device remembers it.
+    /// `clip` is the clip's id, by which the device caches short clips.
     Voice(std::int32_t clip, const std::shared_ptr<const EncodedSound>& sound, bool isLooping, double fromSecond);
     Voice(const Voice&) = delete;
     ~Voice();
@@ -29,14 +29,14 @@ public:
         friend bool operator==(const Setting&, const Setting&) = default;
     };
     void Set(const Setting& setting);
-    /// It is silent within the next piece that the device mixes.
+    /// Fades to silence within the next block that the device mixes.
     void FadeOut();
-    /// Decodes on. Call it every frame.
+    /// Decodes the next part of a long clip. Call it every frame.
     void Feed();
 
     std::int32_t GetClip() const { return clip; }
     bool IsOver() const;                              // the clip has ended
-    bool HasStalled() const { return hasStalled; }    // nobody fed it in time: it takes a new one to go on
+    bool HasStalled() const { return hasStalled; }    // `Feed` came too late; only a new voice can go on
 
 private:
     void Fill(unsigned buffer);
@@ -46,9 +46,9 @@ private:
     unsigned source = 0;
     std::optional<Setting> setting;
     bool isStereo;
-    std::shared_ptr<const SoundBuffer> whole;    // of a short clip
+    std::shared_ptr<const SoundBuffer> whole;    // null for a long clip
 
-    // Of a long one.
+    // For a long clip.
     std::shared_ptr<const EncodedSound> sound;
     std::unique_ptr<SoundDecoder> decoder;
     std::array<unsigned, 4> pieces{};

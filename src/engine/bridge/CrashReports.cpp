@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::string_view ownPrefix = "[CrashReports]";
 
-/// Text that a signal handler can write as it stands: no memory is asked for once the program is dying.
+/// A text that a signal handler can write without allocating memory, which is not safe in a crashed program.
 template <std::size_t Size>
 struct FixedText {
     char bytes[Size] = "";
@@ -39,7 +39,7 @@ struct CrashState {
     std::function<void()> listener;
 
     FixedText<1024> path, facts;
-    FixedText<512> messages[32];    // a ring, the next one to be written first
+    FixedText<512> messages[32];    // a ring buffer
     std::size_t nextMessage = 0;
 };
 
@@ -76,13 +76,14 @@ void WriteCrash(int signal) {
 }
 
 void OnSignal(int signal, siginfo_t* info, void*) {
-    // Whoever caught it before us comes next: a fault happens again as soon as we return, a signal that was sent does not.
+    // Restore the earlier handlers, so that they get the signal next. A fault happens again as soon as we return; a signal that
+    // was sent must be raised again.
     for (std::size_t i = 0; i < std::size(caughtSignals); ++i) ::sigaction(caughtSignals[i], &earlierActions[i], nullptr);
     WriteCrash(signal);
     if (info->si_code <= 0) ::raise(signal);
 }
 
-void Note(std::string_view text) {
+void AddMessage(std::string_view text) {
     CrashState& crash = Crash();
     crash.messages[crash.nextMessage].Set(std::string("log: ").append(text.substr(0, 500)) + "\n");
     crash.nextMessage = (crash.nextMessage + 1) % std::size(crash.messages);
@@ -90,7 +91,7 @@ void Note(std::string_view text) {
 
 void OnMessage(std::string_view text, std::string_view, LogType) {
     if (text.starts_with(ownPrefix)) return;
-    Note(text);
+    AddMessage(text);
     if (Crash().listener) Crash().listener();
 }
 
@@ -98,9 +99,9 @@ void OnUncaughtException() {
     try {
         if (std::current_exception()) std::rethrow_exception(std::current_exception());
     } catch (const std::exception& exception) {
-        Note(std::string("uncaught exception: ") + exception.what());
+        AddMessage(std::string("uncaught exception: ") + exception.what());
     } catch (...) {
-        Note("uncaught exception");
+        AddMessage("uncaught exception");
     }
     std::abort();
 }
@@ -131,9 +132,9 @@ void CrashReports::CatchCrashes() {
     static bool isCatching = false;
     if (std::exchange(isCatching, true)) return;
     void* stack[1];
-    ::backtrace(stack, 1);    // loads what it needs now: a dying program can't
+    ::backtrace(stack, 1);    // the first call loads a library, which a crashed program can't do
 
-    // A stack that has overflowed has no room for the handler.
+    // After a stack overflow, the normal stack has no room for the handler.
     static char handlerStack[64 * 1024];
     const stack_t ownStack{.ss_sp = handlerStack, .ss_flags = 0, .ss_size = sizeof(handlerStack)};
     ::sigaltstack(&ownStack, nullptr);

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Leaves a text file behind when the program dies: who played, where, the last log messages and the call stack.
+/// Writes a text file when the program crashes, with the user, the scene, the last log messages and the call stack.
 ///     CrashReports::Configure(channel, version, "");
 ///     CrashReports::Start(applicationId, dataPath / "crashes");
 ///     CrashReports::CatchCrashes();
@@ -15,14 +15,14 @@ namespace engine {
 class CrashReports {
 public:
     static void Configure(const std::string& channel, const std::string& version, const std::string& userId);
-    /// From now on it hears every log message.
+    /// Also starts to record log messages.
     static void Start(const std::string& applicationId, const Path& folder);
-    /// Signals, and exceptions that nobody catches.
+    /// Handles fatal signals and uncaught exceptions.
     static void CatchCrashes();
     static void SetUserId(const std::string& userId);
     static void SetSceneId(int sceneId);
 
-    /// Called after each log message that the reports have taken, but for those about the reports themselves.
+    /// Called after each recorded log message. Messages of the crash reports themselves are not recorded.
     static void SetMessageListener(std::function<void()> listener);
 };
 

@@ -8,23 +8,23 @@ namespace engine {
 
 enum class ScreenOrientation { Portrait, Landscape };
 
-/// Facts about the program and the machine, and the wishes that the client has for them. The program fills
-/// it in at the start; the fields of "engine" in the setting file go before what the machine says.
+/// Facts about the program and the machine, and what the client asks of them. Filled in at the start; the fields of "engine" in
+/// the setting file override what the machine reports.
 struct DeviceFacts {
     static DeviceFacts& Get();
     /// Describes it, so that the setting file can name its fields.
     static void Describe();
 
     std::string version = "1.0.0";       // of the program
-    std::string platform = "Android";    // the client runs as its phone build does
+    std::string platform = "Android";    // the client behaves like its phone build
     bool isMobile = true;
     bool isEditor = false;    // runs inside the tool that the game is made with
     std::string model, operatingSystem, processor;
     int memoryMegabytes = 0;
     std::string crashReportId;    // the program's id with the service that collects crash reports
 
-    Path dataPath = "data";     // what the program writes
-    std::string packagePath;    // what came with the program; empty: nothing
+    Path dataPath = "data";     // the folder that the program writes to
+    std::string packagePath;    // the folder of files installed with the program; empty: none
 
     // What the client asks for.
     ScreenOrientation orientation = ScreenOrientation::Landscape;

@@ -9,14 +9,14 @@
 
 namespace engine {
 
-/// Stands in for a phone: answers from a table, and notes every call.
+/// Replaces a phone's native code: answers calls from a table, and logs them.
 ///     layer->SetAnswers(Json::parse(R"({
 ///         "com.example.Agent": {
 ///             "getChannel": "dev",
 ///             "login": {"listener": "onLogin", "arguments": ["{\"ok\": true}"]}
 ///         }})"));
-/// An answer with a "listener" calls that method of every listener that was handed to the class before. "getInstance"
-/// gives an object of the class, and whatever has no answer gives nothing. Any thread.
+/// An answer with a "listener" calls that method of every listener that was passed to the class before. Without an answer,
+/// "getInstance" returns an object of the class, and all other methods return null. May be used on any thread.
 class LocalNativeLayer final : public NativeLayer {
 public:
     NativeValue Call(const std::string& className, const NativeObject* object, const std::string& method,
@@ -24,11 +24,12 @@ public:
 
     /// Adds to the answers given before.
     void SetAnswers(const Json& classes);
-    /// Does something when the method is called. An answer of the table goes before it.
+    /// Sets a function to run when the method is called. An answer in the table takes precedence.
     using Action = std::function<NativeValue(const NativeArguments& arguments)>;
     void SetAction(const std::string& className, const std::string& method, Action action);
 
-    /// The calls since the last time, oldest first: `com.example.Agent.login("{}", 1.5)`. Only the newest thousand are kept.
+    /// Returns and clears the log of calls, oldest first: `com.example.Agent.login("{}", 1.5)`. It keeps only the newest
+    /// thousand.
     std::vector<std::string> TakeLog();
 
 private:

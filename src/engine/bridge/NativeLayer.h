@@ -20,7 +20,7 @@ public:
 
 class NativeListener;
 
-/// An object that lives in the native layer. We only hold it and call it.
+/// A handle to an object of the native layer, through which its methods can be called.
 class NativeObject {
 public:
     explicit NativeObject(std::string className) : className(std::move(className)) {}
@@ -33,20 +33,21 @@ public:
     const std::string className;
 };
 
-/// What can cross the border. Nothing stands for the null of the other side.
+/// The values that can be passed to and from the native layer. `std::monostate` stands for null.
 using NativeValue = std::variant<std::monostate, bool, std::int32_t, float, double, std::string, std::shared_ptr<NativeObject>,
                                  std::shared_ptr<NativeListener>>;
 using NativeArguments = std::vector<NativeValue>;
 
-/// The platform below the program: a phone's own code, reached by names. Install another one to run elsewhere or in a test.
+/// The platform's own code, such as a phone's, called by class and method name. Install another layer for another platform or a
+/// test.
 class NativeLayer {
 public:
     virtual ~NativeLayer() = default;
-    /// Without an object the method is one of the class. Throws a `NativeError` when there is no such class or method.
+    /// Without an object, calls a static method of the class. Throws a `NativeError` when there is no such class or method.
     virtual NativeValue Call(const std::string& className, const NativeObject* object, const std::string& method,
                              const NativeArguments& arguments) = 0;
 
-    /// The one in use: at first a `LocalNativeLayer`.
+    /// The installed layer; by default a `LocalNativeLayer`.
     static NativeLayer& Get();
     static void Install(std::shared_ptr<NativeLayer> layer);
 };
@@ -62,7 +63,7 @@ bool Holds(const NativeValue& value) {
         return std::holds_alternative<T>(value) || (!std::is_arithmetic_v<T> && value.index() == 0);
 }
 
-/// Nothing gives the zero value; numbers pass as each other.
+/// Null gives the type's zero value, and numbers are converted to each other.
 template <class T>
 T Take(const NativeValue& value) {
     if (value.index() == 0) return T();
@@ -72,7 +73,7 @@ T Take(const NativeValue& value) {
         if (const auto* number = std::get_if<float>(&value)) return static_cast<T>(*number);
         if (const auto* number = std::get_if<double>(&value)) return static_cast<T>(*number);
     }
-    throw NativeError("The native layer gave a value of the wrong kind");
+    throw NativeError("The native layer returned a value of the wrong type");
 }
 
 }    // namespace detail
@@ -116,7 +117,7 @@ public:
     const std::string interfaceName;
 
 protected:
-    /// Of several methods with one name the first that takes the arguments is called.
+    /// Adds a method. Of several with the same name, the first that accepts the arguments is called.
     template <class F>
     void On(std::string method, F handler) {
         AddMethod(std::move(method), std::move(handler), &F::operator());
@@ -125,7 +126,7 @@ protected:
 private:
     struct Method {
         std::string name;
-        std::function<bool(const NativeArguments&)> call;    // false when the arguments do not suit
+        std::function<bool(const NativeArguments&)> call;    // false when the arguments don't match
     };
 
     template <class F, class C, class... Args>

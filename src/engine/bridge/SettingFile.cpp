@@ -9,7 +9,7 @@ constexpr const char* ownParts[] = {"engine", "bridge"};
 Json settings;
 std::string settingFile;    // its name, for errors
 
-/// Errors begin with the field, behind a "." that only a field inside another needs.
+/// Adds the file's name. Errors begin with the field's path, whose leading "." is removed.
 [[noreturn]] void FailInFile(std::string_view error) {
     throw ContentError(settingFile + ": " + std::string(error.substr(error.find_first_not_of(".: "))));
 }

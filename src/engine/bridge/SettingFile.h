@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// The file that the program was started with: the client's own settings, with "engine" and "bridge" for the layers below.
+/// The setting file that the program was started with: the client's own settings, and "engine" and "bridge" for the lower layers.
 class SettingFile {
 public:
     /// Throws a `ContentError` with one clear line when it can't be read.

@@ -18,10 +18,11 @@ using StoredValue = std::variant<int, float, std::string>;
 std::map<std::string, StoredValue, std::less<>> storedValues;
 Path storedFile;
 bool isStoreChanged = false;
-bool hasStoreFailed = false;    // at the last try; a full disk stays so, and is told once
+bool hasStoreFailed = false;    // at the last `Save`; repeated failures, as on a full disk, are logged once
 
-// One line an entry: checksum, name, kind and value with tabs between. Text may hold anything. Older files have no checksums. It
-// stands in front, or a wrong bit that ends a line too early would leave the beginning of a value without one.
+// Each entry is one line: checksum, name, kind and value, separated by tabs. Names and texts may contain any character. Older
+// files have no checksums. The checksum comes first: after the value, it would be lost when a wrong bit ends the line too early,
+// and the rest would pass for an older entry.
 constexpr std::string_view kinds[] = {"int", "float", "text"};
 
 std::string EscapeLine(std::string_view text) {
@@ -65,7 +66,7 @@ std::string Checksum(std::string_view entry) {
     return Format("{0:x8}", checksum.checksum());
 }
 
-/// False when the line is broken.
+/// False when the line is damaged.
 bool ReadLine(std::string_view line) {
     std::vector<std::string> parts = Split(line, '\t');
     if (parts.size() == 4) {
@@ -101,10 +102,10 @@ void StoredSettings::Open(const Path& file) {
         const std::size_t end = content.find('\n', start);
         const std::string_view line = std::string_view(content).substr(start, end - start);
         start = end == std::string::npos ? content.size() : end + 1;
-        // A last line without its end may lack a piece of its value.
+        // A last line without a line feed may lack part of its value.
         if (end == std::string::npos || !ReadLine(line)) ++broken;
     }
-    if (broken > 0) Log::Warning("[StoredSettings] {0} broken entries in {1} are left out", broken, file.string());
+    if (broken > 0) Log::Warning("[StoredSettings] {0} damaged entries in {1} were skipped", broken, file.string());
 }
 
 void StoredSettings::Save() {

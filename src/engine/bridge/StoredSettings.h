@@ -14,9 +14,9 @@ namespace engine {
 /// Main thread only.
 class StoredSettings {
 public:
-    /// Reads the file and keeps to it from now on. Without one the values last as long as the program.
+    /// Reads the file, to which `Save` then writes. Without a file, the values are lost when the program ends.
     static void Open(const Path& file);
-    /// Whole or not at all. Does nothing when nothing has changed.
+    /// Writes the whole file or, on an error, leaves the old one. Does nothing when nothing has changed.
     static void Save();
 
     static int GetInt(std::string_view name, int otherwise = 0);

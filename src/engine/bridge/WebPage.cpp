@@ -5,7 +5,7 @@
 namespace engine {
 
 bool OpenWebPage(const std::string& url) {
-    // The library hands the URL over as one word, without a shell.
+    // SDL passes the URL on as a single argument, without a shell.
     return (url.starts_with("http://") || url.starts_with("https://")) && SDL_OpenURL(url.c_str()) == 0;
 }
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Shows a web page in the player's browser. Only http and https; false when that is not what the URL is, or nobody opens it.
+/// Shows a web page in the player's browser. False when the URL is not http or https, or when no browser can be started.
 bool OpenWebPage(const std::string& url);
 
 }    // namespace engine

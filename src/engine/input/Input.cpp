@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 constexpr int mouseFinger = 0;
-constexpr float tapSeconds = 0.3f;    // taps that follow sooner count as one more
+constexpr float tapSeconds = 0.3f;    // between the taps of a double tap, at most
 constexpr float tapPixels = 40;
 
 struct ButtonState {
@@ -26,14 +26,14 @@ struct ButtonState {
 
 struct InputState {
     std::vector<Touch> touches;
-    std::vector<std::pair<SDL_FingerID, int>> fingers;    // what the system calls them, and we
+    std::vector<std::pair<SDL_FingerID, int>> fingers;    // the system's id of each finger, and our number
     Vector2 mouse{0.0f}, scroll{0.0f};
     std::array<ButtonState, 3> buttons;
     std::set<KeyCode> keysDown, keysPressed, keysReleased;
     std::vector<Input::Typed> typed;
     std::optional<Rectangle> textPlace;
-    std::vector<std::function<void()>> waiting;       // ends that came in the frame of their beginning
-    std::vector<std::function<void()>> mouseQueue;    // what the mouse did behind a press or release of this frame, in order
+    std::vector<std::function<void()>> waiting;       // ends of touches that began in this frame; handled in the next frame
+    std::vector<std::function<void()>> mouseQueue;    // mouse events after a press or release; handled in the next frame
     Vector2 lastTap{0.0f};
     float lastTapTime = -1;
     int tapCount = 0;
@@ -47,7 +47,7 @@ Touch* FindTouch(int finger) {
     return nullptr;
 }
 
-/// That of the left button. A finger may have its number instead.
+/// The touch that stands for the left mouse button. A real finger may have the same number.
 const Touch* FindMouseTouch() {
     const Touch* touch = FindTouch(mouseFinger);
     return touch && touch->isMouse ? touch : nullptr;
@@ -57,13 +57,14 @@ ButtonState* FindButton(int button) {
     return button >= 0 && button < static_cast<int>(input.buttons.size()) ? &input.buttons[button] : nullptr;
 }
 
-/// A frame shows one press or release, at the place where it happened; the mouse goes on in the next one.
+/// Each frame has at most one press or release of a mouse button, at the place where it happened. Later mouse events wait for the
+/// next frame.
 bool MustMouseWait() {
     return std::any_of(input.buttons.begin(), input.buttons.end(),
                        [](const ButtonState& button) { return button.wasPressed || button.wasReleased; });
 }
 
-// The window counts in points from the top left, the screen in pixels from the bottom left.
+// Window positions are in points from the top left, screen positions in pixels from the bottom left.
 Vector2 ToScreen(Vector2 partOfWindow) {
     return {partOfWindow.x * static_cast<float>(Screen::GetWidth()),
             (1 - partOfWindow.y) * static_cast<float>(Screen::GetHeight())};
@@ -159,11 +160,11 @@ void Input::Handle(const SDL_Event& event) {
         case SDL_TEXTINPUT:
             TypeText(event.text.text);
             break;
-        case SDL_TEXTEDITING_EXT:    // the system shows it
+        case SDL_TEXTEDITING_EXT:    // text that an input method is still composing; the system shows it
             SDL_free(event.editExt.text);
             break;
         case SDL_WINDOWEVENT:
-            // The releases go to whoever has the keyboard, the mouse and the screen now.
+            // The releases will be sent to another window, so release everything now.
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 for (const Touch& touch : input.touches) EndTouch(touch.fingerId, true);
                 for (const KeyCode key : std::set<KeyCode>(input.keysDown)) ReleaseKey(key);

@@ -12,20 +12,20 @@ union SDL_Event;
 
 namespace engine {
 
-/// Start here. Mouse, fingers and keys as they are in this frame. The frame loop says:
+/// Start here. The state of the mouse, the fingers and the keys in this frame. The frame loop calls:
 ///     Input::BeginFrame();
 ///     while (SDL_PollEvent(&event)) Input::Handle(event);
-/// Everything else asks, in any frame call:
+/// All other code reads the state at any time in the frame:
 ///     if (Input::IsKeyReleased(KeyCode::Escape)) ...
 ///     for (const Touch& touch : Input::GetTouches()) ...
-/// A press and its release in one frame reach the program in two: a quick tap is not lost in a slow frame.
-/// Tests and `InputScript` call the functions below instead of `Handle`.
+/// When a finger or a mouse button is pressed and released within one frame, the release is shown in the next one, so that a slow
+/// frame doesn't lose a quick tap. Tests and `InputScript` call the functions from `MoveMouse` on instead of `Handle`.
 class Input {
 public:
     static void BeginFrame();
     static void Handle(const SDL_Event& event);
 
-    /// A mouse that holds its left button down is the last of them.
+    /// The oldest first. A mouse whose left button is down counts as a touch, too.
     static const std::vector<Touch>& GetTouches();
 
     static Vector2 GetMousePosition();
@@ -36,24 +36,25 @@ public:
     static bool IsMouseButtonReleased(int button);    // in this frame
 
     static bool IsKeyDown(KeyCode key);
-    static bool IsKeyPressed(KeyCode key);     // in this frame; again and again while it is held
+    static bool IsKeyPressed(KeyCode key);     // in this frame; true again for each key repeat
     static bool IsKeyReleased(KeyCode key);    // in this frame
     static const std::set<KeyCode>& GetReleasedKeys();
-    /// What was typed in this frame, keys and text in order: an empty text means the key.
+    /// A key or a text that was typed in this frame, in order. An entry with an empty text stands for its key.
     struct Typed {
         KeyCode key = KeyCode::None;
         std::string text;
     };
     static const std::vector<Typed>& GetTyped();
 
-    /// Asks the system for text, with a keyboard on the screen or the window of an input method near the place, which is in
-    /// pixels of the screen. Until then keys are keys alone, so that an input method leaves them to the game.
+    /// Starts text input. The system shows an on-screen keyboard, or the window of an input method near `place`, which is in
+    /// screen pixels. Without text input there are only key presses, so that an input method doesn't take keys away from the
+    /// game.
     static void StartTextInput(const Rectangle& place);
     static void StopTextInput();
-    /// Where the system was told that text is typed: in its window, from the top left. Nothing while none is.
+    /// The place given to `StartTextInput`, but in window coordinates from the top left. Empty while there is no text input.
     static const std::optional<Rectangle>& GetTextInputPlace();
 
-    // What happens, from whatever source.
+    // Events from any source.
     static void MoveMouse(Vector2 position);
     static void PressMouse(int button);
     static void ReleaseMouse(int button);
@@ -64,7 +65,7 @@ public:
     static void PressKey(KeyCode key);
     static void ReleaseKey(KeyCode key);
     static void TypeText(const std::string& text);
-    /// Nothing is down any more, and nothing waits.
+    /// Forgets all pressed keys and buttons, all touches and all waiting events.
     static void Reset();
 };
 

@@ -17,7 +17,7 @@ Vector2 ToPixels(float x, float y) {
     return {x * static_cast<float>(Screen::GetWidth()), y * static_cast<float>(Screen::GetHeight())};
 }
 
-const Touch* SeenTouch(int finger) {
+const Touch* FindTouchInFrame(int finger) {
     for (const Touch& touch : Input::GetTouches())
         if (touch.fingerId == finger) return &touch;
     return nullptr;
@@ -78,15 +78,15 @@ void InputScript::Update() {
     if (startTime < 0) startTime = now;
     const Step& step = steps[next];
     if (!Run(step, now - startTime)) {
-        if (!hasTold && step.action != "wait" && now - startTime > 10) {
-            hasTold = true;
+        if (!hasLoggedWait && step.action != "wait" && now - startTime > 10) {
+            hasLoggedWait = true;
             Log::Info("The input still waits for: {0}", step.line);
         }
         return;
     }
     ++next;
     startTime = -1;
-    hasTold = false;
+    hasLoggedWait = false;
 }
 
 bool InputScript::IsStuck() const {
@@ -100,8 +100,8 @@ bool InputScript::Run(const Step& step, float seconds) {
     if (step.action == "wait") return seconds >= numbers[0];
     if (step.action == "see") return finder(step.target).has_value();
     if (step.action == "tap") {
-        // The tap before it may end in this frame, and change the screen.
-        if (Input::IsMouseButtonReleased(0) || SeenTouch(0)) return false;
+        // Wait if the previous tap ends in this frame, because it may change the screen.
+        if (Input::IsMouseButtonReleased(0) || FindTouchInFrame(0)) return false;
         const std::optional<Vector2> place = FindPlace(step);
         if (!place) return false;
         Press(*place);
@@ -138,8 +138,8 @@ bool InputScript::Run(const Step& step, float seconds) {
 
 bool InputScript::RunFinger(const Step& step, float seconds) {
     if (step.action == "hold") {
-        // The one before it may still be going.
-        const std::optional<Vector2> place = SeenTouch(step.finger) ? std::nullopt : FindPlace(step);
+        // Wait while the finger's previous touch still exists.
+        const std::optional<Vector2> place = FindTouchInFrame(step.finger) ? std::nullopt : FindPlace(step);
         if (place) Input::BeginTouch(step.finger, *place);
         return place.has_value();
     }
@@ -148,7 +148,7 @@ bool InputScript::RunFinger(const Step& step, float seconds) {
         return true;
     }
     if (!way) {
-        const Touch* touch = SeenTouch(step.finger);
+        const Touch* touch = FindTouchInFrame(step.finger);
         const std::optional<Vector2> end = FindPlace(step);
         if (!touch || !end) return false;
         way = {touch->position, *end};

@@ -13,16 +13,16 @@ namespace {
 
 using EventType = TouchGestures::EventType;
 
-constexpr float pixelsPerNotch = 50;    // of the wheel, as if two fingers had gone that much apart
+constexpr float pixelsPerNotch = 50;    // a notch of the wheel is like two fingers moving this much apart
 
 /// A finger on the screen that came down while gestures were on.
 struct Press {
     TouchGesture gesture;
     TouchPhase phase = TouchPhase::Began;
-    Vector2 origin{0.0f};    // a swipe leads some way from here
+    Vector2 origin{0.0f};    // a swipe begins at some distance from here
     float startTime = 0;
     bool isOnUI = false;
-    bool isTap = true;    // until it swipes or has company
+    bool isTap = true;    // until it swipes, or another finger is down as well
     bool isSwiping = false;
 
     bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
@@ -36,33 +36,34 @@ struct PinchState {
     TouchGesture gesture;
 };
 
-struct Happening {
+struct PendingGesture {
     const CallbackList* handlers;
     TouchGesture gesture;
 };
 
-std::vector<TouchGestures*> enabledGestures;    // the first does the work
+std::vector<TouchGestures*> enabledGestures;    // only the first one handles the input
 std::vector<Press> presses;                     // the oldest first
 PinchState pinchState;
 int lastGestureFrame = -1;
 
-// All that happens in a frame is known before anybody hears of it, so handlers may do what they like.
-std::vector<Happening> happenings;
-bool isTelling = false;
+// The gestures of a frame are collected before any handler is called, so handlers may change anything.
+std::vector<PendingGesture> pendingGestures;
+bool isReporting = false;
 
 template <class H>
-void Note(const H& handlers, const TouchGesture& gesture) {
-    if (handlers) happenings.push_back({&handlers.GetList(), gesture});
+void AddGesture(const H& handlers, const TouchGesture& gesture) {
+    if (handlers) pendingGestures.push_back({&handlers.GetList(), gesture});
 }
 
-void Tell() {
-    if (std::exchange(isTelling, true)) return;    // what a handler brings about is told after all that came before
-    for (std::size_t i = 0; i < happenings.size(); ++i) {
-        const Happening each = happenings[i];
+void ReportGestures() {
+    // Gestures that a handler causes are added to the list, and the outer call reports them.
+    if (std::exchange(isReporting, true)) return;
+    for (std::size_t i = 0; i < pendingGestures.size(); ++i) {
+        const PendingGesture each = pendingGestures[i];
         each.handlers->CallEach([&](const CallbackTarget& handler) { handler.Call<void, const TouchGesture&>(each.gesture); });
     }
-    happenings.clear();
-    isTelling = false;
+    pendingGestures.clear();
+    isReporting = false;
 }
 
 SwipeDirection DirectionOf(Vector2 way) {
@@ -72,7 +73,7 @@ SwipeDirection DirectionOf(Vector2 way) {
     return static_cast<SwipeDirection>(static_cast<int>(SwipeDirection::Up) + (part + 8) % 8);
 }
 
-/// A finger trembles more where the pixels are small.
+/// In pixels. It grows with the resolution, because a trembling finger crosses more pixels when they are small.
 float GetSwipeThreshold() { return std::max(10.0f, static_cast<float>(Screen::GetHeight()) / 60); }
 
 void EndSwipe(Press& press) {
@@ -81,8 +82,8 @@ void EndSwipe(Press& press) {
     TouchGesture whole = press.gesture;
     whole.swipeVector = whole.position - whole.startPosition;
     whole.swipe = DirectionOf(whole.swipeVector);
-    Note(TouchGestures::on.swipeEnd, whole);
-    Note(TouchGestures::on.dragEnd, whole);
+    AddGesture(TouchGestures::on.swipeEnd, whole);
+    AddGesture(TouchGestures::on.dragEnd, whole);
 }
 
 void Swipe(Press& press) {
@@ -94,17 +95,17 @@ void Swipe(Press& press) {
         press.isSwiping = true;
         press.isTap = false;
         TouchGestures::ui.beginSwipe(gesture.index);
-        Note(TouchGestures::on.swipeStart, gesture);
-        Note(TouchGestures::on.dragStart, gesture);
+        AddGesture(TouchGestures::on.swipeStart, gesture);
+        AddGesture(TouchGestures::on.dragStart, gesture);
     }
     if (!press.isSwiping || gesture.deltaPosition == Vector2(0.0f)) return;
-    Note(TouchGestures::on.swipe, gesture);
-    Note(TouchGestures::on.drag, gesture);
+    AddGesture(TouchGestures::on.swipe, gesture);
+    AddGesture(TouchGestures::on.drag, gesture);
 }
 
 void EndPinch() {
     const PinchState ended = std::exchange(pinchState, {});
-    if (ended.hasMoved) Note(TouchGestures::on.pinchEnd, ended.gesture);
+    if (ended.hasMoved) AddGesture(TouchGestures::on.pinchEnd, ended.gesture);
 }
 
 void Pinch(const Press& first, const Press& second) {
@@ -123,12 +124,12 @@ void Pinch(const Press& first, const Press& second) {
     gesture.deltaPinch = spread - std::exchange(pinchState.spread, spread);
     if (gesture.deltaPinch != 0) {
         pinchState.hasMoved = true;
-        Note(TouchGestures::on.pinch, gesture);
+        AddGesture(TouchGestures::on.pinch, gesture);
     }
     if (first.IsOver() || second.IsOver()) EndPinch();
 }
 
-/// Each turn of the wheel is a whole pinch.
+/// Each turn of the wheel is reported as a complete pinch.
 void PinchByWheel() {
     Touch place;
     place.fingerId = -1;
@@ -138,8 +139,8 @@ void PinchByWheel() {
     gesture.index = place.fingerId;
     gesture.startPosition = gesture.position = place.position;
     gesture.deltaPinch = Input::GetMouseScroll().y * pixelsPerNotch;
-    Note(TouchGestures::on.pinch, gesture);
-    Note(TouchGestures::on.pinchEnd, gesture);
+    AddGesture(TouchGestures::on.pinch, gesture);
+    AddGesture(TouchGestures::on.pinchEnd, gesture);
 }
 
 void FinishPresses() {
@@ -148,18 +149,18 @@ void FinishPresses() {
         EndSwipe(press);
         const bool isGood = press.phase == TouchPhase::Ended;
         if (isGood)
-            Note(TouchGestures::on.touchUp, press.gesture);
+            AddGesture(TouchGestures::on.touchUp, press.gesture);
         else
-            Note(TouchGestures::on.touchCancel, press.gesture);
-        if (isGood && press.isTap && !press.isOnUI) Note(TouchGestures::on.simpleTap, press.gesture);
+            AddGesture(TouchGestures::on.touchCancel, press.gesture);
+        if (isGood && press.isTap && !press.isOnUI) AddGesture(TouchGestures::on.simpleTap, press.gesture);
     }
     std::erase_if(presses, [](const Press& press) { return press.IsOver(); });
 }
 
 void Follow(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
-        // New ones are the last of all touches. Who went in the frame in which another comes was no company, and the same finger
-        // may be back already.
+        // New touches come last in the list, so the other fingers are up to date. Finish those that were lifted in this frame:
+        // they don't count as a second finger, and the new touch may have the number of one of them.
         FinishPresses();
         bool isTaken = TouchGestures::ui.isTouchOn(touch);
         if (!isTaken) TouchGestures::offersFinger.Invoke(touch, isTaken);
@@ -178,11 +179,11 @@ void Follow(const Touch& touch) {
     gesture.position = touch.position;
     gesture.deltaPosition = touch.deltaPosition;
     gesture.actionTime = Clock::RealTime() - known->startTime;
-    if (touch.phase == TouchPhase::Began) Note(TouchGestures::on.touchStart, gesture);
-    if (!known->IsOver()) Note(TouchGestures::on.touchDown, gesture);
+    if (touch.phase == TouchPhase::Began) AddGesture(TouchGestures::on.touchStart, gesture);
+    if (!known->IsOver()) AddGesture(TouchGestures::on.touchDown, gesture);
 }
 
-// Scripts pass functions for these; all others only have a name.
+// Scripts can pass functions for these events. Of the other events they only know the handler types' names.
 constexpr bool TakesFunctions(EventType event) {
     return event == EventType::TouchDown || event == EventType::SwipeStart || event == EventType::Swipe ||
            event == EventType::SwipeEnd || event == EventType::Pinch;
@@ -223,15 +224,15 @@ void TouchGestures::OnDisabled() {
     EndPinch();
     for (Press& press : presses) press.phase = TouchPhase::Canceled;
     FinishPresses();
-    Tell();
+    ReportGestures();
 }
 
 void TouchGestures::OnFrame() {
-    // Should the first go off in a handler, the next one must not tell the same again.
+    // If a handler disables the first component, the next one must not report the same gestures again.
     if (enabledGestures.front() != this || lastGestureFrame == Clock::FrameCount()) return;
     lastGestureFrame = Clock::FrameCount();
     for (Press& press : presses) {
-        press.phase = TouchPhase::Canceled;    // unless it is still among the touches
+        press.phase = TouchPhase::Canceled;    // `Follow` corrects this if the touch still exists
         press.gesture.deltaPosition = {0, 0};
     }
     for (const Touch& touch : Input::GetTouches()) Follow(touch);
@@ -245,13 +246,13 @@ void TouchGestures::OnFrame() {
         for (Press* press : free) {
             EndSwipe(*press);
             press->isTap = false;
-            press->origin = press->gesture.position;    // who stays alone may swipe on
+            press->origin = press->gesture.position;    // the last finger that stays may begin another swipe
         }
         Pinch(*free[0], *free[1]);
     }
     PinchByWheel();
     FinishPresses();
-    Tell();
+    ReportGestures();
 }
 
 void TouchGestures::Describe() {
@@ -323,7 +324,7 @@ void TouchGestures::Describe() {
         .Variable("actionTime", &TouchGesture::actionTime);
     Description<TouchGestures>("TouchGestures")
         .Base<Component>()
-        .FrameOrder(-110);    // before the events of the UI, which may take away what a finger came down on
+        .FrameOrder(-110);    // before the UI handles the touch, which may remove the touched element
     DescribeListening("TouchDown", on.touchDown);
     DescribeListening("SwipeStart", on.swipeStart);
     DescribeListening("Swipe", on.swipe);

@@ -12,28 +12,28 @@ enum class SwipeDirection { None, Up, UpRight, Right, DownRight, Down, DownLeft,
 /// One finger on the screen.
 struct Finger {
     int index = 0;
-    int touchCount = 0;    // fingers on the screen
+    int touchCount = 0;    // number of fingers on the screen
     // In pixels from the bottom left.
     Vector2 startPosition{0.0f}, position{0.0f}, deltaPosition{0.0f};
 };
 
-/// What the fingers just did.
+/// What a handler is told about a gesture.
 struct TouchGesture : Finger {
     SwipeDirection swipe = SwipeDirection::None;
-    Vector2 swipeVector{0.0f};    // in this frame; all the way when the swipe ends
-    float swipeLength = 0;        // from where the finger came down
-    float deltaPinch = 0;         // how much farther apart two fingers are
+    Vector2 swipeVector{0.0f};    // the movement in this frame, or of the whole swipe at its end
+    float swipeLength = 0;        // distance from where the finger came down
+    float deltaPinch = 0;         // how much the distance between two fingers has grown
     float twistAngle = 0;
-    float actionTime = 0;    // seconds since it began
+    float actionTime = 0;    // seconds since the finger came down
 };
 
-/// Start here. Tells taps, swipes and pinches apart, while at least one of these is on in the scene:
-///     TouchGestures::on.simpleTap += tap;    // `tap` is a `TouchGestures::Handler<EventType::SimpleTap>`; "-=" takes it away
-/// Scripts say
+/// Start here. Recognises taps, swipes and pinches while at least one component of this class is enabled:
+///     TouchGestures::on.simpleTap += tap;    // `tap` is a `TouchGestures::Handler<EventType::SimpleTap>`; "-=" removes it
+/// In scripts:
 ///     TouchGestures.ListenSwipe(function(gesture) camera:Swipe(gesture.swipeVector.x, gesture.swipeVector.y) end)
-/// Fingers, mouse and wheel are alike. What began on the UI is told as a touch and as nothing else. A finger that swipes or
-/// has company does not tap, and whatever began also ends: with its finger, when a call takes the screen away, or when
-/// the last of these goes off.
+/// Fingers, mouse and wheel are treated alike. A touch that begins on the UI is only reported as a touch, never as another
+/// gesture. A finger that swipes, or that is down together with another one, does not tap. Each gesture that begins also ends:
+/// when its finger is lifted, when a phone call interrupts it, or when the last component of this class is disabled.
 class TouchGestures final : public Component {
 public:
     enum class EventType {
@@ -83,12 +83,13 @@ public:
     using Handler = Callback<std::conditional_t<event == EventType::Ready, void(), void(const TouchGesture&)>,
                              std::integral_constant<EventType, event>>;
 
-    /// Each frame they are called in this order of events for one finger. A finger that is just there is a `touchDown`.
+    /// For one finger, the handlers are called in this order in each frame. `touchDown` is called in every frame while the finger
+    /// is down.
     struct Handlers {
         Handler<EventType::TouchStart> touchStart;
         Handler<EventType::TouchDown> touchDown;
         Handler<EventType::SwipeStart> swipeStart;
-        Handler<EventType::DragStart> dragStart;    // a finger that swipes drags as well
+        Handler<EventType::DragStart> dragStart;    // each swipe is also reported as a drag
         Handler<EventType::Swipe> swipe;
         Handler<EventType::Drag> drag;
         Handler<EventType::SwipeEnd> swipeEnd;
@@ -102,11 +103,11 @@ public:
     static inline Handlers on;
     static int CountHandlers();
     static void RemoveAllHandlers() { on = {}; }
-    /// A finger came down beside the UI. Who takes it for himself, like a joystick, sets the bool: then it is told as a touch and
-    /// as nothing else, too.
+    /// Raised when a finger comes down outside of the UI. A listener that uses the finger itself, like a joystick, sets the bool.
+    /// The finger is then only reported as a touch, as on the UI.
     static inline Event<const Touch&, bool&> offersFinger;
 
-    /// What the gestures need of the UI, which stands above this folder and says it here.
+    /// What the gestures need from the UI. This folder can't include the UI's headers, so the UI sets these functions.
     struct UI {
         bool (*isTouchOn)(const Touch& touch) = [](const Touch&) { return false; };
         void (*beginSwipe)(int finger) = [](int) {};

@@ -16,7 +16,7 @@ void BoxCollider::Describe() {
 Vector3 BoxCollider::Fit(Vector3 scale) { return half = glm::abs(size) * scale * 0.5f; }
 
 std::optional<Collider::Hit> BoxCollider::CastInside(Vector3 start, Vector3 way) const {
-    // The ray is inside once it has come in between the last of the three pairs of sides.
+    // The ray is inside the box once it is between all three pairs of opposite sides.
     float first = -1, last = 1;
     int axis = 0;
     for (int i = 0; i < 3; ++i) {

@@ -14,7 +14,7 @@ private:
     Vector3 Fit(Vector3 scale) override;
     std::optional<Hit> CastInside(Vector3 start, Vector3 way) const override;
 
-    Vector3 half;    // of its size in the world
+    Vector3 half;    // half the size in the world
 };
 
 }    // namespace engine

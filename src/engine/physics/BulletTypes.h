@@ -1,6 +1,6 @@
 #pragma once
 
-// The only header that knows the collision library; for sources of this folder.
+// The only header that includes the collision library. Include it in this folder's sources only.
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include <btBulletCollisionCommon.h>
 

@@ -25,11 +25,11 @@ Vector3 CapsuleCollider::Fit(Vector3 scale) {
 }
 
 std::optional<Collider::Hit> CapsuleCollider::CastInside(Vector3 start, Vector3 way) const {
-    Vector3 middle;    // of the capsule, at the height of the start
+    Vector3 middle;    // the point of the capsule's axis nearest to the start
     middle[axis] = std::clamp(start[axis], -reach, reach);
     if (glm::distance(start, middle) <= size) return std::nullopt;
 
-    // The round side: seen along the axis it is a ball.
+    // The side of the cylinder: without the coordinate along the axis, it is a ball.
     Vector3 flatStart = start, flatWay = way;
     flatStart[axis] = flatWay[axis] = 0;
     if (const auto side = CastAtBall(flatStart, flatWay, size); side && std::abs(start[axis] + way[axis] * side->part) <= reach)

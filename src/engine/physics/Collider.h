@@ -9,7 +9,7 @@ struct btDbvtNode;
 
 namespace engine {
 
-/// A shape that rays can hit. It follows its object; one that is disabled is not there.
+/// A shape that rays can hit. It moves with its scene object. Rays pass through disabled colliders.
 class Collider : public Component {
 public:
     static void Describe();
@@ -17,11 +17,11 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// The shape's fields have changed.
+    /// Call it after changing the shape's fields.
     void MarkChanged();
 
 protected:
-    /// Scripts write a field of the shape through this.
+    /// The setter with which scripts and content write a field of the shape.
     template <class Shape, class Value>
     static auto Changing(Value Shape::*field) {
         return [field](Shape& self, Value value) {
@@ -31,19 +31,19 @@ protected:
     }
 
     struct Hit {
-        float part;    // of the way
+        float part;    // the fraction of the way to the hit
         Vector3 normal;
     };
-    /// Takes the shape as it stands in the world now, and tells the room it needs.
+    /// Updates the shape to its object's current transform, and returns its bounds in the world.
     virtual Bounds Place() = 0;
-    /// Where the way from one point to another meets the placed shape first, from outside.
+    /// Where the way from one point to another first enters the placed shape. Empty when it misses the shape or starts inside.
     virtual std::optional<Hit> Cast(Vector3 from, Vector3 to) const = 0;
 
 private:
     friend class Physics;
     btDbvtNode* node = nullptr;
     std::size_t index = 0;         // in the list of colliders
-    unsigned placedVersion = 0;    // of the transform; 0: not placed
+    unsigned placedVersion = 0;    // the transform's version at the last `Place`; 0: must be placed again
 };
 
 }    // namespace engine

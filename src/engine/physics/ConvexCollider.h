@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// The common part of boxes, spheres and capsules. They are met exactly, and cheaply, in the space of the shape: its
-/// center is the origin and its axes are those of the object, but lengths are those of the world.
+/// The common part of boxes, spheres and capsules. Rays are tested exactly, and cheaply, in the space of the shape: its center is
+/// the origin and its axes are those of the object, but lengths are those of the world.
 class ConvexCollider : public Collider {
 public:
     static void Describe();
@@ -13,9 +13,9 @@ public:
     Vector3 center;
 
 protected:
-    /// Takes the size that the object's scale gives the shape, and tells half of the room that it needs.
+    /// Calculates the shape's size from the object's scale, and returns half the size of its bounds.
     virtual Vector3 Fit(Vector3 scale) = 0;
-    /// `way` leads from the start to the end.
+    /// `Cast` in the space of the shape. `way` leads from the start to the end.
     virtual std::optional<Hit> CastInside(Vector3 start, Vector3 way) const = 0;
 
     static std::optional<Hit> CastAtBall(Vector3 start, Vector3 way, float radius);

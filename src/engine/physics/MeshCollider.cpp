@@ -7,12 +7,12 @@
 
 namespace engine {
 
-/// A mesh as rays need it. All colliders with one mesh share it.
+/// The triangles of a mesh, prepared for rays. All colliders with the same mesh share them.
 struct MeshCollider::Triangles {
     std::vector<Vector3> positions;
     std::vector<int> indices;
     std::unique_ptr<btTriangleIndexVertexArray> arrays;
-    std::unique_ptr<btBvhTriangleMeshShape> shape;    // none when there are no triangles
+    std::unique_ptr<btBvhTriangleMeshShape> shape;    // null when there are no triangles
 
     explicit Triangles(const Mesh& mesh) : positions(mesh.positions) {
         for (const Mesh::Part& part : mesh.parts) {
@@ -40,7 +40,7 @@ MeshCollider::MeshCollider() = default;
 MeshCollider::~MeshCollider() = default;
 
 void MeshCollider::SetMesh(const Ref<Mesh>& newMesh) {
-    if (newMesh && newMesh == mesh) return;    // the last one may be gone, which reads as none
+    if (newMesh && newMesh == mesh) return;    // a destroyed mesh equals null, so null always counts as a change
     mesh = newMesh;
     triangles = nullptr;
     MarkChanged();
@@ -55,7 +55,7 @@ std::shared_ptr<MeshCollider::Triangles> MeshCollider::Share(const Mesh& mesh) {
     static std::unordered_map<ObjectId, std::weak_ptr<Triangles>> known;
     static std::size_t roomBeforeSweep = 64;
     if (auto found = known[mesh.GetId()].lock(); found && found->IsOf(mesh)) return found;
-    if (known.size() >= roomBeforeSweep) {    // seldom, as it looks at all of them
+    if (known.size() >= roomBeforeSweep) {    // rarely, because it visits all entries
         std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
         roomBeforeSweep = 2 * known.size() + 64;
     }
@@ -90,7 +90,7 @@ std::optional<Collider::Hit> MeshCollider::Cast(Vector3 from, Vector3 to) const 
     Nearest nearest(start, end, btTriangleRaycastCallback::kF_FilterBackfaces);
     triangles->shape->performRaycast(&nearest, start, end);
     if (!nearest.hasHit) return std::nullopt;
-    // Normals turn against the scale.
+    // Normals are transformed by the transposed inverse of the matrix that transforms points.
     return Hit{nearest.m_hitFraction, Normalized(Vector3(glm::transpose(toMesh) * Vector4(nearest.normal, 0)))};
 }
 

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-/// The triangles of a mesh, which has to be readable. A mesh that is filled anew counts once this is switched off and on.
+/// Collides with the triangles of a mesh, which must be readable. After changing the mesh itself, disable and enable the
+/// collider.
 class MeshCollider final : public Collider {
 public:
     static void Describe();
@@ -27,7 +28,7 @@ private:
     std::optional<Hit> Cast(Vector3 from, Vector3 to) const override;
 
     Ref<Mesh> mesh;
-    std::shared_ptr<Triangles> triangles;    // none until it is placed
+    std::shared_ptr<Triangles> triangles;    // null until the first `Place`
     Matrix4 toMesh{1.0f};
 };
 

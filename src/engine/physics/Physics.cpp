@@ -16,16 +16,16 @@ namespace {
 struct PhysicsWorld {
     btDbvt tree;
     std::vector<Collider*> colliders;
-    std::vector<std::pair<Collider*, btDbvtVolume>> newcomers;    // of one call, kept for the room
+    std::vector<std::pair<Collider*, btDbvtVolume>> newcomers;    // used within one call; a member to reuse its memory
     int syncedFrame = -1;
 };
 
 PhysicsWorld& World() {
-    static PhysicsWorld* const world = new PhysicsWorld;    // colliders may outlive static objects
+    static PhysicsWorld* const world = new PhysicsWorld;    // never destroyed, as colliders may outlive static objects
     return *world;
 }
 
-/// The piece of a ray inside a box, as distances; false when it passes by.
+/// Shortens the piece of a ray between the distances `first` and `last` to the part inside a box. False when the ray misses it.
 bool ClipToBox(const Ray& ray, const btDbvtVolume& box, float& first, float& last) {
     for (int axis = 0; axis < 3; ++axis) {
         const float low = box.Mins()[axis], high = box.Maxs()[axis], origin = ray.origin[axis], step = ray.direction[axis];
@@ -66,7 +66,8 @@ void Physics::SyncTransforms() {
         collider->placedVersion = version;
         const Bounds bounds = collider->Place();
         btDbvtNode*& node = collider->node;
-        if (!std::isfinite(glm::dot(bounds.center, bounds.extents))) {    // a broken place would spoil the tree for all
+        // An invalid position would break the tree for all colliders.
+        if (!std::isfinite(glm::dot(bounds.center, bounds.extents))) {
             if (node) tree.remove(std::exchange(node, nullptr));
             continue;
         }
@@ -76,7 +77,8 @@ void Physics::SyncTransforms() {
         else
             World().newcomers.emplace_back(collider, volume);
     }
-    // Each time those halfway between the earlier ones: all in a row, as a map lists its things, they would make a deep tree.
+    // Inserts the middle one first, then always those halfway between the earlier ones. Neighbours often follow each other in the
+    // list, as in a map; inserted in that order they would make the tree deep.
     auto& newcomers = World().newcomers;
     for (std::size_t step = std::bit_ceil(newcomers.size() + 1); step > 0; step /= 2)
         for (std::size_t i = step; i <= newcomers.size(); i += 2 * step) {
@@ -97,7 +99,7 @@ void Physics::Cast(const Ray& wanted, float length, LayerMask layers, Visit visi
     float first = 0, last = length;
     if (!root || ray.direction == Vector3() || !ClipToBox(ray, root->volume, first, last)) return;
 
-    last = std::min(length, last + 1);    // a little longer at both ends: what is flat lies on the very border
+    last = std::min(length, last + 1);    // a little longer at both ends, because flat shapes lie exactly on the border
 
     struct Policy final : btDbvt::ICollide {
         const Ray& ray;
@@ -111,7 +113,8 @@ void Physics::Cast(const Ray& wanted, float length, LayerMask layers, Visit visi
             Collider& collider = *static_cast<Collider*>(leaf->data);
             float from = 0, to = last;
             if (!layers.Has(collider.owner.GetLayer()) || !ClipToBox(ray, leaf->volume, from, to)) return;
-            // Only the piece around the collider is looked at: over a long way the place of a hit gets lost in rounding.
+            // Tests only the piece of the ray near the collider: on a long ray, rounding would make the position of the hit
+            // inexact.
             constexpr float margin = 0.1f;
             from = std::max(0.0f, from - margin);
             to = std::min(last, to + margin);
@@ -129,7 +132,7 @@ std::optional<RayHit> Physics::Raycast(const Ray& ray, float length, LayerMask l
     std::optional<RayHit> nearest;
     Cast(ray, length, layers, [&](RayHit hit) {
         nearest = std::move(hit);
-        return true;    // the ray ends here for all others
+        return true;    // shortens the ray, so that only nearer hits follow
     });
     return nearest;
 }

@@ -9,32 +9,33 @@
 
 namespace engine {
 
-/// Where a ray has met a collider.
+/// Where a ray hits a collider.
 struct RayHit {
     Vector3 point, normal;
     float distance = 0;
     Ref<Collider> collider;
 };
 
-/// Finds what lies in the way of a ray.
+/// Finds the colliders that a ray hits.
 ///     if (const auto hit = Physics::Raycast({head, down}, 100)) SetHeight(hit->point.y);
-/// Colliders are met from outside only, and meshes from the side that is seen. They follow their objects once a frame, at
-/// the first ray; after moving something ask `SyncTransforms` if the same frame has to know. Main thread only.
+/// Rays hit colliders only from outside, and meshes only on their visible side. Colliders are moved to their objects once a
+/// frame, before the first ray. Call `SyncTransforms` if a later ray of the same frame must see an object that has moved since.
+/// Main thread only.
 class Physics {
 public:
     static constexpr float unlimited = std::numeric_limits<float>::infinity();
-    /// Every layer but the one that ignores rays.
+    /// All layers except the one that ignores rays.
     static constexpr LayerMask usualLayers{~(1 << Layers::ignoreRaycast)};
 
     /// The nearest hit. The direction need not have the length 1.
     static std::optional<RayHit> Raycast(const Ray& ray, float length = unlimited, LayerMask layers = usualLayers);
-    /// One hit for each collider, in no order, as far as there is room; returns their number.
+    /// Writes one hit for each collider, in no particular order, until `hits` is full. Returns the number of hits written.
     static int RaycastAll(const Ray& ray, std::span<RayHit> hits, float length = unlimited, LayerMask layers = usualLayers);
     static void SyncTransforms();
 
 private:
     friend class Collider;
-    /// Calls back with each hit; when that answers true, the ray ends there.
+    /// Calls `visit` with each hit. If it returns true, the ray ends there.
     template <class Visit>
     static void Cast(const Ray& ray, float length, LayerMask layers, Visit visit);
     static void Add(Collider& collider);

@@ -9,12 +9,12 @@
 namespace engine {
 namespace {
 
-/// Those that are on. Never destroyed, as areas may outlive it at the end of the program.
+/// The enabled areas. The list is never destroyed, as areas may outlive static objects at the end of the program.
 std::vector<Polygon2D*>& areas = *new std::vector<Polygon2D*>;
 
 using Corners = std::vector<Vector2>;
 
-/// Calls back with the two ends of each side until that answers true.
+/// Calls `visit` with both ends of each side until it returns true.
 template <class Visit>
 bool AnySide(const Corners& corners, Visit visit) {
     for (std::size_t i = 0; i < corners.size(); ++i)
@@ -23,7 +23,7 @@ bool AnySide(const Corners& corners, Visit visit) {
 }
 
 bool IsInside(const Corners& corners, Vector2 point) {
-    // Inside, a line to the right crosses the border an odd number of times.
+    // From a point inside, a line to the right crosses the border an odd number of times.
     bool isInside = false;
     AnySide(corners, [&](Vector2 a, Vector2 b) {
         if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y))
@@ -38,8 +38,9 @@ bool DoCross(Vector2 a, Vector2 b, Vector2 c, Vector2 d) {
     return IsLeft(a, b, c) != IsLeft(a, b, d) && IsLeft(c, d, a) != IsLeft(c, d, b);
 }
 
-/// Makes it counter-clockwise: sides that lie on each other are told apart only between areas that go the same way round.
-void TurnLeft(Corners& corners) {
+/// Puts the corners in counter-clockwise order. `DoCross` handles sides that lie on each other only if both areas have the same
+/// order.
+void MakeCounterClockwise(Corners& corners) {
     float area = 0;
     AnySide(corners, [&](Vector2 a, Vector2 b) {
         const Vector2 toA = a - corners[0], toB = b - corners[0];
@@ -62,8 +63,8 @@ bool Polygon2D::Overlaps(const Polygon2D& other) const {
     auto own = ListPool<Vector2>::Get(), others = ListPool<Vector2>::Get();
     for (const Vector2& point : points) own.emplace_back(GetTransform().TransformPoint({point, 0}));
     for (const Vector2& point : other.points) others.emplace_back(other.GetTransform().TransformPoint({point, 0}));
-    TurnLeft(own);
-    TurnLeft(others);
+    MakeCounterClockwise(own);
+    MakeCounterClockwise(others);
     const auto crossesOther = [&](Vector2 a, Vector2 b) {
         return AnySide(others, [&](Vector2 c, Vector2 d) { return DoCross(a, b, c, d); });
     };

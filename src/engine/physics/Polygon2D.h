@@ -7,19 +7,20 @@
 
 namespace engine {
 
-/// An area with corners, flat on its object. Rays pass through it.
+/// A polygon in the x-y plane of its object. Rays pass through it.
 class Polygon2D final : public Component {
 public:
     static void Describe();
 
-    std::vector<Vector2> points;    // in its own space, one way round
+    std::vector<Vector2> points;    // in the object's space, in order along the border
 
-    /// Whether a point of the world lies inside, in front of it or behind. Where the area overlaps itself it has a hole.
+    /// Whether a point of the world lies inside the area, at any distance in front of it or behind it. Where the area overlaps
+    /// itself, it has a hole.
     bool Contains(Vector3 worldPoint) const;
-    /// Whether two areas share a place, seen along the world's z axis.
+    /// Whether two areas overlap, seen along the world's z axis.
     bool Overlaps(const Polygon2D& other) const;
 
-    /// Those that are on, in no order. The list is good until one is switched.
+    /// All enabled areas, in no particular order. The list changes when an area is enabled or disabled.
     static const std::vector<Polygon2D*>& All();
     void OnEnabled() override;
     void OnDisabled() override;

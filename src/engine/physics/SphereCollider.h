@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Stays round on an object that is scaled unevenly, and takes its largest scale.
+/// A ball. On an unevenly scaled object it stays round and uses the largest scale.
 class SphereCollider final : public ConvexCollider {
 public:
     static void Describe();

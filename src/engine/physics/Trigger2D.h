@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Hears of the areas that come into the one on its object, and again when they come back. Both are `Polygon2D`s that are on,
-/// seen along the world's z axis: how far away they are does not count.
+/// Calls `OnEntered` when an enabled `Polygon2D` begins to overlap the one on its own object, and again if it leaves and returns.
+/// Areas are compared along the world's z axis, so their depth doesn't matter.
 class Trigger2D : public Component {
 public:
     static void Describe();

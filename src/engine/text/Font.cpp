@@ -18,7 +18,7 @@ namespace {
 FT_Library FreeType() {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType does not start");
+        if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType failed to start");
         return made;
     }();
     return library;
@@ -30,10 +30,10 @@ std::vector<Path>& SystemFiles() {
     return files;
 }
 
-constexpr int largestSharpSize = 128;    // pixels; above it nobody sees a letter that was scaled a little
+constexpr int largestSharpSize = 128;    // pixels; above that size, slight scaling can't be seen
 constexpr int mostRoom = GlyphAtlas::largestSize * GlyphAtlas::largestSize / 2, leastRoom = mostRoom / 64;
 constexpr std::size_t mostLetters = 100'000;
-constexpr float calmSeconds = 10;    // a texture that is full again sooner holds more than it can
+constexpr float calmSeconds = 10;    // if the texture fills up again sooner, it is too small for the visible texts
 
 std::uint64_t KeyOf(char32_t character, int size, FontStyle style) {
     return static_cast<std::uint64_t>(character) << 32 | static_cast<std::uint64_t>(size) << 2 |
@@ -43,14 +43,14 @@ std::uint64_t KeyOf(char32_t character, int size, FontStyle style) {
 bool IsBold(FontStyle style) { return style == FontStyle::Bold || style == FontStyle::BoldAndItalic; }
 bool IsItalic(FontStyle style) { return style == FontStyle::Italic || style == FontStyle::BoldAndItalic; }
 
-/// Large letters share a few sizes.
+/// Large letters are drawn in a few sizes only, and scaled.
 int FindDrawnSize(int size, int largest) {
     size = std::min(size, largest);
     if (size <= largestSharpSize) return size;
     return size <= Font::largestPicture * 3 / 4 ? Font::largestPicture * 3 / 4 : Font::largestPicture;
 }
 
-/// Marks that only say how others are written: joiners, directions, forms.
+/// Invisible characters that control how others are written: joiners, directions, variants.
 bool IsFormat(char32_t character) {
     return character < ' ' || (character >= 0x7f && character < 0xa0) || character == 0xad ||
            (character >= 0x200b && character < 0x2010) || (character >= 0x2028 && character < 0x202f) ||
@@ -81,7 +81,7 @@ struct Font::Face {
     }
 
     bool Has(char32_t character) const { return FT_Get_Char_Index(handle, character) != 0; }
-    // Parts of the size, without rounding. No line is higher than what fonts of the world need: a damaged file may say anything.
+    // Fractions of the font size, without rounding. They are clamped, because a damaged file may contain any number.
     float GetAscent() const { return std::clamp(InSizes(handle->ascender), 0.0f, 4.0f); }
     float GetDescent() const { return std::clamp(InSizes(-handle->descender), 0.0f, 4.0f); }
     float GetAdvance(unsigned index) const {
@@ -141,7 +141,7 @@ Ref<Font> Font::System() {
         Ref<Font> font = MakeAsset<Font>();
         for (const Path& path : SystemFiles())
             if (std::optional<std::string> bytes = ReadFile(path)) font->AddFace(std::move(*bytes));
-        if (font->faces.empty()) Log::Error("No font of the system was found: texts stay empty");
+        if (font->faces.empty()) Log::Error("No system font was found: texts stay empty");
         return font;
     });
 }
@@ -161,7 +161,7 @@ bool Font::AddFace(std::string bytes) {
 }
 
 void Font::OnLoaded() {
-    if (!file.content.empty() && !AddFace(std::exchange(file.content, {}))) Log::Error("{0} is no font", name);
+    if (!file.content.empty() && !AddFace(std::exchange(file.content, {}))) Log::Error("{0} is not a font file", name);
     characterSize = std::max(characterSize, 1);
 }
 
@@ -210,7 +210,7 @@ Ref<Texture> Font::GetTexture() const {
 const Font::Letter& Font::FindLetter(char32_t character) {
     const auto known = letters.find(character);
     if (known != letters.end()) return known->second;
-    if (letters.size() > mostLetters) letters.clear();    // players can send every number there is
+    if (letters.size() > mostLetters) letters.clear();    // players can send any character code
     const Letter letter = MakeLetter(character);
     return letters[character] = letter;
 }
@@ -248,7 +248,7 @@ Glyph Font::GetGlyph(char32_t character, int size, FontStyle style, int largestD
     if (!IsDynamic()) return ScaleCharacter(letter, size);
 
     const int drawnSize = FindDrawnSize(size, largestDrawn);
-    const std::uint64_t key = KeyOf(letter.face ? character : 0, drawnSize, style);    // all boxes are one
+    const std::uint64_t key = KeyOf(letter.face ? character : 0, drawnSize, style);    // all missing letters share one box
     auto known = pictures.find(key);
     if (known == pictures.end()) {
         Picture picture;
@@ -274,7 +274,7 @@ int Font::GetPictureArea(int size, int largestDrawn) {
     return drawnSize * drawnSize;
 }
 
-/// False when the texture has no room for it.
+/// Draws a letter into the texture. False when there is no room.
 bool Font::Draw(char32_t character, const Letter& letter, int size, FontStyle style, Picture& picture) {
     const auto drawBox = [&] {
         const int width = std::max(size * 5 / 8, 3), height = std::max(size * 3 / 4, 3), line = std::max(size / 16, 1);
@@ -289,19 +289,19 @@ bool Font::Draw(char32_t character, const Letter& letter, int size, FontStyle st
 
     const FT_Face handle = letter.face->handle;
     FT_Set_Pixel_Sizes(handle, 0, static_cast<FT_UInt>(size));
-    // Light hinting lays the strokes on whole rows and leaves the shapes alone.
+    // Light hinting aligns the strokes with whole pixel rows and keeps the letters' shapes.
     if (FT_Load_Glyph(handle, letter.index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return drawBox();
     const FT_GlyphSlot slot = handle->glyph;
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return drawBox();
     if (IsBold(style)) {
         const FT_Pos strength = size * 64 / 24;
-        FT_Outline_EmboldenXY(&slot->outline, strength, strength / 2);    // dense letters stay open
+        FT_Outline_EmboldenXY(&slot->outline, strength, strength / 2);    // less in height, or dense letters would fill up
     }
     if (IsItalic(style)) {
         const FT_Matrix slant{0x10000, 0x3600, 0, 0x10000};    // about 12 degrees
         FT_Outline_Transform(&slot->outline, &slant);
     }
-    // A damaged file may hold letters that would fill the memory.
+    // A damaged file may contain letters so large that they would fill the memory.
     FT_BBox bounds;
     FT_Outline_Get_CBox(&slot->outline, &bounds);
     const FT_Pos most = std::max(size, 16) * FT_Pos{64} * 4;
@@ -313,7 +313,7 @@ bool Font::Draw(char32_t character, const Letter& letter, int size, FontStyle st
     if (width == 0 || height == 0) return true;
     picture.place = {static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top - height),
                      static_cast<float>(width), static_cast<float>(height)};
-    // Some fonts set these in the middle of their square, as Taiwan does. Here they belong to the word before them.
+    // Some fonts center these marks in their square, as is usual in Taiwan. Here they belong close to the character before them.
     if (std::u32string_view(U"，。、；：？！").find(character) != std::u32string_view::npos)
         picture.place.x = std::min(picture.place.x, std::round(letter.advance * static_cast<float>(size) * 0.1f));
     return AddPicture(width, height, bitmap.buffer, bitmap.pitch, picture.uv);
@@ -335,7 +335,8 @@ bool Font::AddPicture(int width, int height, const std::uint8_t* rows, int pitch
     return true;
 }
 
-/// The texture grows, or starts over, but that only once a frame: all texts have to be built anew.
+/// Enlarges the texture or, at its largest size, clears it. False when there is still no room: clearing happens at most once a
+/// frame, because it makes all texts lay out their letters again.
 bool Font::MakeRoom() {
     if (atlas->Grow()) {
         for (auto& [key, picture] : pictures) picture.uv = Scale(picture.uv, 0.5f);

@@ -13,58 +13,59 @@ class GlyphAtlas;
 
 enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
 
-/// A letter in the texture of its font. Sizes are pixels of the size that it was asked for, y upwards from the base line.
+/// A letter in its font's texture. Lengths are in pixels at the requested size, with y upwards from the baseline.
 struct Glyph {
-    Rectangle place;    // seen from the pen
+    Rectangle place;    // relative to the pen
     Rectangle uv;
     float advance = 0;         // how far the pen moves on
-    bool isWaiting = false;    // the texture has room for it only in the next frame
+    bool isWaiting = false;    // not drawn yet: the texture has no room before the next frame
 
     bool IsVisible() const { return place.width > 0; }
 };
 
-/// A font. Letters are drawn into its texture when somebody first asks for them, in the size that is asked for, so they
-/// are sharp. When the texture is full it grows or starts over: glyphs that were handed out are void then, and
-/// `TextureRebuilt` tells those who keep some.
+/// A font. Letters are drawn into its texture on their first use, in the requested size, so they are sharp. When the texture is
+/// full, it is enlarged or cleared. Glyphs returned before are then invalid, and `TextureRebuilt` is raised for callers that keep
+/// glyphs.
 ///     Ref<Font> font = Font::Load("title.ttf");
 ///     const Glyph glyph = font->GetGlyph(U'你', 24);
-/// Letters that it lacks come from the fonts of the system, and those that nobody has are a box. Art fonts have a ready
-/// picture instead: a list of `characters` and the texture of their `material`.
+/// Letters that the font lacks come from the system fonts; letters that no font has are shown as a box. Art fonts have a
+/// ready-made texture instead: that of their `material`, with a list of `characters`.
 class Font final : public Object {
 public:
     static void Describe();
     Font();
     ~Font() override;
 
-    /// From the bytes of a font file, or from a file; null when it is none.
+    /// From the bytes of a font file, or from a path. Null when it is not a font.
     static Ref<Font> FromBytes(std::string bytes);
     static Ref<Font> Load(const Path& file);
-    /// The fonts of the system, Latin and Chinese in one.
+    /// The system fonts, Latin and Chinese, as one font.
     static Ref<Font> System();
-    /// The files that make it up, the first ones first; missing ones are left out. Set them before its first use.
+    /// Sets the files behind `System`, in order of preference; missing files are skipped. Call it before the first use of
+    /// `System`.
     static void SetSystemFiles(std::vector<Path> files);
 
-    /// Good until the texture is rebuilt. Letters above `largestDrawn` pixels are drawn in that size and scaled.
+    /// Valid until the texture is rebuilt. Letters larger than `largestDrawn` pixels are drawn at that size and scaled up.
     Glyph GetGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal, int largestDrawn = largestPicture);
-    /// How far the pen moves behind a letter. Draws nothing.
+    /// How far the pen moves for a letter. Does not draw the letter.
     float GetAdvance(char32_t character, int size, FontStyle style = FontStyle::Normal);
     bool HasCharacter(char32_t character) const;
-    // Of a line, in whole pixels for a size.
+    // Of a line of text, in pixels; whole numbers except in art fonts.
     float GetAscent(int size) const;
     float GetLineHeight(int size) const;
 
-    /// Has the coverage of the letters in its one channel; that of an art font has colours.
+    /// Its single channel is the coverage of the letters. An art font has a texture with colours.
     Ref<Texture> GetTexture() const;
     bool IsDynamic() const { return characters.empty(); }
-    /// So many pixels of the texture are for the letters of one text: who wants more gets them coarser. It becomes less
-    /// while texts that are shown together don't find room.
+    /// How many pixels of the texture the letters of one text may take. A text that needs more is drawn more coarsely. The limit
+    /// shrinks while the visible texts don't fit together.
     int GetRoomForText() const { return roomForText; }
-    /// What a letter takes of it.
+    /// How many of these pixels a letter takes.
     static int GetPictureArea(int size, int largestDrawn);
     static constexpr int largestPicture = 256, smallestPicture = 8;
-    /// How many letters its texture holds.
+    /// How many letters the texture holds now.
     int CountPictures() const { return static_cast<int>(pictures.size()); }
-    /// Another number after each rebuild.
+    /// Changes with each rebuild of the texture.
     unsigned GetVersion() const { return version; }
     static Event<Font*>& TextureRebuilt();
 
@@ -83,11 +84,11 @@ public:
 
 private:
     struct Face;
-    /// What is the same in all sizes.
+    /// The data of a letter that all sizes share.
     struct Letter {
         std::shared_ptr<const Face> face;    // none for a box, and in art fonts
         unsigned index = 0;                  // in the face, or in `characters`
-        float advance = 0;                   // in parts of the size
+        float advance = 0;                   // as a fraction of the font size
         bool isInk = true;
     };
     /// A letter in the texture, in the size in which it was drawn.
@@ -104,9 +105,9 @@ private:
     bool AddPicture(int width, int height, const std::uint8_t* rows, int pitch, Rectangle& uv);
     bool MakeRoom();
 
-    Bytes file;    // between reading and OnLoaded
+    Bytes file;    // the font file's content, only until `OnLoaded`
     std::vector<Character> characters;
-    int characterSize = 16;    // the size at which an art font shows its picture as it is
+    int characterSize = 16;    // the size at which an art font is not scaled
     float characterAscent = 12, characterLineHeight = 16;
 
     std::vector<std::shared_ptr<const Face>> faces;
@@ -115,7 +116,7 @@ private:
     std::unordered_map<std::uint64_t, Picture> pictures;    // by character, drawn size and style
     unsigned version = 1;
     int roomForText;
-    int startFrame = -1;    // when the texture started over
+    int startFrame = -1;    // when the texture was last cleared
     float startTime = 0;
 };
 

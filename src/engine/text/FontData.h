@@ -24,16 +24,16 @@ struct FontData {
     Ref<Font> font;
     int fontSize = 0;
     FontStyle fontStyle = FontStyle::Normal;
-    bool bestFit = false;    // the largest size between the two with which the text fits its rectangle
+    bool bestFit = false;    // uses the largest size from `minSize` to `maxSize` at which the text fits
     int minSize = 0, maxSize = 0;
     TextAnchor alignment = TextAnchor::UpperLeft;
-    bool alignByGeometry = false;    // by what is inked, not by the lines
+    bool alignByGeometry = false;    // aligns the visible ink, not the lines
     bool richText = false;
     HorizontalWrapMode horizontalOverflow = HorizontalWrapMode::Wrap;
     VerticalWrapMode verticalOverflow = VerticalWrapMode::Truncate;
     float lineSpacing = 0;
 
-    /// Its own font, else the default one.
+    /// `font`, or the default font if that is null.
     const Ref<Font>& GetFont() const { return font ? font : defaultFont; }
 
     static Ref<Font> defaultFont;

@@ -13,13 +13,13 @@ std::optional<GlyphAtlas::Place> GlyphAtlas::FindPlace(int width, int height) {
     int top = 0;
     for (Shelf& shelf : shelves) {
         top = shelf.y + shelf.height;
-        // A low letter may stand on a somewhat higher shelf, but not waste most of it.
+        // A letter may go on a shelf that is a little too high, but not waste more than a quarter of the height.
         if (height > shelf.height || height * 4 < shelf.height * 3 || shelf.used + width > size) continue;
         shelf.used += width;
         return Place{shelf.used - width, shelf.y};
     }
     if (width > size || top + height > size) return std::nullopt;
-    // A little higher than it must be, or each letter that is larger than all before would get a shelf of its own.
+    // A new shelf is a little higher than its first letter; otherwise each slightly larger letter would need another shelf.
     shelves.push_back({top, std::min(height + height / 16 + 1, size - top), width});
     return Place{0, top};
 }
@@ -28,7 +28,7 @@ std::optional<GlyphAtlas::Place> GlyphAtlas::Add(int width, int height, const st
     if (!texture) MakeTexture();
     const std::optional<Place> place = FindPlace(width, height);
     if (!place) return std::nullopt;
-    // With its gap, as older letters may have stood here.
+    // Includes the gap, which may still show parts of older letters.
     const int partWidth = std::min(width + gap, size - place->x), partHeight = std::min(height + gap, size - place->y);
     part.assign(static_cast<std::size_t>(partWidth) * partHeight, 0);
     for (int y = 0; y < height; ++y)

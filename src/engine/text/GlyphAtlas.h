@@ -15,11 +15,11 @@ public:
         int x = 0, y = 0;
     };
 
-    /// Where the picture went, its rows from the top down; nothing when there is no room.
+    /// Copies a picture into the texture, its rows given from top to bottom, and returns its place. Empty when there is no room.
     std::optional<Place> Add(int width, int height, const std::uint8_t* rows, int pitch);
-    /// Twice as large in both directions, everything in its place; false when it is as large as it may be.
+    /// Doubles the width and height, with all pictures in the same place. False when the texture already has its largest size.
     bool Grow();
-    /// All room is free again, in the same texture.
+    /// Frees all room, but keeps the texture.
     void Clear() { shelves.clear(); }
 
     int GetSize() const { return size; }
@@ -35,7 +35,7 @@ private:
     void MakeTexture();
 
     int size = firstSize;
-    std::vector<std::uint8_t> part;    // of the letter that is added, kept for its memory
+    std::vector<std::uint8_t> part;    // the picture being added; a member to reuse its memory
     std::vector<Shelf> shelves;
     Ref<Texture> texture;
 };

@@ -98,11 +98,11 @@ bool RichText::ReadTag(int first, Tag& tag) {
 }
 
 void RichText::ReadTags() {
-    // Players send what they like, so each character is looked at a few times at most: a tag knows the one of its kind that
-    // was open before it.
+    // Players can send any text, so this must take linear time: each tag stores the tag of its kind that was open before it, and
+    // no search is needed.
     tags.clear();
     open.clear();
-    std::array<int, std::size(tagNames)> lastOpen{};    // of each kind, its place in `open` from 1 on
+    std::array<int, std::size(tagNames)> lastOpen{};    // for each kind, its index in `open` plus 1; 0: none is open
     for (int i = 0; i < static_cast<int>(characters.size()); ++i) {
         Tag tag;
         if (characters[i].code != '<' || !ReadTag(i, tag)) continue;
@@ -121,7 +121,7 @@ void RichText::ReadTags() {
         tags.push_back(tag);
     }
 
-    outerStyles.clear();    // to go back to when tags close
+    outerStyles.clear();    // the styles to return to when tags close
     std::uint16_t style = 0;
     int next = 0;
     for (const Tag& tag : tags) {

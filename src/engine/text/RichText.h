@@ -9,19 +9,19 @@
 
 namespace engine {
 
-/// A text in characters, and what its tags say of each: `<b>`, `<i>`, `<size=20>`, `<color=#ff8000>`, `<color=red>` and
-/// `<material=1>`, which changes nothing. A tag without its counterpart is plain text. When a tag is closed, those that were
-/// opened inside it and are still open are plain text too.
+/// Splits a text into characters and reads their styles from its tags: `<b>`, `<i>`, `<size=20>`, `<color=#ff8000>`,
+/// `<color=red>` and `<material=1>`, which has no effect. A tag without its counterpart is plain text. When a tag is closed, all
+/// tags inside it that are still open are plain text, too.
 class RichText {
 public:
     struct Style {
-        int size = 0;    // 0: that of the text
+        int size = 0;    // 0: the size of the whole text
         bool isBold = false, isItalic = false;
         std::optional<Color> color;
     };
     struct Character {
         char32_t code = 0;
-        std::uint16_t style = 0;    // in `styles`
+        std::uint16_t style = 0;    // index in `styles`
         bool isTag = false;
     };
 
@@ -33,10 +33,10 @@ public:
 private:
     enum class TagKind { Bold, Italic, Color, Size, Material };
     struct Tag {
-        int first = 0, last = 0;    // places of "<" and ">"
+        int first = 0, last = 0;    // indices of "<" and ">"
         TagKind kind = TagKind::Bold;
         bool isClosing = false, isMatched = false;
-        int openBefore = 0;    // the tag of its kind that was open before it
+        int openBefore = 0;    // the tag of the same kind that was open before: its index in `open` plus 1
         int size = 0;
         std::optional<Color> color;
     };
@@ -44,14 +44,14 @@ private:
     void ReadTags();
     std::uint16_t AddStyle(std::uint16_t outer, const Tag& tag);
 
-    // Kept for their memory.
+    // Members only to reuse their memory.
     std::vector<Tag> tags;
     std::vector<int> open;
     std::vector<std::uint16_t> outerStyles;
     std::string body;
 };
 
-/// "#rgb", "#rrggbb", "#rrggbbaa" or the name of a common colour; nothing for anything else.
+/// "#rgb", "#rrggbb", "#rrggbbaa" or the name of a common colour; empty for anything else.
 std::optional<Color> ReadColor(std::string_view text);
 
 }    // namespace engine

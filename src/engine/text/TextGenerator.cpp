@@ -6,9 +6,10 @@
 namespace engine {
 namespace {
 
-constexpr int mostQuads = 16'000;      // a longer text is cut off: players send each other any, and an outline makes five of each
-constexpr float mostSpacing = 1000;    // in lines: scripts may pass any number, and letters must stay at one
-constexpr float roundingSlack = 0.1f;    // pixels: a text must fit the size that it asked for itself
+// Longer texts are cut off: players can send texts of any length, and an outline draws each letter five times.
+constexpr int mostQuads = 16'000;
+constexpr float mostSpacing = 1000;      // in lines; scripts may pass infinity, which would give letters no valid position
+constexpr float roundingSlack = 0.1f;    // pixels; a text must fit its own preferred size
 
 bool IsOneOf(char32_t character, std::u32string_view set) { return set.find(character) != std::u32string_view::npos; }
 
@@ -142,7 +143,7 @@ int TextGenerator::FindFittingSize(const TextGenerationSettings& settings) {
     };
     int low = std::max(data.minSize, 1), high = std::max(data.maxSize, low);
     while (low < high) {
-        const int middle = low + (high - low + 1) / 2;    // the largest size may be that of an `int`
+        const int middle = low + (high - low + 1) / 2;    // can't overflow, even if `maxSize` is the largest `int`
         if (fits(middle))
             low = middle;
         else
@@ -161,7 +162,7 @@ void TextGenerator::Populate(std::string_view text, const TextGenerationSettings
     const bool isWrapping = settings.fontData.horizontalOverflow == HorizontalWrapMode::Wrap;
     BreakRows(isWrapping ? settings.extents.x * settings.scaleFactor : std::numeric_limits<float>::max());
     CutRows(settings);
-    // Drawing a letter can rebuild the font's texture; what was found before is void then.
+    // Drawing a letter can rebuild the font's texture. Glyphs found before that are invalid, so start over.
     do {
         lastVersion = font->GetVersion();
         PlaceQuads(settings);
@@ -175,9 +176,10 @@ void TextGenerator::CutRows(const TextGenerationSettings& settings) {
     while (rows.size() > 1 && rows.back().first >= mostQuads) rows.pop_back();
     rows.back().end = std::min(rows.back().end, mostQuads);
     if (settings.fontData.verticalOverflow != VerticalWrapMode::Truncate) return;
-    // The first line always shows: a rectangle that is a little low must not make its text vanish.
+    // The first line is always shown, or a rectangle that is slightly too low would hide its text.
     const float most = settings.extents.y * settings.scaleFactor + roundingSlack;
-    // Sizes and lines are whole pixels high, which adds up to two pixels a line on some screens. What fits in units shows on all.
+    // Sizes and line heights are rounded to whole pixels, which adds up to two pixels a line on some screens. Lines that fit in
+    // units are shown on all screens.
     const auto fitsInUnits = [&](std::size_t last, float pixels) {
         if (pixels > most + 2 * static_cast<float>(last + 1)) return false;
         float height = 0;
@@ -201,7 +203,7 @@ void TextGenerator::CutRows(const TextGenerationSettings& settings) {
     rows.resize(fitting);
 }
 
-/// The size above which letters are drawn coarser, so that the text keeps to its part of the texture.
+/// The largest size in which letters are drawn; larger ones are scaled up. This keeps the text within its share of the texture.
 int TextGenerator::FindLargestDrawn() {
     const int room = font->GetRoomForText();
     const std::int64_t count = rows.empty() ? 0 : rows.back().end;
@@ -236,7 +238,7 @@ void TextGenerator::PlaceQuads(const TextGenerationSettings& settings) {
     const Vector2 extents = settings.extents * settings.scaleFactor;
     const int largestDrawn = FindLargestDrawn();
 
-    // Letters stand on whole pixels, seen from the pivot: the canvas puts that on a whole pixel of the screen.
+    // Letters are placed on whole pixels relative to the pivot, which the canvas puts on a whole pixel of the screen.
     const float left = -settings.pivot.x * extents.x, top = (1 - settings.pivot.y) * extents.y;
     float rowTop = std::round(top - (extents.y - GetRowsHeight()) * RowOf(data.alignment));
     for (const Row& row : rows) {
@@ -264,7 +266,7 @@ void TextGenerator::PlaceQuads(const TextGenerationSettings& settings) {
     }
     if (!data.alignByGeometry) return;
 
-    // Moves the ink, instead of the lines, to where the anchor wants it.
+    // Aligns the visible ink with the anchor, instead of the lines.
     Vector2 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
     for (const Quad& quad : quads) {
         if (quad.place.width <= 0) continue;

@@ -4,7 +4,7 @@
 namespace engine {
 namespace {
 
-/// Names that scripts may mention. Our tweens move values, not along paths.
+/// Scripts may use these names, but they have no effect: our tweens change values and don't follow paths.
 enum class PathType { Straight, Curved };
 enum class PathMode { Ignore, Space, SideScroller, TopDown };
 enum class RotateMode { Shortest, Beyond360, AddInWorld, AddInPlace };
@@ -62,7 +62,7 @@ void DescribeTweenEnums() {
                                              {"Custom", Ease::Custom}});
 }
 
-/// The tween of one type of value, with what scripts pass to it.
+/// Describes the tween for one type of value, and the callbacks that scripts pass to it.
 template <class T>
 void DescribeTweener(Description<TweenManager>& manager, const std::string& name) {
     lua::DescribeCallback<TweenGetter<T>>("Tween.Tweens.Core.Getter_" + name);
@@ -122,7 +122,7 @@ void TweenManager::Describe() {
         .Static("Sequence", [] { return &NewSequence(); })
         .Static("KillAll", &TweenManager::KillAll, false)
         .StaticVariable("defaultEase", &defaultEase);
-    // A plain number suits several: the first one is taken unless a typed getter says otherwise.
+    // A plain number fits several of these types. The first one is used unless the getter has a type of its own.
     DescribeTweener<float>(manager, "float");
     DescribeTweener<double>(manager, "double");
     DescribeTweener<std::int32_t>(manager, "int");

@@ -16,7 +16,7 @@ float BounceOut(float t) {
     return steepness * (t - 2.625f / width) * (t - 2.625f / width) + 0.984375f;
 }
 
-/// The slow beginning of each family; the other two members are made of it.
+/// The "In" member of each family, which begins slowly. The other two members are calculated from it.
 float EaseIn(Ease family, float t, float amplitude, float period) {
     switch (family) {
         case Ease::InSine:

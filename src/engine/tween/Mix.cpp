@@ -12,7 +12,7 @@ std::size_t TagLength(std::string_view text) {
     return end != std::string_view::npos && text[end] == '>' ? end + 1 : 0;
 }
 
-/// Calls back with each letter, and with each tag as a whole.
+/// Calls `visit` with each letter, and with each tag as a whole.
 template <class F>
 void ForEachPiece(std::string_view text, F visit) {
     for (std::size_t start = 0; start < text.size();) {

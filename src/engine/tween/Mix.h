@@ -10,15 +10,15 @@
 
 namespace engine {
 
-/// The value between two others: `from` at 0, exactly `to` at 1, and beyond them outside.
+/// Interpolates between two values: `from` at 0, exactly `to` at 1. Parts below 0 or above 1 extrapolate.
 template <std::floating_point T>
 T Mix(T from, T to, float part) {
     return from * (1 - part) + to * part;
 }
-/// Rounded to the nearest, and held inside the range of T.
+/// Rounded to the nearest integer, and clamped to the range of T.
 template <std::integral T>
 T Mix(T from, T to, float part) {
-    using Wide = long double;    // holds every 64-bit integer
+    using Wide = long double;    // exact for every 64-bit integer
     const Wide mixed = std::round(static_cast<Wide>(from) + (static_cast<Wide>(to) - static_cast<Wide>(from)) * part);
     if (mixed <= static_cast<Wide>(std::numeric_limits<T>::min())) return std::numeric_limits<T>::min();
     if (mixed >= static_cast<Wide>(std::numeric_limits<T>::max())) return std::numeric_limits<T>::max();
@@ -31,7 +31,7 @@ Quaternion Mix(Quaternion from, Quaternion to, float part);
 Color Mix(Color from, Color to, float part);
 Rectangle Mix(const Rectangle& from, const Rectangle& to, float part);
 RectangleOffset Mix(const RectangleOffset& from, const RectangleOffset& to, float part);
-/// Types the second text letter by letter. Tags such as "<b>" are there from the beginning, each as a whole.
+/// Shows the second text letter by letter. Tags such as "<b>" are complete from the beginning.
 std::string Mix(const std::string& from, const std::string& to, float part);
 
 }    // namespace engine

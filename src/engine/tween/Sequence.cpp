@@ -10,21 +10,21 @@ Sequence::Sequence() : Tween(0) { ease = Ease::Linear; }
 
 Sequence& Sequence::Append(Tween* tween) { return PutTween(duration, tween); }
 Sequence& Sequence::Join(Tween* tween) { return PutTween(lastStart, tween); }
-Sequence& Sequence::Insert(float seconds, Tween* tween) { return PutTween(Limited(seconds), tween); }
+Sequence& Sequence::Insert(float seconds, Tween* tween) { return PutTween(ClampSeconds(seconds), tween); }
 
 Sequence& Sequence::PutTween(double start, Tween* tween) {
     if (!tween || tween->isEnded || tween->isInSequence) return *this;
     if (auto* inner = As<Sequence>(tween)) {
-        constexpr int mostLevels = 100;    // they are moved and killed by recursion
+        constexpr int mostLevels = 100;    // sequences update and kill those inside them by recursion
         int levels = inner->CountLevels();
         for (const Sequence* around = this; around; around = around->outer.Get(), ++levels)
             if (around == inner) return *this;
         if (levels > mostLevels)
-            throw std::runtime_error(Format("more than {0} sequences would lie inside each other", mostLevels));
+            throw std::runtime_error(Format("sequences can't be nested more than {0} levels deep", mostLevels));
         inner->outer = this;
     }
     tween->isInSequence = true;
-    if (tween->loops < 0) tween->loops = 1;    // what never ends would hold up the rest
+    if (tween->loops < 0) tween->loops = 1;    // an endless tween would hold up the rest of the sequence
     lastStart = start;
     return Put({.start = start, .end = start + tween->GetEnd(), .tween = tween});
 }
@@ -38,7 +38,7 @@ int Sequence::CountLevels() const {
 
 Sequence& Sequence::AppendInterval(float seconds) {
     lastStart = duration;
-    duration += Limited(seconds);
+    duration += ClampSeconds(seconds);
     return *this;
 }
 
@@ -47,7 +47,7 @@ Sequence& Sequence::AppendCallback(const TweenCallback& callback) {
 }
 
 Sequence& Sequence::InsertCallback(float seconds, const TweenCallback& callback) {
-    const double start = Limited(seconds);
+    const double start = ClampSeconds(seconds);
     return Put({.start = start, .end = start, .callback = callback});
 }
 
@@ -63,14 +63,14 @@ void Sequence::Show(float part) {
     const double to = position = std::clamp(part, 0.0f, 1.0f) * duration;
     const auto show = [&](const Item& item) {
         if (item.callback) {
-            // One at the very end comes with the end, and only once.
+            // A callback at the very end is called when the sequence reaches its end, and only once.
             if (item.start >= from && (item.start < to || (part >= 1 && from < duration))) item.callback();
         } else if (item.tween && (to >= item.start || item.tween->isBegun)) {
             const double time = to >= item.end ? item.tween->GetEnd() : std::max(0.0, to - item.start);
             if (time != item.tween->time || !item.tween->isBegun) item.tween->MoveTo(time);
         }
     };
-    const std::vector<Item> line = items;    // callbacks may put more in, or end the sequence
+    const std::vector<Item> line = items;    // a copy, as callbacks may add items or kill the sequence
     if (to >= from)
         for (auto item = line.begin(); item != line.end() && !isEnded; ++item) show(*item);
     else

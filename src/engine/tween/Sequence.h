@@ -6,16 +6,16 @@
 
 namespace engine {
 
-/// Tweens and callbacks on one line of time. What is put in belongs to the sequence from then on.
+/// Tweens and callbacks on one timeline. The sequence updates and kills the tweens that are added to it.
 ///     TweenManager::NewSequence().Append(fadeIn).AppendInterval(2).Append(fadeOut).AppendCallback(close);
 class Sequence final : public Tween {
 public:
     static void Describe();
     Sequence();
 
-    Sequence& Append(Tween* tween);                   // behind all others
-    Sequence& Join(Tween* tween);                     // together with the one that was put in last
-    Sequence& Insert(float seconds, Tween* tween);    // at a time of its own
+    Sequence& Append(Tween* tween);                   // starts after all others
+    Sequence& Join(Tween* tween);                     // starts together with the last one added
+    Sequence& Insert(float seconds, Tween* tween);    // starts at the given time
     Sequence& AppendInterval(float seconds);
     Sequence& AppendCallback(const TweenCallback& callback);
     Sequence& InsertCallback(float seconds, const TweenCallback& callback);
@@ -25,18 +25,18 @@ public:
 private:
     struct Item {
         double start, end;
-        Ref<Tween> tween{};    // or
+        Ref<Tween> tween{};    // either a tween or a callback
         TweenCallback callback{};
     };
     Sequence& PutTween(double start, Tween* tween);
-    int CountLevels() const;    // of sequences, from this one inwards
+    int CountLevels() const;    // of nested sequences, including this one
     Sequence& Put(Item item);
     void Show(float part) override;
 
     std::vector<Item> items;    // by start
     Ref<Sequence> outer;
     double lastStart = 0;
-    double position = -1;    // not even at the start yet
+    double position = -1;    // in seconds; -1 before the first update
 };
 
 }    // namespace engine

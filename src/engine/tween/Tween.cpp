@@ -9,14 +9,14 @@ namespace engine {
 
 namespace {
 
-// Shorter ones take no time at all: an endless loop of them would fill the frame.
+// In seconds. Shorter tweens get a duration of 0, or repeating them endlessly would take up the whole frame.
 constexpr float shortestTween = 1e-4f;
 
-/// Counts the loops that a move goes through one by one, with those of all moves inside it: in a sequence they multiply.
+/// Limits how many loops `MoveTo` plays one by one. Calls for nested tweens share the limit, because loops inside loops multiply.
 class LoopBudget {
 public:
     LoopBudget() {
-        if (moves++ == 0) left = 10000;    // the shortest tween has as many in a second
+        if (moves++ == 0) left = 10000;    // as many as the shortest tween has in a second
     }
     LoopBudget(const LoopBudget&) = delete;
     ~LoopBudget() { --moves; }
@@ -30,9 +30,9 @@ private:
 }    // namespace
 
 Tween::Tween(float seconds)
-    : duration(seconds >= shortestTween ? Limited(seconds) : 0), isRecyclable(TweenManager::isRecyclableByDefault) {}
+    : duration(seconds >= shortestTween ? ClampSeconds(seconds) : 0), isRecyclable(TweenManager::isRecyclableByDefault) {}
 
-float Tween::Limited(float seconds) { return std::min(std::max(0.0f, seconds), 1e9f); }
+float Tween::ClampSeconds(float seconds) { return std::min(std::max(0.0f, seconds), 1e9f); }
 
 Tween& Tween::SetEase(Ease newEase, float newAmplitude, float newPeriod) {
     ease = newEase;
@@ -48,7 +48,7 @@ Tween& Tween::SetEase(const EaseFunction& function) {
 }
 
 Tween& Tween::SetDelay(float seconds) {
-    delay = Limited(seconds);
+    delay = ClampSeconds(seconds);
     return *this;
 }
 
@@ -117,7 +117,7 @@ void Tween::MoveTo(double newTime) {
     }
     const int last = loops < 0 ? std::numeric_limits<int>::max() : loops - 1;
     const int newLoop = duration > 0 ? static_cast<int>(std::clamp(played / duration, 0.0, static_cast<double>(last))) : 0;
-    // Each loop is shown to its end, so that what comes by on the way is not missed. Too many are leapt over.
+    // Each loop is played to its end, so that no callback on the way is missed. Loops beyond the budget are skipped.
     LoopBudget budget;
     while (loop < newLoop && budget.Take()) {
         ShowAt(duration);
@@ -148,7 +148,7 @@ void Tween::MoveTo(double newTime) {
 }
 
 void Tween::Kill(bool completes) {
-    if (isEnded || (completes && isCompleting)) return;    // the call further out does it
+    if (isEnded || (completes && isCompleting)) return;    // an outer `Kill` is already completing the tween
     if (completes && !isComplete) {
         isCompleting = true;
         MoveTo(GetEnd());

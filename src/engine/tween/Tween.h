@@ -10,30 +10,31 @@ enum class LoopType { Restart, BackAndForth, Incremental };
 
 using TweenCallback = Callback<void(), struct TweenCallbackTag>;
 
-/// Something that goes from a start to an end over some seconds: a value (`TweenManager::To`) or a `Sequence` of tweens.
+/// A change over some seconds: of one value (`TweenManager::To`), or a `Sequence` of several tweens.
 ///     TweenManager::To(getAlpha, setAlpha, 0.0f, 0.5f).SetEase(Ease::OutQuad).OnComplete([] { Close(); });
-/// It begins with the next update, and is destroyed when it is complete or killed: keep a `Ref`. Its settings count from
-/// the beginning, so they are made before. Callbacks may start and kill tweens, also their own.
+/// A tween begins with the next update, and is destroyed when it completes or is killed, so keep a `Ref`. Change its settings
+/// before it begins. Callbacks may start and kill tweens, including their own.
 class Tween : public Object {
 public:
     static void Describe();
 
-    /// The amplitude is that of elastic eases, the overshoot of "Back", and 0 the usual one.
+    /// For "Back" the amplitude is the overshoot, for the blinking eases the number of blinks. 0 means the default.
     Tween& SetEase(Ease newEase, float newAmplitude = 0, float newPeriod = 0);
     Tween& SetEase(const EaseFunction& function);
     Tween& SetDelay(float seconds);
-    /// How often it runs; -1 goes on until it is killed. Of more than 10,000 loops at once the rest get no callbacks.
+    /// How often the tween runs; -1 repeats it until it is killed. When one update passes more than 10,000 loops, the rest get no
+    /// callbacks.
     Tween& SetLoops(int count, LoopType type = LoopType::Restart);
-    /// Goes by real time, whatever the scale of the game's.
+    /// Uses real time, regardless of the game's time scale.
     Tween& SetUnscaled(bool isByRealTime = true);
-    /// Whether its memory may serve another tween later. We never do that, so a script can safely keep any tween.
+    /// Whether the tween may be reused for another one later. We never do that, so scripts can safely keep any tween.
     Tween& SetRecyclable(bool mayBeUsedAgain = true);
 
     Tween& OnStart(const TweenCallback& callback);
     Tween& OnUpdate(const TweenCallback& callback);
-    Tween& OnLoop(const TweenCallback& callback);    // a loop has ended, the last one too
+    Tween& OnLoop(const TweenCallback& callback);    // after each loop, including the last one
     Tween& OnComplete(const TweenCallback& callback);
-    Tween& OnKill(const TweenCallback& callback);    // in any case, last of all
+    Tween& OnKill(const TweenCallback& callback);    // always called, after all other callbacks
 
     void Play() { isPaused = false; }
     void Pause() { isPaused = true; }
@@ -41,20 +42,21 @@ public:
     bool IsRecyclable() const { return isRecyclable; }
     float GetDuration() const { return static_cast<float>(duration); }
 
-    /// Ends it where it is, or at its end with all callbacks. Harmless when it has ended.
+    /// Destroys the tween where it is or, if `completes` is set, first moves it to its end with all callbacks. Harmless when it
+    /// has already ended.
     void Kill(bool completes = false);
 
     void OnDestroyed() override;
 
 protected:
     explicit Tween(float seconds);
-    /// A time as callers give it: none lies before the start, and none is endless, as scripts divide ways by a speed of 0.
-    /// Half of an endless time is no number, and whatever is moved by that is gone.
-    static float Limited(float seconds);
+    /// Clamps a caller's time to a finite number of at least 0. Scripts that divide a distance by a speed of 0 pass infinity, and
+    /// a part of that is NaN, which would make the tweened object disappear.
+    static float ClampSeconds(float seconds);
 
-    /// The delay is over.
+    /// Called when the delay is over.
     virtual void Begin() {}
-    /// `part` is 0 at the start and 1 at the end; an incremental one goes on to 2, 3 and so on.
+    /// `part` is 0 at the start and 1 at the end; incremental tweens continue to 2, 3 and so on.
     virtual void Show(float part) = 0;
 
     double duration;
@@ -65,8 +67,8 @@ private:
     friend class Sequence;
 
     void MoveTo(double newTime);
-    void ShowAt(double seconds);    // in the present loop
-    double GetEnd() const;          // of the present loop, when they never end
+    void ShowAt(double seconds);    // in the current loop
+    double GetEnd() const;          // the end of the current loop when loops never end
 
     EaseFunction easeFunction;
     float amplitude = 0, period = 0, delay = 0;
@@ -75,11 +77,11 @@ private:
     bool isUnscaled = false, isRecyclable, isPaused = false;
     TweenCallback onStart, onUpdate, onLoop, onComplete, onKill;
 
-    double time = 0;    // since it was made, with the delay
+    double time = 0;    // in seconds since the start, including the delay
     int loop = 0;
     bool isBegun = false;
     bool isCompleting = false, isComplete = false;
-    bool isEnded = false;    // killed: nothing may be called any more
+    bool isEnded = false;    // killed: no callback may be called any more
     bool isInSequence = false;
 };
 

@@ -14,7 +14,7 @@ void TweenManager::Enlist(Tween& tween) { activeTweens.emplace_back(&tween); }
 
 void TweenManager::Update(float seconds, float unscaledSeconds) {
     areTweensMoving = true;
-    // Those that a callback starts wait for the next time.
+    // Tweens that a callback starts begin with the next update.
     for (std::size_t i = 0, count = activeTweens.size(); i < count; ++i) {
         const Ref<Tween> tween = activeTweens[i];
         if (!tween || tween->isPaused || tween->isInSequence) continue;

@@ -5,12 +5,12 @@
 
 namespace engine {
 
-/// Makes tweens and moves them on, once a frame. Main thread only.
+/// Creates tweens and updates them once a frame. Main thread only.
 class TweenManager {
 public:
     static void Describe();
 
-    /// From what the getter gives to `end`. C++ callers may leave the tween out of their functions' parameters.
+    /// Changes a value from the getter's result to `end`. In C++, the getter and the setter may omit the `Tween*` parameter.
     template <class T, class Getter, class Setter>
     static Tweener& To(Getter getter, Setter setter, const T& end, float seconds) {
         return Add(
@@ -23,7 +23,7 @@ public:
     }
     static Sequence& NewSequence() { return Add(*ObjectFactory::New<Sequence>()); }
 
-    /// By the game's time and by real time.
+    /// `seconds` is game time, `unscaledSeconds` is real time.
     static void Update(float seconds, float unscaledSeconds);
     static void KillAll(bool completes = false);
     static int CountActive();

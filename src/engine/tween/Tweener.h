@@ -19,7 +19,7 @@ protected:
     using Tween::Tween;
 };
 
-/// Takes its start from the getter when it begins.
+/// Reads its start value from the getter when it begins.
 template <class T>
 class TweenerOf final : public Tweener {
 public:

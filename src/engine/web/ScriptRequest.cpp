@@ -6,9 +6,9 @@ namespace engine {
 
 Ref<WebRequestOperation> ScriptRequest::Send() {
     const Ref<WebRequestOperation> operation = MakeAsset<WebRequestOperation>(this);
-    if (id != 0) return operation;    // once is enough
+    if (id != 0) return operation;    // already sent
     downloadHandler = MakeAsset<DownloadHandler>();
-    // The call holds both, so they stay until the answer has come.
+    // The callback holds both objects, so they exist until the answer arrives.
     id = Web::Send(request, [self = Ref<ScriptRequest>(this), operation](WebAnswer arrived) {
         self->downloadHandler->data = std::exchange(arrived.body, {});
         self->downloadHandler->isDone = true;

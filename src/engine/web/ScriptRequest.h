@@ -6,17 +6,17 @@
 
 namespace engine {
 
-/// What a request of the scripts has brought.
+/// The content that a script's request has received.
 class DownloadHandler : public Object {
 public:
     std::string data;
     bool isDone = false;
 };
 
-/// One whose data is a content bundle. Bundles come by the client's own ways; scripts only know the name.
+/// For content bundles. The client downloads those by itself; this class only exists because scripts know its name.
 class BundleDownloadHandler final : public DownloadHandler {};
 
-/// A form for `WebRequest.Post`, one part after the other.
+/// A multipart form for `WebRequest.Post`.
 class WebForm final : public Object {
 public:
     std::vector<WebPart> parts;
@@ -24,7 +24,7 @@ public:
 
 class ScriptRequest;
 
-/// A request under way.
+/// What `Send` returns: tells the script when the request is done.
 class WebRequestOperation final : public Object {
 public:
     explicit WebRequestOperation(const Ref<ScriptRequest>& webRequest) : webRequest(webRequest) {}
@@ -37,7 +37,7 @@ public:
 ///     local request = Engine.Web.WebRequest.Get(url)
 ///     request.timeout = 10
 ///     request:Send().completed = function() print(request.result, request.downloadHandler.text) end
-/// Letting go of it does not stop it; `Dispose` does.
+/// A request continues even if the script drops it; `Dispose` cancels it.
 class ScriptRequest : public Object {
 public:
     static void Describe();
@@ -48,14 +48,14 @@ public:
     void OnDestroyed() override { Dispose(); }
 
     WebRequest request;
-    WebAnswer answer;    // its body moves to the handler
+    WebAnswer answer;    // its body is moved to `downloadHandler`
     Ref<DownloadHandler> downloadHandler;
 
 private:
     Web::Id id = 0;
 };
 
-/// The older kind, which is sent when it is made.
+/// The older kind of request, which is sent as soon as it is created.
 class LegacyWebRequest final : public ScriptRequest {
 public:
     explicit LegacyWebRequest(const std::string& url) : ScriptRequest({.url = url}) {}

@@ -14,7 +14,7 @@ std::unordered_map<Web::Id, std::function<void(WebAnswer)>> openRequests;
 Web::Id lastRequest = 0;
 std::atomic<int> waitingAnswers = 0;
 
-/// An answer on its way to the main thread. It counts until it is delivered or dropped.
+/// An answer that waits for the main thread. `waitingAnswers` counts it until it is delivered or dropped.
 struct PostedAnswer {
     explicit PostedAnswer(WebAnswer answer) : answer(std::move(answer)) { ++waitingAnswers; }
     PostedAnswer(const PostedAnswer&) = delete;
@@ -25,7 +25,7 @@ struct PostedAnswer {
 
 void Deliver(Web::Id id, WebAnswer answer) {
     const auto request = openRequests.extract(id);
-    if (request && request.mapped()) request.mapped()(std::move(answer));    // else cancelled meanwhile
+    if (request && request.mapped()) request.mapped()(std::move(answer));    // otherwise it was cancelled meanwhile
 }
 
 std::unique_ptr<WebThread>& Thread() {
@@ -49,7 +49,7 @@ Web::Id Web::Send(WebRequest request, std::function<void(WebAnswer)> onDone) {
 }
 
 void Web::Cancel(Id id) {
-    // Taken out first: what the call holds may cancel others as it goes.
+    // Removed from the list first, because destroying the callback may cancel other requests.
     if (const auto dropped = openRequests.extract(id)) Thread()->Cancel(id);
 }
 

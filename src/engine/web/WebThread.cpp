@@ -29,7 +29,7 @@ std::string EscapeForm(std::string_view text) {
     return out;
 }
 
-// What may stand in a URL stays, escapes and separators too: the caller knows what it means.
+// Keeps all characters that are allowed in a URL, including escapes and separators: the caller has already escaped what needs it.
 std::string EscapeUrl(std::string_view url) {
     std::string out;
     for (const unsigned char c : url) {
@@ -41,10 +41,10 @@ std::string EscapeUrl(std::string_view url) {
     return out;
 }
 
-/// Servers of this machine are asked directly, whatever proxy the environment names.
+/// Requests to this machine don't use the proxy that the environment may name.
 bool IsOnThisMachine(std::string_view url) { return url.starts_with("http://127.0.0.1") || url.starts_with("http://localhost"); }
 
-/// The path behind "file://" or "jar:file://", taken literally.
+/// The path after "file://" or "jar:file://", without decoding escapes.
 std::optional<std::string_view> LocalPathOf(std::string_view url) {
     if (url.starts_with("jar:")) url.remove_prefix(4);
     if (!url.starts_with("file://")) return std::nullopt;
@@ -63,11 +63,12 @@ WebAnswer ReadLocalFile(const std::string& url, std::string_view path) {
     return answer;
 }
 
-constexpr std::size_t mostKept = 64;    // connections and transfers
+constexpr std::size_t mostKept = 64;    // open connections, and transfers for reuse
 
 }    // namespace
 
-/// A request under way. What all have in common is set once: a transfer that went well serves the next request too.
+/// A request in progress. The constructor sets the options that all requests share, because a successful transfer is reused for
+/// the next request.
 struct WebThread::Transfer {
     int id = 0;
     std::string text;
@@ -85,7 +86,7 @@ struct WebThread::Transfer {
         curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, error);
         curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Receive);
         curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
-        curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, 64L * 1024);    // a small file comes at one go
+        curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, 64L * 1024);    // a small file arrives in one piece
         curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
@@ -93,8 +94,8 @@ struct WebThread::Transfer {
         curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
         curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);    // a peer that went away is noticed without a time-out too
-        curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);       // a name look-up under way must not hold up the end
+        curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);    // notices a lost peer even without a time-out
+        curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);       // a pending name look-up must not delay the shutdown
     }
     Transfer(const Transfer&) = delete;
     ~Transfer() {
@@ -107,10 +108,10 @@ struct WebThread::Transfer {
         Transfer& transfer = *static_cast<Transfer*>(self);
         std::string& body = transfer.body;
         if (body.empty()) {
-            constexpr curl_off_t mostBelieved = 16 << 20;
-            curl_off_t length = 0;    // as the server says; -1 when it does not
+            constexpr curl_off_t largestReserve = 16 << 20;
+            curl_off_t length = 0;    // as reported by the server; -1 if it isn't
             curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-            body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, mostBelieved)));
+            body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, largestReserve)));
         }
         body.append(data, size);
         transfer.wasTooLong = body.size() > transfer.mostBytes || (transfer.isTooLong && transfer.isTooLong(body));
@@ -121,8 +122,8 @@ struct WebThread::Transfer {
 WebThread::WebThread(OnDone onDone) : onDone(std::move(onDone)) {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     multi = curl_multi_init();
-    curl_multi_setopt(multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 128L);                 // a burst beyond that waits for a free one
-    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, static_cast<long>(mostKept));    // that stay open for the next request
+    curl_multi_setopt(multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 128L);                 // further requests wait for a free connection
+    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, static_cast<long>(mostKept));    // kept open for later requests
     thread = std::thread([this] { Run(); });
 }
 
@@ -146,7 +147,7 @@ void WebThread::Add(int id, WebRequest request) {
         isFirst = added.empty();
         added.emplace_back(id, std::move(request));
     }
-    if (isFirst) curl_multi_wakeup(multi);    // costs more than the rest; one call is enough for all that wait
+    if (isFirst) curl_multi_wakeup(multi);    // expensive; one call is enough for all waiting requests
 }
 
 void WebThread::Cancel(int id) {
@@ -158,7 +159,7 @@ void WebThread::Cancel(int id) {
 }
 
 void WebThread::Run() {
-    while (TakeOrders()) {
+    while (TakeQueued()) {
         int running = 0, waiting = 0;
         curl_multi_perform(multi, &running);
         while (const CURLMsg* message = curl_multi_info_read(multi, &waiting))
@@ -167,7 +168,7 @@ void WebThread::Run() {
     }
 }
 
-bool WebThread::TakeOrders() {
+bool WebThread::TakeQueued() {
     std::vector<std::pair<int, WebRequest>> toBegin;
     std::vector<int> toCancel;
     {
@@ -223,7 +224,7 @@ void WebThread::Begin(int id, WebRequest request) {
         curl_easy_setopt(handle, CURLOPT_MIMEPOST, transfer->form);
     }
     if (request.text || !request.parts.empty()) {
-        // Else a large body waits a second for a "continue" that many servers never send.
+        // Without this, a large body waits a second for a "continue" that many servers never send.
         transfer->headers = curl_slist_append(nullptr, "Expect:");
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
     }

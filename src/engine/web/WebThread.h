@@ -13,7 +13,7 @@
 
 namespace engine {
 
-/// The thread behind `Web`. Requests go in by number, answers come out of `onDone`, which runs on this thread.
+/// The web thread, which sends the requests of `Web`. It calls `onDone` itself, with the id of the request and its answer.
 class WebThread {
 public:
     using OnDone = std::function<void(int id, WebAnswer answer)>;
@@ -29,7 +29,7 @@ private:
     struct Transfer;
 
     void Run();
-    bool TakeOrders();
+    bool TakeQueued();
     void Begin(int id, WebRequest request);
     void Finish(CURL* handle, CURLcode code);
 
@@ -38,7 +38,7 @@ private:
     std::unordered_map<int, std::unique_ptr<Transfer>> transfers;
     std::vector<std::unique_ptr<Transfer>> idle;    // for the next requests
 
-    std::mutex mutex;    // guards what follows
+    std::mutex mutex;    // guards the members below
     std::vector<std::pair<int, WebRequest>> added;
     std::vector<int> cancelled;
     bool isStopping = false;

@@ -1,5 +1,5 @@
--- The first script of the game. The client runs it when the start files have arrived, then looks up the functions below by
--- their names. What the player sees first is in login.lua.
+-- The first script of the game. The client runs it when the start files have arrived, and later calls the functions below by
+-- their names. The first screen is in login.lua.
 require "errors"
 local figures = require "figures"
 local reload = require "reload"
@@ -9,11 +9,11 @@ local maps = require "map_list"
 local server = require "server"
 local sounds = require "sounds"
 
-QualityConfig.QualityLevel = 0    -- the best one; a restart begins with a lower one
+QualityConfig.QualityLevel = 0    -- the best level; each restart resets it to a lower one
 StartRoutine(login.Open)
 StartRoutine(figures.Open)
 
--- Called when the client starts over. It clears everything but our connection.
+-- Called when the client restarts the game. The client clears everything except our connection.
 function GameStop() server.Close() end
 
 function GameFocus(hasFocus) end
@@ -22,15 +22,15 @@ function GameUpdate() end
 function ApplicationQuit() end
 function OnPipelineMonitorRenderBegin() end
 function GetMainRoleLevel() return 1 end
-function PlayAudio(bundle, asset) sounds.Play(asset) end    -- of a click
+function PlayAudio(bundle, asset) sounds.Play(asset) end    -- the sound of a click
 
--- The client asks for the map of a scene as soon as the server names the scene.
+-- The client calls this as soon as the server names a scene, to find the scene's map.
 function RsceneEngine_GetSceneName(scene)
     local map = maps[scene]
     return map and map.name or ""
 end
 
--- For the developer's tools.
+-- For the developers' tools.
 function ExecuteGm(command)
     local run, problem = loadstring(command)
     if not run then return print_error(problem) end
@@ -42,7 +42,7 @@ function GetDebugTrackback() return debug.traceback() end
 function CheckMemoryLeak() end
 function Collectgarbage(option) return collectgarbage(option) end
 local mostMemory = 0
-function GetLuaMemoryInfo()    -- now, and at most so far; kB
+function GetLuaMemoryInfo()    -- current and highest memory use in kB
     local now = collectgarbage "count"
     mostMemory = math.max(mostMemory, now)
     return Vector2(now, mostMemory)
