@@ -46,8 +46,8 @@
 namespace client {
 namespace {
 
-/// Asked of the driver itself, so that names count which our own books do not know. Spare programs are left out: there
-/// is one more whenever a frame happens to need a variant of a shader for the first time.
+/// Asks the driver itself, which also finds objects that our own counters miss. Spare programs are left out, because their number
+/// grows whenever a frame needs a shader variant for the first time.
 int CountGlNames() {
     int count = 0;
     for (GLuint name = 1; name < 20000; ++name)
@@ -56,7 +56,7 @@ int CountGlNames() {
     return count - Device::Get().CountSparePrograms();
 }
 
-/// All threads read the environment. To change it while they run ends the program now and then.
+/// The game must not change the environment: other threads read it, and a change at the same time can crash the program.
 int CountVariables() {
     int count = 0;
     while (environ[count]) ++count;
@@ -143,7 +143,7 @@ GameFixture::~GameFixture() {
         Accounts left = ReadAccounts();
         RunFrames(1);
         const Accounts later = ReadAccounts();
-        // These go with their scene, a frame later.
+        // These totals reach 0 one frame later, when the scene is destroyed.
         for (const char* account : {"effects", "renderers of effects", "renderers of effects that may be drawn",
                                     "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
             if (!later.contains(account)) left.erase(account);
@@ -236,8 +236,8 @@ void GameFixture::Start(const std::string& startScript, const Json& settings, co
 
 void GameFixture::RunFrame() {
     application->RunFrame();
-    // Frames take no time here, answers do: a slow machine must not look like a server that is down. The limit lets the
-    // client's own patience run out all the same when one really never answers.
+    // Game time is simulated, but answers take real time. So wait for them here, or the client would give up on a slow machine.
+    // The wait is limited, so that the client's own time-outs still work when a server never answers.
     const auto patience = IsHoldingAnswers() ? std::chrono::milliseconds(20) : std::chrono::milliseconds(1000);
     const auto end = std::chrono::steady_clock::now() + patience;
     EXPECT_TRUE(
@@ -250,7 +250,8 @@ testing::AssertionResult GameFixture::RunUntil(const std::function<bool()>& cond
     return WaitUntil(condition, [&] {
         const auto start = std::chrono::steady_clock::now();
         RunFrame();
-        // Nobody can tell whether the game server owes us an answer, so in a long wait our time does not outrun its own.
+        // There is no way to see whether an answer of the game server is on its way. So in a long wait, game time runs no faster
+        // than real time.
         if (++frames > quickFrames && TcpConnection::CountOpen() > 0)
             std::this_thread::sleep_until(start + std::chrono::duration<double>(Clock::GetStep()));
     });
