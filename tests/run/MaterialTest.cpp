@@ -8,7 +8,7 @@ namespace {
 
 using MaterialTest = GameFixture;
 
-/// Many walls with a texture each, of which the server fails to give out the last one for a while.
+/// Creates many walls, each with its own texture. At first the server answers with an error for the last texture.
 TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
     const std::string picture = *ReadFile(Path(SOURCE_DIR) / "sample/bundles/scenes/map/isle/env_textures_lod1/light.png");
     constexpr int wallCount = 30;
