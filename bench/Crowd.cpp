@@ -1,7 +1,7 @@
-// The isle with 200 and with 400 other players who walk, talk and throw stars. Compares whole frames with their animation, drawing and
-// UI. These include the late calls, in which scarves swing and names follow the players' heads. The GPU is not measured. The program
-// also reports each part of the frame, so that the most expensive ones are easy to find. "others" is a plain loop over as much memory as
-// 200 players take; it runs between the frames with 200 players.
+// The isle with 200 and with 400 other players who walk, talk and throw stars. Compares whole frames with their animation, drawing
+// and UI. These include the late calls, in which scarves swing and names follow the players' heads. The GPU is not measured. The
+// program also reports each part of the frame, so that the most expensive ones are easy to find. "others" is a plain loop over as
+// much memory as 200 players take; it runs between the frames with 200 players.
 #include <map>
 
 #include "core/host/WebGLPlayerPrefs.h"

@@ -33,7 +33,8 @@ public:
     }
 };
 
-/// Reports each record once, then measures further reports of the last 500 in random order. These stand for what is around the player.
+/// Reports each record once, then measures further reports of the last 500 in random order. These stand for what is around the
+/// player.
 template <class Record, class Feed>
 void Run(benchmark::State& bench, std::vector<Record> records, Feed feed) {
     constexpr int inUse = 500;

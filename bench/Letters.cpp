@@ -1,5 +1,5 @@
-// Compares the worst texts of 64 kB that players could send with plain text of that length. The text changes in every frame. Measures
-// until its mesh is on the GPU; its letters are already in the font's texture.
+// Compares the worst texts of 64 kB that players could send with plain text of that length. The text changes in every frame.
+// Measures until its mesh is on the GPU; its letters are already in the font's texture.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"

@@ -1,5 +1,5 @@
-// Compares lists of thousands of things with short ones, a frame in which 45 cells move with a plain loop that writes their squares, and
-// opening a screen with cloning it. Measures until the meshes are on the GPU, without the drawing.
+// Compares lists of thousands of things with short ones, a frame in which 45 cells move with a plain loop that writes their
+// squares, and opening a screen with cloning it. Measures until the meshes are on the GPU, without the drawing.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"

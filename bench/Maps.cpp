@@ -1,4 +1,5 @@
-// The cost of streamed maps: a change of the map compared with creating as many bare objects, and frames on a small and on a large map.
+// The cost of streamed maps: a change of the map compared with creating as many bare objects, and frames on a small and on a large
+// map.
 #include <benchmark/benchmark.h>
 
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
@@ -21,7 +22,8 @@ namespace {
 
 constexpr int materialCount = 30, meshCount = 200;
 
-/// A map with this number of things on a square of 900 metres. All meshes are loaded. With colliders, each thing has a separate mesh.
+/// A map with this number of things on a square of 900 metres. All meshes are loaded. With colliders, each thing has a separate
+/// mesh.
 class World {
 public:
     World(int thingCount, bool hasColliders) {
@@ -107,8 +109,8 @@ void BareObjects(benchmark::State& bench) {
 }
 BENCHMARK(BareObjects)->Arg(4000)->Unit(benchmark::kMicrosecond);
 
-/// The reference for a change of the map: places and shows existing objects, then hides them. Their colliders have no meshes, because
-/// the client loads those only for things that are near.
+/// The reference for a change of the map: places and shows existing objects, then hides them. Their colliders have no meshes,
+/// because the client loads those only for things that are near.
 void PlaceByHand(benchmark::State& bench, bool hasColliders) {
     DescribeAll();
     std::vector<Ref<Mesh>> meshes(meshCount);

@@ -1,5 +1,5 @@
-// The cost of the material database: reading it compared with decompressing the same bytes, a loading pass with many textured materials
-// in use, and many requests at once.
+// The cost of the material database: reading it compared with decompressing the same bytes, a loading pass with many textured
+// materials in use, and many requests at once.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>

@@ -86,8 +86,8 @@ struct EchoServer {
     ~EchoServer() { thread.join(); }
 };
 
-/// The reference sends a message and waits for the answer: either it polls the socket, as a client without a frame limit does, or it
-/// sleeps until data arrives.
+/// The reference sends a message and waits for the answer: either it polls the socket, as a client without a frame limit does, or
+/// it sleeps until data arrives.
 void EchoWithBareSocket(benchmark::State& bench, bool isPolling) {
     EchoServer server;
     boost::asio::io_context context;

@@ -19,7 +19,8 @@
 namespace client {
 namespace {
 
-// Names as long as real ones, as short strings would need no allocation. There are a hundred templates, so that look-ups are realistic.
+// Names as long as real ones, as short strings would need no allocation. There are a hundred templates, so that look-ups are
+// realistic.
 const std::string bundleName = "scenes/props/village";
 std::string NameOf(int number) { return "market_stall_" + std::to_string(number) + ".template"; }
 const std::string assetName = NameOf(0);

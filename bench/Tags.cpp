@@ -1,5 +1,5 @@
-// Compares 200 names that follow people's heads while the camera moves with a plain loop that calculates their places and writes their
-// letters into one mesh. Measures until the mesh is on the GPU, without the drawing.
+// Compares 200 names that follow people's heads while the camera moves with a plain loop that calculates their places and writes
+// their letters into one mesh. Measures until the mesh is on the GPU, without the drawing.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"

@@ -1,5 +1,5 @@
-// A new player starts the game and travels to maps that are not downloaded yet. Compares the frames from the request until the new map
-// has its full textures with standing frames on the slower of the two maps. The picture has the size of a phone's screen.
+// A new player starts the game and travels to maps that are not downloaded yet. Compares the frames from the request until the new
+// map has its full textures with standing frames on the slower of the two maps. The picture has the size of a phone's screen.
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "scene/RSceneEngine.h"

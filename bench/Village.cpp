@@ -1,5 +1,5 @@
-// Draws the sample's village from several places at every quality level. Saves village_0_square.png and so on in the folder given as
-// argument, or in the current one. This measures nothing; use it to see how changes affect the picture.
+// Draws the sample's village from several places at every quality level. Saves village_0_square.png and so on in the folder given
+// as argument, or in the current one. This measures nothing; use it to see how changes affect the picture.
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/ui/UI.h"

@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <vector>
 
-/// Plain memory for the reference of a benchmark with many objects. The reference has few objects, and also reads as much memory as the
-/// others would take. This is fairer, because the cost of cache misses differs between machines.
+/// Plain memory for the reference of a benchmark with many objects. The reference has few objects, and also reads as much memory as
+/// the others would take. This is fairer, because the cost of cache misses differs between machines.
 ///     Records others(18000, sizeof(Thing));
 ///     for (auto _ : bench) {
 ///         PassOverFewThings();

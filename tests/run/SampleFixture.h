@@ -94,8 +94,8 @@ protected:
         SDL_PushEvent(&event);
         RunFrames(3);
     }
-    /// Whether the client holds no more resources than before. It allows for speech bubbles, which need meshes, and for the sounds of
-    /// steps, which need four objects each. A leaked map would add far more.
+    /// Whether the client holds no more resources than before. It allows for speech bubbles, which need meshes, and for the sounds
+    /// of steps, which need four objects each. A leaked map would add far more.
     static testing::AssertionResult HoldsNoMoreThan(const Holdings& before) {
         const Holdings now = Holdings::Count();
         const Graphics::Counts &is = now.graphics, &was = before.graphics;
@@ -126,8 +126,8 @@ protected:
         list->variants = {{.shader = shader, .pass = shader->GetPasses().front().name}};
         list->WarmUp(*shader);
     }
-    /// Visits the isle several times, with a restart after each visit, and checks that the services' totals are then those of a fresh
-    /// start. `leave` causes the restart; `check` runs after it.
+    /// Visits the isle several times, with a restart after each visit, and checks that the services' totals are then those of a
+    /// fresh start. `leave` causes the restart; `check` runs after it.
     void VisitAndRestart(int visits, int gamePort, const std::function<void()>& leave, const std::function<void()>& check) {
         Play(gamePort);
         ASSERT_TRUE(WaitFor("login"));

@@ -13,8 +13,8 @@ enum class SampleQuality {
 /// Copies the sources of the sample game to a new folder, where a test may change them.
 void CopySample(const std::filesystem::path& to, SampleQuality quality);
 
-/// Makes the graphics driver share one shader cache between all tests, in this process and in those that it starts. The client's own
-/// shader cache stays in its data folder. Call it before the first use of GL.
+/// Makes the graphics driver share one shader cache between all tests, in this process and in those that it starts. The client's
+/// own shader cache stays in its data folder. Call it before the first use of GL.
 void PrepareDriver();
 
 /// Whether a log message reports a script error. Schedulers and the start log these as plain errors, not as exceptions.
