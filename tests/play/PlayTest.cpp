@@ -45,8 +45,8 @@ protected:
                                                        (folder / package).string() + R"("}})");
     }
 
-    /// Starts the client. `Wait` then waits for its end, reads its output into `log`, and returns its exit code, or the negative number
-    /// of the signal that ended it. It fails the test if the log has an exception or a "BigBug".
+    /// Starts the client. `Wait` then waits for its end, reads its output into `log`, and returns its exit code, or the negative
+    /// number of the signal that ended it. It fails the test if the log has an exception or a "BigBug".
     void StartClient(std::vector<std::string> words) {
         words.insert(words.begin(), {BUILD_DIR "/client", "--headless", "--size", "72x128"});
         std::vector<char*> arguments;
