@@ -255,10 +255,8 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     std::optional<Holdings> first;
     for (int round = 1; round <= 10; ++round) {
         goRound();
-        Clock::Advance(
-            round == 1
-                ? 600
-                : 60);    // assets that are only kept for some time can now be freed; after the first round, also those of the start
+        // Assets that are only kept for some time can now be freed; after the first round, also those of the start.
+        Clock::Advance(round == 1 ? 600 : 60);
         RunFrames(50);
         if (!first) first = Holdings::Count();
         ASSERT_EQ(Holdings::Count(), *first) << "after round " << round;

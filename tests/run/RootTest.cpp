@@ -130,7 +130,8 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
 
 double CountHeapBytes() {
 #ifdef __SANITIZE_ADDRESS__
-    return __sanitizer_get_current_allocated_bytes();    // the sanitizer has its own heap, so the numbers of the C library are useless here
+    // The sanitizer has its own heap, so the numbers of the C library are useless here.
+    return __sanitizer_get_current_allocated_bytes();
 #else
     return MemoryUse::Read().inUse;
 #endif
