@@ -54,8 +54,8 @@ void FrameOfMeshAttaches(benchmark::State& bench) {
     WebGLSharedBuffers::Initialize();
     WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
                                      WebGLSharedBuffers::Wrap(builder::WritePack(tables.Write()), "bench"), "none");
-    WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount =
-        1000000;    // the bundle stays loaded until this many assets are loaded
+    // The bundle stays loaded until this many of its assets are loaded.
+    WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;
     BundleWriter meshes(bundleName);
     meshes.Add(assetName, "Mesh", Json::object());
     WebGLBundleCache::Initialize();

@@ -84,8 +84,7 @@ public:
         FinishDestroys();
     }
 
-    const bool isDescribed =
-        (DescribeAll(), true);    // the first member, as classes must be described before objects are created
+    const bool isDescribed = (DescribeAll(), true);    // must be the first member: objects need the descriptions
     const Ref<RSceneData> data = MakeAsset<RSceneData>();
     Ref<SceneObject> root = &SceneObject::Create("Main");
     const Ref<SceneObject> focus = &SceneObject::Create("Focus");

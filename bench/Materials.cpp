@@ -75,8 +75,8 @@ public:
         WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
                                          WebGLSharedBuffers::Wrap(builder::WritePack(MakeTables(count).Write()), "bench"),
                                          "none");
-        WebGLAssetBundleManifest::abMd5Dic[textureBundle].assetCount =
-            1000000;    // the bundle stays loaded until this many assets are loaded
+        // The bundle stays loaded until this many of its assets are loaded.
+        WebGLAssetBundleManifest::abMd5Dic[textureBundle].assetCount = 1000000;
         BundleWriter textures(textureBundle), shaders("shaders");
         for (int i = 0; i < count; ++i) textures.Add(TextureName(i), "Texture", Json::object());
         shaders.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {"{\"name\": \"Lit\"}\n---\n"});

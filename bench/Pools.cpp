@@ -41,12 +41,12 @@ const Json single = Tree({"MeshFilter", "MeshRenderer"}, 0);
 class Services {
 public:
     Services(int templateCount, const Json& content) {
-        std::thread([] {
-        }).join();    // after the first thread, reference counts and the heap become thread-safe and slower, as in the client
+        // Once a process has started a thread, reference counts and the heap become slower. The client has threads, too.
+        std::thread([] {}).join();
         DescribeAll();
         Log::SetErrorsOnly(true);
-        WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount =
-            1000000;    // the bundle stays loaded until this many assets are loaded
+        // The bundle stays loaded until this many of its assets are loaded.
+        WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;
         BundleWriter writer(bundleName);
         for (int i = 0; i < templateCount; ++i) writer.Add(NameOf(i), "SceneObject", content);
         WebGLBundleCache::Initialize();
@@ -155,8 +155,7 @@ BENCHMARK_CAPTURE(TakeAnInstanceInThePass, scenery, scenery);
 void PassWithNothingToDo(benchmark::State& bench) {
     const int count = static_cast<int>(bench.range(0));
     const Services services(count, Json::object());
-    for (int i = 1; i < count; i += 2)
-        TemplatePools::Instance().ReleaseTemplate(bundleName, NameOf(i));    // one half stays in use
+    for (int i = 1; i < count; i += 2) TemplatePools::Instance().ReleaseTemplate(bundleName, NameOf(i));    // keep one half
     for (auto _ : bench) {
         WebGLAssetPools::ClearInEveryFrame();
         AssetLoadPools::Update();

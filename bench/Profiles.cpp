@@ -54,8 +54,7 @@ void SlowestFrameOfReport(benchmark::State& bench) {
     WebGLProfiles::SetSystemBatteryAsyncAction([](const Callback<void(int)>& callback) { callback(0); });
     WebGLProfiles::GetProfile<WebGLGLRenderInfoProfile>().SetProfileGLRenderInfoAction([] {}, [] {});
     for (const auto& profile : WebGLProfiles::profileList)
-        if (profile.get() != &WebGLProfiles::GetProfile<WebGLFrameDebugProfile>())
-            profile->Start();    // except for the one that needs a host page
+        if (profile.get() != &WebGLProfiles::GetProfile<WebGLFrameDebugProfile>()) profile->Start();    // needs a host page
     WebGLProfiles::OnLoadSceneBegin("isle");
     WebGLProfiles::OnLoadSceneEnd("isle");
     for (const float time : MakeFrameTimes()) {

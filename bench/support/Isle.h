@@ -51,8 +51,7 @@ public:
         WebGLLoadUtility::Initialize("");
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder / "server")) {
             const std::string name = file.path().filename().string();
-            if (!file.is_regular_file() || name.find('.') != std::string::npos)
-                continue;    // only bundles and packs have names without a dot
+            if (!file.is_regular_file() || name.find('.') != std::string::npos) continue;    // not a bundle or pack
             if (file.path().string().find("/lzmas/") == std::string::npos) {
                 if (const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(file.path()))
                     WebGLBundleCache::CacheAssetBundle(bundle->name, bundle, 1);

@@ -451,8 +451,7 @@ TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
             if (!findScene()) return false;
             const auto* director = findScene()->owner.GetComponentInChildren<TimelineDirector>();
             figure = director->GetBound(*director->timeline->FindTrack("MainRoleActTrack"));
-            return figure->GetComponent<ActorRender>() !=
-                   nullptr;    // the player's figure, which may arrive later than the cutscene
+            return figure->GetComponent<ActorRender>() != nullptr;    // the player's figure may arrive later
         }));
         EXPECT_NE(RenderSettings::Current().fogColor, before.fogColor);
         end(*findScene());
@@ -858,9 +857,8 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     RunFrames(30);
     const auto first = count();
     openOften(50);
-    EXPECT_TRUE(RunUntil([&] {
-        return count() == first;
-    }));    // wait, as the tide sometimes adds things to the bag, which rebuilds the cells with their effects
+    // Wait for it, because the tide sometimes adds things to the bag, which rebuilds the cells and their effects.
+    EXPECT_TRUE(RunUntil([&] { return count() == first; }));
 }
 
 TEST_F(SampleTest, ATapInTheBagCountsAlsoWhenMoreArrivesMeanwhile) {

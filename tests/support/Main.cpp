@@ -48,8 +48,8 @@ void KeepTestsOf(std::string_view folder) {
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FailureSummary);
-    ::setenv("LP_NUM_THREADS", "0",
-             0);    // a software driver then draws without threads: waking them takes longer than drawing a tiny picture
+    // Makes a software driver draw without threads. Waking them takes longer than drawing a tiny picture.
+    ::setenv("LP_NUM_THREADS", "0", 0);
     if (const char* only = std::getenv("TEST_FOLDER")) KeepTestsOf(only);
 
     // Each run has its own folder for temporary files, so that tests of two checkouts can run at the same time.
