@@ -54,7 +54,8 @@ void SlowestFrameOfReport(benchmark::State& bench) {
     WebGLProfiles::SetSystemBatteryAsyncAction([](const Callback<void(int)>& callback) { callback(0); });
     WebGLProfiles::GetProfile<WebGLGLRenderInfoProfile>().SetProfileGLRenderInfoAction([] {}, [] {});
     for (const auto& profile : WebGLProfiles::profileList)
-        if (profile.get() != &WebGLProfiles::GetProfile<WebGLFrameDebugProfile>()) profile->Start();    // needs a host page
+        // The frame debugger needs a host page.
+        if (profile.get() != &WebGLProfiles::GetProfile<WebGLFrameDebugProfile>()) profile->Start();
     WebGLProfiles::OnLoadSceneBegin("isle");
     WebGLProfiles::OnLoadSceneEnd("isle");
     for (const float time : MakeFrameTimes()) {
