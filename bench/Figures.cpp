@@ -276,7 +276,7 @@ void Cast(benchmark::State& bench, int slots) {
         FrameCalls::RunAnimation();
     }
     const Transform& arm = crowd.animators[0]->owner.Find("bone0/bone1")->GetTransform();
-    if (glm::dot(arm.GetLocalRotation(), TurnAt(0, 1, 0)) == 1) bench.SkipWithError("nobody moves");
+    if (glm::dot(arm.GetLocalRotation(), TurnAt(0, 1, 0)) == 1) bench.SkipWithError("the figures do not move");
 }
 BENCHMARK_CAPTURE(Cast, ByAnimators, 0)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Cast, TenSlots, 10)->Unit(benchmark::kMicrosecond);

@@ -182,7 +182,7 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
 
     const auto particles = Report(WebGLProfileType::WebGLParticleSystemProfile, "particlesystem.csv", "particleName");
     EXPECT_EQ(particles.at("Hail").at("triangleCount"), CountTriangles("models/trunk.gltf"));
-    EXPECT_NEAR(std::stof(particles.at("Hail").at("totalActiveTime(s)")), 2 * seconds, 0.6) << "two of them";
+    EXPECT_NEAR(std::stof(particles.at("Hail").at("totalActiveTime(s)")), 2 * seconds, 0.6) << "there are two instances";
     for (const auto& [name, row] : particles)
         EXPECT_EQ(row.at("power") == particles.at("Hail").at("power"), row.at("goName") == "Storm") << name;
     const auto skins = Report(WebGLProfileType::WebGLSkinProfile, "skin.csv", "assetName");

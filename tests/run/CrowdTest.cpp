@@ -66,7 +66,7 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
             EXPECT_TRUE(parts == 0 || parts == 2) << name << " is half dressed";
             shown += parts == 2;
         }
-        EXPECT_LE(count, 1) << "one after the other";
+        EXPECT_LE(count, 1) << "at most one player appears in a frame";
         return shown;
     };
     for (int frame = 0; frame < 20; ++frame) {

@@ -104,7 +104,7 @@ TEST_F(DeveloperTest, ChangedScriptsReachTheRunningGame) {
     EXPECT_TRUE(log.Count("QuickRestart Fail"));
     state.Run("heard = {} function ExecuteQuickRestart(modules) heard[1] = modules end", "test");
     DeveloperQuickRestart::Restart();
-    EXPECT_EQ(Heard(), "start|") << "nobody had taken it before";
+    EXPECT_EQ(Heard(), "start|") << "no earlier call has loaded the change";
     DeveloperQuickRestart::Restart();
     EXPECT_EQ(Heard(), "");
 
@@ -136,7 +136,7 @@ TEST_F(DeveloperTest, WhatServesTheContentToolStaysOutOfTheWay) {
     RunFrames(1);
     EXPECT_FALSE(Scene::Find("Driver"));
     ASSERT_TRUE(Scene::Find("Box"));
-    EXPECT_EQ(Scene::Find("Box")->GetComponents().size(), 1u) << "its transform";
+    EXPECT_EQ(Scene::Find("Box")->GetComponents().size(), 1u) << "only its transform is left";
     EXPECT_EQ(Evaluate(*GameRoot::Instance()->GetLuaState(), "return table.concat(answers, ' ')"), "true true false -1");
 }
 

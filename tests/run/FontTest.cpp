@@ -73,7 +73,7 @@ TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
     SetAnswers({{coarse, ""}, {sharp, ""}, {title, ""}, {plain, ""}});
     ASSERT_TRUE(RunUntil(
         [&] { return log.Count("LoadDefaultFont：Fail") && log.Count("LoadArtFont：Fail") && log.Count("LoadTitleTTF：Fail"); }));
-    EXPECT_EQ(Seen(), "MainSceneDefaultTTF BuildinMinTTF ") << "the others wait";
+    EXPECT_EQ(Seen(), "MainSceneDefaultTTF BuildinMinTTF ") << "the other fonts could not be downloaded";
 
     const auto showAgain = [&](const std::string& kind) {
         Line(kind).SetActive(false);
@@ -83,7 +83,7 @@ TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
     TakeRequests();
     showAgain("ArtFont");
     ASSERT_TRUE(RunUntil([&] { return log.Count("LoadHDArtFont：Fail") > 0; }));
-    EXPECT_EQ(Seen(), "MainSceneDefaultTTF ArtFont BuildinMinTTF ") << "in its coarse picture";
+    EXPECT_EQ(Seen(), "MainSceneDefaultTTF ArtFont BuildinMinTTF ") << "with the small version of its picture";
     SetAnswers({});
     for (const char* kind : {"DefaultTTF", "ArtFont", "TitleTTF"}) showAgain(kind);
     ASSERT_TRUE(RunUntil([] { return Seen() == "DefaultTTF MainSceneDefaultTTF ArtFont BuildinMinTTF TitleTTF "; }));

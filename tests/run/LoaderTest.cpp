@@ -165,7 +165,8 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
         EXPECT_EQ(BoxText(), test.text);
         EXPECT_EQ(TextOf("title") + TextOf("btn_name"), "提示确定");
         if (test.what == std::string_view("an empty version file")) {
-            EXPECT_TRUE(RunUntil([] { return TextOf("ProgressTxt") == "正在加载资源，请稍等【14.0%】"; })) << "the file has come";
+            EXPECT_TRUE(RunUntil([] { return TextOf("ProgressTxt") == "正在加载资源，请稍等【14.0%】"; }))
+                << "the file was downloaded";
         }
         EXPECT_FALSE(GameRoot::HasStarted());
         EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; })) << "the report has arrived";
@@ -263,7 +264,7 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     GameRoot::Instance()->ExecuteGm("pcall(require, 'battle')");
     EXPECT_EQ(log.Count("battle run"), 0);
     SetAnswers({});
-    EXPECT_EQ(load("DownloadGameLuaBundles"), "done false") << "until the next start";
+    EXPECT_EQ(load("DownloadGameLuaBundles"), "done false") << "it is not tried again before the next start";
     EXPECT_THAT(events(), IsEmpty());
 }
 
@@ -314,7 +315,7 @@ TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
     GameRoot::Instance()->ExecuteGm(
         "root:DownloadLuaBundles(function() error('a faulty bar') end, function(ok) print_log('done ' .. tostring(ok)) end)");
     EXPECT_TRUE(RunUntil([&] { return log.Count("the base is there") > 0; }));
-    EXPECT_EQ(log.Count("done true"), 1) << "whatever becomes of the progress";
+    EXPECT_EQ(log.Count("done true"), 1) << "an error in the progress callback does not stop the download";
 }
 
 TEST_F(LoaderTest, WhatScriptsAskForAfterARestartReachesNobody) {
@@ -356,7 +357,7 @@ TEST_F(LoaderTest, ASecondRootMayBeAskedForScriptsAndMayGoAtAnyTime) {
 
     first.ExecuteGm("Engine.SceneObject('Second'):AddComponent('GameRoot')");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    EXPECT_TRUE(DownloadScripts(&GameRoot::DownloadLuaBundles)) << "once it has come so far";
+    EXPECT_TRUE(DownloadScripts(&GameRoot::DownloadLuaBundles)) << "now it knows the packs";
     GameRoot::Instance()->DownloadGameLuaBundles({}, {});
     DestroyNow(Scene::Find("Second"));
     EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
@@ -396,7 +397,7 @@ TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {
         view.OnLoadProgress(static_cast<WebGLLoader::LoadStepType>(step++), 1);
         const std::string text = "正在加载资源，请稍等【" + percent + "%】";
         RunFrames(25);
-        EXPECT_NE(TextOf("ProgressTxt"), text) << "it glides for two seconds";
+        EXPECT_NE(TextOf("ProgressTxt"), text) << "the shown progress takes two seconds to reach the new value";
         RunFrames(80);
         EXPECT_EQ(TextOf("ProgressTxt"), text);
     }
@@ -408,9 +409,9 @@ TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {
     const std::string reply = Reply(R"(, "switch_list": {"newui_audit_version": true})");
     SetAnswers({{"/audit", server::EncodeForAudit(reply, "0123456789abcdef")}, {"/query", "must not be asked"}});
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    EXPECT_FALSE(Find("Slider")->IsActive() || Find("ProgressTxt")->IsActive()) << "as the reply wants it";
+    EXPECT_FALSE(Find("Slider")->IsActive() || Find("ProgressTxt")->IsActive()) << "the reply hides them";
     EXPECT_THAT(GameRoot::GetQueryContent(), HasSubstr("update_url"));
-    EXPECT_EQ(GameRoot::GetQueryContent(), "") << "it is given away once";
+    EXPECT_EQ(GameRoot::GetQueryContent(), "") << "only the first call returns it";
 }
 
 TEST_F(LoaderTest, APhoneWithoutAnswersEndsTheStartInTheBoxToo) {

@@ -145,7 +145,7 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     StartWithMaps();
     Load("red");
     ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
-    EXPECT_TRUE(Physics::Raycast({{3, 5, 3}, {0, -1, 0}})) << "where the ground is known at once";
+    EXPECT_TRUE(Physics::Raycast({{3, 5, 3}, {0, -1, 0}})) << "the ground has its collider at once";
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
     const std::vector<std::string> requests = TakeMapRequests();
     const auto when = [&](const std::string& file) {
@@ -155,7 +155,8 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     EXPECT_LT(when("scenes/map/red/env_textures"), static_cast<int>(requests.size()));
 
     Load("blue");
-    EXPECT_THAT(WatchUntil([] { return See() == "blue"; }), ElementsAre("red", "small blue", "blue")) << "and never nothing";
+    EXPECT_THAT(WatchUntil([] { return See() == "blue"; }), ElementsAre("red", "small blue", "blue"))
+        << "there is always a map to see";
 
     // Several requests at once, two of them for the same map.
     shown.clear();
@@ -174,18 +175,18 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
         Load("red");
     });
     EXPECT_THAT(WatchUntil([&] { return shown.size() == 2 && See() == "red"; }), testing::Each(testing::Not(IsEmpty())));
-    EXPECT_THAT(TakeMapRequests(), IsEmpty()) << "all of it was there";
+    EXPECT_THAT(TakeMapRequests(), IsEmpty()) << "all files were already loaded";
     EXPECT_EQ(RSceneEngine::GetLinkTransform("ground")->GetParent()->name, "Main(red_main)");
     EXPECT_TRUE(RSceneEngine::GetLinkTransform("ground")->GetComponent<MeshRenderer>()->renderingLayers &
                 UICameraSnapshotV9::pictureLayer)
-        << "so it is seen in pictures of the world";
+        << "so snapshots of the world show it";
 }
 
 TEST_F(MapTest, AMapThatNeverComesLeavesThePlayerWhereHeIs) {
     StartWithMaps();
     RSceneEngine::SetUnloadUnusedAssetsTime(std::numeric_limits<int>::max());
-    AllowException("he who asked fails");
-    RSceneLoads::LoadScene("red_main", [](bool) { throw std::runtime_error("he who asked fails"); });
+    AllowException("the callback fails");
+    RSceneLoads::LoadScene("red_main", [](bool) { throw std::runtime_error("the callback fails"); });
     Load("nowhere");
     ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
     EXPECT_THAT(shown, ElementsAre("no nowhere"));
@@ -229,7 +230,7 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
                                            server.gamePort));
     ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101") > 0; }));
     TakeRequests();
-    ASSERT_TRUE(RunUntil([&] { return !TakeMapRequests().empty(); })) << "the order has come";
+    ASSERT_TRUE(RunUntil([&] { return !TakeMapRequests().empty(); })) << "the order starts the download";
     RunFrames(10);
     EXPECT_EQ(log.Count("heard 1101 1"), 0);
     SetAnswers({{green, ""}});
@@ -237,7 +238,8 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
     ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101 1100 1103 1100 1103 1100 1103") > 0; }));
     shown.clear();
     Load("blue");
-    EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }, 5)) << "all that it begins with was there before the message";
+    EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }, 5))
+        << "its first files were downloaded before the scripts got the message";
 }
 
 /// Changes maps ten times with little free memory, and compares the resources after each round. Then restarts during a change.
@@ -356,7 +358,7 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
         RunFrames(1);
         EXPECT_EQ(ReadAccounts(), Accounts()) << frames;
         if (frames == 0) {
-            EXPECT_FALSE(Scene::Find("Main")) << "it was about to come";
+            EXPECT_FALSE(Scene::Find("Main")) << "it was still being loaded";
         }
         ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
         EXPECT_EQ(log.Count("came"), came);

@@ -101,7 +101,7 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     Clock::SetScale(0);
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
-    EXPECT_EQ(Clock::GetScale(), 1) << "the game stood still, its successor must not";
+    EXPECT_EQ(Clock::GetScale(), 1) << "the old game was paused, but the new one must run";
     EXPECT_THAT(
         calls,
         ElementsAreArray(Join(
@@ -285,7 +285,7 @@ TEST_F(RootTest, TheShadersOfTheGameAreMadeWhileThePlayerLogsIn) {
     const int before = count();
     WebGLGameEngineEvent::OnReqRoleLogin(1, 0, 0);
     RunFrames(10);
-    EXPECT_EQ(count(), before) << "0.2 s: the login screen changes first";
+    EXPECT_EQ(count(), before) << "it waits for more than 0.2 s, so that the login screen can change first";
     EXPECT_TRUE(RunUntil(ShaderWarmup::IsAllWamupComplete));
     const int after = count();
     EXPECT_GE(after, before + 10);
@@ -309,7 +309,7 @@ TEST_F(RootTest, EachUploadEndsInOneCall) {
                                                                  testing::HasSubstr("filename=\"a.txt\""))));
     GameRoot::ReportUrl.clear();
     GameRoot::Instance()->UploadFile("a.txt", "content", "text/plain", note);
-    EXPECT_EQ(ends.size(), 1u) << "never inside the call";
+    EXPECT_EQ(ends.size(), 1u) << "the callback comes in a later frame";
     RunFrames(1);
     EXPECT_THAT(ends, testing::ElementsAre("ok ", "failed [GameRoot] UploadFile失败，没有指点上报地址, a.txt"));
 }

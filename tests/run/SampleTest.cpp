@@ -82,7 +82,7 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     Click("isle/Again");
     Click("message/Panel/No");
     EXPECT_TRUE(RunUntil([] { return !Find("message"); }));
-    EXPECT_FALSE(Find("SnapShotBackground")) << "the world goes on";
+    EXPECT_FALSE(Find("SnapShotBackground")) << "the world is drawn again";
 
     Player anna(server.gamePort);
     anna.Say(Message::Login, "Anna");
@@ -311,7 +311,7 @@ TEST_F(SampleTest, WhoHasNoGroundGetsItLaterOrIsToldWhy) {
     const float usual = height();
     Travel(2);
     ASSERT_TRUE(WaitFor("place/wood"));
-    EXPECT_GT(height(), usual + 10) << "he waits above";
+    EXPECT_GT(height(), usual + 10) << "he waits above the missing ground";
     Answer(server.gamePort);
     EXPECT_TRUE(RunUntil([&] { return height() < usual + 10; }));
 
@@ -342,7 +342,7 @@ TEST_F(SampleTest, ThePonyGoesWhereItsRiderGoes) {
     EXPECT_FALSE(rider()->HasMount());
     Travel(1);
     ASSERT_TRUE(WaitFor("place/isle"));
-    EXPECT_TRUE(pony->IsActive()) << "it has found its way home";
+    EXPECT_TRUE(pony->IsActive()) << "the pony is back on the isle";
 }
 
 TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {
@@ -379,7 +379,7 @@ TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {
         Engine.SceneObject.FindByPath("GameRoot/UILayer/isle/Say"):GetComponent("ImageAttach"):LoadSprite("uis/images/parts", "button", nil))");
     ASSERT_TRUE(RunUntil([&] { return atlasOf("isle/Who") == "uis/icons/aliasatlas/common_atlas"; }));
     EXPECT_TRUE(isAsked("common_atlas"));
-    EXPECT_FALSE(isAsked("images/parts_")) << "the atlas that all were copied from";
+    EXPECT_FALSE(isAsked("images/parts_")) << "the original atlas is not needed";
 }
 
 TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
@@ -518,7 +518,7 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
         end
         local house = Vector3(-10.5, 0, 3.5)
         local _, beside = Walk(Vector3(), house)
-        assert((beside - house).magnitude < 6 and (beside - house).magnitude > 1, "who taps on a house goes to its wall")
+        assert((beside - house).magnitude < 6 and (beside - house).magnitude > 1, "a tap on a house leads to its wall")
 
         local village, lane = Vector3(0, 0, -11), Vector3(0, 0, -16)
         assert(Walk(village, lane) < 6)
@@ -583,7 +583,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     GameRoot* root = GameRoot::Instance();
     Click("message/Panel/Yes");
     ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
-    EXPECT_EQ(Find("login/Panel/Name")->GetComponent<InputField>()->GetText(), "小海") << "nobody types twice";
+    EXPECT_EQ(Find("login/Panel/Name")->GetComponent<InputField>()->GetText(), "小海") << "the typed name is kept";
 
     AllowException("a faulty isle");
     root = GameRoot::Instance();
@@ -812,7 +812,7 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     RunFrames(3);
     const auto before = cells();
     EXPECT_GE(before.size(), 20);
-    EXPECT_LE(before.size(), 30) << "of 2,000";
+    EXPECT_LE(before.size(), 30) << "only the visible ones of 2,000";
     for (int i = 0; i < 20; ++i) {
         run("for i = 1, 7 do require('bag').Add(require('goods')[i]) end");
         RunFrames(1);

@@ -100,7 +100,7 @@ TEST_F(ScriptCostTest, ASlowAndAWastefulFunctionComeFirst) {
     EXPECT_NEAR((*slow)["calls"].get<int>(), 11, 1);
     EXPECT_GT((*slow)["ownMs"], 10);
     EXPECT_TRUE(std::ranges::is_sorted(functions, std::greater(), [](const Json& each) { return each["ownMs"].get<double>(); }));
-    EXPECT_GE(times["traceEvents"].size(), 20u) << "it and its caller";
+    EXPECT_GE(times["traceEvents"].size(), 20u) << "the slow function and its caller";
     RunFrames(10);
     profile.OnClickMemoryProfileBtn();
     const std::string memory = WaitForUpload("sample_luamem.csv");
@@ -160,7 +160,7 @@ TEST_F(ScriptCostTest, AChangedScriptTakesPartAtOnceOrAfterARestart) {
     };
     write("new");
     Do("ExecuteHotUpdate('login.planted') return require('planted').Say()");
-    EXPECT_EQ(log.Last(), "new life") << "it knows what the old one knew";
+    EXPECT_EQ(log.Last(), "new life") << "the new code has the old data";
     Do("return require('planted').OnLife()");
     EXPECT_EQ(log.Last(), "heard") << "others keep listening";
     write("newest");

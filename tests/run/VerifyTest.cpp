@@ -94,7 +94,7 @@ TEST_F(VerifyTest, ABrokenTemplateStandsInTheReportAndNothingStaysBehind) {
             if (name.ends_with("(ProfileVerify)")) copies.insert(name);
         return Check().GetProfileState() == ProfileState::None;
     }));
-    EXPECT_FALSE(copies.empty()) << "though one goes in the frame in which it came when the last one is long gone";
+    EXPECT_FALSE(copies.empty()) << "some copies live long enough to be seen between frames";
     EXPECT_THAT(ReadFindings("开始Template检测", "完成Template检测"), HasSubstr("Cracked(Clone)"));
     RunFrames(1);
     EXPECT_EQ(RootNames(), roots);
