@@ -84,8 +84,8 @@ void PrintTo(const Holdings& holdings, std::ostream* out) {
          << holdings.borrowedBytes << " borrowed bytes";
 }
 
-Accounts ReadAccounts() {
-    Accounts accounts = {
+ServiceTotals ReadServiceTotals() {
+    ServiceTotals totals = {
         {"graphic memory", WebGLMemory::graphicMem},
         {"clips of sounds", WebGLWebAudio::totalAudioClipCount},
         {"bytes of clips", WebGLWebAudio::totalAudioClipSize},
@@ -124,9 +124,9 @@ Accounts ReadAccounts() {
         {"screens with orders", OverrideOrderGroupMgr::Instance().GetGroupCount()},
     };
     for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
-        accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));
-    std::erase_if(accounts, [](const auto& account) { return account.second == 0; });    // a failure shows what matters
-    return accounts;
+        totals["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));
+    std::erase_if(totals, [](const auto& total) { return total.second == 0; });    // so that failures only list the wrong ones
+    return totals;
 }
 
 GameFixture::GameFixture()
@@ -140,14 +140,14 @@ GameFixture::~GameFixture() {
     HoldAnswers({});
     if (GameRoot* root = GameRoot::Instance()) {
         root->Restart();    // stops all services
-        Accounts left = ReadAccounts();
+        ServiceTotals left = ReadServiceTotals();
         RunFrames(1);
-        const Accounts later = ReadAccounts();
+        const ServiceTotals later = ReadServiceTotals();
         // These totals reach 0 one frame later, when the scene is destroyed.
-        for (const char* account : {"effects", "renderers of effects", "renderers of effects that may be drawn",
-                                    "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
-            if (!later.contains(account)) left.erase(account);
-        EXPECT_EQ(left, Accounts()) << "when the game has stopped";
+        for (const char* total : {"effects", "renderers of effects", "renderers of effects that may be drawn",
+                                  "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
+            if (!later.contains(total)) left.erase(total);
+        EXPECT_EQ(left, ServiceTotals()) << "when the game has stopped";
         EXPECT_EQ(CountVariables(), variables) << "since the game began";
     }
     application.reset();
@@ -156,7 +156,7 @@ GameFixture::~GameFixture() {
     std::filesystem::remove_all(folder);
 }
 
-void GameFixture::Judge(const CapturedLog::Message& message) const {
+void GameFixture::CheckMessage(const CapturedLog::Message& message) const {
     EXPECT_THAT(message.text, testing::Not(testing::HasSubstr("BigBug")));
     if (message.type != LogType::Exception && !IsScriptError(message.text)) return;
     for (const std::string& allowed : allowedExceptions)

@@ -32,8 +32,8 @@ struct Holdings {
 void PrintTo(const Holdings& holdings, std::ostream* out);
 
 /// The totals that the services keep, by name, without those that are 0. The map is empty when the game has stopped.
-using Accounts = std::map<std::string, std::int64_t>;
-Accounts ReadAccounts();
+using ServiceTotals = std::map<std::string, std::int64_t>;
+ServiceTotals ReadServiceTotals();
 
 /// Runs the whole client in the test's process, with the sample's content and a start script from the test. A server in the same
 /// process answers its requests. Frames advance a simulated clock, and while a request is open they wait for its answer, so a slow
@@ -69,11 +69,11 @@ protected:
     void HoldAnswers(const std::vector<std::string>& texts);
     std::string ServerUrl() const { return server.Url(""); }
     std::optional<Application> application;
-    CapturedLog log{[this](const CapturedLog::Message& message) { Judge(message); }};
+    CapturedLog log{[this](const CapturedLog::Message& message) { CheckMessage(message); }};
 
 private:
     bool Answer(const Exchange& exchange);
-    void Judge(const CapturedLog::Message& message) const;
+    void CheckMessage(const CapturedLog::Message& message) const;
     void RunFrame();
     bool IsHoldingAnswers();
 

@@ -266,7 +266,7 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     Load("red");
     const Ref<GameRoot> root = GameRoot::Instance();
     root->Restart();
-    EXPECT_EQ(ReadAccounts(), Accounts());
+    EXPECT_EQ(ReadServiceTotals(), ServiceTotals());
     ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
     EXPECT_FALSE(Scene::FindRoot("Main(blue_main)"));
     DestroyNow(Scene::Find("Camera"));
@@ -356,7 +356,7 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
         const int came = log.Count("came");
         MainThread::Post([&] { root->Restart(); });
         RunFrames(1);
-        EXPECT_EQ(ReadAccounts(), Accounts()) << frames;
+        EXPECT_EQ(ReadServiceTotals(), ServiceTotals()) << frames;
         if (frames == 0) {
             EXPECT_FALSE(Scene::Find("Main")) << "it was still being loaded";
         }

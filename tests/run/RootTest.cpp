@@ -168,15 +168,15 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
     const char* const wish = std::getenv("RESTARTS");
     const int runs = wish ? std::atoi(wish) : static_cast<int>(std::size(ways)) + 1;
     std::vector<Holdings> remains;
-    Accounts fresh;
+    ServiceTotals fresh;
     double heap = 0;
     for (int run = 0; run < runs; ++run) {
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); })) << run;
         RunFrames(5);
         ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
         remains.push_back(Holdings::Count());
-        if (run == 0) fresh = ReadAccounts();
-        EXPECT_EQ(ReadAccounts(), fresh) << run;
+        if (run == 0) fresh = ReadServiceTotals();
+        EXPECT_EQ(ReadServiceTotals(), fresh) << run;
         calls = {};
         log.Clear();
         TakeRequests();

@@ -134,7 +134,7 @@ protected:
         Clock::Advance(1);
         ASSERT_TRUE(Settle());
         WarmUpAProgram();
-        const Accounts fresh = ReadAccounts();
+        const ServiceTotals fresh = ReadServiceTotals();
         for (int visit = 1; visit <= visits && !HasFailure(); ++visit) {
             SCOPED_TRACE("visit " + std::to_string(visit));
             Enter("小海");
@@ -145,7 +145,7 @@ protected:
             ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
             Clock::Advance(1);    // the pool keeps the isle's render textures for a second, and a restart may be quicker
             ASSERT_TRUE(Settle());
-            ASSERT_EQ(ReadAccounts(), fresh);
+            ASSERT_EQ(ReadServiceTotals(), fresh);
             check();
         }
     }
