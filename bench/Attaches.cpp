@@ -1,4 +1,4 @@
-// What components that fetch assets cost once they have them.
+// The cost of components that load assets, once their assets are loaded.
 #include <benchmark/benchmark.h>
 
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
@@ -48,13 +48,14 @@ void FrameOfMeshAttaches(benchmark::State& bench) {
     DescribeAll();
     Log::SetErrorsOnly(true);
     builder::ConfigurationPack tables;
-    tables.strings.IdOf("");    // 0 is no number
+    tables.strings.IdOf("");    // takes the id 0, which means "none"
     const int guid = tables.strings.IdOf(number);
     tables.assets.push_back({number, bundleName, assetName});
     WebGLSharedBuffers::Initialize();
     WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
                                      WebGLSharedBuffers::Wrap(builder::WritePack(tables.Write()), "bench"), "none");
-    WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;    // the file stays
+    // The bundle stays loaded until this many of its assets are loaded.
+    WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;
     BundleWriter meshes(bundleName);
     meshes.Add(assetName, "Mesh", Json::object());
     WebGLBundleCache::Initialize();

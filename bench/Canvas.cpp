@@ -1,5 +1,5 @@
-// A canvas with 2,000 elements of which a few change in a frame, next to one that changes as a whole, and next to a plain
-// loop that writes as many rectangles into one mesh. All until the mesh is on the GPU; the drawing itself is left out.
+// A canvas with 2,000 elements. Compares frames in which a few of them change with frames in which all change, and with a plain
+// loop that writes as many rectangles into one mesh. Includes the upload of the mesh to the GPU, but not the drawing.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"
@@ -81,7 +81,7 @@ BENCHMARK_CAPTURE(Measure, Texts, Rewrite)->Arg(10)->Arg(rowCount)->Unit(benchma
 BENCHMARK_CAPTURE(Measure, Lengths, Lengthen)->Arg(10)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Measure, Sizes, Move)->Arg(10)->Unit(benchmark::kMicrosecond);
 
-/// One text grows among 200 rows below each other; the others are texts or pictures.
+/// One text grows in a column of 200 rows. The other rows are texts or pictures.
 template <class Row>
 void GrowOneOfManyRows(benchmark::State& bench) {
     Screen screen;

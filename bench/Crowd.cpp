@@ -1,7 +1,7 @@
-// The isle with 200 and with 400 other players who walk, talk and throw stars: a whole frame, next to its animation, drawing and UI
-// alone. To these belong the late calls, in which scarves swing and names follow their heads. No GPU is in it. Each part of the frame
-// is a figure of its own: what leads that list is worth a look. "others" is a plain loop over as much memory as 200 players take,
-// which runs between the frames with 200.
+// The isle with 200 and with 400 other players who walk, talk and throw stars. Compares whole frames with their animation, drawing
+// and UI. These include the late calls, in which scarves swing and names follow the players' heads. The GPU is not measured. The
+// program also reports each part of the frame, so that the most expensive ones are easy to find. "others" is a plain loop over as
+// much memory as 200 players take; it runs between the frames with 200 players.
 #include <map>
 
 #include "core/host/WebGLPlayerPrefs.h"
@@ -14,7 +14,7 @@ namespace client {
 namespace {
 
 using Parts = std::map<std::string, Times>;
-Parts* parts = nullptr;    // of the frames that are measured
+Parts* parts = nullptr;    // the times of each part of the frame; null between measurements
 
 double TimeNow() {
     timespec now{};
@@ -48,7 +48,7 @@ void Play(Game& game, Guests& guests, int frames, Records* others = nullptr) {
 
 void Measure(Game& game, Guests& guests, int count, Parts& all, Records* others = nullptr) {
     guests.SetCount(count);
-    Play(game, guests, 600, others);    // until all are there, or have gone: one a frame
+    Play(game, guests, 600, others);    // until all guests have arrived or left, one each frame
     parts = &all;
     Application::partListener = NotePart;
     Play(game, guests, 300, others);
@@ -76,14 +76,14 @@ int main(int count, char** words) {
     using namespace client;
     benchmark::Initialize(&count, words);
     Game game(720, 1280, 0.02, true);
-    WebGLPlayerPrefs::SetInt("arrived", 1);    // no scene first
+    WebGLPlayerPrefs::SetInt("arrived", 1);    // skip the opening scene
     game.EnterIsle();
     Guests guests(game.GetGamePort());
     const std::int64_t memoryWithoutGuests = MemoryUse::Read().inUse;
     guests.SetCount(200);
     Play(game, guests, 600);
     Records others(1, MemoryUse::Read().inUse - memoryWithoutGuests);
-    // In turns, so that both feel it when the machine changes its pace.
+    // Alternate, so that a change in the machine's speed affects both.
     Parts few, many;
     for (int turn = 0; turn < 3; ++turn) {
         Measure(game, guests, 200, few, &others);

@@ -5,7 +5,7 @@
 
 #include "engine/base/ByteReader.h"
 
-/// The reference for what reads a pack: the decoder alone.
+/// The reference for code that reads a pack: only decompresses it.
 inline void DecompressPack(benchmark::State& bench, const std::string& pack) {
     std::string body(engine::ByteReader(pack.data() + 8, 4).Read<std::int32_t>(), '\0');
     for (auto _ : bench) {

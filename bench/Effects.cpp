@@ -1,4 +1,4 @@
-// What effects cost a frame, when there are many: the walk that asks them for their quality and the pass over their boxes.
+// The cost of many effects in a frame: updating their quality and culling their bounds.
 #include <benchmark/benchmark.h>
 
 #include "engine/graphics/Graphics.h"
@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// So many effects, and plain records that take as much memory as so many others.
+/// The first argument is the number of effects. The second is the number of plain records, each as large as an effect.
 void WalkAndBoundsPass(benchmark::State& bench) {
     DescribeAll();
     Graphics::Initialize({.width = 64, .height = 64, .isHeadless = true, .isSilent = true});
@@ -42,7 +42,7 @@ void WalkAndBoundsPass(benchmark::State& bench) {
     while (WebGLBoundsCullings::Instance().GetUsedSlotCount() < count) run();
     for (int i = 0; i < count / 50; ++i) run();
     Records others(bench.range(1), sizeof(SRPEffect) + sizeof(Transform));
-    constexpr int costOfOne = 6;    // what a resting effect takes from the budget of the walk
+    constexpr int costOfOne = 6;    // an idle effect's share of the budget for updates
     for (auto _ : bench) {
         run();
         others.Visit(asset->modulesSetting->effect.budgetPerFrame / costOfOne);

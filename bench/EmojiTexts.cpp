@@ -1,5 +1,5 @@
-// A new line of the chat, as it is and as plain text with the same letters, and 64 kB of the worst markup next to a plain text
-// as long. All until the canvas has its mesh.
+// Compares a new chat line with plain text of the same letters, and 64 kB of the worst markup with plain text of the same length.
+// Measures until the canvas has its mesh.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"
@@ -35,9 +35,9 @@ struct Chat {
     void Measure(benchmark::State& bench, const std::string& first, const std::string& second) {
         T& text = *SceneObject::Create("Text", canvas).AddComponent<T>();
         text.GetRectTransform()->SetSizeDelta({200, 600});
-        text.SetVerticalOverflow(VerticalWrapMode::Overflow);    // emoji texts are as high as they need to be
+        text.SetVerticalOverflow(VerticalWrapMode::Overflow);    // as emoji texts always do
         text.SetFontSize(26);
-        if constexpr (std::is_same_v<T, EmojiText>) text.SetIconScale(1.2f);    // each emoji has a size of its own
+        if constexpr (std::is_same_v<T, EmojiText>) text.SetIconScale(1.2f);    // emojis then differ in size from the letters
         bool isSecond = false;
         for (auto _ : bench) {
             Clock::BeginFrame();

@@ -1,4 +1,4 @@
-// The whole isle with the render features of a quality level, next to the same picture without them. The GPU's part counts.
+// Compares the whole isle with the render features of a quality level and the same picture without them. Includes the GPU's work.
 #include <benchmark/benchmark.h>
 
 #include "engine/graphics/device/gl/Gl.h"
@@ -41,7 +41,7 @@ void DrawIsle(benchmark::State& bench, int level, bool hasFeatures) {
         asset->postProcessing = {};
         asset->quality.isHDR = false;
         asset->renderFeatures.clear();
-        asset->quality.shaderQuality = ShaderQuality::Mid;    // the sea mirrors nothing
+        asset->quality.shaderQuality = ShaderQuality::Mid;    // draws the sea without reflections
         asset->MarkDirty();
     }
     const auto draw = [] {
@@ -50,7 +50,7 @@ void DrawIsle(benchmark::State& bench, int level, bool hasFeatures) {
         Graphics::Render();
         glFinish();
     };
-    for (int i = 0; i < 20; ++i) draw();    // until all programs are there
+    for (int i = 0; i < 20; ++i) draw();    // until all shader programs are compiled
     for (auto _ : bench) draw();
     asset->srpFeaturesSetting = profile;
     asset->featuresSetting = settings;

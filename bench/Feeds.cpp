@@ -1,4 +1,4 @@
-// What it costs to tell the profiles of something, with few and with many records behind them.
+// The cost of reporting an event to the profiles, when they have few and when they have many records.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -33,7 +33,8 @@ public:
     }
 };
 
-/// Records all, then tells again and again, in no order, of those that came last: what the game has around the player.
+/// Reports each record once, then measures further reports of the last 500 in random order. These stand for what is around the
+/// player.
 template <class Record, class Feed>
 void Run(benchmark::State& bench, std::vector<Record> records, Feed feed) {
     constexpr int inUse = 500;
@@ -47,7 +48,7 @@ void Run(benchmark::State& bench, std::vector<Record> records, Feed feed) {
     }
 }
 
-/// A bundle comes with its asset and goes again, and all who listen hear of each step.
+/// A bundle and its asset are downloaded, loaded and unloaded. All profiles of content are told of each step.
 void Content(benchmark::State& bench) {
     const SilentGame game;
     WebGLABProfile bundles;
@@ -80,7 +81,7 @@ void Content(benchmark::State& bench) {
 }
 BENCHMARK(Content)->Arg(500)->Arg(50000);
 
-/// An effect goes off and on again.
+/// An effect is disabled and enabled again.
 void Effects(benchmark::State& bench) {
     const SilentGame game;
     WebGLParticleSystemProfile particles;

@@ -1,5 +1,5 @@
-// A crowd of animated figures, next to the plainest loops that move and draw the same. A step ends with the skin matrices;
-// a frame also draws, and waits for the GPU.
+// Compares a crowd of animated figures with the simplest loops that move and draw the same. "Step" measures until the skin matrices
+// are ready; "Frame" also draws, and waits for the GPU.
 #include <benchmark/benchmark.h>
 
 #include "engine/animation/Animator.h"
@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 constexpr int figureCount = 200, boneCount = 50, vertexCount = 2000, keyCount = 31;
-constexpr int castCount = 10;    // figures of a cutscene
+constexpr int castCount = 10;    // the number of figures in a cutscene
 constexpr double step = 1 / 60.0;
 
 constexpr const char* shaderText = R"({"name": "Figure", "passes": [{"name": "Forward", "tag": "Forward"}]}
@@ -30,7 +30,7 @@ void main() { fragmentColor = vec4(vec3(0.3 + 0.7 * max(0.0, dot(normalize(norma
 #endif
 )";
 
-/// Ten arms of five bones each: the parent of a bone, where it hangs, and how it turns.
+/// The skeleton has ten arms of five bones each. These functions give a bone's parent, its offset and its rotation.
 int ParentOf(int bone) { return bone % 5 == 0 ? -1 : bone - 1; }
 Vector3 OffsetOf(int bone) { return bone % 5 == 0 ? Vector3(0, 1, 0) : Vector3(0.2f, 0, 0); }
 Quaternion TurnAt(int clip, int bone, int key) {
@@ -39,10 +39,10 @@ Quaternion TurnAt(int clip, int bone, int key) {
                      clip == 0 ? up : right);
 }
 Vector3 PlaceOf(int figure) { return {figure % 20 * 2 - 19, figure / 20 * 2 - 9, 25}; }
-/// When a figure began, so that each stands otherwise.
+/// The start time of a figure's clip, so that all figures have different poses.
 float StartOf(int figure) { return static_cast<float>(figure) / figureCount; }
 
-/// Round arms: each vertex hangs on the bone beside it and on the one before.
+/// A mesh of round arms. Each vertex follows the nearest bone and the one before it.
 Ref<Mesh> MakeMesh() {
     Ref<Mesh> mesh = MakeAsset<Mesh>();
     std::vector<Matrix4> places;
@@ -89,7 +89,7 @@ Ref<AnimationClip> MakeClip(const Avatar& avatar, int number) {
 }
 
 struct Classes {
-    Classes() { DescribeEngine(); }    // before the members, which need them
+    Classes() { DescribeEngine(); }    // a base class, so that this runs before the members are constructed
 };
 
 struct Crowd : Classes {
@@ -143,7 +143,7 @@ struct Crowd : Classes {
         }
         controller->OnLoaded();
     }
-    /// From now on both clips play at once.
+    /// Starts a very long fade, so that both clips play from now on.
     void Fade() {
         for (Animator* animator : animators) animator->CrossFade("other", 1e6f, 0, 0);
     }
@@ -151,7 +151,7 @@ struct Crowd : Classes {
         for (Animator* animator : animators) animator->GetSkeleton().Optimize({});
     }
 
-    /// The first ten play the clip in a cutscene, in so many slots each.
+    /// The first ten figures play the clip in a cutscene, divided into this number of slots.
     void Direct(int slots) {
         TimelineDirector& director = *SceneObject::Create("director").AddComponent<TimelineDirector>();
         director.timeline = MakeAsset<Timeline>();
@@ -195,7 +195,7 @@ struct Crowd : Classes {
     DrawList view;
 };
 
-/// The same by hand: keys at equal distances, one loop over the bones, three rows for each of them.
+/// The reference for `Crowd`: keys at equal distances, one loop over the bones, and three matrix rows for each bone.
 struct BareCrowd {
     BareCrowd() {
         for (int clip = 0; clip < 2; ++clip)
@@ -233,7 +233,7 @@ struct BareCrowd {
         benchmark::DoNotOptimize(rows.data());
     }
 
-    static constexpr int rowsPerFigure = 160;    // a block begins at every 256th byte
+    static constexpr int rowsPerFigure = 160;    // rounded up, as uniform blocks must start at a multiple of 256 bytes
     std::vector<Quaternion> turns[2];
     std::vector<Matrix4> bindPoses;
     std::vector<Vector4> rows;
@@ -266,7 +266,7 @@ BENCHMARK_CAPTURE(Step, Fade, Kind::Fade)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Step, Optimized, Kind::Optimized)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Step, StoppedOutOfView, Kind::StoppedOutOfView)->Unit(benchmark::kMicrosecond);
 
-/// Ten figures: by their animators, or in a cutscene with so many slots a track.
+/// Ten figures play by their animators, or with `slots` in a cutscene with that number of slots in each track.
 void Cast(benchmark::State& bench, int slots) {
     Crowd crowd;
     crowd.LeaveCast();
@@ -276,7 +276,7 @@ void Cast(benchmark::State& bench, int slots) {
         FrameCalls::RunAnimation();
     }
     const Transform& arm = crowd.animators[0]->owner.Find("bone0/bone1")->GetTransform();
-    if (glm::dot(arm.GetLocalRotation(), TurnAt(0, 1, 0)) == 1) bench.SkipWithError("nobody moves");
+    if (glm::dot(arm.GetLocalRotation(), TurnAt(0, 1, 0)) == 1) bench.SkipWithError("the figures do not move");
 }
 BENCHMARK_CAPTURE(Cast, ByAnimators, 0)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Cast, TenSlots, 10)->Unit(benchmark::kMicrosecond);
@@ -297,7 +297,7 @@ BENCHMARK_CAPTURE(Frame, Optimized, true)->Unit(benchmark::kMillisecond)->UseRea
 
 void BareFrame(benchmark::State& bench) {
     Crowd drawn(false);
-    drawn.Frame();    // leaves program, mesh and target bound
+    drawn.Frame();    // leaves the program, mesh and target bound for the loop below
     BareCrowd crowd;
     GLint program = 0;
     glGetIntegerv(GL_CURRENT_PROGRAM, &program);

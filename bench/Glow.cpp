@@ -1,4 +1,4 @@
-// What the effects on a finished picture of 1280 x 720 cost, next to plain copies of it. All of it is the GPU's part.
+// Compares post-processing effects on a picture of 1280 x 720 with plain copies of it. Only the GPU's work is measured.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Files.h"
@@ -20,7 +20,7 @@ Ref<Shader> ShaderOf(const std::string& name) {
     return Shader::Create(ReadFile(SOURCE_DIR "/shaders/" + name + ".shader").value());
 }
 
-/// Does something over and over at the end of a camera's frame.
+/// Repeats and measures a step at the end of a camera's frame.
 class Repeater final : public IFeature {
 public:
     Repeater(benchmark::State& bench, std::function<void(PipelineContext&)> step) : bench(bench), step(std::move(step)) {}

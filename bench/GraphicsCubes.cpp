@@ -1,5 +1,5 @@
-// Many moving cubes, each an object of its own, next to the plainest OpenGL ES code that draws the same. The time is that
-// of the main thread; the GPU's part runs beside it and is waited for outside of the measurement.
+// Compares many moving cubes, each a separate object, with the simplest OpenGL ES code that draws the same. Measures the main
+// thread; the wait for the GPU is not included.
 #include <benchmark/benchmark.h>
 
 #include <cmath>
@@ -31,7 +31,7 @@ Vector3 PlaceOf(int cube, int frame) {
     return {cube % 100 - 50 + std::sin(frame * 0.1f), cube / 100 % 100 - 50, 100 + cube / 10000};
 }
 
-// The same places.
+// Moves the cubes to the same places as the C++ code.
 constexpr const char* moveScript = R"(
 function Move(frame)
     for i, transform in ipairs(cubes) do
@@ -77,11 +77,11 @@ struct World {
     int frame = 0;
 };
 
-/// The same picture by hand: one loop over the cubes.
+/// The reference: draws the same picture with one loop over the cubes.
 void BareLoop(benchmark::State& bench) {
     World world;
     world.AddCubes(1);
-    world.RunFrame();    // leaves program, mesh and target bound
+    world.RunFrame();    // leaves the program, mesh and target bound for the loop below
     GLint program = 0;
     glGetIntegerv(GL_CURRENT_PROGRAM, &program);
     const GLint matrixPlace = glGetUniformLocation(program, "_ObjectToWorld");

@@ -1,5 +1,5 @@
-// From the start of a process to its first picture, and the memory that it took, next to the least program that shows one
-// triangle. Each measurement is a process of its own.
+// The time from the start of a process to its first picture, and the memory used, compared with a minimal program that shows one
+// triangle. Each measurement starts a new process.
 #include <SDL2/SDL.h>
 #include <benchmark/benchmark.h>
 #include <spawn.h>
@@ -85,7 +85,7 @@ int main(int count, char** arguments) {
     const std::string mode = count > 1 ? arguments[1] : "";
     if (mode == "bare") engine::ShowBareTriangle();
     if (mode == "engine") engine::ShowEngineFrame();
-    if (mode == "bare" || mode == "engine") _exit(0);    // what comes after the picture is not the question
+    if (mode == "bare" || mode == "engine") _exit(0);    // skips the shutdown, which is not measured
     benchmark::Initialize(&count, arguments);
     benchmark::RegisterBenchmark("BareTriangle", engine::RunProcess, "bare")->Unit(benchmark::kMillisecond)->UseRealTime();
     benchmark::RegisterBenchmark("FirstFrame", engine::RunProcess, "engine")->Unit(benchmark::kMillisecond)->UseRealTime();

@@ -1,5 +1,5 @@
-// What stands in the scene in many copies: cubes in batches next to as many renderers, and mesh particles next to a loop that
-// moves as many quads and sets their colours.
+// Compares cubes in instanced batches with as many renderers, and mesh particles with a loop that moves as many quads and sets
+// their colours.
 #include <benchmark/benchmark.h>
 
 #include <cmath>
@@ -25,7 +25,7 @@ namespace {
 
 constexpr int cubeCount = 10000, batchCount = 10, particleCount = 2000;
 
-/// The client's pipeline and a camera that sees a hundred units each way.
+/// Sets up the client's pipeline, with a camera that sees a hundred units in each direction.
 class World {
 public:
     explicit World(bool isSilent) {
@@ -89,7 +89,7 @@ BENCHMARK_CAPTURE(DrawCubes, renderers, false, true)->Unit(benchmark::kMilliseco
 BENCHMARK_CAPTURE(DrawCubes, batches_gl, true, false)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK_CAPTURE(DrawCubes, renderers_gl, false, false)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 
-constexpr float frameSeconds = 1 / 50.0f;    // every frame is a step of the particles
+constexpr float frameSeconds = 1 / 50.0f;    // so that the particles move in every frame
 
 void PlayMeshParticles(benchmark::State& bench) {
     const World world(true);

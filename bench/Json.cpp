@@ -1,4 +1,4 @@
-// Reading the reply of a query server, next to the library that the rest of the program reads JSON with.
+// Compares our reader for the query server's reply with the JSON library that the rest of the program uses.
 #include <benchmark/benchmark.h>
 
 #include <nlohmann/json.hpp>

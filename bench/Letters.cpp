@@ -1,5 +1,5 @@
-// Texts of 64 kB as players could send them, next to a plain one of that length. Each is written anew in every frame, until
-// its mesh is on the GPU; its letters have been drawn before.
+// Compares the worst texts of 64 kB that players could send with plain text of that length. The text changes in every frame.
+// Measures until its mesh is on the GPU; its letters are already in the font's texture.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"

@@ -1,5 +1,5 @@
-// Lists that hold thousands, next to short ones; a frame in which 45 cells move, next to a plain loop that writes their
-// squares; and a screen that comes and goes. All until the meshes are on the GPU; the drawing itself is left out.
+// Compares lists of thousands of things with short ones, a frame in which 45 cells move with a plain loop that writes their
+// squares, and opening a screen with cloning it. Measures until the meshes are on the GPU, without the drawing.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"
@@ -24,7 +24,7 @@
 namespace client {
 namespace {
 
-constexpr int inLine = 9, lines = 5;    // 45 cells are in sight
+constexpr int inLine = 9, lines = 5;    // 45 visible cells
 constexpr float pitch = 100;
 
 struct Screen {
@@ -59,7 +59,7 @@ struct Screen {
         rect.SetAnchoredPosition(place.Position());
         return object;
     }
-    /// A frame, an icon and a number.
+    /// Adds a cell with a frame, an icon and a number.
     static SceneObject& AddCell(SceneObject& parent) {
         SceneObject& made = Add("Cell", parent, {0, 0, 90, 90});
         made.AddComponent<Image>();
@@ -106,7 +106,7 @@ struct Screen {
         for (const DrawItem& item : list.items) item.mesh->GetGpu();
         FinishDestroys();
     }
-    /// To and fro between two places that all lists have.
+    /// Scrolls back and forth over a short distance, which fits into all lists.
     void ScrollBy(float way) {
         RectTransform& content = *scroll->content;
         if (std::abs(moved + way * direction) > 300) direction = -direction;
@@ -153,12 +153,12 @@ BENCHMARK(ScrollRows)->Arg(100000)->Arg(100)->Unit(benchmark::kMicrosecond);
 void PlainLoop(benchmark::State& bench) {
     Screen screen;
     const Ref<Mesh> mesh = MakeAsset<Mesh>();
-    // A frame, an icon and two digits each, in the six lines that show.
+    // Four squares for each cell: a frame, an icon and two digits. While the list moves, six lines are visible.
     for (auto _ : bench) WriteSquares(*mesh, inLine * (lines + 1) * 4);
 }
 BENCHMARK(PlainLoop)->Unit(benchmark::kMicrosecond);
 
-/// 141 objects: a panel with 35 rows.
+/// Creates and destroys a screen of 141 objects: a panel with 35 rows.
 void OpenScreen(benchmark::State& bench, bool isShown) {
     Screen screen;
     SceneObject& panel = Screen::Add("Panel", *screen.canvas, {0, 0, 800, 700});

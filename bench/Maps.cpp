@@ -1,4 +1,5 @@
-// What streamed maps cost: a change next to creating as many bare objects, and a frame among few things and among many.
+// The cost of streamed maps: a change of the map compared with creating as many bare objects, and frames on a small and on a large
+// map.
 #include <benchmark/benchmark.h>
 
 #include "assets/delivery/packs/WebGLInitCfgLzmaBundle.h"
@@ -21,7 +22,8 @@ namespace {
 
 constexpr int materialCount = 30, meshCount = 200;
 
-/// A map of so many things on a square of 900 metres, whose meshes are there. With colliders each has a mesh of its own.
+/// A map with this number of things on a square of 900 metres. All meshes are loaded. With colliders, each thing has a separate
+/// mesh.
 class World {
 public:
     World(int thingCount, bool hasColliders) {
@@ -74,7 +76,7 @@ public:
         slot->SetFocusTransform(focus);
         slot->StartLoadBaseAssets({});
     }
-    /// As at the start of the game, without nodes to use again.
+    /// Removes all nodes that the next map could reuse, as at the start of the game.
     void ForgetNodes() {
         slot = std::make_unique<RScene>();
         DestroyNow(root);
@@ -82,7 +84,7 @@ public:
         FinishDestroys();
     }
 
-    const bool isDescribed = (DescribeAll(), true);    // before there are any objects
+    const bool isDescribed = (DescribeAll(), true);    // must be the first member: objects need the descriptions
     const Ref<RSceneData> data = MakeAsset<RSceneData>();
     Ref<SceneObject> root = &SceneObject::Create("Main");
     const Ref<SceneObject> focus = &SceneObject::Create("Focus");
@@ -106,8 +108,8 @@ void BareObjects(benchmark::State& bench) {
 }
 BENCHMARK(BareObjects)->Arg(4000)->Unit(benchmark::kMicrosecond);
 
-/// What a change comes to: so many objects that are there already are placed and shown, then hidden. Their colliders have no meshes,
-/// as most things are too far away to have theirs yet.
+/// The reference for a change of the map: places and shows existing objects, then hides them. Their colliders have no meshes,
+/// because the client loads those only for things that are near.
 void PlaceByHand(benchmark::State& bench, bool hasColliders) {
     DescribeAll();
     std::vector<Ref<Mesh>> meshes(meshCount);
@@ -151,7 +153,7 @@ void ChangeMap(benchmark::State& bench, bool hasColliders, bool hasNodes) {
         if (!hasNodes) world.ForgetNodes();
         bench.ResumeTiming();
         world.Show();
-        if (hasColliders) Physics::Raycast({{1, 50, 1}, {0, -1, 0}});    // who stands on them asks at once
+        if (hasColliders) Physics::Raycast({{1, 50, 1}, {0, -1, 0}});    // characters on the ground do this at once
         world.slot->Release();
     }
 }
@@ -164,14 +166,14 @@ void WalkAmong(benchmark::State& bench) {
     world.Show();
     float way = 0;
     for (auto _ : bench) {
-        way = way < 800 ? way + 0.1f : 0;    // a quick runner
+        way = way < 800 ? way + 0.1f : 0;    // moves fast, so that things come near all the time
         world.focus->GetTransform().SetPosition({way, 0, way});
         world.slot->Update();
     }
 }
 BENCHMARK(WalkAmong)->Arg(500)->Arg(8000);
 
-/// The same things as a scene that is loaded whole.
+/// The same things in a scene that is loaded whole.
 void WalkInWholeScene(benchmark::State& bench) {
     World world(static_cast<int>(bench.range(0)), false);
     SystemInfos::s_isAssetBundle = true;

@@ -1,5 +1,5 @@
-// The material database: reading it, next to unpacking the same bytes, a pass with many textured materials in use,
-// and many that are asked for at once.
+// The cost of the material database: reading it compared with decompressing the same bytes, a loading pass with many textured
+// materials in use, and many requests at once.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -27,7 +27,7 @@ namespace {
 constexpr const char* textureBundle = "scenes/env_textures";
 std::string TextureName(int number) { return Format("scenes/env_textures/wall_{0}.png", number); }
 
-/// Materials as artists make them: each with colours and textures of its own, and one of a few shaders and sets of keywords.
+/// Realistic materials: each has different colours and textures, but there are only a few shaders and sets of keywords.
 builder::ConfigurationPack MakeTables(int materialCount) {
     std::mt19937 random(1);
     const auto part = [&] { return static_cast<float>(random() % 256) / 255; };
@@ -65,7 +65,7 @@ void ReadMaterials(benchmark::State& bench) {
 }
 BENCHMARK(ReadMaterials)->Unit(benchmark::kMicrosecond);
 
-/// The client's services with so many materials. The file with their textures is there, or still on its way.
+/// Starts the client's services with this number of materials. The bundle with their textures is loaded, or still being downloaded.
 class Services {
 public:
     Services(int count, bool isFileThere) : count(count) {
@@ -75,7 +75,8 @@ public:
         WebGLInitCfgLzmaBundle::ReadLzma("lzmas/initcfg_brotli", "1",
                                          WebGLSharedBuffers::Wrap(builder::WritePack(MakeTables(count).Write()), "bench"),
                                          "none");
-        WebGLAssetBundleManifest::abMd5Dic[textureBundle].assetCount = 1000000;    // the file stays
+        // The bundle stays loaded until this many of its assets are loaded.
+        WebGLAssetBundleManifest::abMd5Dic[textureBundle].assetCount = 1000000;
         BundleWriter textures(textureBundle), shaders("shaders");
         for (int i = 0; i < count; ++i) textures.Add(TextureName(i), "Texture", Json::object());
         shaders.Add("lit.shader", "Shader", {{"source", {{"block", 0}}}}, {"{\"name\": \"Lit\"}\n---\n"});
@@ -127,7 +128,7 @@ void PassWithMaterialsInUse(benchmark::State& bench) {
 }
 BENCHMARK(PassWithMaterialsInUse)->Arg(50)->Arg(5000);
 
-/// What a map does when the player enters.
+/// Requests all materials at once, as a map does when the player enters.
 void AskForUrgentMaterials(benchmark::State& bench) {
     const Services services(static_cast<int>(bench.range(0)), false);
     for (auto _ : bench) {

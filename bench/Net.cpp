@@ -1,4 +1,4 @@
-// The cost of a message from and to the game server, each next to the plainest code that does the same.
+// The cost of sending and receiving messages, compared with the simplest code that does the same.
 #include "net/NetClient.h"
 
 #include <benchmark/benchmark.h>
@@ -68,7 +68,7 @@ void CutAndHandedOut(benchmark::State& bench) {
 }
 BENCHMARK(CutAndHandedOut);
 
-/// Sends everything back.
+/// Sends all received bytes back.
 struct EchoServer {
     boost::asio::io_context context;
     tcp::acceptor acceptor{context, {boost::asio::ip::address_v4::loopback(), 0}};
@@ -86,7 +86,8 @@ struct EchoServer {
     ~EchoServer() { thread.join(); }
 };
 
-/// A frame that does not wait looks again and again, as the polling loop does. The other sleeps until something comes.
+/// The reference sends a message and waits for the answer: either it polls the socket, as a client without a frame limit does, or
+/// it sleeps until data arrives.
 void EchoWithBareSocket(benchmark::State& bench, bool isPolling) {
     EchoServer server;
     boost::asio::io_context context;

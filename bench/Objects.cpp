@@ -1,4 +1,4 @@
-// The cost of objects and scripts, each next to the plainest code that does the same.
+// The cost of objects and scripts, compared with the simplest code that does the same.
 #include <benchmark/benchmark.h>
 
 #include "engine/lua/Modules.h"
@@ -45,7 +45,7 @@ int PlainAdd(lua_State* lua) {
     return 1;
 }
 
-/// A thousand turns of a loop over `i` that works on the global "object".
+/// Measures a script loop that runs `step` 1,000 times. The step can use `i` and the global `object`.
 void MeasureLoop(benchmark::State& bench, lua::State& state, const std::string& step) {
     state.Run("function Loop(object, n) for i = 1, n do " + step + " end result = object end", "loop");
     lua_State* lua = state.Raw();
@@ -132,7 +132,7 @@ BENCHMARK(CallbackOfScript);
 
 }    // namespace
 
-// Outside the unnamed namespace and with two heirs, so that the compiler must call through the table.
+// Outside the unnamed namespace and with two derived classes, so that the compiler can't replace the virtual calls by direct ones.
 struct Virtual {
     virtual ~Virtual() = default;
     virtual void Frame() = 0;
@@ -166,7 +166,7 @@ void TenThousandFrameCalls(benchmark::State& bench) {
 }
 BENCHMARK(TenThousandFrameCalls);
 
-// What a component of the pattern below holds, and what every object has, without ids, references or scripts.
+// The reference for the template below: the same tree and data, without ids, references or scripts.
 struct PlainComponent {
     virtual ~PlainComponent() = default;
     std::string name;

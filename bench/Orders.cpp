@@ -1,4 +1,4 @@
-// New sorting orders for a screen of 2,000 objects with 50 effects, next to a plain walk through its tree.
+// Compares assigning sorting orders in a screen of 2,000 objects with 50 effects and a plain walk through its tree.
 #include <benchmark/benchmark.h>
 
 #include "engine/object/Describe.h"

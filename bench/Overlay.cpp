@@ -1,4 +1,4 @@
-// A frame of the overlay with the figures of the client, next to one in which a ready-made text of that length is set. Without a GPU.
+// Compares a frame of the overlay with the client's numbers and a frame that sets a ready-made text of that length. Without a GPU.
 #include <benchmark/benchmark.h>
 
 #include "assets/delivery/download/WebGLLoadUtility.h"
@@ -56,7 +56,7 @@ struct Overlay {
 void ShowFigures(benchmark::State& bench) {
     const Overlay overlay;
     for (auto _ : bench) {
-        ++WebGLLoadUtility::totaDownloadCount;    // or the text would stay as it is
+        ++WebGLLoadUtility::totaDownloadCount;    // changes a number, so that the text must be updated
         Overlay::RunFrame();
     }
     WebGLLoadUtility::totaDownloadCount = 0;

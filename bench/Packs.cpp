@@ -1,4 +1,4 @@
-// Start-up tables and downloads, next to what they can't do without: the Brotli decoder, and libcurl alone.
+// Compares reading the start-up tables with the Brotli decoder alone, and downloads with libcurl alone.
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>
 
@@ -30,7 +30,7 @@ namespace {
 
 constexpr int bundleCount = 50000, assetCount = 200000;
 
-/// As a content build makes it: every name, md5 and guid is a text of its own.
+/// A configuration pack like that of a large game. All names, MD5s and GUIDs differ.
 const std::string& ConfigurationPack() {
     static const std::string pack = [] {
         std::mt19937 random(1);
@@ -53,7 +53,7 @@ const std::string& ConfigurationPack() {
 void DecompressConfiguration(benchmark::State& bench) { DecompressPack(bench, ConfigurationPack()); }
 BENCHMARK(DecompressConfiguration)->Unit(benchmark::kMillisecond);
 
-/// The decompression is part of it: the reading may take as long again.
+/// Includes the decompression. Reading may take as long again.
 void DecompressAndReadConfiguration(benchmark::State& bench) {
     WebGLSharedBuffers::Initialize();
     for (auto _ : bench) {
@@ -64,7 +64,7 @@ void DecompressAndReadConfiguration(benchmark::State& bench) {
 }
 BENCHMARK(DecompressAndReadConfiguration)->Unit(benchmark::kMillisecond);
 
-// 500 small bundles from a server on this machine, over twelve connections.
+// The benchmarks below download 500 small bundles from a local server, over twelve connections.
 
 constexpr int fileCount = 500, connectionCount = 12;
 
@@ -84,7 +84,7 @@ std::string ServerUrl() {
     return Format("http://127.0.0.1:{0}", server.port);
 }
 
-/// The usual loop sleeps until something comes; the other never does, and takes a whole core.
+/// The usual loop sleeps until data arrives. The polling one never sleeps, and uses a whole core.
 void FetchWithCurlAlone(benchmark::State& bench, bool isPolling) {
     const std::string url = ServerUrl();
     CURLM* multi = curl_multi_init();
@@ -127,7 +127,7 @@ void FetchWithCurlAlone(benchmark::State& bench, bool isPolling) {
 BENCHMARK_CAPTURE(FetchWithCurlAlone, sleeping, false)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(FetchWithCurlAlone, polling, true)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-/// Each bundle is also loaded and handed over. The disk gets it meanwhile, or a little later.
+/// Also loads each bundle and calls back. Another thread writes the files to the disk, which may take a little longer.
 void FetchBundles(benchmark::State& bench) {
     DescribeObjects();
     AssetBundle::Describe();

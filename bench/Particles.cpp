@@ -1,4 +1,4 @@
-// 200 effects of 100 particles whose colour and size change over their life, next to the plainest code that does the same.
+// Compares 200 effects of 100 particles, whose colour and size change over their life, with the simplest code that does the same.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"
@@ -128,7 +128,7 @@ void WithGl(benchmark::State& bench) {
 }
 BENCHMARK(WithGl)->UseRealTime()->Unit(benchmark::kMicrosecond);
 
-/// The same squares, written once, in one draw.
+/// Draws the same squares in one draw call, from a mesh that is written only once.
 void BareDraw(benchmark::State& bench) {
     World world(false);
     world.AddSystems();
@@ -154,7 +154,7 @@ void BareDraw(benchmark::State& bench) {
     SceneObject& object = SceneObject::Create("Squares");
     object.AddComponent<MeshFilter>()->mesh = mesh;
     object.AddComponent<MeshRenderer>()->SetMaterial(world.paint);
-    Graphics::Render();    // leaves program, mesh and target bound
+    Graphics::Render();    // leaves the program, mesh and target bound for the loop below
     for (auto _ : bench) {
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices.size()), GL_UNSIGNED_INT, nullptr);

@@ -1,6 +1,5 @@
-// Many moving cubes in the light, drawn by the client's pipeline with all its steps, next to the engine's plain pipeline on
-// the same scene. The time is that of the main thread; the GPU's part runs beside it and is waited for outside of the
-// measurement.
+// Compares the client's render pipeline with the engine's plain one, on a scene of many moving cubes with lights. Measures the main
+// thread; the wait for the GPU is not included.
 #include <benchmark/benchmark.h>
 
 #include <cmath>

@@ -1,5 +1,5 @@
-// What the pools cost: an instance used again next to a new copy, a pass of the loading loop with nothing to do, and values
-// that copies share.
+// The cost of the pools: reusing an instance compared with cloning the template, an idle loading pass, and property values that
+// instances share.
 #include <benchmark/benchmark.h>
 
 #include <thread>
@@ -19,13 +19,14 @@
 namespace client {
 namespace {
 
-// Names as long as real ones, among a hundred others: short ones are neither hashed nor allocated.
+// Names as long as real ones, as short strings would need no allocation. There are a hundred templates, so that look-ups are
+// realistic.
 const std::string bundleName = "scenes/props/village";
 std::string NameOf(int number) { return "market_stall_" + std::to_string(number) + ".template"; }
 const std::string assetName = NameOf(0);
 constexpr int usualCount = 100;
 
-/// A root and twelve children: a piece of scenery, or a screen.
+/// A template with a root and some children, like a piece of scenery or a screen.
 Json Tree(std::initializer_list<const char*> componentTypes, int childCount = 12) {
     std::vector<Json> components;
     for (const char* type : componentTypes) components.push_back({{"type", type}});
@@ -36,14 +37,16 @@ const Json scenery = Tree({"MeshFilter", "MeshRenderer"});
 const Json screen = Tree({"RectTransform", "Image"});
 const Json single = Tree({"MeshFilter", "MeshRenderer"}, 0);
 
-/// The pools with one bundle of templates, all loaded and held.
+/// Starts the pools with one bundle of templates, which are all loaded and in use.
 class Services {
 public:
     Services(int templateCount, const Json& content) {
-        std::thread([] {}).join();    // as in the client: from now on shared counts and the heap guard against other threads
+        // Once a process has started a thread, reference counts and the heap become slower. The client has threads, too.
+        std::thread([] {}).join();
         DescribeAll();
         Log::SetErrorsOnly(true);
-        WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;    // the file stays
+        // The bundle stays loaded until this many of its assets are loaded.
+        WebGLAssetBundleManifest::abMd5Dic[bundleName].assetCount = 1000000;
         BundleWriter writer(bundleName);
         for (int i = 0; i < templateCount; ++i) writer.Add(NameOf(i), "SceneObject", content);
         WebGLBundleCache::Initialize();
@@ -95,7 +98,7 @@ BENCHMARK_CAPTURE(CloneATemplate, scenery, scenery);
 BENCHMARK_CAPTURE(CloneATemplate, screen, screen);
 BENCHMARK_CAPTURE(CloneATemplate, single, single);
 
-/// The least that taking an object out of a pool can cost: its components are enabled.
+/// The reference: taking an object out of a pool must at least enable its components.
 void MoveFromAnInactiveParent(benchmark::State& bench, const Json& content) {
     const Services services(usualCount, content);
     const Ref<Object> source = TemplatePools::Instance().DetectionTemplate(bundleName, assetName);
@@ -113,7 +116,7 @@ BENCHMARK_CAPTURE(MoveFromAnInactiveParent, scenery, scenery);
 BENCHMARK_CAPTURE(MoveFromAnInactiveParent, screen, screen);
 BENCHMARK_CAPTURE(MoveFromAnInactiveParent, single, single);
 
-/// The whole request with its callback, answered inside the call.
+/// The whole request with its callback, which is called before `Create` returns.
 void TakeAnInstanceFromThePool(benchmark::State& bench, const Json& content) {
     const Services services(usualCount, content);
     std::vector<int> taken;
@@ -129,7 +132,7 @@ BENCHMARK_CAPTURE(TakeAnInstanceFromThePool, scenery, scenery);
 BENCHMARK_CAPTURE(TakeAnInstanceFromThePool, screen, screen);
 BENCHMARK_CAPTURE(TakeAnInstanceFromThePool, single, single);
 
-/// The same for requests that are not urgent: they wait in the queues, and one pass serves them all.
+/// Less urgent requests: they wait in the queues, and one loading pass serves them all.
 void TakeAnInstanceInThePass(benchmark::State& bench, const Json& content) {
     const Services services(usualCount, content);
     SceneObjects::isUseBudgetLimit = false;
@@ -152,7 +155,7 @@ BENCHMARK_CAPTURE(TakeAnInstanceInThePass, scenery, scenery);
 void PassWithNothingToDo(benchmark::State& bench) {
     const int count = static_cast<int>(bench.range(0));
     const Services services(count, Json::object());
-    for (int i = 1; i < count; i += 2) TemplatePools::Instance().ReleaseTemplate(bundleName, NameOf(i));    // one half is in use
+    for (int i = 1; i < count; i += 2) TemplatePools::Instance().ReleaseTemplate(bundleName, NameOf(i));    // keep one half
     for (auto _ : bench) {
         WebGLAssetPools::ClearInEveryFrame();
         AssetLoadPools::Update();
@@ -166,7 +169,7 @@ BENCHMARK(PassWithNothingToDo)->Arg(100)->Arg(10000);
 constexpr int copyCount = 2000;
 const PropertyId properties[] = {"_VertColor", "_UVAnimationSheet", "_UV0_ZW"};
 
-/// Copies of a looping effect each get three values a frame, which they share.
+/// Sets three property values on each copy of a looping effect, in every frame. The copies share them.
 void SetSharedValues(benchmark::State& bench) {
     Json content = single;
     content["components"].push_back({{"type", "SRPEffect"}, {"cullingRendererList", {{{"renderer", "."}}}}});
@@ -191,7 +194,7 @@ void SetSharedValues(benchmark::State& bench) {
 }
 BENCHMARK(SetSharedValues)->Unit(benchmark::kMicrosecond);
 
-/// The same by hand, each with values of its own.
+/// The reference: sets the values on each renderer separately.
 void SetValuesByHand(benchmark::State& bench) {
     const Services services(1, single);
     std::vector<std::pair<Renderer*, PropertyBlock>> renderers;

@@ -1,4 +1,4 @@
-// What profile mode costs after a long time of play.
+// The cost of profile mode after a long time of play.
 #include <benchmark/benchmark.h>
 
 #include <random>
@@ -18,7 +18,7 @@ namespace {
 
 constexpr int hourOfFrames = 60 * 60 * 60;
 
-/// Frames of 14 to 19 ms, as a phone has them.
+/// Random frame times of 14 to 19 ms, as on a phone.
 std::vector<float> MakeFrameTimes() {
     std::mt19937 random(1);
     std::vector<float> times(hourOfFrames);
@@ -42,7 +42,7 @@ void RunFrame() {
     WebGLProfiles::Update();
 }
 
-/// The slowest frame of a combined report after an hour.
+/// The slowest frame while the combined report is made, after an hour of play.
 void SlowestFrameOfReport(benchmark::State& bench) {
     DescribeAll();
     Log::SetErrorsOnly(true);
@@ -54,7 +54,8 @@ void SlowestFrameOfReport(benchmark::State& bench) {
     WebGLProfiles::SetSystemBatteryAsyncAction([](const Callback<void(int)>& callback) { callback(0); });
     WebGLProfiles::GetProfile<WebGLGLRenderInfoProfile>().SetProfileGLRenderInfoAction([] {}, [] {});
     for (const auto& profile : WebGLProfiles::profileList)
-        if (profile.get() != &WebGLProfiles::GetProfile<WebGLFrameDebugProfile>()) profile->Start();    // it needs a host page
+        // The frame debugger needs a host page.
+        if (profile.get() != &WebGLProfiles::GetProfile<WebGLFrameDebugProfile>()) profile->Start();
     WebGLProfiles::OnLoadSceneBegin("isle");
     WebGLProfiles::OnLoadSceneEnd("isle");
     for (const float time : MakeFrameTimes()) {

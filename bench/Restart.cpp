@@ -1,5 +1,5 @@
-// The sample game starts over: from the isle until the login screen stands again. The time in which the client only waits for
-// the server does not count.
+// Measures a restart of the sample game, from the isle to the login screen. The time in which the client waits for the server is
+// not included.
 #include "support/Game.h"
 
 namespace client {
@@ -26,8 +26,8 @@ void FrameOfTheLoginScreen(benchmark::State& bench, Game& game) {
 int main(int count, char** words) {
     using namespace client;
     benchmark::Initialize(&count, words);
-    Game game(72, 128, 1.0 / 60);    // small, or the figure would tell how fast the machine fills pixels in software
-    game.EnterIsle();                // from now on all files are on the disk
+    Game game(72, 128, 1.0 / 60);    // a tiny picture, as software rendering would take most of the time
+    game.EnterIsle();                // so that all files are in the disk cache
     game.Restart();
     benchmark::RegisterBenchmark("RestartFromTheIsle", RestartFromTheIsle, std::ref(game))
         ->Iterations(5)

@@ -1,4 +1,4 @@
-// What sound costs, next to the bare libraries.
+// The cost of sound, compared with the libraries alone.
 #include "engine/audio/Sound.h"
 
 #include <AL/al.h>
@@ -42,7 +42,7 @@ const std::string& ThreeMinutesOfMusic() {
     return music;
 }
 
-/// A scene that is heard in a file.
+/// A scene whose sound is written to a file.
 struct Stage {
     Stage() {
         DescribeObjects();
@@ -63,7 +63,7 @@ struct Stage {
     const Path file = std::filesystem::temp_directory_path() / ("bench_" + std::to_string(::getpid()) + ".wav");
 };
 
-// Sounds move on a circle and fade.
+// The place and volume of a sound that moves on a circle and fades in and out.
 struct Move {
     explicit Move(int step, int sound)
         : angle(static_cast<float>(step + sound * 7) * 0.01f), volume(0.5f + 0.4f * std::sin(angle * 3)) {}
@@ -137,7 +137,7 @@ void BareLoop(benchmark::State& bench) {
 }
 BENCHMARK(BareLoop);
 
-// A game that has played them all holds them, and looks each frame which of them may go.
+// After a game has played many clips, it keeps them in memory and checks in each frame which ones to unload.
 void FrameWithAThousandIdleClips(benchmark::State& bench) {
     using Audio = client::WebGLWebAudio;
     Stage stage;

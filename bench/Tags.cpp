@@ -1,5 +1,5 @@
-// 200 names over the heads of people while the camera moves, next to a plain loop that finds their places and writes their
-// letters into one mesh. All until the mesh is on the GPU; the drawing itself is left out.
+// Compares 200 names that follow people's heads while the camera moves with a plain loop that calculates their places and writes
+// their letters into one mesh. Measures until the mesh is on the GPU, without the drawing.
 #include <benchmark/benchmark.h>
 
 #include "engine/base/Clock.h"

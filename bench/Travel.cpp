@@ -1,5 +1,5 @@
-// A new player starts the game, and then travels to maps whose files he does not have yet: the frames from his wish until the new
-// map is sharp, next to those of standing on the slower one of the two maps. The picture is as large as a phone's.
+// A new player starts the game and travels to maps that are not downloaded yet. Compares the frames from the request until the new
+// map has its full textures with standing frames on the slower of the two maps. The picture has the size of a phone's screen.
 #include "assets/delivery/download/WebGLLoadUtility.h"
 #include "assets/delivery/resident/WebGLAssetPools.h"
 #include "scene/RSceneEngine.h"
@@ -14,7 +14,7 @@ bool IsLoading() {
            0;
 }
 
-/// Until the map shows and nothing has been on its way for a while.
+/// Returns the frame times until the map shows and all loads have been finished for some frames.
 Times Travel(Game& game, int scene, const char* thingThere) {
     GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene));
     Times times;

@@ -1,6 +1,5 @@
-// Draws the sample's village from some places at every quality level: village_0_square.png and so on, in the folder that is
-// named (else here).
-// Not a measurement, but what the measured code is for.
+// Draws the sample's village from several places at every quality level. Saves village_0_square.png and so on in the folder given
+// as argument, or in the current one. This measures nothing; use it to see how changes affect the picture.
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/components/MeshRenderer.h"
 #include "engine/ui/UI.h"
@@ -23,7 +22,7 @@ const View views[] = {{"square", {9, 9.5f, -21}, {19, -22, 0}},
                       {"island", {-34, 26, -46}, {24, 38, 0}},
                       {"shore", {7, 2.2f, -47}, {3, -14, 0}}};
 
-// Something to look through.
+// Adds transparent objects.
 void AddBubbles() {
     const Ref<Material> glass = Material::Create(Isle::LoadAsset<Shader>("shaders", "unlit.shader"));
     glass->properties.SetColor("_Color", {0.55f, 0.85f, 1, 0.35f});

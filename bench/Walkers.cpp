@@ -1,4 +1,4 @@
-// People walk about the isle, next to the rays and placings that they can't do without.
+// Compares people who walk about the isle with the ray casts and transform changes that they need.
 
 #include <benchmark/benchmark.h>
 
@@ -16,7 +16,7 @@ constexpr int count = 200;
 constexpr double frame = 1 / 60.0;
 constexpr float speed = 2;
 
-/// They begin around the village square, and go straight on for longer than anybody measures.
+/// Starts near the village square and walks straight on.
 struct Walker {
     Transform* transform;
     Vector3 place, way;
@@ -39,7 +39,7 @@ std::vector<Walker> AddWalkers() {
 void BeginFrame(int& frames) {
     Clock::Advance(frame);
     Clock::BeginFrame();
-    // Back to the square now and then, before they reach the sea.
+    // Go back to the square from time to time, before they reach the sea.
     frames = (frames + 1) % 300;
 }
 

@@ -1,4 +1,4 @@
-// Searches for ways over the cells of a map, next to a plain breadth-first search.
+// Compares path finding on the cells of a map with a plain breadth-first search.
 
 #include <benchmark/benchmark.h>
 
@@ -103,7 +103,7 @@ void PlainSearches(benchmark::State& bench) {
 }
 BENCHMARK(PlainSearches)->Unit(benchmark::kMicrosecond);
 
-/// Twenty steps, on a small and on a large map.
+/// Finds a path of twenty steps. The argument is the width of the map.
 void FindShortWay(benchmark::State& bench) {
     const Rooms rooms(static_cast<int>(bench.range(0)));
     GridFindWay ways = rooms.Load();

@@ -1,4 +1,4 @@
-# All libraries that we build on, in one place. The folders name the targets they need.
+# Finds all external libraries. Each folder links the targets that it needs.
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(OpenSSL REQUIRED)
@@ -14,6 +14,6 @@ foreach(library luajit fmt sdl2 SDL2_image glesv2 freetype2 bullet openal sndfil
     pkg_check_modules(${target} REQUIRED IMPORTED_TARGET ${library})
 endforeach()
 
-# Both are linked into the client: scripts open them in the state that the client makes.
+# These Lua modules are linked into the client, because scripts cannot load native code.
 find_library(LUA_CJSON liblua5.1-cjson.a REQUIRED)
 find_library(LUA_MIME liblua5.1-mime.a REQUIRED)

@@ -1,12 +1,12 @@
-# add_unit(TARGET SOURCE ...): sources of this folder, compiled as one. The same headers are read once for all of them, and a new
-# file leaves the units of other folders alone.
+# add_unit(TARGET SOURCE ...): adds sources of this folder, compiled as one unit. The compiler reads their common headers only
+# once, and a new file does not rebuild other folders.
 function(add_unit target)
     set(sources ${ARGN})
     list(TRANSFORM sources PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
     add_sources(${target} ${sources})
 endfunction()
 
-# add_sources(TARGET PATH ...): the same for sources of any folders, a unit for each folder.
+# add_sources(TARGET PATH ...): adds sources of any folders, with one unit for each folder.
 function(add_sources target)
     target_sources(${target} PRIVATE ${ARGN})
     set_target_properties(${target} PROPERTIES UNITY_BUILD ${UNITY} UNITY_BUILD_MODE GROUP)
@@ -18,7 +18,7 @@ function(add_sources target)
     endforeach()
 endfunction()
 
-# Adds every folder below this one that has a list of its own, and looks through those that have none.
+# Adds every folder below this one that has a CMakeLists.txt, and searches the folders that have none.
 function(add_folders)
     set(parent ${CMAKE_CURRENT_SOURCE_DIR})
     if(ARGN)

@@ -25,16 +25,16 @@
 
 namespace client {
 
-/// A part of an open screen; null while it is hidden.
+/// A part of a screen by its path; null while it is hidden.
 inline SceneObject* FindShown(const std::string& path) {
     SceneObject* object = Scene::Find("GameRoot/UILayer/" + path);
     return object && object->IsActive() ? object : nullptr;
 }
 
-/// The client on the sample game as a new player has it, with its server in a process of its own.
+/// Runs the client with the sample game for a new player. The server runs in a separate process.
 class Game {
 public:
-    /// Without a step, time runs as it does for players. A silent game is drawn without a GPU.
+    /// Each frame takes `step` seconds of game time; 0 uses real time. A silent game makes no calls to the GPU.
     Game(int width, int height, double step, bool isSilent = false) {
         MemoryUse::KeepFreedMemory();
         DescribeAll();
@@ -57,11 +57,11 @@ public:
         application->RunFrame();
         slowestFrame = std::max(slowestFrame, static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
     }
-    /// So far, in seconds of work by all threads.
+    /// The slowest frame so far, in seconds of processor time of all threads.
     double GetSlowestFrame() const { return slowestFrame; }
     int GetGamePort() const { return server.gamePort; }
 
-    /// Gives the number of frames. `bench` stops its clock while a request is under way.
+    /// Returns the number of frames. The clock of `bench` is stopped while a request is open.
     int RunUntil(const std::function<bool()>& condition, benchmark::State* bench = nullptr) {
         int frames = 0;
         for (; !condition(); ++frames) {
@@ -80,7 +80,7 @@ public:
         FindShown("login/Panel/Enter")->GetComponent<Button>()->onClick.Invoke();
         RunUntil([] { return FindShown("isle") && !FindShown("login"); });
         int frames = 0;
-        RunUntil([&] { return ++frames > 30 && Web::CountOpen() == 0; });    // for the map and the people
+        RunUntil([&] { return ++frames > 30 && Web::CountOpen() == 0; });    // until the map and the people are loaded
     }
 
     int Restart(benchmark::State* bench = nullptr) {

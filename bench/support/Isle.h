@@ -25,7 +25,7 @@
 
 namespace client {
 
-/// The sample as its players have it, with all that they download, but without scripts and servers.
+/// Shows the sample's isle with all its content, but without scripts and servers.
 ///     Isle::StartDrawing(1334, 750);
 ///     Isle isle(folder);
 ///     isle.Show();
@@ -51,7 +51,7 @@ public:
         WebGLLoadUtility::Initialize("");
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder / "server")) {
             const std::string name = file.path().filename().string();
-            if (!file.is_regular_file() || name.find('.') != std::string::npos) continue;    // sounds and lists
+            if (!file.is_regular_file() || name.find('.') != std::string::npos) continue;    // not a bundle or pack
             if (file.path().string().find("/lzmas/") == std::string::npos) {
                 if (const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile(file.path()))
                     WebGLBundleCache::CacheAssetBundle(bundle->name, bundle, 1);
@@ -76,7 +76,8 @@ public:
         return AssetBundle::FindLoaded(bundle)->Load<T>(name);
     }
 
-    /// Puts the isle into the scene, with all that is seen from its middle, and what scripts add to it.
+    /// Puts the isle into the scene, with everything that is visible from its middle, and with the sea and the
+    /// sun's flare, which scripts usually add.
     void Show() {
         const std::string file = *ReadFile(map);
         const Ref<RSceneData> data = MakeAsset<RSceneData>();
@@ -117,7 +118,7 @@ private:
 
     Path map;
     RScene scene;
-    std::vector<Ref<SceneObject>> parts;    // templates
+    std::vector<Ref<SceneObject>> parts;    // the templates that `Add` has copied
 };
 
 }    // namespace client

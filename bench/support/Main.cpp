@@ -2,7 +2,7 @@
 
 #include "engine/base/MemoryUse.h"
 
-/// The main function of the figures that have none of their own. Memory is kept as the client keeps it.
+/// The main function of all benchmarks that don't define their own. Keeps freed memory, as the client does.
 int main(int count, char** arguments) {
     engine::MemoryUse::KeepFreedMemory();
     benchmark::Initialize(&count, arguments);

@@ -3,12 +3,12 @@
 #include <cstddef>
 #include <vector>
 
-/// Plain records that a loop walks round, some at a time. A figure with many objects is measured next to one with few and this
-/// loop over as much memory as the others take: what memory beyond the caches costs differs from machine to machine.
+/// Plain memory for the reference of a benchmark with many objects. The reference has few objects, and also reads as much memory as
+/// the others would take. This is fairer, because the cost of cache misses differs between machines.
 ///     Records others(18000, sizeof(Thing));
 ///     for (auto _ : bench) {
 ///         PassOverFewThings();
-///         others.Visit(200);    // as many as a pass looks at
+///         others.Visit(200);    // as many as the measured code visits
 ///     }
 class Records {
 public:
@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    struct alignas(64) Line {    // what caches load at once
+    struct alignas(64) Line {    // one cache line
         int value = 0;
     };
     static std::size_t LinesOf(std::size_t size) { return (size + sizeof(Line) - 1) / sizeof(Line); }

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// What a canvas is measured against: writes so many squares into the mesh, and hands it to the GPU.
+/// The reference for a canvas: writes this number of squares into the mesh, and uploads it to the GPU.
 inline void WriteSquares(Mesh& mesh, int count) {
     mesh.Clear();
     for (int i = 0; i < count; ++i) {

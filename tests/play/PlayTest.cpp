@@ -1,4 +1,4 @@
-// The programs as players run them: what is built, downloaded, drawn and said on the way.
+// Runs the real programs (builder, server and client) as players do, and checks downloads, pictures, logs and exit codes.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -45,8 +45,8 @@ protected:
                                                        (folder / package).string() + R"("}})");
     }
 
-    /// Starts the client; `log` has what it wrote. `Wait` gives its exit code, or minus the signal that ended it, and fails the
-    /// test for an exception or a "BigBug" in the log.
+    /// Starts the client. `Wait` then waits for its end, reads its output into `log`, and returns its exit code, or the negative
+    /// number of the signal that ended it. It fails the test if the log has an exception or a "BigBug".
     void StartClient(std::vector<std::string> words) {
         words.insert(words.begin(), {BUILD_DIR "/client", "--headless", "--size", "72x128"});
         std::vector<char*> arguments;
@@ -155,7 +155,7 @@ TEST_F(PlayTest, AllProfilesSendTheirReports) {
                              "reports.txt"})
         EXPECT_TRUE(reports.contains(std::string("sample_") + kind)) << kind;
 
-    // What the client says of its downloads and messages is what the server has seen until then.
+    // The client's reports of downloads and messages agree with the requests that the server has logged up to then.
     const auto report = [&](const std::string& name) { return engine::ReadFile(folder / "reports" / name).value_or(""); };
     const std::string downloads = report("sample_download.csv"), messages = report("sample_socketMsg.csv");
     const std::map<std::string, int> numbers = {{"login", 1001}, {"chat", 1002}, {"ping", 1003}, {"move", 1004}};
@@ -175,7 +175,7 @@ TEST_F(PlayTest, AllProfilesSendTheirReports) {
     EXPECT_GT(bundles, 10);
     EXPECT_EQ(heard["login"], 1);
     for (const auto& [name, count] : heard) {
-        // A ping may cross the report.
+        // A ping may be on its way while the report is made.
         const std::string told =
             name == "ping" ? engine::Format("({0}|{1}|{2})", count - 1, count, count + 1) : std::to_string(count);
         EXPECT_THAT(messages, testing::ContainsRegex(engine::Format("\n{0}, Send, {1}, ", numbers.at(name), told))) << name;
@@ -214,7 +214,7 @@ TEST_F(PlayTest, AClientThatWasKilledAnywhereStartsAgain) {
     Build(SampleQuality::Lowest);
     ServerProcess server({"--rate", "2000000"}, folder / "game");
     WriteSetting(server.port);
-    // Each start gets further than the one before, however fast the machine is, until one reaches the game server.
+    // Each start is killed after more requests than the one before, until one reaches the game server.
     const auto hasConnected = [&] { return std::ranges::count(server.ReadLog(), "CONNECT", &ServerProcess::Line::method) > 0; };
     for (std::size_t requests = 1; !hasConnected(); requests = requests * 3 / 2 + 1) {
         const std::size_t before = server.ReadLog().size();
@@ -244,7 +244,7 @@ TEST_F(PlayTest, AFailureIsAnExitCodeAndOneClearLine) {
     EXPECT_THAT(log, HasSubstr("--frames needs a value"));
     EXPECT_EQ(Run({"--setting", "/nowhere.json"}), 1);
     EXPECT_THAT(log, HasSubstr("/nowhere.json"));
-    WriteSetting(1);    // nobody answers there
+    WriteSetting(1);    // no server listens on port 1
     const std::vector<std::string> words = {
         "--setting", (folder / "setting.json").string(), "--data", (folder / "data").string(), "--step", "0.05", "--frames",
         "100"};

@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Two figures on the screen, one over the other, that share a material.
+/// Draws two figures, one above the other, that share a material.
 class ActorRunTest : public GameFixture {
 protected:
     void Show(const std::string& renderer) {
@@ -36,9 +36,9 @@ protected:
             if (auto* skin = toy.GetComponent<SkinnedMeshRenderer>()) Clothe(*skin);
         }
         ASSERT_TRUE(RunUntil([] { return ColorOf(1) != sky && ColorOf(2) != sky; }));
-        RunFrames(5);    // the light has settled
+        RunFrames(5);    // until the light no longer changes
     }
-    /// A cube that hangs on one bone.
+    /// Gives the renderer a cube that follows a single bone.
     static void Clothe(SkinnedMeshRenderer& skin) {
         const Ref<Mesh> mesh = MakeAsset<Mesh>();
         const Mesh& cube = *Mesh::Cube();
@@ -109,7 +109,7 @@ TEST_F(ActorRunTest, AnAfterImageLiesExactlyOnItsFigure) {
     const std::vector<Color32> before = Screen::ReadPixels();
     ASSERT_TRUE(toy.TryCreateGhost());
     EXPECT_FALSE(skin.IsEnabled());
-    skin.bones[0]->SetLocalEuler({0, 0, 70});    // it moves on, its picture does not
+    skin.bones[0]->SetLocalEuler({0, 0, 70});    // the figure still moves, but its ghost shows the old pose
     RunFrames(2);
     EXPECT_EQ(Screen::ReadPixels(), before);
     toy.ClearGhost();

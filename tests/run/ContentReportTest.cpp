@@ -12,10 +12,10 @@ namespace {
 using testing::Contains;
 using testing::Pair;
 
-/// By name and column.
+/// The cells of a report, by the name of the row and the column.
 using Table = std::map<std::string, std::map<std::string, std::string>>;
 
-/// The sample, with a heavy effect whose parts quarrel about their place in the drawing order.
+/// Runs the sample with an expensive effect, two of whose materials have the same place in the drawing order.
 class ContentReportTest : public GameFixture {
 protected:
     void Begin() {
@@ -53,7 +53,7 @@ protected:
             function Collectgarbage(option) return collectgarbage(option) end
             function ExecuteGm(command) assert(loadstring(command))() end)",
               {{"useProfile", true}, {"reportUrl", ServerUrl() + "/profile/report"}},
-              // Nothing is fetched ahead.
+              // Without further packs, bundles are only downloaded when they are needed.
               {{"game.json", R"({"packs": {"initres": ["misc/bundle", "misc/material", "shaders", "uis/screens"]}})"},
                {"bundles/actors/villager/giant.actor.json", R"({"movesLike": "villager"})"},
                {"bundles/actors/villager/giant.gltf", MakeHeavyModel()},
@@ -61,7 +61,7 @@ protected:
                {"bundles/effects/storm/hail.gltf", ReadFile(Path(SOURCE_DIR) / "sample/models/trunk.gltf").value()}});
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     }
-    /// A villager each of whose triangles is drawn twenty times.
+    /// The villager's model, with each triangle twenty times.
     static std::string MakeHeavyModel() {
         constexpr int unsigned16 = 5123;
         Json model = Json::parse(ReadFile(Path(SOURCE_DIR) / "sample/bundles/actors/villager/villager.gltf").value());
@@ -82,7 +82,7 @@ protected:
     }
     static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
 
-    /// Stops the profile, and reads the table that reaches the server. The rest of the requests is kept.
+    /// Stops the profile and returns the table that it sends to the server. Keeps the other requests in `others`.
     Table Report(WebGLProfileType type, const std::string& file, const std::string& nameColumn) {
         bool isAnswered = false;
         WebGLProfiles::GetProfile(type).Stop([&](bool isSucc, const std::string&) { isAnswered = isSucc; });
@@ -111,7 +111,7 @@ protected:
     }
     static std::vector<std::string> Fields(const std::string& line) { return Split(Replace(line, ", ", ","), ','); }
 
-    /// Bundles that were fetched one by one, with their sizes in KB.
+    /// The bundles that were downloaded one by one, with their sizes in KB.
     std::map<std::string, std::string> CountDownloads() {
         std::map<std::string, std::string> sizes;
         for (const std::string& path : others) {
@@ -122,7 +122,7 @@ protected:
         }
         return sizes;
     }
-    /// As the model says itself.
+    /// The number of triangles in the model file.
     static std::string CountTriangles(const char* file) {
         const Json model = Json::parse(ReadFile(Path(SOURCE_DIR) / "sample" / file).value());
         const Json& part = model["meshes"][0]["primitives"][0];
@@ -136,7 +136,7 @@ protected:
 TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
     Begin();
     Tell("held = string.rep('drop', 30 * 2^18)");    // 30 MB
-    RunFrames(55);                                   // into the next second
+    RunFrames(55);                                   // more than a second, as memory is recorded once a second
     Tell(R"(WebGLGameEngineEvent.OnOtherEvent("rain begins")
             Make("effects/storm", "storm", "High") Make("effects/storm", "storm", "High")
             Make("effects/star", "star", "Normal") Make("actors/villager", "villager", "Normal")
@@ -144,7 +144,7 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
     ASSERT_TRUE(RunUntil([] { return Scene::Find("Storm(Clone)") != nullptr; }));
     const float start = Clock::RealTime();
     ASSERT_TRUE(RunUntil([] { return Scene::Find("giant(Clone)") != nullptr; }));
-    RunFrames(310);    // six seconds, and a little more
+    RunFrames(310);    // a little more than six seconds
     const float seconds = Clock::RealTime() - start;
     Tell("ReleaseAll()");
     RunFrames(2);
@@ -153,7 +153,7 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
     std::map<std::string, std::string> sizes;
     for (const auto& [name, row] : downloads) {
         const std::string& count = row.at("Count");
-        if (count == "-" || count == "0") continue;    // no download, or still on its way
+        if (count == "-" || count == "0") continue;    // not downloaded, or not yet
         sizes[name] = row.at("Size(kb)");
         EXPECT_EQ(count, "1") << name;
     }
@@ -167,7 +167,7 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
     EXPECT_EQ(assets.at("villager_body.mesh").at("Triangle"), body);
     EXPECT_EQ(assets.at("surface.png").at("Format"), "Rgba8");
 
-    // What the scripts asked for.
+    // The reports have exactly what the scripts have loaded.
     const auto loads = Report(WebGLProfileType::WebGLLoadProfile, "load.csv", "Name");
     const auto copies = Report(WebGLProfileType::WebGLGoProfile, "go.csv", "Name");
     EXPECT_EQ(copies.size(), 4u);
@@ -182,7 +182,7 @@ TEST_F(ContentReportTest, TheTablesTellWhatTheServerSentAndTheScriptsMade) {
 
     const auto particles = Report(WebGLProfileType::WebGLParticleSystemProfile, "particlesystem.csv", "particleName");
     EXPECT_EQ(particles.at("Hail").at("triangleCount"), CountTriangles("models/trunk.gltf"));
-    EXPECT_NEAR(std::stof(particles.at("Hail").at("totalActiveTime(s)")), 2 * seconds, 0.6) << "two of them";
+    EXPECT_NEAR(std::stof(particles.at("Hail").at("totalActiveTime(s)")), 2 * seconds, 0.6) << "there are two instances";
     for (const auto& [name, row] : particles)
         EXPECT_EQ(row.at("power") == particles.at("Hail").at("power"), row.at("goName") == "Storm") << name;
     const auto skins = Report(WebGLProfileType::WebGLSkinProfile, "skin.csv", "assetName");

@@ -1,4 +1,4 @@
-// The sample with many other players about.
+// Runs the sample with many other players on the map.
 #include <deque>
 #include <iostream>
 #include <random>
@@ -19,12 +19,12 @@ using server::Message;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-constexpr int wood = 2;    // the number of its scene
+constexpr int wood = 2;    // the scene's number
 
 class CrowdTest : public SampleFixture {
 protected:
     static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
-    /// His body and what he wears, as far as they are there.
+    /// The player's body and clothes, as far as they are loaded.
     static std::vector<ActorRender*> FigureOf(const std::string& name) {
         SceneObject* person = Scene::FindRoot(name);
         return person ? person->GetComponentsInChildren<ActorRender>(true) : std::vector<ActorRender*>();
@@ -34,7 +34,7 @@ protected:
             return item.renderer && item.renderer->IsActiveAndEnabled() && !item.renderer->isForcedOff;
         });
     }
-    /// Frames in which the guests do what they do in that time.
+    /// Runs frames, and lets the guests act for the same time.
     void Live(std::initializer_list<Guests*> crowds, int frames) {
         for (int frame = 0; frame < frames; ++frame) {
             for (Guests* guests : crowds) guests->Live(Clock::GetStep());
@@ -47,7 +47,7 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
     ServerProcess server;
     Play(server.gamePort);
     std::deque<Player> others;
-    const std::string names = "123456789";    // so many metres from where the player arrives
+    const std::string names = "123456789";    // each is called after his distance in metres from the player's place of arrival
     for (const char name : std::string("729418365")) {
         Player& one = others.emplace_back(server.gamePort);
         one.Say(Message::Login, std::string(1, name));
@@ -66,7 +66,7 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
             EXPECT_TRUE(parts == 0 || parts == 2) << name << " is half dressed";
             shown += parts == 2;
         }
-        EXPECT_LE(count, 1) << "one after the other";
+        EXPECT_LE(count, 1) << "at most one player appears in a frame";
         return shown;
     };
     for (int frame = 0; frame < 20; ++frame) {
@@ -79,7 +79,7 @@ TEST_F(CrowdTest, TheNearOnesComeFirstAndNobodyIsSeenHalfDressed) {
     EXPECT_EQ(came, names);
 }
 
-// Once in a while, try some hours: CROWD_MINUTES=180 with the release build.
+// For a long run, set CROWD_MINUTES=180 and use the release build.
 TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
     const char* const wish = std::getenv("CROWD_MINUTES");
     const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2, count = wish ? 200 : 24;
@@ -108,12 +108,12 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
         onTheIsle.SetCount(0);
         inTheWood.SetCount(0);
         ASSERT_TRUE(WaitForCompany("1 "));
-        RunFrames(20);    // the last ones fade away
+        RunFrames(20);    // until the last players have faded out
         Clock::Advance(1200);
-        RunFrames(300);    // and so does what is kept for the next ones: how much that is depends on who was there
+        RunFrames(300);    // lets the pools free unused objects; how many they keep depends on the players that were there
         ASSERT_TRUE(Settle());
         const float scripts = CollectScriptGarbage();
-        RunFrames(2);    // what the scripts have dropped goes
+        RunFrames(2);    // frees the objects that the collected garbage referred to
         const Holdings now = Holdings::Count();
         std::cout << "minute " << minute << ": " << testing::PrintToString(now) << ", scripts " << scripts << " kB, heap "
                   << MemoryUse::Read().inUse << " bytes, " << work << " s of work\n";
@@ -128,7 +128,7 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
     EXPECT_THAT(log.Complaints(), ElementsAre());
 }
 
-// Once in a while, try some hundred: CROWD_RESTARTS=200.
+// For a long run, set CROWD_RESTARTS=200.
 TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
     ServerProcess server;
     Guests guests(server.gamePort);
@@ -160,7 +160,7 @@ TEST_F(CrowdTest, ARestartAtAnyMomentLeavesNothingBehind) {
         GameRoot::Instance()->Restart();
     };
     const char* const wish = std::getenv("CROWD_RESTARTS");
-    Holdings warm;    // when each kind has been there once
+    Holdings warm;    // after one restart of each kind
     VisitAndRestart(wish ? std::atoi(wish) : kinds + 3, server.gamePort, leave, [&] {
         if (visit == kinds) warm = Holdings::Count();
         if (visit > kinds) {
@@ -192,7 +192,7 @@ TEST_F(CrowdTest, TypedWordsAndThePlaceAmongTheTalksStayWhileOthersTalk) {
     view.SetNormalizedPosition(RectAxis::Vertical, 0.5f);
     RunFrames(3);
     const auto rows = [&] {
-        std::map<long, std::string> seen;    // by height
+        std::map<long, std::string> seen;    // the rows' texts by their height
         for (Text* text : view.owner.GetComponentsInChildren<Text>())
             seen[std::lround(text->owner.GetTransform().GetPosition().y * 1000)] = text->GetText();
         return seen;
@@ -211,7 +211,7 @@ TEST_F(CrowdTest, TheStepsOfHundredsLeaveRoomForOtherSounds) {
     Play(server.gamePort);
     Enter("Kai");
     ASSERT_TRUE(Settle());
-    ASSERT_TRUE(Sound::OpenFile(folder / "mix.wav"));    // without a device nothing plays
+    ASSERT_TRUE(Sound::OpenFile(folder / "mix.wav"));    // sounds only play when there is an output
     Tell(R"(walkers = {}
         for i = 1, 300 do
             walkers[i] = {place = Vector3(i % 20, 0, -i / 20)}

@@ -33,7 +33,7 @@ protected:
         const Path file = Path(LuaConst::luaDir()) / (module + ".lua");
         const bool isNew = !std::filesystem::exists(file);
         ASSERT_TRUE(WriteFile(file, "return 1"));
-        static int age = 0;    // a time of its own, however fast this runs
+        static int age = 0;    // gives each change a different time, even when they follow quickly
         if (!isNew) std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) + std::chrono::seconds(++age));
     }
     static std::string Heard() { return Evaluate(*GameRoot::Instance()->GetLuaState(), "return table.concat(heard, ' ')"); }
@@ -51,7 +51,7 @@ TEST_F(DeveloperTest, CommandsReachTheScriptsAndOutliveTheProgram) {
     EXPECT_EQ(DeveloperGm::historyList.size(), 21u);
     EXPECT_TRUE(Heard().ends_with("c21 c22 c22"));
 
-    // As the next start finds it.
+    // Load the history as the next start does.
     const std::vector<std::string> history = DeveloperGm::historyList;
     DeveloperGm::historyList.clear();
     DeveloperGm::is_reloaded = false;
@@ -104,11 +104,11 @@ TEST_F(DeveloperTest, ChangedScriptsReachTheRunningGame) {
     EXPECT_TRUE(log.Count("QuickRestart Fail"));
     state.Run("heard = {} function ExecuteQuickRestart(modules) heard[1] = modules end", "test");
     DeveloperQuickRestart::Restart();
-    EXPECT_EQ(Heard(), "start|") << "nobody had taken it before";
+    EXPECT_EQ(Heard(), "start|") << "no earlier call has loaded the change";
     DeveloperQuickRestart::Restart();
     EXPECT_EQ(Heard(), "");
 
-    // The file before the broken one stays taken, the one behind it is offered again.
+    // A script that fails is not updated again, but those after it are.
     state.Run("heard = {}", "test");
     Change("start");
     Change("battle/skill");
@@ -136,7 +136,7 @@ TEST_F(DeveloperTest, WhatServesTheContentToolStaysOutOfTheWay) {
     RunFrames(1);
     EXPECT_FALSE(Scene::Find("Driver"));
     ASSERT_TRUE(Scene::Find("Box"));
-    EXPECT_EQ(Scene::Find("Box")->GetComponents().size(), 1u) << "its transform";
+    EXPECT_EQ(Scene::Find("Box")->GetComponents().size(), 1u) << "only its transform is left";
     EXPECT_EQ(Evaluate(*GameRoot::Instance()->GetLuaState(), "return table.concat(answers, ' ')"), "true true false -1");
 }
 

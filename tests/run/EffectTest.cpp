@@ -7,7 +7,7 @@ namespace {
 
 using EffectTest = GameFixture;
 
-/// From a source that names an effect to the one that scripts have put in its place.
+/// A template names an effect in its source, and a script replaces it later.
 TEST_F(EffectTest, ATemplateBringsItsEffectAndScriptsChangeIt) {
     constexpr int mostFrames = 500;
     Start("function ExecuteGm(command) assert(loadstring(command))() end", Json::object(),

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-/// The sample's villagers before a camera that looks along z.
+/// Creates villagers of the sample, with a camera that looks along z.
 class FigureTest : public GameFixture {
 protected:
     void Begin() {
@@ -33,7 +33,7 @@ protected:
                 end
             end
             function ExecuteGm(command) assert(loadstring(command))() end)",
-              // Nothing is fetched ahead.
+              // Without further packs, bundles are only downloaded when they are needed.
               Json::object(),
               {{"game.json", R"({"packs": {"initres": ["misc/bundle", "misc/material", "shaders", "uis/screens"]}})"},
                {"bundles/actors/villager/villager.actor.json",
@@ -42,7 +42,7 @@ protected:
     }
     static void Tell(const std::string& script) { GameRoot::Instance()->ExecuteGm(script); }
     static SceneObject* Figure(int number) { return Scene::Find("Crowd/Figure" + std::to_string(number)); }
-    /// Its body or what it wears can be seen.
+    /// Whether any renderer of the figure is visible.
     static bool IsShown(const ActorRender& look) {
         const auto isShown = [](const ActorRender::RenderItem& item) {
             return item.renderer && item.renderer->IsActiveAndEnabled() && !item.renderer->isForcedOff;
@@ -50,7 +50,7 @@ protected:
         return std::any_of(look.renderList.begin(), look.renderList.end(), isShown);
     }
     static bool IsShown(int figure) { return IsShown(*Figure(figure)->GetComponent<ActorRender>()); }
-    /// How often a bundle has been asked for since the last question.
+    /// The number of requests for each bundle since the last call.
     std::map<std::string, int> CountRequests() {
         std::map<std::string, int> counts;
         for (const std::string& path : TakeRequests()) {
@@ -114,7 +114,7 @@ TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
     ASSERT_TRUE(RunUntil([] { return Figure(1) != nullptr; }));
     RunFrames(20);
     EXPECT_FALSE(IsShown(1));
-    // What arrives one after the other shows in one frame.
+    // The parts arrive one after the other, but all show in the same frame.
     while (!failures.empty()) {
         failures.erase(failures.begin());
         SetAnswers(failures);
@@ -138,7 +138,8 @@ TEST_F(FigureTest, NobodyIsSeenHalfDressed) {
     EXPECT_TRUE(RunUntil([] { return IsShown(1); }));
 }
 
-/// Made, dressed, faded and given back or destroyed at random moments, a hundred in each game. `FIGURES` asks for more.
+/// Creates, dresses, fades and releases or destroys figures at random moments, a hundred before each restart. For a long run, set
+/// FIGURES=2000.
 TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
     Begin();
     constexpr int figures = 100;
@@ -149,7 +150,7 @@ TEST_F(FigureTest, TwoHundredFiguresLeaveNothingBehind) {
         Tell("Meet(" + std::to_string(figures) + ", 10)");
         for (int i = 0; i < figures; ++i) {
             RunFrames(1);
-            // Whoever has gone is no longer on the list.
+            // Figures that were removed earlier are no longer in the list.
             const std::string number = std::to_string(1 + random() % figures);
             const std::string one = "local i, one = " + number + ", figures[" + number + R"(]
                 if not one then return end

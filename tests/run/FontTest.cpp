@@ -13,7 +13,7 @@ constexpr int rowHeight = 24;
 
 class FontTest : public GameFixture {
 protected:
-    /// One line of each kind, from the top down.
+    /// Starts a game that shows one line of text in each kind of font, from top to bottom.
     void StartWithLines(const std::string& script = "") {
         const Json whole{{"type", "RectTransform"}, {"anchorMin", {0, 0}}, {"anchorMax", {1, 1}}, {"sizeDelta", {0, 0}}};
         Json lines{{{"components", {whole, {{"type", "Image"}, {"color", "#000000"}}}}}};
@@ -40,7 +40,7 @@ protected:
              {"app/ttf/fzlthk_min.ttf.json", font.dump()},
              {"bundles/misc/bundle/textwarmup.asset.json", warmed.dump()}});
     }
-    /// Where the server has the newest file of a bundle.
+    /// The path of a bundle's file on the server.
     std::string FileOf(const std::string& bundle) const {
         const Path path = folder / "game/server" / bundle;
         for (const auto& file : std::filesystem::directory_iterator(path.parent_path())) {
@@ -50,7 +50,7 @@ protected:
         }
         return {};
     }
-    /// The kinds whose line is seen in the picture.
+    /// The kinds of font whose line is visible in the picture.
     static std::string Seen() {
         const std::vector<Color32> screen = Screen::ReadPixels();
         const int width = Screen::GetWidth(), height = Screen::GetHeight();
@@ -73,7 +73,7 @@ TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
     SetAnswers({{coarse, ""}, {sharp, ""}, {title, ""}, {plain, ""}});
     ASSERT_TRUE(RunUntil(
         [&] { return log.Count("LoadDefaultFont：Fail") && log.Count("LoadArtFont：Fail") && log.Count("LoadTitleTTF：Fail"); }));
-    EXPECT_EQ(Seen(), "MainSceneDefaultTTF BuildinMinTTF ") << "the others wait";
+    EXPECT_EQ(Seen(), "MainSceneDefaultTTF BuildinMinTTF ") << "the other fonts could not be downloaded";
 
     const auto showAgain = [&](const std::string& kind) {
         Line(kind).SetActive(false);
@@ -83,7 +83,7 @@ TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
     TakeRequests();
     showAgain("ArtFont");
     ASSERT_TRUE(RunUntil([&] { return log.Count("LoadHDArtFont：Fail") > 0; }));
-    EXPECT_EQ(Seen(), "MainSceneDefaultTTF ArtFont BuildinMinTTF ") << "in its coarse picture";
+    EXPECT_EQ(Seen(), "MainSceneDefaultTTF ArtFont BuildinMinTTF ") << "with the small version of its picture";
     SetAnswers({});
     for (const char* kind : {"DefaultTTF", "ArtFont", "TitleTTF"}) showAgain(kind);
     ASSERT_TRUE(RunUntil([] { return Seen() == "DefaultTTF MainSceneDefaultTTF ArtFont BuildinMinTTF TitleTTF "; }));
@@ -91,7 +91,7 @@ TEST_F(FontTest, EachLineShowsWhenItsFontHasArrived) {
     const std::vector<std::string> requests = TakeRequests();
     for (const std::string& file : {plain, title}) EXPECT_EQ(std::count(requests.begin(), requests.end(), file), 1) << file;
 
-    // The title's font goes with it, and comes from the disk next time.
+    // The title's font is unloaded with the title. Next time it is loaded from the disk.
     const int fonts = Object::CountByType()["Font"];
     Line("TitleTTF").SetActive(false);
     RunFrames(2);

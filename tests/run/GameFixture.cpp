@@ -46,8 +46,8 @@
 namespace client {
 namespace {
 
-/// Asked of the driver itself, so that names count which our own books do not know. Spare programs are left out: there
-/// is one more whenever a frame happens to need a variant of a shader for the first time.
+/// Asks the driver itself, which also finds objects that our own counters miss. Spare programs are left out, because their number
+/// grows whenever a frame needs a shader variant for the first time.
 int CountGlNames() {
     int count = 0;
     for (GLuint name = 1; name < 20000; ++name)
@@ -56,7 +56,7 @@ int CountGlNames() {
     return count - Device::Get().CountSparePrograms();
 }
 
-/// All threads read the environment. To change it while they run ends the program now and then.
+/// The game must not change the environment: other threads read it, and a change at the same time can crash the program.
 int CountVariables() {
     int count = 0;
     while (environ[count]) ++count;
@@ -84,8 +84,8 @@ void PrintTo(const Holdings& holdings, std::ostream* out) {
          << holdings.borrowedBytes << " borrowed bytes";
 }
 
-Accounts ReadAccounts() {
-    Accounts accounts = {
+ServiceTotals ReadServiceTotals() {
+    ServiceTotals totals = {
         {"graphic memory", WebGLMemory::graphicMem},
         {"clips of sounds", WebGLWebAudio::totalAudioClipCount},
         {"bytes of clips", WebGLWebAudio::totalAudioClipSize},
@@ -124,9 +124,9 @@ Accounts ReadAccounts() {
         {"screens with orders", OverrideOrderGroupMgr::Instance().GetGroupCount()},
     };
     for (int tag = 1; tag < static_cast<int>(MemoryTag::MaxCount); ++tag)
-        accounts["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));
-    std::erase_if(accounts, [](const auto& account) { return account.second == 0; });    // a failure shows what matters
-    return accounts;
+        totals["bytes of memory tag " + std::to_string(tag)] = WebGLMemory::GetMemoryTagSize(static_cast<MemoryTag>(tag));
+    std::erase_if(totals, [](const auto& total) { return total.second == 0; });    // so that failures only list the wrong ones
+    return totals;
 }
 
 GameFixture::GameFixture()
@@ -140,14 +140,14 @@ GameFixture::~GameFixture() {
     HoldAnswers({});
     if (GameRoot* root = GameRoot::Instance()) {
         root->Restart();    // stops all services
-        Accounts left = ReadAccounts();
+        ServiceTotals left = ReadServiceTotals();
         RunFrames(1);
-        const Accounts later = ReadAccounts();
-        // These go with their scene, a frame later.
-        for (const char* account : {"effects", "renderers of effects", "renderers of effects that may be drawn",
-                                    "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
-            if (!later.contains(account)) left.erase(account);
-        EXPECT_EQ(left, Accounts()) << "when the game has stopped";
+        const ServiceTotals later = ReadServiceTotals();
+        // These totals reach 0 one frame later, when the scene is destroyed.
+        for (const char* total : {"effects", "renderers of effects", "renderers of effects that may be drawn",
+                                  "batches of copies", "boxes of effects", "groups of effects", "property blocks"})
+            if (!later.contains(total)) left.erase(total);
+        EXPECT_EQ(left, ServiceTotals()) << "when the game has stopped";
         EXPECT_EQ(CountVariables(), variables) << "since the game began";
     }
     application.reset();
@@ -156,7 +156,7 @@ GameFixture::~GameFixture() {
     std::filesystem::remove_all(folder);
 }
 
-void GameFixture::Judge(const CapturedLog::Message& message) const {
+void GameFixture::CheckMessage(const CapturedLog::Message& message) const {
     EXPECT_THAT(message.text, testing::Not(testing::HasSubstr("BigBug")));
     if (message.type != LogType::Exception && !IsScriptError(message.text)) return;
     for (const std::string& allowed : allowedExceptions)
@@ -236,8 +236,8 @@ void GameFixture::Start(const std::string& startScript, const Json& settings, co
 
 void GameFixture::RunFrame() {
     application->RunFrame();
-    // Frames take no time here, answers do: a slow machine must not look like a server that is down. The limit lets the
-    // client's own patience run out all the same when one really never answers.
+    // Game time is simulated, but answers take real time. So wait for them here, or the client would give up on a slow machine.
+    // The wait is limited, so that the client's own time-outs still work when a server never answers.
     const auto patience = IsHoldingAnswers() ? std::chrono::milliseconds(20) : std::chrono::milliseconds(1000);
     const auto end = std::chrono::steady_clock::now() + patience;
     EXPECT_TRUE(
@@ -250,7 +250,8 @@ testing::AssertionResult GameFixture::RunUntil(const std::function<bool()>& cond
     return WaitUntil(condition, [&] {
         const auto start = std::chrono::steady_clock::now();
         RunFrame();
-        // Nobody can tell whether the game server owes us an answer, so in a long wait our time does not outrun its own.
+        // There is no way to see whether an answer of the game server is on its way. So in a long wait, game time runs no faster
+        // than real time.
         if (++frames > quickFrames && TcpConnection::CountOpen() > 0)
             std::this_thread::sleep_until(start + std::chrono::duration<double>(Clock::GetStep()));
     });

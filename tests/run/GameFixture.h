@@ -18,7 +18,7 @@
 
 namespace client {
 
-/// All that the client holds and must give back: the same whenever the game is at the same point.
+/// The resources that the client holds. Whenever the game returns to the same point, the numbers are the same again.
 struct Holdings {
     int objects = 0, instances = 0, scriptReferences = 0;
     Graphics::Counts graphics;
@@ -31,50 +31,53 @@ struct Holdings {
 };
 void PrintTo(const Holdings& holdings, std::ostream* out);
 
-/// What the services have added up, by name, without the accounts that stand at 0: none is left when the game has stopped.
-using Accounts = std::map<std::string, std::int64_t>;
-Accounts ReadAccounts();
+/// The totals that the services keep, by name, without those that are 0. The map is empty when the game has stopped.
+using ServiceTotals = std::map<std::string, std::int64_t>;
+ServiceTotals ReadServiceTotals();
 
-/// The whole client in this program, on the sample's content with a start script of the test's own. A server in the same
-/// program serves it; time is handed in, and all but stands still while the client waits for that server. The test fails
-/// for a "BigBug" in the log, for an exception that it has not allowed, and for an account that is not settled at its end.
+/// Runs the whole client in the test's process, with the sample's content and a start script from the test. A server in the same
+/// process answers its requests. Frames advance a simulated clock, and while a request is open they wait for its answer, so a slow
+/// machine causes no time-outs. The test fails for a "BigBug" in the log, for an exception that it has not allowed, and for a
+/// total that is not 0 after the game has stopped.
 class GameFixture : public testing::Test {
 protected:
     GameFixture();
     ~GameFixture() override;
 
-    /// Builds the game around the script and starts the client. `files` are further sources by their path in the sample.
+    /// Builds the sample with this start script and starts the client. `files` adds or replaces source files, by their path in the
+    /// sample.
     void Start(const std::string& startScript, const Json& settings = Json::object(),
                const std::map<std::string, std::string>& files = {});
     /// Runs frames until the condition holds; fails when it never does.
     [[nodiscard]] testing::AssertionResult RunUntil(const std::function<bool()>& condition);
-    /// The same for what must come within so many frames.
+    /// Runs at most that many frames. Returns whether the condition holds.
     [[nodiscard]] bool RunUntil(const std::function<bool()>& condition, int mostFrames);
     void RunFrames(int count);
-    /// Presses and releases a place of the screen, and lets the frames run that this takes.
+    /// Presses and releases the mouse button at this pixel, and runs the frames that the UI needs to notice.
     void Tap(int x, int y);
-    /// The test provokes exceptions or errors of scripts that contain this text.
+    /// Allows exceptions and script errors that contain this text, for tests that provoke them.
     void AllowException(std::string text) { allowedExceptions.push_back(std::move(text)); }
 
-    SampleQuality quality = SampleQuality::Lowest;    // of the next `Start`
+    SampleQuality quality = SampleQuality::Lowest;    // used by the next `Start`
     Path folder;
-    /// What reached the server since the last time: paths, and the bodies of what was sent, below the path if it has a query.
+    /// Returns the requests since the last call: the path of a GET, the body of a POST. If the address of a POST has a query, the
+    /// address comes first, on a line of its own.
     std::vector<std::string> TakeRequests();
-    /// Changes what the server answers for these paths: a text, or a failure for an empty one.
+    /// Sets the server's answers for these paths, in place of earlier ones. An empty text answers with an error.
     void SetAnswers(const std::map<std::string, std::string>& changes);
-    /// Keeps back all answers for paths with one of these texts in them, until the next call.
+    /// Delays the answers to all paths that contain one of these texts, until the next call.
     void HoldAnswers(const std::vector<std::string>& texts);
     std::string ServerUrl() const { return server.Url(""); }
     std::optional<Application> application;
-    CapturedLog log{[this](const CapturedLog::Message& message) { Judge(message); }};
+    CapturedLog log{[this](const CapturedLog::Message& message) { CheckMessage(message); }};
 
 private:
     bool Answer(const Exchange& exchange);
-    void Judge(const CapturedLog::Message& message) const;
+    void CheckMessage(const CapturedLog::Message& message) const;
     void RunFrame();
     bool IsHoldingAnswers();
 
-    int variables = 0;    // of the environment
+    int variables = 0;    // the number of environment variables at the start
     std::vector<std::string> allowedExceptions;
     std::mutex mutex;
     std::map<std::string, std::string> answers;

@@ -1,4 +1,4 @@
-// How the client gets from nothing to running scripts, and what the player sees of it.
+// The start of the client, up to the running scripts, and what the player sees of it.
 
 #include <SDL2/SDL.h>
 
@@ -43,12 +43,12 @@ protected:
         SceneObject* object = Find(name);
         return object ? object->GetComponent<Text>()->GetText() : "";
     }
-    /// Empty while no box is open.
+    /// The text of the message box, or an empty one while it is closed.
     static std::string BoxText() {
         SceneObject* box = Find("MessageBox");
         return box && box->IsActive() ? TextOf("box_content") : "";
     }
-    /// Files fetched and steps reported since the last time.
+    /// The downloaded files and the reported steps since the last call.
     std::vector<std::string> TakeEvents() {
         std::vector<std::string> events;
         for (const std::string& request : TakeRequests()) {
@@ -57,7 +57,7 @@ protected:
         }
         return events;
     }
-    /// Whether they have come.
+    /// Returns whether the download has succeeded.
     template <class Method>
     bool DownloadScripts(Method method) {
         std::optional<bool> isGood;
@@ -98,10 +98,10 @@ TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
     }));
     EXPECT_EQ(TextOf("ProgressTxt"), "正在加载资源，请稍等【70.0%】");
     EXPECT_FLOAT_EQ(Find("Slider")->GetComponent<Slider>()->GetValue(), 0.7f);
-    // The first scripts of the game follow by themselves.
+    // The client then downloads the first scripts of the game without being asked.
     std::vector<std::string> events;
     ASSERT_TRUE(RunUntil([&] {
-        const bool isQuiet = Web::CountOpen() == 0;    // asked first: by then the server has noted all
+        const bool isQuiet = Web::CountOpen() == 0;    // read this first, so that `TakeEvents` below has all requests
         for (const std::string& event : TakeEvents()) events.push_back(event);
         return isQuiet && testing::Value(events, Contains("/lzmas/lua_xinshou"));
     }));
@@ -119,7 +119,7 @@ TEST_F(LoaderTest, TheBarGrowsAndASecondStartFetchesNothingAgain) {
 TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
     Start("function LooperUpdate() end");
     SetAnswers({{"/query", Reply("")}});
-    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));    // so that there is an address for reports
+    ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));    // after this, the client knows the address for reports
     GameRoot::Instance()->Restart();
     const std::string noReport = "-";
     const std::string package =
@@ -165,16 +165,17 @@ TEST_F(LoaderTest, EveryFailedStartEndsInABoxWhoseButtonStartsAgain) {
         EXPECT_EQ(BoxText(), test.text);
         EXPECT_EQ(TextOf("title") + TextOf("btn_name"), "提示确定");
         if (test.what == std::string_view("an empty version file")) {
-            EXPECT_TRUE(RunUntil([] { return TextOf("ProgressTxt") == "正在加载资源，请稍等【14.0%】"; })) << "the file has come";
+            EXPECT_TRUE(RunUntil([] { return TextOf("ProgressTxt") == "正在加载资源，请稍等【14.0%】"; }))
+                << "the file was downloaded";
         }
         EXPECT_FALSE(GameRoot::HasStarted());
         EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; })) << "the report has arrived";
-        // The first reply with an address for reports counts for all that follow.
+        // The client keeps the address for reports from the first reply that has one.
         if (test.report != noReport) {
             EXPECT_THAT(TakeEvents(), Contains(test.report));
         }
         const Ref<GameRoot> root = GameRoot::Instance();
-        Tap(36, 76);    // the button of the box
+        Tap(36, 76);    // presses the button of the message box
         EXPECT_FALSE(root) << "the button starts again";
     }
     SetAnswers({{"/query", Reply("")}});
@@ -187,7 +188,7 @@ TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
         EXPECT_TRUE(RunUntil([] { return GameRoot::HasStarted() || !BoxText().empty(); }));
         const bool isGood = GameRoot::HasStarted() && DownloadScripts(&GameRoot::DownloadGameLuaBundles);
         const Ref<GameRoot> root = GameRoot::Instance();
-        root->Restart();    // waits for the disk
+        root->Restart();    // waits until all files are written
         EXPECT_TRUE(RunUntil([&] { return !root; }));
         return isGood;
     };
@@ -206,7 +207,7 @@ TEST_F(LoaderTest, AWrongConfigurationCostsOneStartAtMost) {
         WriteFile(folder / "data" / path, wrong);
         EXPECT_TRUE(isPlayable());
 
-        // As an older client has left it: nothing tells that it is not the one that was downloaded.
+        // Older clients left no file with the pack's MD5. Then the client can't see the change until the scripts don't match.
         WriteFile(folder / "data" / path, wrong);
         std::filesystem::remove(folder / "data" / (path + ".md5"));
         EXPECT_FALSE(isPlayable());
@@ -253,8 +254,8 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     GameRoot::Instance()->ExecuteGm("require 'battle' require 'first_steps'");
     EXPECT_EQ(log.Count("battle run") + log.Count("steps run"), 2);
 
-    // One wrong byte, and none of the pack ever runs.
-    GameRoot::Instance()->Restart();    // waits for the disk: no good copy can arrive there after the removal
+    // With one wrong byte, no script of the pack runs.
+    GameRoot::Instance()->Restart();    // waits until all files are written, so that no good copy appears after `remove_all`
     std::filesystem::remove_all(folder / "data/lzmas");
     SetAnswers({{gamePack, Spoil(gamePack)}});
     RunFrames(3);
@@ -263,7 +264,7 @@ TEST_F(LoaderTest, TheScriptsOfTheGameComePackByPack) {
     GameRoot::Instance()->ExecuteGm("pcall(require, 'battle')");
     EXPECT_EQ(log.Count("battle run"), 0);
     SetAnswers({});
-    EXPECT_EQ(load("DownloadGameLuaBundles"), "done false") << "until the next start";
+    EXPECT_EQ(load("DownloadGameLuaBundles"), "done false") << "it is not tried again before the next start";
     EXPECT_THAT(events(), IsEmpty());
 }
 
@@ -287,7 +288,7 @@ TEST_F(LoaderTest, WhatThePlayerNeedsNextComesStepByStep) {
         root:PreDownloadGameLuaBundles(function() end, function() end)
         root:StartPreloadLoginCg())",
           Json::object(), files);
-    SetAnswers({{PathOf("game_attachres"), ""}});    // a failure stops nobody
+    SetAnswers({{PathOf("game_attachres"), ""}});    // a pack that fails does not stop the others
     std::vector<std::string> fetched;
     ASSERT_TRUE(RunUntil([&] {
         for (const std::string& event : TakeEvents()) {
@@ -314,7 +315,7 @@ TEST_F(LoaderTest, ScriptsThatTakeOverADownloadHoldUpNoPreloadStep) {
     GameRoot::Instance()->ExecuteGm(
         "root:DownloadLuaBundles(function() error('a faulty bar') end, function(ok) print_log('done ' .. tostring(ok)) end)");
     EXPECT_TRUE(RunUntil([&] { return log.Count("the base is there") > 0; }));
-    EXPECT_EQ(log.Count("done true"), 1) << "whatever becomes of the progress";
+    EXPECT_EQ(log.Count("done true"), 1) << "an error in the progress callback does not stop the download";
 }
 
 TEST_F(LoaderTest, WhatScriptsAskForAfterARestartReachesNobody) {
@@ -347,7 +348,7 @@ TEST_F(LoaderTest, ASecondRootMayBeAskedForScriptsAndMayGoAtAnyTime) {
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
     GameRoot& first = *GameRoot::Instance();
     first.ExecuteGm("second = Engine.SceneObject('Second'):AddComponent('GameRoot')");
-    RunFrames(2);    // it has started, but knows no packs yet
+    RunFrames(2);    // the second root has started, but does not know the packs yet
     first.ExecuteGm("second:DownloadLuaBundles(nil, Hear) second:DownloadGameLuaBundles(nil, Hear)");
     EXPECT_EQ(log.Count("heard true"), 2) << "there is nothing to fetch";
     ASSERT_TRUE(RunUntil([&] { return Web::CountOpen() > 0; }));
@@ -356,7 +357,7 @@ TEST_F(LoaderTest, ASecondRootMayBeAskedForScriptsAndMayGoAtAnyTime) {
 
     first.ExecuteGm("Engine.SceneObject('Second'):AddComponent('GameRoot')");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    EXPECT_TRUE(DownloadScripts(&GameRoot::DownloadLuaBundles)) << "once it has come so far";
+    EXPECT_TRUE(DownloadScripts(&GameRoot::DownloadLuaBundles)) << "now it knows the packs";
     GameRoot::Instance()->DownloadGameLuaBundles({}, {});
     DestroyNow(Scene::Find("Second"));
     EXPECT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
@@ -396,7 +397,7 @@ TEST_F(LoaderTest, TheScreenShowsEachStepInFrontOfTheChannelsPicture) {
         view.OnLoadProgress(static_cast<WebGLLoader::LoadStepType>(step++), 1);
         const std::string text = "正在加载资源，请稍等【" + percent + "%】";
         RunFrames(25);
-        EXPECT_NE(TextOf("ProgressTxt"), text) << "it glides for two seconds";
+        EXPECT_NE(TextOf("ProgressTxt"), text) << "the shown progress takes two seconds to reach the new value";
         RunFrames(80);
         EXPECT_EQ(TextOf("ProgressTxt"), text);
     }
@@ -408,9 +409,9 @@ TEST_F(LoaderTest, AnAuditServerAnswersInItsOwnCode) {
     const std::string reply = Reply(R"(, "switch_list": {"newui_audit_version": true})");
     SetAnswers({{"/audit", server::EncodeForAudit(reply, "0123456789abcdef")}, {"/query", "must not be asked"}});
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    EXPECT_FALSE(Find("Slider")->IsActive() || Find("ProgressTxt")->IsActive()) << "as the reply wants it";
+    EXPECT_FALSE(Find("Slider")->IsActive() || Find("ProgressTxt")->IsActive()) << "the reply hides them";
     EXPECT_THAT(GameRoot::GetQueryContent(), HasSubstr("update_url"));
-    EXPECT_EQ(GameRoot::GetQueryContent(), "") << "it is given away once";
+    EXPECT_EQ(GameRoot::GetQueryContent(), "") << "only the first call returns it";
 }
 
 TEST_F(LoaderTest, APhoneWithoutAnswersEndsTheStartInTheBoxToo) {
@@ -429,7 +430,7 @@ TEST_F(LoaderTest, AnUpdateOfTheAppTakesOver) {
         R"(\"ApkVersion\":\"1.0.10\",\"ApkName\":\"\",\"ApkDesc\":\"a\\nb\",\"ApkSize\":12,\"Msg\":\"\",\"ClearCache\":false)"));
     ASSERT_TRUE(
         RunUntil([&] { return testing::Value(static_cast<LocalNativeLayer&>(NativeLayer::Get()).TakeLog(), isAskedToUpdate); }));
-    RunFrames(10);    // a next step would have begun
+    RunFrames(10);    // long enough for a next step to begin
     ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
     EXPECT_EQ(BoxText(), "");
     EXPECT_FALSE(GameRoot::HasStarted());

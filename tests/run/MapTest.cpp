@@ -1,4 +1,4 @@
-// Tiny maps of one colour each, from their sources to the picture.
+// Builds tiny maps of one colour each, loads them and checks the picture.
 
 #include "Picture.h"
 #include "actors/screen/UICameraSnapshotV9.h"
@@ -35,7 +35,7 @@ protected:
         function RsceneEngine_GetSceneName(scene) return maps[scene] and maps[scene].name or "" end
         function ExecuteGm(command) assert(loadstring(command))() end)";
 
-    /// A square to stand on, seen from above.
+    /// The glTF file of a square ground.
     static std::string MakeTile() {
         const float corners[] = {-30, 0, -30, -30, 0, 30, 30, 0, 30, 30, 0, -30, 0, 0, 0, 1, 1, 1, 1, 0};
         const std::uint16_t indices[] = {0, 1, 2, 0, 2, 3};
@@ -58,7 +58,7 @@ protected:
         return picture.ToPng();
     }
 
-    /// The maps red, green and blue, which differ in all that a map has. Their numbers are 11, 12 and 13.
+    /// Starts a game with the maps red, green and blue, numbers 11 to 13. All their settings differ.
     void StartWithMaps(const Json& settings = Json::object(), std::map<std::string, std::string> files = {}) {
         const std::pair<const char*, std::uint32_t> colors[] = {{"red", 0xFF0000FF}, {"green", 0xFF00FF00}, {"blue", 0xFFFF0000}};
         int number = 10;
@@ -100,7 +100,7 @@ protected:
         camera->background = {0, 0, 0, 1};
     }
 
-    /// What is in the middle of the picture: "red", or "small red" while that map has its small textures.
+    /// The map in the middle of the picture: "red", or "small red" while it still has its small textures.
     static std::string See() {
         const std::vector<Color32> pixels = Screen::ReadPixels();
         const Color32 pixel = pixels[static_cast<std::size_t>((Screen::GetHeight() / 2 + 0.5f) * Screen::GetWidth())];
@@ -110,7 +110,7 @@ protected:
             if (parts[i] > 50) text += std::string(parts[i] > 200 ? "" : "small ") + std::array{"red", "green", "blue"}[i];
         return text;
     }
-    /// Runs until the condition holds. Answers what was to be seen meanwhile, and right after it.
+    /// Runs until the condition holds. Returns what `See` has given in the meantime and at the end, without repetitions.
     std::vector<std::string> WatchUntil(const std::function<bool()>& condition) {
         std::vector<std::string> seen;
         const auto look = [&] {
@@ -125,11 +125,11 @@ protected:
         return seen;
     }
 
-    /// Asks for a map; its name, or "no" and its name, stands in `shown` when that is done.
+    /// Loads a map. The callback adds its name to `shown`, with "no" before it if the load has failed.
     void Load(const std::string& color) {
         RSceneLoads::LoadScene(color + "_main", [this, color](bool ok) { shown.push_back(ok ? color : "no " + color); });
     }
-    /// The files of the maps that were asked for, without their versions.
+    /// The requested files of maps since the last call, without their versions.
     std::vector<std::string> TakeMapRequests() {
         std::vector<std::string> files;
         for (const std::string& path : TakeRequests())
@@ -145,7 +145,7 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     StartWithMaps();
     Load("red");
     ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
-    EXPECT_TRUE(Physics::Raycast({{3, 5, 3}, {0, -1, 0}})) << "where the ground is known at once";
+    EXPECT_TRUE(Physics::Raycast({{3, 5, 3}, {0, -1, 0}})) << "the ground has its collider at once";
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
     const std::vector<std::string> requests = TakeMapRequests();
     const auto when = [&](const std::string& file) {
@@ -155,9 +155,10 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     EXPECT_LT(when("scenes/map/red/env_textures"), static_cast<int>(requests.size()));
 
     Load("blue");
-    EXPECT_THAT(WatchUntil([] { return See() == "blue"; }), ElementsAre("red", "small blue", "blue")) << "and never nothing";
+    EXPECT_THAT(WatchUntil([] { return See() == "blue"; }), ElementsAre("red", "small blue", "blue"))
+        << "there is always a map to see";
 
-    // Several at once, and one of them twice.
+    // Several requests at once, two of them for the same map.
     shown.clear();
     Load("red");
     Load("green");
@@ -166,7 +167,7 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
     EXPECT_THAT(shown, ElementsAre("red", "green", "green"));
     EXPECT_THAT(seen, testing::Each(testing::Not(IsEmpty())));
 
-    // There and back again, asked for from inside a call.
+    // A callback asks for the next map.
     TakeRequests();
     shown.clear();
     RSceneLoads::LoadScene("red_main", [&](bool) {
@@ -174,18 +175,18 @@ TEST_F(MapTest, TheOldMapShowsUntilTheNewOneCan) {
         Load("red");
     });
     EXPECT_THAT(WatchUntil([&] { return shown.size() == 2 && See() == "red"; }), testing::Each(testing::Not(IsEmpty())));
-    EXPECT_THAT(TakeMapRequests(), IsEmpty()) << "all of it was there";
+    EXPECT_THAT(TakeMapRequests(), IsEmpty()) << "all files were already loaded";
     EXPECT_EQ(RSceneEngine::GetLinkTransform("ground")->GetParent()->name, "Main(red_main)");
     EXPECT_TRUE(RSceneEngine::GetLinkTransform("ground")->GetComponent<MeshRenderer>()->renderingLayers &
                 UICameraSnapshotV9::pictureLayer)
-        << "so it is seen in pictures of the world";
+        << "so snapshots of the world show it";
 }
 
 TEST_F(MapTest, AMapThatNeverComesLeavesThePlayerWhereHeIs) {
     StartWithMaps();
     RSceneEngine::SetUnloadUnusedAssetsTime(std::numeric_limits<int>::max());
-    AllowException("he who asked fails");
-    RSceneLoads::LoadScene("red_main", [](bool) { throw std::runtime_error("he who asked fails"); });
+    AllowException("the callback fails");
+    RSceneLoads::LoadScene("red_main", [](bool) { throw std::runtime_error("the callback fails"); });
     Load("nowhere");
     ASSERT_TRUE(RunUntil([&] { return !shown.empty(); }));
     EXPECT_THAT(shown, ElementsAre("no nowhere"));
@@ -194,7 +195,7 @@ TEST_F(MapTest, AMapThatNeverComesLeavesThePlayerWhereHeIs) {
     EXPECT_EQ(WatchUntil([] { return See() == "blue"; }).back(), "blue");
 }
 
-/// The server's order and all that it says after that.
+/// Messages that follow the server's order to change the scene are held back until the scene's files are loaded.
 TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
     ServerProcess server;
     StartWithMaps();
@@ -229,18 +230,19 @@ TEST_F(MapTest, MessagesWaitForTheFilesOfTheSceneTheySpeakOf) {
                                            server.gamePort));
     ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101") > 0; }));
     TakeRequests();
-    ASSERT_TRUE(RunUntil([&] { return !TakeMapRequests().empty(); })) << "the order has come";
+    ASSERT_TRUE(RunUntil([&] { return !TakeMapRequests().empty(); })) << "the order starts the download";
     RunFrames(10);
     EXPECT_EQ(log.Count("heard 1101 1"), 0);
     SetAnswers({{green, ""}});
-    // The scripts fail over a scene 99, and the file of the last one never comes: nothing waits for ever.
+    // The scripts throw an error for scene 99, and the file of the last scene can't be downloaded. The messages still arrive.
     ASSERT_TRUE(RunUntil([&] { return log.Count("heard 1101 1100 1103 1100 1103 1100 1103") > 0; }));
     shown.clear();
     Load("blue");
-    EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }, 5)) << "all that it begins with was there before the message";
+    EXPECT_TRUE(RunUntil([&] { return !shown.empty(); }, 5))
+        << "its first files were downloaded before the scripts got the message";
 }
 
-/// Ten rounds with little memory, each like those before; then a restart in the middle of a change.
+/// Changes maps ten times with little free memory, and compares the resources after each round. Then restarts during a change.
 TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     WebGLMemory::measure = [] { return MemoryUse{.reserved = std::size_t{10000} << 20, .inUse = std::size_t{10000} << 20}; };
     StartWithMaps();
@@ -255,7 +257,8 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     std::optional<Holdings> first;
     for (int round = 1; round <= 10; ++round) {
         goRound();
-        Clock::Advance(round == 1 ? 600 : 60);    // what is kept for a while may go, and what only the start needed
+        // Assets that are only kept for some time can now be freed; after the first round, also those of the start.
+        Clock::Advance(round == 1 ? 600 : 60);
         RunFrames(50);
         if (!first) first = Holdings::Count();
         ASSERT_EQ(Holdings::Count(), *first) << "after round " << round;
@@ -263,7 +266,7 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     Load("red");
     const Ref<GameRoot> root = GameRoot::Instance();
     root->Restart();
-    EXPECT_EQ(ReadAccounts(), Accounts());
+    EXPECT_EQ(ReadServiceTotals(), ServiceTotals());
     ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
     EXPECT_FALSE(Scene::FindRoot("Main(blue_main)"));
     DestroyNow(Scene::Find("Camera"));
@@ -274,7 +277,7 @@ TEST_F(MapTest, NothingIsLeftOfMapsThatHaveGone) {
     WebGLMemory::measure = MemoryUse::Read;
 }
 
-/// A red square like the map "red", in a scene with baked lists, and one with nothing but a sign.
+/// Loads a whole scene with a red square, like the map "red", and another one that only has a sign.
 TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
     const std::string textures = "$asset:scenes/map/red/env_textures", bundle = "bundles/scenes/map/cove_main/";
     const Json square = {{"name", "Square"},
@@ -327,7 +330,7 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }), (std::vector<std::string>{"", "small red", "red"}));
     EXPECT_THAT(shown, ElementsAre("cove"));
 
-    // Another one takes its place, and it comes back.
+    // Another scene replaces it, and then it is loaded again.
     load("sign", "Single");
     ASSERT_TRUE(RunUntil([&] { return log.Count("came") == 4; }));
     EXPECT_FALSE(Scene::Find("Main"));
@@ -336,14 +339,14 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
     show();
     EXPECT_EQ(WatchUntil([] { return See() == "red"; }).back(), "red");
 
-    // And so does a map.
+    // A streamed map replaces the scene, too.
     shown.clear();
     Load("blue");
     EXPECT_EQ(WatchUntil([] { return See() == "blue"; }).back(), "blue");
     EXPECT_THAT(shown, ElementsAre("blue"));
     EXPECT_FALSE(Scene::Find("Main/Models/Square"));
 
-    // Restarts on the way, in the middle of a frame.
+    // Restart during the loads, after some frames.
     for (int frames = 0; frames < 4; ++frames) {
         load("map/cove_main", "Single");
         load("sign", "Single");
@@ -353,9 +356,9 @@ TEST_F(MapTest, ScenesOfTheirOwnComeFromTheirBundlesWithAllThatTheyShow) {
         const int came = log.Count("came");
         MainThread::Post([&] { root->Restart(); });
         RunFrames(1);
-        EXPECT_EQ(ReadAccounts(), Accounts()) << frames;
+        EXPECT_EQ(ReadServiceTotals(), ServiceTotals()) << frames;
         if (frames == 0) {
-            EXPECT_FALSE(Scene::Find("Main")) << "it was about to come";
+            EXPECT_FALSE(Scene::Find("Main")) << "it was still being loaded";
         }
         ASSERT_TRUE(RunUntil([&] { return !root && GameRoot::HasStarted(); }));
         EXPECT_EQ(log.Count("came"), came);

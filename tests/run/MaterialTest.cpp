@@ -8,7 +8,7 @@ namespace {
 
 using MaterialTest = GameFixture;
 
-/// Many walls with a texture each, of which the server fails to give out the last one for a while.
+/// Creates many walls, each with its own texture. At first the server answers with an error for the last texture.
 TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
     const std::string picture = *ReadFile(Path(SOURCE_DIR) / "sample/bundles/scenes/map/isle/env_textures_lod1/light.png");
     constexpr int wallCount = 30;
@@ -47,7 +47,7 @@ TEST_F(MaterialTest, AMaterialWaitsForATextureThatTheServerHoldsBack) {
     std::vector<std::string> requests = TakeRequests();
     std::erase_if(requests, [](const std::string& path) { return !path.starts_with("/walls/"); });
     EXPECT_LT(std::find(requests.begin(), requests.end(), last) - requests.begin(), wallCount - 5)
-        << "it was raised above those that still waited";
+        << "it gets a higher priority than the waiting requests";
     RunFrames(100);
     const Ref<Material> wall = corner.materials[0].material;
     EXPECT_FALSE(corner.IsMaterialCanRendering(wall) || wall->GetTexture("_MainTex"));

@@ -12,7 +12,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// The client in profile mode, and a finger on its window.
+/// Runs the client in profile mode and taps buttons of the profile window.
 class ProfileTest : public GameFixture {
 protected:
     void Play(const std::string& reportUrl, const std::string& script = "function GetLuaProfileName() return 'isle' end") {
@@ -37,7 +37,7 @@ protected:
     static std::string Console() {
         return Scene::Find("GameRoot/ProfileWindow/BackGround/ConsoleTxt")->GetComponent<Text>()->GetText();
     }
-    /// Ends all that runs, and waits for the answers.
+    /// Ends all running profiles, and waits until their reports are sent.
     void StopAll() {
         for (const std::string& name : ButtonsThatSay("结束")) TapPart("BackGround/Panel/" + name);
         ASSERT_TRUE(RunUntil([] { return ButtonsThatSay("上传中").empty(); }))

@@ -27,13 +27,13 @@ protected:
     }
     ~RootTest() override { serviceListener = nullptr; }
 
-    /// "AvatarPools::Instance().Update()" is "AvatarPools.Update".
+    /// Shortens a call: "AvatarPools::Instance().Update()" becomes "AvatarPools.Update".
     static std::string NameOf(std::string line) {
         for (const char* noise : {"Instance()->", "Instance().", "profileWindow->"}) line = Replace(line, noise, "");
         line = Replace(Replace(line, "->", "::"), "::", ".");
         return line.substr(0, line.find('('));
     }
-    /// The words with a "." in front: services that get this call one after the other.
+    /// Appends the call to each name in `services`, which are separated by spaces.
     static std::vector<std::string> Each(std::string_view call, std::string_view services) {
         std::vector<std::string> all;
         for (const std::string& service : Split(services, ' ')) all.push_back(service + std::string(call));
@@ -57,7 +57,7 @@ const std::string loadingPass =
 TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     Start("restarts = 0 function LooperUpdate() end");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    // Up to the first frame.
+    // Remove the calls of the frames.
     calls.erase(std::find(calls.begin(), calls.end(), "WebGLProfiles.OnGameUpdateBegin"), calls.end());
     const std::vector<std::string> start =
         Join({{"DeviceFacts.Get", "WebGLLoginLog.LogStep", "UpdateLogEnable", "CrashReports.Configure", "CrashReports.Start",
@@ -101,7 +101,7 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     Clock::SetScale(0);
     GameRoot::Instance()->Restart();
     GameRoot::Instance()->Restart();
-    EXPECT_EQ(Clock::GetScale(), 1) << "the game stood still, its successor must not";
+    EXPECT_EQ(Clock::GetScale(), 1) << "the old game was paused, but the new one must run";
     EXPECT_THAT(
         calls,
         ElementsAreArray(Join(
@@ -120,7 +120,7 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
              Each(".OnGameStop", "NodeTemplateList UIFollowTarget WebGLLogs MaterialPropertyBlocks RSceneEngine WebGLDiskCache"),
              {"SRPEngine.DisposeEngine", "AssetBundle.UnloadAll"}})));
 
-    // The old root gets no further frame, and the new one starts as the first did.
+    // The old root runs no further frame, and the new one starts like the first.
     calls.clear();
     RunFrames(1);
     EXPECT_THAT(calls,
@@ -130,7 +130,8 @@ TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
 
 double CountHeapBytes() {
 #ifdef __SANITIZE_ADDRESS__
-    return __sanitizer_get_current_allocated_bytes();    // it has a heap of its own; that of the C library stays empty
+    // The sanitizer has its own heap, so the numbers of the C library are useless here.
+    return __sanitizer_get_current_allocated_bytes();
 #else
     return MemoryUse::Read().inUse;
 #endif
@@ -147,7 +148,7 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
         function GameStop() if fails then error("on purpose") end end
         function ExecuteGm(text) assert(loadstring(text))() end
     )");
-    // From wherever the scripts are called.
+    // Restart from each place that calls scripts.
     const char* const ways[] = {
         "isDue = true",
         "isDue, fails = true, true",
@@ -163,24 +164,24 @@ TEST_F(RootTest, TheGameComesBackAfterEachRestartAndLeavesNothing) {
         "AssetLoadPools.LoadAsset('uis/screens', 'login.template', 'SceneObject', Restart, LoadPriority.High, true)",
         "GameRoot.Instance:DownloadLuaBundles(function() end, Restart)",
     };
-    // The same from the fifth run on, however often. Once in a while, try some hundred.
+    // From the fifth run on, the numbers must not change any more. For a long run, set RESTARTS=201.
     const char* const wish = std::getenv("RESTARTS");
     const int runs = wish ? std::atoi(wish) : static_cast<int>(std::size(ways)) + 1;
     std::vector<Holdings> remains;
-    Accounts fresh;
+    ServiceTotals fresh;
     double heap = 0;
     for (int run = 0; run < runs; ++run) {
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); })) << run;
         RunFrames(5);
         ASSERT_TRUE(RunUntil([] { return Web::CountOpen() == 0; }));
         remains.push_back(Holdings::Count());
-        if (run == 0) fresh = ReadAccounts();
-        EXPECT_EQ(ReadAccounts(), fresh) << run;
+        if (run == 0) fresh = ReadServiceTotals();
+        EXPECT_EQ(ReadServiceTotals(), fresh) << run;
         calls = {};
         log.Clear();
         TakeRequests();
         if (run == 4) heap = CountHeapBytes();
-        // The software GL driver gives memory back when it likes.
+        // The software GL driver frees some memory later.
         EXPECT_TRUE(run <= 4 || RunUntil([&] { return CountHeapBytes() <= heap * 1.02; })) << run;
         if (wish) std::printf("Run %d: %s, %.0f bytes\n", run, testing::PrintToString(remains.back()).c_str(), CountHeapBytes());
         const Ref<GameRoot> root = GameRoot::Instance();
@@ -259,7 +260,7 @@ TEST_F(RootTest, ScriptsAndServicesFindWhatTheyAskTheRootFor) {
         {"return focus", "true"},
         {"return GAME_ASSETBUNDLE and CLIENT_ANDROID", "true"},
         {"return #GameRoot.GetQueryContent() > 0", "true"},
-        {"return #GameRoot.GetQueryContent()", "0"},    // it is given away once
+        {"return #GameRoot.GetQueryContent()", "0"},    // only the first call returns the content
         {"return GameRoot.GetPackageVersion()", "20230202"},
         {"return GameRoot.Instance:RequieNeedUseFullPath()", "false"},
         {"return AddLuaBundle == package.loaded", "true"},
@@ -284,7 +285,7 @@ TEST_F(RootTest, TheShadersOfTheGameAreMadeWhileThePlayerLogsIn) {
     const int before = count();
     WebGLGameEngineEvent::OnReqRoleLogin(1, 0, 0);
     RunFrames(10);
-    EXPECT_EQ(count(), before) << "0.2 s: the login screen changes first";
+    EXPECT_EQ(count(), before) << "it waits for more than 0.2 s, so that the login screen can change first";
     EXPECT_TRUE(RunUntil(ShaderWarmup::IsAllWamupComplete));
     const int after = count();
     EXPECT_GE(after, before + 10);
@@ -308,7 +309,7 @@ TEST_F(RootTest, EachUploadEndsInOneCall) {
                                                                  testing::HasSubstr("filename=\"a.txt\""))));
     GameRoot::ReportUrl.clear();
     GameRoot::Instance()->UploadFile("a.txt", "content", "text/plain", note);
-    EXPECT_EQ(ends.size(), 1u) << "never inside the call";
+    EXPECT_EQ(ends.size(), 1u) << "the callback comes in a later frame";
     RunFrames(1);
     EXPECT_THAT(ends, testing::ElementsAre("ok ", "failed [GameRoot] UploadFile失败，没有指点上报地址, a.txt"));
 }

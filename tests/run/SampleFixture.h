@@ -23,17 +23,18 @@
 
 namespace client {
 
-/// The sample as players get it, with its game server.
+/// Runs the unchanged sample game, connected to a game server.
 class SampleFixture : public GameFixture {
 protected:
     void TearDown() override {
         EXPECT_TRUE(Settle()) << "requests are left over";
-        // On the isle only texts and scripts that have not run yet keep some bytes. A forgotten buffer is far larger.
+        // On the isle, only texts and scripts that have not run yet still use these buffers, with few bytes. A leaked buffer is far
+        // larger.
         if (Find("isle") && !Find("login")) {
             EXPECT_LT(WebGLSharedBuffers::usingBufferSize, 100000);
         }
     }
-    /// Runs until nothing has been on its way for some frames.
+    /// Runs until there has been no download, load or pending instance for some frames.
     testing::AssertionResult Settle() {
         int quietFrames = 0;
         return RunUntil([&] {
@@ -45,7 +46,7 @@ protected:
         });
     }
 
-    /// The kB that the scripts hold, without the machine code that was made for them.
+    /// Collects the scripts' garbage and returns the kB that they still use, without compiled code.
     static float CollectScriptGarbage() {
         GameRoot::Instance()->ExecuteGm("jit.flush() collectgarbage() collectgarbage()");
         return GameRoot::Instance()->GetLuaMemoryInfo().x;
@@ -54,8 +55,8 @@ protected:
     void Play(int gamePort) {
         Answer(gamePort);
         Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"));
-        WebGLPlayerPrefs::SetInt("arrived", 1);    // only new players see a scene first
-        WebGLPlayerPrefs::SetInt("hints", 1);      // and then a light on their bag
+        WebGLPlayerPrefs::SetInt("arrived", 1);    // skip the opening scene of new players
+        WebGLPlayerPrefs::SetInt("hints", 1);      // and the hint about their bag
     }
     static void PlayArrival() { GameRoot::Instance()->ExecuteGm("StartRoutine(require('arrival').Play) return 'on'"); }
     void Answer(int gamePort, std::map<std::string, std::string> others = {}) {
@@ -64,7 +65,7 @@ protected:
         SetAnswers(others);
     }
 
-    /// A part of an open screen, "login/Panel/Enter"; null while it is hidden.
+    /// A part of a screen by its path, such as "login/Panel/Enter"; null while it is hidden.
     static SceneObject* Find(const std::string& path) {
         SceneObject* object = Scene::Find("GameRoot/UILayer/" + path);
         return object && object->IsActive() ? object : nullptr;
@@ -84,7 +85,7 @@ protected:
         ASSERT_TRUE(WaitFor(path)) << path;
         Find(path)->GetComponent<InputField>()->SetText(text);
     }
-    /// One finger, on a part of a screen.
+    /// Sends a touch event of one finger, at a part of a screen.
     void Touch(Uint32 type, const std::string& path) {
         const std::optional<Vector2> place = EventSystem::FindPlaceToTap("GameRoot/UILayer/" + path);
         ASSERT_TRUE(place) << path;
@@ -93,8 +94,8 @@ protected:
         SDL_PushEvent(&event);
         RunFrames(3);
     }
-    /// Whether the client holds no more than before, but for what people say and how they step: a bubble has a mesh of its own and
-    /// makes that of the screen larger, a step that is being heard has four objects. What a map leaves behind is far more.
+    /// Whether the client holds no more resources than before. It allows for speech bubbles, which need meshes, and for the sounds
+    /// of steps, which need four objects each. A leaked map would add far more.
     static testing::AssertionResult HoldsNoMoreThan(const Holdings& before) {
         const Holdings now = Holdings::Count();
         const Graphics::Counts &is = now.graphics, &was = before.graphics;
@@ -108,7 +109,7 @@ protected:
         return testing::AssertionFailure() << testing::PrintToString(now) << "\nbefore: " << testing::PrintToString(before);
     }
     static void Travel(int scene) { GameRoot::Instance()->ExecuteGm(Format("require('travel').Ask({0}) return 'off'", scene)); }
-    /// So many players on this map.
+    /// Waits until the screen shows this number of players on the map.
     testing::AssertionResult WaitForCompany(const char* count) {
         return RunUntil([&] { return TextOf("isle/Who/Line").find(count) != std::string::npos; });
     }
@@ -117,22 +118,23 @@ protected:
         Click("login/Panel/Enter");
         ASSERT_TRUE(RunUntil([] { return Find("isle") && !Find("login"); }));
     }
-    /// What this needs stays for good. The client does it some time during the first visits, sooner or later.
+    /// Compiles a shader, which allocates some resources for good. Otherwise the client would do so at some time during the first
+    /// visits, and the resources would look like a leak.
     static void WarmUpAProgram() {
         const Ref<Shader> shader = Shader::Find("UI/Default");
         const Ref<ShaderVariants> list = MakeAsset<ShaderVariants>();
         list->variants = {{.shader = shader, .pass = shader->GetPasses().front().name}};
         list->WarmUp(*shader);
     }
-    /// After each visit the accounts are those of a fresh start. `leave` goes from the isle to the restart; `check` compares what the
-    /// client holds then.
+    /// Visits the isle several times, with a restart after each visit, and checks that the services' totals are then those of a
+    /// fresh start. `leave` causes the restart; `check` runs after it.
     void VisitAndRestart(int visits, int gamePort, const std::function<void()>& leave, const std::function<void()>& check) {
         Play(gamePort);
         ASSERT_TRUE(WaitFor("login"));
         Clock::Advance(1);
         ASSERT_TRUE(Settle());
         WarmUpAProgram();
-        const Accounts fresh = ReadAccounts();
+        const ServiceTotals fresh = ReadServiceTotals();
         for (int visit = 1; visit <= visits && !HasFailure(); ++visit) {
             SCOPED_TRACE("visit " + std::to_string(visit));
             Enter("小海");
@@ -141,9 +143,9 @@ protected:
             const Ref<GameRoot> root = GameRoot::Instance();
             leave();
             ASSERT_TRUE(RunUntil([&] { return !root && Find("login"); }));
-            Clock::Advance(1);    // the pool keeps the isle's render textures that long, and a start may be quicker
+            Clock::Advance(1);    // the pool keeps the isle's render textures for a second, and a restart may be quicker
             ASSERT_TRUE(Settle());
-            ASSERT_EQ(ReadAccounts(), fresh);
+            ASSERT_EQ(ReadServiceTotals(), fresh);
             check();
         }
     }

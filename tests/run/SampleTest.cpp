@@ -57,7 +57,7 @@ protected:
         ServerProcess server;
         const auto leave = [&] {
             PlayArrival();
-            RunFrames(10);    // and nobody sees the end of it
+            RunFrames(10);    // then restart before the cutscene ends
             Click("isle/Again");
             Click("message/Panel/Yes");
         };
@@ -77,12 +77,12 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     Enter("小海");
     EXPECT_EQ(TextOf("isle/Who/Name"), "小海");
 
-    // Whoever clicks twice is asked once, also while the message box is still on its way.
+    // Two clicks open only one message box, even while it is still being loaded.
     Click("isle/Again");
     Click("isle/Again");
     Click("message/Panel/No");
     EXPECT_TRUE(RunUntil([] { return !Find("message"); }));
-    EXPECT_FALSE(Find("SnapShotBackground")) << "the world goes on";
+    EXPECT_FALSE(Find("SnapShotBackground")) << "the world is drawn again";
 
     Player anna(server.gamePort);
     anna.Say(Message::Login, "Anna");
@@ -93,12 +93,12 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     EXPECT_TRUE(WaitForCompany("2"));
     anna.Say(Message::Chat, "hello");
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").find("hello") != std::string::npos; }));
-    anna.Say(Message::Chat, "<size=200>{Amber}[smile]");    // emojis and finds get through, tags don't
+    anna.Say(Message::Chat, "<size=200>{Amber}[smile]");    // emojis and links to things are kept, tags are not
     EXPECT_TRUE(RunUntil([] { return TextOf("isle/Talk/Text").find("Amber") != std::string::npos; }));
     EXPECT_THAT(TextOf("isle/Talk/Text"),
                 HasSubstr("＜size=200><color=#8fe0ff><line><button><1>Amber</button></line></color>[smile]"));
 
-    // The panel puts an emoji behind what was typed, whole or not at all.
+    // The panel appends an emoji to the typed text, but only if all of it fits.
     Click("isle/Pick");
     ASSERT_TRUE(WaitFor("isle/Picker/Emojis"));
     RunFrames(2);
@@ -115,19 +115,19 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
 
     Type("isle/Words", "你好");
     Click("isle/Say");
-    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));    // her own words first
+    EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));    // her own messages come first
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_THAT(anna.heard, HasSubstr("你好"));
     Type("isle/Words", "再见");
-    SDL_Event enter{.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_RETURN}}};    // no field has the keys
+    SDL_Event enter{.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_RETURN}}};    // while no input field has the focus
     SDL_PushEvent(&enter);
     RunFrames(2);
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Said));
     EXPECT_THAT(anna.heard, HasSubstr("再见"));
 
     Click("isle/Throw");
-    RunFrames(1);    // what she hears of it waits behind what was said
+    RunFrames(1);    // lets the client send the message
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Thrown));
     const auto seeAStar = [&] {
         EXPECT_TRUE(RunUntil([] { return Scene::Find("Burst(Clone)"); }));
@@ -135,7 +135,7 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     };
     seeAStar();
 
-    // A tap on the ground in the middle of the screen.
+    // Tap on the ground in the middle of the screen.
     Tap(40, 80);
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
     anna.Say(Message::Throw, 4.0f, 0.0f, -2.0f);
@@ -143,7 +143,7 @@ TEST_F(SampleTest, PlayersMeetAndTalkOnTheIsle) {
     anna.stream.close();
     EXPECT_TRUE(WaitForCompany("1"));
 
-    // Another client may allow more than ours.
+    // Another client may allow longer names and texts than ours.
     Player bo(server.gamePort);
     bo.Say(Message::Login, std::string(20'000, 'B'));
     bo.Say(Message::Move, 2.0f, 0.0f, 3.0f);
@@ -162,7 +162,7 @@ TEST_F(SampleTest, ATapOnTheLightOutsideLeadsOutOfTheCave) {
     EXPECT_TRUE(RunUntil([&] {
         if (Find("place/wood")) return true;
         const SceneObject* door = RSceneEngine::GetLinkTransform("door_wood");
-        if (!door) return false;    // he is on his way
+        if (!door) return false;    // the player is already travelling
         const Vector3 light = Camera::Main()->WorldToViewport(door->GetTransform().GetPosition() + 2.0f * up);
         Tap(RoundToInt(light.x * static_cast<float>(Screen::GetWidth())),
             RoundToInt((1 - light.y) * static_cast<float>(Screen::GetHeight())));
@@ -171,7 +171,7 @@ TEST_F(SampleTest, ATapOnTheLightOutsideLeadsOutOfTheCave) {
     }));
 }
 
-/// The overlay's figures by their labels, which other programs read: all of them, in this order.
+/// Reads the overlay's numbers by their labels. Other programs read this text, so all labels must be there, in this order.
 std::map<std::string, std::string> ReadFigures(const std::string& shown) {
     constexpr const char* labels[] = {
         ", bl:",     ", dc:",       ", all:",    " \nreserve:", " graphic:",   ", heap:",     ", lua:",    ", buffer:",
@@ -203,7 +203,7 @@ TEST_F(SampleTest, TheFiguresOnTheScreenFollowTheGame) {
     const auto read = [] { return ReadFigures(TextOf("figures/Safe/Lines/Text")); };
     const auto atLogin = read();
 
-    // What was drawn, by the trace. On this screen nothing is drawn in many copies at once, which would be one call.
+    // Count the draws in the trace. This works because this screen has no instanced draws, which would count as a single call.
     std::string trace;
     RenderTrace::WriteTo(&trace);
     RunFrames(1);
@@ -217,9 +217,9 @@ TEST_F(SampleTest, TheFiguresOnTheScreenFollowTheGame) {
 
     Enter("Kai");
     ASSERT_TRUE(Settle());
-    RunFrames(60);    // the frame rate and the memory are measured once a second, and a visit may be quicker
+    RunFrames(60);    // frame rate and memory are measured only once a second
     const auto onTheIsle = read();
-    // The others are not touched by this visit, or read 0 with this allocator.
+    // All numbers change except for these, which the visit does not touch or which are always 0 in this build.
     const std::set<std::string> resting = {
         ", bl:", ", heap:", ": net:", "\nanim:", ", skeleton:", ", wait:", ", policy:", ", screen:", ", uiLodStr:"};
     for (const auto& [label, figure] : onTheIsle) {
@@ -233,7 +233,7 @@ TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {
     ServerProcess server;
     Play(server.gamePort);
     Enter("Kai");
-    const auto slide = [&](Vector2 from, Vector2 to) {    // in parts of the screen
+    const auto slide = [&](Vector2 from, Vector2 to) {    // from 0 to 1 on each axis
         for (const auto& [type, place] :
              {std::pair(SDL_FINGERDOWN, from), std::pair(SDL_FINGERMOTION, to), std::pair(SDL_FINGERUP, to)}) {
             SDL_Event event{.tfinger = {.type = static_cast<Uint32>(type), .fingerId = 7, .x = place.x, .y = 1 - place.y}};
@@ -252,7 +252,7 @@ TEST_F(SampleTest, AFingerSendsThePlayerAndGreetsPeopleButASwipeDoesNeither) {
     slide({0.35f, 0.4f}, {0.35f, 0.4f});
     EXPECT_TRUE(RunUntil([&] { return glm::distance(kai.GetPosition(), start) > 1; }));
 
-    // Somebody else may stand in front of him for a while.
+    // Another villager may stand in front of the baker for a while.
     EXPECT_TRUE(RunUntil([&] {
         Transform& baker = find("Baker");
         const Vector3 view = Camera::Main()->WorldToViewport(baker.GetPosition() + up);
@@ -311,7 +311,7 @@ TEST_F(SampleTest, WhoHasNoGroundGetsItLaterOrIsToldWhy) {
     const float usual = height();
     Travel(2);
     ASSERT_TRUE(WaitFor("place/wood"));
-    EXPECT_GT(height(), usual + 10) << "he waits above";
+    EXPECT_GT(height(), usual + 10) << "he waits above the missing ground";
     Answer(server.gamePort);
     EXPECT_TRUE(RunUntil([&] { return height() < usual + 10; }));
 
@@ -342,7 +342,7 @@ TEST_F(SampleTest, ThePonyGoesWhereItsRiderGoes) {
     EXPECT_FALSE(rider()->HasMount());
     Travel(1);
     ASSERT_TRUE(WaitFor("place/isle"));
-    EXPECT_TRUE(pony->IsActive()) << "it has found its way home";
+    EXPECT_TRUE(pony->IsActive()) << "the pony is back on the isle";
 }
 
 TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {
@@ -379,7 +379,7 @@ TEST_F(SampleTest, PicturesAreHiddenThenCoarseThenSharp) {
         Engine.SceneObject.FindByPath("GameRoot/UILayer/isle/Say"):GetComponent("ImageAttach"):LoadSprite("uis/images/parts", "button", nil))");
     ASSERT_TRUE(RunUntil([&] { return atlasOf("isle/Who") == "uis/icons/aliasatlas/common_atlas"; }));
     EXPECT_TRUE(isAsked("common_atlas"));
-    EXPECT_FALSE(isAsked("images/parts_")) << "the atlas that all were copied from";
+    EXPECT_FALSE(isAsked("images/parts_")) << "the original atlas is not needed";
 }
 
 TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
@@ -388,13 +388,13 @@ TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
     Enter("小海");
     Holdings first;
     for (int round = 1; round <= 3; ++round) {
-        for (int i = 0; i < 2; ++i) Click("isle/Time");    // the light still changes when the isle goes
+        for (int i = 0; i < 2; ++i) Click("isle/Time");    // leaves the isle while its light is still changing
         for (const auto& [scene, name] : {std::pair(2, "wood"), std::pair(3, "cave"), std::pair(1, "isle")}) {
             Travel(scene);
             ASSERT_TRUE(WaitFor(std::string("place/") + name));
             ASSERT_TRUE(Settle());
         }
-        Clock::Advance(round == 1 ? 600 : 60);    // what is kept for a while may go
+        Clock::Advance(round == 1 ? 600 : 60);    // assets that are only kept for some time can now be freed
         CollectScriptGarbage();
         RunFrames(50);
         ASSERT_TRUE(Settle());
@@ -405,13 +405,13 @@ TEST_F(SampleTest, NothingIsLeftOfMapsThatThePlayerHasLeft) {
     }
 }
 
-/// A new program would hold up a frame.
+/// Compiling a shader program during the game would cause a slow frame.
 TEST_F(SampleTest, OnceTheShadersAreWarmTheIsleNeedsNoOthers) {
     quality = SampleQuality::AsItIs;
     ServerProcess server;
     Play(server.gamePort);
     ASSERT_TRUE(WaitFor("login"));
-    Scene::Find("GameRoot/UILayer/login/Panel/Bar")->SetActive(true);    // as while the game is being fetched
+    Scene::Find("GameRoot/UILayer/login/Panel/Bar")->SetActive(true);    // shown while the game is being downloaded
     GameRoot::Instance()->ExecuteGm("WebGLGameEngineEvent.OnReqRoleLogin(1, 0, 0)");
     ASSERT_TRUE(RunUntil(ShaderWarmup::IsAllWamupComplete));
     const int programs = Graphics::CountResources().programs;
@@ -451,7 +451,7 @@ TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
             if (!findScene()) return false;
             const auto* director = findScene()->owner.GetComponentInChildren<TimelineDirector>();
             figure = director->GetBound(*director->timeline->FindTrack("MainRoleActTrack"));
-            return figure->GetComponent<ActorRender>() != nullptr;    // the player's, which may come later than the scene
+            return figure->GetComponent<ActorRender>() != nullptr;    // the player's figure may arrive later
         }));
         EXPECT_NE(RenderSettings::Current().fogColor, before.fogColor);
         end(*findScene());
@@ -465,7 +465,7 @@ TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
         EXPECT_EQ(RenderSettings::Current().fogColor, before.fogColor);
         EXPECT_EQ(RenderSettings::Current().fogEnd, before.fogEnd);
     }
-    // The wood has the fog that it has for others too.
+    // The cutscene has changed nothing for good: the wood still has its own fog.
     const RenderSettings air = RenderSettings::Current();
     Travel(1);
     ASSERT_TRUE(WaitFor("place/isle"));
@@ -480,7 +480,7 @@ TEST_F(SampleTest, HoweverAnArrivalEndsAllIsAsItWas) {
 TEST_F(SampleTest, ANotchMovesTheButtons) {
     ServerProcess server;
     Answer(server.gamePort);
-    // A tenth of the screen at the left; the client leaves a hundredth free at the bottom.
+    // The notch takes a tenth of the screen at the left. The client also leaves a hundredth free at the bottom.
     Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"),
           {{"bridge", {{"com.zolten.android.DeviceTool", {{"getNotchScreenInfo", "100_0_900_1000_1000_1000"}}}}}});
     Enter("Kai");
@@ -518,7 +518,7 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
         end
         local house = Vector3(-10.5, 0, 3.5)
         local _, beside = Walk(Vector3(), house)
-        assert((beside - house).magnitude < 6 and (beside - house).magnitude > 1, "who taps on a house goes to its wall")
+        assert((beside - house).magnitude < 6 and (beside - house).magnitude > 1, "a tap on a house leads to its wall")
 
         local village, lane = Vector3(0, 0, -11), Vector3(0, 0, -16)
         assert(Walk(village, lane) < 6)
@@ -530,7 +530,7 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
     )");
     EXPECT_EQ(log.Count("all is well"), 1);
 
-    // A tap on the small map, north-east of the village.
+    // Tap on the minimap, north-east of the village.
     Player anna(server.gamePort);
     anna.Say(Message::Login, "Anna");
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Welcome));
@@ -541,7 +541,7 @@ TEST_F(SampleTest, PeopleFindTheirWaysAroundHousesAndTheGate) {
                                              corners[0] + (corners[2] - corners[0]) * 0.65f);
     Tap(RoundToInt(point.x), Screen::GetHeight() - RoundToInt(point.y));
     EXPECT_EQ(anna.Hear(), static_cast<int>(Message::Moved));
-    float goal[3];    // at the end of the message
+    float goal[3];    // the last three numbers of the message
     std::memcpy(goal, &anna.heard[anna.heard.size() - sizeof(goal)], sizeof(goal));
     EXPECT_LT(glm::distance(Vector2(goal[0], goal[2]), Vector2(13.5f, 13.5f)), 9) << "a pixel is some metres wide here";
 }
@@ -572,7 +572,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     auto server = std::make_unique<ServerProcess>();
     const int port = server->gamePort;
     Play(port);
-    std::string scripts;    // a pack of the second stage
+    std::string scripts;    // the pack with the scripts of the stage "game"
     for (const auto& entry : std::filesystem::directory_iterator(folder / "game/server/lzmas"))
         if (entry.path().filename().string().starts_with("lua_game_")) scripts = "/lzmas/" + entry.path().filename().string();
     Answer(port, {{scripts, ""}});
@@ -583,7 +583,7 @@ TEST_F(SampleTest, TheGameComesBackFromAllThatGoesWrong) {
     GameRoot* root = GameRoot::Instance();
     Click("message/Panel/Yes");
     ASSERT_TRUE(RunUntil([&] { return GameRoot::Instance() != root && Find("login"); }));
-    EXPECT_EQ(Find("login/Panel/Name")->GetComponent<InputField>()->GetText(), "小海") << "nobody types twice";
+    EXPECT_EQ(Find("login/Panel/Name")->GetComponent<InputField>()->GetText(), "小海") << "the typed name is kept";
 
     AllowException("a faulty isle");
     root = GameRoot::Instance();
@@ -648,11 +648,11 @@ TEST_F(SampleTest, ShadowsAndTheOtherPassesOfTheBestQualityLeaveNothingBehind) {
     VisitAndAskForARestart(3);
 }
 
-// Once in a while, try some hundred: WRONG_BITS=300. Each number gives bits of its own.
+// For a long run, set WRONG_BITS=300. A different number tries different bits.
 TEST_F(SampleTest, AWrongBitInACachedFileLocksNobodyOut) {
     ServerProcess server;
     Play(server.gamePort);
-    // What stands on the isle; nothing when the player did not get there.
+    // Enters the isle and returns the number of instances there, or 0 if that has failed.
     const auto visit = [&] {
         const auto hasFailed = [] { return Find("Loading/MessageBox") || Find("message"); };
         EXPECT_TRUE(RunUntil([&] { return Find("login") || hasFailed(); }));
@@ -664,13 +664,13 @@ TEST_F(SampleTest, AWrongBitInACachedFileLocksNobodyOut) {
         EXPECT_TRUE(Settle());
         const int instances = hasFailed() ? 0 : SceneObjects::GetGoCount();
         const Ref<GameRoot> root = GameRoot::Instance();
-        root->Restart();    // waits for the disk
+        root->Restart();    // waits until all files are written
         EXPECT_TRUE(RunUntil([&] { return !root; }));
         return instances;
     };
     const int whole = visit();
     ASSERT_GT(whole, 0);
-    std::vector<Path> files;    // all downloads are called NAME_MD5
+    std::vector<Path> files;    // the names of all downloaded files have the form NAME_MD5
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "data"))
         if (entry.is_regular_file() && entry.path().filename().string().find('_') != std::string::npos) files.push_back(entry);
     std::ranges::sort(files);
@@ -720,7 +720,7 @@ TEST_F(SampleTest, MusicAndClicksAreAsLoudAsThePlayerLikes) {
     sliderOf("Music")->SetValue(0);
     EXPECT_LT(listen(2), Mix::silence);
     click();
-    ASSERT_TRUE(Settle());    // the clip arrives
+    ASSERT_TRUE(Settle());    // until the clip is loaded
     click();
     EXPECT_GT(listen(1), 0.03);
 
@@ -737,7 +737,7 @@ TEST_F(SampleTest, MusicAndClicksAreAsLoudAsThePlayerLikes) {
 
 class SampleOnHostTest : public SampleTest, public testing::WithParamInterface<const char*> {};
 
-/// The mini-games' hosts play sounds themselves, or not at all.
+/// On mini-game platforms the host plays the sounds, or there are none.
 TEST_P(SampleOnHostTest, ReachesTheIsleAndPlaysByPathOnlyOnTheWeb) {
     ServerProcess server;
     Answer(server.gamePort);
@@ -750,7 +750,7 @@ TEST_P(SampleOnHostTest, ReachesTheIsleAndPlaysByPathOnlyOnTheWeb) {
 
 INSTANTIATE_TEST_SUITE_P(All, SampleOnHostTest, testing::Values("Web", "Weixin", "HwQuick", "ByteGame"));
 
-// Once in a while, try some hours: PLAY_MINUTES=180 with the release build.
+// For a long run, set PLAY_MINUTES=180 and use the release build.
 TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
     const char* const wish = std::getenv("PLAY_MINUTES");
     const int minutes = wish ? std::atoi(wish) : 4, warmMinutes = wish ? 10 : 2;
@@ -775,7 +775,7 @@ TEST_F(SampleTest, NothingGrowsWhileThePlayerStaysAndOthersComeAndGo) {
         if (minute != warmMinutes && minute != minutes) continue;
 
         const float scripts = CollectScriptGarbage();
-        RunFrames(2);    // what the scripts have dropped goes
+        RunFrames(2);    // frees the objects that the collected garbage referred to
         const Holdings now = Holdings::Count();
         std::cout << "minute " << minute << ": " << testing::PrintToString(now) << ", scripts " << scripts << " kB, heap "
                   << MemoryUse::Read().inUse << " bytes, " << (std::clock() - start) * 1000 / CLOCKS_PER_SEC << " ms of work\n";
@@ -795,7 +795,7 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     Enter("小海");
     const auto run = [](const std::string& script) { GameRoot::Instance()->ExecuteGm(script); };
     const auto cells = [] {
-        std::map<std::pair<int, int>, std::string> seen;    // by place: the picture and the number
+        std::map<std::pair<int, int>, std::string> seen;    // picture and number of each cell, by its place
         for (const SceneObject* cell : Find("bag/Panel/List/Content")->GetChildren()) {
             if (!cell->IsActive()) continue;
             const Vector3 place = cell->GetTransform().GetPosition() * 1000.0f;
@@ -812,13 +812,13 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     RunFrames(3);
     const auto before = cells();
     EXPECT_GE(before.size(), 20);
-    EXPECT_LE(before.size(), 30) << "of 2,000";
+    EXPECT_LE(before.size(), 30) << "only the visible ones of 2,000";
     for (int i = 0; i < 20; ++i) {
         run("for i = 1, 7 do require('bag').Add(require('goods')[i]) end");
         RunFrames(1);
         ASSERT_EQ(cells(), before) << "after " << i;
     }
-    // Whatever cells are used again, each shows the picture and the number of one thing.
+    // Cells are reused, but picture and number always belong to the same thing.
     run("local names = {} for i, good in ipairs(require 'goods') do names[i] = good.icon end return table.concat(names, ' ')");
     std::istringstream names(log.Last());
     const std::vector<std::string> icons{std::istream_iterator<std::string>(names), {}};
@@ -841,7 +841,7 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
         run("collectgarbage()");
         RunFrames(2);
         const Holdings all = Holdings::Count();
-        // Effects of things that show; how many others wait in the pool depends on when they were given back.
+        // Count only instances in use: the number in the pool depends on when they were released.
         const int shown = all.instances - SceneObjects::GetGoCountInPool();
         return std::tuple(Object::CountByType()["Sprite"], Object::CountByType()["SpriteAtlas"], shown, all.bundles);
     };
@@ -857,8 +857,8 @@ TEST_F(SampleTest, ABagOfThousandsStaysStillWhileMoreArrives) {
     RunFrames(30);
     const auto first = count();
     openOften(50);
-    EXPECT_TRUE(
-        RunUntil([&] { return count() == first; }));    // the tide makes the cells anew now and then, and the effects with them
+    // Wait for it, because the tide sometimes adds things to the bag, which rebuilds the cells and their effects.
+    EXPECT_TRUE(RunUntil([&] { return count() == first; }));
 }
 
 TEST_F(SampleTest, ATapInTheBagCountsAlsoWhenMoreArrivesMeanwhile) {
@@ -882,7 +882,7 @@ TEST_F(SampleTest, ATapInTheBagCountsAlsoWhenMoreArrivesMeanwhile) {
     const Vector2 point = WorldToScreenPoint(Scene::Find("GameRoot/UICamera")->GetComponent<Camera>(),
                                              corner->Find("Icon")->GetTransform().GetPosition());
     const int x = RoundToInt(point.x), y = Screen::GetHeight() - RoundToInt(point.y);
-    Clock::SetStep(0.2);    // so that the tide comes while the finger is down
+    Clock::SetStep(0.2);    // long frames, so that the tide adds things while the finger is down
     SDL_Event event{.motion = {.type = SDL_MOUSEMOTION, .x = x, .y = y}};
     SDL_PushEvent(&event);
     for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
@@ -951,7 +951,7 @@ TEST_F(SampleTest, ScreensLeaveNothingBehind) {
 TEST_F(SampleTest, WindowsWithFiguresLieOverEachOtherAndLeaveNothingBehind) {
     ServerProcess server;
     Play(server.gamePort);
-    WebGLPlayerPrefs::SetInt("hints", 99);    // the first one opens a window of its own
+    WebGLPlayerPrefs::SetInt("hints", 99);    // skip the hints, as the first one opens a window
     Enter("小海");
     const auto figureIn = [](const char* window) {
         SceneObject* screen = Find(window);
@@ -975,7 +975,7 @@ TEST_F(SampleTest, WindowsWithFiguresLieOverEachOtherAndLeaveNothingBehind) {
         RunFrames(3);
     };
     visit();
-    RunFrames(20);    // until their glitter is there as well
+    RunFrames(20);    // until their effects are loaded, too
     const std::set<int> mine = orders(*figureIn("mirror")), his = orders(*figureIn("neighbour"));
     EXPECT_GT(*mine.begin(), orderOf("mirror"));
     EXPECT_LT(*mine.rbegin(), orderOf("mirror/Panel/List/Content/Over"));
@@ -985,11 +985,11 @@ TEST_F(SampleTest, WindowsWithFiguresLieOverEachOtherAndLeaveNothingBehind) {
     leave();
     for (const Renderer* renderer : body->GetComponentsInChildren<Renderer>(true)) EXPECT_EQ(renderer->owner.GetLayer(), 0);
 
-    // And once while everything is on its way.
+    // Close the windows while their figures are still being loaded.
     Click("isle/Who");
     RunFrames(2);
     leave();
-    for (int i = 0; i < 3; ++i) {    // each neighbour once
+    for (int i = 0; i < 3; ++i) {    // once for each neighbour
         visit();
         leave();
     }

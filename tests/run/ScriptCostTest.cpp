@@ -13,7 +13,7 @@ namespace {
 using testing::AllOf;
 using testing::HasSubstr;
 
-/// The sample's tools for developers, in a game with a few functions that are worth finding.
+/// Runs the sample's developer tools in a game with a few expensive functions that they should find.
 class ScriptCostTest : public GameFixture {
 protected:
     void Play() {
@@ -52,7 +52,7 @@ protected:
     }
     static void Do(const std::string& code) { GameRoot::Instance()->ExecuteGm(code); }
 
-    /// The last upload of that name, once it is there, as other devices will find it.
+    /// Waits for an upload of that name and returns its content. The server then also offers it for download, to other devices.
     std::string WaitForUpload(const std::string& fileName) {
         std::string content;
         EXPECT_TRUE(RunUntil([&] {
@@ -83,10 +83,10 @@ TEST_F(ScriptCostTest, ASlowAndAWastefulFunctionComeFirst) {
     Play();
     auto& profile = WebGLProfiles::GetProfile<WebGLLuaProfile>();
     RunFrames(40);
-    profile.OnClickCpuProfileBtn();    // ends the summary, which has run from the start
+    profile.OnClickCpuProfileBtn();    // also ends the summary, which has run since the start
     const std::string summary = WaitForUpload("sample_luasummary.csv");
     EXPECT_THAT(summary, AllOf(HasSubstr("\nplanted,Slow,"), HasSubstr("\nplanted,Waste,")));
-    // Real time counts: on a busy machine either may have had to wait. They call nobody, so all their time is their own.
+    // Real time is measured, so on a busy machine either function can be the slower one. Only check that they are sorted.
     const auto timeOf = [&](const char* row) { return std::stoi(Split(summary.substr(summary.find(row) + 1), ',').at(3)); };
     EXPECT_EQ(summary.find("\nplanted,Slow,") < summary.find("\nplanted,Waste,"),
               timeOf("\nplanted,Slow,") > timeOf("\nplanted,Waste,"))
@@ -100,7 +100,7 @@ TEST_F(ScriptCostTest, ASlowAndAWastefulFunctionComeFirst) {
     EXPECT_NEAR((*slow)["calls"].get<int>(), 11, 1);
     EXPECT_GT((*slow)["ownMs"], 10);
     EXPECT_TRUE(std::ranges::is_sorted(functions, std::greater(), [](const Json& each) { return each["ownMs"].get<double>(); }));
-    EXPECT_GE(times["traceEvents"].size(), 20u) << "it and its caller";
+    EXPECT_GE(times["traceEvents"].size(), 20u) << "the slow function and its caller";
     RunFrames(10);
     profile.OnClickMemoryProfileBtn();
     const std::string memory = WaitForUpload("sample_luamem.csv");
@@ -136,7 +136,7 @@ TEST_F(ScriptCostTest, TwoClientsAddUpInTheSharedSummaries) {
 TEST_F(ScriptCostTest, ThePowerProfileHoldsTheCollectorBack) {
     Play();
     auto& power = WebGLProfiles::GetProfile<WebGLPowerProfile>();
-    const auto memory = [] { return GameRoot::Instance()->GetLuaMemoryInfo().x; };    // KB, and 500 more with each frame
+    const auto memory = [] { return GameRoot::Instance()->GetLuaMemoryInfo().x; };    // in KB; grows by 500 KB each frame
     RunFrames(20);
     const float before = memory();
     power.OnClickLuaGCBtn();
@@ -160,7 +160,7 @@ TEST_F(ScriptCostTest, AChangedScriptTakesPartAtOnceOrAfterARestart) {
     };
     write("new");
     Do("ExecuteHotUpdate('login.planted') return require('planted').Say()");
-    EXPECT_EQ(log.Last(), "new life") << "it knows what the old one knew";
+    EXPECT_EQ(log.Last(), "new life") << "the new code has the old data";
     Do("return require('planted').OnLife()");
     EXPECT_EQ(log.Last(), "heard") << "others keep listening";
     write("newest");

@@ -1,4 +1,4 @@
-// What the profiles report of a visit whose frames, loads and screens are known from outside.
+// Compares the reports of the profiles with the frames, loads and screens of a known visit.
 #include <numeric>
 
 #include "core/GameRoot.h"
@@ -20,7 +20,7 @@ using testing::StartsWith;
 
 class TimingRunTest : public GameFixture {
 protected:
-    /// In profile mode, with a host page.
+    /// Starts the game in profile mode, with a host page.
     void Open() {
         Start(R"(
             local screens, maps = require "screens", require "map_list"
@@ -40,13 +40,13 @@ protected:
         ASSERT_TRUE(RunUntil([&] { return Scene::Find("GameRoot/UILayer/" + name); }));
     }
     static void Run(const std::string& command) { GameRoot::Instance()->ExecuteGm(command); }
-    /// The profile's button in the window.
+    /// Presses a profile's button in the profile window.
     static void Press(const std::string& name) {
         SceneObject* button = Scene::Find("GameRoot/ProfileWindow/BackGround/Panel/" + name);
         ASSERT_TRUE(button) << name;
         button->GetComponent<Button>()->onClick.Invoke();
     }
-    /// Stops the profile, and gives the file of that name when it has reached the server.
+    /// Stops the profile, waits for its upload of that kind, and returns the content.
     std::string Report(const std::string& button, const std::string& kind) {
         Press(button);
         const std::string head = "filename=\"visit_" + kind + "\"";
@@ -66,9 +66,9 @@ protected:
 TEST_F(TimingRunTest, ReportsAgreeWithWhatHasHappened) {
     Open();
     JsToClient& page = *JsToClient::Instance();
-    RunFrames(60);    // a record begins with its second second
+    RunFrames(60);    // the first second is not recorded
     Visit("cave_main");
-    page.SetWebGLRenderInfo("");    // from here on
+    page.SetWebGLRenderInfo("");    // the page's numbers count from here on
     const int start = SRPTime::GetFrameCount();
     ShowScreen("message");
     RunFrames(50);
@@ -81,7 +81,7 @@ TEST_F(TimingRunTest, ReportsAgreeWithWhatHasHappened) {
     RunFrames(20);
     Visit("wood_main");
 
-    // A frame that hangs, while the CPU profile watches.
+    // Cause a slow frame while the CPU profile runs.
     Press("CpuProfile");
     RunFrames(3);
     Run("StartRoutine(function() WaitFrames() local start = os.clock() while os.clock() - start < 0.3 do end end)");
@@ -90,7 +90,7 @@ TEST_F(TimingRunTest, ReportsAgreeWithWhatHasHappened) {
     const auto hangs = [](const Json& event) { return event["name"] == "GameRoot_Update" && event["dur"] >= 300'000; };
     EXPECT_TRUE(std::any_of(events.begin(), events.end(), hangs)) << events;
 
-    // Frames take 0.02 s each, whatever they cost.
+    // Each frame takes 0.02 s of game time, so the frame rate is always 50.
     const std::vector<std::string> seconds = Split(Report("FpsProfile", "fps_graph.csv"), '\n');
     ASSERT_GT(seconds.size(), 5u);
     for (std::size_t i = 2; i + 1 < seconds.size(); ++i) EXPECT_THAT(seconds[i], StartsWith("50.0,20,0,"));
@@ -102,7 +102,7 @@ TEST_F(TimingRunTest, ReportsAgreeWithWhatHasHappened) {
     EXPECT_THAT(Report("UI", "ui.csv"), HasSubstr("\nmessage,1,3,20\n"));
     EXPECT_THAT(Report("GLRenderInfo", "glcmd_graph.csv"), HasSubstr("\n180,120,0,0,40,"));
 
-    // The page captures two frames, with one command behind each tag.
+    // The page captures two frames, with one command after each tag.
     std::string commands;
     WebGLProfiles::GetProfile<WebGLFrameDebugProfile>().SetFrameDebugAction(
         [] {}, [] {}, [&](int tag) { commands += std::to_string(tag) + ";0;"; });

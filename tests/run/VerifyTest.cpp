@@ -1,4 +1,4 @@
-// The checks of all templates and of all whole maps, from sources to the report that reaches the server.
+// The profile that loads all templates and all scenes once, and reports their errors to the server.
 
 #include "assets/delivery/resident/WebGLBundleCache.h"
 #include "assets/pools/SceneLoads.h"
@@ -23,7 +23,7 @@ using ProfileState = WebGLVerifyProfiles::ProfileState;
 
 class VerifyTest : public GameFixture {
 protected:
-    /// `files` by their path below "bundles".
+    /// Starts a game with these source files, by their path below "bundles".
     void StartWith(const std::map<std::string, Json>& files) {
         std::map<std::string, std::string> sources;
         for (const auto& [path, content] : files) sources["bundles/" + path] = content.dump();
@@ -33,11 +33,11 @@ protected:
     }
     void OpenView() {
         ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-        RunFrames(50);    // what the start has begun is done
+        RunFrames(50);    // until the start has finished its loads
         Check().Start();
     }
     static WebGLVerifyProfiles& Check() { return WebGLProfiles::GetProfile<WebGLVerifyProfiles>(); }
-    /// Presses the button again after so many frames, unless all has been seen by then.
+    /// Presses the button again after that many frames, unless the check has ended already.
     void StopAfter(int frames, void (WebGLVerifyProfiles::*press)()) {
         RunFrames(frames);
         if (Check().GetProfileState() != ProfileState::None) (Check().*press)();
@@ -45,7 +45,7 @@ protected:
     testing::AssertionResult FinishCheck() {
         return RunUntil([] { return Check().GetProfileState() == ProfileState::None; });
     }
-    /// What the server was sent between both titles.
+    /// Returns the part of the uploaded report between the two titles.
     std::string ReadFindings(const std::string& first, const std::string& last) {
         std::string report;
         EXPECT_TRUE(RunUntil([&] {
@@ -62,7 +62,7 @@ protected:
         for (const SceneObject* root : Scene::Roots()) names.push_back(root->name);
         return names;
     }
-    /// A component at the wrong place says so when a copy is made.
+    /// A template. If it is broken, it has a component in the wrong place, which logs an error when an instance is created.
     static Json Template(const char* name, bool isBroken) {
         return {{"name", name}, {"components", {{{"type", isBroken ? "SceneOptimize" : "SRPEffect"}}}}};
     }
@@ -94,13 +94,13 @@ TEST_F(VerifyTest, ABrokenTemplateStandsInTheReportAndNothingStaysBehind) {
             if (name.ends_with("(ProfileVerify)")) copies.insert(name);
         return Check().GetProfileState() == ProfileState::None;
     }));
-    EXPECT_FALSE(copies.empty()) << "though one goes in the frame in which it came when the last one is long gone";
+    EXPECT_FALSE(copies.empty()) << "some copies live long enough to be seen between frames";
     EXPECT_THAT(ReadFindings("开始Template检测", "完成Template检测"), HasSubstr("Cracked(Clone)"));
     RunFrames(1);
     EXPECT_EQ(RootNames(), roots);
     EXPECT_EQ(AssetBundle::GetLoaded().size(), bundles);
 
-    // Stopped wherever it is.
+    // Stop the check at different moments.
     for (int frames = 0; frames < 12; ++frames) {
         Check().OnClickTemplateBtn();
         StopAfter(frames, &WebGLVerifyProfiles::OnClickTemplateBtn);
@@ -116,7 +116,7 @@ TEST_F(VerifyTest, ABrokenMapStandsInTheReportAndThePlayerStaysWhereHeIs) {
     StartWith({{"scenes/map/cove_main/cove_main.scene.json", Map(Main())},
                {"scenes/map/cracked_main/cracked_main.scene.json", Map(cracked)},
                {"scenes/map/q27_map2_main/q27_map2_main.scene.json", Map(Main())}});
-    SceneObject& house = SceneObject::Create("House");    // of the scene that shows
+    SceneObject& house = SceneObject::Create("House");    // belongs to the current scene
     house.tag = "MainCamera";
     house.AddComponent<Camera>();
     Volume& volume = *house.AddComponent<Volume>();
@@ -125,7 +125,7 @@ TEST_F(VerifyTest, ABrokenMapStandsInTheReportAndThePlayerStaysWhereHeIs) {
     const std::string scene = Scene::GetName();
     const std::size_t bundles = AssetBundle::GetLoaded().size();
     const std::vector<std::string> roots = RootNames();
-    bool isLogEnded = false;    // by its own button
+    bool isLogEnded = false;    // the error log has its own button
     WebGLProfiles::GetProfile<WebGLErrorLogProfile>().Stop([&](bool, const std::string&) { isLogEnded = true; });
     ASSERT_TRUE(RunUntil([&] { return isLogEnded; }));
     TakeRequests();
@@ -162,7 +162,7 @@ TEST_F(VerifyTest, ASceneThatWasLoadedWholeComesBack) {
         bool hasSeenCove = false;
         if (frames < 1000) {
             StopAfter(frames, &WebGLVerifyProfiles::OnClickSceneBtn);
-            Check().OnClickSceneBtn();    // while the town is on its way back
+            Check().OnClickSceneBtn();    // while the town is being loaded again
             StopAfter(9, &WebGLVerifyProfiles::OnClickSceneBtn);
         } else {
             ASSERT_TRUE(RunUntil([&] {

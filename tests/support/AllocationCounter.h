@@ -1,5 +1,5 @@
 #pragma once
 
-/// How often this program has asked for memory so far. The definitions of `new` stand in a file of their own, so that the
-/// compiler doesn't see through half of them.
+/// The number of heap allocations by this program so far. The replaced `new` operators are in a file of their own, so that the
+/// compiler cannot inline some of them and miscount.
 int CountAllocations();

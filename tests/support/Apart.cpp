@@ -23,7 +23,7 @@
 
 namespace {
 
-/// A wild text is a host name too, and must not be asked for anywhere. Pairs of sockets still work.
+/// Random texts may be used as host names, and must not cause real requests. `socketpair` still works.
 void ForbidSockets() {
     sock_filter steps[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
                            BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_socket, 0, 1),
@@ -32,7 +32,7 @@ void ForbidSockets() {
     if (::prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0) ::prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter);
 }
 
-/// The process of one piece of work, as its parent sees it.
+/// The child process that runs one piece of work.
 class ApartProcess {
 public:
     ApartProcess(const ApartWork& work, int longestStep) {
@@ -40,7 +40,7 @@ public:
         folder = std::filesystem::temp_directory_path() / ("apart-" + std::to_string(::getpid()) + "-" + std::to_string(++count));
         std::filesystem::create_directories(folder);
         lastNote = static_cast<char*>(::mmap(nullptr, noteSize, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-        std::fflush(nullptr);    // or the child writes it once more
+        std::fflush(nullptr);    // otherwise the child would print the buffered output again
         id = ::fork();
         if (id < 0) throw std::runtime_error("No process can be started");
         if (id == 0) ::_exit(Work(work, longestStep));
@@ -51,11 +51,11 @@ public:
         ::munmap(lastNote, noteSize);
     }
 
-    /// Nothing while it runs, then its failure or an empty text.
+    /// Nothing while the process runs; afterwards a description of its failure, or an empty text.
     std::optional<std::string> Look() {
         int status = 0;
         if (::waitpid(id, &status, WNOHANG) != 0) return status == 0 ? "" : Describe(status);
-        // The address sanitizer reserves so much that the system's own limits are of no use.
+        // The address sanitizer reserves so much address space that the limits of the system (`setrlimit`) can't be used.
         long reservedPages = 0, heldPages = 0;
         std::ifstream("/proc/" + std::to_string(id) + "/statm") >> reservedPages >> heldPages;
         if (heldPages * ::getpagesize() > mostBytes) {
@@ -68,11 +68,11 @@ public:
 private:
     static constexpr std::size_t noteSize = 2000;
     static constexpr long mostBytes = 2'000'000'000;
-    static constexpr unsigned longestWait = 600;    // seconds; who waits for good uses no processor
+    static constexpr unsigned longestWait = 600;    // seconds; ends work that is blocked, as it uses no processor time
 
     int Work(const ApartWork& work, int longestStep) {
-        std::filesystem::current_path(folder);    // whatever it writes goes with it
-        // By its number: the program may have put a stream of its own in the place of `stderr`.
+        std::filesystem::current_path(folder);    // so that files written by the work are removed at the end
+        // Use the file descriptor, because the program may have replaced `stderr`.
         const int log = ::open("log", O_WRONLY | O_CREAT, 0600);
         if (!std::freopen("/dev/null", "w", stdout) || ::dup2(log, STDERR_FILENO) < 0) return 3;
         ForbidSockets();
@@ -114,7 +114,7 @@ private:
 }    // namespace
 
 std::vector<std::string> RunAllApart(const std::vector<ApartWork>& works, int longestStep) {
-    const std::size_t atOnce = std::clamp(std::thread::hardware_concurrency(), 1u, 8u);    // each may take its 2 GB
+    const std::size_t atOnce = std::clamp(std::thread::hardware_concurrency(), 1u, 8u);    // each may use 2 GB
     std::vector<std::string> failures;
     std::list<ApartProcess> running;
     for (auto next = works.begin(); next != works.end() || !running.empty();) {

@@ -4,13 +4,14 @@
 #include <string>
 #include <vector>
 
-/// Work for a process of its own, so that a crash costs only that. It notes what it is about to do.
+/// Work that runs in a separate process, so that a crash does not end the test program. It calls `Note` before each step, so that a
+/// failure can tell which step it was.
 using Note = std::function<void(const std::string&)>;
 using ApartWork = std::function<void(const Note&)>;
 
-/// Does each in a process of its own, as many at a time as there are cores. Returns how some failed, each with its last note and
-/// what a sanitizer said.
+/// Runs each piece of work in a separate process, several at a time. Returns a text for each failure, with its last note and the
+/// report of the sanitizer.
 ///     for (const std::string& failure : RunAllApart(works)) ADD_FAILURE() << failure;
-/// One fails too when it computes for `longestStep` seconds without a new note, or holds more than 2 GB. Time in which others
-/// have the processor does not count. It has a folder of its own and no network.
+/// Work also fails when it uses more than `longestStep` seconds of processor time without a new note, or more than 2 GB of memory.
+/// It runs in an empty temporary folder and without a network.
 std::vector<std::string> RunAllApart(const std::vector<ApartWork>& works, int longestStep = 20);

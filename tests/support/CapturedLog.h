@@ -7,7 +7,7 @@
 
 #include "engine/base/Log.h"
 
-/// What is logged while it lives.
+/// Collects the log messages of its lifetime.
 ///     CapturedLog log;
 ///     EXPECT_THAT(log.Take(), ElementsAre("No bundle lamp"));
 class CapturedLog {
@@ -18,23 +18,23 @@ public:
     };
 
     CapturedLog() : CapturedLog(nullptr) {}
-    /// `onMessage` sees each message as it comes, whatever is cleared later.
+    /// `onMessage` is called at once for each message.
     explicit CapturedLog(std::function<void(const Message&)> onMessage);
     CapturedLog(const CapturedLog&) = delete;
     ~CapturedLog();
 
     const std::vector<Message>& Messages() const { return messages; }
     std::vector<std::string> Lines() const;
-    /// Empty while there is none.
+    /// The last message, or an empty text.
     std::string Last() const { return messages.empty() ? "" : messages.back().text; }
-    /// Warnings and worse.
+    /// Warnings, errors and exceptions.
     std::vector<std::string> Complaints() const;
-    /// Lines that contain the text.
+    /// The number of lines that contain the text.
     int Count(std::string_view text) const;
 
-    /// Gives their memory back too, for those who watch the heap.
+    /// Also frees the memory of the messages, for tests that measure the heap.
     void Clear() { messages = std::vector<Message>(); }
-    /// The lines so far, which are then forgotten.
+    /// Returns the lines so far, and clears them.
     std::vector<std::string> Take();
 
 private:

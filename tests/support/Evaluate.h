@@ -4,6 +4,6 @@
 
 #include "engine/lua/State.h"
 
-/// Runs the body of a Lua function. Gives what it returns as text, or the text of its error.
+/// Runs the text as the body of a Lua function. Returns its result as text, or the error message.
 ///     EXPECT_EQ(Evaluate(state, "return 1 + 2"), "3");
 std::string Evaluate(engine::lua::State& state, const std::string& body);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Frames of the scene without a picture: all that its components hear, in the order of time.
+/// Runs frames without drawing: makes all frame calls of the components, in their usual order.
 inline void RunFrames(int count = 1) {
     for (; count > 0; --count) {
         Clock::BeginFrame();

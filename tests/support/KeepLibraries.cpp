@@ -1,2 +1,3 @@
-// A library that is gone when the leaks are counted can't be told from our own code: none is unloaded.
+// Keeps all libraries loaded until the program ends. The leak checker cannot name an unloaded library, and so would not suppress
+// its leaks.
 extern "C" int dlclose(void*) { return 0; }

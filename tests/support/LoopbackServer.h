@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-/// What a request brought, and how to answer it.
+/// A request, and the function that answers it.
 struct Exchange {
     std::string method, target, body;
     std::string contentType, acceptEncoding;
@@ -16,8 +16,8 @@ struct Exchange {
     }
 };
 
-/// A web server on a free port of this machine. The handler runs on threads of its own, one a connection; the
-/// connection closes when it returns false.
+/// A web server on a free local port. The handler runs on one thread for each connection; return false to close the
+/// connection.
 class LoopbackServer {
 public:
     explicit LoopbackServer(std::function<bool(const Exchange&)> handler);

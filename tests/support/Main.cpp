@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Says once more at the very end what went wrong: where it happened, it stands among thousands of log lines.
+/// Repeats all failures at the end of the run. Where they are first printed, they are hard to find among thousands of log lines.
 class FailureSummary : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo& test) override {
         constexpr int mostPerTest = 3;
@@ -29,7 +29,7 @@ class FailureSummary : public testing::EmptyTestEventListener {
     std::ostringstream summary;
 };
 
-/// Leaves out the tests that are not written in or below that folder.
+/// Excludes all tests whose source is not in or below that folder.
 void KeepTestsOf(std::string_view folder) {
     std::string filter = GTEST_FLAG_GET(filter);
     if (filter.find('-') == std::string::npos) filter += '-';
@@ -48,10 +48,11 @@ void KeepTestsOf(std::string_view folder) {
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FailureSummary);
-    ::setenv("LP_NUM_THREADS", "0", 0);    // for a software driver: waking its threads takes longer than drawing so few pixels
+    // Makes a software driver draw without threads. Waking them takes longer than drawing a tiny picture.
+    ::setenv("LP_NUM_THREADS", "0", 0);
     if (const char* only = std::getenv("TEST_FOLDER")) KeepTestsOf(only);
 
-    // Temporary files lie in a folder of this run's own, so that two checkouts can be tested at once.
+    // Each run has its own folder for temporary files, so that tests of two checkouts can run at the same time.
     std::string folder = std::filesystem::temp_directory_path() / "tests.XXXXXX";
     if (!::mkdtemp(folder.data())) {
         std::cerr << "No folder for temporary files: " << folder << '\n';

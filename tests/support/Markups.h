@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// A text as long as players can send one, of pieces that `piece` makes from their number.
+/// Joins `piece(0)`, `piece(1)` and so on to a text of that length; by default the longest text that players can send.
 template <class Piece>
 std::string Repeat(Piece piece, std::size_t length = 64 * 1024) {
     std::string text;
@@ -14,7 +14,7 @@ std::string Repeat(Piece piece, std::size_t length = 64 * 1024) {
     return text.substr(0, length);
 }
 
-/// One of 20,000 Chinese letters.
+/// One of 20,000 Chinese characters, by its number.
 inline std::string Letter(int i) {
     std::string letter;
     AppendCharacter(letter, static_cast<char32_t>(0x4e00 + i % 20000));

@@ -34,7 +34,7 @@ double Mix::HowLoud(double frequency, double from, double to, Side side) const {
     std::complex<double> sum;
     double weights = 0;
     for (std::size_t i = begin; i < end; ++i) {
-        // A stretch that fades in and out keeps other pitches from leaking in.
+        // This weight fades in and out, which keeps other frequencies from leaking in.
         const double part = (static_cast<double>(i - begin) + 0.5) / static_cast<double>(end - begin);
         const double weight = 0.5 - 0.5 * std::cos(2 * std::numbers::pi * part);
         sum += weight * Sample(i, side) * std::polar(1.0, -2 * std::numbers::pi * frequency * static_cast<double>(i) / rate);

@@ -3,25 +3,25 @@
 #include <filesystem>
 #include <vector>
 
-/// The sound that a run has written with `--sound`, for tests that listen to it.
+/// Analyses the sound file that a run has written with `--sound`.
 ///     const Mix mix(file);
 ///     EXPECT_GT(mix.HowLoud(440, 1, 2), 0.1);    // between the first and the second second
-/// How loud a sound of a given volume comes out is the device's affair: compare, never expect a figure.
+/// How loud a given volume comes out depends on the device, so compare sounds with each other, not with a fixed number.
 class Mix {
 public:
     enum Side { Both, Left, Right };
-    static constexpr double silence = 0.0001;    // the device adds some noise below that
+    static constexpr double silence = 0.0001;    // the device adds noise up to this level
 
-    explicit Mix(const std::filesystem::path& file);    // throws when there is none
+    explicit Mix(const std::filesystem::path& file);    // throws when there is no such file
 
     double GetLength() const;    // in seconds
-    /// The amplitude of one pitch in a stretch of time; some 0.001 of what other pitches have leaks in.
+    /// The amplitude of one frequency between two times. About 0.001 of the other frequencies' amplitude leaks in.
     double HowLoud(double frequency, double from, double to, Side side = Both) const;
-    /// The highest sample of a stretch, whatever its pitch.
+    /// The largest sample between two times, at any frequency.
     double Peak(double from, double to, Side side = Both) const;
-    /// The largest difference between two neighbours: a click is one that the tones alone don't have.
+    /// The largest difference between neighbouring samples. A click shows as a larger difference than the tones alone have.
     double LargestStep(double from, double to) const;
-    /// When the first and the last sample are heard; both 0 in silence.
+    /// The times of the first and the last sample above `silence`; both 0 if there is none.
     double FindBegin() const;
     double FindEnd() const;
 

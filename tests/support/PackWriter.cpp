@@ -37,7 +37,7 @@ std::string Text32(const std::string& text) { return Int32(static_cast<std::int6
 std::string Compressed(const std::string& body) {
     std::string packed(BrotliEncoderMaxCompressedSize(body.size()) + 16, '\0');
     std::size_t size = packed.size();
-    BrotliEncoderCompress(1, BROTLI_DEFAULT_WINDOW, BROTLI_MODE_GENERIC, body.size(),    // fast: tests pack by the thousand
+    BrotliEncoderCompress(1, BROTLI_DEFAULT_WINDOW, BROTLI_MODE_GENERIC, body.size(),    // 1 is fast
                           reinterpret_cast<const std::uint8_t*>(body.data()), &size,
                           reinterpret_cast<std::uint8_t*>(packed.data()));
     packed.resize(size);

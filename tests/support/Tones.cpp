@@ -57,7 +57,7 @@ std::string MakeSound(const std::vector<Tone>& tones, SoundFormat format, int ch
     SF_VIRTUAL_IO calls{&Target::GetSize, &Target::Seek, &Target::Read, &Target::Write, &Target::GetPosition};
     SNDFILE* file = sf_open_virtual(&calls, SFM_WRITE, &info, &target);
     if (!file) throw std::runtime_error(sf_strerror(nullptr));
-    // In pieces: the OGG encoder takes what it is given at once onto the stack.
+    // Write in small pieces, because the OGG encoder copies each piece onto the stack.
     std::vector<float> piece;
     const auto write = [&] {
         sf_writef_float(file, piece.data(), static_cast<sf_count_t>(piece.size()) / channels), piece.clear();

@@ -11,7 +11,7 @@ testing::AssertionResult WaitUntil(const std::function<bool()>& condition, const
         std::this_thread::sleep_for(rest);
         if (step)
             step();
-        else    // others do the work, and asking all the time would take the processor from them
+        else    // other threads do the work, and polling without a pause would slow them down
             rest = std::min(rest * 11 / 10, std::chrono::microseconds(10000));
     }
     return testing::AssertionSuccess();
