@@ -42,7 +42,7 @@ void Play(Game& game, Guests& guests, int frames, Records* others = nullptr) {
         if (!others) continue;
         const double start = TimeNow();
         others->Visit(1);
-        if (Application::partListener) (*parts)["others"].push_back(TimeNow() - start);
+        if (Application::onFramePart) (*parts)["others"].push_back(TimeNow() - start);
     }
 }
 
@@ -50,9 +50,9 @@ void Measure(Game& game, Guests& guests, int count, Parts& all, Records* others 
     guests.SetCount(count);
     Play(game, guests, 600, others);    // until all guests have arrived or left, one each frame
     parts = &all;
-    Application::partListener = NotePart;
+    Application::onFramePart = NotePart;
     Play(game, guests, 300, others);
-    Application::partListener = nullptr;
+    Application::onFramePart = nullptr;
 }
 
 void ReportAll(int count, const Parts& all) {

@@ -107,7 +107,7 @@ void RSceneEngine::SetFocusTransform(const Ref<SceneObject>& focus) {
     if (RScene* active = GetActive()) active->SetFocusTransform(focus);
 }
 
-void RSceneEngine::ReapplySurroundings() {
+void RSceneEngine::ReapplyLightmapsAndSky() {
     if (RScene* active = GetActive()) active->ApplySurroundings();
 }
 

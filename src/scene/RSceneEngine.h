@@ -60,7 +60,7 @@ public:
     static void SetUnloadUnusedAssetsTime(int seconds) { run.unloadUnusedAssetsTime = seconds; }
 
     /// Restores the lightmaps and the sky of the current map after other code has replaced them.
-    static void ReapplySurroundings();
+    static void ReapplyLightmapsAndSky();
 
     // The steps of a map change, called by `RSceneLoads` in this order.
     static Ref<RSceneDownloader> GetOrCreateSceneDownloader(const std::string& sceneName);

@@ -209,7 +209,7 @@ protected:
 
     Ref<NetClient> MakeClient() {
         Ref<NetClient> made = MakeAsset<NetClient>();
-        made->connectTimeout = hangTime.count();
+        made->connectTimeout = testTimeout.count();
         made->ReceiveEvent += [this](std::string_view message, int) { received.emplace_back(message); };
         made->DisconnectEvent += [this] { ++ends; };
         return made;
@@ -363,7 +363,7 @@ TEST_F(NetConnectionTest, LeavingDoesNotWaitForAServerThatTakesNothing) {
     for (int i = 0; i < 20; ++i) client->SendMsg(std::string(1000000, 'x'));    // far more than the system buffers
     const auto start = std::chrono::steady_clock::now();
     client->Disconnect();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, hangTime);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, testTimeout);
     EXPECT_EQ(log.Count("[NetClient]Socket disconnect: the server does not read"), 1);
     EXPECT_EQ(ends, 0);
 }

@@ -125,7 +125,7 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
             EXPECT_LT(scripts, warmScripts + 50) << "kB; up to 200 lines of talk are kept";
         }
     }
-    EXPECT_THAT(log.Complaints(), ElementsAre());
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre());
 }
 
 // For a long run, set CROWD_RESTARTS=200.
@@ -226,7 +226,7 @@ TEST_F(CrowdTest, TheStepsOfHundredsLeaveRoomForOtherSounds) {
     }
     EXPECT_GT(Sound::CountVoices(), 2) << "music, sea and steps";
     Tell("for _, walker in ipairs(walkers) do walker.isGone = true end walkers = nil");
-    EXPECT_THAT(log.Complaints(), ElementsAre());
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre());
 }
 
 }    // namespace

@@ -68,7 +68,7 @@ int CountVariables() {
 Holdings Holdings::Count() {
     return {.objects = Object::CountAlive(),
             .instances = SceneObjects::GetGoCount(),
-            .scriptReferences = lua::Core::allHolders,
+            .scriptReferences = lua::Core::openReferences,
             .graphics = Graphics::CountResources(),
             .glNames = CountGlNames(),
             .bundles = AssetBundle::GetLoaded().size(),

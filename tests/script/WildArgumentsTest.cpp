@@ -250,10 +250,10 @@ TEST(WildArguments, NeverEndTheProgram) {
     DescribeAll();
     const char *wish = std::getenv("WILD_CALLS"), *only = std::getenv("WILD_CLASS");
     const int mixedCalls = wish ? std::atoi(wish) : 5;
-    std::vector<ApartWork> works;
+    std::vector<IsolatedWork> works;
     for (const auto& types : GroupClasses(only ? only : ""))
         works.push_back([=](const Note& note) { TryClasses(types, mixedCalls, note); });
-    for (const std::string& failure : RunAllApart(works, 10)) ADD_FAILURE() << failure;
+    for (const std::string& failure : RunInProcesses(works, 10)) ADD_FAILURE() << failure;
 }
 
 }    // namespace

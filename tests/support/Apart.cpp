@@ -35,7 +35,7 @@ void ForbidSockets() {
 /// The child process that runs one piece of work.
 class ApartProcess {
 public:
-    ApartProcess(const ApartWork& work, int longestStep) {
+    ApartProcess(const IsolatedWork& work, int longestStep) {
         static int count = 0;
         folder = std::filesystem::temp_directory_path() / ("apart-" + std::to_string(::getpid()) + "-" + std::to_string(++count));
         std::filesystem::create_directories(folder);
@@ -58,7 +58,7 @@ public:
         // The address sanitizer reserves so much address space that the limits of the system (`setrlimit`) can't be used.
         long reservedPages = 0, heldPages = 0;
         std::ifstream("/proc/" + std::to_string(id) + "/statm") >> reservedPages >> heldPages;
-        if (heldPages * ::getpagesize() > mostBytes) {
+        if (heldPages * ::getpagesize() > maxBytes) {
             isTooLarge = true;
             ::kill(id, SIGKILL);
         }
@@ -67,10 +67,10 @@ public:
 
 private:
     static constexpr std::size_t noteSize = 2000;
-    static constexpr long mostBytes = 2'000'000'000;
+    static constexpr long maxBytes = 2'000'000'000;
     static constexpr unsigned longestWait = 600;    // seconds; ends work that is blocked, as it uses no processor time
 
-    int Work(const ApartWork& work, int longestStep) {
+    int Work(const IsolatedWork& work, int longestStep) {
         std::filesystem::current_path(folder);    // so that files written by the work are removed at the end
         // Use the file descriptor, because the program may have replaced `stderr`.
         const int log = ::open("log", O_WRONLY | O_CREAT, 0600);
@@ -113,7 +113,7 @@ private:
 
 }    // namespace
 
-std::vector<std::string> RunAllApart(const std::vector<ApartWork>& works, int longestStep) {
+std::vector<std::string> RunInProcesses(const std::vector<IsolatedWork>& works, int longestStep) {
     const std::size_t atOnce = std::clamp(std::thread::hardware_concurrency(), 1u, 8u);    // each may use 2 GB
     std::vector<std::string> failures;
     std::list<ApartProcess> running;

@@ -16,7 +16,7 @@ std::vector<std::string> CapturedLog::Lines() const {
     return lines;
 }
 
-std::vector<std::string> CapturedLog::Complaints() const {
+std::vector<std::string> CapturedLog::WarningsAndErrors() const {
     std::vector<std::string> lines;
     for (const Message& message : messages)
         if (message.type != engine::LogType::Log) lines.push_back(message.text);

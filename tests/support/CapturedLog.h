@@ -28,7 +28,7 @@ public:
     /// The last message, or an empty text.
     std::string Last() const { return messages.empty() ? "" : messages.back().text; }
     /// Warnings, errors and exceptions.
-    std::vector<std::string> Complaints() const;
+    std::vector<std::string> WarningsAndErrors() const;
     /// The number of lines that contain the text.
     int Count(std::string_view text) const;
 

@@ -4,7 +4,7 @@
 #include <thread>
 
 testing::AssertionResult WaitUntil(const std::function<bool()>& condition, const std::function<void()>& step) {
-    const auto end = std::chrono::steady_clock::now() + hangTime;
+    const auto end = std::chrono::steady_clock::now() + testTimeout;
     std::chrono::microseconds rest{200};
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return testing::AssertionFailure() << "waited in vain";

@@ -204,9 +204,9 @@ void CGController::Clear() {
         if (animator) animator->Rebind();
         entry.RevertPlace();
     }
-    if (director) director->ForgetPlaces();    // the director may play on
+    if (director) director->ClearSavedPlaces();    // the director may play on
     for (const auto& [track, parts] : timelineDirectorDic)
-        if (parts.director) parts.director->ForgetPlaces();
+        if (parts.director) parts.director->ClearSavedPlaces();
     // If the scene ends while it is paused, its animators must run again.
     for (const Ref<Animator>& animator : std::exchange(pausedAnimators, {}))
         if (animator) animator->SetEnabled(true);
@@ -358,10 +358,10 @@ void CGController::SetHdModel() {
 void CGController::Stop() {
     if (!director) return;
     StopWaiting();
-    director->PutAway();     // after `Skip` the director may still move figures that are no longer in the list
-    lasIsPlaying = false;    // otherwise the next scene would end while it is being prepared
+    director->StopAndRestoreFigures();    // after `Skip` the director may still move figures that are no longer in the list
+    lasIsPlaying = false;                 // otherwise the next scene would end while it is being prepared
     for (const auto& [track, parts] : timelineDirectorDic)
-        if (parts.director) parts.director->PutAway();
+        if (parts.director) parts.director->StopAndRestoreFigures();
     Clear();
     endCallback = {};
 }
@@ -405,7 +405,7 @@ void CGController::Resume() {
 void CGController::Skip() {
     StopWaiting();
     if (director && !director->IsPlaying()) {
-        director->PutAway();
+        director->StopAndRestoreFigures();
         lasIsPlaying = false;
         KeepPartsInStep();
     }

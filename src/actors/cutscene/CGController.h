@@ -23,7 +23,7 @@ class AttachTransform;
 /// Plays a cutscene. It is on the root object of the template, above a director with the timeline, the cutscene's camera and its
 /// effects. Scripts add the game's own figures:
 ///     scene:AddActor(hero, "MainRoleActTrack")
-///     scene:SetPlayEndCallback(function(state) if state == 0 then PutAway() end end)
+///     scene:SetPlayEndCallback(function(state) if state == 0 then HideStage() end end)
 ///     scene:SetCameraActive(true)
 ///     scene:Play()
 /// The figures' earlier state is restored at the end of play, and by `Skip` and `Stop`. Only `Stop` is sure to stop the director:

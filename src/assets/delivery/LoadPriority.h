@@ -26,7 +26,7 @@ enum class LoadPriority {
     WxSync,
     MaxPriorityCount
 };
-constexpr bool TakesAnyNumber(LoadPriority) { return true; }    // clamped by `PriorityQueues`
+constexpr bool AllowsUnnamedValues(LoadPriority) { return true; }    // clamped by `PriorityQueues`
 
 /// Groups of priorities that share a limit on downloads.
 enum class LimitCountGroup { Steal, Low, Middle, High, Sync, Max };
@@ -51,7 +51,7 @@ enum class LoadRequester {
     SceneMeshPools = 1 << 15,
     AssetCheckProfile = 1 << 16,
 };
-constexpr bool TakesAnyNumber(LoadRequester) { return true; }
+constexpr bool AllowsUnnamedValues(LoadRequester) { return true; }
 
 /// How a request ended.
 enum class LoadResult {

@@ -21,7 +21,7 @@ Ref<Object> AssetLoanRequest::TryGet() {
     const float now = Clock::RealTime();
     const bool isRetry = state != State::Waiting || (hasFailed && now >= nextTryTime);
     state = State::Waiting;
-    run = pools.GetRun();
+    stopCount = pools.GetStopCount();
     const Ref<Object> arrived = Ask(isRetry);
     if (arrived && state == State::Waiting) {
         state = State::Held;
@@ -50,7 +50,7 @@ void AssetLoanRequest::RaisePriority(LoadPriority newLoadPriority) {
 }
 
 /// False if the pool has stopped since the request. It has then dropped all requests and references.
-bool AssetLoanRequest::IsOfThisRun() const { return run == pools.GetRun(); }
+bool AssetLoanRequest::IsOfThisRun() const { return stopCount == pools.GetStopCount(); }
 
 Ref<Object> AssetLoanRequest::Ask(bool isRetryDownloadAgain) {
     return pools.TryGetOrLoadAsset(bundleName, assetName, loadPriority, isRetryDownloadAgain, memoryTag);

@@ -48,7 +48,7 @@ private:
     Ref<Object> asset;
     bool hasFailed = false;
     float nextTryTime = 0;    // of the next attempt after a failure
-    int run = 0;              // the pool's `GetRun` at the last request
+    int stopCount = 0;        // of the pool, at the last request
 };
 
 /// An asset on loan from a pool. Call `TryGet` once a frame until it returns the asset. The destructor releases the asset, or

@@ -31,7 +31,7 @@ Routine Request(WebRequest request, ClientUtil::Complete complete) {
 }
 
 void Send(WebRequest request, const ClientUtil::Complete& complete) {
-    if (!complete) request.mostBytes = 64 * 1024;    // the answer is not used
+    if (!complete) request.maxBytes = 64 * 1024;    // the answer is not used
     if (ClientUtil::requestOwner)
         ClientUtil::requestOwner->StartRoutine(Request(std::move(request), complete));
     else

@@ -600,7 +600,7 @@ AnimatedFigure& Animator::Run::GetFigure() {
 
 Skeleton& Animator::GetSkeleton() { return run->GetFigure().GetSkeleton(); }
 
-AnimatedFigure& Animator::TakeOver() {
+AnimatedFigure& Animator::BeginExternalPose() {
     run->lastTaken = Clock::FrameCount();
     run->hasForeignClips = true;
     return run->GetFigure();

@@ -71,7 +71,7 @@ public:
     Skeleton& GetSkeleton();
     /// For code that poses the figure itself, such as a cutscene. Call it in each frame before the animator's own update. The
     /// states pause in these frames.
-    AnimatedFigure& TakeOver();
+    AnimatedFigure& BeginExternalPose();
 
     /// Advances the states and moves the objects immediately, even with 0 seconds. Does not advance when called by a state
     /// behaviour.

@@ -282,7 +282,7 @@ void AnimationState::ForgetPose() {
     }
 }
 
-void AnimationState::TellNews() {
+void AnimationState::InvokeCallbacks() {
     if (news.empty()) return;
     std::vector<News> told;
     told.swap(news);    // callbacks may play other clips, which adds news

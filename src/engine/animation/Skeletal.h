@@ -126,7 +126,7 @@ public:
     const std::vector<Place>& GetPose() const { return pose; }    // one for each bone
     /// Call it before the state is used for another figure.
     void ForgetPose();
-    void TellNews();
+    void InvokeCallbacks();
 
 private:
     struct Waiting {

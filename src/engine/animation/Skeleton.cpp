@@ -6,7 +6,7 @@
 #include "engine/base/MatrixProduct.h"
 #include "engine/base/Prefetch.h"
 #include "engine/object/SceneObject.h"
-#include "engine/object/TreeEdition.h"
+#include "engine/object/TreeVersion.h"
 
 namespace engine {
 namespace {
@@ -15,7 +15,7 @@ using BoneNumbers = std::unordered_map<ObjectId, int>;    // bone index by the i
 
 /// Connects the skinned meshes on the bones of a figure to a list of matrices instead of objects. Returns these skins.
 std::vector<Ref<SkinnedMeshRenderer>> LoosenSkins(SceneObject& figure, const BoneNumbers& numbers,
-                                                  const std::shared_ptr<LooseBones>& loose) {
+                                                  const std::shared_ptr<BoneMatrices>& loose) {
     const auto numberOf = [&](const Ref<Transform>& bone) {
         const auto found = bone ? numbers.find(bone->owner.GetId()) : numbers.end();
         return found == numbers.end() ? -1 : found->second;
@@ -29,7 +29,7 @@ std::vector<Ref<SkinnedMeshRenderer>> LoosenSkins(SceneObject& figure, const Bon
         if (!isOurs) continue;    // it belongs to another figure that is attached to this one
         skin->loose = loose;
         skin->looseRoot = root;
-        skin->looseSlots = std::move(slots);
+        skin->boneSlots = std::move(slots);
         skins.push_back(skin);
     }
     return skins;
@@ -64,7 +64,7 @@ void Skeleton::Release() {
     avatar = nullptr;
     pose.clear();
     bones.clear();
-    treeEdition = 0;
+    treeVersion = 0;
     loose = nullptr;
     kept.clear();
     skins.clear();
@@ -118,8 +118,8 @@ void Skeleton::Apply(std::span<const BonePose> newPose, std::span<const std::uin
 }
 
 void Skeleton::LookAtTree() {
-    if (treeEdition == TreeEdition::number) return;
-    treeEdition = TreeEdition::number;
+    if (treeVersion == TreeVersion::number) return;
+    treeVersion = TreeVersion::number;
     const auto& known = avatar->GetBones();
     static std::vector<std::size_t> childCounts;
     childCounts.assign(bones.size(), 0);
@@ -207,7 +207,7 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
                            [&](const SceneObject* child) { return !numbers.contains(child->GetId()); });
     };
 
-    loose = std::make_shared<LooseBones>();
+    loose = std::make_shared<BoneMatrices>();
     loose->figure = &figure->GetTransform();
     PlaceLooseBones();    // the bounds of a skin may be requested at any time
     for (std::size_t i = 0; i < bones.size(); ++i)
@@ -217,7 +217,7 @@ void Skeleton::Optimize(std::span<const std::string> keptNames) {
     std::vector<Ref<Transform>> removed = bones, staying;
     for (const int i : kept) staying.push_back(std::exchange(removed[i], nullptr));
     // These changes may call code that restores the bones or releases the whole figure.
-    const std::shared_ptr<LooseBones> made = loose;
+    const std::shared_ptr<BoneMatrices> made = loose;
     for (const Ref<Transform>& bone : staying) {
         if (bone) bone->owner.SetParent(figure.Get());
         if (loose != made) return;
@@ -238,7 +238,7 @@ void Skeleton::Restore() {
     if (!figure || !loose) return;
     const Ref<Avatar> held = avatar;
     const auto& known = held->GetBones();
-    const std::shared_ptr<LooseBones> old = std::exchange(loose, nullptr);
+    const std::shared_ptr<BoneMatrices> old = std::exchange(loose, nullptr);
     for (std::size_t i = 0; i < bones.size(); ++i) {
         // Callbacks may destroy the parents of the new objects.
         const int above = known[i].parent;
@@ -258,8 +258,8 @@ void Skeleton::Restore() {
     for (const Ref<SkinnedMeshRenderer>& skin : std::exchange(skins, {})) {
         if (!skin || skin->loose != old) continue;
         // Other code may have set new bones in the meantime.
-        for (std::size_t i = 0; i < std::min(skin->bones.size(), skin->looseSlots.size()); ++i)
-            if (!skin->bones[i] && skin->looseSlots[i] >= 0) skin->bones[i] = bones[skin->looseSlots[i]];
+        for (std::size_t i = 0; i < std::min(skin->bones.size(), skin->boneSlots.size()); ++i)
+            if (!skin->bones[i] && skin->boneSlots[i] >= 0) skin->bones[i] = bones[skin->boneSlots[i]];
         if (!skin->rootBone && skin->looseRoot >= 0) skin->rootBone = bones[skin->looseRoot];
         skin->loose = nullptr;
     }

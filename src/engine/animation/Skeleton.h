@@ -51,12 +51,12 @@ private:
     Ref<Avatar> avatar;
     std::vector<Ref<Transform>> bones;    // in the order of the avatar's bones; null if a bone is missing
     // The transforms of all bones while their hierarchy is the same as in the avatar, and the other objects attached to them.
-    // Valid only while `treeEdition` is current; no object is destroyed during that time.
-    unsigned treeEdition = 0;
+    // Valid only while `treeVersion` is current; no object is destroyed during that time.
+    unsigned treeVersion = 0;
     bool isWhole = false;
     std::vector<Transform*> wholeTree, attachments;
-    std::shared_ptr<LooseBones> loose;    // set while the objects are removed
-    std::vector<int> kept;                // the bones that keep their objects meanwhile
+    std::shared_ptr<BoneMatrices> loose;    // set while the objects are removed
+    std::vector<int> kept;                  // the bones that keep their objects meanwhile
     std::vector<Ref<SkinnedMeshRenderer>> skins;
 };
 

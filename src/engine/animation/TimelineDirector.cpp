@@ -255,7 +255,7 @@ void TimelineDirector::Part::Pose(double time) {
     Animator* animator = object->GetComponent<Animator>();
     if (animator && !animator->IsEnabled()) return;
     if (!animator && !own.IsBound()) own.Bind(*object, nullptr);
-    AnimatedFigure& figure = animator ? animator->TakeOver() : own;
+    AnimatedFigure& figure = animator ? animator->BeginExternalPose() : own;
 
     auto moments = ListPool<TrackMoment>::Get();
     int number = 0;
@@ -330,12 +330,12 @@ void TimelineDirector::OnEnabled() {
     if (playOnAwake) Play();
 }
 
-void TimelineDirector::PutAway() {
+void TimelineDirector::StopAndRestoreFigures() {
     movesFiguresBack = !isStopped;
     Stop();
 }
 
-void TimelineDirector::ForgetPlaces() {
+void TimelineDirector::ClearSavedPlaces() {
     movesFiguresBack = !isStopped;
     for (const std::shared_ptr<Part>& part : parts) part->ForgetHome();
 }

@@ -55,15 +55,15 @@ public:
     void Pause();                                                   // the figures keep their pose
     void Resume();                                                  // does nothing unless it was paused
     void Stop();                                                    // returns to time 0, and the animators continue
-    void PutAway();         // stops before the end, and moves the figures back to where they stood before
-    void ForgetPlaces();    // call it after moving the figures yourself: they will return to their new places
+    void StopAndRestoreFigures();    // stops before the end, and moves the figures back to where they stood before
+    void ClearSavedPlaces();         // call it after moving the figures yourself: they will return to their new places
 
     /// Sets the figure that a top-level track moves. Replaces the stored binding, which uses the track's name.
     void Bind(const std::shared_ptr<AnimationTrack>& track, const Ref<SceneObject>& figure);    // null: none
     SceneObject* GetBound(const AnimationTrack& track) const;
 
     void OnEnabled() override;
-    void OnDisabled() override { PutAway(); }    // the end will not be reached
+    void OnDisabled() override { StopAndRestoreFigures(); }    // the end will not be reached
     void OnAnimate() override;
 
 private:

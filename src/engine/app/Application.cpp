@@ -137,7 +137,7 @@ bool Application::IsOnline() const { return Web::CountOpen() > 0 || (look.isOnli
 
 void Application::RunFrame() {
     const auto begin = [](const char* part) {
-        if (partListener) partListener(part);
+        if (onFramePart) onFramePart(part);
     };
     begin("input");
     Clock::BeginFrame();

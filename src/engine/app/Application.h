@@ -37,7 +37,7 @@ public:
     /// Runs one frame. For tests that count frames themselves.
     void RunFrame();
     /// Called with the name of each part of a frame when it begins, for measurements. See `RunFrame`.
-    static inline void (*partListener)(const char* part) = nullptr;
+    static inline void (*onFramePart)(const char* part) = nullptr;
 
 private:
     bool IsOnline() const;

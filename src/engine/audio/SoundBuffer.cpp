@@ -12,7 +12,7 @@ namespace {
 
 // Clips up to this length are decoded at once. For an MP3 that takes about 5 ms.
 constexpr int longestSeconds = 3;
-constexpr std::size_t mostBytes = 16 << 20;
+constexpr std::size_t maxBytes = 16 << 20;
 
 struct Known {
     std::int32_t clip;
@@ -34,7 +34,7 @@ std::shared_ptr<const SoundBuffer> SoundBuffer::Get(std::int32_t clip, const Enc
     std::size_t sum = bytes;
     for (const Known& each : knownBuffers) sum += each.bytes;
     std::erase_if(knownBuffers, [&](const Known& each) {
-        const bool goes = sum > mostBytes && each.buffer.use_count() == 1;
+        const bool goes = sum > maxBytes && each.buffer.use_count() == 1;
         if (goes) sum -= each.bytes;
         return goes;
     });

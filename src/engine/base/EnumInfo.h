@@ -21,7 +21,7 @@ struct EnumInfo : Named<EnumInfo> {
 
     /// Whether scripts and content may pass this value. Usually only values with a name are accepted, so that code may use one as
     /// an index. Flags accept any value, and so does an enumeration with this function beside it:
-    ///     constexpr bool TakesAnyNumber(LoadPriority) { return true; }
+    ///     constexpr bool AllowsUnnamedValues(LoadPriority) { return true; }
     bool Takes(int value) const {
         for (const auto& named : values)
             if (named.second == value) return true;
@@ -55,7 +55,7 @@ template <class E>
 void DescribeEnum(std::string name, std::initializer_list<std::pair<const char*, E>> values) {
     EnumInfo& info = enumInfo<E>;
     if (!info.Register(std::move(name))) return;
-    info.takesAnyNumber = Flags<E> || requires { requires TakesAnyNumber(E{}); };
+    info.takesAnyNumber = Flags<E> || requires { requires AllowsUnnamedValues(E{}); };
     for (const auto& [text, value] : values) info.values.emplace_back(text, static_cast<int>(value));
 }
 

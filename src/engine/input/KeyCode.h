@@ -75,7 +75,7 @@ enum class KeyCode {
     RightAlt,
     LeftAlt,
 };
-constexpr bool TakesAnyNumber(KeyCode) { return true; }    // because the codes of unnamed characters are valid, too
+constexpr bool AllowsUnnamedValues(KeyCode) { return true; }    // because the codes of unnamed characters are valid, too
 
 void DescribeKeyCodes();
 

@@ -163,7 +163,7 @@ void Follow(const Touch& touch) {
         // they don't count as a second finger, and the new touch may have the number of one of them.
         FinishPresses();
         bool isTaken = TouchGestures::ui.isTouchOn(touch);
-        if (!isTaken) TouchGestures::offersFinger.Invoke(touch, isTaken);
+        if (!isTaken) TouchGestures::fingerCameDown.Invoke(touch, isTaken);
         Press& press = presses.emplace_back();
         press.gesture.index = touch.fingerId;
         press.gesture.startPosition = press.origin = touch.position - touch.deltaPosition;

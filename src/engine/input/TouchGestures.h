@@ -105,7 +105,7 @@ public:
     static void RemoveAllHandlers() { on = {}; }
     /// Raised when a finger comes down outside of the UI. A listener that uses the finger itself, like a joystick, sets the bool.
     /// The finger is then only reported as a touch, as on the UI.
-    static inline Event<const Touch&, bool&> offersFinger;
+    static inline Event<const Touch&, bool&> fingerCameDown;
 
     /// What the gestures need from the UI. This folder can't include the UI's headers, so the UI sets these functions.
     struct UI {

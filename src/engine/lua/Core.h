@@ -36,8 +36,8 @@ struct Core {
     lua_State* running = nullptr;    // the coroutine that has called C++ code, or otherwise `main`
     std::uint32_t serial = 0;        // different for each state in the process, never 0
     int holders = 0;
-    static inline int allHolders = 0;    // for all states, open and closed; it keeps growing if references leak
-    int depth = 0;                       // of calls between C++ and scripts
+    static inline int openReferences = 0;    // for all states, open and closed; it keeps growing if references leak
+    int depth = 0;                           // of calls between C++ and scripts
 
     // Indices in the registry.
     int traceback = 0;    // message handler of protected calls
@@ -75,11 +75,11 @@ struct Core {
     std::unordered_map<const TypeInfo*, std::function<void(lua_State*)>> lazyClasses;
 
     void Hold() {
-        ++allHolders;
+        ++openReferences;
         ++holders;
     }
     void Drop() {
-        --allHolders;
+        --openReferences;
         if (--holders == 0) delete this;
     }
 

@@ -6,7 +6,7 @@
 #include "engine/base/MainThread.h"
 #include "engine/object/Describe.h"
 #include "engine/object/Scene.h"
-#include "engine/object/TreeEdition.h"
+#include "engine/object/TreeVersion.h"
 
 namespace engine {
 
@@ -103,7 +103,7 @@ void SceneObject::CheckRoomBelow(int levels) const {
 }
 
 void SceneObject::Attach(SceneObject* newParent) {
-    ++TreeEdition::number;
+    ++TreeVersion::number;
     parent = newParent;
     WithSiblings([&](auto& siblings) { siblings.push_back(this); });
     if (!parent) return;
@@ -112,7 +112,7 @@ void SceneObject::Attach(SceneObject* newParent) {
 }
 
 void SceneObject::Detach() {
-    ++TreeEdition::number;
+    ++TreeVersion::number;
     if (parent || isInScene) WithSiblings([&](auto& siblings) { siblings.erase(siblings.begin() + GetSiblingIndex()); });
     if (SceneObject* old = std::exchange(parent, nullptr)) old->TellChildrenChanged();
 }
@@ -189,7 +189,7 @@ int SceneObject::GetSiblingIndex() const {
 
 void SceneObject::SetSiblingIndex(int index) {
     if (!parent && !isInScene) return;
-    ++TreeEdition::reorder;
+    ++TreeVersion::reorder;
     WithSiblings([&](auto& siblings) {
         siblings.erase(siblings.begin() + GetSiblingIndex());
         siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
@@ -290,7 +290,7 @@ Component* SceneObject::NewComponent(const TypeInfo& type) {
             newTransform->localScale = transform->localScale;
             std::replace(components.begin(), components.end(), static_cast<Component*>(transform), component);
             Transform* old = std::exchange(transform, newTransform);
-            ++TreeEdition::number;
+            ++TreeVersion::number;
             DestroyNow(old);
             transform->Settle(true);
             return component;

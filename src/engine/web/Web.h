@@ -30,7 +30,7 @@ struct WebRequest {
     /// Allows "file://" and "jar:file://" followed by an absolute path. Only for callers that build the URL themselves.
     bool mayReadFiles = false;
     /// The largest body that is accepted. A larger one ends the request with `BadContent`.
-    std::size_t mostBytes = 32 * 1024 * 1024;
+    std::size_t maxBytes = 32 * 1024 * 1024;
     /// Called on the web thread with the whole body so far, each time more of it arrives. True ends the request with
     /// `BadContent`.
     std::function<bool(std::string_view body)> isTooLong{};

@@ -73,7 +73,7 @@ struct WebThread::Transfer {
     int id = 0;
     std::string text;
     std::string body;
-    std::size_t mostBytes = 0;
+    std::size_t maxBytes = 0;
     std::function<bool(std::string_view)> isTooLong;
     bool wasTooLong = false;
     CURL* handle = curl_easy_init();
@@ -114,7 +114,7 @@ struct WebThread::Transfer {
             body.reserve(static_cast<std::size_t>(std::clamp<curl_off_t>(length, 0, largestReserve)));
         }
         body.append(data, size);
-        transfer.wasTooLong = body.size() > transfer.mostBytes || (transfer.isTooLong && transfer.isTooLong(body));
+        transfer.wasTooLong = body.size() > transfer.maxBytes || (transfer.isTooLong && transfer.isTooLong(body));
         return transfer.wasTooLong ? 0 : size;    // 0 ends the transfer
     }
 };
@@ -200,7 +200,7 @@ void WebThread::Begin(int id, WebRequest request) {
     }
     transfer->id = id;
     transfer->error[0] = '\0';
-    transfer->mostBytes = request.mostBytes;
+    transfer->maxBytes = request.maxBytes;
     transfer->isTooLong = std::move(request.isTooLong);
     CURL* const handle = transfer->handle;
     const std::string url = EscapeUrl(request.url);

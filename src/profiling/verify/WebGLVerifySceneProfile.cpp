@@ -153,7 +153,7 @@ void WebGLVerifySceneProfile::GoBackToOrginalSceneName() {
     if (IsAdding()) {
         LeaveAddedScene();
         RenderSettings::Current().lightmaps = std::exchange(orignalLightmaps, {});
-        RSceneEngine::ReapplySurroundings();    // a streamed map may have loaded better ones in the meantime
+        RSceneEngine::ReapplyLightmapsAndSky();    // a streamed map may have loaded better ones in the meantime
         SetVolumeOfMainCamera(orignalVolume);
         return WebGLProfiles::OnSceneFocusTransformChange(orignalFocus.Get());
     }

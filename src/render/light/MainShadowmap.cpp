@@ -55,7 +55,7 @@ void MainShadowmap::Execute(ProcessStep processStep, PipelineContext& pipelineCo
     if (!CalcShadowIsOpening(pipelineContext)) return ClearShadowState(pipelineContext);
 
     isUseScreenShadow = IsOnScreen(pipelineContext.shadowSetting);
-    RenderTextures::TakeInSize(
+    RenderTextures::EnsureSize(
         shadowmap, {.width = shadowmapWidth, .height = shadowmapHeight, .format = TextureFormat::Shadow, .depthBits = 16},
         "ShadowMap");
     RenderTarget& target = RenderTarget::Instance();

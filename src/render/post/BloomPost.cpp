@@ -109,7 +109,7 @@ void BloomPost::Render(PipelineContext& pipelineContext) {
 }
 
 void BloomPost::CreateRT(int width, int height, TextureFormat format) {
-    RenderTextures::TakeInSize(postRT, {.width = width, .height = height, .format = format}, "Bloom");
+    RenderTextures::EnsureSize(postRT, {.width = width, .height = height, .format = format}, "Bloom");
 }
 
 void BloomPost::ReleaseRT() { RenderTextures::Release(postRT); }

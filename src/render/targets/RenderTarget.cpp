@@ -191,9 +191,9 @@ void RenderTarget::CreateIntermediate(PipelineContext& pipelineContext, int widt
     RenderTextureDescription description = RenderTextures::GetHDRColorRtDescriptor(pipelineContext, RtDimensionSize::Full, false);
     description.width = width;
     description.height = height;
-    RenderTextures::TakeInSize(intermediateColorRTs[intermediateRTIndex], description,
+    RenderTextures::EnsureSize(intermediateColorRTs[intermediateRTIndex], description,
                                intermediateRTIndex == 0 ? "IntermediateColor1" : "IntermediateColor2");
-    RenderTextures::TakeInSize(intermediateDepthRT, RenderTextures::GetDepthRtDescriptor(pipelineContext, width, height, 24),
+    RenderTextures::EnsureSize(intermediateDepthRT, RenderTextures::GetDepthRtDescriptor(pipelineContext, width, height, 24),
                                "IntermediateDepth");
 }
 

@@ -66,7 +66,7 @@ void RenderTextures::ReleaseTemporary(const Ref<RenderTexture>& rt) {
     Instance().TryDescRtSize(*rt);
 }
 
-void RenderTextures::TakeInSize(Ref<RenderTexture>& texture, const RenderTextureDescription& description, const char* name) {
+void RenderTextures::EnsureSize(Ref<RenderTexture>& texture, const RenderTextureDescription& description, const char* name) {
     if (texture && (texture->GetWidth() != description.width || texture->GetHeight() != description.height)) Release(texture);
     if (texture) return;
     texture = GetTemporary(description);

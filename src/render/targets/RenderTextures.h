@@ -25,9 +25,9 @@ public:
     static Ref<RenderTexture> GetTemporary(RtDimensionSize size, int depthBufferBits, TextureFormat format);
     static void ReleaseTemporary(const Ref<RenderTexture>& rt);    // null is allowed
 
-    // For textures that are kept between frames. `TakeInSize` replaces the texture if the wanted size has changed; `Release`
+    // For textures that are kept between frames. `EnsureSize` replaces the texture if the wanted size has changed; `Release`
     // returns it and sets the reference to null.
-    static void TakeInSize(Ref<RenderTexture>& texture, const RenderTextureDescription& description, const char* name);
+    static void EnsureSize(Ref<RenderTexture>& texture, const RenderTextureDescription& description, const char* name);
     static void Release(Ref<RenderTexture>& texture);
 
     struct Size {

@@ -120,8 +120,8 @@ void UIJoystick::ListenToGestures() {
         isTaken = true;
         takenFinger = touch.fingerId;
     });
-    TouchGestures::offersFinger.AddListener(taking);
-    leaving.emplace_back([taking] { TouchGestures::offersFinger.RemoveListener(taking); });
+    TouchGestures::fingerCameDown.AddListener(taking);
+    leaving.emplace_back([taking] { TouchGestures::fingerCameDown.RemoveListener(taking); });
     Hear(TouchGestures::on.touchStart, [this](const TouchGesture& gesture) {
         const bool isTaken = gesture.index == takenFinger;
         if (isTaken) takenFinger = -1;

@@ -184,7 +184,7 @@ TEST_F(WebGLWebAudioTest, AnEndCallbackMayPlayStopAndThrow) {
     });
     Run(5);
     EXPECT_THAT(ends, ElementsAre("first", "second", "third"));
-    EXPECT_THAT(log.Complaints(), ElementsAre(HasSubstr("on purpose")));
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre(HasSubstr("on purpose")));
     EXPECT_EQ(CountSources(), 1);
     const Mix mix = Listen();
     EXPECT_GT(mix.HowLoud(440, 0.2, 0.9), 0.1);
@@ -232,7 +232,7 @@ TEST_F(WebGLWebAudioTest, AThousandSoundsLeaveTheMusicAlone) {
     Run(3);
     EXPECT_EQ(ended, 1000);
     EXPECT_LE(CountSources(), 52);
-    EXPECT_LE(log.Complaints().size(), 1u) << testing::PrintToString(log.Complaints());
+    EXPECT_LE(log.WarningsAndErrors().size(), 1u) << testing::PrintToString(log.WarningsAndErrors());
     const Mix mix = Listen();
     EXPECT_GT(mix.HowLoud(440, 1.5, 2.9), 0.1);
 }
@@ -268,7 +268,7 @@ TEST_F(WebGLWebAudioTest, AClipIsFetchedOnceForAllAndForTheNextStart) {
     EXPECT_THAT(TakeRequests(), ElementsAre("bell_0a1b.wav"));
     StartAnew();
     EXPECT_EQ(std::filesystem::file_size(copy), setting->audioList[0].size);
-    EXPECT_THAT(log.Complaints(), IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), IsEmpty());
 }
 
 TEST_F(WebGLWebAudioTest, FiveClipsAreFetchedAtATime) {
@@ -279,7 +279,7 @@ TEST_F(WebGLWebAudioTest, FiveClipsAreFetchedAtATime) {
         std::unique_lock lock(mutex);
         most = std::max(most, ++open);
         changed.notify_all();
-        EXPECT_TRUE(changed.wait_for(lock, hangTime, [&] { return most >= 5; }));
+        EXPECT_TRUE(changed.wait_for(lock, testTimeout, [&] { return most >= 5; }));
         --open;
     };
     for (int i = 0; i < 12; ++i) {
@@ -355,7 +355,7 @@ TEST_F(WebGLWebAudioTest, DownloadsOfAnEndedGameAreIgnored) {
     for (int i = 0; i < 8; ++i) Audio::PlayAudioClip("clip" + std::to_string(i), false);
     Run(1);
     EXPECT_EQ(Audio::totalAudioClipCount, 8);
-    EXPECT_THAT(log.Complaints(), IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), IsEmpty());
 }
 
 TEST_F(WebGLWebAudioTest, NoPathLeadsOutOfTheCache) {
@@ -381,7 +381,7 @@ TEST_F(WebGLWebAudioTest, AFolderThatCantBeWrittenIsLoggedOnce) {
     EXPECT_EQ(Audio::totalAudioClipCount, 2);
     StartAnew();    // waits until the files are written
     Log::DeliverWaiting();
-    EXPECT_THAT(log.Complaints(), ElementsAre(HasSubstr("音频写入本地失败")));
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre(HasSubstr("音频写入本地失败")));
 }
 
 // ---- The setting
@@ -442,7 +442,7 @@ TEST_F(WebGLWebAudioTest, SoundsThatComeAndGoLeaveNothingBehind) {
     EXPECT_EQ(Audio::totalAudioClipCount, 5);
     EXPECT_LE(Object::CountByType()["AudioSource"], objects["AudioSource"]);
     EXPECT_EQ(Object::CountByType()["AudioSourceItem"], 0);
-    EXPECT_THAT(log.Complaints(), IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), IsEmpty());
 }
 
 }    // namespace

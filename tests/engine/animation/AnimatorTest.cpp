@@ -402,7 +402,7 @@ TEST_F(AnimatorTest, AFigureThatWasTakenOverIsNotMovedByItsAnimator) {
     Animator& animator = Play(MakeController());
     for (int frame = 0; frame < 3; ++frame) {
         Clock::BeginFrame();
-        animator.TakeOver();
+        animator.BeginExternalPose();
         hips.GetTransform().SetLocalPosition({7, 0, 0});
         animator.SetFloat("speed", 1);
         FrameCalls::RunAnimation();

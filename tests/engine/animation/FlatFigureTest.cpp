@@ -35,7 +35,7 @@ protected:
     std::vector<std::string> Step(float seconds) {
         heard.clear();
         state.Advance(figure, seconds);
-        state.TellNews();
+        state.InvokeCallbacks();
         return heard;
     }
     float Wing() const { return state.GetPose()[1].angle; }
@@ -167,7 +167,7 @@ TEST_F(FlatFigureTest, DamagedFilesAreRefusedOrPlayed) {
             for (const Figure::Clip& clip : damaged.clips) playing.Queue(static_cast<int>(dice() % 3), clip.name, dice() % 2);
             for (const float seconds : {0.0f, 0.3f, 0.9f, 100.0f}) {
                 playing.Advance(damaged, seconds);
-                playing.TellNews();
+                playing.InvokeCallbacks();
                 for (const Place& place : playing.GetPose()) ASSERT_FALSE(std::isnan(place.position.x + place.angle)) << texts[0];
             }
             ++played;

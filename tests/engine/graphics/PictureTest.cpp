@@ -134,9 +134,9 @@ TEST_F(PictureTest, AShaderThatDoesNotCompileCostsItsObjectsAndOneLine) {
     Add("Whole", Mesh::Cube(), Paint(green), {0, 0, 4});
     for (int i = 0; i < 3; ++i) Draw();
     EXPECT_EQ(MiddlePixel(), Color32(green));
-    ASSERT_EQ(log.Complaints().size(), 1u);
-    EXPECT_THAT(log.Complaints()[0], testing::StartsWith("Shader Plain, pass"));
-    EXPECT_THAT(log.Complaints()[0], testing::HasSubstr("nonsense"));
+    ASSERT_EQ(log.WarningsAndErrors().size(), 1u);
+    EXPECT_THAT(log.WarningsAndErrors()[0], testing::StartsWith("Shader Plain, pass"));
+    EXPECT_THAT(log.WarningsAndErrors()[0], testing::HasSubstr("nonsense"));
 }
 
 TEST_F(PictureTest, AMissingOrDamagedTextureOrMeshCostsItsObjectAndOneLine) {
@@ -164,7 +164,7 @@ TEST_F(PictureTest, AMissingOrDamagedTextureOrMeshCostsItsObjectAndOneLine) {
         const Ref<SceneObject> thing = &Clone(*bundle->Load<SceneObject>("thing"));
         for (int i = 0; i < 3; ++i) Draw();
         EXPECT_EQ(MiddlePixel(), Color32(one.seen)) << one.mesh << " " << one.texture;
-        EXPECT_THAT(log.Complaints(), testing::ElementsAre(testing::HasSubstr(one.complaint)));
+        EXPECT_THAT(log.WarningsAndErrors(), testing::ElementsAre(testing::HasSubstr(one.complaint)));
         DestroyNow(thing);
         AssetBundle::UnloadAll(true);
     }
@@ -197,7 +197,7 @@ TEST_F(PictureTest, ProgramsOutliveARestartAndADamagedFile) {
         Scene::Clear();
     }
     std::filesystem::remove_all(cache);
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
 TEST_F(PictureTest, AProgramThatServesAgainHasForgottenItsNumbers) {
@@ -310,7 +310,7 @@ TEST_F(PictureTest, ATextureThatIsGoneReadsAsWhite) {
         Graphics::Present();
         EXPECT_EQ(MiddlePixel(), Color32(white));
     }
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
 TEST_F(PictureTest, ChangedPartsOfATextureArriveBeforeTheNextDraw) {
@@ -616,7 +616,7 @@ TEST_F(PictureTest, ThePictureFileShowsTheScreenUpright) {
     EXPECT_EQ(picture->GetPixels().front(), Color32(red));
     EXPECT_EQ(picture->GetPixels().back(), Color32(green));
     EXPECT_FALSE(Screen::SavePicture("/nowhere/screen.png"));
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
 }    // namespace

@@ -111,12 +111,12 @@ TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
 
 TEST(Web, AnAnswerEndsSoonAfterItsLimit) {
     LoopbackServer server(Serve);
-    for (const std::size_t most : {std::size_t{100000}, WebRequest().mostBytes}) {
-        const WebAnswer answer = Ask({.url = server.Url("/long"), .mostBytes = most});
+    for (const std::size_t most : {std::size_t{100000}, WebRequest().maxBytes}) {
+        const WebAnswer answer = Ask({.url = server.Url("/long"), .maxBytes = most});
         EXPECT_EQ(answer.result, WebResult::BadContent);
         EXPECT_LE(answer.body.size(), most + 100000);
     }
-    EXPECT_TRUE(Ask({.url = server.Url("/hello"), .mostBytes = 9}));
+    EXPECT_TRUE(Ask({.url = server.Url("/hello"), .maxBytes = 9}));
 }
 
 TEST(Web, TextAndFormsArriveAsTheServerExpectsThem) {

@@ -94,7 +94,7 @@ TEST_F(ConfiguredFeaturesTest, AMaterialChangesThePictureAndLaterThingsStillHide
     feature->passName = "Absent";
     feature->isDirty = true;
     Picture("a pass that is not there");
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
 TEST_F(ConfiguredFeaturesTest, BeforeTheCameraHasAPictureThereIsNothingToChange) {

@@ -207,7 +207,7 @@ TEST_F(FeaturesTest, ChangesFromInsideAFeatureCountFromTheNextFrameOn) {
     AddAlways(c);
     EndFrame();
     EXPECT_EQ(Run(), "a c ");
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
 TEST_F(FeaturesTest, AFeatureMayGoAtAnyTime) {
@@ -246,9 +246,10 @@ TEST_F(FeaturesTest, WrongRegistrationsAreRefusedWithALine) {
     features.AddFeature(&a, static_cast<Camera*>(nullptr), opaques, false);
     AddAlways(a);
     AddAlways(a, CameraTagFlag::UICamera);
-    EXPECT_THAT(log.Complaints(), testing::ElementsAre("[Features] AddFeature，feauter is null",
-                                                       "[Features] camera 不存在，考虑改用带CameraTagFlag 参数的AddFeature接口",
-                                                       "[Features] AddFeature，不允许重复添加Feature到同个pass中"));
+    EXPECT_THAT(log.WarningsAndErrors(),
+                testing::ElementsAre("[Features] AddFeature，feauter is null",
+                                     "[Features] camera 不存在，考虑改用带CameraTagFlag 参数的AddFeature接口",
+                                     "[Features] AddFeature，不允许重复添加Feature到同个pass中"));
 }
 
 TEST_F(FeaturesTest, ARestartForgetsTheFeaturesAndKeepsTheSky) {

@@ -63,7 +63,7 @@ TEST_F(VisibilityTest, ForgottenRenderersAreReportedOnceAGame) {
         DestroyNow(&object);
     }
     const std::string line = "[RendererVisibles] SetForceRenderingOff, 数量超过预期值10000，可能已经泄漏！10001";
-    EXPECT_THAT(log.Complaints(), testing::ElementsAre(line, line));
+    EXPECT_THAT(log.WarningsAndErrors(), testing::ElementsAre(line, line));
 }
 
 TEST_F(VisibilityTest, AToolHidesAllRenderersOfAKind) {
@@ -150,10 +150,10 @@ TEST_F(VisibilityTest, PostEffectsAreBitsOfAMaterial) {
     Asset::EnableKeyword(other.Get(), "NormalGray", true);
     EXPECT_FALSE(other->properties.Has(type));
     Asset::EnableKeyword(nullptr, "NormalGray", true);
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
     Asset::EnableKeyword(material.Get(), "Nothing", true);
     Asset::DisableKeyword(material.Get(), "Nothing");
-    EXPECT_THAT(log.Complaints(),
+    EXPECT_THAT(log.WarningsAndErrors(),
                 testing::ElementsAre("EnableKeyword Fail! Not Exist Key:Nothing", "DisableKeyword Fail! Not Exist Key:Nothing"));
 
     Asset::ClearInstance();

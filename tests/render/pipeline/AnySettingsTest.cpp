@@ -317,7 +317,7 @@ TEST_F(AnySettingsTest, LeaveNoTraceInLaterPictures) {
         Calm();
         RunFrame();
         ASSERT_EQ(CountDifferent(Picture("plain scene again"), plain), 0) << "after step " << step;
-        ASSERT_THAT(log.Complaints(), testing::IsEmpty()) << "after step " << step;
+        ASSERT_THAT(log.WarningsAndErrors(), testing::IsEmpty()) << "after step " << step;
     }
 }
 

@@ -167,7 +167,7 @@ TEST_F(FrameTest, AFailureCostsOneFrame) {
             const TestFeature broken(passEvent, [](PipelineContext&) { throw std::runtime_error("the feature broke"); });
             log.Clear();
             Frame();
-            EXPECT_THAT(log.Complaints(), testing::ElementsAre(testing::HasSubstr("the feature broke")));
+            EXPECT_THAT(log.WarningsAndErrors(), testing::ElementsAre(testing::HasSubstr("the feature broke")));
             EXPECT_EQ(RenderTexturePool::CountLent(), 0) << "it may have been the last frame before a restart";
         }
         EXPECT_EQ(Frame(), good);
@@ -204,7 +204,7 @@ TEST_F(FrameTest, AQualityThatIsChosenInsideAFrameCountsFromTheNext) {
     const TestFeature feature(PassEvent::AfterRenderingOpaques, [&](PipelineContext&) { RenderPipelineAsset::SetActive(low); });
     EXPECT_THAT(Find(Frame(), "point ([^\n]*)"), testing::EndsWith("MonitorRenderEnd\nPipelineDispose\n"));
     EXPECT_THAT(Frame(), testing::HasSubstr("target IntermediateColor1"));
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 TEST_F(FrameTest, AChangedQualityDrawsLikeAFreshStart) {

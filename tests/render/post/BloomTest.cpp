@@ -224,7 +224,7 @@ TEST_F(BloomTest, LeavesTheFrameAsItWasWhenItIsSwitchedOff) {
     }
     volume.profile = nullptr;
     expectAsBefore("no profile");
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 TEST_F(BloomTest, AnInvalidPixelDoesNotSpoilOthers) {
@@ -308,7 +308,7 @@ TEST_F(BloomTest, SurvivesAnySizeAndAllocatesNothing) {
     const int before = CountAllocations();
     Draw();
     EXPECT_EQ(CountAllocations(), before);
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 }    // namespace

@@ -232,7 +232,7 @@ TEST_F(SceneOptimizeTest, ASceneThatOutlivesTheGameIsDestroyedWithoutErrors) {
         StopServices();
         log.Clear();
         Leave();
-        EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+        EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
         StartServices();
         MeshPools::Instance().Initialize();
         SceneMeshPools::Instance().Initialize();

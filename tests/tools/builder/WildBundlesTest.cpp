@@ -60,7 +60,7 @@ TEST(WildBundles, NeverEndTheProgram) {
     builder::GameBuilder(Path(SOURCE_DIR) / "sample").Build(out);
     const char* wish = std::getenv("MUTATIONS");
     const int rounds = wish ? std::atoi(wish) : 20;
-    std::vector<ApartWork> works;
+    std::vector<IsolatedWork> works;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(out)) {
         const std::string file = entry.is_regular_file() ? ReadFile(entry.path()).value() : "";
         if (!file.starts_with("BNDL")) continue;
@@ -76,7 +76,7 @@ TEST(WildBundles, NeverEndTheProgram) {
         });
     }
     EXPECT_GT(works.size(), 10u);
-    for (const std::string& failure : RunAllApart(works)) ADD_FAILURE() << failure;
+    for (const std::string& failure : RunInProcesses(works)) ADD_FAILURE() << failure;
     std::filesystem::remove_all(out);
 }
 

@@ -17,12 +17,12 @@ public:
 
     template <class... Parts>
     void Say(server::Message message, const Parts&... parts) {
-        stream.expires_after(hangTime);
+        stream.expires_after(testTimeout);
         stream << server::Frame(server::Write(message, parts...)) << std::flush;
     }
     /// The number of the next message, or 0 when the connection has ended or the length is wrong.
     int Hear() {
-        stream.expires_after(hangTime);
+        stream.expires_after(testTimeout);
         std::uint32_t length = 0;
         if (!stream.read(reinterpret_cast<char*>(&length), 4) || length > 1000) return 0;
         heard.resize(length);

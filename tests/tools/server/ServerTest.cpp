@@ -21,9 +21,9 @@ struct Reply {
     std::string body;
 };
 
-Reply Request(int port, const std::string& head, const std::string& body = {}, std::chrono::milliseconds patience = hangTime) {
+Reply Request(int port, const std::string& head, const std::string& body = {}, std::chrono::milliseconds patience = testTimeout) {
     tcp::iostream stream("127.0.0.1", std::to_string(port));
-    stream.expires_after(hangTime);
+    stream.expires_after(testTimeout);
     stream << head << " HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Type: multipart/form-data; boundary=b\r\n"
            << "Content-Length: " << body.size() << "\r\n\r\n"
            << body << std::flush;
@@ -79,7 +79,7 @@ TEST(Server, GoesWrongOnPurpose) {
         for (const Reply& expected : {one.first, one.second}) {
             // Only silence needs the short time-out, and a slow machine can't break that.
             const Reply reply =
-                Request(server.port, "GET /a", {}, expected.status == 0 ? std::chrono::milliseconds(500) : hangTime);
+                Request(server.port, "GET /a", {}, expected.status == 0 ? std::chrono::milliseconds(500) : testTimeout);
             EXPECT_EQ(reply.status, expected.status) << one.switches.front();
             EXPECT_EQ(reply.body, expected.body) << one.switches.front();
         }

@@ -103,8 +103,8 @@ TEST_F(AccordionTest, AHeadlineWithoutContentIsLoggedOnce) {
         Show(R"({"name": "Lonely", "rect": [0, 0, 40, 40], "components": [{"type": "Image"}, {"type": "AccordionElement"}]})");
     Click({20, 20});
     EXPECT_TRUE(lonely.GetComponent<Toggle>()->IsOn());
-    ASSERT_EQ(log.Complaints().size(), 1u);
-    EXPECT_THAT(log.Complaints()[0], testing::MatchesRegex("\\[AccordionElement\\] content.*Lonely.*"));
+    ASSERT_EQ(log.WarningsAndErrors().size(), 1u);
+    EXPECT_THAT(log.WarningsAndErrors()[0], testing::MatchesRegex("\\[AccordionElement\\] content.*Lonely.*"));
 }
 
 }    // namespace

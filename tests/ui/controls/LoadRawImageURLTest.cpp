@@ -71,7 +71,7 @@ TEST_F(LoadRawImageURLTest, OfTwoDownloadsTheLaterAddressWins) {
     EXPECT_EQ(Shown(), view);
     loader.SetURL("");
     EXPECT_EQ(Shown(), view);
-    EXPECT_THAT(log.Complaints(), ElementsAre());
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre());
 }
 
 TEST_F(LoadRawImageURLTest, AFileThatIsNoPictureHidesTheImage) {
@@ -88,14 +88,14 @@ TEST_F(LoadRawImageURLTest, AFileThatIsNoPictureHidesTheImage) {
         EXPECT_EQ(Shown(), "") << wrong;
         EXPECT_FALSE(image.GetTexture());
     }
-    EXPECT_THAT(log.Complaints(), ElementsAre());
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre());
 
     loader.SetURL(pictures + "view.png");
     const std::string view = Shown();
     loader.SetURL("http://127.0.0.1:1/nobody.png");
     WaitForAnswers();
     EXPECT_EQ(Shown(), view) << "without a network it stays as it is";
-    EXPECT_THAT(log.Complaints(), ElementsAre(StartsWith("Load image from url failed: ")));
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre(StartsWith("Load image from url failed: ")));
 }
 
 TEST_F(LoadRawImageURLTest, ThePictureMayGoDuringItsDownload) {
@@ -106,7 +106,7 @@ TEST_F(LoadRawImageURLTest, ThePictureMayGoDuringItsDownload) {
     loader.SetURL(server.Url());
     DestroyNow(&object);
     WaitForAnswers();
-    EXPECT_THAT(log.Complaints(), ElementsAre());
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre());
 }
 
 }    // namespace

@@ -160,7 +160,7 @@ TEST_F(ToggleEffectTest, AnAnimatorHearsOfTheToggleWhenItRuns) {
 TEST_F(ToggleEffectTest, AnEffectWithoutAToggleIsLogged) {
     CapturedLog log;
     Show(R"({"name": "Lonely", "components": [{"type": "ToggleColor"}, {"type": "UIToggleSprite"}]})");
-    EXPECT_THAT(log.Complaints(), ElementsAre("Zolten.ToggleColor on Lonely(Clone) needs a toggle"));
+    EXPECT_THAT(log.WarningsAndErrors(), ElementsAre("Zolten.ToggleColor on Lonely(Clone) needs a toggle"));
     RunFrame();
 }
 

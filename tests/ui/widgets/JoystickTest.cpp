@@ -33,7 +33,7 @@ protected:
     ~JoystickTest() override {
         Scene::Clear();
         EXPECT_EQ(TouchGestures::CountHandlers(), 0) << "a destroyed joystick has no listeners";
-        EXPECT_FALSE(TouchGestures::offersFinger.HasListeners() || WebGLTouch::On_TouchStart.HasListeners());
+        EXPECT_FALSE(TouchGestures::fingerCameDown.HasListeners() || WebGLTouch::On_TouchStart.HasListeners());
         SettingFile::Set({{"platType", "Android"}});
         WebGLChannelAgent::Initialize();
         WebGLDevice::Initialize();

@@ -48,7 +48,7 @@ void ContentRequests::CancelAll() {
 }
 
 WebRequest ContentRequests::ForFile(const std::string& url, std::int32_t timeout, std::int32_t size) {
-    return {.url = url, .timeout = timeout, .mostBytes = size > 0 ? size + toleratedExcess : longestPack};
+    return {.url = url, .timeout = timeout, .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 
 void ContentRequests::GetText(const WebRequest& request, const TextCallback& callback, std::int32_t tryCount,
@@ -88,7 +88,7 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
     if (isHostAsked && TryTakeFromHost(url, callback)) return;
 
     const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    WebRequest request{.url = url, .timeout = timeout, .mostBytes = longestPack, .isTooLong = IsTooLongForItsHead};
+    WebRequest request{.url = url, .timeout = timeout, .maxBytes = longestPack, .isTooLong = IsTooLongForItsHead};
     bool isCached = false;
     if (WebGLLoadCache::IsUseCache() && !path.empty()) {
         std::string file = WebGLLoadCache::GetPackagedAssetPath(path);

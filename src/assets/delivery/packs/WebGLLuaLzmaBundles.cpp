@@ -23,7 +23,7 @@ std::shared_ptr<LuaLzmaBundle> WebGLLuaLzmaBundles::ReadLzma(const std::string& 
     const double startTime = Clock::Seconds();
     PackFile pack{lzmaName, md5, sharedBuffer, filePath};
     const bool hasGoodSize = pack.ReadHeader();
-    if (!hasGoodSize || !IsGenuine(lzmaName, sharedBuffer->Content())) {
+    if (!hasGoodSize || !HasExpectedChecksum(lzmaName, sharedBuffer->Content())) {
         if (hasGoodSize)
             Log::Error("[WebGLLuaLzmaBundles] ReadLzma Fail, MD5不一致， {0}", lzmaName);
         else
@@ -56,7 +56,7 @@ std::shared_ptr<LuaLzmaBundle> WebGLLuaLzmaBundles::ReadLzma(const std::string& 
     return bundle;
 }
 
-bool WebGLLuaLzmaBundles::IsGenuine(const std::string& lzmaName, std::string_view pack) {
+bool WebGLLuaLzmaBundles::HasExpectedChecksum(const std::string& lzmaName, std::string_view pack) {
     constexpr std::size_t digits = 32;
     // In profile mode, packs contain other scripts under the same names, so their MD5 differs.
     if (!WebGLPlatSetting::Get().isVerifyLuaPacks || WebGLLuaConfuse::isOpenProfile) return true;

@@ -59,7 +59,7 @@ public:
                                                    const SharedBufferRef& sharedBuffer, const std::string& filePath,
                                                    bool useFixedDecompressSize, bool cacheable);
     /// Whether the MD5 of the downloaded pack matches the manifest.
-    static bool IsGenuine(const std::string& lzmaName, std::string_view pack);
+    static bool HasExpectedChecksum(const std::string& lzmaName, std::string_view pack);
 };
 
 }    // namespace client

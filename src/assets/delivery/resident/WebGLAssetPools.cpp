@@ -100,7 +100,7 @@ void WebGLAssetPools::Initialize(const TypeInfo& type, const Setting& newSetting
 
 void WebGLAssetPools::Destroy() {
     assetType = nullptr;
-    ++runNumber;
+    ++stopCount;
     assetCount = assetSize = curTotalLoadCount = 0;
     const auto dropped = std::exchange(abDic, {});
     // Remove the records from their queues: an iteration in progress may keep one of them alive.

@@ -52,7 +52,7 @@ public:
     /// Drops everything, and ignores the results of running downloads. For the end of the game.
     void Destroy();
     /// The number of calls to `Destroy`. References from before the last call must not be released.
-    int GetRun() const { return runNumber; }
+    int GetStopCount() const { return stopCount; }
 
     /// Returns the loaded asset and adds a reference to it, or returns null.
     Ref<Object> TryGetAsset(const std::string& bundleName, const std::string& assetName);
@@ -122,7 +122,7 @@ private:
     void Count(const AssetItem& item, int sign);
 
     const TypeInfo* assetType = nullptr;    // null before `Initialize`
-    int runNumber = 0;
+    int stopCount = 0;
     Setting setting;
     LifeTime::Seconds lifeTimes{};
     int curTotalLoadCount = 0;

@@ -90,7 +90,7 @@ void LuaPacks::Fetch(const LuaItemRef& item) {
     fetcher.FetchPack(
         path,
         [=, this](const std::string&, const SharedBufferRef& pack) {
-            if (!WebGLLuaLzmaBundles::IsGenuine(item->abName, pack->Content())) {
+            if (!WebGLLuaLzmaBundles::HasExpectedChecksum(item->abName, pack->Content())) {
                 Log::Error("[WebGLLoader] LuaLzmaBundles MD5不一致， {0}", item->abName);
                 WebGLSharedBuffers::Release(pack, WebGLSharedBuffers::DestroyType::Immediate);
                 return false;

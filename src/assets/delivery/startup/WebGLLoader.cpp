@@ -263,7 +263,7 @@ void WebGLLoader::RequestQueryUrl() {
     OnLoadStepStart(LoadStepType::QueryUrl);
     WebGLPlayerPrefs::SetInt(clientQueries, 1);
     const auto onAnswer = [this, url](bool ok, const std::string& text) { OnQueryRequestCallback(url, ok, text); };
-    ContentRequests::GetText({.url = url, .timeout = timeout, .mostBytes = ContentRequests::longestStartText},
+    ContentRequests::GetText({.url = url, .timeout = timeout, .maxBytes = ContentRequests::longestStartText},
                              lifeline.Tie(onAnswer), tries, true);
 }
 

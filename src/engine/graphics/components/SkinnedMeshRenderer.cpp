@@ -48,8 +48,8 @@ const std::vector<Matrix4>& SkinnedMeshRenderer::FindMoves() const {
         Matrix4& move = moves[i];
         if (const Transform* bone = places[i]) {
             Multiply(worldToLocal, bone->GetLocalToWorld(), move);
-        } else if (figure && i < looseSlots.size() && looseSlots[i] >= 0) {
-            const Matrix4& place = loose->places[looseSlots[i]];
+        } else if (figure && i < boneSlots.size() && boneSlots[i] >= 0) {
+            const Matrix4& place = loose->places[boneSlots[i]];
             if (isAtFigure) {
                 Multiply(place, bindPoses[i], move);
                 continue;

@@ -8,7 +8,7 @@ namespace engine {
 enum class SkinQuality { Auto = 0, OneBone = 1, TwoBones = 2, FourBones = 4 };
 
 /// Bones without scene objects. The animation that moves them updates their matrices here.
-struct LooseBones {
+struct BoneMatrices {
     Ref<Transform> figure;
     std::vector<Matrix4> places;    // relative to the figure
 };
@@ -25,10 +25,10 @@ public:
     Bounds localBounds;                   // relative to the root bone, also without a mesh; if empty, the mesh's bounds are used
     SkinQuality quality = SkinQuality::Auto;
 
-    /// The matrices of bones whose objects have been removed. `looseSlots` has an index into them for each of `bones`, or -1.
+    /// The matrices of bones whose objects have been removed. `boneSlots` has an index into them for each of `bones`, or -1.
     /// Null if all bones have objects.
-    std::shared_ptr<const LooseBones> loose;
-    std::vector<int> looseSlots;
+    std::shared_ptr<const BoneMatrices> loose;
+    std::vector<int> boneSlots;
     int looseRoot = -1;
 
     /// Writes the mesh in its current pose, relative to this object. The lists of `target` keep their capacity.

@@ -7,7 +7,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/object/Describe.h"
 #include "engine/object/SceneObject.h"
-#include "engine/object/TreeEdition.h"
+#include "engine/object/TreeVersion.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/RectUtility.h"
 #include "engine/ui/UI.h"
@@ -152,7 +152,7 @@ void Canvas::MarkChanged(const Graphic& graphic) {
 
 const std::vector<Canvas*>& Canvas::All() {
     // Screens may be at the root, or below objects that don't report reordered children. So compare the edition of the tree.
-    isCanvasOrderOld |= std::exchange(lastReorder, TreeEdition::reorder) != TreeEdition::reorder;
+    isCanvasOrderOld |= std::exchange(lastReorder, TreeVersion::reorder) != TreeVersion::reorder;
     if (std::exchange(isCanvasOrderOld, false)) {
         std::vector<std::pair<std::vector<int>, Canvas*>> paths;
         for (Canvas* canvas : runningCanvases) paths.emplace_back(PathOf(canvas->owner), canvas);

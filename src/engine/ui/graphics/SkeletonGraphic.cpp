@@ -55,7 +55,7 @@ void SkeletonGraphic::Advance(float seconds) {
         MarkVerticesDirty();
         if (updateBones) Guarded("Figure", [&] { updateBones(this); });
     }
-    playing->TellNews();
+    playing->InvokeCallbacks();
 }
 
 SkeletonGraphic::Frame SkeletonGraphic::Frame::Below(const Place& place) const {

@@ -140,7 +140,7 @@ void SRPScenePlanarReflections::Execute(PassEvent passEvent, PipelineContext& pi
 
 void SRPScenePlanarReflections::SkyReflectionPass(PipelineContext& pipelineContext, const SRPSceneReflectionSetting& setting) {
     const Ref<RenderTexture> known = skyReflectionRt;
-    RenderTextures::TakeInSize(skyReflectionRt, DescribeTexture(pipelineContext, setting.skyReflectionRtSize.Get(), 0),
+    RenderTextures::EnsureSize(skyReflectionRt, DescribeTexture(pipelineContext, setting.skyReflectionRtSize.Get(), 0),
                                "_SkyReflectionTexture");
     const bool isNew = skyReflectionRt != known;
     const auto cmd = CommandBuffer::Take("SkyReflection");
@@ -177,7 +177,7 @@ void SRPScenePlanarReflections::ReflectionPass(PipelineContext& pipelineContext,
         pipelineContext.context->Execute(*cmd);
     };
     lookThrough(view, projection, true);
-    RenderTextures::TakeInSize(item.reflectionTexture, DescribeTexture(pipelineContext, setting.reflectionRtSize.Get(), 16),
+    RenderTextures::EnsureSize(item.reflectionTexture, DescribeTexture(pipelineContext, setting.reflectionRtSize.Get(), 16),
                                item.reflectionTextureName.c_str());
     RenderTarget& target = RenderTarget::Instance();
     target.PushColorRt(pipelineContext, item.reflectionTexture,

@@ -119,7 +119,7 @@ TEST_F(AliasAtlasTest, ImagesLeaveTheAtlasForNewPlayersBehindLevelTen) {
     Pass(5);
     EXPECT_EQ(Look(next), "more");
     EXPECT_EQ(Look(attach), "ok");
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(AliasAtlasTest, SpritesThatAreNamedByNumberLookForACopyWheneverTheyShow) {

@@ -112,7 +112,7 @@ TEST_F(ImageAttachTest, SwitchedOffItStillLoadsForACallbackAndKeepsCount) {
     EXPECT_EQ(WebGLMemory::GetMemoryTagSize(MemoryTag::UIIconSpriteAtlas), 0);
     Pass(3);
     EXPECT_EQ(Object::CountByType()["Sprite"], 0);
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(ImageAttachTest, ADisabledImageCancelsItsDownloadUnlessOthersWait) {
@@ -130,7 +130,7 @@ TEST_F(ImageAttachTest, ADisabledImageCancelsItsDownloadUnlessOthersWait) {
     first.owner.SetActive(false);
     Pass(5);
     EXPECT_EQ(Look(second), "sword");
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(ImageAttachTest, ASpriteUnloadedMeanwhileLeavesNoWhiteBox) {
@@ -412,7 +412,7 @@ TEST_F(ImageAttachTest, ASpriteIsNamedByTheNumberOfItsAsset) {
     EXPECT_EQ(Look(onScreen), "hidden");
     settle();
     EXPECT_EQ(Look(onScreen), "axe.sprite");
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 }    // namespace

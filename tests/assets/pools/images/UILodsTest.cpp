@@ -122,7 +122,7 @@ TEST_F(UILodsTest, BackgroundPacksComeOneAtATimeAndMemoryIsLimited) {
     ASSERT_TRUE(PassUntil([] { return UILods::totalTextureCount == 2; }));
     EXPECT_TRUE(UILods::TryGetLodTexture("a.png") && UILods::TryGetLodTexture("b.png")) << "in the order of the list";
     ASSERT_TRUE(PassUntil([] { return static_cast<bool>(UILods::TryGetLodSprite("uis/b", "ok")); }));
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(UILodsTest, ScriptsThatHearOfTheStopBeginNoDownloads) {

@@ -149,7 +149,7 @@ TEST_F(MaterialAttachTest, EachTriggerHoldsAMaterialIndependently) {
         Pass();
     }
     EXPECT_EQ(CountHeldTextures(), 0);
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(MaterialAttachTest, AnEffectIsNotDrawnBeforeItsTexturesAreThere) {
@@ -241,7 +241,7 @@ TEST_F(MaterialAttachTest, NewMaterialsOnAFigureInUseGiveTheOldTexturesBack) {
     MaterialDatas::ReleaseSharedMaterial(Roof);
     Remove(attach);
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(MaterialAttachTest, ATemplateHoldsTheMaterialsForAllItsCopies) {
@@ -275,7 +275,7 @@ TEST_F(MaterialAttachTest, ATemplateHoldsTheMaterialsForAllItsCopies) {
     for (const int request : requests) SceneObjects::Release(request);
     EXPECT_EQ(CountHeldTextures(), 0);
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0) << "the template is unloaded, too";
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
@@ -316,7 +316,7 @@ TEST_F(MaterialAttachTest, AnEffectChangesTheMaterialsOfItsRendererAlone) {
     EXPECT_THAT(MaterialDatas::GetUsingMaterialCount(), testing::AnyOf(2 + 1, 2 + 2)) << "one renderer per frame";
     manager.Update();
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 2);
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 /// Creates, switches and destroys figures, enables their materials and colours them with effects, while textures arrive late or

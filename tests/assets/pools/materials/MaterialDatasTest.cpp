@@ -34,9 +34,9 @@ TEST_F(MaterialsTest, AllRequestsForAMaterialShareIt) {
     Release(Glass);
     Release(Stone);
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
     for (int i = 0; i < 2; ++i) Release(Glass);
-    EXPECT_EQ(log.Complaints(),
+    EXPECT_EQ(log.WarningsAndErrors(),
               std::vector<std::string>{"[MaterialData] ReleaseSharedMaterial BigBug!!! 释放的材质球不是通过MaterialData创建: 1"});
 }
 
@@ -108,7 +108,7 @@ TEST_F(MaterialsTest, AThousandUsedMaterialsOfAShaderAreEnough) {
     for (int i = 0; i < 1010; ++i) MaterialDatas::Update();
     EXPECT_EQ(MaterialDatas::GetMaterialPoolCount(), 1000);
     EXPECT_EQ(std::count(clones.begin(), clones.end(), nullptr), 10);
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
 }
 
 TEST_F(MaterialsTest, ACloneHasTheTexturesAndALifeOfItsOwn) {
@@ -127,7 +127,7 @@ TEST_F(MaterialsTest, ACloneHasTheTexturesAndALifeOfItsOwn) {
     Release(Stone);
     EXPECT_TRUE(copied) << "a clone outlives its shared material";
     EXPECT_EQ(MaterialDatas::GetUsingMaterialCount(), 0);
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
     MaterialDatas::ReleaseClonedMaterial(copied);
     EXPECT_FALSE(copied);
     EXPECT_FALSE(MaterialDatas::GetClonedMaterial(Material::Create(shared->GetShader())));
@@ -146,7 +146,7 @@ TEST_F(MaterialsTest, TheNextRunStartsAnew) {
     Release(Glass);
     MaterialDatas::ReleaseClonedMaterial(clone);
     EXPECT_FALSE(MaterialDatas::GetClonedMaterial(Material::Create(nullptr)));
-    EXPECT_EQ(log.Complaints(), std::vector<std::string>());
+    EXPECT_EQ(log.WarningsAndErrors(), std::vector<std::string>());
     Start();
     EXPECT_EQ(Look(Get(Glass)), glass);
 }
@@ -170,7 +170,7 @@ TEST_F(MaterialsTest, AnInvalidRecordGivesNoMaterial) {
     }
     EXPECT_EQ(Get(nowhere + 6)->GetFloat("_ZWrite"), 0) << "values of an unknown type are ignored";
     EXPECT_EQ(Look(Get(Glass)), glass);
-    EXPECT_EQ(log.Complaints(),
+    EXPECT_EQ(log.WarningsAndErrors(),
               (std::vector<std::string>{"[MaterialDatas] ReadDataInBuffer, Error!, headCount数量不对，9",
                                         "[MaterialDatas] ReadDataInBuffer, 5个材质球数据错误",
                                         "[MaterialDatas] Initialize失败， 找不到对应的材质球，1, test_gone.mat"}));

@@ -152,7 +152,7 @@ TEST_F(MaterialPropertyBlocksTest, ForgottenBlocksAreReportedOnceAGame) {
         DestroyNow(&object);
     }
     const std::string line = "[MaterialPropertyBlocks] GetOrNewMaterialPropertyBlock, 数量超过预期值10000，可能已经泄漏！10001";
-    EXPECT_THAT(log.Complaints(), testing::ElementsAre(line, line));
+    EXPECT_THAT(log.WarningsAndErrors(), testing::ElementsAre(line, line));
 }
 
 }    // namespace

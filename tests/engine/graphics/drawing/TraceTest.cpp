@@ -308,7 +308,7 @@ TEST_F(TraceTest, ThePipelineIsMadeAtItsFirstFrameAndDisposedAtOnce) {
     camera.Render();
     AddCamera();
     Draw();    // throws, which costs only this frame
-    EXPECT_EQ(log.Complaints().size(), 1u);
+    EXPECT_EQ(log.WarningsAndErrors().size(), 1u);
     AddCamera().target = RenderTexture::Create({4, 4});
     Draw();
     RenderPipelineAsset::SetActive(nullptr);

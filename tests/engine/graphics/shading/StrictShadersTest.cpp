@@ -98,7 +98,7 @@ TEST_F(StrictShadersTest, PhonesTakeEachVariantOfWhatGamesGet) {
             for (int pass = 0; pass < static_cast<int>(shader->GetPasses().size()); ++pass)
                 for (const std::uint32_t bits : VariantsOf(*shader, pass)) shader->GetProgram(pass, bits);
         }
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 TEST_F(StrictShadersTest, PhonesCopyPictures) {
@@ -106,14 +106,14 @@ TEST_F(StrictShadersTest, PhonesCopyPictures) {
     buffer->Blit(Texture::White(), RenderTexture::Create({8, 8}));
     RenderContext().Execute(*buffer);
     EXPECT_EQ(Device::GetCounts().programs, 1);
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 TEST_F(StrictShadersTest, ACarelessShaderIsFound) {
     PlainShader("", "vec4(1)")->GetProgram(0, 0);
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
     PlainShader("", "vec4(_Color.rgb * 2, 1)")->GetProgram(0, 0);
-    EXPECT_THAT(log.Complaints(), testing::ElementsAre(testing::HasSubstr("wrong operand types")));
+    EXPECT_THAT(log.WarningsAndErrors(), testing::ElementsAre(testing::HasSubstr("wrong operand types")));
 }
 
 }    // namespace

@@ -129,7 +129,7 @@ TEST_F(BlurTest, ASnapshotIsBlurredDownAPyramidAndUpAgain) {
     }
     DestroyNow(target);
     Draw();
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 }    // namespace

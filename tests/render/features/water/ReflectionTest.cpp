@@ -255,7 +255,7 @@ TEST_F(ReflectionTest, WhatIsMissingCostsAtMostItsOwnReflection) {
     setting->reflectionRtSize.Set(RtDimensionSize::Full);
     setting->skyReflectionRtSize.Set(RtDimensionSize::Full);
     EXPECT_TRUE(Picture("mirroring water") == picture);
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 TEST_F(ReflectionTest, AMirrorShowsWhatTheCameraSees) {

@@ -83,7 +83,7 @@ TEST_F(BubbleTest, ABurstOfBubblesRisesAndEachLeavesTwoSmallOnesBehind) {
     }
     EXPECT_TRUE(Find<JxBubbleBehaviour>().empty());
     EXPECT_TRUE(Find<JxSmallBubbleBehaviour>().empty());
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
 TEST_F(BubbleTest, WithoutTemplatesOrWithWildNumbersNothingRises) {
@@ -94,7 +94,7 @@ TEST_F(BubbleTest, WithoutTemplatesOrWithWildNumbersNothingRises) {
     Dive(std::numeric_limits<int>::max());
     for (int frame = 0; frame < 5; ++frame) RunFrame();
     EXPECT_TRUE(Find<JxBubbleBehaviour>().empty());
-    EXPECT_THAT(log.Complaints(), testing::IsEmpty());
+    EXPECT_THAT(log.WarningsAndErrors(), testing::IsEmpty());
 }
 
 TEST_F(BubbleTest, GrassKnowsWhereItsObstacleIs) {
@@ -283,7 +283,7 @@ TEST_F(SeabedTest, AProjectorAnimatesLightOnWhatIsInFrontOfIt) {
     light.frames.clear();
     FrameCalls::RunFrame();
     Clock::SetStep(0);
-    EXPECT_TRUE(log.Complaints().empty());
+    EXPECT_TRUE(log.WarningsAndErrors().empty());
 }
 
 TEST_F(SeabedTest, ThingsFadeWithTheirDistanceInTheViewUnderWater) {
