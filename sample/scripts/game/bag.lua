@@ -1,5 +1,6 @@
 -- The player's bag. It has thousands of things, but only the visible ones have a cell. While the bag is open, the tide brings
 -- more.
+local assets = require "assets"
 local errors = require "errors"
 local goods = require "goods"
 local quick = require "quick"
@@ -137,6 +138,8 @@ local function Prepare()
 end
 
 function bag.Open()
+    -- The pictures come first, or the things would show without them for a moment.
+    if not screen then assets.Load("uis/bag_atlas", "images_atlas.atlas", "SpriteAtlas") end
     screen = screens.Open("bag")
     if not screen then return end
     if not list then Prepare() end
