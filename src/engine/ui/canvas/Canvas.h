@@ -98,7 +98,7 @@ private:
         Ref<Texture> texture;
         PropertyBlock block;
         Rectangle bounds;
-        std::vector<int> entries;    // in order
+        std::vector<int> entries;    // indices, in drawing order
         int part = -1;               // of the mesh; -1 if clipping leaves nothing of it
     };
 
