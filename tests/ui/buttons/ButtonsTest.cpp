@@ -112,7 +112,7 @@ TEST_F(ButtonsTest, AGroupFoldsTogetherAndShowsOneDot) {
         EXPECT_EQ(item.GetComponent<CanvasGroup>()->GetAlpha(), 0);
         toggle.SetIsOn(true);
         EXPECT_TRUE(group.Find("dot")->IsActive());
-        // Folded and opened again before it was fully open: the earlier tweens stop where they are.
+        // The row is folded and opened again before it was fully open. The earlier tweens stop where they are.
         toggle.SetIsOn(false);
         RunFrames(1);
         toggle.SetIsOn(true);

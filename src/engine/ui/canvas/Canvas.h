@@ -51,7 +51,7 @@ public:
     /// Call it when something below the object was added, removed or reordered.
     static void MarkOrderChanged(const SceneObject& object);
     void MarkOrderChanged() { isOrderOld = true; }
-    /// One graphic has to be drawn again, or all of them.
+    /// Marks one graphic, or all of them, to be drawn again.
     void MarkChanged(const Graphic& graphic);
     void MarkAllChanged() { areBatchesOld = true; }
 
@@ -93,7 +93,7 @@ private:
         int parent;
     };
     struct Batch {
-        Ref<Canvas> canvas;    // instead of all others: a nested canvas that is drawn here
+        Ref<Canvas> canvas;    // a nested canvas that is drawn here; the other fields are then unused
         Ref<Material> material;
         Ref<Texture> texture;
         PropertyBlock block;
