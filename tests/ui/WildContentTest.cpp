@@ -9,7 +9,7 @@ namespace {
 
 class WildContentTest : public TemplateFixture {
 protected:
-    /// Something to lay out, to clip and to draw; null when a field does not take such a value.
+    /// A picture and a text below an object with this component. Null if a field rejects its value.
     static Ref<SceneObject> ReadScreen(const TypeInfo& type, const Json& fields) {
         Json component = {{"type", type.name}};
         component.update(fields);
@@ -31,7 +31,7 @@ TEST_F(WildContentTest, AScreenSurvivesAnyFieldValues) {
     const Json values[] = {0,     1,          2,      -1,         0.3,          1e30,
                            -1e30, 2147483647, {0, 0}, {-1, 1e30}, {0, 0, 0, 0}, {1000000, -1, 1000000, 5}};
     std::mt19937 dice(GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 1);
-    const CapturedLog log;    // many components miss something
+    const CapturedLog log;    // many components log that something is missing
     int tried = 0;
     for (const TypeInfo* type : TypeInfo::All()) {
         if (!type->Is(TypeOf<UIBehaviour>()) || !type->create) continue;

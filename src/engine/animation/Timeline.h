@@ -10,7 +10,7 @@ enum class TrackGap {
     Hold,        // the last moment of the slot before, or the first moment of the first slot
     Loop,        // repeats the slot
     PingPong,    // repeats the slot forwards and backwards
-    Continue,    // the clip continues
+    Continue,    // the clip continues beyond its slot
 };
 
 /// Whether a clip repeats if it is shorter than its slot.

@@ -120,7 +120,7 @@ void ImmediateUI::FinishFrame() {
     }
     for (std::size_t i = usedCount; i < elements.size(); ++i)
         if (elements[i].object) elements[i].object->SetActive(false);
-    if (pressed && !pressed->IsActiveSelf()) pressed = nullptr;    // the button was not called for again
+    if (pressed && !pressed->IsActiveSelf()) pressed = nullptr;    // no call for this button in the last frame
     usedCount = 0;
 }
 

@@ -24,7 +24,7 @@ public:
     static constexpr int emojiLayer = 1, buttonLayer = 2, underLineLayer = 4, flashLayer = 8;
 
     struct CharInfo {
-        int customLayer = 0;     // the layers from above
+        int customLayer = 0;     // the layers that it belongs to, as bits
         int buttonIndex = -1;    // the number of the link
         int lineIndex = -1;      // underlined runs are counted from 0
     };

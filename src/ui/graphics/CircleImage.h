@@ -22,7 +22,7 @@ private:
     int segmentCount = 36, fillPercent = 100;
 };
 
-/// The same for a texture, which is always shown as a whole.
+/// Like `CircleImage`, but for a texture. Always shows the whole texture.
 class CircleRawImage final : public RawImage {
 public:
     static void Describe();

@@ -14,7 +14,7 @@ public:
     PageDirectionEnum pageDirection = PageDirectionEnum::Horizontal;
     Vector2 pageSize{0.0f};    // along the direction of the pages, this plus `spacing` must be above 0
     float spacing = 0;
-    float pageScale = 0.7f;    // the smallest
+    float pageScale = 0.7f;    // lower limit for the scale of a page
     float scaleRange = 200;    // distance from the middle, in world units, at which a page has half its size; 0: no scaling
     bool snapping = false;     // comes to rest with a page in the middle
     float snapSpeed = 1;

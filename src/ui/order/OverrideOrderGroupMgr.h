@@ -49,7 +49,7 @@ public:
     /// How many orders a screen has: 60, unless something above 0 has been set.
     int GetGroupCanvasOrderInterval() const { return groupCanvasOrderInterval; }
     void SetGroupCanvasOrderInterval(int interval);
-    /// Screens with members.
+    /// The number of screens with members.
     int GetGroupCount() const { return static_cast<int>(overrideOrderDic.size()); }
     /// Assigns new orders on the first screen whose band lies between the two.
     void SetUIBloomOrder(int lowerBound, int upperBound);

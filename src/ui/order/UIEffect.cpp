@@ -228,7 +228,7 @@ void UIEffect::TryAddClearMaskGraphic() {
     if (const ClearMaskGraphic* known = FindClearMask(*mask)) {
         const std::vector<SceneObject*>& children = mask->owner.GetChildren();
         if (children.back() != &known->owner) known->owner.SetSiblingIndex(static_cast<int>(children.size()) - 1);
-        return;    // it is drawn after this effect now
+        return;    // the existing graphic is now drawn after this effect
     }
     SceneObject& object = SceneObject::Create("ClearMask", &mask->owner);
     object.SetLayer(canvas->owner.GetLayer());    // it gets a canvas of its own, and cameras select canvases by layer
@@ -246,7 +246,7 @@ void UIEffect::TryRemoveClearMaskGraphic() {
     if (!mask || !parent->IsActive() || !mask->IsActiveAndEnabled() || HasMaskedEffects(*mask)) return;
     Destroy(&clearMaskGraphic->owner);
     clearMaskGraphic = nullptr;
-    mask->SetEnabled(false);    // so that the mask clears its own mark again
+    mask->SetEnabled(false);    // restarts the mask, which then clears its own stencil mark again
     if (mask) mask->SetEnabled(true);
 }
 

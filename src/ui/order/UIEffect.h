@@ -33,7 +33,7 @@ public:
 
     /// In the space of the topmost canvas.
     void SetClipRect(const Rectangle& rect, bool isValid) override;
-    /// Whether a `Mask` above clips it, too. That costs a draw call for each mask with such effects.
+    /// Whether a `Mask` above the effect clips it. Each mask with such effects costs an additional draw call.
     void SetIsSupportMask(bool isSupport);
     bool IsSupportMask() const { return isSupportMask; }
 

@@ -71,7 +71,7 @@ void UIOverrideOrder::OnCanvasChanged() {
 void UIOverrideOrder::SetClipRect(const Rectangle& rect, bool isValid) {
     if (!isSupportClip) return;
     for (MaskableGraphic* graphic : owner.GetComponentsInChildren<MaskableGraphic>())
-        if (!RectMask2D::Find(graphic->owner)) graphic->SetClipRect(rect, isValid);    // others get that of their own mask
+        if (!RectMask2D::Find(graphic->owner)) graphic->SetClipRect(rect, isValid);    // below a mask, the mask sets it
 }
 
 }    // namespace client

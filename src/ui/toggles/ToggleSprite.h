@@ -21,7 +21,7 @@ private:
     Ref<Sprite> toggledSprite, origin;
 };
 
-/// The same for the toggle's own image.
+/// Like `ToggleSprite`, but for the toggle's own image.
 class UIToggleSprite final : public ToggleSprite {
 public:
     static void Describe();

@@ -21,7 +21,7 @@ struct MaskProperties {
 };
 const MaskProperties maskIds;
 
-constexpr float slowDistance = 0.25f;    // to the final radius
+constexpr float slowDistance = 0.25f;    // the light closes slower when its radius is this near to the final one
 constexpr float lowestSpeed = 0.05f;
 
 /// The distances from a corner of the target to the two ends of the light, added up. `a` is the target's short side, `b` the

@@ -144,7 +144,7 @@ bool UIJoystick::HaveAllEnded() {
 // ---- Where a touch may begin
 
 bool UIJoystick::IsShown() const {
-    // It may have hidden itself until the next touch, which counts as shown.
+    // A joystick that hides itself between touches counts as shown.
     const bool hidesItself = visibleRoot && owner.IsChildOf(*visibleRoot);
     const SceneObject* seen = hidesItself ? visibleRoot->GetParent() : &owner;
     return IsEnabled() && (!seen || seen->IsActive());

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Changes the picture of the `ImageAttach` beside it: index 0 is its own, the others are those of the list.
+/// Switches the picture of the `ImageAttach` on its object. Index 0 is the original picture, 1 is the first of `sprites`.
 class UISpriteSwitch final : public Selectable {
 public:
     struct SpriteItem {

@@ -24,7 +24,7 @@ TEST_F(TemplateFixture, ANameTableAnswersInAnyOrderOfCalls) {
         EXPECT_EQ(names.Find("late"), panel);
         EXPECT_EQ(names.Find("Buy"), panel);
         EXPECT_EQ(names.Find("BUY"), nullptr);
-        // What was added is there in copies too.
+        // Copies have the added entries, too.
         EXPECT_EQ(Clone(shop, &canvas->owner).GetComponent<UINameTable>()->GetCount(), 3);
     }
 

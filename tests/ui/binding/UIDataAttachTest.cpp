@@ -46,13 +46,13 @@ TEST(UIDataAttach, ReadsTheTextsThatAreReallyThere) {
         {good, "|ab||c\0岛|||"s},
         {"", "||||||"},
         {"\3\0"s, "||||||"},
-        {"\xff\xff\xff\x7f\2\0ab"s, "|ab|||||"},         // it claims two thousand million texts
-        {"\xff\xff\xff\xff\2\0ab"s, "||||||"},           // or a negative number
+        {"\xff\xff\xff\x7f\2\0ab"s, "|ab|||||"},         // a count of two thousand million texts
+        {"\xff\xff\xff\xff\2\0ab"s, "||||||"},           // a negative count
         {"\3\0\0\0\2\0ab\xff\xff\1\0c"s, "|ab|||||"},    // a length below 0
         {"\3\0\0\0\2\0ab\xff\x7f"
          "c\1\0d"s,
          "|ab|||||"},                            // a length beyond the end
-        {"\1\0\0\0\2\0ab\1\0c"s, "|ab|||||"},    // more texts than it claims
+        {"\1\0\0\0\2\0ab\1\0c"s, "|ab|||||"},    // more texts than the count says
     };
     for (const auto& [bytes, texts] : cases) EXPECT_EQ(TextsOf(bytes), texts) << testing::PrintToString(bytes);
 }

@@ -38,7 +38,7 @@ TEST_F(VariableTableTest, EachBindTakesTheValuesOfItsOwnTable) {
                 {"name": "price", "type": "Integer", "integerValue": 7}]}],
              "children": [{"name": "Deep", "components": [{"type": "PriceLabel"}]}]},
             {"name": "Last", "components": [{"type": "PriceLabel"}]}]})");
-    // Each exactly once, including hidden ones.
+    // Each label is bound exactly once, including hidden ones.
     EXPECT_EQ(std::exchange(bound, ""), "Shop(Clone) 5000000000, Hidden 5000000000, Last 5000000000, Row 7, Deep 7, ");
     shop.Find("Hidden")->SetActive(true);
     EXPECT_EQ(bound, "");

@@ -44,7 +44,7 @@ TEST_F(ButtonsTest, APressedButtonShrinks) {
     button.GetTransform().SetLocalScale(Vector3(0.5f));
     Release();
     EXPECT_FLOAT_EQ(ScaleOf(button), 1);
-    // It is hidden while it still shrinks.
+    // The button is hidden while it is still shrinking.
     button.GetComponent<Button>()->SetInteractable(true);
     Input::PressMouse(0);
     RunFrame();
@@ -112,7 +112,7 @@ TEST_F(ButtonsTest, AGroupFoldsTogetherAndShowsOneDot) {
         EXPECT_EQ(item.GetComponent<CanvasGroup>()->GetAlpha(), 0);
         toggle.SetIsOn(true);
         EXPECT_TRUE(group.Find("dot")->IsActive());
-        // Folded and opened again before it was fully open: the earlier tweens stop where they are.
+        // The row is folded and opened again before it was fully open. The earlier tweens stop where they are.
         toggle.SetIsOn(false);
         RunFrames(1);
         toggle.SetIsOn(true);
@@ -138,7 +138,7 @@ TEST_F(ButtonsTest, ADropdownTellsWhetherItsListIsOpen) {
     std::string calls;
     dropdown.AddListChangeListener([&](bool isOpen) {
         calls += isOpen ? "open " : "closed ";
-        dropdown.SetListShowStatus(isOpen);    // harmless
+        dropdown.SetListShowStatus(isOpen);    // must not call the listener again
     });
     const auto isUp = [&] { return object.Find("up")->IsActiveSelf() && !object.Find("down")->IsActiveSelf(); };
     dropdown.Show();

@@ -61,7 +61,7 @@ TEST_F(AccordionTest, ABlockOpensAndClosesAtOnce) {
 TEST_F(AccordionTest, ABlockGrowsAndTheListFollowsSoThatItIsSeen) {
     Clock::SetStep(0.125);
     ShowList(R"({"type": "Accordion", "transitionType": "Tween", "transitionDuration": 0.5})");
-    RunFrames(8);    // what is closed from the beginning closes like any other
+    RunFrames(8);    // blocks that start closed run the closing tween, too
     EXPECT_EQ(HeightOf("b block"), -1);
     Switch("b", true);
     std::vector<int> heights;
@@ -71,7 +71,7 @@ TEST_F(AccordionTest, ABlockGrowsAndTheListFollowsSoThatItIsSeen) {
     }
     EXPECT_THAT(heights, ElementsAre(0, 0, 25, 50, 100, 100));
     RunFrames(10);
-    // Headline and block are higher than the view together, so the headline stands at its top.
+    // Headline and block are higher than the view together, so the headline is aligned with the top of the view.
     EXPECT_NEAR(PlaceOf(*list->Find("b")).Top() + PlaceOf(*list).y, 100, 0.5f);
 
     Switch("b", false);

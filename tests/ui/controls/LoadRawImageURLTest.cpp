@@ -30,7 +30,7 @@ protected:
 
     void WaitForAnswers() {
         ASSERT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, MainThread::RunPosted));
-        RunFrame();    // the routine goes on
+        RunFrame();    // the coroutine continues with the answer
     }
     /// The size of the visible picture; empty if there is none.
     std::string Shown() const {

@@ -27,7 +27,7 @@ TEST_F(PassEventTest, TheObjectBelowGetsTheEventToo) {
     Click({25, 50});
     EXPECT_EQ(std::exchange(heard, ""), "down up upper submit click ");
 
-    // If both pass the click on, the lower one finds itself again, which ends the chain.
+    // If both pass the click on, the lower one passes it to itself. That must not go on forever.
     Show(R"({"rect": [0, 0, 50, 100], "components": [{"type": "Image"}, {"type": "PassPointerClickEvent"}]})");
     Click({25, 50});
     EXPECT_EQ(heard, "upper upper upper upper ");

@@ -59,7 +59,7 @@ TEST_F(LetterEffectTest, SpacingCountsLettersAndNotTheirTags) {
         {"ab\ncde", TextAnchor::UpperCenter, {-1, 1, 3, -2, 0, 2}},
         {"a<b>bc</b>", TextAnchor::UpperLeft, {0, none, none, 0, 2, 4, none, none, none, 4}},
         {"<b>ab</b>", TextAnchor::UpperRight, {none, none, -4, -2, 0, none, none, none, 0}},
-        {"a<b>", TextAnchor::UpperLeft, {0, 2, 4, 6}},    // not closed, so it shows
+        {"a<b>", TextAnchor::UpperLeft, {0, 2, 4, 6}},    // the tag is not closed, so it is shown as text
         {"", TextAnchor::UpperLeft, {}},
     };
     for (const bool hasOutline : {false, true}) {
@@ -83,7 +83,7 @@ TEST_F(LetterEffectTest, APartlyFilledImageMayHaveLessThanAQuad) {
 }
 
 TEST_F(LetterEffectTest, ACutTextIsSpacedAsFarAsItShows) {
-    Text& text = AddText({0, 0, 50, 30}, "一二三四五六");    // two in a line, and one line
+    Text& text = AddText({0, 0, 50, 30}, "一二三四五六");    // there is room for one line of two letters
     text.SetAlignment(TextAnchor::UpperCenter);
     auto& spacing = *text.owner.AddComponent<UILetterSpacing>();
     spacing.spacing = 0.1f;
@@ -111,7 +111,7 @@ TEST_F(LetterEffectTest, TagsAreFoundInOnePass) {
                                    std::pair(48, 11)));
     EXPECT_EQ(length, 10u);
 
-    // A simple search would look for the end of each tag up to the end of the text.
+    // This must be fast. A simple search would scan the rest of the text for the end of each tag.
     std::u32string open;
     for (int i = 0; i < 200000; ++i) open += U"<color=";
     EXPECT_TRUE(UILetterSpacing::GetRegexMatchedTags(open, length).empty());
@@ -122,7 +122,7 @@ TEST_F(LetterEffectTest, ExpandedTextsFillTheWidth) {
     struct Case {
         const char* words;
         TextAnchor anchor;
-        float spare;    // of the width
+        float spare;    // width that the text leaves free
         std::vector<std::int32_t> skips;
         std::vector<float> moves;
     };

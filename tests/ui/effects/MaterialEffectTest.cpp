@@ -155,7 +155,7 @@ TEST_F(MaterialEffectTest, AMaterialIsGivenBackOnce) {
     FinishDestroys();
     EXPECT_FALSE(material);
 
-    // Without its shader the graphic stays as it is, and materials in use get the new shader.
+    // Without the shader there is no material. When the shader is loaded again, materials in use get the new one.
     const Ref<Material> held = UIEffectMaterials::Get(key);
     DestroyNow(shaders.back());
     EXPECT_FALSE(UIEffectMaterials::Get(key));
@@ -187,7 +187,7 @@ TEST_F(MaterialEffectTest, AClipModifierLeavesNothingBehind) {
 }
 
 TEST_F(MaterialEffectTest, ABlurReachesAsManyPixelsOfTheTextureAsItSays) {
-    // White on the right half. Around it in the texture is red, which is no part of the picture.
+    // White on the right half. The texture is red around the picture, which must not be visible.
     const Ref<Texture> texture = Draw(80, 40, [](int x, int y) {
         return x < 10 || x >= 70 || y < 5 || y >= 35 ? Color32(255, 0, 0) : x < 40 ? Color32(0, 0, 0) : Color32(255, 255, 255);
     });
@@ -328,7 +328,7 @@ TEST_F(MaterialEffectTest, ABevelIsLitFromTheUpperLeft) {
     Image& image = ShowPlain({0, 0, 255});
     add(image.owner);
     expectBevel(100, 100, 140, 140);
-    // It turns with the picture.
+    // The bevel turns with the picture.
     RectOf(image.owner).SetLocalRotation(AngleAxis(180, forward));
     Render();
     EXPECT_THAT(At(138, 120), IsNear(Color32(255, 0, 0), 2));
@@ -390,7 +390,7 @@ TEST_F(MaterialEffectTest, AllAtOnceStaysInsideBothKindsOfMasks) {
         DestroyNow(&view);
     }
 
-    // The graphic of a mask may have effects of its own, whichever came first.
+    // The graphic of a mask may have effects of its own, in any order of creation.
     SceneObject& view = Add("view", {100, 100, 60, 60});
     AddImage(view).SetSprite(
         Sprite::Create(Draw(60, 60, [](int x, int) { return x < 30 ? Color32(255, 0, 0) : Color32(0, 0, 0, 0); })));

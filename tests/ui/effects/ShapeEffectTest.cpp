@@ -110,7 +110,7 @@ TEST_F(ShapeEffectTest, ASkewPullsAtTheCorners) {
     EXPECT_THAT(PlacesOf(skew), ElementsAre(Vector2(-50, -36), Vector2(-50, 30), Vector2(60, 34), Vector2(60, 34),
                                             Vector2(50, -30), Vector2(-50, -36)));
 
-    // Letters move by their place in the whole rectangle, or in the text.
+    // Letters move according to their position in the whole rectangle, or in the area of the text.
     Text& text = AddText({0, 0, 300, 100}, "HH", 50);
     const std::vector<Vector2> before = PlacesOf(text);
     UISkew& onText = *text.owner.AddComponent<UISkew>();
@@ -221,7 +221,7 @@ TEST_F(ShapeEffectTest, DepthComesFromTheLettersAndNotFromTheirOutline) {
     EXPECT_EQ(corners[4 * 12].color, Color32(0, 0, 0, 128));
     EXPECT_EQ(AreaOf(corners, 16, 2), area);
 
-    // Towards the middle by 10 and 6 at the deepest layer.
+    // The deepest layer is smaller: by 10 at the left and right, and by 6 at the top and bottom.
     depth.directionAndDepth = {0, 0};
     depth.depthPerspectiveStrength = {20, 12};
     depth.MarkVerticesDirty();
@@ -264,7 +264,7 @@ TEST_F(ShapeEffectTest, TheShaderLearnsWhereOverlayAndBevelLie) {
     for (std::size_t i = 0; i < uvs.size(); ++i)
         EXPECT_LT(glm::distance(uvs[i], (places[i] + Vector2(100, 50)) / Vector2(200, 100)), 1e-5f) << i;
 
-    // The overlay has a corner at 0, which a bevel behind it must not take for "no overlay".
+    // One corner of the overlay has the coordinates 0, 0. A bevel must not take them for "no overlay".
     overlay.textureMode = Mode::Local;
     text.owner.AddComponent<UIInnerBevel>();
     EXPECT_EQ(overlayUvs(overlay), whole);
@@ -278,7 +278,7 @@ TEST_F(ShapeEffectTest, TheShaderLearnsWhereOverlayAndBevelLie) {
 
 class DrawnShapeTest : public DrawnEffectFixture {
 protected:
-    /// The columns of the screen with ink, from the first to behind the last of each letter.
+    /// For each letter, the first column of the screen that it covers, and the first one after it.
     std::vector<std::pair<int, int>> FindInk() {
         Render();
         std::vector<std::pair<int, int>> letters;
@@ -304,7 +304,7 @@ TEST_F(DrawnShapeTest, LettersStandWhereTheirEffectPutsThem) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(spaced[i].first - plain[i].first, 10 * i);
     DestroyNow(&spacing);
 
-    // The cameras of some canvases are very near.
+    // Some canvases are very near to their camera, and must still show the bent text.
     text.SetAlignment(TextAnchor::UpperCenter);
     const auto flat = FindInk();
     text.owner.AddComponent<UICylinderText>()->radius = 20;

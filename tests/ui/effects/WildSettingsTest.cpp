@@ -37,7 +37,7 @@ TEST_F(WildSettingsTest, NoSettingMovesAVertexToInfinity) {
         for (const FieldInfo& field : type.fields) {
             for (const bool isText : {true, false}) {
                 if (!isText && std::count(type.needs.begin(), type.needs.end(), &TypeOf<Text>())) continue;
-                // Without a width there is nothing to divide by.
+                // A width of 0 must not cause a division by 0.
                 for (const float width : {200.0f, 0.0f}) {
                     SceneObject& object = isText ? AddText({0, 0, width, 60}, "ab<i>c</i>\n\nd<b>").owner
                                                  : AddImage(Add("picture", {0, 0, width, 60})).owner;

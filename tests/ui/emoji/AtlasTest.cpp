@@ -61,7 +61,7 @@ TEST_F(EmojiPicture, BothKindsOfMasksClipEmojis) {
         EmojiText& text = AddText(mask == &window ? "[a]" : "[b]", {80, 20}, 60);
         text.owner.SetParent(mask, false);
     }
-    RunFrame();    // the mask's copy of the material is older than the picture
+    RunFrame();    // the mask copies the material before the atlas is loaded
     LoadAtlas();
     Draw("masked emojis");
     const int side = 51;
@@ -94,7 +94,7 @@ TEST_F(EmojiAtlas, ANewGameLoadsTheAtlasAgain) {
     WebGLLoadUtility::Clear();
     EmojiTexts::OnGameStop();
     EXPECT_FALSE(EmojiTexts::HasTexture());
-    text.ForceSetAllDirty();    // old screens live a little longer, but a download would never finish
+    text.ForceSetAllDirty();    // must not start a download, which would never finish
     DestroyNow(&text.owner);
     WebGLLoadUtility::Initialize("");
     LoadSettings();

@@ -32,7 +32,7 @@ EmojiTest::~EmojiTest() {
 }
 
 void EmojiTest::PublishAtlas() {
-    std::string picture = "P6 128 128 255\n";    // from the top; the upper half stays black
+    std::string picture = "P6 128 128 255\n";    // rows from top to bottom; the upper half is black
     for (int y = 127; y >= 0; --y)
         for (int x = 0; x < 128; ++x) {
             const Color32 color = y < 64 ? atlasColors[static_cast<std::size_t>(y / 32 * 4 + x / 32)] : Color32(black);

@@ -7,16 +7,16 @@
 
 namespace client {
 
-/// A screen of 400 x 300 before a camera of its own, one unit a pixel, and an atlas of eight plain colours that can be
-/// downloaded: four in a row. In the table "a" to "h" are one of them each, "A" is a big one, and "long" has three and goes
-/// over the end of the lower row.
+/// A screen of 400 x 300 pixels with its own camera, and an emoji atlas that can be downloaded. The atlas has two rows of four
+/// cells, each in a plain colour. The emojis "a" to "h" have one cell each, "A" is a big emoji, and "long" has three cells,
+/// which begin in the lower row and continue in the upper one.
 class EmojiTest : public UIFixture {
 protected:
     explicit EmojiTest(bool isSilent = true);
     ~EmojiTest() override;
 
     EmojiText& AddText(const std::string& markup, Vector2 bottomLeft = {10, 200}, int fontSize = 20);
-    /// What the start-up loader does.
+    /// Loads the emoji table and the material, as the start-up loader does.
     static void LoadSettings();
     void PublishAtlas();
     void LoadAtlas();

@@ -60,7 +60,7 @@ TEST_F(EmojiTextTest, EmojisSitOnTheirOwnCharacters) {
         RunFrame();
         const std::vector<Drawn> quads = DrawnBy(text);
         EXPECT_EQ(KindsOf(quads), kinds) << markup;
-        // Each lies where the generator has put its placeholder.
+        // Each quad is where the text generator has placed its letter or placeholder.
         auto quad = quads.begin();
         for (const TextGenerator::Quad& letter : text.GetGenerator().GetQuads()) {
             if (letter.place.width <= 0) continue;
@@ -109,7 +109,7 @@ TEST_F(EmojiTextTest, ALongEmojiMovesToTheNextLineAsAWhole) {
 TEST_F(EmojiTextTest, LongEmojisAreLaidOutAgainWhenLettersGetAnotherWidth) {
     const std::function<void(EmojiText&)> changes[] = {
         [](EmojiText& text) { text.SetFontStyle(FontStyle::Bold); },
-        [](EmojiText& text) { text.SetRichText(false); },    // tags that are not in the markup must not show
+        [](EmojiText& text) { text.SetRichText(false); },    // tags that the parser has added must not show
         [](EmojiText& text) { text.GetCanvas()->SetScaleFactor(0.6f); },
     };
     const auto placesIn = [](EmojiText& text) {
@@ -241,7 +241,7 @@ TEST_F(EmojiTextTest, ItsSizeFollowsTheTextBetweenTwoWidths) {
     text.SetNotChangeHeight(false);
     text.SetFontSize(10);    // the emoji shrinks with the text
     EXPECT_LT(text.GetRectSize().y, high * 0.6f);
-    text.SetRichText(false);    // tags that are not in the markup must not show
+    text.SetRichText(false);    // tags that the parser has added must not show
     text.SetIconScale(2);
     text.SetText("[a]");
     RunFrame();

@@ -26,7 +26,7 @@ protected:
     ~Markup() override { EmojiTextUtil::ReleaseEmojiTextHandle(id); }
 
     std::string Parse(const std::string& text) { return EmojiTextUtil::ParseText(text, {.fontSize = 20}, id); }
-    /// A letter for each visible character: its link, underline and flashing, or "." for nothing.
+    /// For each visible character the number of its link, "-" for a link without a number, or "." without a link.
     std::string Links(const std::string& text) {
         Parse(text);
         std::string links;
@@ -62,7 +62,7 @@ TEST_F(Markup, EmojisBecomePlaceholdersAndAllElseStays) {
         {"1 < 2 > [1] ] <<line>>", "1\u00a0<\u00a02\u00a0>\u00a0[1]\u00a0]\u00a0<>"},
         {"<color=red>x</color></b>", "<color=red>x</color></b>"},
         {"你[smile]👍", "你%👍"},
-        {"\xe4<flash>\xbd\xa0", "\ufffd\ufffd\ufffd"},    // halves of a character don't join
+        {"\xe4<flash>\xbd\xa0", "\ufffd\ufffd\ufffd"},    // the bytes of a split character are not joined
         {"[smile", "[smile"},
         {"", ""},
     };
@@ -87,7 +87,7 @@ TEST_F(Markup, LinksHaveNumbers) {
     EXPECT_EQ(Links("<button><x>G</button>"), "----");
     EXPECT_EQ(Links("<button><1>a<button><2>b</button>c</button>d"), "12-.");
     EXPECT_EQ(Links("<button><7>a[smile]</button>"), "77");
-    EXPECT_EQ(Links("</button><button><1>a</button>"), ".");    // closed once too often before
+    EXPECT_EQ(Links("</button><button><1>a</button>"), ".");    // the extra closing tag cancels the next opening one
 }
 
 TEST_F(Markup, UnderlinedRunsAreCountedAndLeaveEmojisOut) {

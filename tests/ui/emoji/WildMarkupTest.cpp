@@ -15,7 +15,7 @@ class WildMarkup : public EmojiTest {
 protected:
     ~WildMarkup() override { EmojiTextUtil::ReleaseEmojiTextHandle(id); }
 
-    /// Shows a markup. Each emoji must have its own placeholder, and each corner of the mesh a place.
+    /// Shows a markup. Each emoji must have its own placeholder, and each corner of the mesh a finite position.
     void Show(EmojiText& text, const std::string& markup) {
         text.SetText(markup);
         RunFrame();
@@ -130,7 +130,7 @@ TEST_F(WildMarkup, ANewLineAsLongAsTheLastOneAllocatesNothing) {
     for (int frame = 0; frame < 20; ++frame) {
         if (frame == 10) before = CountAllocations();
         for (EmojiText* text : {&plain, &outlined, &shaded})
-            if (frame % 4 < 2) text->SetText(lines[frame % 2]);    // and frames in which it only flashes
+            if (frame % 4 < 2) text->SetText(lines[frame % 2]);    // in the other frames, it only flashes
         RunFrame();
         Graphics::Render();
     }

@@ -9,7 +9,7 @@ namespace {
 
 class CircleImageTest : public TemplateFixture {
 protected:
-    /// The area of all triangles, whichever way round they go.
+    /// The area of all triangles, regardless of their winding.
     static double AreaOf(Graphic& graphic) {
         UI::Update();
         const MeshBuilder& mesh = *graphic.GetRenderer().mesh;

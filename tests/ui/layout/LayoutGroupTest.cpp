@@ -36,7 +36,7 @@ TEST_F(LayoutGroupTest, AFlowWrapsInEachAlignment) {
         {"3 69", "53 69", "3 94", "53 94", "3 119"},
         {"9.5 69", "59.5 69", "9.5 94", "59.5 94", "39.5 119"},
         {"16 69", "66 69", "16 94", "66 94", "76 119"},
-        // From the last child on, and from the bottom up.
+        // Rows are filled from the bottom up, starting with the last child.
         {"3 123", "3 148", "53 148", "3 173", "53 183"},
         {"39.5 123", "9.5 148", "59.5 148", "9.5 173", "59.5 183"},
         {"76 123", "16 148", "66 148", "16 173", "66 183"},
@@ -58,7 +58,7 @@ TEST_F(LayoutGroupTest, AFlowTellsItsHeightToTheFitterAroundIt) {
     EXPECT_EQ(PlaceOf(group).height, 50);
     EXPECT_EQ(group.GetComponent<FlowLayoutGroup2>()->LastRowWidth, 80);
 
-    // The fitter may size it both ways: then rows wrap at a width of their own, and a wide child is cut to it.
+    // If a fitter sets both width and height, rows wrap at `workingRowWidth`, and wider children are cut to it.
     SceneObject& sized = Show(R"({"rect": [0, 0, 10, 10], "components": [
         {"type": "FlowLayoutGroup2", "spacing": [10, 5], "workingRowWidth": 150, "rowPadding": [0, 30]},
         {"type": "ContentSizeFitter", "horizontalFit": "MinSize", "verticalFit": "PreferredSize"}],

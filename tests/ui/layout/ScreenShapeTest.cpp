@@ -14,7 +14,8 @@ class ScreenShapeTest : public TemplateFixture {
 protected:
     ~ScreenShapeTest() override { NativeLayer::Install(nullptr); }
 
-    /// Left, top, width and height, and what they are measured in. The client leaves 10 pixels at the bottom free.
+    /// Sets the usable area that the phone reports: left, top, width, height, and the width and height of the whole screen.
+    /// The client leaves 10 pixels at the bottom free.
     void Report(const std::string& area) {
         const auto phone = std::make_shared<LocalNativeLayer>();
         phone->SetAction("com.zolten.android.DeviceTool", "getNotchScreenInfo", [this, area](const NativeArguments&) {
@@ -33,7 +34,7 @@ protected:
 
 TEST_F(ScreenShapeTest, ANotchMovesWhatPlayersMustReach) {
     Screen::Resize(2400, 1080);
-    Report("0_0_2400_1090_2400_1080");    // all of it
+    Report("0_0_2400_1090_2400_1080");    // the whole screen
     canvas->owner.AddComponent<CanvasScaler>()->referenceResolution = {1334, 750};
     SceneObject& buttons = Show(R"({"rect": [3, 3, 10, 10], "components": [{"type": "SafeAreaAdpater"}]})");
     int changes = 0;
@@ -53,7 +54,7 @@ TEST_F(ScreenShapeTest, ANotchMovesWhatPlayersMustReach) {
     EXPECT_EQ(SafeAreaAdpater::Bind(later), SafeAreaAdpater::Bind(later));
     EXPECT_EQ(OffsetsOf(later), "44 6 -45 -1");
 
-    Report("");    // a host that knows nothing
+    Report("");    // a host that does not know the area
     RunFrames(15);
     EXPECT_EQ(OffsetsOf(buttons), "44 6 -45 -1");
     EXPECT_EQ(changes, 11);

@@ -8,7 +8,7 @@ class CoverTest : public ListFixture {
 protected:
     int Roll(int sides) { return static_cast<int>(random() % static_cast<unsigned>(sides)); }
 
-    /// `place` tells where an entry lies in the content; `inLine` how many share a line.
+    /// `place` returns the rectangle of an entry in the content. `inLine` is the number of entries in a line.
     void Try(const std::function<void()>& reload, const std::function<Rectangle(int)>& place, int inLine) {
         reload();
         for (int step = 0; step < 150; ++step) {
@@ -19,7 +19,7 @@ protected:
                     break;
                 case 1:
                     RectOf(view->owner).SetSizeDelta({60.0f + Roll(240), 60.0f + Roll(240)});
-                    reload();    // sizes of the test's entries follow from it
+                    reload();    // the size of the entries depends on that of the view
                     break;
                 case 2:
                     Drag({200, 150}, {200.0f + Roll(300) - 150, 150.0f + Roll(300) - 150});
@@ -49,7 +49,7 @@ protected:
             const bool isInColumn = wanted.x < window.Right() - 0.1f && wanted.Right() > window.x + 0.1f;
             const bool isInRow = wanted.y < window.Top() - 0.1f && wanted.Top() > window.y + 0.1f;
             const bool isSeen = isInColumn && isInRow;
-            seen += view->isHorizontal ? isInColumn : isInRow;    // lines are always whole
+            seen += view->isHorizontal ? isInColumn : isInRow;    // a visible line has all of its cells
             const auto cell = cells.find(index);
             EXPECT_TRUE(cell != cells.end() || !isSeen) << "there is a gap where " << index << " of " << count << " should be";
             if (cell == cells.end()) continue;

@@ -49,7 +49,7 @@ protected:
         EXPECT_TRUE(toggles[pages.GetNowPage()]->IsOn());
         return pages.GetNowPage();
     }
-    /// `forward` is where the finger goes to see the next page.
+    /// `forward` is the direction in which the finger drags to see the next page.
     void TryDrags(ListPages& pages, Vector2 forward) {
         pages.JumpToPageImmidate(0);
         EXPECT_EQ(PageAfter(pages), 0);
@@ -93,7 +93,7 @@ TEST_F(PagesTest, AListViewTurnsByDragsAndToggles) {
         DestroyNow(&view->content->owner);
         spare.clear();
     }
-    // This one begins at the bottom.
+    // A vertical `PageView` begins at the bottom.
     PageView& view = AddList<PageView>(true);
     view.pageDirection = PageView::PageDirectionEnum::Vertical;
     view.pageSize = {200, 200};
@@ -137,7 +137,7 @@ TEST_F(PagesTest, AScrollerCanCountFromThePageOfTheLastJump) {
     auto& pages = AddPages<ListViewPageScroll>();
     pages.pageCellNumber = 4;
     pages.needCalcPage = false;
-    // The last page has a single cell, so the second one is most of the way: it would be taken for the third.
+    // The last page has a single cell, so the second one is at 80 % of the way. It must not be taken for the third.
     pages.JumpToPageImmidate(1);
     RunFrame();
     EXPECT_NEAR(view->GetNormalizedPosition().x, 0.8f, 0.01f);

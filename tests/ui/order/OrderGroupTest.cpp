@@ -17,12 +17,12 @@
 namespace client {
 namespace {
 
-/// Takes as many orders as it is told to, and keeps the first one.
+/// Uses `steps` + 1 sorting orders, and stores the first one.
 class Member final : public Component, public IOverrideOrder {
 public:
     static void Describe() { Description<Member>("Member").Base<Component>(); }
 
-    int steps = 0;    // beyond the first
+    int steps = 0;    // orders after the first one
     bool isShared = false;
     int order = 0;
     static inline int calls = 0;
@@ -150,7 +150,7 @@ TEST_F(OrderGroupTest, AFullBandStaysBelowTheNextScreen) {
     for (const int refused : {0, -5}) groups.SetGroupCanvasOrderInterval(refused);
     EXPECT_EQ(groups.GetGroupCanvasOrderInterval(), 60);
     groups.SetGroupCanvasOrderInterval(10);
-    groups.SetUIBloomOrder(0, 108);    // the band does not fit
+    groups.SetUIBloomOrder(0, 108);    // no effect, as no band lies between them
     groups.Update();
     EXPECT_EQ(member->order, 159);
     groups.SetUIBloomOrder(101, 109);

@@ -248,7 +248,7 @@ TEST_F(UIEffectTest, ItIsClippedAfterMovingWhileDisabled) {
 TEST_F(UIEffectTest, ARoundMaskCutsItAndLeavesNoMark) {
     SceneObject& round = AddMask({100, 100, 80, 80});
     UIEffect& sparkle = AddEffect(round, {-20, -20, 120, 120}, true);
-    // A later one shows a part of a picture that reaches over the first.
+    // The mask of a later screen shows a part of a picture that extends over the first mask.
     Canvas& later = AddCanvas("Later", nullptr);
     later.owner.SetLayer(screenLayer);
     later.SetMode(CanvasMode::Camera);
@@ -273,7 +273,7 @@ TEST_F(UIEffectTest, ARoundMaskCutsItAndLeavesNoMark) {
     EXPECT_EQ(At(90, 140), nothing);
     EXPECT_EQ(At(150, 150), effect);
 
-    round.GetComponent<Graphic>()->MarkMaterialDirty();    // another picture
+    round.GetComponent<Graphic>()->MarkMaterialDirty();    // as after a change of its picture
     Draw();
     EXPECT_EQ(At(150, 150), effect);
     round.GetComponent<Mask>()->SetEnabled(false);

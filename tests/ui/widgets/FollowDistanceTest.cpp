@@ -159,7 +159,7 @@ TEST_F(FollowDistanceTest, ANameIsInPlaceInTheFirstVisibleFrame) {
     const Vector2 head(camera->WorldToScreen(target->GetPosition()));
     EXPECT_LT(glm::distance(Vector2(tag.GetTransform().GetPosition()), head), 0.01f);
 
-    // An element whose target rests is left alone, unless other code has moved it.
+    // While its target rests, an element is not moved, unless other code has moved it.
     RunFrame();
     const unsigned version = tag.GetTransform().GetVersion();
     RunFrames(10);

@@ -50,7 +50,7 @@ protected:
 };
 
 TEST_F(GuideMaskTest, ItClosesSlowerAtTheEnd) {
-    GuideMask& mask = AddMask({100, 75, 100, 75});    // a quarter of the screen both ways
+    GuideMask& mask = AddMask({100, 75, 100, 75});    // a quarter of the screen in each direction
     mask.ChangeSpeed = 1;
     mask.DoChangeEffect();    // its material is found at the start
     EXPECT_EQ(GuideMask::Instance, &mask);
@@ -67,7 +67,7 @@ TEST_F(GuideMaskTest, ItClosesSlowerAtTheEnd) {
     EXPECT_NEAR(before - Get("_Radius"), 0.05f * 0.02f, 1e-5f);
     for (int frame = 0; frame < 400; ++frame) RunFrame();
     EXPECT_NEAR(Get("_Radius"), 0.3536f, 1e-4f);
-    // 100 x 75 pixels are wide: the ends lie half the height inside.
+    // The target is wider than high, so the light ends half its height inside of the left and right edge.
     EXPECT_NEAR(Get("_Center_X"), (100 + 37.5f) / 400, 1e-4f);
     EXPECT_NEAR(Get("_Center_XR"), (200 - 37.5f) / 400, 1e-4f);
     EXPECT_NEAR(Get("_Center_Y"), (75 + 37.5f) / 300, 1e-4f);
@@ -107,7 +107,7 @@ TEST_F(GuideMaskTest, ItFollowsWhatMoves) {
         EXPECT_NEAR((Get("_Center_X") + Get("_Center_XR")) * 200, middle.x, 0.1f);
         EXPECT_NEAR(Get("_Center_Y") * 300, middle.y, 0.1f);
     }
-    // Wide, tall, and on a screen of another shape.
+    // A wide and a tall target, on a root of another shape.
     for (const Vector2& size : {Vector2(60, 30), Vector2(30, 60)}) {
         RectOf(*target).SetSizeDelta(size);
         SceneObject& half = Add("Half", {0, 0, 200, 300});

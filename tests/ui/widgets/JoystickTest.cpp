@@ -40,7 +40,7 @@ protected:
     }
     static bool IsPage() { return GetParam(); }
 
-    /// 100 x 100 large in the middle of a place 200 x 200 at the bottom left, with a thumb in the middle.
+    /// Adds a joystick in the middle of a touch area of 200 x 200 pixels at the bottom left, with a thumb in its middle.
     UIJoystick& AddJoystick(const std::string& fields) {
         SceneObject& area = Show(R"({"rect": [0, 0, 200, 200], "name": "Area", "children": [
             {"name": "Root", "components": [{"type": "RectTransform"}], "children": [
@@ -115,7 +115,7 @@ TEST_P(JoystickTest, EachModeBeginsWhereItSays) {
         const char* mode;
         Vector2 touch;
         bool isTaken;
-        Vector2 root;    // while it is touched
+        Vector2 root;    // its position during the touch
     } cases[] = {
         {"Fixed", {60, 60}, true, {100, 100}},          {"Fixed", {170, 100}, false, {100, 100}},
         {"Dynamic", {300, 250}, true, {300, 250}},      {"LocalDynamic", {140, 30}, true, {140, 30}},
@@ -170,7 +170,7 @@ TEST_P(JoystickTest, APressOnTheUINeverSteers) {
     Move(1, {200, 200});
     EXPECT_EQ(TakeCalls(), "");
     Lift(1);
-    // Neither does one on an invisible joystick.
+    // A press while the joystick is hidden does not steer, either.
     joystick.owner.SetActive(false);
     Press(1, {200, 200});
     joystick.owner.SetActive(true);
@@ -183,7 +183,7 @@ TEST_P(JoystickTest, APressOnTheUINeverSteers) {
 
 TEST_P(JoystickTest, ALostTouchReleasesTheJoystick) {
     AddJoystick(R"("mode": "LocalDynamic")");
-    // Another scene.
+    // A change of scene ends the touch.
     Press(1, {60, 60});
     Scene::Changed().Invoke("isle", "wood");
     EXPECT_EQ(TakeCalls(), "touched1 begin(0,0) free ");
@@ -207,7 +207,7 @@ TEST_P(JoystickTest, ALostTouchReleasesTheJoystick) {
 
     if (!IsPage()) return;    // without handlers it gets no more touches
 
-    // On a host where the device sees no fingers at all, a finger that moves counts.
+    // On a host where the device sees no fingers at all, each movement shows that the finger is still down.
     Press(1, {60, 60});
     TakeCalls();
     for (int step = 0; step < 4; ++step) {
@@ -216,7 +216,7 @@ TEST_P(JoystickTest, ALostTouchReleasesTheJoystick) {
     }
     EXPECT_EQ(TakeCalls(), "");
 
-    // The same finger touches something else before its end was reported.
+    // The same finger presses something else, although the end of its first touch was not reported.
     Press(1, {60, 60});
     Show(R"({"rect": [200, 200, 100, 100], "components": [{"type": "Image"}]})");
     TakeCalls();
@@ -264,7 +264,7 @@ TEST_P(JoystickTest, HoldingItAllocatesNothing) {
     int before = 0;
     for (int frame = 0; frame < 30; ++frame) {
         if (frame == 10) before = CountAllocations();
-        if (!IsPage()) Input::MoveTouch(1, {60 + frame * 3, 60 + frame % 5 * 7});    // a page sends texts
+        if (!IsPage()) Input::MoveTouch(1, {60 + frame * 3, 60 + frame % 5 * 7});    // a page sends text, which needs allocations
         RunFrame();
     }
     EXPECT_EQ(CountAllocations(), before);

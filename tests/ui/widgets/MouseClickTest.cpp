@@ -61,7 +61,7 @@ TEST_F(MouseClickTest, OfQuickClicksTheLastOneShows) {
     End();
     EXPECT_EQ(CountShown(), 0);
 
-    // Its screen is closed while an effect is being loaded, and while one is visible.
+    // The screen is closed while an effect is being loaded, and while one is visible.
     for (const int passes : {0, 6}) {
         clicks->ShowClickEffect();
         Pass(passes, 0.01);

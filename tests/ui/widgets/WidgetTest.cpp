@@ -19,7 +19,7 @@ protected:
     explicit WidgetTest(bool isSilent = true) : UIFixture(isSilent) { DescribeUIFramework(); }
     ~WidgetTest() override { NodeTemplateList::OnGameStop(); }
 
-    /// What a tree shows: each of its objects with the values that a reset gives back.
+    /// The look of a tree: for each object, the values that a reset restores.
     static std::string Look(SceneObject& root) {
         std::string look;
         root.ForEachObject(true, [&](SceneObject& object) {
@@ -82,7 +82,7 @@ TEST_F(WidgetTest, ANameStaysOverAHeadHoweverTheCameraTurns) {
     RunFrame();
     EXPECT_LT(distance(), 0.01f);
 
-    // Kinds of elements can be stopped.
+    // `StopType` stops all elements of some kinds.
     ReadFields(&follow, TypeOf<UIFollowTarget>(), ParseJson(R"({"kind": 6})"), NoReferences());
     UIFollowTarget::StopType = 3;
     camera.GetTransform().SetEuler({0, 0, 0});
@@ -112,7 +112,7 @@ TEST_F(WidgetTest, ANameFollowsTheCameraOfTheSameFrame) {
     auto& follow = *name.AddComponent<UIFollowTarget>();
     follow.target = &head;
     follow.canvas = canvas;
-    // The camera is created after the name, and looks at a walker.
+    // The camera is created after the element that follows, and looks at a walker.
     SceneObject& eye = SceneObject::Create("Eye");
     eye.tag = "MainCamera";
     const Camera& camera = *eye.AddComponent<Camera>();

@@ -51,7 +51,7 @@ public:
     /// Call it when something below the object was added, removed or reordered.
     static void MarkOrderChanged(const SceneObject& object);
     void MarkOrderChanged() { isOrderOld = true; }
-    /// One graphic has to be drawn again, or all of them.
+    /// Marks one graphic, or all of them, to be drawn again.
     void MarkChanged(const Graphic& graphic);
     void MarkAllChanged() { areBatchesOld = true; }
 
@@ -93,12 +93,12 @@ private:
         int parent;
     };
     struct Batch {
-        Ref<Canvas> canvas;    // instead of all others: a nested canvas that is drawn here
+        Ref<Canvas> canvas;    // a nested canvas that is drawn here; the other fields are then unused
         Ref<Material> material;
         Ref<Texture> texture;
         PropertyBlock block;
         Rectangle bounds;
-        std::vector<int> entries;    // in order
+        std::vector<int> entries;    // indices, in drawing order
         int part = -1;               // of the mesh; -1 if clipping leaves nothing of it
     };
 

@@ -334,7 +334,7 @@ void ListScroller::OnLateFrame() {
     try {
         if (!Prepare()) return;
         ShowCells();
-        // Cells that were reused at once have stayed active, which is cheaper for the canvas.
+        // Only cells that were not reused in this frame are deactivated, which is cheaper for the canvas.
         if (std::exchange(isSpareOn, false))
             for (std::size_t i = 0; i < spare.size(); ++i)
                 if (spare[i]) spare[i]->owner.SetActive(false);

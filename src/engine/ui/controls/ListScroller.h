@@ -96,7 +96,7 @@ public:
     struct Jump {
         float scrollerOffset = 0;    // where in the view: 0 at its beginning, 1 at its end
         float cellOffset = 0;        // which part of the entry is placed there: 0 its beginning, 1 its end
-        bool usesSpacing = true;     // with the gap before the entry
+        bool usesSpacing = true;     // also leaves room for the gap before the entry
         TweenType tween = TweenType::Immediate;
         float seconds = 0;
         Callback<void()> complete{};    // not called when a finger or another jump takes over

@@ -16,7 +16,7 @@ public:
     void SetIsOnWithoutNotify(bool value) { Set(value, false); }
     Event<bool> onValueChanged;
 
-    /// The mark that shows only while it is on.
+    /// A graphic that is visible only while the toggle is on, such as a tick.
     Graphic* GetGraphic() const { return graphic.Get(); }
     void SetGraphic(Graphic* value);
     ToggleGroup* GetGroup() const { return group.Get(); }

@@ -31,7 +31,7 @@ bool IsInFront(const RaycastResult& a, const RaycastResult& b) {
     if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
     const Canvas* own = Canvas::Find(*a.sceneObject);
     const Canvas* other = Canvas::Find(*b.sceneObject);
-    // Graphics that share an order of their own are sorted as their canvases are.
+    // The order of a graphic can differ from that of its canvas. If two are equal, the canvases decide.
     if (OrderOf(own) != OrderOf(other)) return OrderOf(own) > OrderOf(other);
     own = RootOf(own);
     other = RootOf(other);

@@ -18,7 +18,7 @@ public:
     Vector2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
 
-    /// The part in texture coordinates, and the same without the border.
+    /// The rectangle of the sprite in texture coordinates, with and without the border.
     Rectangle GetUv() const;
     Rectangle GetInnerUv() const;
     Vector2 GetSize() const;

@@ -41,7 +41,7 @@ private:
 
     TextGenerator generator;
     Ref<Mesh> mesh;
-    // What it was made from.
+    // The values that the mesh was created from.
     std::string drawnText;
     TextGenerationSettings drawnSettings;
     float drawnSize = 0;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Specifies how much room its object requests, with priority over other sources on it. Values below 0 are not specified.
+/// Sets the size that its object requests from layouts, instead of the size that its text or image needs. Negative: not set.
 ///     element->Set<&LayoutElement::preferredHeight>(40);
 class LayoutElement final : public UIBehaviour, public LayoutSource {
 public:
