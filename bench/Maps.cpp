@@ -153,7 +153,7 @@ void ChangeMap(benchmark::State& bench, bool hasColliders, bool hasNodes) {
         if (!hasNodes) world.ForgetNodes();
         bench.ResumeTiming();
         world.Show();
-        if (hasColliders) Physics::Raycast({{1, 50, 1}, {0, -1, 0}});    // characters on the ground do this at once
+        if (hasColliders) Physics::Raycast({{1, 50, 1}, {0, -1, 0}});    // as characters on the ground do in their first frame
         world.slot->Release();
     }
 }

@@ -53,7 +53,7 @@ const std::string& ConfigurationPack() {
 void DecompressConfiguration(benchmark::State& bench) { DecompressPack(bench, ConfigurationPack()); }
 BENCHMARK(DecompressConfiguration)->Unit(benchmark::kMillisecond);
 
-/// Includes the decompression. Reading may take as long again.
+/// Includes the decompression. The aim is at most twice the time of `DecompressConfiguration`.
 void DecompressAndReadConfiguration(benchmark::State& bench) {
     WebGLSharedBuffers::Initialize();
     for (auto _ : bench) {

@@ -470,7 +470,7 @@ void GameRoot::Restart() {
         CALL(Scene::LoadFirst());
         CALL(SRPEngine::StartUpEngine());
         if (root) root->restartDone = true;
-        Guarded("Restart", &Scene::FinishLoad);    // at the end of the frame it would be too late: the old cameras would draw it
+        Guarded("Restart", &Scene::FinishLoad);    // not at the frame's end, or the old cameras would still draw this frame
     });
 
     CALL(TweenManager::KillAll());

@@ -39,8 +39,8 @@ public:
     /// Removes all callbacks. The connection itself stays open.
     virtual void Clear();
     virtual void StartReceive() {}
-    /// From the `maxCount`-th message with this id on, but at the earliest the second, each one is the last of its frame. Only
-    /// the first call for an id counts.
+    /// Ends the frame's delivery after the `maxCount`-th message with this id and after each later one, but never after the
+    /// first. Only the first call for an id has an effect.
     virtual void SetReadMsgMaxCount(int /*msgId*/, int /*maxCount*/) {}
     virtual void SendMsg(std::string_view /*data*/) {}
 

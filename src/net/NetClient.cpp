@@ -10,7 +10,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t messageBufferSize = 16384;    // initial size
-constexpr int sendMsgCountPerFrame = 10;            // in one group
+constexpr int sendMsgCountPerFrame = 10;            // the most messages in one group
 constexpr std::size_t manyGroups = 10;
 constexpr int manyMessages = 2000;
 

@@ -16,7 +16,7 @@ public:
     void SetData(std::string_view data);
     int TotalMessageCount() const { return static_cast<int>(messagesList.size()); }
 
-    /// The number of messages not completely sent, the first of them, and the step to the next.
+    /// Messages not completely sent: `Payload` is their number, `GetWriteMessage` returns the first, `Pop` goes on to the next.
     int Payload() const { return TotalMessageCount() - curIndex; }
     WriteMessage& GetWriteMessage(int ahead = 0) const { return *messagesList[curIndex + ahead]; }
     void Pop() { ++curIndex; }

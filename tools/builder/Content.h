@@ -40,7 +40,7 @@ public:
     /// bundles may have the same name.
     std::set<std::string> sharedMaterials;
     std::map<std::string, SharedMaterial> modelMaterials;
-    std::set<std::string> skinMaterials;    // names from both that are used on skinned meshes
+    std::set<std::string> skinMaterials;    // names from the two lists above that are used on skinned meshes
 
     /// The picture of a sprite in an atlas, by "bundle/sprite".
     std::map<std::string, Path> sprites;

@@ -27,8 +27,8 @@ PictureSize ReadSize(std::string_view bytes) {
     };
     if (bytes.starts_with("\x89PNG") && bytes.size() >= 24) return {read(16, 4), read(20, 4)};
     if (!bytes.starts_with("\xFF\xD8")) return {};
-    // A JPEG is a list of segments, each with a marker and a length. The frame segment, which has several markers, has the
-    // size.
+    // A JPEG is a list of segments, each with a marker and a length. The frame segment contains the size. Its
+    // marker depends on the type of compression.
     for (std::size_t i = 2; i + 9 <= bytes.size() && read(i, 1) == 0xFF;) {
         const unsigned mark = read(i + 1, 1);
         if (mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC) return {read(i + 7, 2), read(i + 5, 2)};

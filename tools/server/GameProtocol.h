@@ -14,7 +14,7 @@ enum class Message : std::uint16_t {
     // From the player
     Login = 1001,     // text name; before it, only `Ping` is accepted
     Chat = 1002,      // text
-    Ping = 1003,      // uint32 anything
+    Ping = 1003,      // uint32 any value, which `Pong` returns
     Move = 1004,      // place x, y, z
     Travel = 1005,    // int32 scene: asks to go there
     Arrive = 1006,    // int32 scene: the requested map is shown

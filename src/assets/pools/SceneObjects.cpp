@@ -373,7 +373,7 @@ void SceneObjects::OnGameStop() {
     const auto dropped = std::exchange(instances.goItemIdDic, {});
     for (const auto& [id, item] : dropped) {
         item->id = 0;
-        Destroy(item->go);    // some are kept across scenes
+        Destroy(item->go);    // needed for objects that survive a change of scene
     }
     instances.goDic.clear();
     instances.goPool.clear();

@@ -50,7 +50,7 @@ public:
     static std::string GetUserDataPath();
 
     static void SetTargetFramerate(int fps);
-    /// Of the host page. 0 on a phone, which has none.
+    /// The pixel ratio of the host page. 0 on a phone, which has no page.
     static float GetDevicePixelRatio() { return 0; }
     static float GetDefaultPixelRatio();
     static void SetDevicePixelRatio(float pixelRatio);

@@ -23,8 +23,8 @@ public:
         void (*onTaskFailed)(const std::exception&) = nullptr;
         /// The clock for the start of a delay. The end of a delay is always measured in real time.
         float (*now)() = RealTime;
-        /// Two next-frame lists take turns: a task waits for the pass after the next one, or for the next one when a
-        /// frame listener delays it.
+        /// If true, a task passed to `DelayToNextFrame` skips one pass and runs in the one after it. Only tasks that frame
+        /// listeners delay run in the next pass.
         bool hasTwoLists = false;
     };
 

@@ -12,7 +12,7 @@ namespace client {
 struct TransformExtensions {
     static void Describe();
 
-    /// "Panel/Button": for each part the first child of that name; no path is the transform itself. Null when one is missing.
+    /// "Panel/Button": for each part the first child of that name. An empty path finds the transform itself. Null if not found.
     static Transform* FindHard(Transform& transform, std::string_view path);
     /// The first object with any of the names: the transform itself, then its children depth first.
     static Transform* FindByName(Transform& transform, std::initializer_list<std::string_view> names);

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Continues with the effects that are still active.
+/// Also counts the effects of the last measurement that are still active.
 void WebGLEffectProfile::Start() {
     if (std::exchange(isOpen, true)) return;
     std::erase_if(effectDic, [](const auto& entry) { return !entry.second.effect; });

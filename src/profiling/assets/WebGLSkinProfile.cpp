@@ -52,8 +52,8 @@ void WebGLSkinProfile::OnDestroy(SceneObject& go) {
     if (isOpen) items.Destroy(go, [this](GoItem& item) { CalcSkins(item); });
 }
 
-/// The template of a copy is known only while the copy is in use: not yet when it is first enabled, and no longer when it is
-/// disabled.
+/// Finds the templates of copies enabled in this frame. The template of a copy is known only while the copy is in use: not yet
+/// when it is first enabled, and no longer when it is disabled.
 void WebGLSkinProfile::Update() {
     for (const Ref<SceneObject>& go : unnamed)
         if (GoItem* item = go ? items.Find(*go) : nullptr) TryCalcAbAssetName(*item);

@@ -40,7 +40,7 @@ struct WebGLSocketProfile::Run {
     }
 
     OrderedMap<std::uint16_t, MsgItem> msgDic;
-    std::vector<Event> events;    // messages are too many for a list
+    std::vector<Event> events;    // of the connection; messages are too many to list, so they are only counted
 };
 WebGLSocketProfile::Run WebGLSocketProfile::run;
 

@@ -12,7 +12,7 @@ protected:
     ReportsTest();
     ~ReportsTest() override;
 
-    /// Runs a frame that takes so long.
+    /// Runs one frame of this length.
     static void Wait(double seconds);
     template <class Profile>
     static Profile& Start() {

@@ -16,7 +16,7 @@ protected:
         frames.SetFrameDebugAction([this] { calls += "capture "; }, [this] { calls += "deliver "; },
                                    [this](int tag) { calls += std::to_string(tag) + ' '; });
     }
-    /// Sends a message after so many frames.
+    /// Runs `count` frames, then sends a message.
     void Send(int count, const std::string& message) {
         RunFrames(count, 1.0 / 64);
         info.RecordInfo(message);

@@ -43,7 +43,7 @@ TEST_F(FrameRateTest, AStalledFrameIsReportedWithItsFullLength) {
     fps.Start();
     Clock::SetStep(0);
     Clock::Advance(0);
-    // The first frame switches the clock, and ends in the middle of a second: the others must belong to one record.
+    // The first frame only moves the clock to the middle of a second, so that the others belong to one record.
     const double first = 4.5 + std::ceil(Clock::Seconds()) - Clock::Seconds();
     for (const double seconds : {first, 0.5, 0.5, 2.0}) {
         Clock::Advance(seconds);

@@ -104,7 +104,7 @@ TEST_F(OverlayTest, TheBatteryShowsTheSecondsForEachPercent) {
         RunFrame();
         return Read("bl:");
     };
-    Clock::SetStep(0.001);    // whole seconds count, so frames must not add up to one
+    Clock::SetStep(0.001);    // the overlay counts whole seconds, so these frames must not add up to one
     RunFrame();
     wait(10.1f - std::fmod(Clock::RealTime(), 1.0f));
     EXPECT_EQ(fallTo(90), "90/90/0s/0s/0s");

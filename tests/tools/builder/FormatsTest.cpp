@@ -21,7 +21,7 @@ std::string Hex(std::string_view bytes) {
     return text;
 }
 
-// Joined so that a test can show one field after the other.
+// Joins the fields, so that a test can list them one by one.
 std::string Bytes(std::initializer_list<const char*> fields) {
     std::string all;
     for (const char* field : fields) all += field;

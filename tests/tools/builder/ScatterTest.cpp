@@ -7,7 +7,7 @@ namespace builder {
 namespace {
 
 TEST(Scatter, CopiesStandOnTheGroundWithinTheirCircle) {
-    // A slope that is as high as x.
+    // A slope whose height equals x.
     const engine::Ref<engine::Mesh> slope = engine::MakeAsset<engine::Mesh>();
     slope->positions = {{-50, -50, -50}, {-50, -50, 50}, {50, 50, 50}, {50, 50, -50}};
     slope->SetIndices(std::array<std::uint32_t, 6>{0, 1, 2, 0, 2, 3});

@@ -26,7 +26,7 @@ std::string Mutate(std::string bytes, std::mt19937& random) {
         char& byte = bytes[random() % range];
         byte = byte >= '0' && byte <= '9' ? digits[random() % digits.size()] : static_cast<char>(random());
     }
-    // A file that was damaged on purpose would have a correct checksum.
+    // Correct the checksum, as an attacker would. Otherwise the file is refused before it is read.
     const std::uint64_t checksum = BundleWriter::FindChecksum(bytes);
     std::memcpy(&bytes[BundleWriter::checkedFrom - sizeof(checksum)], &checksum, sizeof(checksum));
     return bytes;

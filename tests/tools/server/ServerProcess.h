@@ -19,7 +19,7 @@
 ///     server.Write("server/packs/a", "content");        // what clients download
 ///     Download("http://127.0.0.1:" + std::to_string(server.port) + "/packs/a");
 ///     for (const auto& line : server.ReadLog()) ...
-/// Without a folder of its own, as the builder makes it, it serves an empty temporary one.
+/// Serves an empty temporary folder, unless `served` names a folder written by the builder.
 class ServerProcess {
 public:
     struct Line {

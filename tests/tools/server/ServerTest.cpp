@@ -47,7 +47,7 @@ TEST(Server, TellsWhereItsContentIsAndServesNothingElse) {
 
     server.Write("query.json", R"({"ret": "login block", "msg": {"ip": "1%2"}, "param_list": null, "version_info": null})");
     EXPECT_EQ(Request(server.port, "GET /query").body, R"({"ret":"login block","msg":{"ip":"1%2"}})");
-    // "3abc", then "%7B%7D" after XOR with the key.
+    // The reply is the Base64 form of "3abc", followed by "%7B%7D" after XOR with the key.
     server.Write("query.json", R"({"ret": null, "param_list": null, "version_info": null})");
     EXPECT_EQ(Request(server.port, "GET /audit").body, "M2FiY05SO05SPQ==");
 
@@ -77,7 +77,7 @@ TEST(Server, GoesWrongOnPurpose) {
         ServerProcess server(one.switches);
         server.Write("server/a", "abcdef");
         for (const Reply& expected : {one.first, one.second}) {
-            // Only silence needs the short time-out, and a slow machine can't break that.
+            // A silent server never answers, so a short time-out is safe there even on a slow machine.
             const Reply reply =
                 Request(server.port, "GET /a", {}, expected.status == 0 ? std::chrono::milliseconds(500) : testTimeout);
             EXPECT_EQ(reply.status, expected.status) << one.switches.front();

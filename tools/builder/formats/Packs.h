@@ -22,7 +22,7 @@ std::string JoinBundles(const std::vector<PackedFile>& bundles);
 /// The body of a pack of scripts. They have the names that `require` takes: lower case, without folder and extension.
 std::string JoinScripts(const std::vector<PackedFile>& scripts);
 
-/// A bundle of tiny pictures in the one pack that the client keeps as it is; `nameId` is its name in the string table.
+/// A bundle of tiny pictures. One pack contains all such bundles. `nameId` is the bundle's name in the string table.
 struct SmallPictures {
     int nameId;
     std::string content;

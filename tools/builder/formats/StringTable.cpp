@@ -7,7 +7,7 @@ namespace builder {
 std::string StringTable::Write() const {
     ByteWriter table;
     table.WriteCount<std::int32_t>(Texts().size());
-    // Offsets count from the first of them. A text ends where the next one starts.
+    // Offsets are relative to the start of the list of offsets. A text ends where the next one starts.
     std::size_t place = 4 * Texts().size();
     for (const std::string& text : Texts()) {
         table.WriteCount<std::int32_t>(place);

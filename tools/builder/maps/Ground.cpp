@@ -118,8 +118,8 @@ ConfigurationPack::WalkGrid Ground::MakeWalkGrid(int sceneId, float cellSize) co
             }
     }
     for (const Triangle& triangle : obstacles) {
-        // Blocks the cells below points on the triangle, which are close enough to miss no cell. Seen from above, walls are
-        // lines.
+        // Blocks the cells below points on the triangle. The points are so close together that no cell is missed. Filling the
+        // triangle's outline would miss walls, which are only lines when seen from above.
         const float longest = std::max({glm::distance(triangle[0], triangle[1]), glm::distance(triangle[1], triangle[2]),
                                         glm::distance(triangle[2], triangle[0])});
         const int steps = static_cast<int>(longest / (cellSize * 0.4f)) + 1;

@@ -21,7 +21,7 @@ struct MapSource {
         std::string tag;
         std::string layer = "Default";
         std::string link;    // a name for the scripts
-        std::string with;    // the link of an object; both are shown and hidden together
+        std::string with;    // the `link` of another object; both are shown and hidden together
 
         engine::Vector3 Turns() const { return rotation + engine::Vector3(0, turn, 0); }
     };

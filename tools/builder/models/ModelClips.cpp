@@ -37,7 +37,7 @@ Value Keys<Value>::At(std::size_t first, float t) const {
 }
 
 // The largest allowed distance between a straight line and the original movement: half a thousandth of the movement's size,
-// or so many radians of a rotation.
+// or this number of radians for a rotation.
 constexpr float mostError = 0.0005f;
 float ErrorOf(const Vector3& line, const Vector3& real, float size) { return glm::length(line - real) / size; }
 float ErrorOf(const Quaternion& line, const Quaternion& real, float) {

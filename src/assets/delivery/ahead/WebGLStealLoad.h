@@ -22,7 +22,7 @@ public:
     static void OnRoleLevelChange();
     static void Clear();
 
-    /// What to load all at once for new players: assets of the player's profession and sex, monsters, screens.
+    /// Whether to load these for new players at once: assets of the player's profession and sex, monsters, screens.
     static bool& useStealLoadProfSexXinshou0;
     static bool& useStealLoadMonsterXinshou0;
     static bool& useStealLoadUIXinshou0;

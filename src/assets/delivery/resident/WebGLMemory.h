@@ -19,7 +19,7 @@ enum class MemoryTag { Defualt, SceneTexture, SceneMesh, ActorTexture, ActorMesh
 /// How much memory the device has.
 enum class MemoryCapacity { Big, Normal, Low };
 
-/// How much of that memory is in use.
+/// How much of the device's memory is in use.
 enum class MemoryState { Safe, Warm, Dangerous, Crash };
 
 /// The memory state from which an unused asset may be unloaded, or a pooled object destroyed.

@@ -172,7 +172,7 @@ void PreloadSteps::Complete(Step step) {
 
 void PreloadSteps::RegisterGameBaseCallback(const Callback<void()>& callback) {
     gameBaseLzmaLoadSuccCallback = callback;
-    Add(Step::MainUIAliasSpriteAtlas);    // part of the base, but never added by scripts
+    Add(Step::MainUIAliasSpriteAtlas);    // the callback waits for this step too, but scripts never add it
     TryCallGameBaseCallback();
 }
 

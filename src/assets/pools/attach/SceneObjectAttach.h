@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Shows an effect as a child of its object while it is enabled: a copy of a template, from `SceneObjects`.
+/// While enabled, shows an effect as a child of its object. The effect is a copy of a template, created by `SceneObjects`.
 class SceneObjectAttach final : public Component {
 public:
     static void Describe();

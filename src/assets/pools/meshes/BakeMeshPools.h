@@ -45,7 +45,7 @@ private:
     std::int32_t totalMeshSize = 0;
     std::unordered_map<int, BakeMeshItemRef> activeDic;                   // by id
     std::unordered_map<int, std::deque<BakeMeshItemRef>> bakeMeshPool;    // free ones by vertex count, oldest first
-    WalkableQueue<BakeMeshItem> waitDestroyList;                          // all meshes
+    WalkableQueue<BakeMeshItem> waitDestroyList;                          // all meshes; `Update` skips those in use
     WalkableQueue<BakeMeshItem>::Cursor destroyIter{waitDestroyList};
 };
 

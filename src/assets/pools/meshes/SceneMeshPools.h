@@ -41,7 +41,7 @@ private:
 
     bool isInitialized = true;
     std::map<Name, MeshItem> meshes;
-    WalkableQueue<MeshItem> waitDestroyList;    // all meshes
+    WalkableQueue<MeshItem> waitDestroyList;    // all meshes; `Update` skips those in use
     WalkableQueue<MeshItem>::Cursor destroyIter{waitDestroyList};
 };
 

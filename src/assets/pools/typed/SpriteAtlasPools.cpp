@@ -179,7 +179,7 @@ void SpriteAtlasPools::ReleaseSprite(Text bundleName, Text spriteName) {
     TryGiveBack(*item, bundleName);
 }
 
-/// Releases an unused atlas. Its sprites stay valid until it is unloaded, for requests before that.
+/// Releases the atlas if it is unused. Its sprites stay valid until it is unloaded, so that a new request can reuse them.
 void SpriteAtlasPools::TryGiveBack(SpriteAtlasItem& item, Text bundleName) {
     if (item.refCount > 0 || item.loadState != LoadState::Loaded) return;
     item.loadState = LoadState::None;

@@ -20,7 +20,7 @@ public:
         static void Describe();
     };
     std::vector<TextItem> textList;
-    // For the tool that collects the texts.
+    // Only for the tool that collects the texts. The client ignores these fields.
     bool isUseCollect = false;
     std::vector<std::string> fontNames, collectSets;
 };

@@ -284,7 +284,7 @@ TEST_F(ImageAttachTest, PicturesAreRightAndLetGoAfterAnyCourseOfEvents) {
     std::mt19937 random(1);
     const auto pick = [&](std::size_t count) { return random() % count; };
     struct Shown {
-        Ref<ImageAttach> image;    // either this one
+        Ref<ImageAttach> image;    // null if `raw` is set
         Ref<RawImageAttach> raw;
         std::string name;
         SceneObject& Owner() const { return image ? image->owner : raw->owner; }

@@ -115,7 +115,7 @@ TEST_F(MaterialAttachTest, UrgentTexturesAreThereInTheCall) {
 TEST_F(MaterialAttachTest, EachTriggerHoldsAMaterialIndependently) {
     struct Case {
         const char* what;
-        const char* steps;    // "+a" enables it for `actor`, "-e" disables it for `effect`; "1" and "0": figure on, off
+        const char* steps;    // "+a" enables the material for `actor`, "-e" disables it for `effect`; "1", "0": figure on, off
         bool isShown;
     };
     const Case cases[] = {
