@@ -34,7 +34,7 @@ void ActorAnimController::OnDisabled() {
     if (!isMainRole && WebGLMemory::memoryCapacity != MemoryCapacity::Big) TryDestroy();
 }
 
-/// The old and the new part both count their figures, so the figure signs off before the change and on again after it.
+/// The controller is registered with its animator and its setting, so this unregisters it before the change.
 template <class T>
 void ActorAnimController::Replace(Ref<T>& part, const Ref<T>& newPart) {
     const bool wasInitialized = isInitialized;

@@ -28,7 +28,7 @@ private:
     std::unordered_map<std::string, Signal> eventTable;
 };
 
-/// The same calls for an animator, which gets a dispatcher if it has none:
+/// Calls the dispatcher of an animator, which is added first if there is none:
 ///     AnimatorExtensions::WaitEvent(animator, "exit", [=](const std::string&, const AnimatorStateInfo&) { Close(); });
 class AnimatorExtensions {
 public:

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Keeps its object at an offset from another one as that one moves.
+/// Makes its object follow another one at an offset.
 class AttachTransform final : public Component, public Follower {
 public:
     static void Describe();
@@ -18,7 +18,7 @@ public:
     void UpdateImmediately();
     void OnLateFrame() override { Follow(); }
 
-    /// The same step, for other components that stay beside an object.
+    /// Places `self` relative to `target` once; also used by other components that follow an object.
     static void Place(Transform& self, const Transform& target, Vector3 offset, Vector3 rotation, bool keepsRotation);
 
 private:

@@ -23,7 +23,7 @@ public:
     // In seconds of its own clock, which starts with `Play`; an earlier `Stop` does not make the effect end sooner.
     float delay = 0;       // before it starts
     float duration = 5;    // from the start until it fades out
-    float fadeout = 1;     // from then until it is over
+    float fadeout = 1;     // from the start of the fade-out until the effect ends
     bool looping = false;
     bool noScalable = false;    // its size must not be changed
 

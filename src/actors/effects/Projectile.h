@@ -16,7 +16,7 @@ public:
     /// `scale` applies to the effects. `onHit` is called at the first hit, `onComplete` when all is over. If the target is
     /// destroyed during the flight, the projectile hits its last position.
     virtual void Play(Vector3 scale, Transform* newTarget, int layer, const Done& onHit, const Done& onComplete) = 0;
-    /// The same, but flies to `place` if there is no target.
+    /// Like `Play`, but flies to `place` if there is no target.
     void Play2(Vector3 scale, Vector3 place, Transform* newTarget, int layer, const Done& onHit, const Done& onComplete);
 
 protected:

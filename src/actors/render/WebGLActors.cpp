@@ -83,7 +83,7 @@ void WebGLActors::Update() {
     }
 }
 
-/// Returns the cost of the calculation.
+/// Returns the cost, which counts towards the budget of `Update`.
 int WebGLActors::CalcCulling(Actor& actor) {
     constexpr std::array lodScreenSizes = {0.3f, 0.15f, 0.0f};    // the smallest screen size of each level
     constexpr int mostLevel = static_cast<int>(lodScreenSizes.size()) - 1, evaluation = 2;

@@ -24,8 +24,8 @@ public:
 
     void SetCloseMainCameraFunc(const lua::Function& function) { tryCloseMainCamera = function; }
     void SnapShot(RawImage* blurRT);
-    /// The callback is called at the end of the frame, when the texture is filled. Of several calls in a frame, only the first
-    /// one's is.
+    /// The callback is called at the end of the frame, when the texture is filled. If this function is called several
+    /// times in a frame, only the first callback is called.
     Ref<Texture> GetGrabTex(const lua::Function& OnGrabCallBack, int width, int height);
     void DelSnapShotImg();
     void DelGrabImg();

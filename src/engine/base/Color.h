@@ -33,7 +33,7 @@ struct Color32 {
     friend bool operator==(const Color32&, const Color32&) = default;
 };
 
-/// These use the exact sRGB curve, and leave alpha unchanged.
+/// Conversions between sRGB and linear colours, with the exact sRGB curve. Alpha stays unchanged.
 Color ToLinear(Color color);
 Color ToGamma(Color color);
 

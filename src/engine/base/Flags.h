@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// An enumeration of bits declares itself as one; then its values can be combined and tested.
+/// Lets the values of an enumeration be combined and tested as bit flags. The enumeration has to opt in:
 ///     constexpr bool IsFlags(AttributeFlag) { return true; }    // beside the enumeration, in its namespace
 ///     if (Has(flags, AttributeFlag::DepthMap | AttributeFlag::HDR)) ...    // any of them
 template <class E>

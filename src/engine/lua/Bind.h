@@ -116,7 +116,7 @@ public:
     }
 
 private:
-    /// Direct access for animation clips, for members of objects that take or return only numbers.
+    /// Lets animation clips call the member without the script stack. Null unless it takes and returns only numbers.
     static const NumberAccess* FindNumbers([[maybe_unused]] ScriptMember::Kind kind) {
         using Kind = ScriptMember::Kind;
         using Result = std::remove_cvref_t<typename Signature::Result>;

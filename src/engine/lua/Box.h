@@ -40,7 +40,7 @@ inline void* FindObject(lua_State* lua, int index, const TypeInfo& type) {
     const Box* box = FindBox(lua, index);
     return box && box->IsThere() && (box->type == &type || box->type->Is(type)) ? box->object : nullptr;
 }
-/// The same, but throws instead of returning null.
+/// Like `FindObject`, but throws instead of returning null.
 inline void* CheckObject(lua_State* lua, int index, const TypeInfo& type) {
     if (void* object = FindObject(lua, index, type)) return object;
     throw ArgumentError(lua, index, type.name);

@@ -20,7 +20,7 @@ const CallbackList& NoCallback(const CallbackKind& kind) {
     return *none;
 }
 
-// What scripts can do with a callback. The member's target is the callback's kind.
+// Reads an operand of the callback operators below. `member.target` contains the `CallbackKind`.
 CallbackList Operand(lua_State* lua, int index, const ScriptMember& member) {
     return CheckCallback(lua, index, member.target.Get<CallbackKind>());
 }

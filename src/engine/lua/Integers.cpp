@@ -51,7 +51,7 @@ void Describe(const char* name) {
     add("__tostring", Kind::Operator, [](T a) { return std::to_string(a); });
     add("ToNumber", Kind::Method, [](T a) { return static_cast<double>(a); });
     add(name, Kind::Constructor, [](T a) { return a; });
-    // From the two 32-bit halves in which messages carry it.
+    // Combines the two 32-bit halves in which messages carry a 64-bit integer.
     add(name, Kind::Constructor, [](std::uint32_t low, std::uint32_t high) { return static_cast<T>(U(high) << 32 | low); });
 }
 

@@ -12,7 +12,7 @@ struct UInt64 {
     std::uint64_t value = 0;
 };
 
-/// Describes both for scripts. Calling it again does nothing.
+/// Describes both types for scripts. Calling it again does nothing.
 void DescribeIntegers();
 
 }    // namespace engine::lua

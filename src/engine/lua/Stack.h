@@ -79,7 +79,7 @@ struct Stack<char> {
     }
 };
 
-/// 64-bit integers keep all their digits in a box. Scripts may also pass whole numbers and decimal texts.
+/// Pushed as userdata, because a Lua number would lose digits. Scripts may also pass whole numbers and decimal texts.
 template <>
 struct Stack<std::int64_t> {
     static void Push(lua_State* lua, std::int64_t value);

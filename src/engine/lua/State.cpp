@@ -91,7 +91,7 @@ void CloseUnsafeFunctions(lua_State* lua) {
         lua_setfield(lua, -2, function);
         lua_pop(lua, 1);
     }
-    // The buffers of "string.buffer" hand out pointers.
+    // "string.buffer" is removed too, because its buffers give scripts raw pointers.
     for (const char* module : {"ffi", "string.buffer"})
         for (const char* holder : {"loaded", "preload"}) {
             lua_getglobal(lua, "package");

@@ -48,7 +48,7 @@ public:
     Description& Base() {
         static_assert(std::is_base_of_v<B, T> && !std::is_same_v<B, T>, "The class does not derive from the one given to Base.");
         if (isNew) {
-            // Objects are found through one pointer, which must suit all their classes.
+            // One untyped pointer to an object is used for all its classes, so the base must have the same address.
             T* const somewhere = reinterpret_cast<T*>(std::uintptr_t{4096});
             if (static_cast<void*>(static_cast<B*>(somewhere)) != static_cast<void*>(somewhere))
                 throw std::logic_error(type.name + ": the described base must come first");

@@ -153,7 +153,7 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPlace) {
         place = transform->GetLocalToWorld();
         rotation = transform->GetRotation();
     }
-    if (isDestroying) Destroy(this);    // it leaves the tree that would have destroyed it
+    if (isDestroying) Destroy(this);    // its old tree no longer destroys it
     Detach();
     isInScene = true;
     GetLife()->diesUnreferenced = false;

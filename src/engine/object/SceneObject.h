@@ -139,7 +139,7 @@ private:
     // The members that are needed to switch a tree are stored together.
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;
-    Component* firstCalled = nullptr;    // the first of its components that are told when they are switched
+    Component* firstCalled = nullptr;    // start of the list of components that are told when they are switched on or off
     bool isActiveSelf = true;
     bool isActive = false;
     bool isInScene = false;    // only for roots: in the scene, not a template

@@ -56,7 +56,7 @@ protected:
     friend class SceneObject;
     friend class Cloner;
     friend class Skeleton;    // moves many at once
-    /// Call it when its place, or that of a parent, has changed.
+    /// To be called when the local position, rotation or scale, or the transform of a parent, has changed.
     void MarkDirty();
     /// Called when the parent or the local position has changed. For rectangles, whose place depends on the size of their
     /// parent. With `keepsPlace` the local position stays, otherwise it is calculated from the new parent.

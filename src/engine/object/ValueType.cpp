@@ -239,7 +239,7 @@ std::int64_t ReadInteger(const Json& json, std::int64_t low, std::uint64_t high)
         const auto number = json.get<std::uint64_t>();
         if (number <= high) return static_cast<std::int64_t>(number);
     } else if (json.is_number_integer()) {
-        const auto number = json.get<std::int64_t>();    // negative, unless our own code has created it
+        const auto number = json.get<std::int64_t>();    // the parser creates only negative ones; our code may create others
         if (number >= low && (number < 0 || static_cast<std::uint64_t>(number) <= high)) return number;
     }
     FailExpected(Format("whole number from {0} to {1}", low, high).c_str(), json);

@@ -303,7 +303,7 @@ class ChosenValue final : public ChosenBase {
     }
 };
 
-/// Types with their own form in files.
+/// Numbers, enumerations, and types that have a `ReadValue` function.
 template <class T>
 concept IsPlain = std::is_arithmetic_v<T> || std::is_enum_v<T> || requires(T& value, const Json& json) {
     ReadValue(value, json);

@@ -49,7 +49,7 @@ public:
     /// Releases all loaded assets and destroys the scene's objects. Also called when the component is destroyed.
     void DestroySceneData();
 
-    // The objects that the lists refer to, in the same order.
+    // The objects that the lists of this component describe, in the order of these lists.
     void GetAllObjects(std::vector<SceneCullingModels::CullingItem>& cullingList) const;
     std::map<CameraCullingDisType, std::vector<Ref<Transform>>> GetFilterCullingObjects() const;
     void GetCullingMeshFilters(std::vector<Ref<MeshFilter>>& meshFilters) const;

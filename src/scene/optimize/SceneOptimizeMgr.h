@@ -16,7 +16,7 @@ public:
 
     static inline bool isEnableGPuInstancing = true;    // used by tools only
 
-    /// Null if there is none.
+    /// Null if the current scene has none.
     static SceneOptimize* GetSceneOptimizer();
     // Without a scene optimizer these do nothing, except that the callback is called and the scene is unloaded.
     static void SetCenterPoint(Transform* centerPoint);

@@ -63,7 +63,7 @@ private:
     int curCheckCullingLoop = 0,
         lastCheckCullingLoop = 0;    // rounds through the list: in all, and at the last check of the player's position
     Vector3 centerPosition, lastCenterPosition{-999999, -999999, 999999};
-    bool hasMoved = false;    // since that check; the player may have returned to the old position
+    bool hasMoved = false;    // since the last check of the player's position; the player may have returned to the old position
 };
 
 }    // namespace client

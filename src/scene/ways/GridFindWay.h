@@ -62,7 +62,7 @@ public:
     bool IsWayLine(int x, int y, int endX, int endY, bool ignoreHighArea = false, bool ignoreBlock = false) const;
     /// The last free cell on the straight line to the end, before the first blocked one.
     std::tuple<int, int> GetLineEndXY(int x, int y, int endX, int endY, bool ignoreHighArea, bool ignoreBlock) const;
-    /// The free cell on that line that is closest to the end.
+    /// Like `GetLineEndXY`, but returns the free cell closest to the end, even if cells before it are blocked.
     std::tuple<int, int> GetLineEndXY2(int x, int y, int endX, int endY, bool ignoreHighArea, bool ignoreBlock) const;
     /// The cell to go to in order to be within `range` of the end, and the part of the range that is left there.
     std::tuple<int, int, int> GetTargetXY(int x, int y, int endX, int endY, int range) const;

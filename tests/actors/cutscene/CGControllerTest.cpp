@@ -458,7 +458,7 @@ TEST_F(CGControllerTest, AfterAnyCourseOfEventsFiguresAreBackAtTheirPlaces) {
             if (!figures[i]) figures[i] = &MakeFigure("figure");
             figures[i]->GetTransform().SetLocalPosition(placeOf(i));
         }
-        bool isOver = false;    // when the scene is played again, figures have to be added again
+        bool isOver = false;    // ends the round, because a replay would need its figures added again
         control.SetPlayEndCallback([&](int state) { isOver |= state == 0; });
         for (int step = below(12); step >= 0 && !isOver; --step) {
             const int event = below(static_cast<int>(std::size(events))), frames = below(4);

@@ -218,7 +218,7 @@ TEST_F(ProjectileTest, AFlightAllocatesNothing) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-/// Targets, projectiles and effects are destroyed in mid-flight, and some effects can't be loaded. Set THROWS for a long run.
+/// Targets, projectiles and effects are destroyed in mid-flight, and some effects can't be loaded. `THROWS=100000` runs longer.
 TEST_F(ProjectileTest, WhateverGoesAwayNoCallbackRunsTwiceAndAllEffectsAreReleased) {
     const char* const wish = std::getenv("THROWS");
     const int throws = wish ? std::atoi(wish) : 1000;

@@ -35,7 +35,7 @@ TEST_F(ActorRenderTest, NothingIsLoadedForAFigureUntilTheCameraHasSeenIt) {
     EXPECT_TRUE(IsShown(*behind[1]));
     behind[0]->owner.SetActive(false);
     EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
-    behind[0]->SetIgnorePlaneTest(true);    // a disabled figure does not wait
+    behind[0]->SetIgnorePlaneTest(true);    // no longer counted, so the count must not drop again
     behind[0]->owner.SetActive(true);
     EXPECT_EQ(ActorRender::GetTotalWaitPlaneTestCount(), 2);
 }

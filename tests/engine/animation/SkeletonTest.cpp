@@ -51,7 +51,7 @@ protected:
         for (Vector3& position : baked->positions) position = coat.GetTransform().TransformPoint(position);
         return baked->positions;
     }
-    /// The same, calculated here: each vertex is next to its bone.
+    /// The positions that `Drawn` should return: each vertex is next to its bone.
     std::vector<Vector3> Expected() const {
         std::vector<Vector3> places;
         std::vector<Matrix4> bones;

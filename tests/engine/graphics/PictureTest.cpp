@@ -345,7 +345,7 @@ TEST_F(PictureTest, ChangedPartsOfAMeshArriveBeforeTheNextDraw) {
     mesh->MarkRangeChanged({.firstVertex = 2, .vertexCount = 2});
     Draw();
     EXPECT_EQ(MiddlePixel(), Color32(green));
-    // Also when it has changed very often since it was last drawn.
+    // The last change is drawn even after very many changes without a draw.
     quad.isForcedOff = true;
     for (int i = 0; i < 1000; ++i) {
         mesh->colors.assign(4, Color32(i % 255, 0, 0));

@@ -207,7 +207,7 @@ TEST_F(ParticlePictureTest, ATrailFollowsItsObjectAndFades) {
     object.SetActive(true);
     RunFrames(2, 0.05);
     Graphics::Render();
-    EXPECT_EQ(CountPixels(black), size * size);    // no line from where it was
+    EXPECT_EQ(CountPixels(black), size * size);    // no trail from the old position
 }
 
 }    // namespace

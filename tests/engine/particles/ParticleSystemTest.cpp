@@ -33,7 +33,7 @@ TEST_F(ParticleSystemTest, CountsAndPathsFollowTheFormulasAtAnyFrameRate) {
         system.Stop();
         system.Play();
         RunFrames(rate * 5 / 2 + rate / 10, 1.0 / rate);    // until 2.1 s after the first possible birth
-        // Steady ones were born at 1/7 s, 2/7 s and so on; those of the first 0.1 s are dead. Bursts came at 0.25 and 1.25 s.
+        // Steady particles are born every 1/7 s; those of the first 0.1 s are dead. Bursts came at 0.25 and 1.25 s.
         std::vector<float> ages;
         for (int i = 1; i <= 14; ++i) ages.push_back(2.1f - static_cast<float>(i) / 7);
         for (int i = 0; i < 8; ++i) ages.push_back(i < 4 ? 1.85f : 0.85f);

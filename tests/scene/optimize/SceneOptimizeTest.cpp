@@ -47,7 +47,7 @@ protected:
 
     /// Pictures of the same objects as a streamed map: when it appears, and when all is loaded.
     std::pair<Picture, Picture> ShowStreamed() {
-        Release();    // earlier calls have already run frames with the parts
+        Release();    // resets the parts, which earlier frames have already updated
         const auto add = [this](Vector3 position, int meshId, int meshSizeType, int material) {
             RSceneData::RendererItem& thing = AddThing(position, meshId, meshSizeType);
             thing.materialId = static_cast<std::int16_t>(material);

@@ -90,7 +90,7 @@ bool ShaderVariants::AreReady(const Material& material) {
         if (!missing.shader) missing = {shader, pass, bits};
         return false;
     }
-    // The first real draws are slow too, so they wait for the next frame.
+    // The first real draw with a new program is slow too, so it waits for the frame after the one that created the program.
     return made.shader != shader.GetId() || made.frame != Clock::FrameCount();
 }
 

@@ -127,7 +127,7 @@ TEST_F(ResourceTest, AMeshComesBackWholeFromItsBytesOrNotAtAll) {
         for (const std::uint32_t index : mesh->indices) ASSERT_LT(index, mesh->positions.size());
         damaged[i] = old;
     }
-    // Nor may vertices refer to more bones than the GPU has room for.
+    // Decoding removes references to bones for which the GPU has no room.
     Ref<Mesh> skin = MakeAsset<Mesh>();
     skin->bindPoses.resize(FrameBones::mostBones + 1, Matrix4(1.0f));
     skin->boneWeights = {{{FrameBones::mostBones - 1, FrameBones::mostBones}, {1}}};

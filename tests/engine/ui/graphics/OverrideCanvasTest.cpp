@@ -80,11 +80,11 @@ TEST_F(OverrideCanvasTest, TheyLookAsTheyDoOnTheirOwnCanvas) {
     EXPECT_THAT(madeCanvases, testing::ElementsAre("GraphicCanvas_0"));
     for (Graphic* graphic : graphics) ASSERT_TRUE(graphic->srpGraphic) << graphic->owner.name;
 
-    // A unit of that canvas may have another size.
+    // The scale of the override canvas makes no difference.
     graphics[0]->srpGraphic->GetCanvas()->SetScaleFactor(2);
     EXPECT_EQ(CountDifferences(Draw(), plain), 0);
 
-    // They follow every change of the original. When it is changed back, the picture is the same again.
+    // The proxies follow every change of the original graphics. When these are changed back, the picture is the same again.
     const auto change = [&](bool isBack) {
         RectOf(view).SetAnchoredPosition(RectOf(view).GetAnchoredPosition() + Vector2(isBack ? -7 : 7, 0));
         text.SetText(isBack ? "一二三四五六七八九十" : "别的");

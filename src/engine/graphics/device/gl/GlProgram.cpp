@@ -101,7 +101,7 @@ GlProgram::GlProgram(GlDevice& device, GLuint name, std::string code) : device(d
                 input.location = unit++;
                 glUniform1i(location, input.location);
             } else {
-                const std::vector<float> zeros(static_cast<std::size_t>(known.width) * size);    // may be a reused program
+                const std::vector<float> zeros(static_cast<std::size_t>(known.width) * size);    // clears a reused program
                 device.SetNumbers(input, zeros.data(), static_cast<int>(zeros.size()));
             }
             inputs.push_back(input);
