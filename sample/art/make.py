@@ -71,7 +71,7 @@ def house(width, depth, walls, slope, roof, storeys=1, chimney=1):
     shape.place(box(width + 1.0, 0.16, 0.26, shade(rgb(roof), 0.8)), at=(0, top + height + 0.13 * math.hypot(1, slope), 0))
     # Door with step and lamp, windows around.
     front = depth / 2
-    shape.place(box(1.15, 2.0, 0.18, TIMBER), at=(0, 0.35, front))    # in front of the shutters beside it
+    shape.place(box(1.15, 2.0, 0.18, TIMBER), at=(0, 0.35, front))    # stands out further than the shutters beside it
     shape.place(box(0.9, 1.85, 0.2, DARK), at=(0, 0.35, front))
     shape.place(box(0.08, 0.08, 0.08, GLOW), at=(0.3, 1.25, front + 0.12))
     shape.place(box(1.5, 0.18, 0.7, PALE_STONE), at=(0, 0, front + 0.45))

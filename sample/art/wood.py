@@ -87,7 +87,7 @@ def pond():
     return shape
 
 
-# ---- What grows there
+# ---- Plants and the gate
 
 def fir():
     shape = Shape().place(lathe([(0.42, 0), (0.24, 0.7), (0.13, 7.5)], 6, DARK_BARK))

@@ -57,7 +57,7 @@ const std::string loadingPass =
 TEST_F(RootTest, ServicesStartRunAndStopInTheirOrder) {
     Start("restarts = 0 function LooperUpdate() end");
     ASSERT_TRUE(RunUntil([] { return GameRoot::HasStarted(); }));
-    // Remove the calls of the frames.
+    // Keep only the calls of the start, not those of the frames after it.
     calls.erase(std::find(calls.begin(), calls.end(), "WebGLProfiles.OnGameUpdateBegin"), calls.end());
     const std::vector<std::string> start =
         Join({{"DeviceFacts.Get", "WebGLLoginLog.LogStep", "UpdateLogEnable", "CrashReports.Configure", "CrashReports.Start",

@@ -56,7 +56,7 @@ protected:
         Answer(gamePort);
         Start(*ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua"));
         WebGLPlayerPrefs::SetInt("arrived", 1);    // skip the opening scene of new players
-        WebGLPlayerPrefs::SetInt("hints", 1);      // and the hint about their bag
+        WebGLPlayerPrefs::SetInt("hints", 1);      // skip the hint about the bag
     }
     static void PlayArrival() { GameRoot::Instance()->ExecuteGm("StartRoutine(require('arrival').Play) return 'on'"); }
     void Answer(int gamePort, std::map<std::string, std::string> others = {}) {

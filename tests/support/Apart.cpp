@@ -51,7 +51,7 @@ public:
         ::munmap(lastNote, noteSize);
     }
 
-    /// Nothing while the process runs; afterwards a description of its failure, or an empty text.
+    /// `nullopt` while the process runs. Afterwards a description of its failure, or an empty text if it has succeeded.
     std::optional<std::string> Look() {
         int status = 0;
         if (::waitpid(id, &status, WNOHANG) != 0) return status == 0 ? "" : Describe(status);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Joins `piece(0)`, `piece(1)` and so on to a text of that length; by default the longest text that players can send.
+/// Joins `piece(0)`, `piece(1)` and so on to a text of the given length; by default the longest text that players can send.
 template <class Piece>
 std::string Repeat(Piece piece, std::size_t length = 64 * 1024) {
     std::string text;

@@ -6,7 +6,7 @@
 // Helpers for tests that run the whole client.
 
 enum class SampleQuality {
-    Lowest,    // at every quality level: without a graphics card, shadow maps cost more than everything else
+    Lowest,    // every level looks like the lowest: shadow maps are very slow without a graphics card
     AsItIs,    // the sample's own quality levels, for tests of the picture
 };
 

@@ -12,7 +12,7 @@ function control.Open(goTo)
 end
 
 -- Makes an object tappable. `target` is the invisible box of "effects/tap"; it gets the size of the object that it covers. Taps
--- on it call the function. The result can disable and enable it: `taps:SetClickable(false)`.
+-- on it call the function. The returned component can switch the taps off: `taps:SetClickable(false)`.
 function control.Cover(target, size, call)
     target.transform.localScale = size
     local taps = target:GetComponent("ClickableObject")

@@ -20,7 +20,7 @@ local stacks, current           -- the active calls of each routine; those of th
 local lastTime, lastMemory      -- time and memory use after the last call or return was handled
 local calls, start              -- the long calls, and the time at which the measurement began
 local limit                     -- of the memory in KB; see Collect
-local listener                  -- the routine of the summary
+local listener                  -- the routine that measures for the summary
 
 local function Find(func, level)
     local info = getinfo(func, "S")

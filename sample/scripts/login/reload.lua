@@ -35,7 +35,7 @@ function reload.Update(module)
     local old = package.loaded[name]
     if old == nil then return LoadLater(module) end
     local new = Load(module)(name)
-    if type(old) ~= "table" or type(new) ~= "table" then return end    -- `Load` has replaced its global functions
+    if type(old) ~= "table" or type(new) ~= "table" then return end    -- only global functions, which `Load` has already replaced
     local variables = {}
     ForEachVariable(name, old, function(variable, func, i) variables[variable] = {func, i} end, {})
     ForEachVariable(name, new, function(variable, func, i)

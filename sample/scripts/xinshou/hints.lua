@@ -20,7 +20,8 @@ local function IsBusy(screen)
     return Engine.SceneObject.FindByPath("GameRoot/ProfileWindow/BackGround").activeInHierarchy    -- the developers' window
 end
 
--- Shows the hints one after the other, with `show` or on `screen`, and pauses in between. Call it in a routine.
+-- Shows the hints one after the other, with pauses. Those for a part point at it on `screen`; `show` gets the words of the others.
+-- Call it in a routine.
 function hints.Tell(show, screen)
     for number = WebGLPlayerPrefs.GetInt("hints") + 1, #hints do
         WaitSeconds(3)

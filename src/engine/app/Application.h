@@ -16,7 +16,7 @@ public:
     struct Look {
         std::string title;                 // of the window, unless the game's package has one
         int width = 1280, height = 720;    // when the command line names no size
-        /// Whether a server is connected, besides web requests. With a fixed step, frames then take at least that time.
+        /// Whether a server is connected, besides web requests. Frames with a fixed step then take that long in real time.
         std::function<bool()> isOnline;
         bool isSilent = false;    // draws without a GPU and makes no pictures: for tests
     };

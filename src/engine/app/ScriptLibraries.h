@@ -12,7 +12,7 @@ struct SceneRecord {
     friend bool operator==(const SceneRecord&, const SceneRecord&) = default;
 };
 
-/// An operation that scripts can wait for. Ours are done when they are returned.
+/// An operation that scripts can wait for. It is always done before scripts get it.
 struct AsyncOperation {
     bool isDone = true;
     float progress = 1;

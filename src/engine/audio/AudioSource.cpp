@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// In seconds. Sums of frame times are not exact; without it, a sound that ends with a frame could last one frame longer.
+// In seconds. Sums of frame times are inexact, so a sound that ends with a frame could otherwise last one frame longer.
 constexpr double tolerance = 1e-5;
 
 float Clamped(float value, float lowest, float highest, float old) {

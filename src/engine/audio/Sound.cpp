@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-// After the sound card was unplugged.
+// How often to look for another sound card after the old one was unplugged.
 constexpr double secondsBetweenSearches = 5;
 
 struct Player {

@@ -24,7 +24,7 @@ public:
 
     struct Setting {
         float volume = 1, pitch = 1;
-        float blend = 0;                // as in `AudioSource`
+        float blend = 0;                // see `AudioSource::spatialBlend`
         Vector3 direction = forward;    // as the listener sees it: x to the right, z ahead
         friend bool operator==(const Setting&, const Setting&) = default;
     };

@@ -8,15 +8,15 @@ namespace engine {
 
 enum class ScreenOrientation { Portrait, Landscape };
 
-/// Facts about the program and the machine, and what the client asks of them. Filled in at the start; the fields of "engine" in
-/// the setting file override what the machine reports.
+/// Facts about the program and the machine, and settings that the client requests from them. Filled in at the start; the fields of
+/// "engine" in the setting file override what the machine reports.
 struct DeviceFacts {
     static DeviceFacts& Get();
-    /// Describes it, so that the setting file can name its fields.
+    /// Describes the fields, so that the setting file can name them.
     static void Describe();
 
     std::string version = "1.0.0";       // of the program
-    std::string platform = "Android";    // the client behaves like its phone build
+    std::string platform = "Android";    // the client behaves as on this platform
     bool isMobile = true;
     bool isEditor = false;    // runs inside the tool that the game is made with
     std::string model, operatingSystem, processor;
@@ -26,7 +26,7 @@ struct DeviceFacts {
     Path dataPath = "data";     // the folder that the program writes to
     std::string packagePath;    // the folder of files installed with the program; empty: none
 
-    // What the client asks for.
+    // Requested by the client.
     ScreenOrientation orientation = ScreenOrientation::Landscape;
     bool isScreenAlwaysOn = false;
     bool runsInBackground = false;

@@ -13,7 +13,7 @@ public:
     static void Set(Json content);
 
     static bool IsLoaded();
-    /// "engine" or "bridge", or the client's own settings without them for an empty name. An empty object when missing.
+    /// The part "engine" or "bridge"; for an empty name, all other settings. An empty object when the part is missing.
     static Json GetPart(const std::string& name);
     /// Reads the fields of a described record or object out of a part. Throws a `ContentError` that names file and field.
     template <class T>

@@ -54,7 +54,7 @@ public:
     /// The place given to `StartTextInput`, but in window coordinates from the top left. Empty while there is no text input.
     static const std::optional<Rectangle>& GetTextInputPlace();
 
-    // Events from any source.
+    // Report events, from the system or from a test.
     static void MoveMouse(Vector2 position);
     static void PressMouse(int button);
     static void ReleaseMouse(int button);

@@ -246,7 +246,7 @@ void TouchGestures::OnFrame() {
         for (Press* press : free) {
             EndSwipe(*press);
             press->isTap = false;
-            press->origin = press->gesture.position;    // the last finger that stays may begin another swipe
+            press->origin = press->gesture.position;    // if one finger stays, its next swipe begins here
         }
         Pinch(*free[0], *free[1]);
     }

@@ -50,7 +50,7 @@ public:
     /// How far the pen moves for a letter. Does not draw the letter.
     float GetAdvance(char32_t character, int size, FontStyle style = FontStyle::Normal);
     bool HasCharacter(char32_t character) const;
-    // Of a line of text, in pixels; whole numbers except in art fonts.
+    // Measures of a line of text, in pixels. They are whole numbers, except in art fonts.
     float GetAscent(int size) const;
     float GetLineHeight(int size) const;
 
@@ -86,7 +86,7 @@ private:
     struct Face;
     /// The data of a letter that all sizes share.
     struct Letter {
-        std::shared_ptr<const Face> face;    // none for a box, and in art fonts
+        std::shared_ptr<const Face> face;    // null in art fonts, and for the box of a missing letter
         unsigned index = 0;                  // in the face, or in `characters`
         float advance = 0;                   // as a fraction of the font size
         bool isInk = true;

@@ -73,7 +73,7 @@ void TextGenerator::BreakRows(float width) {
     Row row;
     float pen = 0;           // behind the last character of the row
     int breakPlace = 0;      // where the row may end
-    float breakWidth = 0;    // its width if it does
+    float breakWidth = 0;    // the row's width if it ends there
     char32_t before = 0;     // the last character that is no tag
     const auto finish = [&](int end, float rowWidth) {
         row.end = end;
@@ -98,7 +98,7 @@ void TextGenerator::BreakRows(float width) {
         }
         const float next = pen + advances[i];
         if (code != ' ' && next > width + roundingSlack && before) {
-            // Back to the last place where a line may end; a word that is longer than a line is cut.
+            // End the row at the last place where it may end. A word that is longer than a row is cut.
             const bool isWord = breakPlace > row.first;
             const int end = isWord ? breakPlace : i;
             finish(end, isWord ? breakWidth : row.width);

@@ -23,7 +23,7 @@ struct TextGenerationSettings {
 /// letters that are cut off are never drawn.
 class TextGenerator {
 public:
-    /// One for each character that was laid out, in order; those of spaces, line feeds and tags have no area.
+    /// The place of a character that was laid out. Spaces, line feeds and tags have a quad without area.
     struct Quad {
         int character = 0;      // index in the text's characters
         float pen = 0;          // x where the character begins, including the space before its ink

@@ -33,7 +33,7 @@ private:
     Sequence& Put(Item item);
     void Show(float part) override;
 
-    std::vector<Item> items;    // by start
+    std::vector<Item> items;    // sorted by start
     Ref<Sequence> outer;
     double lastStart = 0;
     double position = -1;    // in seconds; -1 before the first update

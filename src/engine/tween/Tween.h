@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// What a tween does when it has come to its end and has loops left: start over, go back and forth, or go on from there.
+/// How a tween repeats: from the start again, back and forth, or onwards from the value that it has reached.
 enum class LoopType { Restart, BackAndForth, Incremental };
 
 using TweenCallback = Callback<void(), struct TweenCallbackTag>;
@@ -68,7 +68,7 @@ private:
 
     void MoveTo(double newTime);
     void ShowAt(double seconds);    // in the current loop
-    double GetEnd() const;          // the end of the current loop when loops never end
+    double GetEnd() const;          // in seconds; that of the current loop if the tween repeats forever
 
     EaseFunction easeFunction;
     float amplitude = 0, period = 0, delay = 0;
