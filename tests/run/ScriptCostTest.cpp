@@ -19,7 +19,7 @@ protected:
     void Play() {
         AllowException("planted");
         const std::string sample = *ReadFile(Path(SOURCE_DIR) / "sample/scripts/login/lib/startup.lua");
-        const std::string tools = sample.substr(sample.find("-- For the developer's tools."));
+        const std::string tools = sample.substr(sample.find("function ExecuteGm"));
         Start(R"(require "errors"
                  local reload, profiler = require "reload", require "profiler"
                  local planted = require "planted"
