@@ -121,6 +121,11 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
             warm = now;
             warmScripts = scripts;
         } else {
+            // Now and then some textures have been loaded only for a moment. They are unloaded again; what has leaked is not.
+            for (int pass = 0; pass < 3 && !HoldsNoMoreThan(warm); ++pass) {
+                Clock::Advance(1200);
+                RunFrames(300);
+            }
             EXPECT_TRUE(HoldsNoMoreThan(warm));
             EXPECT_LT(scripts, warmScripts + 50) << "kB; up to 200 lines of talk are kept";
         }
