@@ -14,6 +14,10 @@ void RSceneReflectionProbes::Initialize(const Ref<RSceneData>& sceneData, const 
 void RSceneReflectionProbes::Update() {
     if (isAllLoaded || !textures.TryGetAll()) return;
     isAllLoaded = true;
+    ApplyReflctionProbes();
+}
+
+void RSceneReflectionProbes::ApplyReflctionProbes() {
     for (std::size_t i = 0; i < probes.size(); ++i)
         if (probes[i]) probes[i]->cubeMap = textures.Get(i);
 }

@@ -11,6 +11,7 @@ class RSceneReflectionProbes {
 public:
     void Initialize(const Ref<RSceneData>& sceneData, const RSceneNodeTree& nodeTree);
     void Update();
+    void ApplyReflctionProbes();
     void Release();
 
 private:
