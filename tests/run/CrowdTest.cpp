@@ -91,6 +91,11 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
     log.Clear();
     Clock::SetStep(60.0 / framesAMinute);
     Guests onTheIsle(server.gamePort), inTheWood(server.gamePort, wood);
+    // Lets the pools free unused objects. How many they keep depends on the players that were there.
+    const auto freeUnused = [this] {
+        Clock::Advance(1200);
+        RunFrames(300);
+    };
     Holdings warm;
     float warmScripts = 0;
     for (int minute = 1; minute <= minutes; ++minute) {
@@ -109,8 +114,7 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
         inTheWood.SetCount(0);
         ASSERT_TRUE(WaitForCompany("1 "));
         RunFrames(20);    // until the last players have faded out
-        Clock::Advance(1200);
-        RunFrames(300);    // lets the pools free unused objects; how many they keep depends on the players that were there
+        freeUnused();
         ASSERT_TRUE(Settle());
         const float scripts = CollectScriptGarbage();
         RunFrames(2);    // frees the objects that the collected garbage referred to
@@ -122,10 +126,7 @@ TEST_F(CrowdTest, NothingGrowsWhileThePlayerTravelsAndManyComeAndGo) {
             warmScripts = scripts;
         } else {
             // Now and then some textures have been loaded only for a moment. They are unloaded again; what has leaked is not.
-            for (int pass = 0; pass < 3 && !HoldsNoMoreThan(warm); ++pass) {
-                Clock::Advance(1200);
-                RunFrames(300);
-            }
+            for (int pass = 0; pass < 3 && !HoldsNoMoreThan(warm); ++pass) freeUnused();
             EXPECT_TRUE(HoldsNoMoreThan(warm));
             EXPECT_LT(scripts, warmScripts + 50) << "kB; up to 200 lines of talk are kept";
         }
