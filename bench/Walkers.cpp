@@ -1,4 +1,4 @@
-// Compares people who walk about the isle with the ray casts and transform changes that they need.
+// Measures people who walk about the isle, next to the ray casts and transform changes that walking needs.
 
 #include <benchmark/benchmark.h>
 

@@ -59,7 +59,7 @@ void Log::Write(LogType type, std::string_view message, std::string_view trace) 
         std::lock_guard lock(state.mutex);
         Print(type, text, trace);
         if (!MainThread::IsCurrent()) {
-            state.waiting.push_back({type, std::string(text), std::string(trace)});
+            state.waiting.push_back({type, text, std::string(trace)});
             return;
         }
     }

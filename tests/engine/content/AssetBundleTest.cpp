@@ -239,7 +239,7 @@ TEST_F(AssetBundleTest, MutatedBundlesAreRefusedOrRead) {
         if (random() % 4 == 0) bytes.resize(random() % bytes.size());
         if (bytes.size() > BundleWriter::checkedFrom) {
             EXPECT_FALSE(bytes != good && AssetBundle::LoadFromMemory(bytes)) << "players must not keep a damaged file";
-            // A file that somebody has forged has the right checksum.
+            // A forged file has the right checksum.
             const std::uint64_t checksum = BundleWriter::FindChecksum(bytes);
             std::memcpy(&bytes[BundleWriter::checkedFrom - sizeof(checksum)], &checksum, sizeof(checksum));
         }
