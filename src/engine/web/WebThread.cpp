@@ -71,6 +71,7 @@ constexpr std::size_t mostKept = 64;    // open connections, and transfers for r
 /// the next request.
 struct WebThread::Transfer {
     int id = 0;
+    std::chrono::steady_clock::time_point begin;
     std::string text;
     std::string body;
     std::size_t maxBytes = 0;
@@ -199,6 +200,7 @@ void WebThread::Begin(int id, WebRequest request) {
         idle.pop_back();
     }
     transfer->id = id;
+    transfer->begin = std::chrono::steady_clock::now();
     transfer->error[0] = '\0';
     transfer->maxBytes = request.maxBytes;
     transfer->isTooLong = std::move(request.isTooLong);
@@ -228,8 +230,21 @@ void WebThread::Begin(int id, WebRequest request) {
         transfer->headers = curl_slist_append(nullptr, "Expect:");
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->headers);
     }
+    AvoidDeadConnections(handle);
     transfers.emplace(id, std::move(transfer));
     curl_multi_add_handle(multi, handle);
+}
+
+/// After a time-out, uses no connection that is older. When a phone changes its network, or a router forgets idle connections, all
+/// of them are dead without a sign, and each would cost another time-out.
+void WebThread::AvoidDeadConnections(CURL* handle) const {
+    const auto age = std::chrono::floor<std::chrono::seconds>(std::chrono::steady_clock::now() - lastTimeOut).count();
+    // HTTP/2 would join a connection in use, whatever its age.
+    const bool isOldInUse =
+        std::ranges::any_of(transfers, [&](const auto& running) { return running.second->begin < lastTimeOut; });
+    // The age limit counts whole seconds, and must be at least 1.
+    curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, isOldInUse || age < 2 ? 1L : 0L);
+    curl_easy_setopt(handle, CURLOPT_MAXLIFETIME_CONN, static_cast<long>(std::max<std::int64_t>(1, age - 1)));
 }
 
 void WebThread::Finish(CURL* handle, CURLcode code) {
@@ -237,6 +252,7 @@ void WebThread::Finish(CURL* handle, CURLcode code) {
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &known);
     std::unique_ptr<Transfer> transfer = std::move(transfers.extract(known->id).mapped());
     curl_multi_remove_handle(multi, handle);
+    if (code == CURLE_OPERATION_TIMEDOUT) lastTimeOut = std::chrono::steady_clock::now();
 
     long status = 0;
     const char* url = nullptr;

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -31,12 +32,14 @@ private:
     void Run();
     bool TakeQueued();
     void Begin(int id, WebRequest request);
+    void AvoidDeadConnections(CURL* handle) const;
     void Finish(CURL* handle, CURLcode code);
 
     OnDone onDone;
     CURLM* multi;
     std::unordered_map<int, std::unique_ptr<Transfer>> transfers;
     std::vector<std::unique_ptr<Transfer>> idle;    // for the next requests
+    std::chrono::steady_clock::time_point lastTimeOut;
 
     std::mutex mutex;    // guards the members below
     std::vector<std::pair<int, WebRequest>> added;

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <map>
 #include <mutex>
+#include <thread>
 
 #include "engine/base/MainThread.h"
 #include "engine/lua/Modules.h"
@@ -107,6 +108,30 @@ TEST(Web, EveryRequestEndsInOneAnswerWhateverHappens) {
         EXPECT_EQ(answer.error.empty(), expected.result == WebResult::Success);
     }
     EXPECT_EQ(Ask({.url = server.Url("/moved")}).url, server.Url("/hello"));
+}
+
+// When a phone changes its network, all open connections are dead, and nothing tells it.
+TEST(Web, AfterATimeOutNoOlderConnectionIsUsed) {
+    constexpr int most = 4;
+    std::atomic<int> connections{0}, arrived{0};
+    std::atomic<bool> isNetworkChanged{false};
+    LoopbackServer server([&](const Exchange& exchange) {
+        thread_local const int connection = ++connections;
+        if (isNetworkChanged && connection <= most) return true;    // without an answer
+        ++arrived;
+        EXPECT_TRUE(WaitUntil([&] { return arrived >= most; }));    // so that each request gets a connection
+        exchange.Answer(200, "here");
+        return true;
+    });
+    Web::Stop();    // earlier time-outs no longer count
+    for (int i = 0; i < most; ++i) Web::Send({.url = server.Url()}, {});
+    ASSERT_TRUE(WaitUntil([] { return Web::CountOpen() == 0; }, MainThread::RunPosted));
+    isNetworkChanged = true;
+    EXPECT_FALSE(Ask({.url = server.Url(), .timeout = 1}));
+    EXPECT_TRUE(Ask({.url = server.Url(), .timeout = 5}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(2100));    // until connections are kept again
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Ask({.url = server.Url(), .timeout = 5}));
+    EXPECT_LE(connections, most + 2) << "younger connections are used again";
 }
 
 TEST(Web, AnAnswerEndsSoonAfterItsLimit) {
