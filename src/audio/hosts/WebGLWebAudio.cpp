@@ -129,14 +129,15 @@ void WebGLWebAudio::SetAudioSetting(const WebGLWXAudioSetting* setting) { lastin
 
 float WebGLWebAudio::GetMixVolume(const std::string& path, bool isBgm) { return lasting.table.GetMixVolume(path, isBgm); }
 
-const std::string& WebGLWebAudio::GetAudioRootUrl() {
-    if (run.audioRootUrl.empty()) {
-        std::string url = WebGLUpdateUrl::GetUpdateUrl();
-        for (const char* folder : {"/PackagedFiles", "/Web/PC", "/Web/Mobile", "/Android", "/IOS", "/Windows"})
-            url = Replace(url, folder, "");
-        run.audioRootUrl = url + "/Assets";
-    }
-    return run.audioRootUrl;
+std::string WebGLWebAudio::GetAudioRootUrl() {
+    if (!run.audioRootUrl.empty()) return run.audioRootUrl;
+    std::string url = WebGLUpdateUrl::GetUpdateUrl();
+    const bool isKnown = !url.empty();    // not before the start has asked for it
+    for (const char* folder : {"/PackagedFiles", "/Web/PC", "/Web/Mobile", "/Android", "/IOS", "/Windows"})
+        url = Replace(url, folder, "");
+    url += "/Assets";
+    if (isKnown) run.audioRootUrl = url;
+    return url;
 }
 
 // ---- Playing -----------------------------------------------------------------------------------------------------

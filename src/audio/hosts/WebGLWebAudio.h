@@ -68,7 +68,7 @@ public:
     static void StopAudioClip(const Ref<AudioSourceItem>& item);
 
     /// The URL of the folder with all clips, next to the content.
-    static const std::string& GetAudioRootUrl();
+    static std::string GetAudioRootUrl();
     static float GetMixVolume(const std::string& path, bool isBgm);
 
     // Reset when the game stops.
