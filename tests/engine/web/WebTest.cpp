@@ -134,6 +134,17 @@ TEST(Web, AfterATimeOutNoOlderConnectionIsUsed) {
     EXPECT_LE(connections, most + 2) << "younger connections are used again";
 }
 
+TEST(Web, ARequestMayFailWhenItStandsStill) {
+    LoopbackServer server([](const Exchange& exchange) {
+        exchange.send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf a sen");
+        return true;
+    });
+    const WebAnswer answer = Ask({.url = server.Url(), .stallTimeout = 1});
+    EXPECT_EQ(answer.result, WebResult::NetworkFailure);
+    EXPECT_EQ(answer.body, "half a sen");
+    EXPECT_THAT(answer.error, HasSubstr("too slow"));
+}
+
 TEST(Web, AnAnswerEndsSoonAfterItsLimit) {
     LoopbackServer server(Serve);
     for (const std::size_t most : {std::size_t{100000}, WebRequest().maxBytes}) {

@@ -48,7 +48,10 @@ void ContentRequests::CancelAll() {
 }
 
 WebRequest ContentRequests::ForFile(const std::string& url, std::int32_t timeout, std::int32_t size) {
-    return {.url = url, .timeout = timeout, .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
+    return {.url = url,
+            .timeout = timeout,
+            .stallTimeout = stallTimeout,
+            .maxBytes = size > 0 ? size + toleratedExcess : longestPack};
 }
 
 void ContentRequests::GetText(const WebRequest& request, const TextCallback& callback, std::int32_t tryCount,
@@ -88,7 +91,8 @@ void ContentRequests::GetPack(const std::string& url, const BufferCallback& call
     if (isHostAsked && TryTakeFromHost(url, callback)) return;
 
     const std::string path = WebGLUpdateUrl::PathBelowBase(url);
-    WebRequest request{.url = url, .timeout = timeout, .maxBytes = longestPack, .isTooLong = IsTooLongForItsHead};
+    WebRequest request = ForFile(url, timeout);
+    request.isTooLong = IsTooLongForItsHead;
     bool isCached = false;
     if (WebGLLoadCache::IsUseCache() && !path.empty()) {
         std::string file = WebGLLoadCache::GetPackagedAssetPath(path);

@@ -18,6 +18,9 @@ public:
     static void Send(WebRequest request, std::function<void(WebAnswer)> onDone);
     static void CancelAll();
 
+    /// Seconds without data after which a request for a file has failed. Time-outs must allow for large files on slow lines, so they
+    /// are too long for an answer that has been lost.
+    static constexpr int stallTimeout = 8;
     /// A GET request that is aborted if clearly more than `size` bytes arrive. Without a `size`, the limit is the largest pack.
     static WebRequest ForFile(const std::string& url, std::int32_t timeout, std::int32_t size = 0);
 

@@ -21,8 +21,11 @@ void UpdateFetcher::Send(Fetch fetch) {
     const auto onText = [onAnswer](bool ok, const std::string& text) {
         onAnswer(ok, WebGLSharedBuffers::Wrap(text, "version.txt"));
     };
-    ContentRequests::GetText({.url = fetch.url, .timeout = timeout, .maxBytes = ContentRequests::longestStartText}, onText, tries,
-                             true);
+    ContentRequests::GetText({.url = fetch.url,
+                              .timeout = timeout,
+                              .stallTimeout = ContentRequests::stallTimeout,
+                              .maxBytes = ContentRequests::longestStartText},
+                             onText, tries, true);
 }
 
 void UpdateFetcher::OnAnswer(Fetch fetch, bool ok, const SharedBufferRef& content) {
